@@ -10,30 +10,30 @@
 #include "Parse/Master.h"
 #include "engine/base/NotificationCenter.h"
 
-// The computer thinks for a second, which the tick counts; its move comes then, or as soon as the board is at
-// rest. Whoever asks again meanwhile gets the same move.
+// Asks the computer for a move. It comes after a second, or later if the board has not settled by then.
+// Further calls in the meantime do nothing.
 void PlayLayer::AILogic(Ref*) {
+    constexpr float thinkingSeconds = 1;
     if (moveDueIn) return;
-    moveDueIn = 1.f;
+    moveDueIn = thinkingSeconds;
     tipStopLogic();
     m_isTouchEnable = false;
 }
 
 void PlayLayer::makePendingMove() {
-    constexpr float hair = 0.001f;  // sums of ticks do not hit a second
-    if (!moveDueIn || *moveDueIn > hair) return;
-    const bool isOwed =
-        isFightActive && !isActionOver;  // else decided, or the player has acted in his last moment
-    if (isOwed && !mayAct()) return;
+    constexpr float roundingError = 0.001f;
+    if (!moveDueIn || *moveDueIn > roundingError) return;
+    // The battle may have ended in the meantime, or the player has acted just before their time was up.
+    const bool isStillNeeded = isFightActive && !isActionOver;
+    if (isStillNeeded && !mayAct()) return;
     moveDueIn.reset();
-    if (!isOwed) return;
-    aicallback(nullptr);
+    if (isStillNeeded) aicallback(nullptr);
 }
 
 void PlayLayer::aicallback(Ref*) {
     AI* ai = AI::getInstance();
     Army *mine = enemyMaster->army, *others = ownArmy;
-    if (CGameData::getInstance()->isMyTurn) std::swap(mine, others);  // his time is over
+    if (CGameData::getInstance()->isMyTurn) std::swap(mine, others);  // for a player whose time is up
     ai->createTwoConnectArray(sushiMatrix);
     if (const SelectWay* way = ai->createSelectWayOnce(mine, others)) {
         pickSushi = way->fromSushi;

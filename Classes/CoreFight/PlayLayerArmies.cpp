@@ -15,7 +15,7 @@
 
 namespace {
 
-// A side made for one fight remembers the levels of its cards by slot, for the copy that fights.
+// Saves the levels of the cards by slot. `Master(Master*)` needs them to build its own copies of the cards.
 void noteLevels(Master* side) {
     side->cardLevels.assign(Army::slots, 0);
     if (!side->army) return;
@@ -25,14 +25,16 @@ void noteLevels(Master* side) {
     }
 }
 
-// What a card grants depends on its favour, which replies tell only after they have built the army.
-void grantAnew(CardSprite* card) {
+// Grants the card's bonuses again. They depend on its favour, which may have changed since the army was
+// built.
+void renewBonuses(CardSprite* card) {
     ShareBBD::getInstance()->forgetCard(card);
     card->beBuffData->beBuffArray.clear();
     card->createBBD();
 }
 
-// Heroes that were drafted or lent, and those of lessons and rooms, know more than their favour says.
+// Favour limits the skills only for the player's own heroes. Drafted and lent heroes, and those of scripted
+// battles and challenge rooms, have all of their skills.
 void installTriggers(const Army* army) {
     if (!army) return;
     auto* skills = SkillManage::getInstance();
@@ -79,7 +81,7 @@ void PlayLayer::createArmy() {
     auto enter = [this](Army* army, bool withCityBonus, int firstPlace) {
         for (CardSprite* card : army->cards) {
             card->reset();
-            grantAnew(card);
+            renewBonuses(card);
             if (withCityBonus) card->initDatafromLv(true);
             card->tagID = card->arrayID + firstPlace;
             placeCard(card, card->tagID);
@@ -97,7 +99,7 @@ void PlayLayer::createArmy() {
 
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, enemyArmy);
-    SkillManage::getInstance()->setCaster(ownArmy->cards.empty() ? nullptr : ownArmy->cards.front());
+    skills->setCaster(ownArmy->cards.empty() ? nullptr : ownArmy->cards.front());
     createArmyBBD();
     createFlogBBD();
     for (Army* army : {ownArmy, enemyArmy}) {
@@ -108,7 +110,8 @@ void PlayLayer::createArmy() {
     ShareBBD::getInstance()->resetShareBBD();
 }
 
-// The lists also hold what teams on other screens have granted: only cards that stand here count.
+// Applies the bonuses that cards share with others. The lists also contain bonuses from teams on other
+// screens, so only those of cards in this battle count.
 void PlayLayer::createArmyBBD() {
     auto* shared = ShareBBD::getInstance();
     for (const auto& records : {shared->myBeBuffArray, shared->enemyBeBuffArray}) {
@@ -125,7 +128,7 @@ void PlayLayer::createArmyBBD() {
     shared->resetShareBBD();
 }
 
-// The player's flag works for a city that is his, the enemy's always.
+// Applies the bonuses of the army flags. The player's flag works only if they have conquered its city.
 void PlayLayer::createFlogBBD() {
     auto* game = CGameData::getInstance();
     std::string flag;

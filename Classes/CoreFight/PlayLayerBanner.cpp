@@ -21,15 +21,15 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, coinPlace{650, 400};
-constexpr int underCards = 2;
-constexpr float bannerIsRead = 0.8f;
+constexpr int belowCardsZ = 2;
+constexpr float readingSeconds = 0.8f;
 
 }  // namespace
 
-// Before anything is announced there is a quiet second. What the first turns are sure to show goes to the
-// graphics card then, one after the other: no frame has time for it later.
+// Uploads the pictures of the first announcements to the graphics card, one after the other. The battle
+// starts with a quiet second, and a later upload would delay a frame.
 void PlayLayer::bringBanners() {
-    float delay = 0.85f;  // the cards have come first: theirs lie together there, and are drawn in few calls
+    float delay = 0.85f;  // after the pictures of the cards, which stay together in one texture that way
     for (const char* name :
          {"kaishizhandou", "battle_yourturn", "battle_difturn", "battle_yourturnsweeplight"}) {
         Spine* spine = CREATE_COMMON_SPINE(name, this, false, middle);
@@ -60,7 +60,7 @@ void PlayLayer::StartFightAction() {
                        })));
 }
 
-// In front of gems and cards, which the board's layout lies behind. Who opens a duel is told by its coin.
+// Shows whose turn it is. Not in the first turn of a duel, which starts with a coin toss.
 void PlayLayer::showTurnBanner(bool own) {
     if (HelperPVP::getInstance()->m_isFirstAction) return;
     if (turnBanner) turnBanner->removeFromParent();
@@ -69,10 +69,10 @@ void PlayLayer::showTurnBanner(bool own) {
     turnBanner->setLocalZOrder(8);
     turnBanner->setPosition(screenCentre);
     turnBanner->setAnimation(0, "animation", false);
-    // What it leaves is a light on the board's edge: cards strike over it, and the night of a cast covers it,
-    // also of one that comes with the computer's first thought.
-    turnBanner->runAction(sequence(wait(bannerIsRead), callWithNode([](Node* banner) {
-                                       banner->setLocalZOrder(underCards);
+    // After that, only a light on the edge of the board remains, below the cards and below the dark layer of
+    // a cast.
+    turnBanner->runAction(sequence(wait(readingSeconds), callWithNode([](Node* banner) {
+                                       banner->setLocalZOrder(belowCardsZ);
                                        banner->removeAllChildren();
                                    })));
     if (!own) return;
@@ -85,14 +85,14 @@ void PlayLayer::showTurnBanner(bool own) {
     }
 }
 
-// A coin decides who begins; it only shows what is settled already. The first turn begins when its words have
-// been read: nothing is played in the dark, and both devices take the same time for it.
+// Shows a coin toss for the first turn of a duel. The server has already decided the result. The duel starts
+// after the animation, which takes the same time on both devices.
 void PlayLayer::PvpFlipCoinAction() {
-    constexpr float quiet = 1, untilWords = 0.5f, untilRead = 5.3f, fading = 0.3f;
+    constexpr float quietSeconds = 1, secondsUntilWords = 0.5f, totalSeconds = 5.3f, fadeSeconds = 0.3f;
     const bool isFirst = CGameData::getInstance()->isMyTurn;
-    const float spinning = isFirst ? 1.43f : 1.83f;
+    const float spinSeconds = isFirst ? 1.43f : 1.83f;
     AudioManager::getInstance()->PlaySound("battle_coin.mp3", false);
-    m_isTouchEnable = false;  // what the other device says meanwhile waits, too
+    m_isTouchEnable = false;  // commands from the other device wait, too
     coinToss = Node::create();
     coinToss->handDownTint(true);
     addChild(coinToss, 9);
@@ -111,17 +111,19 @@ void PlayLayer::PvpFlipCoinAction() {
     outcome->setPosition(coinPlace);
     outcome->setVisible(false);
     coinToss->addChild(outcome);
-    coinToss->runAction(sequence(
-        {wait(quiet), call([show, isFirst] { show(isFirst ? "animation2" : "animation3"); }), wait(spinning),
-         call([outcome] { outcome->setVisible(true); }), wait(untilWords), call([this, show, isFirst] {
-             show("animation1");
-             tellWhoBegins(isFirst);
-         }),
-         wait(untilRead - untilWords - spinning - quiet), fadeOut(fading), call([this] {
-             resetTime(nullptr);
-             if (!isFirstTable) IsOpenUpdateLogic(true);
-         }),
-         removeSelf()}));
+    coinToss->runAction(
+        sequence({wait(quietSeconds), call([show, isFirst] { show(isFirst ? "animation2" : "animation3"); }),
+                  wait(spinSeconds), call([outcome] { outcome->setVisible(true); }), wait(secondsUntilWords),
+                  call([this, show, isFirst] {
+                      show("animation1");
+                      tellWhoBegins(isFirst);
+                  }),
+                  wait(totalSeconds - secondsUntilWords - spinSeconds - quietSeconds), fadeOut(fadeSeconds),
+                  call([this] {
+                      resetTime(nullptr);
+                      if (!isFirstTable) IsOpenUpdateLogic(true);
+                  }),
+                  removeSelf()}));
 }
 
 void PlayLayer::tellWhoBegins(bool isFirst) {
@@ -160,8 +162,8 @@ void PlayLayer::timerEffect() {
     add(enemyTimeNode, enemyTimeHolder, enemyTimeSpine);
 }
 
-// One number after the other, half a second each, and the card's values with the first; a card that has died
-// is taken away after its number.
+// Shows the damage numbers one after the other, half a second each. If the card has died, it is removed after
+// that.
 void PlayLayer::DisplayHurtNum(CardSprite* card) {
     if (!card || !card->hurtNumLayer) return;
     constexpr int firstTag = 1000;
@@ -187,7 +189,7 @@ void PlayLayer::DisplayHurtNum(CardSprite* card) {
         }));
         steps.push_back(wait(0.5f));
         steps.push_back(call([this, hit] {
-            // Who trades his life away has had no blow.
+            // Check the hit points, too, because a card can also die by giving up its life.
             const bool isDead = hit && (!hit->isLive || hit->currentHp <= 0);
             if (isDead && !lesson().isStaged) post("cmd_fightremovedeadcard", hit);
             ownArmy->updateALLCardUI();

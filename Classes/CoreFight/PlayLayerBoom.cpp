@@ -6,11 +6,11 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Physics.h"
 
-// Splinters fly up from a broken gem and fall off the screen.
+// Fragments fly up from a broken gem and fall off the screen.
 void PlayLayer::boomEffect(SushiSprite* gem) {
-    constexpr int splinters = 7;
+    constexpr int fragments = 7;
     if (gem->getImgIndex() == GemColour::Attack) return;
-    for (int i = 0; i < splinters; ++i) {
+    for (int i = 0; i < fragments; ++i) {
         auto* pool = FragmentSpritePool::getInstance();
         FragmentSprite* piece = pool->getObject();
         if (!piece) return;
@@ -22,7 +22,7 @@ void PlayLayer::boomEffect(SushiSprite* gem) {
         piece->setPhysicsBody(body);
         piece->setPosition(gem->getPosition() + boardOffset);
         addChild(piece, wordsZ);
-        piece->autorelease();  // held by the layer while it flies
+        piece->autorelease();  // owned by the layer while it flies
         piece->runAction(sequence(wait(1), fadeOut(0.5f), call([piece, pool] {
                                       piece->retain();
                                       piece->setPhysicsBody(nullptr);

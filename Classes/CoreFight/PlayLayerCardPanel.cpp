@@ -25,8 +25,8 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr float nameRoom = 160;
-constexpr float nameSize = 26, longNameSize = 21;
+constexpr float nameWidth = 160;
+constexpr float nameFontSize = 26, longNameFontSize = 21;
 
 void hide(Node* root, const char* name) {
     if (Node* node = find(root, name)) node->setVisible(false);
@@ -44,13 +44,13 @@ void showName(Node* root, const std::string& name, bool isFinished) {
     auto* text = find<Text>(root, "lable_NAME");
     if (!text) return;
     text->setString(name);
-    const float width = Label::create(name, "msyh.ttf", nameSize)->getContentSize().width;
-    if (width > nameRoom) text->setFontSize(longNameSize);
+    const float width = Label::create(name, "msyh.ttf", nameFontSize)->getContentSize().width;
+    if (width > nameWidth) text->setFontSize(longNameFontSize);
     if (isFinished) text->setTextColor(Color3B(94, 42, 0));
 }
 
-// Whoever takes another form keeps the other four.
-std::array<int, 5> valuesOf(CardSprite* card) {
+// The values on the panel. They include the id, because a card that transforms can keep its other values.
+std::array<int, 5> shownValuesOf(CardSprite* card) {
     return {std::atoi(card->id.c_str()), card->getCurrentAttack(true), card->getCurrentArror(true),
             card->getCurrentHp(true), card->getCurrentMagic(true)};
 }
@@ -99,7 +99,7 @@ void fillDetails(Node* panel, CardSprite* card) {
     setNumber(panel, "Text_LAN", card->getCurrentMagic(true));
 }
 
-// Whether it waits for its moment, whatever the card's favour says.
+// True if the skill is active on this card, even if the card's favour is too low for it.
 bool isInstalled(const CardSprite* card, const SkillData* skill) {
     return std::ranges::any_of(card->triggerArray, [skill](const Trigger* trigger) {
         return std::ranges::any_of(skill->rows, [trigger](const SkillCoreData* row) {
@@ -109,7 +109,7 @@ bool isInstalled(const CardSprite* card, const SkillData* skill) {
     });
 }
 
-// The places of "#" in a description take the caster's magic, in a colour of its own.
+// Replaces each "#" in a description by the caster's magic, in another colour.
 std::string withMagic(const std::string& description, int magic, bool isMain) {
     const std::string colour = isMain ? "#255,255,255,25#" : "#255,224,99,25#";
     const std::string value = magic == 0 ? "" : colour + format("+%d", magic) + "#54,163,255,25#";
@@ -157,7 +157,7 @@ void PlayLayer::addBackButton(Node* panel) {
 }
 
 void PlayLayer::addCastButton(Node* panel, CardSprite* card) {
-    // It keeps the card as long as the panel is open, also when that dies meanwhile.
+    // The callback keeps the card alive while the panel is open, even if the card dies.
     skillButton = static_cast<Button*>(
         bindClick(panel, "btn_XZ_0", [this, held = RefPtr(card)](Ref* sender) { skillstart(sender, held); }));
     if (!card->isOnOwnSide()) {
@@ -178,7 +178,7 @@ void PlayLayer::lightCastButton(Node* panel) {
 }
 
 void PlayLayer::addCardInfo(CardSprite* card) {
-    infoValues = valuesOf(card);
+    infoValues = shownValuesOf(card);
     auto page = [this](size_t which, const char* file, const char* panel) -> Node* {
         if (!infoPages[which]) return nullptr;
         infoPages[which]->removeAllChildren();
@@ -199,11 +199,11 @@ void PlayLayer::addCardInfo(CardSprite* card) {
     if (other) other->setVisible(isShowChangeCard || hasOther);
 }
 
-// The battle goes on under the open panel: its card is struck, grows, or falls.
+// Keeps the open panel up to date, because the battle continues behind it.
 void PlayLayer::followCard() {
     if (!skillCard || isNoviceBattle()) return;
     if (!skillCard->isLive) return skillback(nullptr);
-    if (isShowChangeCard || infoValues == valuesOf(skillCard)) return;
+    if (isShowChangeCard || infoValues == shownValuesOf(skillCard)) return;
     const auto lit = std::ranges::find_if(skillTabImageArray,
                                           [](const ImageView* light) { return light && light->isVisible(); });
     const auto tab = lit - skillTabImageArray.begin();
@@ -221,7 +221,7 @@ void PlayLayer::addSkillTabs(Node* panel, CardSprite* card) {
         skillTabImageArray[static_cast<size_t>(tab)] = light;
         if (light) light->setVisible(false);
     }
-    // They keep a card that is only shown here.
+    // The callbacks keep the card alive, because a preview of another form exists only here.
     for (int tab = 0; tab < 4; ++tab) {
         Widget* button = bindClick(panel, format("btn_JN%d", tab), [this, held = RefPtr(card)](Ref* sender) {
             detailBntCallBack(sender, held);
@@ -248,7 +248,7 @@ void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
     const bool isLocked =
         tab > 0 && card->favor < tab &&
         (which >= card->skillDataArray.size() || !isInstalled(card, card->skillDataArray[which]));
-    // Not in another form, which nobody can have.
+    // Only the player's own heroes earn favour, and other forms never do.
     const bool earnsFavour = infoCard && ownArmy->ownedByPlayer && infoCard->isOnOwnSide() &&
                              CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(card->id);
     if (locked) locked->setString(earnsFavour ? favourWords(tab) : "");
@@ -277,7 +277,8 @@ void PlayLayer::createCardCostSP(CardSprite* card, ImageView* image) {
 
 void PlayLayer::changeCardCallBack(Ref*) {
     if (!infoCard) return;
-    if (std::exchange(isShowChangeCard, !isShowChangeCard)) return addCardInfo(infoCard);
+    isShowChangeCard = !isShowChangeCard;
+    if (!isShowChangeCard) return addCardInfo(infoCard);
     const CardBase* definition = CGameData::getInstance()->getCardBaseById(infoCard->change_id);
     CardSprite* preview = definition ? CardSprite::create(infoCard->change_id, true) : nullptr;
     if (!preview) {

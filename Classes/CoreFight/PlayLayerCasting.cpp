@@ -23,10 +23,10 @@
 
 namespace {
 
-// Every cast begins with the caster stepping forward; the effect calls on when it is done.
-void appear(CardSprite* caster, const Callback& next, Node* handedOn = nullptr) {
+// Lets the caster step forward, which starts every cast, and then calls `next` with the target.
+void appear(CardSprite* caster, const Callback& next, Node* target = nullptr) {
     CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::SkillAppearance, caster, next,
-                                                               handedOn);
+                                                               target);
 }
 
 bool isStunned(CardSprite* card) {
@@ -38,7 +38,8 @@ bool isStunned(CardSprite* card) {
 void PlayLayer::setTouchListener() {
     auto* ofBoard = TouchListener::create();
     ofBoard->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
-    // A tap only picks a gem for a skill. Whatever else one does to gems is a drag, which may begin at once.
+    // The board needs taps only while a skill asks for a gem. Everything else is a drag, which can start at
+    // once.
     ofBoard->isTappedAt = [](Vec2) { return SkillManage::getInstance()->ISOpenTwoclick_SushiSprite(); };
     ofBoard->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
     ofBoard->onTouchEnded = [this](Touch* touch, Event* event) { onTouchEnded(touch, event); };
@@ -63,7 +64,7 @@ void PlayLayer::setTouchListener() {
     };
 }
 
-// Keeps the cast button of the open panel as the turn and the energy are.
+// Updates the cast button of the open card panel in every frame.
 void PlayLayer::update(float) {
     if (isAnimating && !hasMovingGems()) goOn();
     showPick();
@@ -71,7 +72,8 @@ void PlayLayer::update(float) {
     if (!skillButton || !skillCard) return;
     const bool isLocked = ISLockSkill && !isNoviceBattle();
     const bool isMine = CGameData::getInstance()->isMyTurn && ownArmy && ownArmy->ISAmryCard(skillCard);
-    // It casts the card's own skill, not the one of its other form.
+    // If the panel shows the card's other form, there is no button, because it would cast the skill of this
+    // form.
     skillButton->setVisible(isMine && !isLocked && !isShowChangeCard);
     const bool isLit = mayCast(skillCard) && !isShowChangeCard;
     if (isLit && !skillGlow) lightCastButton(find(skillPanelLayer, "Panel_CARD"));
@@ -88,7 +90,7 @@ void PlayLayer::SelectTargetCard(CardSprite* card) {
         AudioManager::getInstance()->PlaySound("battle_second_skill.mp3", false);
         appear(skills->haveCardSprite, {this, &PlayLayer::TargetCardAtction}, card);
     } else if (!skillPanelLayer) {
-        createSkillLayer(card);  // the caster stays who it is: his skill may still be shown
+        createSkillLayer(card);  // does not change the caster, whose skill may still be shown
     }
     skills->SynSkillArray(true);
     tipStopLogic();
@@ -103,7 +105,7 @@ void PlayLayer::TargetCardAtction(Ref* card) {
 void PlayLayer::skillstart(Ref*, CardSprite* card) {
     tellLesson(LessonStep::CastPressed, this);
     log("skillstart");
-    tipStopLogic();  // its gems may change colour
+    tipStopLogic();  // the skill may change the gems of the hint
     if (isStunned(card)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite()) {
@@ -182,10 +184,10 @@ void PlayLayer::EnemyFightSkill(Ref*) {
     endWords();
     createSkill(caster);
     const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp || game->isMyTurn)  // else the other device has told
+    if (!game->isRealPvp || game->isMyTurn)  // otherwise the other device has sent the pick
         AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
     skills->beginQueue(caster, {skills->twoclickCardSprite, skills->twoclickSushiSprite});
-    CGameData::getInstance()->skillUseOpen = false;  // whoever it is: the other device has told of it
+    CGameData::getInstance()->skillUseOpen = false;  // so the cast is not sent to the other device
     skills->skillArrayWork(nullptr);
     updateALLUI();
 }

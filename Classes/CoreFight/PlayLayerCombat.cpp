@@ -17,9 +17,9 @@
 
 namespace {
 
-constexpr int plainAttack = 3;  // attack gems
+constexpr int gemsOfPlainAttack = 3;  // each attack gem above this adds 1 damage
 
-// The one behind steps in where the front card is down.
+// The first card, or the second one if the first has fallen.
 CardSprite* frontCard(Army* army) {
     const auto& cards = army->cards;
     return cards[0]->isLive || cards.size() < 2 ? cards[0] : cards[1];
@@ -34,9 +34,11 @@ void PlayLayer::aotoChange(FightMessage* tally) {
     const int gems = tally->counts[GemColour::Attack];
 
     CardSprite *striker = nullptr, *target = nullptr;
-    if (std::exchange(skills->isUseSkill, false)) {
+    const bool isEventSkill = skills->isUseSkill;
+    skills->isUseSkill = false;
+    if (isEventSkill) {
         if (!skills->useSkillCard) return;
-        const bool isOwn = skills->useSkillCard->isOnOwnSide();  // it may have left its army
+        const bool isOwn = skills->useSkillCard->isOnOwnSide();
         striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
         target = frontCard(isOwn ? enemyArmy : ownArmy);
     } else {
@@ -45,7 +47,8 @@ void PlayLayer::aotoChange(FightMessage* tally) {
         target = getNormalhurtTargetCard(!isOwn);
     }
 
-    if (skills->isSkillEnd) {
+    const bool wereClearedBySkill = skills->isSkillEnd;
+    if (wereClearedBySkill) {
         if (!skills->isNoGainRemove) {
             target->attacker = striker;
             target->isSkillHurt = false;
@@ -55,7 +58,7 @@ void PlayLayer::aotoChange(FightMessage* tally) {
     } else if (striker->isCanAttack) {
         target->attacker = striker;
         target->isSkillHurt = false;
-        Formula::getInstance()->hurt_normalF(striker, target, gems - plainAttack);
+        Formula::getInstance()->hurt_normalF(striker, target, gems - gemsOfPlainAttack);
         action_CardFight(striker, target);
     }
     if (striker->isWrap) striker->runAction(ShakeAction::create(0.5f, 4, 4));
@@ -71,7 +74,7 @@ CardSprite* PlayLayer::getNormalhurtTargetCard(bool ownSide) {
 
 void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
     SkillEffectManager::getInstance()->createEffect(attacker, target, false, ownArmy);
-    constexpr int hit = 3;  // the kind of step that shows the damage
+    constexpr int hit = 3;  // the type of the animation step that shows the damage
     const auto& steps = attacker->attackEffectArray;
     const bool isShown = std::any_of(steps.begin(), steps.end(),
                                      [](const SkillEffectData* step) { return step && step->type == hit; });
@@ -82,7 +85,7 @@ void PlayLayer::Sign_Hurt(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
     if (card->currentHp <= 0) card->isLive = false;
-    if (card->hurtNumArray.empty()) {  // it may have lost something else, also its last life
+    if (card->hurtNumArray.empty()) {  // there is no damage to show, but other values may have changed
         card->updateCardDataUI();
         if (!card->isLive && !card->isBeingHit() && !lesson().isStaged) post("cmd_fightremovedeadcard", card);
         return;
@@ -99,7 +102,7 @@ void PlayLayer::refreshUI(Ref*) {
 
 void PlayLayer::refreshUIAndRemove(Ref*) {
     isChainCheckOn = true;
-    // What one word of a duel marks goes together, on both devices: with the next tick.
+    // In a duel, all gems that one command marks are cleared together in the next tick, on both devices.
     if (!CGameData::getInstance()->isRealPvp || !holdMarkedGems()) removeSushi();
     isInputLocked = false;
 }

@@ -27,15 +27,17 @@ Skill* slotAt(int number) {
                                                                       : nullptr;
 }
 
-// An edit box in the place of a text field of the layout.
-EditBox* editBox(Node* panel, const std::string& field, const std::string& hint, bool numeric) {
+// Replaces a text field of the layout by an edit box.
+enum class Content { Text, Number };
+
+EditBox* editBox(Node* panel, const std::string& field, const std::string& hint, Content content) {
     Node* place = find(panel, field);
     if (!place) return nullptr;
     auto* box = EditBox::create({180, 50}, "Frd11.png");
     box->setAnchorPoint({0, 0});
     box->setPosition(place->getPosition());
     box->setPlaceHolder(hint);
-    box->setNumeric(numeric);
+    box->setNumeric(content == Content::Number);
     place->getParent()->addChild(box);
     place->setVisible(false);
     return box;
@@ -57,7 +59,7 @@ void showNumber(EditBox* box, int value) {
 
 }  // namespace
 
-// The way to the tools; the editor behind it is there in every battle, hidden.
+// Adds the buttons of the test tools if the developer mode is on.
 void PlayLayer::createTestButton() {
     struct Item {
         const char* text;
@@ -88,19 +90,19 @@ void PlayLayer::createSetSkillLayer() {
     editor = std::make_unique<SkillEditor>();
     Node* panel = find(layout, "Panel_100");
     for (size_t i = 0; i < editor->selection.size(); ++i) {
-        editor->selection[i] = editBox(panel, "TextField_XZ" + std::to_string(i + 1), "SP1", true);
+        editor->selection[i] = editBox(panel, "TextField_XZ" + std::to_string(i + 1), "SP1", Content::Number);
     }
-    editor->id = editBox(panel, "TextField_ID", "ID", true);
-    editor->type = editBox(panel, "TextField_Type", "Type", true);
-    editor->dothing = editBox(panel, "TextField_Dothing", "Dothing", true);
-    editor->logicStage = editBox(panel, "TextField_LogicStage", "LogicStage", true);
+    editor->id = editBox(panel, "TextField_ID", "ID", Content::Number);
+    editor->type = editBox(panel, "TextField_Type", "Type", Content::Number);
+    editor->dothing = editBox(panel, "TextField_Dothing", "Dothing", Content::Number);
+    editor->logicStage = editBox(panel, "TextField_LogicStage", "LogicStage", Content::Number);
     for (size_t i = 0; i < editor->logic.size(); ++i) {
         const std::string name = "Parameter" + std::to_string(i + 1);
-        editor->logic[i] = editBox(panel, "TextField_" + name, name, true);
+        editor->logic[i] = editBox(panel, "TextField_" + name, name, Content::Number);
     }
     for (size_t i = 0; i < editor->numbers.size(); ++i) {
         const std::string name = "Num" + std::to_string(i + 1);
-        editor->numbers[i] = editBox(panel, "TextField_" + name, name, false);
+        editor->numbers[i] = editBox(panel, "TextField_" + name, name, Content::Text);
     }
     for (size_t i = 0; i < editor->slots.size(); ++i) {
         const int number = static_cast<int>(i) + 1;
@@ -167,7 +169,7 @@ void PlayLayer::changeSkillData(Ref*, int number) {
     Skill* slot = slotAt(editorSlot);
     if (!editor || !slot) return;
     auto textOfBox = [](EditBox* box) { return box ? box->getText() : std::string(); };
-    // An empty box is an error, and leaves the value as it is.
+    // An empty box is an error and does not change the value.
     auto read = [&](EditBox* box, int& value) {
         const std::string text = textOfBox(box);
         if (text.empty()) {
@@ -176,9 +178,9 @@ void PlayLayer::changeSkillData(Ref*, int number) {
             value = std::atoi(text.c_str());
         }
     };
-    int beyond = 0;  // a slot can have fewer values than there are boxes
+    int unused = 0;  // for boxes without a value in the slot
     for (size_t i = 0; i < editor->selection.size(); ++i) {
-        read(editor->selection[i], i < slot->selectParameter.size() ? slot->selectParameter[i] : beyond);
+        read(editor->selection[i], i < slot->selectParameter.size() ? slot->selectParameter[i] : unused);
     }
     read(editor->id, slot->id);
     read(editor->type, slot->type);

@@ -61,7 +61,7 @@ void PlayLayer::decideFight(bool won) {
     if (std::exchange(isFightActive, false)) reportResult(won);
 }
 
-// Tells whoever decides about this kind of battle how it went.
+// Sends the result to the server, or to the duel server in a duel.
 void PlayLayer::reportResult(bool won) {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
@@ -91,7 +91,8 @@ void PlayLayer::reportResult(bool won) {
             game->isFightWin = won;
             if (!won && !lesson().mayBeLost) return commentOnEnd();
             if (isGuideEnding()) break;
-            GuankaManager::getInstance()->Pass_EndCheck();  // the report tells whether more is due
+            GuankaManager::getInstance()
+                ->Pass_EndCheck();  // the report says whether the bonus condition is met
             requests->send_fightEnd(won, false);
             break;
         default: break;
@@ -99,7 +100,7 @@ void PlayLayer::reportResult(bool won) {
 }
 
 void PlayLayer::EndGame(Ref*) {
-    if (isPaused()) {  // somebody speaks: the result comes when he has finished
+    if (isPaused()) {  // a line of the story is on the screen, so try again after it
         runAction(call({this, &PlayLayer::EndGame}));
         return;
     }
@@ -138,7 +139,7 @@ void PlayLayer::loseLayerShow(Ref*) {
     addChild(LoseLayer::create(), 20000);
 }
 
-// Awards wait for the end of the battle, and open over its result.
+// New awards wait until the result is on the screen, and open on top of it.
 bool PlayLayer::isShowingGain() const {
     for (const Node* child : getChildren()) {
         if (const auto* result = dynamic_cast<const ResultLayer*>(child)) return result->isShowingGain();
@@ -146,7 +147,7 @@ bool PlayLayer::isShowingGain() const {
     return true;
 }
 
-// From here on the battle hears and does nothing more.
+// Stops the battle. From here on, it ignores all messages.
 void PlayLayer::endBattle() {
     unschedule(&PlayLayer::updateTimer);
     auto* audio = AudioManager::getInstance();
@@ -155,14 +156,14 @@ void PlayLayer::endBattle() {
     isInputLocked = true;
     IsOpenUpdateLogic(false);
     NotificationCenter::getInstance()->removeAllObservers(this);
-    // Nothing that was open shines through the result.
+    // Close everything that would cover the result or shine through it.
     closeSettings();
     if (coinToss) coinToss->removeFromParent();
     skillback(nullptr);
     SkillManage::getInstance()->resetLockStage();
 }
 
-// A duel has a server of its own. It hears of the end when the last blow has been seen.
+// Sends the result to the duel server, after the last attack has been shown.
 void PlayLayer::endDuel(bool won, const char* reason) {
     runAction(sequence(wait(1), call([won, reason] {
                            HelperPVP::getInstance()->m_isEndRequested = true;
@@ -174,7 +175,7 @@ void PlayLayer::QuitGame(Ref*) {
     auto* game = CGameData::getInstance();
     if (!lesson().mayBeLeft && !game->isFightWin) return commentOnEnd();
     closeSettings();
-    // The last blow is still being shown: nobody loses what he has won.
+    // If the last enemies are just dying, the battle is won, and leaving it must not turn that into a defeat.
     const bool isNewWave = GuankaManager::getInstance()->isNewWave;
     if (isFightActive && hasCards(enemyMaster->army) && isOver(enemyMaster->army) && !isNewWave) return;
     if (settingButton) settingButton->setTouchEnabled(false);
@@ -199,10 +200,11 @@ void PlayLayer::quitDuel() {
                        })));
 }
 
-// The server does not take the report. The battle goes on from where it was left; from one that is decided
-// the touch that closes the box leads out, with the report sent anew.
+// Called when the server rejects the report of the result. The battle continues where the player left it. If
+// it had already been decided, closing the message box sends the report again (`refusalRead`).
 void PlayLayer::reportRefused(Ref*) {
-    if (std::exchange(isFightActive, true)) return;
+    if (isFightActive) return;
+    isFightActive = true;
     if (settingButton) settingButton->setTouchEnabled(true);
     if (hasCards(ownArmy) && hasCards(enemyMaster->army)) IsOpenUpdateLogic(true);
 }
@@ -215,7 +217,7 @@ void PlayLayer::enenyQuitFight(Ref* object) {
     WeakPtr<CardSprite> card = static_cast<CardSprite*>(object);
     if (!card) return;
     card->runAction(sequence(moveBy(0.5f, {400, 0}), call([this, card] {
-                                 // It may have died on its way out: then its death takes it off.
+                                 // If the card has died on its way out, it has already left its army.
                                  if (card && leaveArmy(enemyMaster->army, card)) removeDeadCard(card);
                              })));
 }

@@ -20,8 +20,8 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr int criticalFrom = 5;  // attack gems
-constexpr int reducedPercent = 70;
+constexpr int criticalAttackGems = 5;
+constexpr int reducedPercent = 70;  // the energy from gems that a bomb has cleared
 constexpr std::array<int, GemColour::energies> surgeEvents{
     BattleEvent::BlueSurge,  BattleEvent::RedSurge,    BattleEvent::GreenSurge,
     BattleEvent::BrownSurge, BattleEvent::YellowSurge, BattleEvent::PurpleSurge};
@@ -43,14 +43,18 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
     if (!tally) return;
     auto* game = CGameData::getInstance();
     auto& counts = tally->counts;
-    if (const int blows = counts[GemColour::Attack]; blows > 0) {
-        if (blows >= criticalFrom)
+    if (const int attackGems = counts[GemColour::Attack]; attackGems > 0) {
+        if (attackGems >= criticalAttackGems)
             announce("pic_gongjibaoji.png", "battle_critical_hit.mp3",
                      anchor ? anchor->getPosition() : matchCentre);
         aotoChange(tally);
     }
-    if (anchor && std::exchange(SkillManage::getInstance()->isNoGainRemove, false)) counts.fill(0);
-    if (anchor) surge(tally, anchor->getPosition());
+    if (anchor) {
+        auto* skills = SkillManage::getInstance();
+        if (skills->isNoGainRemove) counts.fill(0);
+        skills->isNoGainRemove = false;
+        surge(tally, anchor->getPosition());
+    }
     if (reduced) {
         for (int& count : counts) count = count * reducedPercent / 100;
     }
@@ -64,20 +68,25 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
     }
 }
 
-// With some luck the gems of a colour count double.
+// Decides for each colour whether it surges, which doubles its energy.
 void PlayLayer::surge(FightMessage* tally, Vec2 place) {
     Master* side = CGameData::getInstance()->isMyTurn ? ownMaster : enemyMaster.get();
     for (size_t colour = 0; colour < surgeEvents.size(); ++colour) {
         int& count = tally->counts[colour];
         if (count < 1 || !ISMagicEnergy(side, static_cast<int>(colour))) continue;
-        if (!std::exchange(colourSurgeFired[colour], true)) setTriggerStage(surgeEvents[colour]);
+        const bool isFirstOfTurn = !colourSurgeFired[colour];
+        colourSurgeFired[colour] = true;
+        if (isFirstOfTurn) setTriggerStage(surgeEvents[colour]);
         if (!SkillManage::getInstance()->isSkillEnd) count *= 2;
         announce("pic_baojixuneng.png", "battle_mana_surge.mp3", place);
     }
 }
 
 bool PlayLayer::ISMagicEnergy(Master* side, int colour) {
-    if (std::exchange(isSureSurge, false)) return true;
+    if (isSureSurge) {
+        isSureSurge = false;
+        return true;
+    }
     bool surges = GameMath::getInstance()->ISInPercent(getMagicEnergy(side, colour));
     return SkillManage::getInstance()->getPVPRanPercentNum(surges, false) != 0;
 }
@@ -85,10 +94,10 @@ bool PlayLayer::ISMagicEnergy(Master* side, int colour) {
 int PlayLayer::getMagicEnergy(Master* side, int colour) {
     const int value = side && colour >= 0 && colour < 6 ? side->nature[static_cast<size_t>(colour)] : 0;
     const int percent = value == -100 ? 0 : value * 100 / (value + 100);
-    return value > 0 ? std::max(percent, 1) : percent;  // the first point counts, too
+    return value > 0 ? std::max(percent, 1) : percent;  // even 1 point helps
 }
 
-// What one card does not take flows on to the next of the same colour.
+// A card takes only the energy that it needs. The rest goes to the next card of the same colour.
 void PlayLayer::addMPData(Army* army, int* counts) {
     for (CardSprite* card : cardsOf(army)) {
         if (!card || card->IShaveTargetDebuff(Status::Silence)) continue;
@@ -116,20 +125,21 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     const Size stone = card->costNode->getContentSize();
     const Vec2 onScreen = card->costNode->convertToWorldSpace(Vec2(stone.width, stone.height) / 2);
     const Vec2 target = effectNode->convertToNodeSpace(onScreen);
-    const Vec2 way = target - start;
+    const Vec2 distance = target - start;
     ball->setPosition(start);
     ball->setAnimation(0, "animation", false);
-    ball->setRotation(std::atan2(way.y, -way.x) * 180 / std::numbers::pi_v<float> - 180);
+    ball->setRotation(std::atan2(distance.y, -distance.x) * 180 / std::numbers::pi_v<float> - 180);
     if (arrival) {
         arrival->setPosition(card->convertToNodeSpace(onScreen));
         arrival->setVisible(false);
     }
 
-    // The card may die and go while the ball flies.
+    constexpr float pointsPerSecond = 2200;
+    // Weak, because the card can die while the ball is flying.
     WeakPtr<CardSprite> receiver = card;
     WeakPtr<Spine> burst = arrival;
     const char* animation = look.arrival;
-    ball->runAction(sequence(fadeIn(0.1f), moveTo(way.length() / 2200, target), fadeOut(0.1f),
+    ball->runAction(sequence(fadeIn(0.1f), moveTo(distance.length() / pointsPerSecond, target), fadeOut(0.1f),
                              call([receiver, burst, animation] {
                                  if (!receiver) return;
                                  receiver->CardEnergyAbsorption();

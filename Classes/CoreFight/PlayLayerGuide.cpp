@@ -1,5 +1,5 @@
-// What the scripts of a new player's first battles do to the battle: their boards, their cards, how they
-// begin and how they end.
+// The functions that the scripted battles of a new player call: their boards and cards, their start and their
+// end.
 #include <algorithm>
 
 #include "CoreFight/Board/BoardRules.h"
@@ -25,7 +25,7 @@
 
 namespace {
 
-// From the lowest row up.
+// The colours of a board, one text per row, starting with the lowest row.
 using Rows = std::array<const char*, board::side>;
 constexpr Rows firstBoard{"22332543", "01135325", "25252114", "13210414",
                           "14454550", "04030132", "02512340", "32025520"};
@@ -38,7 +38,7 @@ constexpr Rows fifthBoard{"34052134", "35245430", "10414214", "22354551",
 constexpr Rows seventhBoard{"10052313", "01245431", "10410214", "62654550",
                             "20015302", "36130613", "20541240", "41060132"};
 
-constexpr float untilCalled = 1.5f;  // how long cards take to come in
+constexpr float entranceSeconds = 1.5f;  // the time in which new cards take their places
 
 void setEnergy(const Army* army, int slot, int missing) {
     if (!army || slot < 0 || slot >= static_cast<int>(army->cards.size())) return;
@@ -83,7 +83,7 @@ void PlayLayer::initPlayGuide(int part) {
     StartGameGuider(part);
 }
 
-// A board that the script has planned. The guide lets the tick run when the player may move.
+// Creates a fixed board. The ticks start later, when the tutorial lets the player move.
 void PlayLayer::StartGameGuider(int number) {
     switch (number) {
         case 0: SetNewBieBallOne(); break;
@@ -104,10 +104,10 @@ void PlayLayer::StartGameGuider(int number) {
                            isFirstTable = false;
                        })));
     DisplayTurn(nullptr);
-    if (number == 2 && turnBanner) turnBanner->setVisible(false);  // there the enemies begin
+    if (number == 2 && turnBanner) turnBanner->setVisible(false);  // the enemies start this battle
 }
 
-// Any board will do.
+// Creates a random board.
 void PlayLayer::FirstInitNewBie() {
     gameStage = BattleStage::OwnStart;
     rebuildcallback(nullptr);
@@ -147,7 +147,7 @@ void PlayLayer::guideOneCardSelf() {
     bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, TurnMoment::SideActs);
     for (CardSprite* card : cardsOf(ownArmy)) greetNewcomer(card, {"guide_cjbcx_1"});
     for (CardSprite* card : cardsOf(enemyMaster->army)) card->setVisible(false);
-    runAction(goOnAfter(untilCalled));
+    runAction(goOnAfter(entranceSeconds));
 }
 
 void PlayLayer::guideOneCardEnemy() {
@@ -156,7 +156,7 @@ void PlayLayer::guideOneCardEnemy() {
     for (CardSprite* card : cardsOf(enemyMaster->army)) {
         greetNewcomer(card, {"guide_lzxjtcx01_0", "guide_lzxjtcx02_1"});
     }
-    runAction(goOnAfter(untilCalled));
+    runAction(goOnAfter(entranceSeconds));
 }
 
 void PlayLayer::guideThreeSummon() {
@@ -166,7 +166,7 @@ void PlayLayer::guideThreeSummon() {
     game->summonCardSlots = {3};
     game->summonFromGuide = true;
     post("cmd_createCardIn");
-    runAction(goOnAfter(untilCalled));
+    runAction(goOnAfter(entranceSeconds));
 }
 
 void PlayLayer::changeMapByIndex(int slot, int missing) {
@@ -179,7 +179,7 @@ void PlayLayer::changeMapEnemyIndex(int slot, int missing) {
     if (enemyMaster->army) enemyMaster->army->updateALLCardColor();
 }
 
-// --- How the battles begin
+// --- Start
 
 void PlayLayer::guideOneLastInit() {
     gameStage = BattleStage::OwnStart;
@@ -202,7 +202,7 @@ void PlayLayer::waitForThreeNext() {
     runAction(goOnAfter(2.2f));
 }
 
-// --- How they end
+// --- End
 
 void PlayLayer::GuideOverGameNext() {
     CGameData::getInstance()->isNoviceContinue = true;
@@ -215,7 +215,7 @@ void PlayLayer::overGuideMainLayer() {
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
-// The same battle once more, against the enemies that the server has sent for it.
+// Restarts the battle with the same enemies, which are in the saved reply of the server.
 void PlayLayer::GuideOverGameReset() {
     SkillManage::getInstance()->isSkillEffectOver = true;
     isInputLocked = false;

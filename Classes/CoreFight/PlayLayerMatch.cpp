@@ -23,7 +23,7 @@
 namespace {
 
 constexpr float clearSeconds = 0.4f;
-constexpr int combosForEvent = 4;
+constexpr int combosForEvent = 4;  // the fourth run of a turn sets off skills
 
 board::Colours coloursOf(SushiSprite** gems) {
     board::Colours colours{};
@@ -41,12 +41,12 @@ void appendRun(SushiSprite** gems, SushiSprite* gem, std::vector<int> (*run)(con
     for (int cell : run(colours, gem->getCellIndex())) out.push_back(gems[cell]);
 }
 
-// A streak that leaves the screen along a cleared line.
-void streak(Node* layer, const char* picture, Vec2 place, float scaleX, float scaleY, Vec2 way) {
+// Shows a streak of light that flies along a cleared line and off the screen.
+void streak(Node* layer, const char* picture, Vec2 place, float scaleX, float scaleY, Vec2 distance) {
     auto* sprite = Sprite::create(picture);
     sprite->setPosition(place);
     layer->addChild(sprite, 10);
-    sprite->runAction(sequence(scaleTo(0.3f, scaleX, scaleY), moveTo(0.6f, place + way), removeSelf()));
+    sprite->runAction(sequence(scaleTo(0.3f, scaleX, scaleY), moveTo(0.6f, place + distance), removeSelf()));
 }
 
 }  // namespace
@@ -61,14 +61,14 @@ void PlayLayer::getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out) {
 
 void PlayLayer::checkAndRemoveChain() {
     if (!SkillEffectManager::getInstance()->isMoveOver) {
-        // A blow holds the cascade up. What the other device of a duel tells next comes after both.
+        // The board waits for the end of an attack. In a duel, commands from the opponent's device wait, too.
         if (CGameData::getInstance()->isRealPvp) m_isTouchEnable = false;
         return;
     }
     for (int cell = 0; cell < board::cells; ++cell) {
         if (sushiMatrix[cell]) sushiMatrix[cell]->setIgnoreCheck(false);
     }
-    auto earnTurn = [this] {
+    auto earnExtraTurn = [this] {
         isTurnPass = false;
         ISLockSkill = false;
     };
@@ -78,19 +78,20 @@ void PlayLayer::checkAndRemoveChain() {
         if (!match) continue;
         if (match->isSure) {
             isSureSurge = true;
-            earnTurn();
+            earnExtraTurn();
         }
         std::vector<Vec2> places;
         for (int part : match->cells) places.push_back(sushiMatrix[part]->getPosition());
         matchCentre =
             std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
-        // Found again from another of its cells, a match is marked already.
+        // The loop finds a match once from each of its cells. It counts only once, before its gems are
+        // marked.
         if (!sushiMatrix[match->cells.back()]->getIsNeedRemove()) {
             ++comboCount;
             DisplayCommbo(places);
             if (comboCount == combosForEvent) isFourthComboDue = true;
         }
-        if (match->cells.size() > 3) earnTurn();
+        if (match->cells.size() > 3) earnExtraTurn();
         for (int part : match->cells) markRemove(sushiMatrix[part]);
     }
     if (!awaitsSurges()) removeSushi();
@@ -127,7 +128,7 @@ void PlayLayer::removeSushi() {
     tallyReduced = false;
     FightMessage tally;
     Node* anchor = nullptr;
-    bool attackCleared = false, tallied = false, noneMarked = true, noneEmpty = true;
+    bool attackCleared = false, isEnergyDue = false, noneMarked = true, noneEmpty = true;
     for (int cell = 0; cell < board::cells; ++cell) {
         SushiSprite* gem = sushiMatrix[cell];
         if (!gem) {
@@ -136,16 +137,16 @@ void PlayLayer::removeSushi() {
         }
         if (!gem->getIsNeedRemove()) continue;
         noneMarked = false;
-        if (gem->isClearing) continue;  // on its way already
+        if (gem->isClearing) continue;  // already counted
 
         GuankaManager::getInstance()->Pass_RemoveSuShi(gem);
         isNeedFill = true;
         if (gem->getImgIndex() == GemColour::Attack) attackCleared = true;
         if (gem->getDisplayMode() == GemMode::ClearsRow) explodeSpecialH(gem->getPosition());
         if (gem->getDisplayMode() == GemMode::ClearsColumn) explodeSpecialV(gem->getPosition());
-        if (explodeSushi(gem, &tally)) tallied = true;
+        if (explodeSushi(gem, &tally)) isEnergyDue = true;
         if (!anchor) {
-            anchor = Node::create();  // only its place is asked for
+            anchor = Node::create();  // marks the position of the effects
             anchor->setPosition(gem->getPosition());
             effectAnchorPos = gem->getPosition();
         }
@@ -154,14 +155,18 @@ void PlayLayer::removeSushi() {
         removeSSSoundControl(attackCleared);
         if (!isNoviceBattle()) m_isTouchEnable = false;
     }
-    if (tallied) {
+    if (isEnergyDue) {
         createFightData(&tally, anchor, tallyReduced);
     } else {
         SkillManage::getInstance()->isNoGainRemove = false;
     }
     isBoardSettled = noneMarked && noneEmpty;
-    // Not before: a skill that it sets off unmarks gems that are not on their way.
-    if (std::exchange(isFourthComboDue, false)) setTriggerStage(BattleEvent::FourthCombo);
+    // This must come last, because skills that wait for this event unmark all gems whose removal has not
+    // started.
+    if (isFourthComboDue) {
+        isFourthComboDue = false;
+        setTriggerStage(BattleEvent::FourthCombo);
+    }
 }
 
 bool PlayLayer::explodeSushi(SushiSprite* gem, FightMessage* tally) {
@@ -172,7 +177,7 @@ bool PlayLayer::explodeSushi(SushiSprite* gem, FightMessage* tally) {
         tallyReduced = tallyReduced || gem->isReducedTally;
     }
     gem->isClearing = true;
-    // It goes in its own flash; its cell is free when the pieces have flown.
+    // The gem vanishes in a flash. Its cell becomes free a little later, when the fragments have flown away.
     gem->runAction(sequence(call([this, gem] { BallEliminationEffects(gem); }),
                             together(scaleTo(0.1f, 1.15f), fadeOut(0.15f), wait(clearSeconds)),
                             call([this, gem] { actionEndCallback(gem); })));
@@ -187,7 +192,7 @@ void PlayLayer::BallEliminationEffects(SushiSprite* gem) {
     breaking->setAnchorPoint({0.5f, 0.5f});
     breaking->setPosition(gem->getPosition() + boardOffset);
     effectNode->addChild(breaking, 10000000);
-    breaking->autorelease();  // the layer holds it, and frees it when the battle is left
+    breaking->autorelease();  // owned by the layer, which frees it at the end of the battle
 }
 
 void PlayLayer::actionEndCallback(Node* node) {

@@ -6,7 +6,7 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 
-// What the rest of the game says to a battle.
+// Registers the messages that the rest of the game sends to a battle.
 void PlayLayer::initObserver() {
     struct Command {
         const char* name;
@@ -76,9 +76,10 @@ void PlayLayer::SettingLayerShow(Ref*) {
     addChild(settings, 100000);
 }
 
-// The line of a duel is lost, and the battle with it.
+// The connection of a duel is lost, so the battle is over.
 void PlayLayer::backToArmylayer(Ref*) {
-    if (std::exchange(isBackToLogin, true)) return;
+    if (isBackToLogin) return;
+    isBackToLogin = true;
     CreateTIPLayer(textOf("key827"), {this, &PlayLayer::backToArmylayerBack}, TIPLayer::Ok, nullptr);
 }
 

@@ -15,13 +15,13 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, overBoard{663, 722};
 
-std::string requestFor(bool gem, const Army* own, const Army* enemy) {
-    if (gem) return translated("Choose a gem");
+std::string requestFor(bool isGem, const Army* own, const Army* enemy) {
+    if (isGem) return translated("Choose a gem");
     if (own->lock) return translated("Choose an enemy");
     return enemy->lock ? translated("Choose an ally") : translated("Choose any card");
 }
 
-// The ring that marks the gems of the enemy's swap, too.
+// Adds a pulsing ring. `height` is the position of its centre as a share of the node's height.
 WeakPtr<Node> ring(Node* around, float size, float height) {
     Spine* spine = CREATE_COMMON_SPINE("interface_Circle", around, false, middle);
     if (!spine) return {};
@@ -36,25 +36,26 @@ WeakPtr<Node> ring(Node* around, float size, float height) {
 
 }  // namespace
 
-// Says what a skill waits for, and lets breathe what can be picked.
+// Shows what the player has to pick for a skill, with a ring around everything that can be picked.
 void PlayLayer::showPick() {
     auto* skills = SkillManage::getInstance();
     const bool isCard = skills->ISOpenTwoclick_CardSprite(), isGem = skills->ISOpenTwoclick_SushiSprite();
     if ((isCard || isGem) == static_cast<bool>(pickRequest)) return;
     if (pickRequest) {
         pickRequest->removeFromParent();
-        for (Node* one : std::exchange(pickRings, {})) {
+        for (Node* one : pickRings) {
             if (one) one->removeFromParent();
         }
+        pickRings.clear();
         return;
     }
 
     auto* words = Text::create(requestFor(isGem, ownArmy, enemyMaster->army), Label::defaultFont, 30);
     words->enableOutline({20, 13, 10, 255}, 2);
     auto* plate = ImageView::create("pic_tips.png");
-    constexpr float fading = 110;  // at each end of the plate
-    plate->setMargins(Margins{fading, 8, fading, 8});
-    const Size size(words->getContentSize().width + 2 * fading + 40, 58);
+    constexpr float fadingWidth = 110;  // at each end of the plate
+    plate->setMargins(Margins{fadingWidth, 8, fadingWidth, 8});
+    const Size size(words->getContentSize().width + 2 * fadingWidth + 40, 58);
     plate->setContentSize(size);
     plate->setPosition(overBoard);
     words->setPosition(size.width / 2, size.height / 2);
@@ -62,18 +63,18 @@ void PlayLayer::showPick() {
     addChild(plate, wordsZ);
     pickRequest = plate;
 
-    constexpr float ofGem = 0.88f, ofCard = 1.2f;  // so that neighbours keep apart
-    constexpr float amid = 0.5f, onFace = 0.58f;   // above the values of a card
+    constexpr float gemRingScale = 0.88f, cardRingScale = 1.2f;
+    constexpr float gemRingHeight = 0.5f, cardRingHeight = 0.58f;
     if (isGem) {
         for (int cell = 0; cell < board::cells; ++cell) {
             if (sushiMatrix[cell] && !sushiMatrix[cell]->isLock)
-                pickRings.push_back(ring(sushiMatrix[cell], ofGem, amid));
+                pickRings.push_back(ring(sushiMatrix[cell], gemRingScale, gemRingHeight));
         }
         return;
     }
     for (const Army* army : {ownArmy, enemyMaster->army}) {
         for (CardSprite* card : army->cards) {
-            if (card->isLive && !card->isLock) pickRings.push_back(ring(card, ofCard, onFace));
+            if (card->isLive && !card->isLock) pickRings.push_back(ring(card, cardRingScale, cardRingHeight));
         }
     }
 }

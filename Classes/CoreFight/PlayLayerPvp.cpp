@@ -22,17 +22,18 @@
 
 namespace {
 
-constexpr int secondsATurn = 30, shownFrom = 15, hurryFrom = 5;
+constexpr int secondsPerTurn = 30, shownSeconds = 15, redSeconds = 5;
 constexpr int longestWait = 40;  // ticks of the board, 0.2 s each
-constexpr int firstProtest = 6;  // turns of both
+constexpr int firstClaimRound = 6;
 constexpr Color3B calm{255, 251, 215}, hurried{255, 0, 0};
 
 void show(Node* node, bool on) {
     if (node) node->setVisible(on);
 }
 
-// Whether no gem had a move, each of the 64 cells has a source of its own, and no run is left.
-bool isDueShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
+// Checks a shuffle of the other device: the old board had no move, each cell gets a different gem, and the
+// new board contains no run.
+bool isValidShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
     std::array<bool, board::cells> seen{};
     board::Colours before{}, after{};
     std::transform(gems, gems + board::cells, before.begin(),
@@ -40,10 +41,10 @@ bool isDueShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
     for (const auto& [key, source] : map) {
         const int cell = std::atoi(key.c_str());
         if (std::to_string(cell) != key || cell < 0 || cell >= board::cells || source < 0 ||
-            source >= board::cells || !gems[source] ||
-            std::exchange(seen[static_cast<size_t>(source)], true)) {
+            source >= board::cells || !gems[source] || seen[static_cast<size_t>(source)]) {
             return false;
         }
+        seen[static_cast<size_t>(source)] = true;
         after[static_cast<size_t>(cell)] = before[static_cast<size_t>(source)];
     }
     if (map.size() != board::cells || !board::possibleSwaps(before).empty()) return false;
@@ -64,9 +65,9 @@ void PlayLayer::timeOpenLogic() {
 
 void PlayLayer::showClock() {
     if (!curTimeNode || !curTimeText) return;
-    curTimeNode->setVisible(pvpClock <= shownFrom);
+    curTimeNode->setVisible(pvpClock <= shownSeconds);
     curTimeText->setString(std::to_string(pvpClock));
-    const bool isHurried = pvpClock > 0 && pvpClock <= hurryFrom;
+    const bool isHurried = pvpClock > 0 && pvpClock <= redSeconds;
     curTimeText->setTextColor(isHurried ? hurried : calm);
     show(curTimeSpine, isHurried);
     if (!isHurried) return curTimeText->stopAllActions();
@@ -76,20 +77,22 @@ void PlayLayer::showClock() {
     curTimeText->runAction(together(scaleTo(0.5f, 1.f), moveBy(0.5f, {0, 5})));
 }
 
-// The enemy's clock stands at 0 until he moves on; the player's time-out is made up for at once.
+// When the player's time is up, the computer finishes their turn. The opponent's clock stays at 0 until their
+// device ends the turn.
 void PlayLayer::updateTimer(float) {
     showClock();
     const bool isOwn = CGameData::getInstance()->isMyTurn;
     if (pvpClock <= 0 && !isOwn) return;
-    if (--pvpClock > 0) return;
+    --pvpClock;
+    if (pvpClock > 0) return;
     AudioManager::getInstance()->PlaySound("battle_timeout.mp3", false);
     if (!isOwn) return;
-    pvpClock = secondsATurn;
+    pvpClock = secondsPerTurn;
     finishTurnForPlayer();
 }
 
-// A skill that waits for his pick is taken back, and the computer makes the move that the player owes. What a
-// skill has done before it asked stays done: then the computer picks.
+// Makes a move for the player. If a skill waits for a pick, it is cancelled first. But if the skill has
+// already had an effect, the computer picks a target for it instead.
 void PlayLayer::finishTurnForPlayer() {
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
@@ -108,7 +111,7 @@ void PlayLayer::heartbeat(float) {
 
 void PlayLayer::resetTime(Ref*) {
     if (!isDuel()) return;
-    pvpClock = secondsATurn;
+    pvpClock = secondsPerTurn;
     show(myTimeNode, false);
     show(enemyTimeNode, false);
 }
@@ -129,26 +132,27 @@ void PlayLayer::switchClock(Node* node, Text* text, Spine* spine) {
     show(enemyTimeNode, false);
 }
 
-// --- What the other device says
+// --- Commands from the opponent's device
 
-// The opening move earns no further one.
+// True after the last action of a turn. The first action of a duel never earns an extra turn.
 bool PlayLayer::isTurnSpent() const {
     return isActionOver && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction);
 }
 
-// An action counts in his turn, once, and again when a run has earned it. It begins the third stage of that
-// turn, whatever he has told before: from there the turn passes.
+// Checks whether the opponent may act: only in their turn, once, and again after earning an extra turn. The
+// action starts the action stage of that turn, even if the device has not reported the stage.
 bool PlayLayer::beginsHisAction() {
-    const bool isHisTurn = !CGameData::getInstance()->isMyTurn && !HelperPVP::getInstance()->isTurnOurs &&
-                           gameStage != BattleStage::EnemyEnd;
-    if (isHisTurn) changeGameStage(numberAsObject(BattleStage::EnemyAction));
-    if (isHisTurn && !isTurnSpent()) return true;
-    log("an action that is not due was left out");
+    const bool isOpponentsTurn = !CGameData::getInstance()->isMyTurn &&
+                                 !HelperPVP::getInstance()->isTurnOurs && gameStage != BattleStage::EnemyEnd;
+    if (isOpponentsTurn) changeGameStage(numberAsObject(BattleStage::EnemyAction));
+    if (isOpponentsTurn && !isTurnSpent()) return true;
+    log("ignored an action outside the opponent's turn");
     return false;
 }
 
-// A cast by who cannot is left out, but was his action: else he could hold the duel up that way. A word on a
-// surge that came too late may have cost him energy here.
+// Checks whether the opponent's card can cast. An invalid cast is ignored, but still uses up the action.
+// Otherwise the opponent could stall the duel with invalid casts. The card may lack a little energy here,
+// because a report of a surge may have arrived too late.
 bool PlayLayer::beginsHisCast(CardSprite* caster) {
     if (!beginsHisAction()) return false;
     const bool isAble =
@@ -156,7 +160,7 @@ bool PlayLayer::beginsHisCast(CardSprite* caster) {
     const int missing = isAble ? std::max(caster->getNeedCost(), 0) : 0;
     auto* skills = SkillManage::getInstance();
     if (!isAble || missing > energyToLend || !skills->mayAim(caster, skills->twoclickCardSprite)) {
-        log("a cast by who cannot was left out");
+        log("ignored a cast by a card that cannot cast");
         changeRightStart(nullptr);
         return false;
     }
@@ -172,16 +176,16 @@ void PlayLayer::MoveCell(Ref*) {
     }
     if (!board::areNeighbours(command->cell, command->tocell) || !sushiMatrix[command->cell] ||
         !sushiMatrix[command->tocell]) {
-        return log("a swap of %d and %d was left out", command->cell, command->tocell);
+        return log("ignored a swap of %d and %d", command->cell, command->tocell);
     }
     pickSushi = sushiMatrix[command->cell];
     targetSushi = sushiMatrix[command->tocell];
     swapSushi(true);
 }
 
-// Whether the other device has yet to say which of the marked colours surge. It may have been held up; to go
-// on without its word would take from him here what he has earned there. With his next command, or after a
-// long silence, nothing more is to come.
+// True while the other device still has to report which of the marked colours surge. Without these reports,
+// the opponent's cards would have less energy here than there. The wait ends with the opponent's next command
+// or after a timeout.
 bool PlayLayer::awaitsSurges() {
     const auto* game = CGameData::getInstance();
     if (!game->isRealPvp || game->isMyTurn) {
@@ -194,20 +198,20 @@ bool PlayLayer::awaitsSurges() {
         if (gem && gem->getIsNeedRemove() && gem->isCountable)
             isCleared[static_cast<size_t>(gem->getImgIndex())] = true;
     }
-    const auto asked = std::count(isCleared.begin(), isCleared.begin() + GemColour::energies, true);
-    const auto& told = CommandData::getInstance()->percentRanQueue;
-    const auto isTold = [&] { return std::ssize(told) + (isSureSurge ? 1 : 0) >= asked; };
+    const auto colours = std::count(isCleared.begin(), isCleared.begin() + GemColour::energies, true);
+    const auto& reports = CommandData::getInstance()->percentRanQueue;
+    const auto isReported = [&] { return std::ssize(reports) + (isSureSurge ? 1 : 0) >= colours; };
     auto* duel = HelperPVP::getInstance();
-    if (!isTold()) {
+    if (!isReported()) {
         isBoardSettled = m_isTouchEnable = false;
-        duel->delayLogic(0);  // what has just come in
+        duel->delayLogic(0);  // handles the commands that have just arrived
     }
-    const bool isOver = isTold() || !duel->m_commandList.empty() || ticksWithoutWord >= longestWait;
+    const bool isOver = isReported() || !duel->m_commandList.empty() || ticksWithoutWord >= longestWait;
     ticksWithoutWord = isOver ? 0 : ticksWithoutWord + 1;
     return !isOver && holdMarkedGems();
 }
 
-// Those that are on their way already do not count.
+// Holds all marked gems whose removal has not started. False if there are none.
 bool PlayLayer::holdMarkedGems() {
     bool holds = false;
     for (int cell = 0; cell < board::cells; ++cell) {
@@ -219,13 +223,14 @@ bool PlayLayer::holdMarkedGems() {
     return holds;
 }
 
-// Whoever takes the turn over while an earned action is still to come fights another duel, or a false one.
-// Our word then stands against his next action; in the first turns the server would believe whoever still
-// acts.
+// The opponent's device starts its turn. If the player still has an action left, the two devices are out of
+// sync, or the other one cheats. So this device claims the victory, and the server decides. It does so only
+// from a certain round on, because in the first rounds the server would believe the player who continues to
+// act.
 void PlayLayer::PvpChangeTurn(Ref*) {
     log("PvpChangeTurn");
     const auto* game = CGameData::getInstance();
-    if (game->isMyTurn && !isTurnSpent() && game->roundCount >= firstProtest)
+    if (game->isMyTurn && !isTurnSpent() && game->roundCount >= firstClaimRound)
         HelperPVP::getInstance()->reqFightEnd(true, "normal");
     displayEeaihuihe();
     rechangeRight();
@@ -237,8 +242,8 @@ void PlayLayer::PvpChangeTurn(Ref*) {
 
 void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
     CommandData::getInstance()->IsFreshTable = false;
-    if (!isDueShuffle(HelperPVP::getInstance()->m_freshTableAction, sushiMatrix)) {
-        log("a shuffle that is none, or not due, was left out");
+    if (!isValidShuffle(HelperPVP::getInstance()->m_freshTableAction, sushiMatrix)) {
+        log("ignored an invalid shuffle");
         return;
     }
     tipStopLogic();
@@ -258,24 +263,27 @@ void PlayLayer::SynPVPData(Ref*) {
     if (CommandData::getInstance()->IsFreshTable) post("cmd_rebulidtable");
 }
 
-// Both devices play the same battle: what the other one says about a card is a check, not news. It kills
-// nobody, brings nobody back and ends no status, or a changed game would win by a word.
+// Compares the cards with the report of the other device. Both devices play the same battle, so the reports
+// only correct small differences. They never kill or revive a card or end a status. Otherwise a modified game
+// could win by sending false reports.
 void PlayLayer::followReport(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent) {
     if (sent.empty()) return;
     for (CardSprite* card : cardsOf(army)) {
-        const auto told =
+        const auto reported =
             std::ranges::find_if(sent, [card](const auto& one) { return one->arrayID == card->arrayID; });
-        const bool isNamed = told != sent.end(), stands = card->isLive && card->getCurrentHp(true) > 0;
-        if (!isNamed || !stands) {
-            contradictions += isNamed != stands;
+        const bool isReported = reported != sent.end(),
+                   isStanding = card->isLive && card->getCurrentHp(true) > 0;
+        if (!isReported || !isStanding) {
+            if (isReported != isStanding) ++contradictions;
             continue;
         }
-        CardSendData counted;
-        counted.setCardSendData(card);
-        if (counted == **told) continue;
-        card->takeValues(**told, pointsToMend);
-        counted.setCardSendData(card);
-        ++(counted == **told ? corrections : contradictions);
+        CardSendData values;
+        values.setCardSendData(card);
+        if (values == **reported) continue;
+        card->takeValues(**reported, pointsToMend);
+        values.setCardSendData(card);
+        const bool isCorrected = values == **reported;
+        ++(isCorrected ? corrections : contradictions);
     }
     sent.clear();
 }

@@ -24,10 +24,10 @@ namespace {
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 constexpr Vec2 boardCorner{340, 42};
 constexpr float boardEdge = 646;
-constexpr int overCards = 100;  // but under the night of a chosen skill
+constexpr int settingsZ = 100;  // above the cards, below the dark layer of a cast
 constexpr int clockZ = 10;
 
-// The city whose landscape the battle is fought in; "" keeps the layout's own.
+// The city whose landscape is the background of the battle. Empty for the default picture of the layout.
 std::string cityOfScenery() {
     const auto* game = CGameData::getInstance();
     switch (game->fightType) {
@@ -70,7 +70,7 @@ void PlayLayer::initLayer() {
     CGameData::getInstance()->battleEffectNode = effectLayer.get();
 }
 
-// Splinters bounce off the edges and lie on the ground, just below the screen.
+// Adds invisible walls: fragments bounce off the edges of the screen and off a floor just below it.
 void PlayLayer::createPhysicsUI() {
     const PhysicsMaterial bouncing{0, 0.9f, 0};
     const Size screen = Director::getInstance()->getVisibleSize();
@@ -105,7 +105,7 @@ void PlayLayer::createTableLayer() {
     add(find(layout, "HuiH"), round);
     myTurnNode = find(layout, "MyTurn");
     showTurnBanner(true);
-    if (turnBanner) turnBanner->setVisible(false);  // the board is empty yet
+    if (turnBanner) turnBanner->setVisible(false);  // while the board is still empty
     uiLayer->addChild(layout);
     readSlots(layout);
     addBoard();
@@ -120,7 +120,7 @@ void PlayLayer::showScenery(Node* panel) {
     initBgEffect(city);
 }
 
-// Nobody gives up a scripted battle.
+// Adds the settings button, with which the player can leave. Scripted battles have none.
 void PlayLayer::addSettings(Node* layout) {
     Node* settings = Layouts::load("Set.csb");
     settingButton = find<Button>(settings, "btn_SZ");
@@ -132,10 +132,11 @@ void PlayLayer::addSettings(Node* layout) {
     Node* corner = find(layout, "pvp_set");
     if (!corner || (!isDuel() && isNoviceBattle())) return;
     settings->setPosition(corner->getPosition());
-    cardLayer->addChild(settings, overCards);  // the enemy's cards grow as far as the corner
+    cardLayer->addChild(settings, settingsZ);  // above the enemy's cards, which can grow into this corner
 }
 
-// In front of an open card: whoever reads it sees his time run out.
+// Adds the clocks of a duel. They are in front of an open card panel, so that the player always sees the
+// time.
 void PlayLayer::addClocks(Node* layout) {
     auto addClock = [this](const Node* side, WeakPtr<Node>& clock, WeakPtr<Text>& text,
                            WeakPtr<Node>& holder) {
@@ -161,7 +162,7 @@ void PlayLayer::readSlots(Node* layout) {
     enemyArmyCentre = std::accumulate(enemySlots, slotPositions.end(), Vec2()) / Army::slots;
 }
 
-// Gems are seen only on the board, however far they fall.
+// Creates the layer of the gems. It is clipped, because new gems fall from above the board.
 void PlayLayer::addBoard() {
     ColorLayer* area = ColorLayer::create({0, 0, 0, 0}, boardEdge, boardEdge);
     boardPanel = area;
@@ -176,7 +177,7 @@ void PlayLayer::addBoard() {
     CGameData::getInstance()->effectOffset = &boardOffset;
 }
 
-// What moves in the landscape of a city.
+// Adds the animations of the city's landscape.
 void PlayLayer::initBgEffect(const std::string& cityId) {
     static const std::map<std::string, std::vector<const char*>> scenery{
         {"0", {"interface_yjc_01_1", "interface_yjc_02_1", "interface_yjc_03_0"}},

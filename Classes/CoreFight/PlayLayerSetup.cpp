@@ -25,8 +25,8 @@
 
 namespace {
 
-// How the computer plays.
-int chooseOpponent(int before) {
+// The playing style of the computer, an `AiType`.
+int chooseAiType(int before) {
     auto* game = CGameData::getInstance();
     if (isNoviceBattle()) return lesson().computer;
     if (game->isPvpAiFight) return AiType::LovesAttackGems;
@@ -44,7 +44,7 @@ int chooseOpponent(int before) {
     }
 }
 
-// In a duel against a person both devices know already who begins.
+// In a duel between two players, the server has already decided who starts.
 void chooseFirstMover() {
     auto* game = CGameData::getInstance();
     if (!PlayLayer::isDuel()) game->isMyTurn = true;
@@ -52,7 +52,7 @@ void chooseFirstMover() {
     HelperPVP::getInstance()->m_isFirstAction = PlayLayer::isDuel();
 }
 
-// Takes back what the last battle has left in the records that all battles share.
+// Resets the state that all battles share.
 void clearRecords() {
     auto* game = CGameData::getInstance();
     if (game->isRealPvp) HelperPVP::getInstance()->m_isEndRequested = false;
@@ -106,7 +106,7 @@ void PlayLayer::initBG() {
     clearRecords();
     chooseFirstMover();
     addChild(SkillManage::getInstance());
-    AI::getInstance()->aiType = chooseOpponent(AI::getInstance()->aiType);
+    AI::getInstance()->aiType = chooseAiType(AI::getInstance()->aiType);
     setTouchListener();
     initObserver();
     createPhysicsUI();
@@ -173,7 +173,7 @@ void PlayLayer::initState() {
 void PlayLayer::initMusic() {
     const int fightType = CGameData::getInstance()->fightType;
     if (const char* music = musicOf(fightType)) AudioManager::getInstance()->PlayBackgroundMusic(music);
-    // A room may have been chosen and not fought.
+    // The player may have chosen a challenge room before and then left it without a fight.
     auto* room = GuankaManager::getInstance();
     room->isOpen = fightType == FightType::ChallengeRoom;
     if (!room->isOpen) room->levelId.clear();
@@ -199,22 +199,22 @@ void PlayLayer::onEnterTransitionDidFinish() {
     SceneManager::getInctanse()->initGuide();
 }
 
-// Everything that outlives the battle goes back to what it is between battles. The order counts: armies give
-// their cards to the game state, which frees them near the end, and the effects are dropped after that has
-// begun, so they are dropped without touching a card.
+// Resets everything that outlives the battle. The order matters: armies first give their cards to the game
+// state. Then the effects of these cards are removed, and `tryDestoryCard` frees the cards only after that.
 void PlayLayer::onExit() {
     UIBaseLayer::onExit();
-    delete[] std::exchange(sushiMatrix, nullptr);
+    delete[] sushiMatrix;
+    sushiMatrix = nullptr;
     ParseEncryption::getInstance()->removeplist("fightRES1");
     auto* game = CGameData::getInstance();
     unschedule(&PlayLayer::updateCanTouch);
     unschedule(&PlayLayer::heartbeat);
-    HelperPVP::getInstance()->close(true);  // a duel that was torn away: the other one need not wait
+    HelperPVP::getInstance()->close(true);  // so that the opponent does not wait in vain
     unschedule(&PlayLayer::updateLogic);
     copySushi = nullptr;
     game->isMyTurn = true;
     game->skillUseOpen = true;
-    if (!isNoviceBattle()) game->enemyMaster->setArmy(nullptr);  // a scripted battle goes on with it
+    if (!isNoviceBattle()) game->enemyMaster->setArmy(nullptr);  // the next scripted battle needs it
     removeEffectSpines(game->myMaster->army);
     if (ownMaster) {
         removeEffectSpines(ownMaster->arenaArmy);
@@ -231,7 +231,7 @@ void PlayLayer::onExit() {
     leaveSkills();
     game->initMyteamCardData();
     CardEffectcyManger::getInstance()->ClearEffectData();
-    game->isRealPvp = game->isPvpAiFight = false;  // the same team may go on against somebody else
+    game->isRealPvp = game->isPvpAiFight = false;  // the next battle may have another kind of opponent
     game->tryDestoryCard();
     unscheduleUpdate();
     FragmentSpritePool::getInstance()->clear();
@@ -239,7 +239,7 @@ void PlayLayer::onExit() {
     game->ranSeedArray->reset();
 }
 
-// The next army that any screen builds must not meet the ones of this battle.
+// Makes skills forget the armies of this battle, because other screens build armies, too.
 void PlayLayer::leaveSkills() {
     auto* skills = SkillManage::getInstance();
     skills->setTable(nullptr);

@@ -18,8 +18,8 @@
 
 namespace {
 
-constexpr int atRest = 1, overAll = 10000, inTheLight = 10001;  // z in the card layer
-constexpr int night = 180;                                      // how dark, of 255
+constexpr int restingZ = 1, nightZ = 10000, lightZ = 10001;  // in the card layer
+constexpr int night = 180;                                   // opacity of the dark layer, up to 255
 
 std::vector<WeakPtr<CardSprite>> cardsOf(Army* own, Army* enemy) {
     std::vector<WeakPtr<CardSprite>> cards;
@@ -31,7 +31,7 @@ std::vector<WeakPtr<CardSprite>> cardsOf(Army* own, Army* enemy) {
 
 }  // namespace
 
-// The field goes dark but for the caster and his targets.
+// Darkens the field, except the caster and the targets.
 void PlayLayer::openbackground(Ref*) {
     if (isDuel()) post("cmd_pvp_resettime");
     auto* skills = SkillManage::getInstance();
@@ -42,10 +42,10 @@ void PlayLayer::openbackground(Ref*) {
     dimLayer->stopAllActions();
     dimLayer->setOpacity(night);
     dimLayer->setVisible(true);
-    dimLayer->setLocalZOrder(overAll);
-    if (effects->effectCardSprite) effects->effectCardSprite->setLocalZOrder(inTheLight);
+    dimLayer->setLocalZOrder(nightZ);
+    if (effects->effectCardSprite) effects->effectCardSprite->setLocalZOrder(lightZ);
     for (const auto& [key, card] : effects->targetCardMap) {
-        if (card) card->setLocalZOrder(inTheLight);
+        if (card) card->setLocalZOrder(lightZ);
     }
 }
 
@@ -65,24 +65,25 @@ void PlayLayer::closebackground(Ref*) {
             }
         }
     }
-    for (const auto& caster : std::exchange(skills->shownCasters, {}))
-        GuankaManager::getInstance()->Pass_UseSkillEndCheck(caster);
-    dimLayer->setLocalZOrder(0);  // at once: the cards leave the light, and would be dark for a frame
+    const auto casters = std::move(skills->shownCasters);
+    skills->shownCasters.clear();
+    for (const auto& caster : casters) GuankaManager::getInstance()->Pass_UseSkillEndCheck(caster);
+    dimLayer->setLocalZOrder(0);  // before the cards return below it, or they would be dark for a frame
     dimLayer->runAction(call([this] { dimLayer->setVisible(false); }));
     SkillEffectManager::getInstance()->resetCalculatedData();
     post("cmd_refresh");
     post("cmd_refreshAndremove");
     skills->isSkillEffectOver = true;
     for (CardSprite* card : cards) {
-        if (card) card->setLocalZOrder(atRest);
+        if (card) card->setLocalZOrder(restingZ);
     }
     tellLesson(LessonStep::CastOver, this);
 }
 
-// A card flies over the others.
+// Moves a flying card in front of the others.
 void PlayLayer::updateZorder(Ref* flying) {
     for (CardSprite* card : cardsOf(ownArmy, enemyMaster->army)) card->setLocalZOrder(card->arrayID);
-    if (flying) static_cast<CardSprite*>(flying)->setLocalZOrder(overAll);
+    if (flying) static_cast<CardSprite*>(flying)->setLocalZOrder(nightZ);
 }
 
 void PlayLayer::DarkColorRemove(Ref*) {
@@ -97,7 +98,7 @@ void PlayLayer::DarkColorRemove(Ref*) {
     }
 }
 
-// --- A value of a card has changed
+// --- Changed values of cards
 
 void PlayLayer::showChange(int kind, Ref* card) {
     CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
@@ -132,13 +133,16 @@ void PlayLayer::cardEffect_Weaken_magic(Ref* card) {
     showChange(EffectKind::WeakenMagic, card);
 }
 
-// --- Cards that a script calls in
+// --- New cards from scripts
 
 void PlayLayer::CreateCardByNotifation(Ref*) {
     auto* game = CGameData::getInstance();
-    const auto ids = std::exchange(game->summonCardIds, {});
-    const auto levels = std::exchange(game->summonCardLevels, {});
-    const auto slots = std::exchange(game->summonCardSlots, {});
+    const auto ids = std::move(game->summonCardIds);
+    const auto levels = std::move(game->summonCardLevels);
+    const auto slots = std::move(game->summonCardSlots);
+    game->summonCardIds.clear();
+    game->summonCardLevels.clear();
+    game->summonCardSlots.clear();
     for (size_t i = 0; i < std::min({ids.size(), levels.size(), slots.size()}); ++i) {
         if (slots[i] >= 0 && slots[i] < Army::slots) callIn(ids[i], levels[i], slots[i]);
     }

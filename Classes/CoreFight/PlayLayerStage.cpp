@@ -34,7 +34,8 @@ void goToStage(int stage) {
     post("cmd_changegamestage", numberAsObject(stage));
 }
 
-// What skills can wait for at a stage: always, and only in the turn of one side.
+// The moments at each stage for which skills can wait: one in the turns of both sides, and one that depends
+// on whose turn it is.
 struct StageMoments {
     int stage, always, inOwnTurn, inEnemyTurn;
 };
@@ -118,7 +119,7 @@ void PlayLayer::stepOwnAction(float seconds) {
     if (!SkillManage::getInstance()->isSkillEffectOver) return;
     tipLogic(seconds);
     if (!isActionOver) {
-        // A skill that keeps the turn can leave a board without a move.
+        // After a skill that keeps the turn, the board may have no move.
         if (!CGameData::getInstance()->isRealPvp && !isNoviceBattle()) checkTableISOverLink();
     } else if (isDuel() && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction)) {
         actionPVPCheck(true);
@@ -149,7 +150,7 @@ void PlayLayer::grantOwnTurn() {
 
 void PlayLayer::stepOwnEnd() {
     ISLockSkill = false;
-    // The battle is won: the deaths that are still shown decide it.
+    // The battle is won, and ends after the last deaths have been shown.
     if (isOver(enemyMaster->army)) return IsOpenUpdateLogic(false);
     CGameData::getInstance()->isMyTurn = false;
     endTurn();
@@ -231,17 +232,18 @@ void PlayLayer::endTurn() {
     rechangeRight();
 }
 
-// In a duel the other device tells of stages that have begun here already.
+// Does nothing if the stage has already started. In a duel, the other device reports every stage, too.
 void PlayLayer::changeGameStage(Ref* stage) {
     const int next = objectAsNumber(stage);
-    if (std::exchange(gameStage, next) == next) return;
+    if (next == gameStage) return;
+    gameStage = next;
     if (next == BattleStage::OwnStart || next == BattleStage::EnemyStart) colourSurgeFired.fill(false);
     createTriggerStage();
-    // The other device hears how these surge before it hears of the stage.
+    // Clear these gems now, so that the other device gets their surges before the new stage.
     if (hasHeldGems() && !awaitsSurges()) removeSushi();
 }
 
-// Each stage is a moment that skills can wait for.
+// Notifies the skills that wait for the new stage.
 void PlayLayer::createTriggerStage() {
     const StageMoments* moments = momentsOf(gameStage);
     if (!moments) return;
@@ -252,8 +254,8 @@ void PlayLayer::createTriggerStage() {
     }
 }
 
-// The second moment of a stage depends on whose turn it is. In a duel a card hears what it hears on the
-// device of its owner, for whom the sides are exchanged.
+// The moment of the current stage that depends on whose turn it is. In a duel, enemy cards get the same
+// moment as on their owner's device, where the sides are swapped.
 int PlayLayer::momentOfTurn(bool ofOwnCards) const {
     const auto* game = CGameData::getInstance();
     const bool isMirrored = game->isRealPvp && !ofOwnCards;
@@ -275,7 +277,7 @@ int PlayLayer::heardByEnemies(int moment) const {
 
 // --- Turn starts
 
-// Counts the round; a duel that lasts too long ends here.
+// Counts the turns, and ends a duel that lasts too long.
 void PlayLayer::countRound() {
     auto* game = CGameData::getInstance();
     ++game->roundCount;
@@ -295,9 +297,10 @@ void PlayLayer::countRound() {
 }
 
 void PlayLayer::MyTurnAtcion() {
-    // Whoever asks first begins the turn. The lessons wait for every call, also for those within a turn.
-    const bool isNew = std::exchange(announcedSide, Side::Own) != Side::Own;
-    if (!isNew && !isNoviceBattle()) return;
+    const bool isNew = announcedSide != Side::Own;
+    announcedSide = Side::Own;
+    if (!isNew && !isNoviceBattle())
+        return;  // scripted battles need every call, even if the turn has started
     isInputLocked = false;
     CardFloatingState(true);
     if (isNew) {
@@ -321,7 +324,7 @@ void PlayLayer::EnemyTurnAtcion() {
     tellLesson(LessonStep::EnemyTurn, this);
 }
 
-// A death was shown, and its end may find a turn begun that nobody has announced.
+// Called after a death has been shown. Announces the current turn if it started in the meantime.
 void PlayLayer::DisplayTurn(Ref*) {
     if (CommandData::getInstance()->IsFreshTable) return;
     const bool isOwn = CGameData::getInstance()->isMyTurn;
@@ -330,7 +333,7 @@ void PlayLayer::DisplayTurn(Ref*) {
         if (!isFightActive) return;
         return isOwn ? MyTurnAtcion() : EnemyTurnAtcion();
     }
-    // The scripts count on these calls as they are.
+    // The scripted battles rely on exactly these calls.
     if (isOwn) {
         MyTurnAtcion();
         CardFloatingState(true);
@@ -341,7 +344,7 @@ void PlayLayer::DisplayTurn(Ref*) {
     if (AI::getInstance()->aiType != AiType::Patient) CardFloatingState(false);
 }
 
-// --- Who moves
+// --- The permission to act
 
 bool PlayLayer::hasFallen() const {
     return std::ranges::any_of(armiesInOrder(), [](const Army* army) {
@@ -351,14 +354,15 @@ bool PlayLayer::hasFallen() const {
 
 bool PlayLayer::mayAct() const {
     const auto* skills = SkillManage::getInstance();
-    // On the other device they will have left before the move comes in, and another one would strike there.
+    // On the other device, fallen cards will have left before this move arrives. Then another card would
+    // strike there.
     if (CGameData::getInstance()->isRealPvp && hasFallen()) return false;
-    // A skill that an event has set off may just have turned gems.
+    // `hasRun`, because an event skill may just have recoloured gems.
     return isFightActive && !isActionOver && isBoardSettled && skills->isIdle && skills->isSkillEffectOver &&
            !skills->owesSteps() && !hasRun();
 }
 
-// The scripted battles have gates of their own, and their guides know when they open them.
+// Scripted battles decide themselves when the player may swap.
 bool PlayLayer::maySwap() const {
     if (!CGameData::getInstance()->isMyTurn || !m_isTouchEnable || isInputLocked) return false;
     return isNoviceBattle() || (gameStage == BattleStage::OwnAction && mayAct());
@@ -418,7 +422,7 @@ void PlayLayer::createNewEnenyArmy() {
     auto* army = new Army;
     enemyMaster->setArmy(army);
     auto* skills = SkillManage::getInstance();
-    skills->setArmy(ownArmy, army);  // cards are made with its help
+    skills->setArmy(ownArmy, army);  // before the cards, whose bonuses need it
     enemyMaster->createArmy({"53_card", "53_card", "53_card", "5017_card"}, army, false, {15, 15, 15, 15});
     for (CardSprite* card : army->cards) {
         card->reset();
@@ -432,7 +436,7 @@ void PlayLayer::createNewEnenyArmy() {
     IsOpenUpdateLogic(true);
 }
 
-// Stands a card on the field and lets it be touched.
+// Puts a card on the field and makes it touchable.
 void PlayLayer::placeCard(CardSprite* card, int place) {
     const Vec2 at = slotPositions[static_cast<size_t>(place)];
     const Vec2 towardsBoard{card->isOnOwnSide() ? 150.f : -150.f, 0};

@@ -13,7 +13,7 @@
 
 namespace {
 
-// How easily a card shakes a status off, as its definition says.
+// The chance from the card's definition that it gets rid of a status, in percent.
 int reliefOf(const CardSprite* card, int status) {
     switch (status) {
         case Status::Poison: return card->poison_defense;
@@ -32,26 +32,28 @@ bool has(const CardSprite* card, const Debuff* status) {
 
 }  // namespace
 
-// Every status of the side that begins its turn ends, or works once more.
+// At the start of a turn, each status of that side either ends or takes effect again.
 void PlayLayer::turnOver() {
     tipTimer = 0;
     const auto* game = CGameData::getInstance();
-    const bool isTold = game->isRealPvp && gameStage == BattleStage::OwnBegin;
+    const bool isReported = game->isRealPvp && gameStage == BattleStage::OwnBegin;  // to the other device
     std::vector<buffsimple> changes;
     for (CardSprite* card : cardsOf(game->isMyTurn ? ownArmy : enemyMaster->army)) {
         if (!card) continue;
         const std::vector<Debuff*> statuses = card->debuffArray;
         for (Debuff* status : statuses) {
-            if (!has(card, status)) continue;  // another one took it away
+            if (!has(card, status)) continue;  // another status has removed it
             if (status->ISRelieve()) {
-                if (isTold) changes.push_back({card->arrayID, status->type, true, false});
+                if (isReported)
+                    changes.push_back({.ArrayID = card->arrayID, .BuffID = status->type, .ISRelieve = true});
                 card->endStatuses(status->type);
                 continue;
             }
             if (status->relieveChance == 0) status->relieveChance += reliefOf(card, status->type);
             status->addRelieve();
             if (!status->ISTrigger()) continue;
-            if (isTold) changes.push_back({card->arrayID, status->type, false, true});
+            if (isReported)
+                changes.push_back({.ArrayID = card->arrayID, .BuffID = status->type, .ISTrigger = true});
             status->debuffLogic(card);
         }
     }
@@ -64,7 +66,7 @@ void PlayLayer::turnOver() {
     FightStatistics::getInstance()->resetData();
 }
 
-// The other device has rolled for its own cards; here its word counts.
+// Applies the status changes of the opponent's cards. Their device has drawn the random numbers.
 void PlayLayer::updateBuffer(Ref*) {
     log("updateBuffer");
     auto changes = std::move(HelperPVP::getInstance()->m_buffList);

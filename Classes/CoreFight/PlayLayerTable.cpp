@@ -15,7 +15,9 @@
 #include "engine/scene/Actions.h"
 
 void PlayLayer::OpenPlaylayerUpdata(Ref*) {
-    if (!std::exchange(isFirstTable, false) || isNoviceBattle()) return;
+    const bool isFirst = isFirstTable;
+    isFirstTable = false;
+    if (!isFirst || isNoviceBattle()) return;
     auto* game = CGameData::getInstance();
     if (game->isRealPvp) {
         createTable(game->pvpInitBoard.data());
@@ -31,9 +33,12 @@ void PlayLayer::rebuildcallback(Ref*) {
     tipStopLogic();
     boardNode->removeAllChildren();
     std::fill_n(sushiMatrix, board::cells, nullptr);
-    const bool isWithoutRed = GuankaManager::getInstance()->levelId == "1_4_3";
-    isWithoutRed ? AI::getInstance()->createTable(boardColours.data(), 1)
-                 : AI::getInstance()->createTable(boardColours.data());
+    constexpr const char* roomWithoutRed = "1_4_3";
+    if (GuankaManager::getInstance()->levelId == roomWithoutRed) {
+        AI::getInstance()->createTable(boardColours.data(), GemColour::Red);
+    } else {
+        AI::getInstance()->createTable(boardColours.data());
+    }
     createTable(boardColours.data());
 }
 
@@ -50,7 +55,7 @@ void PlayLayer::WashingUpAllSushiSprite(Ref*) {
                            if (!isFightActive) return;
                            const auto* game = CGameData::getInstance();
                            if (!game->isRealPvp && !game->isMyTurn) {
-                               // The enemy begins his move anew, on the new board.
+                               // The enemy starts its move again, on the new board.
                                stageEntryPending = false;
                                runAction(call([this] {
                                    post("cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
@@ -61,7 +66,7 @@ void PlayLayer::WashingUpAllSushiSprite(Ref*) {
                        })));
 }
 
-// Opposite quarters change places, gems of each half row too, and what then makes a run is taken apart.
+// Swaps the opposite quarters of the board, then two gems in each half row. Finally, it removes all runs.
 void PlayLayer::mixBoard() {
     freshTableMap.clear();
     for (int cell = 0; cell < board::cells; ++cell) {
@@ -120,7 +125,9 @@ bool PlayLayer::LineJudgement() {
         pathPoints.clear();
         pathVisited.fill(0);
         SearchPath(board::rowOf(cell), board::colOf(cell), boardColours[static_cast<size_t>(cell)]);
-        if (std::exchange(isPathFound, false)) return true;
+        const bool isFound = isPathFound;
+        isPathFound = false;
+        if (isFound) return true;
     }
     return false;
 }
@@ -161,7 +168,7 @@ Vec2 PlayLayer::getDataIndex(int cell) {
     return {static_cast<float>(cell / board::side), static_cast<float>(cell % board::side)};
 }
 
-// Every gem flies to its new cell; the cells change hands at once.
+// Moves every gem to its new cell. The cells are updated at once, and the gems fly there.
 void PlayLayer::SushiSpriteMoveAction() {
     if (!isNoviceBattle()) {
         isAnimating = true;

@@ -19,10 +19,11 @@ namespace {
 
 constexpr float secondsBeforeHint = 3;
 
-// Gems are heavy: they gather speed on their way.
+// Falling gems accelerate.
 ActionInterval* fall(float height, Vec2 place) {
-    constexpr float speed = 1400, weight = 1.6f;  // points a second, on average
-    return easeIn(moveTo(height / speed, place), weight);
+    constexpr float averageSpeed = 1400;  // points per second
+    constexpr float acceleration = 1.6f;
+    return easeIn(moveTo(height / averageSpeed, place), acceleration);
 }
 
 }  // namespace
@@ -45,7 +46,8 @@ void PlayLayer::updateLogic(float seconds) {
         checkAndRemoveChain();
     }
     if (isBoardSettled && tellLesson(LessonStep::BoardRests, this)) return;
-    if (ticksWithoutWord == 0) skills->isSkillEnd = false;  // else its gems are still to be counted
+    const bool awaitsOtherDevice = ticksWithoutWord > 0;
+    if (!awaitsOtherDevice) skills->isSkillEnd = false;  // the gems of the last skill have been counted
     if (!SkillEffectManager::getInstance()->isMoveOver) return;
     if (isBoardSettled) skills->payAtRest();
     if (skills->owesSteps()) return;
@@ -57,7 +59,7 @@ void PlayLayer::updateLogic(float seconds) {
 
 bool PlayLayer::hasMovingGems() const {
     return std::any_of(sushiMatrix, sushiMatrix + board::cells, [](const SushiSprite* gem) {
-        return gem && gem->isBusy();  // a hint moves only a copy
+        return gem && gem->isBusy();  // false during a hint, which moves only a copy of the gem
     });
 }
 
@@ -66,8 +68,8 @@ bool PlayLayer::hasHeldGems() const {
                        [](const SushiSprite* gem) { return gem && gem->isHeld && !gem->isClearing; });
 }
 
-// What comes next does not wait for the next tick. Lessons and the other device of a duel count on each, and
-// "Fight!" and who falls are seen to go.
+// Starts the next stage at once instead of waiting for the next tick. Not in scripted battles and duels,
+// which rely on the ticks, and not while "Fight!" or a death is still being shown.
 void PlayLayer::goOn() {
     if (!isTicking || startFightSpine || isNoviceBattle() || CGameData::getInstance()->isRealPvp) return;
     if (!hasFallen()) updateLogic(0);
@@ -110,7 +112,7 @@ void PlayLayer::fillVacancies() {
         columnDropCount[static_cast<size_t>(col)] = HasNULLBallNum(col);
     }
 
-    int colour = -1;  // a cell without a wish of its own takes the last one that was granted
+    int colour = -1;  // -1 is random; once a script has set a colour, the cells after it get the same colour
     for (int col = 0; col < board::side; ++col) {
         for (int row = board::side - columnDropCount[static_cast<size_t>(col)]; row < board::side; ++row) {
             for (const BallColor& wish : presetColours) {

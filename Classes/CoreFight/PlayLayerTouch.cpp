@@ -19,7 +19,7 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr float ownSwapSeconds = 0.13f, enemySwapSeconds = 0.18f, enemyWaits = 0.3f;
+constexpr float ownSwapSeconds = 0.13f, enemySwapSeconds = 0.18f, enemyDelaySeconds = 0.3f;
 
 GemCell cellOf(SushiSprite* gem) {
     return {gem->getRow(), gem->getCol()};
@@ -65,7 +65,7 @@ bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
         CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
             EffectKind::SkillAppearance, skills->haveCardSprite, {this, &PlayLayer::SkillAtionStateTwo},
             nullptr);
-        dropSpine(touchSpine);  // the gem may be gone, and nobody is told that the touch has ended
+        dropSpine(touchSpine);  // the skill may remove the gem before the touch ends
     }
     return m_isTouchEnable;
 }
@@ -79,7 +79,7 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
 
     const Vec2 from = touch->getPreviousLocation() - boardOffset, way = touch->getDelta();
     if (reaches(from + way)) return swapSushi(false);
-    // A flick can pass the neighbour between two frames.
+    // A quick swipe can jump over the neighbour between two frames, so check the points in between.
     const int steps = static_cast<int>(way.length() / (pickSushi->getContentSize().width / 4));
     for (int step = 1; step <= steps; ++step) {
         if (reaches(from + way * (static_cast<float>(step) / static_cast<float>(steps))))
@@ -87,8 +87,8 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
     }
 }
 
-// Whether the point lies in the place of a neighbour, which becomes the gem to swap with; over the edge of
-// the board there is none.
+// True if the point is over a neighbouring cell. The gem there becomes `targetSushi`, which is null outside
+// the board.
 bool PlayLayer::reaches(Vec2 point) {
     const Size size = pickSushi->getContentSize();
     const Vec2 corner = pickSushi->getPosition() - Vec2(size.width, size.height) / 2;
@@ -133,11 +133,11 @@ void PlayLayer::swapSushi(bool isRemoteMove) {
     if (!isOwn) markEnemySwap(picked, target);
 
     const Vec2 pickedPlace = picked->getPosition(), targetPlace = target->getPosition();
-    const float seconds = isOwn ? ownSwapSeconds : enemySwapSeconds, delay = isOwn ? 0 : enemyWaits;
+    const float seconds = isOwn ? ownSwapSeconds : enemySwapSeconds, delay = isOwn ? 0 : enemyDelaySeconds;
     auto* passing = call([] { AudioManager::getInstance()->PlaySound("battle_card_float.mp3", false); });
     exchange(picked, target);
     if (makesRun(picked) || makesRun(target)) {
-        MaskLayer::getInstance()->DetachMoveHand();  // it has shown enough
+        MaskLayer::getInstance()->DetachMoveHand();  // the tutorial's hand has shown this swap
         picked->runAction(sequence(wait(delay), passing, moveTo(seconds, targetPlace)));
         target->runAction(sequence(wait(delay), moveTo(seconds, pickedPlace)));
         return acceptSwap(isRemoteMove);
@@ -155,7 +155,8 @@ void PlayLayer::exchange(SushiSprite* a, SushiSprite* b) {
     b->SetSushiSpriteCell(cell);
 }
 
-// The move is made: nobody moves again before it has had its effect, and whoever waits for it is told.
+// Locks the board until the swap has had its effect, and reports the swap to the tutorial and the opponent's
+// device.
 void PlayLayer::acceptSwap(bool isRemoteMove) {
     const auto* game = CGameData::getInstance();
     if (game->isMyTurn) tellLesson(LessonStep::Swap, this);
@@ -178,7 +179,7 @@ bool PlayLayer::makesRun(SushiSprite* gem) {
     return row.size() >= 3 || column.size() >= 3;
 }
 
-// Two rings tell the player which gems the other side exchanges.
+// Shows rings around the two gems that the enemy swaps.
 void PlayLayer::markEnemySwap(SushiSprite* picked, SushiSprite* target) {
     auto ring = [this](SushiSprite* gem) {
         Spine* spine = CREATE_COMMON_SPINE("interface_Circle", this, false, middle);

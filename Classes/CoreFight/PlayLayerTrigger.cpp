@@ -21,19 +21,21 @@ void postEvent(CardSprite* card, int event) {
     post("cmd_changetirggerstage", card);
 }
 
-// Some events have a second number for triggers that only the player's turn sets off.
+// Some events have a second number, for triggers that work only in the player's own turn.
 void postInOwnTurn(CardSprite* card, int event) {
-    const int inOwnTurn = event + 10;
-    if (event >= 6 && event <= 8) {
+    constexpr int ownTurnOffset = 10;
+    const int inOwnTurn = event + ownTurnOffset;
+    if (event >= BattleEvent::EnergyFull && event <= BattleEvent::EnergyGained) {
         if (card->ISHaveTargetTrigger(inOwnTurn)) postEvent(card, inOwnTurn);
-    } else if (event == 19 || event == 20) {
-        postEvent(card, event);
+    } else if (event == BattleEvent::RedSurge || event == BattleEvent::GreenSurge) {
+        postEvent(card, event);  // a second time
     }
 }
 
 }  // namespace
 
-// Both devices of a duel tell the same side first: what one skill does, the next one finds.
+// Both devices of a duel must notify the same side first, because each event skill changes the battle for the
+// next one.
 std::array<Army*, 2> PlayLayer::armiesInOrder() const {
     std::array armies{ownArmy, enemyMaster ? enemyMaster->army : nullptr};
     if (CGameData::getInstance()->isRealPvp && !SkillManage::getInstance()->isOwnFirst)
@@ -47,13 +49,14 @@ void PlayLayer::setTriggerStage(int event) {
 
 void PlayLayer::setTargetArmyTriggerStage(Army* army, int event) {
     const auto* game = CGameData::getInstance();
-    const bool isMirrored = game->isRealPvp && army != ownArmy;  // it is judged as its owner's device does
+    const bool isMirrored =
+        game->isRealPvp && army != ownArmy;  // use the point of view of the owner's device
     for (CardSprite* card : cardsOf(army)) {
         if (!card) continue;
         WeakPtr<CardSprite> alive = card;
         postEvent(card, event);
         if (alive && game->isMyTurn != isMirrored) postInOwnTurn(card, event);
-        if (alive) card->triggerStage = -1;  // or the next stage of the turn would tell of it again
+        if (alive) card->triggerStage = -1;  // otherwise the next stage would report the event again
     }
 }
 
@@ -76,9 +79,9 @@ void PlayLayer::Post_TriggerTurnStage(CardSprite* card, int stage) {
 }
 
 void PlayLayer::updateTurnStage(Ref* text) {
-    const int told = std::atoi(static_cast<TextObject*>(text)->getText().c_str());
+    const int moment = std::atoi(static_cast<TextObject*>(text)->getText().c_str());
     for (Army* army : armiesInOrder()) {
-        const int stage = army == ownArmy ? told : heardByEnemies(told);
+        const int stage = army == ownArmy ? moment : heardByEnemies(moment);
         for (CardSprite* card : stage == 0 ? std::vector<WeakPtr<CardSprite>>() : cardsOf(army)) {
             WeakPtr<CardSprite> alive = card;
             for (size_t i = 0; alive && i < card->triggerArray.size(); ++i) {
@@ -113,8 +116,8 @@ void PlayLayer::CardDeadAtcion(Ref* object) {
     if (cardsOf(ownArmy).empty() || cardsOf(enemyMaster->army).empty()) IsOpenUpdateLogic(false);
 }
 
-// Until it has been seen to go, the game state holds the card, and lets go of it with the battle at the
-// latest.
+// Removes a card from its army. The game state keeps it alive until its death has been shown, at most until
+// the end of the battle.
 bool PlayLayer::leaveArmy(Army* army, CardSprite* card) {
     if (!army || !army->removeTargetCard(card)) return false;
     CGameData::getInstance()->releaseCardList.pushBack(card);
@@ -140,7 +143,7 @@ void PlayLayer::removeDeadCard(Ref* object) {
     resetKillerforCard(ownArmy, card);
     resetKillerforCard(enemyMaster->army, card);
     card->retain();
-    card->autorelease();  // its own effect may still be on the way out
+    card->autorelease();  // this function may have been called by an effect of the card
     card->removeFromParent();
     CGameData::getInstance()->releaseCardList.eraseObject(card);
     SkillManage::getInstance()->SynSkillArray(true);

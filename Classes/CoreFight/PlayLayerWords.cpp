@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr Vec2 comboPlace{-90, -42};  // of the words, from the middle of the run
+constexpr Vec2 comboOffset{-90, -42};  // of the words, from the middle of the run
 
 }  // namespace
 
@@ -45,13 +45,13 @@ void PlayLayer::DisplayCommbo(std::vector<Vec2> places) {
         std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
     auto* container = Node::create();
     addChild(container, wordsZ);
-    picture->setPosition(freePlace(centre + boardOffset + comboPlace, picture));
+    picture->setPosition(freePlace(centre + boardOffset + comboOffset, picture));
     picture->setRotation(-30);
     container->addChild(picture);
     NodeRotateToLayer(picture, container);
 }
 
-// Where slanted words go that would hang over the edge.
+// Moves slanted words inwards if they would extend over the edge of the board.
 Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* words) const {
     const float reach = words->getContentSize().width / 2, edge = boardPanel->getContentSize().height;
     const Vec2 inside = place - boardOffset;
@@ -59,22 +59,22 @@ Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* words) const {
            Vec2(std::clamp(inside.x, reach, edge - reach), std::clamp(inside.y, reach / 2, edge - reach / 2));
 }
 
-// There while no other words are, else on the next line above; at the edge it goes on below.
+// Finds a free place for new words: `place` itself, or the next free line above it, or below it at the edge.
 Vec2 PlayLayer::freePlace(Vec2 place, Node* picture) {
-    constexpr float line = 110;  // they come in slanted
+    constexpr float lineHeight = 110;  // enough for slanted words
     std::erase_if(words, [](const WeakPtr<Node>& one) { return !one; });
     auto isTaken = [this, picture](Vec2 there) {
         return std::any_of(words.begin(), words.end(), [=](Node* one) {
             const Vec2 apart = there - one->getPosition();
             const float widths = picture->getContentSize().width + one->getContentSize().width;
-            return std::abs(apart.y) < line - 1 && std::abs(apart.x) < widths / 2;
+            return std::abs(apart.y) < lineHeight - 1 && std::abs(apart.x) < widths / 2;
         });
     };
-    const Vec2 told = keptOnBoard(place, picture);
-    Vec2 chosen = told;
-    for (float way : {line, -line}) {
-        for (Vec2 next = told; isTaken(chosen); chosen = next) {
-            next.y += way;
+    const Vec2 wanted = keptOnBoard(place, picture);
+    Vec2 chosen = wanted;
+    for (float step : {lineHeight, -lineHeight}) {
+        for (Vec2 next = wanted; isTaken(chosen); chosen = next) {
+            next.y += step;
             if (keptOnBoard(next, picture) != next) break;
         }
     }
@@ -83,9 +83,10 @@ Vec2 PlayLayer::freePlace(Vec2 place, Node* picture) {
 }
 
 void PlayLayer::endWords() {
-    for (Node* one : std::exchange(words, {})) {
+    for (Node* one : words) {
         if (one) one->removeFromParent();
     }
+    words.clear();
 }
 
 void PlayLayer::announce(const char* lettering, const char* sound, Vec2 place) {
