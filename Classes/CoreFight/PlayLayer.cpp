@@ -28,7 +28,6 @@ PlayLayer::PlayLayer() {
 // A battle that was never shown has not been left either.
 PlayLayer::~PlayLayer() {
     delete[] sushiMatrix;
-    if (ownMaster) ownMaster->release();
 }
 
 Vec2 PlayLayer::positionOfItem(int row, int col) {

@@ -163,7 +163,7 @@ public:
     int corrections = 0, contradictions = 0;  // of cards, by what the other device of a duel reports
     static bool m_isTouchEnable;              // the board takes touches
     static bool ISLockSkill;                  // no skills until the swap has had its effect
-    Army* ownArmy = nullptr;                  // of a copy of the player's side
+    RefPtr<Army> ownArmy;                     // of `ownMaster`, or the team that a lesson lends
     WeakPtr<Master> enemyMaster;
     WeakPtr<Button> settingButton, skillButton;
     WeakPtr<Layer> skillPanelLayer;
@@ -238,8 +238,8 @@ private:
     void actionPVPCheck(bool);
     void displayEeaihuihe();
     void displayEeaihuiheEffect(Ref*);
-    void placeCard(CardSprite* card, int place);  // by its `tagID`
-    bool isOver(Army* army) const;                // no card with hit points is left
+    void placeCard(CardSprite* card);  // puts it on the field, at its place, and lets players tap it
+    bool isOver(Army* army) const;     // no card with hit points is left
 
     // --- PlayLayerEnergy.cpp: cleared gems charge cards
     void createFightData(FightMessage* tally, Node* anchor, bool reduced);
@@ -285,6 +285,8 @@ private:
     void cardRemoveFloatShow(Ref* card);
 
     // --- PlayLayerEnd.cpp
+    enum class Outcome { Undecided, Won, Lost };
+    Outcome outcome() const;  // by the cards that are left; a room can have another wave after `Won`
     bool isShowingGain() const override;
     void reportResult(bool won);
     void endBattle();
@@ -482,7 +484,7 @@ private:
     int energyToLend = 10;     // to its cards, in the whole duel
 
     // --- The sides
-    Master* ownMaster = nullptr;  // owned: a copy, so that the saved team stays as it is
+    RefPtr<Master> ownMaster;  // a copy of the player's side, so that the saved team stays as it is
     int myCardCount = 0;
 
     // --- Layers and panels, from the back to the front

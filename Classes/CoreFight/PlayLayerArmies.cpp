@@ -59,8 +59,7 @@ void installTriggers(const Army* army) {
 void PlayLayer::setCreateMaster() {
     auto* game = CGameData::getInstance();
     if (game->specialMaster) noteLevels(game->specialMaster);
-    if (ownMaster) ownMaster->release();
-    ownMaster = new Master(game->specialMaster ? game->specialMaster : game->myMaster);
+    ownMaster = owned(new Master(game->specialMaster ? game->specialMaster : game->myMaster));
     enemyMaster = game->enemyMaster.get();
 
     const Master* scripted = isNoviceBattle() ? MaskLayer::getInstance()->tutorialMaster.get() : nullptr;
@@ -83,26 +82,25 @@ void PlayLayer::createArmy() {
             card->reset();
             renewBonuses(card);
             if (withCityBonus) card->initDatafromLv(true);
-            card->tagID = card->arrayID + firstPlace;
-            placeCard(card, card->tagID);
+            card->standAt(firstPlace + card->arrayID);
+            placeCard(card);
         }
     };
     enter(ownArmy, game->ISOPenCityArmyBuff(), 0);
     myCardCount = static_cast<int>(ownArmy->cards.size());
 
-    if (!enemyMaster->army) enemyMaster->setArmy(new Army);
+    if (!enemyMaster->army) enemyMaster->setArmy(owned(new Army));
     if (!game->isRealPvp && game->isTestFight) {
         enemyMaster->createArmy({"1_card", "2_card", "3_card", "4_card"}, enemyMaster->army, false);
     }
-    Army* enemyArmy = enemyMaster->army;
-    enter(enemyArmy, game->ISOPenCityEnemyBuff(), Army::slots);
+    enter(enemyMaster->army, game->ISOPenCityEnemyBuff(), Army::slots);
 
     auto* skills = SkillManage::getInstance();
-    skills->setArmy(ownArmy, enemyArmy);
+    skills->setArmy(ownArmy, enemyMaster->army);
     skills->setCaster(ownArmy->cards.empty() ? nullptr : ownArmy->cards.front());
     createArmyBBD();
     createFlogBBD();
-    for (Army* army : {ownArmy, enemyArmy}) {
+    for (Army* army : {ownArmy, enemyMaster->army}) {
         for (CardSprite* card : army->cards) card->maxHp = std::max(card->maxHp, card->currentHp);
         army->updateALLCardUI();
     }

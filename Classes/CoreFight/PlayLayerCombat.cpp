@@ -29,7 +29,7 @@ CardSprite* frontCard(Army* army) {
 
 void PlayLayer::aotoChange(FightMessage* tally) {
     auto* skills = SkillManage::getInstance();
-    Army* enemyArmy = enemyMaster->army;
+    const RefPtr<Army> enemyArmy = enemyMaster->army;
     if (!ownArmy || !enemyArmy || ownArmy->cards.empty() || enemyArmy->cards.empty()) return;
     const int gems = tally->counts[GemColour::Attack];
 

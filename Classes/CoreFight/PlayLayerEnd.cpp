@@ -43,16 +43,23 @@ void closeSettings() {
 
 }  // namespace
 
+// A side without cards has lost. If both have none, the player has lost.
+PlayLayer::Outcome PlayLayer::outcome() const {
+    if (!hasCards(ownArmy)) return Outcome::Lost;
+    return hasCards(enemyMaster->army) ? Outcome::Undecided : Outcome::Won;
+}
+
+// Ends the battle if it is decided.
 void PlayLayer::getCurrentFgihtStage() {
-    const bool hasOwn = hasCards(ownArmy);
-    if (hasOwn && hasCards(enemyMaster->army)) return;
+    if (outcome() == Outcome::Undecided) return;
+    const bool won = outcome() == Outcome::Won;
     IsOpenUpdateLogic(false);
     if (CGameData::getInstance()->isTestFight) {
-        CGameData::getInstance()->isFightWin = hasOwn;
+        CGameData::getInstance()->isFightWin = won;
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         return;
     }
-    decideFight(hasOwn);
+    decideFight(won);
 }
 
 // The first to decide has decided.
@@ -180,8 +187,8 @@ void PlayLayer::QuitGame(Ref*) {
     if (isFightActive && hasCards(enemyMaster->army) && isOver(enemyMaster->army) && !isNewWave) return;
     if (settingButton) settingButton->setTouchEnabled(false);
     IsOpenUpdateLogic(false);
-    const bool hasWon = !hasCards(enemyMaster->army) && !isNewWave;
-    if (hasWon || !hasCards(ownArmy)) return getCurrentFgihtStage();
+    const bool hasWon = outcome() == Outcome::Won && !isNewWave;
+    if (hasWon || outcome() == Outcome::Lost) return getCurrentFgihtStage();
     if (!std::exchange(isFightActive, false)) return;
 
     if (game->isRealPvp) return quitDuel();
@@ -206,7 +213,7 @@ void PlayLayer::reportRefused(Ref*) {
     if (isFightActive) return;
     isFightActive = true;
     if (settingButton) settingButton->setTouchEnabled(true);
-    if (hasCards(ownArmy) && hasCards(enemyMaster->army)) IsOpenUpdateLogic(true);
+    if (outcome() == Outcome::Undecided) IsOpenUpdateLogic(true);
 }
 
 void PlayLayer::refusalRead(Ref*) {

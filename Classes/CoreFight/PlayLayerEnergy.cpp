@@ -70,7 +70,7 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
 
 // Decides for each colour whether it surges, which doubles its energy.
 void PlayLayer::surge(FightMessage* tally, Vec2 place) {
-    Master* side = CGameData::getInstance()->isMyTurn ? ownMaster : enemyMaster.get();
+    Master* side = CGameData::getInstance()->isMyTurn ? ownMaster.get() : enemyMaster.get();
     for (size_t colour = 0; colour < surgeEvents.size(); ++colour) {
         int& count = tally->counts[colour];
         if (count < 1 || !ISMagicEnergy(side, static_cast<int>(colour))) continue;

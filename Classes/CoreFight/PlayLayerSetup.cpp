@@ -216,11 +216,9 @@ void PlayLayer::onExit() {
     game->skillUseOpen = true;
     if (!isNoviceBattle()) game->enemyMaster->setArmy(nullptr);  // the next scripted battle needs it
     removeEffectSpines(game->myMaster->army);
-    if (ownMaster) {
-        removeEffectSpines(ownMaster->arenaArmy);
-        std::exchange(ownMaster, nullptr)->release();
-    }
+    if (ownMaster) removeEffectSpines(ownMaster->arenaArmy);
     ownArmy = nullptr;
+    ownMaster = nullptr;
 
     auto* room = GuankaManager::getInstance();
     room->levelId.clear();

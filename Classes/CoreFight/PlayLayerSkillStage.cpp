@@ -164,14 +164,13 @@ void PlayLayer::callIn(const std::string& id, int level, int slot) {
     army->cards.push_back(card);
     card->setCardBase(definition);
     card->lv = level;
-    card->arrayID = slot;
-    card->tagID = isOwn ? slot : slot + Army::slots;
+    card->standAt(isOwn ? slot : Army::slots + slot);
     card->setAnchorPoint({0.5f, 0.5f});
     card->initDatafromLv(false);
     card->createCostSP(false);
     card->createBBD();
     card->updateCardDataUI();
-    placeCard(card, card->tagID);
+    placeCard(card);
     if (const char* light = lessonStep().greeting) greetNewcomer(card, {light});
     CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, nullptr, nullptr);
 }

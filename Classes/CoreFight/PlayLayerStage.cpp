@@ -419,7 +419,7 @@ void PlayLayer::createNewEnenyArmy() {
     if (enemyMaster->army) {
         for (CardSprite* card : enemyMaster->army->cards) card->removeFromParent();
     }
-    auto* army = new Army;
+    const RefPtr<Army> army = owned(new Army);
     enemyMaster->setArmy(army);
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, army);  // before the cards, whose bonuses need it
@@ -427,9 +427,8 @@ void PlayLayer::createNewEnenyArmy() {
     for (CardSprite* card : army->cards) {
         card->reset();
         if (CGameData::getInstance()->ISOPenCityEnemyBuff()) card->initDatafromLv(true);
-        const int place = card->arrayID + Army::slots;
-        card->tagID = place;
-        placeCard(card, place);
+        card->standAt(Army::slots + card->arrayID);
+        placeCard(card);
     }
     CardFloatingState(CGameData::getInstance()->isMyTurn);
     skills->SynSkillArray(true);
@@ -437,8 +436,8 @@ void PlayLayer::createNewEnenyArmy() {
 }
 
 // Puts a card on the field and makes it touchable.
-void PlayLayer::placeCard(CardSprite* card, int place) {
-    const Vec2 at = slotPositions[static_cast<size_t>(place)];
+void PlayLayer::placeCard(CardSprite* card) {
+    const Vec2 at = slotPositions[static_cast<size_t>(card->tagID)];
     const Vec2 towardsBoard{card->isOnOwnSide() ? 150.f : -150.f, 0};
     card->setPosition(at);
     card->originPosition = card->effectPosition = at;

@@ -37,7 +37,7 @@ void postInOwnTurn(CardSprite* card, int event) {
 // Both devices of a duel must notify the same side first, because each event skill changes the battle for the
 // next one.
 std::array<Army*, 2> PlayLayer::armiesInOrder() const {
-    std::array armies{ownArmy, enemyMaster ? enemyMaster->army : nullptr};
+    std::array<Army*, 2> armies{ownArmy, enemyMaster ? enemyMaster->army.get() : nullptr};
     if (CGameData::getInstance()->isRealPvp && !SkillManage::getInstance()->isOwnFirst)
         std::swap(armies[0], armies[1]);
     return armies;
@@ -96,7 +96,7 @@ void PlayLayer::CardDeadAtcion(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
     auto* game = CGameData::getInstance();
-    Army* enemyArmy = enemyMaster->army;
+    const RefPtr<Army> enemyArmy = enemyMaster->army;
     const bool isEnemy = enemyArmy && enemyArmy->ISAmryCard(card);
     if (isEnemy || (ownArmy && ownArmy->ISAmryCard(card))) {
         GuankaManager::getInstance()->Pass_DeadCheck(card);
@@ -113,7 +113,7 @@ void PlayLayer::CardDeadAtcion(Ref* object) {
                 EffectKind::Dead, card, {this, &PlayLayer::removeDeadCard}, cardLayer);
         }
     }
-    if (cardsOf(ownArmy).empty() || cardsOf(enemyMaster->army).empty()) IsOpenUpdateLogic(false);
+    if (outcome() != Outcome::Undecided) IsOpenUpdateLogic(false);
 }
 
 // Removes a card from its army. The game state keeps it alive until its death has been shown, at most until
@@ -132,9 +132,7 @@ void PlayLayer::removeDeadCard(Ref* object) {
     ownArmy->updateALLCardUI();
     if (enemyMaster->army) enemyMaster->army->updateALLCardUI();
     if (!lesson().isStaged) {
-        const bool isWaveOver = !enemyMaster->army || enemyMaster->army->cards.empty();
-        if (GuankaManager::getInstance()->isNewWave && isWaveOver && isFightActive &&
-            !ownArmy->cards.empty()) {
+        if (GuankaManager::getInstance()->isNewWave && isFightActive && outcome() == Outcome::Won) {
             createNewEnenyArmy();
         } else {
             getCurrentFgihtStage();

@@ -29,9 +29,8 @@ void readPools(Json pools) {
 
 void wearArenaTeam() {
     CGameData* game = CGameData::getInstance();
-    auto* army = new Army;
-    game->myMaster->createArenaArmy(game->arenaSelectedCards, army);
-    delete std::exchange(game->myMaster->arenaArmy, army);
+    game->myMaster->arenaArmy = owned(new Army);
+    game->myMaster->createArenaArmy(game->arenaSelectedCards, game->myMaster->arenaArmy);
 }
 
 // The screen on which a run of this step goes on.

@@ -22,7 +22,7 @@ void rebuildSpecialSide() {
     if (!game->specialMaster) return;
     Master* side = game->specialMaster = owned(new Master);
     side->cardLevels = {1, 1, 1, 1};
-    side->army = new Army;
+    side->army = owned(new Army);
     side->createArmy(fourOf(game->fightCardIds), side->army, true, side->cardLevels);
 }
 

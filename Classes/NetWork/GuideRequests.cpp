@@ -1,5 +1,5 @@
 // A new player's first battles, which follow a script, and the guides of single screens after them.
-#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -69,7 +69,7 @@ void RequestData::enterScriptedBattle() {
 void RequestData::wearScriptedTeam(const std::vector<std::string>& ids, const std::vector<int>& levels) {
     MaskLayer::getInstance()->dropScriptedTeam();
     Master* side = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
-    side->setArmy(new Army);
+    side->setArmy(owned(new Army));
     side->createArmy(ids, side->army, true, levels);
 }
 

@@ -13,7 +13,7 @@ std::vector<int> levelsOf(Json list) {
 
 void meetArmy(Master* side, Json ids, const std::vector<int>& levels) {
     side->capital.clear();  // the last opponent's
-    side->setArmy(new Army);
+    side->setArmy(owned(new Army));
     side->createArmy(ids.places<std::string>(), side->army, false, levels);
 }
 

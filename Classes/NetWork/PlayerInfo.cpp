@@ -162,8 +162,8 @@ void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
     }
 }
 
-Army* readTeam(Master* master, Json team) {
-    auto* army = new Army;
+RefPtr<Army> readTeam(Master* master, Json team) {
+    const RefPtr<Army> army = owned(new Army);
     master->createArmy(team[0].places<std::string>(), army);
     army->name = team[1].text();
     if (army->name.empty()) army->name = "0";
@@ -212,7 +212,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     readTeams(master, json["teams"], isUpdate);
     if (json.get("cur_team_index", master->curTeamIndex)) master->fightWithCurrentTeam();
     if (Json guards = json["watch_team"]; guards.isArray()) {
-        delete std::exchange(master->cityWarArmy, new Army);
+        master->cityWarArmy = owned(new Army);
         master->createArmy(guards.places<std::string>(), master->cityWarArmy);
     }
 
@@ -259,7 +259,7 @@ void RequestData::sortNowCard() {
 
 // A list holds all teams, an object the changed ones under their numbers.
 void RequestData::readTeams(Master* master, Json json, bool isUpdate) {
-    std::vector<Army*> teams;
+    std::vector<RefPtr<Army>> teams;
     if (isUpdate && json.isObject()) {
         teams = master->teams;
         for (size_t i = 0; i < teams.size(); ++i) {

@@ -259,14 +259,14 @@ void CGameData::initTestData() {
         myMaster->cards.insert(testData->lent.size(), card);
         testData->lent.pushBack(card);
     }
-    auto* team = new Army;
+    const RefPtr<Army> team = owned(new Army);
     testData->team = team;
     myMaster->createArmy(ids, team, true);
     myMaster->curTeamIndex = static_cast<int>(myMaster->teams.size());
     myMaster->teams.push_back(team);
     initMyteamCardData();
 
-    enemyMaster->setArmy(new Army);
+    enemyMaster->setArmy(owned(new Army));
     enemyMaster->nature.fill(500);
     enemyMaster->createArmy(ids, enemyMaster->army, false);
 }
@@ -279,7 +279,7 @@ void CGameData::leaveTestData() {
     languageConfig = test->language;
     createAllCardData();
     for (CardSprite* card : test->lent) myMaster->cards.eraseObject(card);
-    std::vector<Army*> own = myMaster->teams;
+    std::vector<RefPtr<Army>> own = myMaster->teams;
     std::erase(own, test->team);
     myMaster->curTeamIndex = test->teamIndex;
     myMaster->setTeams(own);

@@ -4,104 +4,55 @@
 #include <map>
 #include <utility>
 
-#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 
 // How the cards of an army are made.
-struct Master::Making {
-    bool isMine = true;
-    bool fromOwnCards = false;
+struct Master::Recipe {
+    CardSource source = CardSource::Table;
+    bool isOwnSide = true;
     const std::vector<int>* levels = nullptr;
-    bool shown = true;
+    bool isDrawn = true;
 };
 
-Master::Master() = default;
+Master::Master(Master* source) : Master(*source) {
+    army = owned(new Army);
+    arenaArmy = owned(new Army);
 
-Master::Master(Master* source)
-    : uid(source->uid),
-      name(source->name),
-      exp(source->exp),
-      lv(source->lv),
-      vipLv(source->vipLv),
-      stamina(source->stamina),
-      maxStamina(source->maxStamina),
-      diamond(source->diamond),
-      coin(source->coin),
-      pkJeton(source->pkJeton),
-      heroSoul(source->heroSoul),
-      picture(source->picture),
-      subpicture(source->subpicture),
-      nature(source->nature),
-      natureRemain(source->natureRemain),
-      buyStaminaCnt(source->buyStaminaCnt),
-      topfullExp(source->topfullExp),
-      curTeamIndex(source->curTeamIndex),
-      capital(source->capital),
-      teamIndexLv(source->teamIndexLv),
-      cityLv(source->cityLv),
-      cards(source->cards),
-      flags(source->flags),
-      closeFlags(source->closeFlags),
-      army(new Army),
-      teams(source->teams),
-      cardLevels(source->cardLevels),
-      arenaArmy(new Army),
-      cityWarArmy(source->cityWarArmy),
-      sharesTeams(true) {
-    CGameData* data = CGameData::getInstance();
-    if (Master* special = data->specialMaster) {
-        createArmy(slotIds(special->army), army, true, special->cardLevels);
+    const CGameData* game = CGameData::getInstance();
+    if (const Master* lender = game->specialMaster) {
+        createArmy(slotIds(lender->army), army, true, lender->cardLevels);
     } else {
-        const std::vector<Army*>& saved = data->myMaster->teams;
-        bool inside = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < saved.size();
-        createArmy(slotIds(inside ? saved[static_cast<size_t>(curTeamIndex)] : source->army), army);
+        const auto& saved = game->myMaster->teams;
+        const bool isSaved = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < saved.size();
+        createArmy(slotIds(isSaved ? saved[static_cast<size_t>(curTeamIndex)] : source->army), army);
     }
-    createArenaArmy(data->arenaSelectedCards, arenaArmy);
-}
-
-Master::~Master() {
-    std::vector<Army*> owned{arenaArmy};
-    if (!sharesTeams) {
-        owned.insert(owned.end(), teams.begin(), teams.end());
-        owned.push_back(cityWarArmy);
-    }
-    if (std::find(owned.begin(), owned.end(), army) == owned.end()) owned.push_back(army);
-    for (Army* one : owned) delete one;
+    createArenaArmy(game->arenaSelectedCards, arenaArmy);
 }
 
 Master* Master::clone() {
     auto* copy = new Master(this);
     copy->createArmy(slotIds(army), copy->army);
-    delete copy->arenaArmy;
-    copy->arenaArmy = new Army;
+    copy->arenaArmy = owned(new Army);
     return copy;
 }
 
-void Master::setArmy(Army* newArmy) {
-    if (newArmy == army) return;
-    bool isTeam = std::find(teams.begin(), teams.end(), army) != teams.end();
-    Army* former = std::exchange(army, newArmy);
-    if (!isTeam) delete former;
+void Master::setArmy(RefPtr<Army> newArmy) {
+    army = std::move(newArmy);
 }
 
-void Master::setTeams(const std::vector<Army*>& newTeams) {
-    std::vector<Army*> former = std::exchange(teams, newTeams);
-    for (Army* team : former) {
-        bool isKept = team == army || std::find(teams.begin(), teams.end(), team) != teams.end();
-        if (!isKept) delete team;
-    }
+void Master::setTeams(std::vector<RefPtr<Army>> newTeams) {
+    teams = std::move(newTeams);
     fightWithCurrentTeam();
 }
 
 void Master::fightWithCurrentTeam() {
-    bool inside = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < teams.size();
-    if (inside) setArmy(teams[static_cast<size_t>(curTeamIndex)]);
+    const bool isSaved = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < teams.size();
+    if (isSaved) army = teams[static_cast<size_t>(curTeamIndex)];
 }
 
 CardData* Master::getMyTargetIndexCardBase(const std::string& id) {
-    auto found = std::find_if(cards.begin(), cards.end(), [&](CardSprite* card) { return card->id == id; });
+    const auto found = std::ranges::find_if(cards, [&](const CardSprite* card) { return card->id == id; });
     return found == cards.end() ? nullptr : *found;
 }
 
@@ -109,7 +60,7 @@ std::vector<std::string> Master::slotIds(const Army* army) {
     std::vector<std::string> ids(Army::slots);
     if (!army) return ids;
     for (const CardSprite* card : army->cards) {
-        auto slot = static_cast<size_t>(card->arrayID);
+        const auto slot = static_cast<size_t>(card->arrayID);
         if (slot < ids.size()) ids[slot] = card->id;
     }
     return ids;
@@ -117,51 +68,63 @@ std::vector<std::string> Master::slotIds(const Army* army) {
 
 std::vector<size_t> Master::slotsWithoutCopy(const std::vector<std::string>& ids) {
     std::vector<size_t> without;
-    std::map<std::string, int> used;
+    std::map<std::string, int> copiesUsed;
     for (size_t slot = 0; slot < ids.size(); ++slot) {
         if (ids[slot].empty()) continue;
         const CardData* own = getMyTargetIndexCardBase(ids[slot]);
-        if (++used[ids[slot]] > (own ? own->num : 0)) without.push_back(slot);
+        const int copies = own ? own->num : 0;
+        ++copiesUsed[ids[slot]];
+        if (copiesUsed[ids[slot]] > copies) without.push_back(slot);
     }
     return without;
 }
 
 void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine) {
-    fill(ids, target, {.isMine = isMine});
+    fill(target, ids, {.isOwnSide = isMine});
 }
 
 void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine,
                         const std::vector<int>& levels) {
-    fill(ids, target, {.isMine = isMine, .levels = &levels});
+    fill(target, ids, {.isOwnSide = isMine, .levels = &levels});
 }
 
 void Master::createArmy(const std::vector<std::string>& ids, Army* target) {
-    fill(ids, target, {.fromOwnCards = true});
+    fill(target, ids, {.source = CardSource::OwnCards});
 }
 
 void Master::createArenaArmy(const std::vector<std::string>& ids, Army* target) {
-    fill(ids, target, {.shown = false});
+    fill(target, ids, {.isDrawn = false});
 }
 
-void Master::fill(const std::vector<std::string>& ids, Army* target, const Making& making) {
+void Master::fill(Army* target, const std::vector<std::string>& ids, const Recipe& recipe) {
     target->releaseCardspriteArray();
-    target->ownedByPlayer = making.fromOwnCards;
-    for (size_t slot = 0; slot < std::min<size_t>(ids.size(), Army::slots); ++slot) {
-        const std::string& id = ids[slot];
-        const CardBase* definition = making.fromOwnCards
-                                         ? getMyTargetIndexCardBase(id)
-                                         : CGameData::getInstance()->getTargetIndexCardBase(id);
-        if (id.empty() || !definition) continue;
-        CardSprite* card = CardSprite::create(id, making.isMine);
+    target->ownedByPlayer = recipe.source == CardSource::OwnCards;
+    const int filledSlots = std::min(static_cast<int>(ids.size()), Army::slots);
+    for (int slot = 0; slot < filledSlots; ++slot) {
+        CardSprite* card = createCard(ids[static_cast<size_t>(slot)], slot, recipe);
         if (!card) continue;
         card->retain();  // the army's own reference
-        card->setCardBase(definition);
-        if (making.levels) card->lv = slot < making.levels->size() ? (*making.levels)[slot] : 1;
-        card->initDatafromLv(false);
-        card->createCostSP(false);
-        card->createBBD();
-        if (making.shown) card->updateCardDataUI();
-        card->arrayID = static_cast<int>(slot);
         target->cards.push_back(card);
     }
+}
+
+// Returns null if there is no card with this id.
+CardSprite* Master::createCard(const std::string& id, int slot, const Recipe& recipe) {
+    const CardBase* definition = recipe.source == CardSource::OwnCards
+                                     ? getMyTargetIndexCardBase(id)
+                                     : CGameData::getInstance()->getTargetIndexCardBase(id);
+    if (id.empty() || !definition) return nullptr;
+    CardSprite* card = CardSprite::create(id, recipe.isOwnSide);
+    if (!card) return nullptr;
+    card->setCardBase(definition);
+    if (recipe.levels) {
+        const auto index = static_cast<size_t>(slot);
+        card->lv = index < recipe.levels->size() ? (*recipe.levels)[index] : 1;
+    }
+    card->initDatafromLv(false);
+    card->createCostSP(false);
+    card->createBBD();
+    if (recipe.isDrawn) card->updateCardDataUI();
+    card->arrayID = slot;
+    return card;
 }

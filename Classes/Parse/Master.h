@@ -4,65 +4,73 @@
 #include <string>
 #include <vector>
 
+#include "CoreFight/Cards/Army.h"
 #include "Forward.h"
 #include "Prelude.h"
 
-// One side of a battle, and for the player the account too: level, money, cards and saved teams.
+// One side of a battle. For the player it is also the account, with its level, money, cards and saved teams.
 //
-// An army is built from card ids: either from the card definitions, as opponents and scripts need it, or
-// from the player's own cards with their levels. A battle works on a copy of the player's side, made by the
-// copying constructor, so that wounds and bonuses never reach the saved team; `cards` and `teams` are
-// shared with that copy.
+// An army is built from card ids, either from the card table (opponents and scripted battles) or from the
+// player's own cards with their levels. A battle copies the player's `Master` and fights with a fresh army,
+// so that wounds and bonuses do not reach the saved team.
 class Master : public Ref {
 public:
-    Master();
+    Master() = default;
+    // Copies `source`, and builds new armies from its current team and the cards drafted in the arena. If the
+    // game state has a `specialMaster`, the copy fights with its team instead.
     explicit Master(Master* source);
-    ~Master() override;
     Master* clone();
 
-    // The player's own card of this id; null when he has none.
+    // The player's own card with this id, or null.
     CardData* getMyTargetIndexCardBase(const std::string& id);
 
-    // The card ids of an army by slot: always four, "" for an empty slot.
+    // Returns the card ids of an army by slot, with "" for an empty slot.
     static std::vector<std::string> slotIds(const Army* army);
 
-    // Those whose card the player has no copy for (any more); of two of a kind the later one goes first.
+    // Returns the slots whose card the player does not own often enough. The first copies of a card in the
+    // list use up the player's copies.
     std::vector<size_t> slotsWithoutCopy(const std::vector<std::string>& ids);
 
-    // Each empties the army and fills it anew with at most four cards. An empty id, and one that names no
-    // card, leaves its slot empty; a missing level is 1.
+    // These functions replace all cards of `army`. A slot stays empty if its id is empty or unknown. A
+    // missing level is 1.
     void createArmy(const std::vector<std::string>& ids, Army* army, bool isMine);
     void createArmy(const std::vector<std::string>& ids, Army* army, bool isMine,
                     const std::vector<int>& levels);
-    void createArmy(const std::vector<std::string>& ids, Army* army);  // from the owned cards
+    void createArmy(const std::vector<std::string>& ids, Army* army);  // from the player's own cards
     void createArenaArmy(const std::vector<std::string>& ids, Army* army);
 
-    // Put another army, or other saved teams, in the place of the old ones and free those. While no saved
-    // team has the current number, the army that fights stays.
-    void setArmy(Army* newArmy);
-    void setTeams(const std::vector<Army*>& newTeams);
+    void setArmy(RefPtr<Army> newArmy);
+    void setTeams(std::vector<RefPtr<Army>> newTeams);  // and fights with the current one
+    // Keeps the present army if `curTeamIndex` is invalid.
     void fightWithCurrentTeam();
 
     std::string uid, name;
     int exp = 0, lv = 0, vipLv = 0, stamina = 0, maxStamina = 0, diamond = 0, coin = 0, pkJeton = 0,
         heroSoul = 0;
     int picture = 1, subpicture = 0;
-    std::array<int, 6> nature{};  // by colour: the chance of a surge
-    int natureRemain = 0, buyStaminaCnt = 0, topfullExp = 10;
-    int curTeamIndex = 0;             // into `teams`
-    std::string capital;              // an opponent's; the player's stands in the game state
-    int teamIndexLv = 0, cityLv = 0;  // an opponent's flag and main city
+    std::array<int, 6> nature{};  // elemental mastery by gem colour; raises the chance of a surge
+    int natureRemain = 0;         // points of mastery that are not assigned to a colour yet
+    int buyStaminaCnt = 0, topfullExp = 10;
+    int curTeamIndex = 0;  // into `teams`
+
+    // Only for opponents; the player's own cities are in the game state
+    std::string capital;
+    int cityLv = 0;       // level of the capital
+    int teamIndexLv = 0;  // level of the army flag
+
     RefVector<CardSprite> cards;
     std::vector<std::string> flags, closeFlags;
-    Army* army = nullptr;  // the one that fights; for the player it is the entry of `teams` itself
-    std::vector<Army*> teams;
-    std::vector<int> cardLevels;  // by slot, for a side made for one fight
-    Army* arenaArmy = nullptr;
-    Army* cityWarArmy = nullptr;  // who guards the city; whoever replaces it frees the old one
+    RefPtr<Army> army;  // fights next; usually one of `teams`
+    std::vector<RefPtr<Army>> teams;
+    std::vector<int> cardLevels;  // of `army` by slot, if a room or lesson lends the team
+    RefPtr<Army> arenaArmy;
+    RefPtr<Army> cityWarArmy;  // guards the player's city
 
 private:
-    struct Making;
-    void fill(const std::vector<std::string>& ids, Army* army, const Making& making);
+    Master(const Master&) = default;
 
-    bool sharesTeams = false;  // a copy: the saved teams are its source's
+    enum class CardSource { Table, OwnCards };
+    struct Recipe;
+    void fill(Army* army, const std::vector<std::string>& ids, const Recipe& recipe);
+    CardSprite* createCard(const std::string& id, int slot, const Recipe& recipe);
 };

@@ -73,9 +73,9 @@ std::vector<std::string> randomTeam(const std::vector<std::string>& opposingTeam
     return team;
 }
 
-Army* makeArmy(Master* owner, const std::vector<std::string>& cardIds, const std::vector<int>& levels) {
+RefPtr<Army> makeArmy(Master* owner, const std::vector<std::string>& cardIds, const std::vector<int>& levels) {
     const bool isOwn = owner == CGameData::getInstance()->myMaster;
-    auto* army = new Army;
+    const RefPtr<Army> army = owned(new Army);
     owner->createArmy(cardIds, army, isOwn, levels);
     army->name = "0";
     return army;

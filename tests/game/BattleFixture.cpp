@@ -124,8 +124,7 @@ void BattleTest::seconds(double length) {
 
 CardSprite* BattleTest::card(int tagID) {
     CardSprite* made = CardSprite::create("", tagID < 4);
-    made->tagID = tagID;
-    made->arrayID = tagID % 4;
+    made->standAt(tagID);
     made->name = "Anna";
     made->type = {0};
     made->currentArror = 5;

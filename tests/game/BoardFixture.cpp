@@ -73,7 +73,7 @@ BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
     }
     data->specialMaster = owned(new Master);
     for (Master* side : {data->specialMaster, data->enemyMaster}) {
-        side->setArmy(new Army);
+        side->setArmy(owned(new Army));
         side->createArmy(ids, side->army, side != data->enemyMaster);
     }
     data->fightType = FightType::ChallengeRoom;

@@ -26,7 +26,7 @@ protected:
         skilled->skill = {std::to_string(skill) + "_skill"};
         for (Master* side : {data->specialMaster, data->enemyMaster}) {
             const bool hasIt = isPlayers == (side == data->specialMaster);
-            if (!side->army) side->setArmy(new Army);
+            if (!side->army) side->setArmy(owned(new Army));
             side->createArmy({hasIt ? "903_card" : "900_card", "901_card", "902_card"}, side->army,
                              side == data->specialMaster);
         }
@@ -191,7 +191,7 @@ TEST_F(FavourSkills, OpenWithAPlayersVictories) {
     for (const Case& c : cases) {
         skilled->skill = {"1_skill", "201_skill", "202_skill"};
         Master* side = data->enemyMaster;
-        if (!side->army) side->setArmy(new Army);
+        if (!side->army) side->setArmy(owned(new Army));
         side->createArmy({"903_card"}, side->army, false);
         side->army->ownedByPlayer = c.ofPlayer;
         side->army->cards[0]->favor = c.favour;

@@ -72,7 +72,7 @@ TEST_F(MasterTest, CardsThatAnArmyGivesUpAreFreedOnce) {
 // The address checks see an army that is freed twice, or not at all.
 TEST_F(MasterTest, SavedTeamsAreReplacedWhole) {
     auto team = [&](const char* id) {
-        auto* army = new Army;
+        const RefPtr<Army> army = owned(new Army);
         data->myMaster->createArmy({id}, army, true);
         return army;
     };
@@ -106,7 +106,7 @@ TEST_F(MasterTest, ABattleFightsWithACopyOfTheTeam) {
     EXPECT_EQ(line(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
 
     data->specialMaster = owned(new Master);
-    data->specialMaster->army = new Army;
+    data->specialMaster->army = owned(new Army);
     data->specialMaster->createArmy({"", "8_card", "6_card"}, data->specialMaster->army, true);
     data->specialMaster->cardLevels = {1, 2, 3, 4};
     copy = new Master(data->myMaster);
@@ -147,7 +147,7 @@ TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
     player->cards.pushBack(CardSprite::create("1_card", true));
     player->cards[0]->setCardBase(data->getTargetIndexCardBase("1_card"));
     player->cards[0]->lv = 8;
-    auto* team = new Army;
+    const RefPtr<Army> team = owned(new Army);
     player->createArmy({"", "1_card"}, team, true);
     player->setTeams({team});
 
@@ -156,7 +156,7 @@ TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
     EXPECT_EQ(line(side->army), "1_card:1 2_card:1 3_card:1 4_card:1") << "a test battle lends all its cards";
     data->leaveTestData();
     EXPECT_EQ(player->cards.size(), 1u);
-    EXPECT_EQ(player->teams, std::vector<Army*>{team});
+    EXPECT_EQ(player->teams, std::vector<RefPtr<Army>>{team});
     EXPECT_EQ(line(player->army), "- 1_card:1 - -");
 
     // Nor does a login after it find its tables: they would be kept as the server's.

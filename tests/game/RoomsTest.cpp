@@ -43,7 +43,7 @@ protected:
     }
     void enlist(Master* side, const Team& ids, bool isMine) {
         for (const std::string& id : ids) define(id);
-        side->setArmy(new Army);
+        side->setArmy(owned(new Army));
         side->createArmy(ids, side->army, isMine);
     }
 

@@ -89,8 +89,7 @@ void SkillTest::stand() {
         card->f_maxmp = energyCost;
         card->skillAniTime = 1;
         card->hurtNumArray.clear();
-        card->tagID = place;
-        card->arrayID = place % 4;
+        card->standAt(place);
         (place < 4 ? own : enemy).cards.push_back(card);
     }
     for (SushiSprite* gem : board) {

@@ -45,7 +45,7 @@ protected:
     }
 
     void giveTeam(Master* side, const std::vector<std::string>& ids) {
-        if (!side->army) side->setArmy(new Army);
+        if (!side->army) side->setArmy(owned(new Army));
         side->createArmy(ids, side->army, side != data->enemyMaster, {5, 5, 5, 5});
     }
 
@@ -211,7 +211,7 @@ TEST_F(BattlesInARow, FlagsHelpTheCardsOfTheirCity) {
     city->teamSkills = {"61_skill"};
     data->allCityData.pushBack(city);
     city->release();
-    data->myMaster->setTeams({new Army});
+    data->myMaster->setTeams({owned(new Army)});
     data->myMaster->teams[0]->name = "1";
     struct Case {
         const char* what;

@@ -110,7 +110,7 @@ TEST_F(BattleScreenTest, TutorialBattlesHaveTheirOwnTeam) {
     data->initTestData();
     auto* scenes = SceneManager::getInctanse();
     Master* scripted = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
-    scripted->setArmy(new Army);
+    scripted->setArmy(owned(new Army));
     scripted->createArmy({"3_card"}, scripted->army, true);
     scenes->m_isNewBie = true;
     for (int lesson = 0; lesson < 8; ++lesson) {

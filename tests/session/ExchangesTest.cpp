@@ -52,7 +52,7 @@ void prepareFight(int type, const char* cityId, const char* floor = "", const ch
     game()->currentCityId = cityId;
     game()->challengeFloor = floor;
     game()->challengeRoom = room;
-    game()->myMaster->setArmy(new Army);
+    game()->myMaster->setArmy(owned(new Army));
     game()->myMaster->createArmy(four, game()->myMaster->army);
 }
 

@@ -10,14 +10,14 @@
 //
 // Each card is held by the one reference that its builder took. An army that is emptied or destroyed hands
 // its cards to the game state, which lets them go later: a card may be in the middle of something.
-class Army {
+class Army : public Ref {
 public:
     static constexpr int slots = 4;
 
     Army() = default;
     Army(const Army&) = delete;
     Army& operator=(const Army&) = delete;
-    ~Army();
+    ~Army() override;
 
     // By hit points and armour with their bonuses; of equals the first. Null without cards.
     CardSprite* getStrongest() { return getStrongest(cards); }

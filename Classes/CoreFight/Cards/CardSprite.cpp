@@ -35,7 +35,12 @@ CardSprite::~CardSprite() {
     for (Debuff* status : debuffArray) delete status;
 }
 
-// --- Its place
+// --- Its place in the battle
+
+void CardSprite::standAt(int place) {
+    tagID = place;
+    arrayID = place % Army::slots;
+}
 
 bool CardSprite::isOnOwnSide() const {
     return tagID < Army::slots;

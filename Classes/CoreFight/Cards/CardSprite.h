@@ -40,7 +40,9 @@ public:
     CardSprite();
     ~CardSprite() override;
 
-    bool isOnOwnSide() const;  // whether it fights for the player
+    // --- Its place in the battle
+    void standAt(int place);  // 0 to 3 are the player's places, 4 to 7 the enemy's
+    bool isOnOwnSide() const;
 
     // --- The layout
     void initCSB(bool ownSide);
@@ -121,8 +123,8 @@ public:
     bool isLock = false;    // dark, and not to be picked
     bool staysLit = false;  // though it is locked
     int skillDothing = 0;
-    int arrayID = 0;                        // slot in its army: 0 to 3 on both sides
-    int tagID = 0;                          // place in the battle: 0 to 3 the player's, 4 to 7 the enemy's
+    int arrayID = 0;                        // slot in its army, 0 to 3
+    int tagID = 0;                          // place in the battle, set by `standAt`
     int turnStage = -1, triggerStage = -1;  // what just happened to it; -1 nothing
     WeakPtr<CardSprite> attacker;           // who hit it last
     bool isSkillHurt = false;               // by a skill

@@ -101,18 +101,16 @@ struct Place {
         : origin(card->originPosition),
           attack(card->attackPosition),
           effect(card->effectPosition),
-          tagID(card->tagID),
-          arrayID(card->arrayID) {}
+          tagID(card->tagID) {}
     void give(CardSprite* card) const {
         card->cardChangeTagIdRefush(tagID);  // while the card still has its old place
         card->originPosition = origin;
         card->attackPosition = attack;
         card->effectPosition = effect;
-        card->tagID = tagID;
-        card->arrayID = arrayID;
+        card->standAt(tagID);
     }
     Vec2 origin, attack, effect;
-    int tagID, arrayID;
+    int tagID;
 };
 
 bool isActing(const CardSprite* card) {

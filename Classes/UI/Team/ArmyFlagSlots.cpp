@@ -53,7 +53,7 @@ void armyflaglayer::getPvpArenaArm() {
     for (size_t i = 0; i < std::min(slotCount, game->arenaSelectedCards.size()); ++i) {
         unknownCards[i] = game->arenaSelectedCards[i];
     }
-    if (!game->myMaster->arenaArmy) game->myMaster->arenaArmy = new Army;
+    if (!game->myMaster->arenaArmy) game->myMaster->arenaArmy = owned(new Army);
     game->myMaster->createArenaArmy(game->arenaSelectedCards, team());
     for (CardSprite* card : team()->cards) {
         card->lv = game->arenaCardLv;

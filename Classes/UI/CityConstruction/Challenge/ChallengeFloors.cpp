@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
@@ -45,7 +45,7 @@ void lendTeam(const ChallengeAttribute& room) {
     const std::vector<std::string> ids(room.params.begin(), room.params.begin() + Army::slots);
     for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
     game->specialMaster = owned(new Master);
-    game->specialMaster->setArmy(new Army);
+    game->specialMaster->setArmy(owned(new Army));
     game->specialMaster->createArmy(ids, game->specialMaster->army, true, {1, 1, 1, 1});
 }
 

@@ -128,7 +128,7 @@ void CityTeam::UpdateTeamUI() {
         if (card) card->removeFromParent();
     }
     cards = {};
-    delete std::exchange(player()->cityWarArmy, new Army);
+    player()->cityWarArmy = owned(new Army);
     player()->createArmy({ids.begin(), ids.end()}, player()->cityWarArmy);
     for (CardSprite* card : player()->cityWarArmy->cards) {
         const auto slot = static_cast<size_t>(card->arrayID);

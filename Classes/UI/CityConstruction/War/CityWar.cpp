@@ -170,7 +170,7 @@ void CityWar::addOpponent(Node* place) {
 
 void CityWar::makeDefenceArmy() {
     Master* player = CGameData::getInstance()->myMaster;
-    delete std::exchange(player->cityWarArmy, new Army);
+    player->cityWarArmy = owned(new Army);
     player->createArmy(war().watchTeam, player->cityWarArmy);
 }
 
