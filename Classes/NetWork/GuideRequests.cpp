@@ -1,5 +1,5 @@
 // A new player's first battles, which follow a script, and the guides of single screens after them.
-#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"

@@ -15,6 +15,9 @@ struct Master::Recipe {
     bool isDrawn = true;
 };
 
+Master::Master() = default;
+Master::~Master() = default;
+
 Master::Master(Master* source) : Master(*source) {
     army = owned(new Army);
     arenaArmy = owned(new Army);

@@ -15,7 +15,8 @@
 // so that wounds and bonuses do not reach the saved team.
 class Master : public Ref {
 public:
-    Master() = default;
+    Master();
+    ~Master() override;
     // Copies `source`, and builds new armies from its current team and the cards drafted in the arena. If the
     // game state has a `specialMaster`, the copy fights with its team instead.
     explicit Master(Master* source);

@@ -6,10 +6,11 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// The cards of one side, in the order of their slots.
+// The cards of one side, ordered by slot.
 //
-// Each card is held by the one reference that its builder took. An army that is emptied or destroyed hands
-// its cards to the game state, which lets them go later: a card may be in the middle of something.
+// An army owns one reference to each of its cards. The code that adds a card retains it for the army. When an
+// army is emptied or destroyed, its cards move to `CGameData::releaseCardList` and are freed later, because
+// an effect or a skill may still be using them.
 class Army : public Ref {
 public:
     static constexpr int slots = 4;
@@ -19,15 +20,18 @@ public:
     Army& operator=(const Army&) = delete;
     ~Army() override;
 
-    // By hit points and armour with their bonuses; of equals the first. Null without cards.
+    // The strength of a card is its armour plus its hit points, with bonuses. If two cards are equally
+    // strong, the first one is returned. Null if there are no cards.
     CardSprite* getStrongest() { return getStrongest(cards); }
     CardSprite* getStrongest(const std::vector<CardSprite*>& among);
     CardSprite* getWeakest() { return getWeakest(cards); }
     CardSprite* getWeakest(const std::vector<CardSprite*>& among);
-    CardSprite* getTargetArrayID(int id) { return getTargetArrayID(id, cards); }
-    CardSprite* getTargetArrayID(int id, const std::vector<CardSprite*>& among);
+    // The card in this slot, or null.
+    CardSprite* getTargetArrayID(int slot) { return getTargetArrayID(slot, cards); }
+    CardSprite* getTargetArrayID(int slot, const std::vector<CardSprite*>& among);
     bool ISAmryCard(const CardSprite* card);
 
+    // Sums over all cards
     int getAttack();
     int getArror();
     int getHp();
@@ -36,16 +40,17 @@ public:
     void updateALLCardUI();
     void updateALLCardColor();
     void initm_Mbbd() {}
-    bool removeTargetCard(CardSprite* card);  // does not release it; false when it is not here
+    // Does not release the card. False if it is not in this army.
+    bool removeTargetCard(CardSprite* card);
     void releaseCardspriteArray();
-    void setLock(bool on);  // the cards are redrawn by the caller
+    void setLock(bool on);  // does not redraw the cards
     bool getLock() { return lock; }
 
     std::vector<CardSprite*> cards;
-    std::string name;  // number of the army flag, which is that of its city; "0" none
+    std::string name;  // of the army flag: the id of its city, or "0" for no flag
     bool lock = false;
-    bool ownedByPlayer = false;  // his favour opens their skills; all others have all of theirs
+    bool ownedByPlayer = false;  // the favour of a card limits the skills that it knows
 };
 
-// The cards as they stand now, to walk through while some may leave. None without an army.
+// Weak references to the cards of an army, for loops in which cards can leave it. Empty if `army` is null.
 std::vector<WeakPtr<CardSprite>> cardsOf(const Army* army);

@@ -15,10 +15,10 @@ void BeBuffData::updateMaxBeBuffData() {
 
 bool BeBuffData::isFor(CardData* card) const {
     switch (matchKind) {
-        case 2: return card->ISHaveType(matchValue);
-        case 3: return card->camp == matchValue;
-        case 4: return card->race == matchValue;
-        case 5: return card->myth == matchValue;
+        case Colour: return card->ISHaveType(matchValue);
+        case Camp: return card->camp == matchValue;
+        case Race: return card->race == matchValue;
+        case Myth: return card->myth == matchValue;
         default: return false;
     }
 }

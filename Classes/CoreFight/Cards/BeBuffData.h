@@ -6,24 +6,26 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// A bonus that a skill or an army flag grants. The cards that stand there when the battle begins keep it to
-// the end, also when the one that granted it falls. One record can stand in the lists of several cards, which
-// own it together.
+// A bonus that a skill or an army flag grants to one or more cards, which share this record. Cards receive
+// their bonuses when the battle starts and keep them even if the card that granted them falls.
 struct BeBuffData {
-    virtual ~BeBuffData() = default;
-    virtual void resetData();            // the amounts that are left become 0
-    virtual void updateMaxBeBuffData();  // the amounts that are left become the full ones
-    bool isFor(CardData* card) const;    // whether the filter matches
+    // Which cards of the side get the bonus: those whose colour, camp ... is `matchValue`.
+    enum MatchKind { NoCard = -1, Colour = 2, Camp = 3, Race = 4, Myth = 5 };
 
-    int addAttack = 0, addArror = 0, addHp = 0, addMagic = 0;      // still granted
-    int fullAttack = 0, fullArror = 0, fullHp = 0, fullMagic = 0;  // before anything was lost
+    virtual ~BeBuffData() = default;
+    virtual void resetData();            // sets what is left of the bonus to 0
+    virtual void updateMaxBeBuffData();  // makes what is left of the bonus its full amount
+    bool isFor(CardData* card) const;
+
+    int addAttack = 0, addArror = 0, addHp = 0, addMagic = 0;      // what is left of the bonus
+    int fullAttack = 0, fullArror = 0, fullHp = 0, fullMagic = 0;  // the bonus before any loss
     bool isBuffActive = false;
-    int matchKind = -1;  // a shared bonus picks its cards by: 2 colour, 3 camp, 4 race, 5 myth
+    int matchKind = NoCard;
     int matchValue = -1;
-    WeakPtr<CardSprite> ownerCard;
+    WeakPtr<CardSprite> ownerCard;  // granted the bonus
 };
 
-// What all bonuses of one card come to.
+// The sum of all bonuses of one card.
 struct Message_BeBuffData : BeBuffData {
     Message_BeBuffData() { isBuffActive = true; }
     void synBeBuffData();
@@ -31,18 +33,19 @@ struct Message_BeBuffData : BeBuffData {
     std::vector<std::shared_ptr<BeBuffData>> beBuffArray;
 };
 
-// The last damage of the two kinds that skills ask about.
+// The last true damage and the last armour-breaking damage (PoJia) that a card took.
 struct Message_Data {
     void resetData() { *this = {}; }
 
     int trueHurtNum = 0, pojiaHurtNum = 0;
 };
 
-// Bonuses that wait for the start of the battle, when each goes to the cards of its side that match.
+// Bonuses for several cards of a side. They are collected here until the battle starts and the matching cards
+// receive them.
 struct ShareBBD {
     static ShareBBD* getInstance();
     void resetShareBBD();
-    void forgetCard(const CardSprite* card);  // what it has granted counts no more
+    void forgetCard(const CardSprite* card);  // removes the bonuses that this card has granted
 
     std::vector<std::shared_ptr<BeBuffData>> myBeBuffArray, enemyBeBuffArray;
 };

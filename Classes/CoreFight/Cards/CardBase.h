@@ -6,8 +6,8 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// A card as the card table describes it, and what the player's own copy adds to that: level, favour, copies,
-// experience. The game state keeps one definition for each card; every card in play holds a copy.
+// A card as the card table describes it, with the values of the player's copy: level, favour, number of
+// copies and experience. The game state has one definition of each card, and every card in play copies it.
 class CardBase {
 public:
     CardBase();
@@ -15,10 +15,10 @@ public:
     virtual ~CardBase();
 
     virtual bool ISHaveType(int colour);
-    virtual void setCardBase(const CardBase* definition);  // all but the place of the small picture
-    virtual CardBase* clone() const;                       // the caller's
+    virtual void setCardBase(const CardBase* definition);  // copies all but `smpicture_vector`
+    virtual CardBase* clone() const;                       // the caller owns the copy
     virtual void createSkillDataArray();
-    virtual void setmyselfData(CardBase* record);  // only what the player's copy adds
+    virtual void setmyselfData(CardBase* record);  // copies only the values of the player's copy
     void InitTestSkillEffectData() {}
 
     std::string id;
@@ -30,9 +30,10 @@ public:
     std::string lvup_consume_id = "1";
     std::string change_id;  // the card that this one turns into
 
-    // Steps of the two animations, the moment at which each begins and the whole time, in seconds
+    // The animations of its skill and its attack: their length, their steps and when each step starts, in
+    // seconds
     float skillAniTime = 5, attackAniTime = 5;
-    std::vector<SkillEffectData*> skillEffectArray, attackEffectArray;  // the game state's
+    std::vector<SkillEffectData*> skillEffectArray, attackEffectArray;  // owned by the game state
     std::vector<float> skillEffectTimes, attackEffectTimes;
 
     std::string name;
@@ -41,7 +42,7 @@ public:
     std::vector<int> type;  // colours of the gems that charge it
     int f_maxmp = 0;        // energy that its skill costs
     std::string picture;
-    std::vector<int> attack, defense, hp, maxmp;  // by level; the last is magic, not energy
+    std::vector<int> attack, defense, hp, maxmp;  // by level; `maxmp` is magic, not energy
     std::vector<std::string> skill;
     RefVector<SkillData> skillDataArray;
     Vec2 smpicture_vector;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The value of a level in a list that begins with level 1. A level outside the list takes the nearest one.
+// Returns the value of a level. The list starts with level 1, and levels outside it use the nearest value.
 int atLevel(const std::vector<int>& values, int level) {
     if (values.empty()) return 0;
     return values[static_cast<size_t>(std::clamp(level, 1, static_cast<int>(values.size())) - 1)];

@@ -7,13 +7,13 @@
 #include "CoreFight/Cards/BeBuffData.h"
 #include "CoreFight/Cards/CardBase.h"
 
-// A card's values in battle: energy, what a status keeps it from, and attack, armour, magic and hit points
-// without their bonuses. It starts as a nameless card of a random colour; `setCardBase` makes it somebody,
-// `initDatafromLv` gives it the values of its level.
+// The values of a card in battle: its energy, what it is allowed to do, and its attack, armour, magic and hit
+// points without bonuses. A new object has no name and a random colour. `setCardBase` makes it a certain
+// card, and `initDatafromLv` sets the values of its level.
 class CardData : public CardBase {
 public:
     CardData();
-    explicit CardData(CardBase* record);  // of the player: the definition of its id with his level
+    explicit CardData(CardBase* record);  // the definition with this id, at the player's level
     ~CardData() override;
 
     virtual void initData();
@@ -21,18 +21,19 @@ public:
     virtual void initCurrentStrong();
     void addHurtNum(int amount);
 
-    void createBBD();  // runs the skills that grant bonuses while an army is built
-    // The bonuses of an army flag. Its level is the player's own for his city, else `level`.
+    void createBBD();  // runs the skills that grant bonuses when an army is created
+    // Adds the bonuses of an army flag. If `fromCity` is true, the flag has the level that the player has
+    // reached in its city, otherwise it has `level`.
     void createArmBBD(const std::string& flagId, bool fromCity, int level);
 
-    std::vector<int> hurtNumArray;  // damage that is still to be shown
+    std::vector<int> hurtNumArray;  // damage numbers that are not shown yet
     int mp = 0;                     // energy
     bool isCanAttack = true, isCanSkill = true, isCanAddMp = true, isNotStun = true;
     bool isWrap = false, isDivineShield = false, isSignHero = false;
     bool isLive = true;
     std::unique_ptr<Message_Data> lastHurtData;
-    int currentStrong = 0;  // armour and hit points, while targets are chosen
-    int initAttack = 7;     // as the level gives it
+    int currentStrong = 0;  // armour plus hit points, for choosing targets
+    int initAttack = 7;     // attack of its level
     int currentAttack = 7, currentArror = 5, currentMagic = 0, currentHp = 10;
     int maxHp = 0;
     int maxArror = 0;  // only room scripts use it

@@ -4,7 +4,7 @@
 
 #include "Forward.h"
 
-// A card's values as a duel sends them to the other device.
+// The values of a card, as one device of a duel reports them to the other one.
 struct CardSendData {
     void setCardSendData(CardSprite* card);
     bool operator==(const CardSendData&) const = default;

@@ -12,7 +12,8 @@
 #include "Numbers.h"
 #include "engine/scene/Layer.h"
 
-// A value of a card: where its base stands, and where the bonus on top of it.
+// One of the four values of a card: the members that contain its base, what is left of its bonus and its full
+// bonus.
 struct CardSprite::Value {
     int CardData::* base;
     int BeBuffData::* bonus;
@@ -58,11 +59,11 @@ void CardSprite::setValue(const Value& value, int amount) {
     if (beBuffData->isBuffActive) beBuffData.get()->*value.bonus = beBuffData.get()->*value.full;
 }
 
-// The bonus goes first; the base may fall below 0 here.
+// Reduces the bonus first. The base can become negative, which the callers correct.
 void CardSprite::loseValue(const Value& value, int amount) {
     if (beBuffData->isBuffActive) {
         int& bonus = beBuffData.get()->*value.bonus;
-        int left = bonus - amount;
+        const int left = bonus - amount;
         bonus = std::max(left, 0);
         amount = std::max(-left, 0);
     }
@@ -82,7 +83,7 @@ int CardSprite::getCurrentMagic(bool withBonus) {
     return valueOf(Value::magic, withBonus);
 }
 
-// Vines that let go of a card give it what it was set to meanwhile.
+// A bound card gets its attack back when the vines let go. The new value replaces the one that they saved.
 void CardSprite::setCurrentAttack(int value) {
     setValue(Value::attack, value);
     if (Debuff* vines = getTargetBuffer(Status::Cirrus)) vines->savedAttack = value;
@@ -101,24 +102,23 @@ void CardSprite::setCurrentHp(int value, bool restoreBonus, bool keepMaxHp) {
     if (restoreBonus && beBuffData->isBuffActive) beBuffData->addHp = beBuffData->fullHp;
 }
 
-// Where both devices have counted alike, base and bonus stay as they are. Hit points are never taken to 0.
-void CardSprite::takeValues(const CardSendData& sent, int& pointsLeft) {
-    const auto correction = [&pointsLeft](int counted, int told) {
-        const int64_t size = std::abs(int64_t{told} - counted);
+void CardSprite::takeValues(const CardSendData& reported, int& pointsLeft) {
+    const auto correction = [&pointsLeft](int ownValue, int reportedValue) {
+        const int64_t size = std::abs(int64_t{reportedValue} - ownValue);
         if (size > pointsLeft) return 0;
         pointsLeft -= static_cast<int>(size);
-        return told - counted;
+        return reportedValue - ownValue;
     };
-    const auto take = [&](const Value& value, int told) {
-        const int more = correction(valueOf(value, true), told);
-        if (more < 0) loseValue(value, -more);
-        if (more > 0) this->*value.base += more;
+    const auto correct = [&](const Value& value, int reportedValue) {
+        const int change = correction(valueOf(value, true), reportedValue);
+        if (change < 0) loseValue(value, -change);
+        if (change > 0) this->*value.base += change;
     };
-    take(Value::attack, sent.c_attack);
-    take(Value::armour, sent.c_arror);
-    take(Value::magic, sent.c_magic);
-    mp += correction(mp, sent.c_cast);
-    if (sent.c_hp > 0) take(Value::hp, sent.c_hp);
+    correct(Value::attack, reported.c_attack);
+    correct(Value::armour, reported.c_arror);
+    correct(Value::magic, reported.c_magic);
+    mp += correction(mp, reported.c_cast);
+    if (reported.c_hp > 0) correct(Value::hp, reported.c_hp);  // a report never kills a card
 }
 
 void CardSprite::loseCurrentAttack(int amount) {
@@ -133,14 +133,14 @@ void CardSprite::loseCurrentMagic(int amount) {
 
 int CardSprite::loseCurrentArror(int amount) {
     loseValue(Value::armour, amount);
-    int unheld = std::max(-currentArror, 0);
+    const int notAbsorbed = std::max(-currentArror, 0);
     currentArror = std::max(currentArror, 0);
-    return unheld;
+    return notAbsorbed;
 }
 
-// What answers the blow comes before the blow is seen.
+// Triggers react to the hit before it is shown, so the card counts as being hit while they run.
 void CardSprite::loseCurrentHp(int amount) {
-    const RefPtr<CardSprite> held = this;
+    const RefPtr<CardSprite> keepAlive = this;  // a trigger can remove the card
     ++hitsDue;
     Trigger::trigger_Attack(this);
     loseValue(Value::hp, amount);
@@ -225,7 +225,7 @@ void CardSprite::removeALLTrigger() {
     triggerArray.clear();
 }
 
-// --- The battle begins or ends for this card
+// --- Start and end of the battle
 
 void CardSprite::reset() {
     turnStage = triggerStage = -1;
@@ -265,7 +265,7 @@ void CardSprite::cardChangeselfRefush(const std::string& newName) {
     CardEffectcyManger::getInstance()->afterCardChangeSelfEffectRefush(this, newName);
 }
 
-// --- Buffers that come and go
+// --- Temporary amounts
 
 void CardSprite::addTempBuffer(TempBuffer* buffer) {
     buffer->id = tempBufferManager->nextBufferID++;

@@ -10,10 +10,12 @@
 #include "Prelude.h"
 #include "engine/draw/Sprite.h"
 
-// Changes the damage and other amounts of one skill logic: (amount + add) x multiple.
+// Changes the amounts of one skill logic: (amount + hurtAdd) x hurtMultiple.
 struct HurtMember {
+    enum Kind { Damage, Raise, Lower, Drain };
+
     int hurtAdd = 0, hurtMultiple = 1;
-    int hurtKind = 0;  // logic 0, 9, 10 or 13, as 0 to 3
+    int hurtKind = Damage;
 };
 
 struct CardSendData;
@@ -27,11 +29,11 @@ struct TempBufferManager {
     int nextBufferID = 0;
 };
 
-// The card on the field, and in fewer words on the screens that show cards.
+// A card in the battle. Other screens use it, too, to show the player's cards.
 //
-// A value is its base and the bonus on top of it; what takes a value away takes the bonus first. Statuses
-// and triggers belong to the card and go with it. The picture is a layout file whose widgets the card keeps;
-// it follows the values when `updateCardDataUI` is called, not by itself.
+// Attack, armour, magic and hit points each consist of a base value and a bonus, and losses reduce the bonus
+// first. The card owns its statuses and triggers. Its picture is a layout file. After you change a value,
+// call `updateCardDataUI` to redraw it.
 class CardSprite : public Sprite, public CardData {
 public:
     using CardBase::name;
@@ -46,7 +48,7 @@ public:
 
     // --- The layout
     void initCSB(bool ownSide);
-    void changeCardCsb();  // to the larger one of the team screen
+    void changeCardCsb();  // changes to the larger layout of the team screen
     void createTexture(const std::string& id);
 
     // --- Values
@@ -55,25 +57,27 @@ public:
     int getCurrentHp(bool withBonus);
     int getCurrentMagic(bool withBonus);
     int getMaxHp() { return maxHp; }
-    void setCurrentAttack(int value);  // a set value has its full bonus again
+    void setCurrentAttack(int value);  // setting a value restores its full bonus
     void setCurrentArror(int value);
     void setCurrentMagic(int value);
     void setCurrentHp(int value, bool restoreBonus, bool keepMaxHp);
-    // What the other device of a duel has counted, bonuses included, corrects a slip here, and no more.
-    void takeValues(const CardSendData& sent, int& pointsLeft);
+    // Corrects small differences from the values that the other device of a duel reports. `pointsLeft` limits
+    // the sum of all corrections; a larger difference is ignored.
+    void takeValues(const CardSendData& reported, int& pointsLeft);
     void loseCurrentAttack(int amount);
-    int loseCurrentArror(int amount);  // gives back what the armour did not hold
-    void loseCurrentHp(int amount);    // also of 0: sets off what waits for a hit
+    int loseCurrentArror(int amount);  // returns the damage that the armour did not absorb
+    void loseCurrentHp(int amount);    // runs the triggers that wait for a hit, even if it is 0
     void loseCurrentMagic(int amount);
-    bool isBeingHit() const;  // a blow, or its number, is still to be seen
+    bool isBeingHit() const;  // a hit or its damage number is not shown yet
     bool ISCanUseSkill() { return mp >= f_maxmp; }
     int getNeedCost() { return f_maxmp - mp; }
 
     // --- Statuses
-    bool IShaveTargetDebuff(int type);
+    bool IShaveTargetDebuff(int type);  // a `Status`
     Debuff* getTargetBuffer(int type);
-    void addDebuff(Debuff* status);  // takes it; a status that the card has already starts anew
-    void endStatuses(int status);    // of one kind, and what they did to the card
+    // Takes ownership. If the card already has this status, its time starts again instead.
+    void addDebuff(Debuff* status);
+    void endStatuses(int type);
     void removeIceDebuff();
     void removeShieldBuff();
     void updateDebuff();
@@ -89,10 +93,10 @@ public:
     void reset();
     void resetEffect();
     void ResetHurtMember();
-    void cardChangeTagIdRefush(int newTagID);               // before `tagID` changes
-    void cardChangeselfRefush(const std::string& newName);  // before the card becomes another
+    void cardChangeTagIdRefush(int newTagID);               // call it before `tagID` changes
+    void cardChangeselfRefush(const std::string& newName);  // call it before the card turns into another one
 
-    void addTempBuffer(TempBuffer* buffer);  // takes it
+    void addTempBuffer(TempBuffer* buffer);  // takes ownership
     void removeTempBuffer(int id);
     int getTempAttack();
     int getTempDefense();
@@ -101,9 +105,10 @@ public:
 
     // --- The picture
     void updateCardDataUI();
-    void updateCardDataColor();  // only the cover of a locked card
+    void updateCardDataColor();  // updates only the dark cover of a locked card
     void updateCardLv();
-    Color3B getNumColor(int kind);  // 0 attack, 1 armour, 2 hit points
+    enum NumberKind { AttackNumber, ArmourNumber, HpNumber };
+    Color3B getNumColor(int kind);  // green above the usual value of its level, red below
     void createCostSP(bool showFill);
     void addMpFullTip(int);
     void removeMpFullTip();
@@ -116,32 +121,32 @@ public:
     Rect getPicRect();
     Vec2 getCCentreP();
 
-    Rect getBoundingBox() const override;  // about the card's position, whatever its scale
+    Rect getBoundingBox() const override;  // centred on the card's position; ignores its scale
     void setColor(Color3B color) override;
     void onExit() override;
 
-    bool isLock = false;    // dark, and not to be picked
-    bool staysLit = false;  // though it is locked
+    bool isLock = false;    // drawn dark and cannot be picked
+    bool staysLit = false;  // not drawn dark, even if it is locked
     int skillDothing = 0;
     int arrayID = 0;                        // slot in its army, 0 to 3
     int tagID = 0;                          // place in the battle, set by `standAt`
-    int turnStage = -1, triggerStage = -1;  // what just happened to it; -1 nothing
-    WeakPtr<CardSprite> attacker;           // who hit it last
-    bool isSkillHurt = false;               // by a skill
-    int hitsDue = 0;                        // blows that it has taken, but that are still to be seen
-    bool isLeave = false;
+    int turnStage = -1, triggerStage = -1;  // `TurnMoment` and `BattleEvent` for its triggers; -1 none
+    WeakPtr<CardSprite> attacker;           // hit this card last
+    bool isSkillHurt = false;               // the last damage came from a skill
+    int hitsDue = 0;                        // hits that are not shown yet
+    bool isLeave = false;                   // gave up and walked off the field
     Vec2 originPosition, attackPosition, effectPosition;
     std::vector<WeakPtr<CardSprite>> effectTargetArray, effectTargetArray2;
     bool useEffectTargetArray2 = false;
     std::unique_ptr<HurtMember> hurtMember;
-    RefPtr<CardSprite> borrowSkillCard;  // its next skill plays the animation of this one
-    int eventSkillsUsed = 0;             // in this battle
+    RefPtr<CardSprite> borrowSkillCard;  // its next skill uses the animation of this card
+    int eventSkillsUsed = 0;             // skills that events have set off for it in this battle
     std::unique_ptr<TempBufferManager> tempBufferManager;
     RefVector<Trigger> triggerArray;
     std::vector<Debuff*> debuffArray;  // owned
     std::string cardID;
 
-    // --- Widgets; null what a layout lacks
+    // --- Widgets; null if the layout does not have them
     WeakPtr<Node> csbNode, nodeGrid, panelCard;
     WeakPtr<Node> spFS, spHP, spATK, spHJ, txdNode, frameNode, costNode;
     WeakPtr<Sprite> costFill;
@@ -151,7 +156,7 @@ public:
     WeakPtr<Layer> hurtNumLayer;  // damage numbers
     std::array<WeakPtr<Sprite>, 6> debuffIcons;
 
-    // --- What effects have put on the card
+    // --- Animations that effects have added to the card
     std::map<std::string, WeakPtr<Spine>> effectSpineMap;
     WeakPtr<Spine> absorbSpine, fireSpine, iceSpine, shieldSpine1, shieldSpine2, shieldSpine3, signSpine1,
         signSpine2;
@@ -165,6 +170,6 @@ private:
     int tempSum(int TempBuffer::* amount) const;
     void loadLayout(const std::string& file);
     void chooseFrame();
-    void showLevel(bool withCaption);
+    void showLevelCaption();
     bool isMaxLevel() const;
 };

@@ -30,10 +30,10 @@ void write(Text* text, int number) {
     if (text) text->setString(std::to_string(number));
 }
 
-// Beside its badge a value has room for so many figures; a longer one is drawn smaller.
-void writeBeside(Text* text, int number, float figures) {
+// Draws a number smaller if it has more digits than fit next to its badge.
+void writeToFit(Text* text, int number, float digitsThatFit) {
     write(text, number);
-    text->setScale(std::min(1.f, figures / static_cast<float>(text->getString().size())));
+    text->setScale(std::min(1.f, digitsThatFit / static_cast<float>(text->getString().size())));
 }
 
 void showIf(Node* node, bool shown) {
@@ -41,7 +41,7 @@ void showIf(Node* node, bool shown) {
 }
 
 template <class T>
-void takeOff(WeakPtr<T>& node) {
+void removeNode(WeakPtr<T>& node) {
     if (node) node->removeFromParent();
     node = nullptr;
 }
@@ -67,7 +67,7 @@ CardSprite* CardSprite::create(const std::string& id, bool ownSide) {
 // --- The layout
 
 void CardSprite::loadLayout(const std::string& file) {
-    takeOff(nodeGrid);
+    removeNode(nodeGrid);
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
 
     Node* layout = Layouts::load(file);
@@ -89,7 +89,7 @@ void CardSprite::loadLayout(const std::string& file) {
     textHJ = find<Text>(panel, "Text_HJ");
     textHP = find<Text>(panel, "Text_HP");
 
-    // What the layout of the team screen does without
+    // The layout of the team screen does not have these
     spFS = findIfAny(panel, "sp_FS");
     textFS = findIfAny<Text>(spFS, "Text_FS");
     spHJ = findIfAny(panel, "sp_HJ");
@@ -101,26 +101,27 @@ bool CardSprite::isMaxLevel() const {
     return highest > 0 && lv >= highest;
 }
 
-// A card at the highest level has a frame and a cost stone of its own.
+// At the highest level, a card has another frame and another cost stone.
 void CardSprite::chooseFrame() {
-    bool highest = isMaxLevel();
-    Node* frames[] = {find(panelCard, "sp_BK"), find(panelCard, "sp_MJBK")};
-    Node* stones[] = {find(panelCard, "sp_YSBK"), find(panelCard, "sp_MJYSBK")};
-    for (int set = 0; set < 2; ++set) {
-        showIf(frames[set], set == highest);
-        showIf(stones[set], set == highest);
-    }
-    frameNode = frames[highest];
+    const bool isMax = isMaxLevel();
+    Node *plainFrame = find(panelCard, "sp_BK"), *maxFrame = find(panelCard, "sp_MJBK");
+    Node *plainStone = find(panelCard, "sp_YSBK"), *maxStone = find(panelCard, "sp_MJYSBK");
+    showIf(plainFrame, !isMax);
+    showIf(plainStone, !isMax);
+    showIf(maxFrame, isMax);
+    showIf(maxStone, isMax);
+
+    frameNode = isMax ? maxFrame : plainFrame;
     colorBG = findIfAny<ImageView>(frameNode, "Image_COLORBG0");
-    costNode = find(stones[highest], highest ? "sp_MCOST" : "sp_COST");
-    textCOST = find<Text>(stones[highest], highest ? "Text_MCOST" : "Text_COST");
+    costNode = isMax ? find(maxStone, "sp_MCOST") : find(plainStone, "sp_COST");
+    textCOST = isMax ? find<Text>(maxStone, "Text_MCOST") : find<Text>(plainStone, "Text_COST");
 }
 
 void CardSprite::initCSB(bool ownSide) {
     loadLayout(ownSide ? "BTC.csb" : "BTC2.csb");
     chooseFrame();
     createCostSP(false);
-    takeOff(hurtNumLayer);
+    removeNode(hurtNumLayer);
     hurtNumLayer = Layer::create();
     addChild(hurtNumLayer, hurtNumbersZ);
 }
@@ -130,23 +131,22 @@ void CardSprite::changeCardCsb() {
     setContentSize(teamSize);
     createTexture(picture + "_card");
     if (Text* words = find<Text>(panelCard, "lable_NAME")) words->setString(name);
-    showLevel(true);
+    updateCardLv();
+    showLevelCaption();
     chooseFrame();
     createCostSP(false);
 }
 
 void CardSprite::updateCardLv() {
-    showLevel(false);
+    const bool isMax = isMaxLevel();
+    Node *plainBadge = find(panelCard, "Image_DJH"), *maxBadge = find(panelCard, "Image_DJM");
+    showIf(plainBadge, !isMax);
+    showIf(maxBadge, isMax);
+    write(isMax ? find<Text>(maxBadge, "Text_MJDJS") : find<Text>(plainBadge, "Text_WMJDJ"), lv);
 }
 
-void CardSprite::showLevel(bool withCaption) {
-    bool highest = isMaxLevel();
-    Node* badges[] = {find(panelCard, "Image_DJH"), find(panelCard, "Image_DJM")};
-    showIf(badges[highest], true);
-    showIf(badges[!highest], false);
-    write(find<Text>(badges[highest], highest ? "Text_MJDJS" : "Text_WMJDJ"), lv);
-    if (!withCaption) return;
-    if (Text* caption = find<Text>(panelCard, highest ? "Text_HJ_0_0_0" : "Text_HJ_0_0")) {
+void CardSprite::showLevelCaption() {
+    if (Text* caption = find<Text>(panelCard, isMaxLevel() ? "Text_HJ_0_0_0" : "Text_HJ_0_0")) {
         caption->setString(MultiLanguageTools::getInstance()->ConvertByLanguage("key707"));
     }
 }
@@ -165,12 +165,12 @@ void CardSprite::createTexture(const std::string& definitionId) {
 void CardSprite::updateCardDataUI() {
     auto showValue = [this](Text* text, int value, int kind) {
         if (!text) return;
-        writeBeside(text, value, kind == 2 ? 3.5f : 2.5f);
+        writeToFit(text, value, kind == HpNumber ? 3.5f : 2.5f);
         text->setTextColor(getNumColor(kind));
     };
-    showValue(textATK, getCurrentAttack(true), 0);
-    showValue(textHJ, getCurrentArror(true), 1);
-    showValue(textHP, getCurrentHp(true), 2);
+    showValue(textATK, getCurrentAttack(true), AttackNumber);
+    showValue(textHJ, getCurrentArror(true), ArmourNumber);
+    showValue(textHP, getCurrentHp(true), HpNumber);
     write(textFS, getCurrentMagic(true));
     showIf(textFS, getCurrentMagic(true) > 0);
 
@@ -206,9 +206,13 @@ Color3B CardSprite::getNumColor(int kind) {
     constexpr Color3B white(255, 255, 255), green(0, 255, 24), red(255, 80, 80);
     if (attack.empty() || defense.empty() || hp.empty() || lv <= 0) return white;
 
-    const std::vector<int>& levels = kind == 0 ? attack : kind == 1 ? defense : hp;
-    int value = kind == 0 ? getCurrentAttack(true) : kind == 1 ? getCurrentArror(true) : getCurrentHp(true);
-    int usual = levels[std::min(static_cast<size_t>(lv), levels.size()) - 1];
+    const std::vector<int>& valuesByLevel = kind == AttackNumber   ? attack
+                                            : kind == ArmourNumber ? defense
+                                                                   : hp;
+    const int value = kind == AttackNumber   ? getCurrentAttack(true)
+                      : kind == ArmourNumber ? getCurrentArror(true)
+                                             : getCurrentHp(true);
+    const int usual = valuesByLevel[std::min(static_cast<size_t>(lv), valuesByLevel.size()) - 1];
     return value > usual ? green : value < usual ? red : white;
 }
 
@@ -232,7 +236,7 @@ void CardSprite::createCostSP(bool showFill) {
     costNode->addChild(clip, 0, costClipTag);
     clip->addChild(stone, 1);
 
-    // A dark cover that rises off the stone while energy comes in
+    // A dark cover on the stone. It moves up as the card gains energy.
     costFill = Sprite::create("transparent.png");
     float filled = f_maxmp > 0 ? static_cast<float>(mp) / static_cast<float>(f_maxmp) : 0;
     costFill->setPosition(0, size.height * filled);
@@ -240,7 +244,8 @@ void CardSprite::createCostSP(bool showFill) {
     clip->addChild(costFill, 2);
 
     if (quality < -1 || quality > 6) return;
-    std::string number = std::to_string(quality == 5 ? 4 : quality == 6 ? 2 : quality);
+    const int pictureNumber = quality == 5 ? 4 : quality == 6 ? 2 : quality;
+    const std::string number = std::to_string(pictureNumber);
     if (spCOLOR) spCOLOR->setPicture("icon_pinzhi" + number + ".png");
     if (colorBG) {
         colorBG->setPicture("pic_pinzhi" + number + ".png");
@@ -283,7 +288,7 @@ void CardSprite::getEmitterMpFull(int colour, Particle*& first, Particle*& secon
     second = Particle::create(std::string("Particle/mpfull_") + rings[colour] + ".plist");
 }
 
-// --- What is put on the card
+// --- Animations on the card
 
 void CardSprite::initDebuff() {
     for (size_t i = 0; i < debuffIcons.size(); ++i) {
@@ -305,15 +310,15 @@ void CardSprite::CardRemoveEffectSpine(const std::string& effect) {
     if (entry == effectSpineMap.end()) return;
     WeakPtr<Spine> spine = entry->second;
     effectSpineMap.erase(entry);
-    takeOff(spine);
+    removeNode(spine);
 }
 
 void CardSprite::CardRemoveALLEffectSpine() {
     while (!effectSpineMap.empty()) CardRemoveEffectSpine(effectSpineMap.begin()->first);
-    takeOff(silenceStone);
-    takeOff(absorbSpine);
-    takeOff(fireSpine);
-    takeOff(iceSpine);
+    removeNode(silenceStone);
+    removeNode(absorbSpine);
+    removeNode(fireSpine);
+    removeNode(iceSpine);
 }
 
 // --- Measures

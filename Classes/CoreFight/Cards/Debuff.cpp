@@ -11,8 +11,8 @@
 
 namespace {
 
-// Which picture shows a status. 0: none.
-int pictureOf(int status) {
+// The effect that shows a status, or 0 if there is none.
+int effectOf(int status) {
     switch (status) {
         case Status::Poison: return EffectKind::Poison;
         case Status::Firing: return EffectKind::Firing;
@@ -26,10 +26,11 @@ int pictureOf(int status) {
     }
 }
 
-// In a duel the other device is told what came out; it does not roll.
-bool roll(int percent) {
-    bool hit = GameMath::getInstance()->ISInPercent(percent);
-    return SkillManage::getInstance()->getPVPRanPercentNum(hit, true) != 0;
+// In a duel, only the device of the player whose turn it is decides by chance.
+bool happens(int percent) {
+    constexpr bool isReportedLater = true;
+    const bool isDrawn = GameMath::getInstance()->ISInPercent(percent);
+    return SkillManage::getInstance()->getPVPRanPercentNum(isDrawn, isReportedLater) != 0;
 }
 
 }  // namespace
@@ -38,8 +39,8 @@ Debuff::Debuff(int type)
     : type(type), triggerChance(type == Status::Poison || type == Status::Firing ? 50 : 100) {}
 
 void Debuff::show(CardSprite* card) const {
-    if (int picture = pictureOf(type)) {
-        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectcyType(picture), card, nullptr,
+    if (int effect = effectOf(type)) {
+        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectcyType(effect), card, nullptr,
                                                                    nullptr);
     }
 }
@@ -63,7 +64,7 @@ void Debuff::initDeBuffStage(CardSprite* card) {
     }
 }
 
-// What another status still keeps the card from, it goes on not doing.
+// The card stays blocked if another status still blocks the same thing.
 void Debuff::removeDefbuffStage(CardSprite* card) {
     auto isFreeOf = [this, card](std::initializer_list<int> statuses) {
         return std::none_of(card->debuffArray.begin(), card->debuffArray.end(), [&](const Debuff* one) {
@@ -83,17 +84,17 @@ void Debuff::removeDefbuffStage(CardSprite* card) {
         case Status::SignHero: card->isSignHero = false; break;
         default: break;
     }
-    if (int picture = pictureOf(type)) {
-        CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(EffectcyType(picture), card);
+    if (int effect = effectOf(type)) {
+        CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(EffectcyType(effect), card);
     }
 }
 
 bool Debuff::ISRelieve() {
-    return noRelieve != 1 && roll(relieveChance);
+    return noRelieve != 1 && happens(relieveChance);
 }
 
 bool Debuff::ISTrigger() {
-    return roll(triggerChance);
+    return happens(triggerChance);
 }
 
 void Debuff::addRelieve() {

@@ -2,29 +2,29 @@
 
 #include "Forward.h"
 
-// A status of a card, from poison to the shield: what it does each turn, and when it leaves again. Types are
-// those of `Status`. A card owns its statuses.
+// A status of a card, such as poison or the divine shield: what it does each turn and when it ends. The card
+// owns its statuses.
 class Debuff {
 public:
     explicit Debuff(int type);
 
-    void initDeBuffStage(CardSprite* card);     // sets the card's flags; its redraw shows the picture
-    void removeDefbuffStage(CardSprite* card);  // and back
-    bool ISRelieve();
-    bool ISTrigger();
+    void initDeBuffStage(CardSprite* card);     // blocks or marks the card, but does not show the status
+    void removeDefbuffStage(CardSprite* card);  // frees the card and ends the animation of the status
+    bool ISRelieve();                           // draws whether the status ends this turn
+    bool ISTrigger();                           // draws whether it takes effect this turn
     void addRelieve();
-    void debuffLogic(CardSprite* card);  // what it does each turn
+    void debuffLogic(CardSprite* card);  // the effect of one turn
     void show(CardSprite* card) const;
 
-    int type;
+    int type;           // a `Status`
     int triggerChance;  // in percent
     int relieveChance = 0;
-    int savedAttack = 0;  // of a bound card
-    int noRelieve = -1;   // 1: never leaves by itself
-    int canClean = -1;    // 0: no skill takes it away
+    int savedAttack = 0;  // of a bound card, which gets it back when the vines let go
+    int noRelieve = -1;   // 1 if the status never ends by itself
+    int canClean = -1;    // 0 if skills cannot remove it
 };
 
-// How a status of one card went this turn, as a duel tells it to the other device.
+// What happened to one status in a turn, as one device of a duel reports it to the other one.
 struct buffsimple {
     int ArrayID = 0, BuffID = 0;
     bool ISRelieve = false, ISTrigger = false;

@@ -5,14 +5,14 @@
 
 namespace {
 
-// What is left of a hit once a divine shield has had its chance.
-int pastShield(int amount, CardSprite* target) {
+// Returns the damage that is left after the divine shield. The shield absorbs one whole hit and ends.
+int useShield(int amount, CardSprite* target) {
     if (!target->isDivineShield) return amount;
     target->removeShieldBuff();
     return 0;
 }
 
-// What a death has set off may name another attacker: the killer is the one who struck.
+// Skills that a death triggers can change `attacker`, so set it to the killer again.
 void rememberKiller(CardSprite* attacker, CardSprite* target) {
     if (!target->isLive) target->attacker = attacker;
 }
@@ -25,15 +25,15 @@ Formula* Formula::getInstance() {
 }
 
 void Formula::hurt_normalF(int amount, CardSprite* target) {
-    amount = pastShield(amount, target);
-    int pastArmour = target->loseCurrentArror(amount);
-    target->loseCurrentHp(pastArmour);
+    amount = useShield(amount, target);
+    const int notAbsorbed = target->loseCurrentArror(amount);
+    target->loseCurrentHp(notAbsorbed);
     target->addHurtNum(amount);
     target->removeIceDebuff();
 }
 
 void Formula::hurt_trueF(int amount, CardSprite* target) {
-    amount = pastShield(amount, target);
+    amount = useShield(amount, target);
     target->lastHurtData->trueHurtNum = amount;
     target->loseCurrentHp(amount);
     target->removeIceDebuff();
@@ -41,7 +41,7 @@ void Formula::hurt_trueF(int amount, CardSprite* target) {
 }
 
 void Formula::hurt_PoJiaF(int amount, CardSprite* target) {
-    amount = pastShield(amount, target);
+    amount = useShield(amount, target);
     target->lastHurtData->pojiaHurtNum = amount;
     target->loseCurrentArror(amount);
     target->removeIceDebuff();

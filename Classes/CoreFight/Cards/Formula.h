@@ -2,11 +2,12 @@
 
 #include "Forward.h"
 
-// Damage. Normal damage goes through the armour to the hit points, true damage takes hit points only,
-// armour-breaking damage (PoJia) armour only. A divine shield takes one whole hit; every hit breaks ice.
+// Damages cards. Normal damage reduces the armour first and then the hit points. True damage ignores armour,
+// and armour-breaking damage (PoJia) reduces nothing else. A divine shield absorbs one whole hit, and every
+// hit breaks ice.
 //
-// With an attacker the amount is his attack (F) or magic (M); of a range, a random number in it that both
-// devices of a duel share.
+// The amount is given, or it is the attacker's attack (F) or magic (M), or a random number from `low` to
+// `high`. In a duel, both devices use the same random numbers.
 class Formula {
 public:
     static Formula* getInstance();

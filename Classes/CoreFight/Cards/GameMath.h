@@ -5,24 +5,25 @@
 
 #include "Prelude.h"
 
-// Begins the 48-bit generator anew, by the milliseconds of the clock.
+// Seeds the 48-bit generator with the current time.
 void seedRandomFromClock();
 
-// Skills can double an amount over and over. It stops here, where the sums of all cards still are numbers.
+// Limits an amount so that the sum over all cards still fits into an int. Skills can double amounts again and
+// again.
 inline int bounded(double amount) {
     constexpr double most = 200000000;
     return static_cast<int>(std::clamp(amount, -most, most));
 }
 
-// Chance and a little geometry. Angles are in radians. The numbers are this device's own: what both devices
-// of a duel must agree on goes through the skill manager afterwards.
+// Random numbers and a little geometry, with angles in radians. The two devices of a duel draw different
+// numbers here. If they have to agree on one, `SkillManage` sends it from one device to the other.
 class GameMath {
 public:
     static GameMath* getInstance();  // seeds the generator on first use
 
-    int getRand(int low, int high);  // both ends included; `low` when there is nothing between them
+    int getRand(int low, int high);  // includes both ends; returns `low` if `high` is smaller
     float getRand(float low, float high);
-    bool ISInPercent(int percent);  // of 101 draws, 0 to 100
+    bool ISInPercent(int percent);  // draws from 0 to 100, so 100 % can still fail
     bool ISNum(const std::string& text);
 
     float getLength(Vec2 v);
@@ -34,7 +35,7 @@ public:
     float ToAngle(Vec2 v);
     float Angle(Vec2 from, Vec2 to);
 
-    // The flight of a thrown thing: over `height`, bent by `degrees`.
+    // The curve of a thrown object that rises by about `height`. `degrees` bends the curve.
     ActionInterval* Paowu(float seconds, Vec2 start, Vec2 end, float height, float degrees);
 
 private:

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Where on a card a picture sits.
+// Returns the part of a card on which an animation plays.
 using Place = Node* (*)(CardSprite*);
 Node* card(CardSprite* card) {
     return card;
@@ -29,43 +29,42 @@ Node* cost(CardSprite* card) {
 
 enum class Ending {
     OnRequest,
-    OfItself,         // after its time
-    OfItselfNoGuide,  // the same, but a scripted battle ends it when its text has been read
+    AfterItsTime,
+    AfterItsTimeOrText,  // a scripted battle ends the effect after the player has read a text
 };
 
-// One animation (or several, each inside the one before) that is kept on the card under a name and goes
-// when the effect ends.
+// An effect that only plays an animation on a card.
 struct Picture {
     EffectcyType type;
-    const char* filedAs;
+    const char* key;  // under which the card remembers the animation
     Place place;
-    std::vector<const char*> spines;
-    bool loop = true;
+    std::vector<const char*> spines;  // each plays as a child of the one before
+    Play play = Play::Forever;
     Ending ending = Ending::OnRequest;
     float seconds = 0;
-    bool callsBack = false;
+    bool callsBack = false;  // when it ends
     const char* animation = "animation";
     const char* sound = "";
-    int follower = 0;  // starts when this one ends
-    bool mirrorsOwn = false;
-    float speed = 1, up = 0;
+    int follower = 0;         // the effect that starts when this one ends
+    bool mirrorsOwn = false;  // on the player's side
+    float speed = 1, raisedBy = 0;
 };
 
-Picture lasting(EffectcyType type, const char* filedAs, Place place, const char* spine) {
-    return {.type = type, .filedAs = filedAs, .place = place, .spines = {spine}};
+Picture lasting(EffectcyType type, const char* key, Place place, const char* spine) {
+    return {.type = type, .key = key, .place = place, .spines = {spine}};
 }
 
-Picture passing(EffectcyType type, const char* filedAs, Place place, const char* spine, float seconds) {
-    Picture picture = lasting(type, filedAs, place, spine);
-    picture.ending = Ending::OfItself;
+Picture passing(EffectcyType type, const char* key, Place place, const char* spine, float seconds) {
+    Picture picture = lasting(type, key, place, spine);
+    picture.ending = Ending::AfterItsTime;
     picture.seconds = seconds;
     return picture;
 }
 
-Picture blow(EffectcyType type, const char* filedAs, std::vector<const char*> spines) {
-    Picture picture = passing(type, filedAs, card, "", 1);
+Picture blow(EffectcyType type, const char* key, std::vector<const char*> spines) {
+    Picture picture = passing(type, key, card, "", 1);
     picture.spines = std::move(spines);
-    picture.loop = false;
+    picture.play = Play::Once;
     return picture;
 }
 
@@ -77,7 +76,7 @@ Picture fallingValue(EffectcyType type, Place place, const char* spine) {
 
 Picture risingValue(EffectcyType type, Place place, const char* spine) {
     Picture picture = fallingValue(type, place, spine);
-    picture.ending = Ending::OfItselfNoGuide;
+    picture.ending = Ending::AfterItsTimeOrText;
     return picture;
 }
 
@@ -93,7 +92,7 @@ std::vector<Picture> makePictures() {
     Picture ram = blow(Kind::CollideAttack, "CardCollideAttackEffect", {"wuligongji"});
     ram.seconds = 5;
     ram.speed = 0.5f;
-    ram.up = 2;
+    ram.raisedBy = 2;
     return {
         lasting(Kind::Dizzy, "CardDizzyEffect", card, "yunxuan"),
         poison,
@@ -125,26 +124,26 @@ public:
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         Node* place = picture.place(card);
         if (Spine* first =
-                playFiled(card, picture.filedAs, place, picture.spines[0], picture.animation, picture.loop)) {
+                playWithKey(card, picture.key, place, picture.spines[0], picture.play, picture.animation)) {
             first->setTimeScale(picture.speed);
-            first->setPositionY(first->getPositionY() + picture.up);
+            first->setPositionY(first->getPositionY() + picture.raisedBy);
             if (picture.mirrorsOwn && card->isOnOwnSide()) first->setScaleX(-1);
             Node* around = first;
             for (size_t i = 1; i < picture.spines.size(); ++i) {
-                if (Spine* inner = playOn(around, picture.spines[i], picture.animation, picture.loop)) {
+                if (Spine* inner = playOn(around, picture.spines[i], picture.play, picture.animation)) {
                     around = inner;
                 }
             }
         }
         if (*picture.sound) playSound(picture.sound);
-        bool guideEndsIt =
-            picture.ending == Ending::OfItselfNoGuide && SceneManager::getInctanse()->m_isNewBie;
+        const bool guideEndsIt =
+            picture.ending == Ending::AfterItsTimeOrText && SceneManager::getInctanse()->m_isNewBie;
         if (picture.ending != Ending::OnRequest && !guideEndsIt)
             endLater(card, picture.seconds, picture.type);
     }
 
     void RemoveEfficiency(CardSprite* card) override {
-        card->CardRemoveEffectSpine(picture.filedAs);
+        card->CardRemoveEffectSpine(picture.key);
         if (picture.follower) {
             CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectcyType(picture.follower), card,
                                                                        nullptr, nullptr);

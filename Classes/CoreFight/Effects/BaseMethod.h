@@ -6,8 +6,8 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// A picture that plays on a card: how it begins and how it ends. Nodes that it makes belong to the scene and
-// go in `RemoveEfficiency`, not with the object.
+// An effect on a card, such as ice, a flip or a burst: how it starts and how it ends. The nodes that it
+// creates belong to the scene. `RemoveEfficiency` removes them, the destructor does not.
 struct BaseMethod {
     virtual ~BaseMethod();
     virtual bool getIsLoop() { return isLoop; }
@@ -16,13 +16,13 @@ struct BaseMethod {
     virtual std::vector<std::string> getResourse() { return resourseArray; }
     virtual void ADDSpecialEfficiency(CardSprite* card, Node* parent) = 0;
     virtual void RemoveEfficiency(CardSprite* card) = 0;
-    virtual void ADDMethodTarget(Callback callback);  // an unset one leaves the old
+    virtual void ADDMethodTarget(Callback callback);  // an empty callback keeps the old one
     virtual void MethodCallbackTarget(Ref* sender) { methodCallback(sender); }
 
-    std::vector<std::string> resourseArray;  // animations that play one inside the other
-    Callback methodCallback;                 // told when the effect ends
-    Vec2 startPoint, endPoint;               // of a flight
+    std::vector<std::string> resourseArray;  // names of animations, each a child of the one before
+    Callback methodCallback;                 // called when the effect ends
+    Vec2 startPoint, endPoint;               // of an animation that flies
     WeakPtr<CardSprite> effectCard;
-    bool useSecondTargetArray = true;  // for `effectCard`
+    bool useSecondTargetArray = true;  // set on `effectCard` when the effect ends
     bool isLoop = false;
 };

@@ -11,8 +11,8 @@
 
 namespace {
 
-// The action that will end an effect carries this tag and the effect's number: it goes with the effect, so
-// that it never ends a later one.
+// The tag of the action that ends an effect later is `endTag` plus the effect's type. If the effect ends
+// earlier, the action is stopped, so that it cannot end a new effect of the same type.
 constexpr int endTag = 20000;
 
 }  // namespace
@@ -30,7 +30,7 @@ CardEffectcyManger* CardEffectcyManger::getInstance() {
     return manager;
 }
 
-BaseMethod* CardEffectcyManger::file(EffectcyType type, CardSprite* card) {
+BaseMethod* CardEffectcyManger::add(EffectcyType type, CardSprite* card) {
     std::erase_if(effects, [](const Running& one) { return !one.card; });
     if (!card || hasEffect(type, card)) return nullptr;
     for (auto make : {makeAnimationEffect, makeStatusEffect, makeFieldEffect, makeCastEffect}) {
@@ -45,7 +45,7 @@ BaseMethod* CardEffectcyManger::file(EffectcyType type, CardSprite* card) {
 BaseMethod* CardEffectcyManger::CreateSpecialEfficiency(EffectcyType type, CardSprite* card,
                                                         Callback callback, Node* parent) {
     if (type > EffectKind::MonomerSkill) return nullptr;
-    BaseMethod* effect = file(type, card);
+    BaseMethod* effect = add(type, card);
     if (!effect) return nullptr;
     effect->ADDMethodTarget(callback);
     effect->ADDSpecialEfficiency(card, parent);
@@ -53,14 +53,14 @@ BaseMethod* CardEffectcyManger::CreateSpecialEfficiency(EffectcyType type, CardS
 }
 
 BaseMethod* CardEffectcyManger::CreateSkillEfficiency(EffectcyType type, CardSprite* card) {
-    return type < EffectKind::FullScreenSkill ? nullptr : file(type, card);
+    return type < EffectKind::FullScreenSkill ? nullptr : add(type, card);
 }
 
 void CardEffectcyManger::RemoveSpecialEfficiency(EffectcyType type, CardSprite* card) {
     auto found = std::find_if(effects.begin(), effects.end(),
                               [&](const Running& one) { return one.card == card && one.type == type; });
     if (!card || found == effects.end()) return;
-    // Out of the list first: an effect may start the same one again while it ends.
+    // Remove the effect from the list first, because it may start the same effect again while it ends.
     Effect effect = std::move(found->effect);
     effects.erase(found);
     card->stopActionByTag(endTag + type);
@@ -72,11 +72,12 @@ void CardEffectcyManger::ClearEffectData() {
 }
 
 void CardEffectcyManger::forgetStatusEffects(CardSprite* card) {
-    std::erase_if(effects, [card](const Running& one) {
-        return one.card == card && ((one.type >= EffectKind::Frozen && one.type <= EffectKind::Poison) ||
-                                    (one.type >= EffectKind::Silence && one.type <= EffectKind::SignHero) ||
-                                    one.type == EffectKind::Activation);
-    });
+    const auto isOnLayout = [](EffectcyType type) {
+        const bool isStatus = (type >= EffectKind::Frozen && type <= EffectKind::Poison) ||
+                              (type >= EffectKind::Silence && type <= EffectKind::SignHero);
+        return isStatus || type == EffectKind::Activation;
+    };
+    std::erase_if(effects, [&](const Running& one) { return one.card == card && isOnLayout(one.type); });
 }
 
 bool CardEffectcyManger::hasEffect(EffectcyType type, const CardSprite* card) const {
@@ -88,28 +89,28 @@ std::string CardEffectcyManger::TransformAIntoB(EffectcyType type, CardSprite* c
     return card->name + "_" + std::to_string(card->tagID) + "_" + std::to_string(type);
 }
 
-// Effects are kept by card: whatever place or name it takes, they are still found.
+// Effects are stored by card, so a new place or name changes nothing.
 void CardEffectcyManger::afterCardChangeTagIdEffectRefush(CardSprite*, int) {}
 void CardEffectcyManger::afterCardChangeSelfEffectRefush(CardSprite*, const std::string&) {}
 
-// --- What effects are made of
+// --- Tools for the effects
 
 Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor) {
     bool isLight = name.find("_1") != std::string::npos;
     return parent ? CREATE_COMMON_SPINE(name, parent, isLight, anchor) : nullptr;
 }
 
-Spine* playOn(Node* parent, const std::string& name, const std::string& animation, bool loop) {
+Spine* playOn(Node* parent, const std::string& name, Play play, const std::string& animation) {
     Spine* spine = CREATE_CARD_SPINE(name, parent, {0.5f, 0.5f});
-    if (spine) spine->setAnimation(0, animation, loop);
+    if (spine) spine->setAnimation(0, animation, play == Play::Forever);
     return spine;
 }
 
-Spine* playFiled(CardSprite* card, const std::string& filedAs, Node* parent, const std::string& name,
-                 const std::string& animation, bool loop) {
-    card->CardRemoveEffectSpine(filedAs);
-    Spine* spine = playOn(parent, name, animation, loop);
-    if (spine) card->CardAddEffectSpine(filedAs, spine);
+Spine* playWithKey(CardSprite* card, const std::string& key, Node* parent, const std::string& name, Play play,
+                   const std::string& animation) {
+    card->CardRemoveEffectSpine(key);
+    Spine* spine = playOn(parent, name, play, animation);
+    if (spine) card->CardAddEffectSpine(key, spine);
     return spine;
 }
 

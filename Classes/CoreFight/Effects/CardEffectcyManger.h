@@ -8,29 +8,31 @@
 #include "Numbers.h"
 #include "engine/scene/Node.h"
 
-// Starts and ends the pictures that play on cards (`EffectKind`). A card carries at most one of each kind:
-// a second request is refused while the first one runs. An effect ends when somebody removes it, when its
-// own time is over, or with all others when the battle is left.
+// Starts and ends the effects on cards (`EffectKind`). A card has at most one effect of each kind, so a
+// second request is refused while the first effect runs. An effect ends when its time is over or when other
+// code removes it. At the end of the battle, `ClearEffectData` drops all effects.
 //
-// Effects are kept by card, so they stay with a card that changes its place or becomes another.
+// Effects are stored by card, so a card keeps them when it changes its place or turns into another card.
 class CardEffectcyManger : public Node {
 public:
     static CardEffectcyManger* getInstance();
 
-    // Null when the card has this effect or there is none of this kind (1 to 32). Effects that put things on
-    // the field need the parent. The result of kind 19 must not be used: it ends while it begins.
+    // Returns null if the card already has this effect or if there is no effect of this type. `parent` is the
+    // node for effects that are drawn on the field instead of the card. Do not use the result for
+    // `SkillAppearance`, because that effect has already ended.
     BaseMethod* CreateSpecialEfficiency(EffectcyType type, CardSprite* card, Callback callback, Node* parent);
-    // Kinds 31 to 34, not started: the caller first says which animations, then starts it.
+    // Creates an effect for a skill (`FullScreenSkill` and the types after it) without starting it. The
+    // caller first sets its animations.
     BaseMethod* CreateSkillEfficiency(EffectcyType type, CardSprite* card);
     void RemoveSpecialEfficiency(EffectcyType type, CardSprite* card);
-    void ClearEffectData();  // drops all without ending them: no pictures, no callbacks
+    void ClearEffectData();  // without removing their nodes or calling back
 
-    // A card's layout is about to be replaced, and the pictures of its statuses with it: forgets them, so
-    // that they can be shown anew.
+    // Call this before you replace a card's layout. The animations of its statuses disappear with the layout,
+    // and this allows them to start again.
     void forgetStatusEffects(CardSprite* card);
     bool hasEffect(EffectcyType type, const CardSprite* card) const;
 
-    std::string TransformAIntoB(EffectcyType type, CardSprite* card);  // "name_place_kind"
+    std::string TransformAIntoB(EffectcyType type, CardSprite* card);  // returns "name_place_type"
     void afterCardChangeTagIdEffectRefush(CardSprite* card, int newTagID);
     void afterCardChangeSelfEffectRefush(CardSprite* card, const std::string& newName);
 
@@ -40,7 +42,7 @@ private:
         EffectcyType type;
         std::unique_ptr<BaseMethod> effect;
     };
-    BaseMethod* file(EffectcyType type, CardSprite* card);
+    BaseMethod* add(EffectcyType type, CardSprite* card);  // null as in `CreateSpecialEfficiency`
 
     std::vector<Running> effects;
 };

@@ -7,30 +7,32 @@
 #include "CoreFight/Effects/BaseMethod.h"
 #include "Numbers.h"
 
-// What the effects of cards are made of. Only the registry and the effects themselves use it.
+// Tools for the classes that implement the effects on cards. Other folders use `CardEffectcyManger`.
 
 using Effect = std::unique_ptr<BaseMethod>;
 
-// Each makes the effects of its family, and null for all others.
-Effect makeAnimationEffect(EffectcyType type);  // one animation on a card for a while: most of them
-Effect makeStatusEffect(EffectcyType type);  // statuses whose picture has a beginning and an end of its own
-Effect makeFieldEffect(EffectcyType type);   // the whole card moves: its turn, coming, leaving and dying
-Effect makeCastEffect(EffectcyType type);    // what goes with a skill
+// Each function creates the effects of one family, and returns null for all other types.
+Effect makeAnimationEffect(EffectcyType type);  // play one animation on a card; most effects do only that
+Effect makeStatusEffect(EffectcyType type);     // show a status, with its own start and end
+Effect makeFieldEffect(EffectcyType type);      // move the whole card: its turn, arrival, leaving and death
+Effect makeCastEffect(EffectcyType type);       // accompany a skill
 
-// An animation in the middle of a node, playing; null when there is none or no node.
-Spine* playOn(Node* parent, const std::string& name, const std::string& animation = "animation",
-              bool loop = false);
-// The same, kept under a name on the card. What stood there before goes.
-Spine* playFiled(CardSprite* card, const std::string& filedAs, Node* parent, const std::string& name,
-                 const std::string& animation = "animation", bool loop = false);
+enum class Play { Once, Forever };
 
-// Runs on the card: it is not done when the card goes first.
+// Plays an animation in the middle of a node. Null if the node or the animation is missing.
+Spine* playOn(Node* parent, const std::string& name, Play play = Play::Once,
+              const std::string& animation = "animation");
+// The same, but the card remembers the animation under `key`. It replaces the previous one with this key.
+Spine* playWithKey(CardSprite* card, const std::string& key, Node* parent, const std::string& name,
+                   Play play = Play::Once, const std::string& animation = "animation");
+
+// The card runs these delayed steps, so they are dropped if the card leaves the field first.
 void later(CardSprite* card, float seconds, std::function<void()> step);
 void endLater(CardSprite* card, float seconds, EffectcyType type);
 
 void playSound(const std::string& file);
 
 template <class T>
-void takeOff(const WeakPtr<T>& node) {
+void removeNode(const WeakPtr<T>& node) {
     if (node) node->removeFromParent();
 }

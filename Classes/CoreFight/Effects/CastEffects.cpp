@@ -16,8 +16,7 @@
 
 namespace {
 
-// The card steps forward to cast. Nothing is shown: it begins and ends within one call, and the battle goes
-// on with the cast in the callback.
+// Starts a cast. It shows nothing and ends at once, and the battle continues the cast in the callback.
 struct CardSkillAppearanceEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         if (auto* battle = dynamic_cast<PlayLayer*>(methodCallback.getTarget()))
@@ -31,7 +30,7 @@ struct CardSkillAppearanceEffect : BaseMethod {
     WeakPtr<Node> senderNode;
 };
 
-// The cost stone beats.
+// The cost stone pulses.
 struct CardEffect_Enhance_powerty : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         if (card->costNode)
@@ -46,12 +45,12 @@ struct CardEffect_Enhance_powerty : BaseMethod {
     }
 };
 
-// The magic value, as it is now, in large figures.
+// Shows the card's current magic in large digits.
 struct CardEffect_Full_magic_Effect : BaseMethod {
     static constexpr const char* glow = "interfaceflzgd_0";
 
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
-        if (Spine* spine = playFiled(card, glow, card->spFS, glow, "animation", true)) {
+        if (Spine* spine = playWithKey(card, glow, card->spFS, glow, Play::Forever)) {
             spine->setScale(1.5f);
             Node* figures = Layouts::load("upMp.csb");
             figures->setPosition(spine->getContentSize().width / 2, spine->getContentSize().height / 2 + 7);
@@ -69,7 +68,8 @@ struct CardEffect_Full_magic_Effect : BaseMethod {
     }
 };
 
-// Animations named by the caller, each inside the one before. When the first has played, the effect ends.
+// Plays the animations that the caller has set, each as a child of the one before. The effect ends after the
+// first of them.
 class ChainEffect : public BaseMethod {
 public:
     explicit ChainEffect(EffectcyType type) : type(type) {}
@@ -83,9 +83,9 @@ public:
             if (spine) around = spine;
         }
         Spine* first = spineArray.front();
-        if (!first) return played(type, card);
+        if (!first) return endSoon(type, card);
         first->setEndListener([type = type, card = WeakPtr(card)](int) {
-            if (card) played(type, card);
+            if (card) endSoon(type, card);
         });
         if (type == EffectKind::FlightStateSkill) fly(first);
     }
@@ -95,25 +95,26 @@ public:
             effectCard->useEffectTargetArray2 = useSecondTargetArray;
             MethodCallbackTarget(effectCard);
         }
-        for (auto spine = spineArray.rbegin(); spine != spineArray.rend(); ++spine) takeOff(*spine);
+        for (auto spine = spineArray.rbegin(); spine != spineArray.rend(); ++spine) removeNode(*spine);
         if (type == EffectKind::AOESkill) later(card, 0.5f, [] { post("cmd_skillreleaseover"); });
     }
 
 private:
-    static void played(EffectcyType type, CardSprite* card) {
-        bool isLong = type == EffectKind::AOESkill || type == EffectKind::FlightStateSkill;
-        float pause = isLong ? 1 : 0.5f;
-        endLater(card, pause, type);
-        if (type == EffectKind::MonomerSkill) later(card, pause + 1, [] { post("cmd_skillreleaseover"); });
+    static void endSoon(EffectcyType type, CardSprite* card) {
+        const bool isLong = type == EffectKind::AOESkill || type == EffectKind::FlightStateSkill;
+        const float pauseSeconds = isLong ? 1 : 0.5f;
+        endLater(card, pauseSeconds, type);
+        if (type == EffectKind::MonomerSkill)
+            later(card, pauseSeconds + 1, [] { post("cmd_skillreleaseover"); });
     }
 
     void fly(Spine* spine) {
-        constexpr float speed = 2000;
+        constexpr float unitsPerSecond = 2000;
         Vec2 back = GameMath::getInstance()->getNormalize(startPoint - endPoint);
         spine->setAnchorPoint({1, 0});
         spine->setPosition(startPoint);
         spine->setRotation(std::atan2(back.y, -back.x) * 180 / std::numbers::pi_v<float>);
-        spine->runAction(moveTo(startPoint.distance(endPoint) / speed, endPoint));
+        spine->runAction(moveTo(startPoint.distance(endPoint) / unitsPerSecond, endPoint));
     }
 
     EffectcyType type;

@@ -16,18 +16,19 @@ namespace {
 
 constexpr int floatTag = 10086;
 
-// Cards that float or come in stand a little off their places: in a row, and towards the board.
-Vec2 standOff(const CardSprite* card) {
+// Returns how far a card is moved from its place while it floats or arrives.
+Vec2 floatOffset(const CardSprite* card) {
     static constexpr std::array<float, Army::slots> up{65, 43, 21, -1};
-    if (card->tagID < 0 || card->tagID >= 2 * Army::slots) return {};
+    const bool hasPlace = card->tagID >= 0 && card->tagID < 2 * Army::slots;
+    if (!hasPlace) return {};
     return {card->isOnOwnSide() ? -5.f : 5.f, up[static_cast<size_t>(card->tagID % Army::slots)]};
 }
 
-// The side that acts floats over its places.
+// The cards float while it is their side's turn.
 struct MyTurnEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         playSound("battle_card_float.mp3");
-        Vec2 offset = standOff(card);
+        Vec2 offset = floatOffset(card);
         Vec2 drift{Random::look(0, 6), Random::look(0, 6)};
         card->effectPosition = card->originPosition + offset;
         auto* floating = sequence(fadeOut(0.01f), fadeIn(0.4f), scaleTo(0.2f, 1.1f),
@@ -38,14 +39,14 @@ struct MyTurnEffect : BaseMethod {
     }
     void RemoveEfficiency(CardSprite* card) override {
         card->stopActionByTag(floatTag);
-        card->setOpacity(255);  // it may have been fading in
+        card->setOpacity(255);  // in case it is still fading in
         card->runAction(scaleTo(0.3f, 1));
         card->effectPosition = card->originPosition;
         sendOut(card, moveTo(0.3f, card->originPosition));
     }
 };
 
-// The card bursts, and the battle goes on when the pieces have flown.
+// The card bursts. The battle continues after the pieces have flown away.
 struct CardDeadEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(EffectKind::MyTurn, card);
@@ -64,20 +65,20 @@ struct CardDeadEffect : BaseMethod {
         endLater(card, 2, EffectKind::Dead);
     }
     void RemoveEfficiency(CardSprite* card) override {
-        takeOff(shatterSprite);
+        removeNode(shatterSprite);
         MethodCallbackTarget(card);
         post("cmd_updateturn");
     }
     WeakPtr<ShatterSprite> shatterSprite;
 };
 
-// A card's back slides in and turns over.
+// The back of a card slides in and turns over.
 struct CardFlipEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         playSound("battle_card_convert.mp3");
-        float side = card->isOnOwnSide() ? -1 : 1;
-        Vec2 slide(195 * side, 0), bounce(5 * side, 0);
-        Vec2 place = card->originPosition + standOff(card);
+        const float outwards = card->isOnOwnSide() ? -1 : 1;
+        const Vec2 slide(195 * outwards, 0), bounce(5 * outwards, 0);
+        Vec2 place = card->originPosition + floatOffset(card);
         entranceDelay = static_cast<float>(card->arrayID) * 0.2f;
         card->setScale(1.1f);
         card->setVisible(false);
@@ -104,8 +105,8 @@ struct CardFlipEffect : BaseMethod {
                                  })));
     }
     void RemoveEfficiency(CardSprite* card) override {
-        takeOff(flipFrame);
-        card->setVisible(true);  // also when it is ended before the back has turned
+        removeNode(flipFrame);
+        card->setVisible(true);  // in case the effect ends before the back has turned
         if (entranceDelay != 0) entranceDelay += 0.05f;
         card->runAction(sequence(wait(entranceDelay), scaleTo(0.15f, 0.8f), scaleTo(0.1f, 1)));
         sendOut(card, sequence(wait(entranceDelay), moveTo(0.15f, card->originPosition)));

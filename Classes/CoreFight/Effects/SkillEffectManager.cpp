@@ -24,6 +24,7 @@ namespace {
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, topOfScreen{667, 670};
 constexpr int flightTag = 30200;
 
+// Numbers in the animation table: the type of a step, and where it starts and ends.
 enum Step { Animation, Sound, Flight, HitStep, Shake };
 enum Place { AtAttacker = 1, AtTarget = 2, AtCentre = 3 };
 
@@ -31,9 +32,9 @@ void playSound(const std::string& name) {
     AudioManager::getInstance()->PlaySound(name, false);
 }
 
-// No place: the step needs a target, and there is none.
-std::optional<Vec2> placeOf(int kind, const CardSprite* attacker, const CardSprite* target) {
-    switch (kind) {
+// Returns nothing if the step needs a target and there is none.
+std::optional<Vec2> positionOf(int place, const CardSprite* attacker, const CardSprite* target) {
+    switch (place) {
         case AtAttacker: return attacker->getPosition();
         case AtTarget: return target ? std::optional(target->getPosition()) : std::nullopt;
         case AtCentre: return screenCentre;
@@ -45,7 +46,7 @@ void removeSoon(const WeakPtr<Spine>& spine) {
     if (spine) spine->runAction(sequence(wait(0.1f), hide(), removeSelf()));
 }
 
-// Plays once where it stands.
+// Plays the animation once without moving it.
 std::function<void()> playInPlace(Spine* spine, Vec2 place, bool mirrored) {
     spine->setPosition(place);
     if (mirrored) spine->setScaleX(-1);
@@ -57,14 +58,14 @@ std::function<void()> playInPlace(Spine* spine, Vec2 place, bool mirrored) {
     };
 }
 
-// Starts a little in front of the attacker and ends at the target.
+// Moves the animation from the attacker to the target. It starts a little in front of the attacker.
 std::function<void()> fly(Spine* spine, Vec2 from, Vec2 to, float seconds, bool mirrored) {
-    constexpr float ahead = 160, degrees = 57.29578f;
+    constexpr float distanceInFront = 160, degreesPerRadian = 57.29578f;
     const Vec2 way = to - from;
     const Vec2 direction = way.length() > 0 ? way / way.length() : Vec2();
-    spine->setRotation(std::atan2(direction.x, direction.y) * degrees - 90);
+    spine->setRotation(std::atan2(direction.x, direction.y) * degreesPerRadian - 90);
     if (mirrored) spine->setScaleY(-1);
-    spine->setPosition(from + direction * ahead);
+    spine->setPosition(from + direction * distanceInFront);
     return [spine = WeakPtr(spine), to, seconds] {
         if (!spine) return;
         spine->setVisible(true);
@@ -118,11 +119,11 @@ CardSprite* SkillEffectManager::getTargetCS(const std::string& key) {
 
 // --- Animations
 
-void sendOut(CardSprite* card, ActionInterval* way) {
-    constexpr int wayTag = 30101;
-    card->stopActionByTag(wayTag);
-    way->setTag(wayTag);
-    card->runAction(way);
+void sendOut(CardSprite* card, ActionInterval* movement) {
+    constexpr int movementTag = 30101;
+    card->stopActionByTag(movementTag);
+    movement->setTag(movementTag);
+    card->runAction(movement);
 }
 
 void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army) {
@@ -139,14 +140,15 @@ void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, 
     effectCardSprite = attacker;
     const bool mirrored = army && !army->ISAmryCard(attacker);
 
-    const float start = isSkill ? std::exchange(skillStartsIn, 0.f) : 0;
+    const float startSeconds = isSkill ? skillStartsIn : 0;
+    if (isSkill) skillStartsIn = 0;
     Actions actions;
     for (size_t i = 0; i < steps.size(); ++i) {
         if (!steps[i]) continue;
         CardSprite* hit = target ? target : getTargetCS(steps[i]->targetID);
-        const float time = start + (i < times.size() ? times[i] : 0);
+        const float seconds = startSeconds + (i < times.size() ? times[i] : 0);
         auto begin = prepare(*steps[i], attacker, hit, mirrored);
-        if (begin) actions.push_back(sequence(wait(time), call(std::move(begin))));
+        if (begin) actions.push_back(sequence(wait(seconds), call(std::move(begin))));
     }
     if (!actions.empty()) runAction(together(actions));
 }
@@ -158,18 +160,18 @@ std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, C
         ++target->hitsDue;
         return [target = WeakPtr(target)] {
             if (!target) return;
-            target->hitsDue = std::max(target->hitsDue - 1, 0);  // it may have left the field meanwhile
+            target->hitsDue = std::max(target->hitsDue - 1, 0);  // a card that leaves the field sets it to 0
             post("cmd_dishurt", target);
         };
     }
     if (step.type == Shake) {
         return [x = static_cast<float>(step.startP), y = static_cast<float>(step.endP)] {
-            Vec2 amplitude(x, y);  // read during the call
+            Vec2 amplitude(x, y);  // observers read it during the call
             post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
         };
     }
-    const auto from = placeOf(step.startP, attacker, target);
-    auto to = placeOf(step.endP, attacker, target);
+    const auto from = positionOf(step.startP, attacker, target);
+    auto to = positionOf(step.endP, attacker, target);
     if (!from || !to) return nullptr;
     if (step.endP == AtTarget) to = *to - Vec2(0, 30);
     if (step.type == Sound) return [name = step.name] { playSound(name); };
@@ -195,10 +197,10 @@ void SkillEffectManager::moveTargetSprite(CardSprite* card, Vec2 destination, fl
                             together(arc(), sequence(grow, grow->reverse()), flightSound()),
                             together(arc()->reverse(), flightSound()), callWithNode([this](Node* node) {
                                 auto* back = static_cast<CardSprite*>(node);
-                                // Over the others, and the way to the settings, only while it flies.
+                                // A card is drawn above the others only while it flies.
                                 if (!SkillManage::getInstance()->isBeingShown)
                                     back->setLocalZOrder(back->arrayID);
-                                // Its turn may have begun or ended meanwhile, with a way of its own.
+                                // Its turn may have started or ended, which changes `effectPosition`.
                                 sendOut(back, moveTo(0.2f, back->effectPosition));
                                 flightEnds(back);
                             }));
@@ -214,24 +216,27 @@ void SkillEffectManager::flightEnds(const CardSprite* card) {
     SkillManage::getInstance()->isSkillEffectOver = true;
 }
 
-// Two cards meet in the middle, and the loser goes dark.
+// Two cards meet in the middle of the screen, and the loser turns dark for a moment.
 void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, CardSprite* target, bool won, int,
                                            CardSprite*) {
     if (!slot || !caster || !target) return;
     const bool isCasterLeft = caster->getPositionX() < 375;
     const WeakPtr<CardSprite> left = isCasterLeft ? caster : target, right = isCasterLeft ? target : caster;
     const WeakPtr<CardSprite> loser = won ? target : caster, winner = won ? caster : target;
-    auto meet = [](const WeakPtr<CardSprite>& card, float near, float at) {
-        if (card) sendOut(card, sequence(moveTo(0.4f, {near, 320}), easeIn(moveTo(0.1f, {at, 320}), 3)));
+    auto meet = [](const WeakPtr<CardSprite>& card, float nearX, float meetingX) {
+        if (card)
+            sendOut(card, sequence(moveTo(0.4f, {nearX, 320}), easeIn(moveTo(0.1f, {meetingX, 320}), 3)));
     };
     auto goBack = [](const WeakPtr<CardSprite>& card) {
         if (card) sendOut(card, sequence(wait(0.8f), moveTo(0.5f, card->effectPosition)));
     };
-    auto lock = [](const WeakPtr<CardSprite>& card, bool on) {
+    auto setDark = [](const WeakPtr<CardSprite>& card, bool isDark) {
         if (!card) return;
-        card->isLock = on;
+        card->isLock = isDark;
         card->updateCardDataColor();
     };
+    auto darken = [=](const WeakPtr<CardSprite>& card) { setDark(card, true); };
+    auto lighten = [=](const WeakPtr<CardSprite>& card) { setDark(card, false); };
     SkillManage::getInstance()->runAction(sequence(
         call([=] {
             meet(right, 910, 920);
@@ -247,14 +252,14 @@ void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, Card
             spine->runAction(sequence(wait(0.8f), removeSelf()));
         }),
         wait(0.8f), call([=] {
-            lock(loser, true);
-            lock(winner, false);
+            darken(loser);
+            lighten(winner);
             goBack(left);
             goBack(right);
         }),
         wait(1.3f), call([=] {
-            lock(loser, false);
-            lock(winner, false);
+            lighten(loser);
+            lighten(winner);
         })));
 }
 

@@ -9,11 +9,11 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// A card sets out for a place and leaves the way that it was on: two ways at once would add up.
-void sendOut(CardSprite* card, ActionInterval* way);
+// Moves a card to another place and stops its previous movement, because both would add up.
+void sendOut(CardSprite* card, ActionInterval* movement);
 
-// Plays the animations of attacks and skills, step by step as the animation table lists them, and carries
-// the delayed ends of skill logics.
+// Plays the animations of attacks and skills. The animation table lists their steps. It also runs the delayed
+// last steps of skill logics.
 class SkillEffectManager : public Node {
 public:
     static SkillEffectManager* getInstance();
@@ -21,12 +21,12 @@ public:
     void setEffectFatherNode(Node* top, Node* bottom);
     void resetCalculatedData();
     void addTargetCardSprite(CardSprite* card);
-    void targetArrayChange();  // the next target group begins
+    void targetArrayChange();  // starts the next group of targets
     void targetArrayReset();
     CardSprite* getTargetCS(const std::string& key);  // "group_index"
     void createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army);
     void moveTargetSprite(CardSprite* card, Vec2 place, float seconds);
-    void flightEnds(const CardSprite* card);  // it has come back, or it has left the field
+    void flightEnds(const CardSprite* card);  // call it when the card has come back or left the field
     void createEffectForVs(Skill* slot, CardSprite* attacker, CardSprite* target, bool won, int skillId,
                            CardSprite* borrowed);
     void createSimpleEffect(const std::string& name, Node* parent, Vec2 place);
@@ -36,13 +36,14 @@ public:
     WeakPtr<Node> topFatherNode, bottomFatherNode;
     WeakPtr<CardSprite> effectCardSprite;
     std::map<std::string, WeakPtr<CardSprite>> targetCardMap;
-    bool isMoveOver = true;   // no card is flying
-    float skillStartsIn = 0;  // how long the next skill animation waits for the one before
+    bool isMoveOver = true;   // no card is flying to a target
+    float skillStartsIn = 0;  // seconds that the next skill animation waits for the previous one
 
 private:
     SkillEffectManager();
     ~SkillEffectManager() override;
-    // What a step does when its time comes; null: nothing. A flight of the attacker begins at once.
+    // Returns what to do when it is the step's turn, or null for nothing. The attacker's own flight starts
+    // during this call.
     std::function<void()> prepare(const SkillEffectData& step, CardSprite* attacker, CardSprite* target,
                                   bool mirrored);
     WeakPtr<CardSprite> flyingCard;

@@ -8,48 +8,48 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
-// A status ends with a picture of its own, which plays on after the effect has left the registry. When the
-// same status comes back meanwhile, the new picture takes the place of what is left of the old one: a
-// delayed step therefore knows its own nodes and touches no others.
+// When a status ends, it plays a last animation, which continues after `CardEffectcyManger` has forgotten the
+// effect. If the same status comes back in the meantime, it replaces that animation. Delayed steps therefore
+// remember their own nodes and never change others.
 
 namespace {
 
-bool lasts(EffectcyType type, const CardSprite* card) {
+bool isActive(EffectcyType type, const CardSprite* card) {
     return CardEffectcyManger::getInstance()->hasEffect(type, card);
 }
 
-// Takes an animation off that is kept under a name, unless another has taken its place.
-void removeLater(CardSprite* card, float seconds, const char* filedAs, Spine* spine) {
+// Removes the animation that the card remembers under `key`, unless another one has replaced it.
+void removeLater(CardSprite* card, float seconds, const char* key, Spine* spine) {
     later(card, seconds, [=, spine = WeakPtr(spine)] {
-        if (spine) card->CardRemoveEffectSpine(filedAs);
+        if (spine) card->CardRemoveEffectSpine(key);
     });
 }
 
-// Ice grows, floats, and breaks.
+// Ice that grows, floats and breaks.
 struct CardFrozenEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
-        takeOff(card->iceSpine);
-        Spine* ice = playOn(card->txdNode, "ice", "ice_glow");
+        removeNode(card->iceSpine);
+        Spine* ice = playOn(card->txdNode, "ice", Play::Once, "ice_glow");
         card->iceSpine = ice;
         if (!ice) return;
         later(card, ice->getTimeScale(), [card, ice = WeakPtr(ice)] {
-            if (ice && lasts(EffectKind::Frozen, card)) ice->setAnimation(0, "ice_xuanhuan", true);
+            if (ice && isActive(EffectKind::Frozen, card)) ice->setAnimation(0, "ice_xuanhuan", true);
         });
     }
     void RemoveEfficiency(CardSprite* card) override {
         WeakPtr<Spine> ice = card->iceSpine;
         if (!ice) return;
         ice->setAnimation(0, "ice_sui", false);
-        later(card, 2, [ice] { takeOff(ice); });
+        later(card, 2, [ice] { removeNode(ice); });
     }
 };
 
-// Vines grow, hold, and wither.
+// Vines that grow, hold the card and wither.
 struct CardCirrusEffect : BaseMethod {
     static constexpr const char *growing = "藤蔓生长", *holding = "藤蔓持续", *withering = "藤蔓解除";
 
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
-        Spine* vines = playFiled(card, growing, card->txdNode, "tengmanshengzhang");
+        Spine* vines = playWithKey(card, growing, card->txdNode, "tengmanshengzhang");
         if (!vines) return hold(card);
         vines->setEndListener([card = WeakPtr(card), vines](int) {
             if (!card) return;
@@ -58,36 +58,36 @@ struct CardCirrusEffect : BaseMethod {
         });
     }
     static void hold(CardSprite* card) {
-        if (!lasts(EffectKind::Cirrus, card)) return;
-        if (Spine* vines = playFiled(card, holding, card->txdNode, "tengmanchixu", "animation", true)) {
+        if (!isActive(EffectKind::Cirrus, card)) return;
+        if (Spine* vines = playWithKey(card, holding, card->txdNode, "tengmanchixu", Play::Forever)) {
             vines->setPosition(vines->getPosition() + Vec2(3, -6));
         }
     }
     void RemoveEfficiency(CardSprite* card) override {
         card->CardRemoveEffectSpine(growing);
         card->CardRemoveEffectSpine(holding);
-        removeLater(card, 2, withering, playFiled(card, withering, card->txdNode, "tengmanweisuo"));
+        removeLater(card, 2, withering, playWithKey(card, withering, card->txdNode, "tengmanweisuo"));
     }
 };
 
 struct CardFiringEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
-        takeOff(card->fireSpine);
-        Spine* fire = playOn(card->txdNode, "fire", "fire_xunhuan", true);
+        removeNode(card->fireSpine);
+        Spine* fire = playOn(card->txdNode, "fire", Play::Forever, "fire_xunhuan");
         if (fire) fire->setPosition(0, 0);
         card->fireSpine = fire;
     }
     void RemoveEfficiency(CardSprite* card) override {
-        takeOff(card->fireSpine);
+        removeNode(card->fireSpine);
         card->fireSpine = nullptr;
     }
 };
 
-// A dead stone covers the cost: a cover slides off it, and it bursts at the end.
+// A grey stone hides the card's energy cost. A cover slides off the stone, and at the end the stone bursts.
 struct CardSilenceEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         if (!card->costNode) return;
-        if (card->silenceStone) takeOff(WeakPtr(card->silenceStone->getParent()));
+        if (card->silenceStone) removeNode(WeakPtr(card->silenceStone->getParent()));
 
         Size holder = card->costNode->getContentSize();
         Sprite* stone = Sprite::create("stone_7.png");
@@ -107,9 +107,9 @@ struct CardSilenceEffect : BaseMethod {
     }
     void RemoveEfficiency(CardSprite* card) override {
         const char* burst = "CardSilenceEffect";
-        removeLater(card, 2, burst, playFiled(card, burst, card->costNode, "chengmojiechu"));
+        removeLater(card, 2, burst, playWithKey(card, burst, card->costNode, "chengmojiechu"));
         WeakPtr<Node> clip = card->silenceStone ? card->silenceStone->getParent() : nullptr;
-        later(card, 0.3f, [clip] { takeOff(clip); });
+        later(card, 0.3f, [clip] { removeNode(clip); });
     }
 };
 
@@ -121,27 +121,27 @@ struct CardDivineShieldEffect : BaseMethod {
         card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao02_1");
         float closing = card->shieldSpine2 ? card->shieldSpine2->getTimeScale() : 0;
         later(card, closing + 0.1f, [card] {
-            if (!lasts(EffectKind::DivineShield, card)) return;
+            if (!isActive(EffectKind::DivineShield, card)) return;
             clear(card);
-            card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao03_0", "animation", true);
-            card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao04_1", "animation", true);
-            card->shieldSpine3 = playOn(card->txdNode, "techniquebaohuzhao05_1", "animation", true);
+            card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao03_0", Play::Forever);
+            card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao04_1", Play::Forever);
+            card->shieldSpine3 = playOn(card->txdNode, "techniquebaohuzhao05_1", Play::Forever);
         });
     }
     void RemoveEfficiency(CardSprite* card) override {
         later(card, 1, [card] {
-            if (lasts(EffectKind::DivineShield, card)) return;
+            if (isActive(EffectKind::DivineShield, card)) return;
             clear(card);
             card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao06_0");
             card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao07_1");
             later(card, 2, [parts = std::array{card->shieldSpine1, card->shieldSpine2}] {
-                for (const auto& part : parts) takeOff(part);
+                for (const auto& part : parts) removeNode(part);
             });
         });
     }
     static void clear(CardSprite* card) {
         for (auto* part : {&card->shieldSpine1, &card->shieldSpine2, &card->shieldSpine3}) {
-            takeOff(*part);
+            removeNode(*part);
             *part = nullptr;
         }
     }
@@ -149,12 +149,12 @@ struct CardDivineShieldEffect : BaseMethod {
 
 struct CardSignHeroEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
-        card->signSpine1 = playOn(card->txdNode, "techniquebiaoji01_1", "animation", true);
-        card->signSpine2 = playOn(card->txdNode, "techniquebiaoji01_0", "animation", true);
+        card->signSpine1 = playOn(card->txdNode, "techniquebiaoji01_1", Play::Forever);
+        card->signSpine2 = playOn(card->txdNode, "techniquebiaoji01_0", Play::Forever);
     }
     void RemoveEfficiency(CardSprite* card) override {
         for (auto* part : {&card->signSpine1, &card->signSpine2}) {
-            takeOff(*part);
+            removeNode(*part);
             *part = nullptr;
         }
     }

@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
