@@ -73,7 +73,8 @@ std::vector<std::string> randomTeam(const std::vector<std::string>& opposingTeam
     return team;
 }
 
-RefPtr<Army> makeArmy(Master* owner, const std::vector<std::string>& cardIds, const std::vector<int>& levels) {
+RefPtr<Army> makeArmy(Master* owner, const std::vector<std::string>& cardIds,
+                      const std::vector<int>& levels) {
     const bool isOwn = owner == CGameData::getInstance()->myMaster;
     const RefPtr<Army> army = owned(new Army);
     owner->createArmy(cardIds, army, isOwn, levels);
