@@ -21,14 +21,15 @@
 
 namespace {
 
-std::vector<WeakPtr<Node>> coverers;  // whoever takes every touch
+std::vector<WeakPtr<Node>> coverers;  // the nodes that block all touches below them
 
 bool isWaitShown() {
     const Node* cover = SystemManager::getInstance()->waitOverlay.get();
     return cover && cover->isVisible();
 }
 
-// While the server is asked nothing else is, though a second finger lay on another button.
+// True if the player must not use this button, because a request is waiting for its reply. The overlay blocks
+// new touches, but a second finger may already have been on another button.
 bool isCovered(const Node* button) {
     if (!isWaitShown()) return false;
     const Node* screen = SceneManager::getInctanse()->m_curLayer.get();
@@ -96,8 +97,8 @@ Node* setText(Node* root, const std::string& name, const std::string& words) {
     return widget;
 }
 
-void fitText(Node* text, float room) {
-    if (text) text->setScale(std::min(room / std::max(text->getContentSize().width, 1.f), 1.f));
+void fitText(Node* text, float width) {
+    if (text) text->setScale(std::min(width / std::max(text->getContentSize().width, 1.f), 1.f));
 }
 
 void setShown(Node* root, const std::string& name, bool isShown) {
@@ -122,9 +123,9 @@ std::string pictureOf(const itemMap& item) {
 
 std::string favourWords(int skill) {
     const auto& wins = CGameData::getInstance()->favourWins;
-    const bool waits = skill > 0 && skill <= static_cast<int>(wins.size());
-    return waits ? format(translated("Opens after %d won battles"), wins[static_cast<size_t>(skill) - 1])
-                 : "";
+    const bool needsWins = skill > 0 && skill <= static_cast<int>(wins.size());
+    return needsWins ? format(translated("Opens after %d won battles"), wins[static_cast<size_t>(skill) - 1])
+                     : "";
 }
 
 void showItem(Node* root, const itemMap& item, int place) {

@@ -10,77 +10,86 @@
 #include "engine/scene/Node.h"
 #include "engine/ui/TableView.h"
 
-// What nearly every screen does, written once. See README.md beside it for how they fit together.
+// Helpers that nearly every screen needs. README.md in this folder shows how to use them.
+//
+// The helpers that take the name of a widget look for it below `root`. If there is no such widget, they log
+// this and do nothing; if they return the widget, they return null.
 
-// Loads a layout and adds it to the screen.
+// --- Layouts and widgets
+
 Node* addLayout(Node* parent, const std::string& file, int z = 0);
-// Lets it move as its file says, from a frame to the end.
+// Plays the layout's animation from the given frame to its end.
 Timeline* playLayout(Node* layout, const std::string& file, float from = 0, bool loop = true);
 
-// Finds a button (or any widget) and gives it its click, which sounds. The tag stays as the layout has it
-// unless one is given. Null, and reported, when there is no such widget.
+// Sets the click handler of a button or another widget. Unless `tag` is -1, it also sets the widget's tag.
 Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag = -1);
 Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
+// The same without the sound of a click.
 Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
 void playClick();
-Widget* keepSize(Widget* button);  // under the finger, too; may be null
+Widget* keepSize(Widget* button);  // stops it from growing while it is pressed; null is allowed
 
 void openShop(ShopTab::Value tab);
 
-// Put into a text widget, or the title of a button. Null when there is neither of that name.
+// Sets the words of a text or the title of a button.
 Node* setText(Node* root, const std::string& name, const std::string& words);
-
-// What is wider than its room gets smaller. Null is allowed.
-void fitText(Node* text, float room);
-
-// Nothing happens where there is no widget of that name; that is reported.
+// Shrinks a text that is wider than `width`. Null is allowed.
+void fitText(Node* text, float width);
 void setShown(Node* root, const std::string& name, bool isShown);
 void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`
 
-// A player's portrait, by his number, which may be any: "zhujue_0%d.png" is the large one.
-std::string portraitOfPlayer(const char* file, int picture);
+// --- Pictures and words
 
-// The picture of an award: of a card its hero's head.
+// Returns the file name of a player's portrait: "zhujue_01.png" for "zhujue_0%d.png" and picture 0.
+std::string portraitOfPlayer(const char* file, int picture);
+// Returns the picture of a reward. For a card, this is the head of its hero.
 std::string pictureOf(const itemMap& item);
-// What a hero's skill waits for; 1 to 3 are those of favour.
+// Returns how many victories unlock a hero's skill. Empty for skills that need no victories.
 std::string favourWords(int skill);
-// An award, in the widgets that a layout has for it: picture "Image_JL0", number "Text_JL0" and, where there
-// is one, name "Text_MC0". Layouts with room for several count on from there.
+// Shows a reward in the widgets "Image_JL0" (picture), "Text_JL0" (quantity) and "Text_MC0" (name, optional).
+// Layouts with several rewards continue with "Image_JL1" and so on; `place` is this number.
 void showItem(Node* root, const itemMap& item, int place = 0);
 
-// A list that fills its area cell by cell, to the right or from the top down.
+// --- Lists
+
+// Adds a list that grows to the right or downwards.
 TableView* addList(Node* parent, TableViewDataSource* source, Rect area, ScrollDirection direction,
                    int z = 0);
-// A cell to be filled: one that has left the view, or a new one.
+// Returns a cell without content, reusing one that has scrolled out of view if possible.
 TableViewCell* emptyCell(TableView* table);
 
-// Takes every touch on the node: nothing below gets one, nor keeps that of a finger which lies there.
-TouchListener* swallowTouches(Node* node);
-// Whether nobody else does so now, neither a pop-up nor a request under way.
-bool isFree(const Node* screen);
+// --- Pop-ups
 
-// How a box closes: it swells, fades, and then calls back.
+// Blocks all touches below the node, including those that have already begun.
+TouchListener* swallowTouches(Node* node);
+// True if nothing else blocks the touches of this screen: no pop-up, and no request that waits for its reply.
+bool isFree(const Node* screen);
+// Plays the closing animation of a box and then calls `done`.
 void closeBox(Node* box, std::function<void()> done);
 
-// Whether the guide of this name still waits or runs; and, if so, the word to it that the player did his
-// part.
-bool isGuideWaiting(const std::string& flag);
-bool isGuideRunning(const std::string& flag);  // the hub has led to its screens: only then they hold still
-bool isGuided(const std::string& flag);        // it leads the player now
+// --- Guides
+//
+// A guide explains a screen to a new player. The server lists the guides that are not finished yet.
+
+bool isGuideWaiting(const std::string& flag);  // the player has not finished it
+bool isGuideRunning(const std::string& flag);  // not finished, and started with `bringGuide`
+bool isGuided(const std::string& flag);        // this is the guide that currently leads the player
+// Starts the guide's next step, because the player has done what it asked for.
 void tellGuide(const std::string& flag);
-// Before a screen is opened: its guide comes along, if it waits. Else the player does by himself what the hub
-// will lead him to, and the guide finds nothing left to do.
+// Call this before opening a guide's screen, so that the guide starts there. Without it, the player would
+// explore the screen alone, and the guide would later explain things that the player has already done.
 void bringGuide(const std::string& flag);
 
-// Seconds as a player counts them.
+// --- Countdowns
+
 struct Countdown {
     int days = 0, hours = 0, minutes = 0, seconds = 0;
 };
-Countdown splitCountdown(long seconds);  // below 0 counts as 0
-long secondsUntil(long moment);          // by the server's clock; never below 0
+Countdown splitCountdown(long seconds);  // treats negative values as 0
+long secondsUntil(long moment);          // by the server's clock; never negative
 
-// The same in a screen's own words: keys of texts for (days, hours, minutes), (hours, minutes), (minutes,
-// seconds) and (seconds). Without one for days they count as hours.
+// The keys of the texts for (days, hours, minutes), (hours, minutes), (minutes, seconds) and (seconds).
+// If `days` is null, days are shown as hours.
 struct CountdownKeys {
     const char *days, *hours, *minutes, *seconds;
 };

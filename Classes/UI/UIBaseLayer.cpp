@@ -26,38 +26,39 @@
 
 namespace {
 
-constexpr int exitCoverZ = 999;  // over the panels, under what opens once they have gone
+constexpr int exitCoverZ = 999;  // above the panels, below pop-ups that open after the exit
 constexpr int boxZ = 2000000, awardZ = 20002, reminderZ = 100000;
-constexpr float overshoot = 20;  // side panels swing past their place
+constexpr float overshoot = 20;  // how far things that slide in go past their final position
+constexpr Vec2 fromLeft{overshoot, 0}, fromRight{-overshoot, 0};
 constexpr float screenWidth = 1334;
-constexpr int rowTag = 1334;  // of the action that brings a row in
-constexpr float tick = 0.1f;  // of a rolling counter
+constexpr int rowActionTag = 1334;
+constexpr float secondsPerCount = 0.1f;
 constexpr double fallingFactor = 0.15;
-constexpr float counterRoom = 88;
-constexpr const char* refused = "cmd_connecterrornotback";
+constexpr float counterWidth = 88;
+constexpr const char* requestRefused = "cmd_connecterrornotback";
 
-// Over the whole screen, wherever this part of it stands.
+// Adds a box that covers the whole screen, even if the parent is not at the screen's origin.
 void addBox(Node* part, Node* box) {
     box->setPosition(part->convertToNodeSpace({}));
     part->addChild(box, boxZ);
 }
 
-// Slides a panel that keeps to an edge, and fades it.
 void slide(Node* node, Vec2 to, ActionInterval* fade) {
     node->runAction(fade);
     node->runAction(easeIn(moveTo(0.15f, to), 3));
 }
 
-// In: past its place and back. Side: 1 from the left, -1 from the right.
-void swingIn(Node* node, Vec2 from, Vec2 to, float side) {
+// Moves a side panel a little past its final position and back.
+void swingIn(Node* node, Vec2 from, Vec2 to, Vec2 swing) {
     if (!node) return;
     node->setPosition(from);
     node->runAction(fadeIn(0.25f));
-    node->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot * side, 0)), 3), moveTo(0.1f, to)));
+    node->runAction(sequence(easeIn(moveTo(0.15f, to + swing), 3), moveTo(0.1f, to)));
 }
 
-void swingOut(Node* node, Vec2 to, float side) {
-    Vec2 inward = node->getPosition() + Vec2(overshoot * side, 0);
+// Moves a side panel a little further in first, and then out.
+void swingOut(Node* node, Vec2 to, Vec2 swing) {
+    const Vec2 inward = node->getPosition() + swing;
     node->runAction(sequence(moveTo(0.05f, inward), easeIn(moveTo(0.15f, to), 3)));
 }
 
@@ -108,7 +109,7 @@ void UIBaseLayer::onEnterTransitionDidFinish() {
     schedule(&UIBaseLayer::updateMDH);
     schedule(&UIBaseLayer::loginAwardShow);
     schedule(&UIBaseLayer::followDay, 1);
-    NotificationCenter::getInstance()->addObserver(this, &UIBaseLayer::returnPanels, refused);
+    NotificationCenter::getInstance()->addObserver(this, &UIBaseLayer::returnPanels, requestRefused);
 }
 
 void UIBaseLayer::onExit() {
@@ -145,7 +146,7 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
     if (items.empty()) return;
     auto* list = RewardTipLayer::create(items, true);
     list->ADDUITarget(ok);
-    list->ADDUIQuitTarget(ok);  // a tap beside it takes them as well
+    list->ADDUIQuitTarget(ok);  // a tap next to the list confirms it, too
     addBox(this, list);
 }
 
@@ -166,14 +167,15 @@ void UIBaseLayer::AcceptGuider(FunctionGuide*) {
     log("UIBaseLayer::AcceptGuider");
 }
 
-// The offer of cards comes when nothing else waits, and only at home: the shop may be where the player gets
-// the diamonds for it.
+// Opens the next reward. If none is left, it opens the special offer of cards, but only in the hub: a player
+// who lacks the diamonds for it first goes to the shop, and the offer must not cover the shop.
 void UIBaseLayer::loginAwardShow(float) {
     const auto* game = CGameData::getInstance();
     const auto* scenes = SceneManager::getInctanse();
-    const bool isOffered = game->recommendCardPrice > 0 && scenes->m_curStage == Stage::Hub;
-    if (scenes->m_curLayer != this || (game->loginAwards.empty() && !isOffered) || isShowingGain()) return;
-    Node* next = game->loginAwards.empty() ? static_cast<Node*>(RecommendCard::create()) : RewardUI::next();
+    const bool hasReward = !game->loginAwards.empty();
+    const bool hasOffer = game->recommendCardPrice > 0 && scenes->m_curStage == Stage::Hub;
+    if (scenes->m_curLayer != this || (!hasReward && !hasOffer) || isShowingGain()) return;
+    Node* next = hasReward ? RewardUI::next() : static_cast<Node*>(RecommendCard::create());
     getParent()->addChild(next, awardZ);
 }
 
@@ -217,9 +219,9 @@ void UIBaseLayer::GoToStore(Ref*) {
 void UIBaseLayer::addBntCallback(Ref* sender) {
     auto* game = CGameData::getInstance();
     switch (static_cast<Node*>(sender)->getTag()) {
-        case 0: openShop(ShopTab::Gold); break;
-        case 1: UIBaseLayer::GoToStore(nullptr); break;
-        case 2:
+        case BuyGold: openShop(ShopTab::Gold); break;
+        case BuyDiamonds: UIBaseLayer::GoToStore(nullptr); break;
+        case BuyStamina:
             if (game->staminaPricesLeft().empty()) {
                 CreateTIPLayer(textOf("key637"));
             } else {
@@ -248,9 +250,9 @@ void UIBaseLayer::onKeyReleased(int keyCode, Event*) {
     m_leaveBox = box;
     box->ADDUITarget({this, &UIBaseLayer::exitGame});
     box->ADDUIQuitTarget({this, &UIBaseLayer::quitExitGame});
-    // Also over what lies beside this screen: awards, a new city, the cover while the server thinks.
+    // The scene is the parent, so that the box also covers rewards and the overlay that waits for a reply.
     Director::getInstance()->getRunningScene()->addChild(box, boxZ);
-    // Also when the screen changes under the open box: the next back key opens another.
+    // If the screen changes, the box disappears without an answer. The back key must work again then.
     box->onLeave([] { CGameData::getInstance()->exitDialogShown = false; });
 }
 
@@ -283,13 +285,13 @@ void UIBaseLayer::downShow(Node* node, Vec2 from, Vec2 to, bool animate) {
 void UIBaseLayer::leftShow(Node* node, Vec2 from, Vec2 to) {
     setLeftNode(node);
     m_leftPos = from;
-    swingIn(node, from, to, 1);
+    swingIn(node, from, to, fromLeft);
 }
 
 void UIBaseLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
     setRightNode(node);
     m_rightPos = from;
-    swingIn(node, from, to, -1);
+    swingIn(node, from, to, fromRight);
 }
 
 void UIBaseLayer::midShow(Node* node) {
@@ -308,19 +310,20 @@ void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float
         float delay = static_cast<float>(cell->getIdx()) * (horizontal ? 0.15f : 0.1f);
         for (Node* child : cell->getChildren()) {
             Vec2 place = placeInRow(child);
-            child->stopActionByTag(rowTag);
+            child->stopActionByTag(rowActionTag);
             child->setPosition(screenWidth, place.y);
             auto* entrance =
                 sequence(wait(delay), moveTo(horizontal ? 0.08f : 0.05f, place - Vec2(overshoot, 0)),
                          moveTo(0.1f, place));
-            entrance->setTag(rowTag);
+            entrance->setTag(rowActionTag);
             child->runAction(entrance);
         }
     }
     m_isCellShown = cell->getIdx() >= count;
 }
 
-// A list that is filled anew while its rows slide in hands them out from wherever they are.
+// Returns the final position of a row's content. If the list is reloaded while the rows slide in, the content
+// is still on its way, so its current position would be wrong.
 Vec2 UIBaseLayer::placeInRow(Node* content) {
     std::erase_if(m_rows, [](const Placed& one) { return !one.node; });
     auto known = std::ranges::find(m_rows, content, [](const Placed& one) { return one.node.get(); });
@@ -343,11 +346,11 @@ void UIBaseLayer::exitLayer(Callback callback) {
     if (Node* down = departing(getDownNode())) slide(down, m_downPos, fadeOut(0.15f));
     if (Node* right = departing(getRightNode())) {
         fadeOutAction(right, 0.2f);
-        swingOut(right, m_rightPos, -1);
+        swingOut(right, m_rightPos, fromRight);
     }
     if (Node* left = departing(getLeftNode())) {
         fadeOutAction(left, 0.2f);
-        swingOut(left, m_leftPos, 1);
+        swingOut(left, m_leftPos, fromLeft);
     }
     if (Node* mid = departing(getMidNode())) fadeOutAction(mid, 0.2f);
     float seconds = m_departed.empty() ? 0 : 0.2f;
@@ -369,7 +372,7 @@ Node* UIBaseLayer::departing(Node* panel) {
     return panel;
 }
 
-// The server refuses what was asked of it once the panels had left: the player stays on the screen.
+// Slides the panels back in, because the server has refused the request and the player stays on the screen.
 void UIBaseLayer::returnPanels(Ref*) {
     if (m_isExiting) return;
     releaseTouches();
@@ -378,7 +381,8 @@ void UIBaseLayer::returnPanels(Ref*) {
     if (panels.empty()) return;
     for (const Placed& one : panels) {
         one.node->setPosition(one.place);
-        if (one.node == getTopNode() || one.node == getDownNode()) continue;  // only these faded as a whole
+        // The children of these two have not been faded out, so `backEnter` is enough for them.
+        if (one.node == getTopNode() || one.node == getDownNode()) continue;
         one.node->setOpacity(255);
         fadeInAction(one.node, 0.2f);
     }
@@ -405,7 +409,7 @@ void UIBaseLayer::backEnter(Ref*) {
     if (Node* mid = getMidNode()) midShow(mid);
 }
 
-// --- Counters
+// --- Amounts that count up and down
 
 std::array<UIBaseLayer::Currency, 3> UIBaseLayer::currencies() {
     const Master* player = CGameData::getInstance()->myMaster;
@@ -423,11 +427,11 @@ void UIBaseLayer::bindCurrency(size_t which, Text* text) {
     fitCounters();
 }
 
-// Amounts that stand beside each other have one size: the longest says which.
+// Gives all amounts the same size, so that the longest one fits.
 void UIBaseLayer::fitCounters() {
     float scale = 1;
     for (const Currency& currency : currencies()) {
-        fitText(currency.text.get(), counterRoom);
+        fitText(currency.text.get(), counterWidth);
         if (currency.text) scale = std::min(scale, currency.text->getScaleX());
     }
     for (const Currency& currency : currencies())
@@ -446,12 +450,12 @@ void UIBaseLayer::setHeroSoulText(Text* text) {
 
 void UIBaseLayer::updateMDH(float) {
     auto all = currencies();
-    bool isOff = std::any_of(all.begin(), all.end(), [](const Currency& c) { return c.isOff(); });
-    if (isOff && m_isCounting) return;
+    const bool isOutdated = std::ranges::any_of(all, &Currency::isOutdated);
+    if (isOutdated && m_isCounting) return;
     m_tickCount = 0;
-    if (isOff) {
+    if (isOutdated) {
         m_isCounting = true;
-        schedule(&UIBaseLayer::updateTextNum, tick);
+        schedule(&UIBaseLayer::updateTextNum, secondsPerCount);
         return;
     }
     if (m_isCounting) unschedule(&UIBaseLayer::updateTextNum);
@@ -461,7 +465,7 @@ void UIBaseLayer::updateMDH(float) {
 
 void UIBaseLayer::updateTextNum(float) {
     for (Currency& currency : currencies()) {
-        if (!currency.isOff()) continue;
+        if (!currency.isOutdated()) continue;
         bool rises = currency.owned > currency.shown;
         double gap = static_cast<double>(currency.owned) - currency.shown;
         auto value = static_cast<long>(currency.shown +

@@ -11,15 +11,16 @@
 
 class BoxLayer;
 
-// What every screen is built on: panels that slide in and out, message boxes and award lists above the
-// screen, counters that roll to a new amount, the back key, and the door through which a guide comes in.
+// The base class of all screens and pop-ups. It slides panels in and out, opens message boxes and lists of
+// rewards, counts amounts of money up and down, and handles the back key.
 //
-// A screen hands its panels over once (`topShow` and its neighbours) and leaves with `exitLayer`, which
-// slides them out and then calls back. Should the server refuse what the callback asks of it, they return.
-// What it listens to and what it remembers of its panels ends with it (`onExit`).
+// A screen passes each panel to `topShow`, `downShow`, `leftShow`, `rightShow` or `midShow`. To leave, it
+// calls `exitLayer`, which slides the panels out and then runs a callback. If the callback sends a request
+// and the server refuses it, the panels slide back in.
 //
-// Awards that open by themselves wait in one line, `loginAwards`. Whoever has one adds it there; the running
-// screen opens the first one when it has a free moment, and only its OK takes it out.
+// Some rewards open automatically, for example after the login. They wait in `CGameData::loginAwards`, and
+// the current screen opens the first one as soon as nothing covers the screen. A reward stays in the list
+// until the player has confirmed it.
 class UIBaseLayer : public Layer {
 public:
     UIBaseLayer();
@@ -29,11 +30,11 @@ public:
     virtual void GoToStore(Ref* sender);
     virtual void UpdeStaminaText(Ref* sender);
 
-    // --- What the screen calls when it is done. An unset callback leaves the old one.
-    virtual void ADDUITarget(Callback callback);
-    virtual void UICallbackTarget();
+    // --- The callback for the owner of this screen or pop-up
+    virtual void ADDUITarget(Callback callback);  // ignores an empty callback
+    virtual void UICallbackTarget();              // calls it
 
-    // --- Message boxes and award lists
+    // --- Message boxes and lists of rewards
     virtual void CreateTIPLayer(std::string text);
     virtual void CreateTIPLayer(std::string text, Callback ok, int type, Callback quit);
     virtual void CreateTIPLayer(std::vector<itemMap> items, Callback ok);
@@ -50,7 +51,7 @@ public:
     virtual void midShow(Node* node);
     virtual void tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
                                    bool animate);
-    virtual void exitLayer(Callback callback);  // gets this screen as sender
+    virtual void exitLayer(Callback callback);  // the callback receives this screen as its sender
 
     virtual Node* getTopNode() { return m_topNode; }
     virtual void setTopNode(Node* node);
@@ -72,14 +73,15 @@ public:
     void addKeyboard();
     void exitGame(Ref* sender);
     void quitExitGame(Ref* sender);
-    void addBntCallback(Ref* sender);  // tags: 0 ShopTab::Gold, 1 ShopTab::Diamonds, 2 stamina
+    enum BuyButton { BuyGold, BuyDiamonds, BuyStamina };  // the button's tag
+    void addBntCallback(Ref* sender);                     // handles a `BuyButton`
     void loginAwardShow(float);
-    void followDay(float);  // at midnight "cmd_newday" tells whoever shows what is there once a day
+    void followDay(float);  // posts "cmd_newday" at midnight
     void showDailyTask(Ref* sender);
     void initBaseData();
     void AddEncryptionResource(const std::string& name);
 
-    // --- Counters
+    // --- Amounts that count up and down
     void setMoneyText(Text* text);
     void setDiamondText(Text* text);
     void setHeroSoulText(Text* text);
@@ -100,29 +102,29 @@ public:
     ActionInterval* effectTipClose(ActionInstant* done);
 
 protected:
-    // While this is true no award opens: something lies over the screen, or it shows a gain of its own.
+    // While this is true, no reward opens automatically. By default, this is the case if something covers the
+    // screen. Screens override it to finish their own animations first.
     virtual bool isShowingGain() const;
 
-    // --- For a screen that leaves or returns in its own way
-    // Remembers where the panel stands, should it have to come back; returns it.
-    Node* departing(Node* panel);
-    void holdTouches();  // until the panels are back
+    // --- For screens that override `exitLayer`
+    Node* departing(Node* panel);  // stores where the panel was, for the way back; returns the panel
+    void holdTouches();            // blocks all touches until the panels are back
 
     Callback m_exitCallback;
-    Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // where the panels wait outside the screen
+    Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // of the panels when they are outside the screen
     bool m_isExiting = false;
-    bool m_isCellShown = false;  // set, no row of a table slides in any more
+    bool m_isCellShown = false;  // the rows of the table have slid in
 
 private:
-    // What a counter shows, against what the player has.
+    // A text that counts from the amount it shows to the amount that the player owns.
     struct Currency {
         WeakPtr<Text>& text;
         int& shown;
         int owned;
         double risingFactor;
-        bool isOff() const { return text && shown != owned; }
+        bool isOutdated() const { return text && shown != owned; }
     };
-    // Something that is on its way, and where it belongs.
+    // A node that is moving, and its position at rest.
     struct Placed {
         WeakPtr<Node> node;
         Vec2 place;
@@ -138,15 +140,15 @@ private:
     WeakPtr<Node> m_exitCover;
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
-    WeakPtr<BoxLayer> m_leaveBox;    // asks whether to leave the game
-    std::vector<Placed> m_departed;  // by the last exit
-    std::vector<Placed> m_rows;      // what slides in with the first rows
+    WeakPtr<BoxLayer> m_leaveBox;    // asks whether to quit the game
+    std::vector<Placed> m_departed;  // the panels that the last `exitLayer` moved out
+    std::vector<Placed> m_rows;      // the contents of the rows that slide in
     WeakPtr<Text> m_moneyText, m_diamondText, m_heroSoulText;
     int m_shownMoney = 0, m_shownDiamond = 0, m_shownHeroSoul = 0;
     bool m_isCounting = false;
     int m_tickCount = 0;
 };
 
-// Skeletal animations by their short name, added to the parent; null when there is none of that name.
+// Add a skeletal animation to the parent. If there is no animation with this name, they return null.
 Spine* CREATE_COMMON_SPINE(const std::string& name, Node* parent, bool additive, Vec2 anchor);
 Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor);

@@ -21,7 +21,7 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 
-// Locked things: a light, bluish grey, a little see-through.
+// The look of locked things: a light, bluish, slightly transparent grey.
 constexpr const char* greyFragments = R"(
 precision mediump float;
 void main() {
@@ -43,7 +43,7 @@ bool isPicture(const std::string& segment) {
     return at != std::string::npos && at > 0;
 }
 
-// "red,green,blue,size" after a text is its style.
+// Splits "red,green,blue,size", the style of the text before it. Empty if the segment is not a style.
 std::vector<std::string> styleIn(const std::string& segment) {
     auto pieces = StringTools::splitString(segment, ",");
     return pieces.size() == 4 ? pieces : std::vector<std::string>{};
@@ -62,6 +62,9 @@ std::vector<std::string> UIBaseLayer::split(const std::string& text, const std::
     return StringTools::splitString(text, separator);
 }
 
+// Builds a text from segments that are separated by "#". A segment is a text, the style of the text before
+// it, or the file name of a picture: "Costs #255,0,0,24#5 #icon.png". If `plainStyle` is true, the styles in
+// the text are ignored.
 RichText* UIBaseLayer::createRichText(const std::string& text, Size size, bool plainStyle, int fontSize,
                                       Color3B color) {
     auto* rich = RichText::create(size);
