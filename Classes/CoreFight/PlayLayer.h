@@ -19,17 +19,21 @@ struct SkillEditor;
 
 // The battle: a board of 8 x 8 gems between two armies of up to four cards.
 //
-// A swap only moves gems. What follows is the work of a tick, at least five times a second, that touches the
-// board while nothing moves on it (`updateLogic`): it clears the runs (`checkAndRemoveChain`), gives what was
-// cleared to the cards as energy and blows (`createFightData`), lets the gems above fall and new ones follow
-// (`fillVacancies`), and looks again until no run is left. On such a settled board the round goes on
-// (`GameStageManager`), through four stages for each side (`BattleStage`).
+// A swap only moves two gems. Everything that follows happens in ticks, at least five per second
+// (`updateLogic`). Once all gems have stopped moving, a tick
 //
-// Skills, scripts, guides and the duel talk to the battle by messages only, which it observes from its set-up
-// until a result is shown.
+// 1. clears the runs (`checkAndRemoveChain`). The cleared gems give the cards energy or let them attack
+//    (`createFightData`);
+// 2. lets the gems above fall and adds new ones (`fillVacancies`);
+// 3. repeats this until there are no more runs. The board has settled then, and the battle moves on to the
+// next of the
+//    eight stages of a round (`GameStageManager`, `BattleStage`).
 //
-// The class is one, its sources are many: each group of functions below names the file that holds it. First
-// come the doors: what other parts of the game, scripts, guides and duels call, look at or set.
+// Skills, challenge rooms, tutorials and duels send messages to the battle (`initObserver`). The battle
+// ignores them as soon as the result is shown.
+//
+// The source is divided into several files. The comment above each group of functions names the file. The
+// public part is for challenge rooms, tutorials, duels, computer players and tests.
 class PlayLayer : public UIBaseLayer {
 public:
     // --- PlayLayer.cpp
@@ -37,20 +41,17 @@ public:
     PlayLayer();
     ~PlayLayer() override;
     Vec2 positionOfItem(int row, int col);
-    static bool isDuel();  // against a person, or a computer that plays one
+    static bool isDuel();  // against another player, or a computer in their place
     static void ArrayOrder(std::vector<CardSprite*>* cards,
                            const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder);
 
-    // --- PlayLayerMatch.cpp: runs and their clearing
+    // --- PlayLayerMatch.cpp: finds and clears runs
     void removeSushi();
 
-    // --- PlayLayerTick.cpp: the tick, falling and filling
+    // --- PlayLayerTick.cpp: the tick, falling and new gems
     void updateLogic(float);
-    void fillVacancies();
-    void createAndDropSushi(int row, int col, int colour);
     void createTable(int* colours);
-    void tipStopLogic();
-    std::string whatHoldsItUp() const;  // every flag that could, as it is
+    std::string whatHoldsItUp() const;  // all flags that can stop the battle
 
     // --- PlayLayerTouch.cpp: swaps
     bool onTouchBegan(Touch* touch, Event* event);
@@ -62,60 +63,39 @@ public:
     void MyTurnAtcion();
     void EnemyTurnAtcion();
     void DisplayTurn(Ref*);
-    bool maySwap() const;                  // the player, with a finger
-    bool mayCast(CardSprite* card) const;  // the player
-    void IsOpenUpdateLogic(bool open);
-    void createNewEnenyArmy();
+    bool maySwap() const;                  // the player can swap gems now
+    bool mayCast(CardSprite* card) const;  // the player can cast this card's skill now
+    void IsOpenUpdateLogic(bool open);     // starts or stops the ticks
 
-    // --- PlayLayerTrigger.cpp: what happens to cards, and their death
+    // --- PlayLayerTrigger.cpp: events for skills that wait for them, and the deaths of cards
     void Post_TriggerTurnStage(CardSprite* card, int stage);
-    void CardDeadAtcion(Ref* card);
-    void removeDeadCard(Ref* card);
 
-    // --- PlayLayerEnd.cpp: how a battle ends
-    void getCurrentFgihtStage();
-    void decideFight(bool won);  // whoever still stands
-    void EndGame(Ref*);
+    // --- PlayLayerEnd.cpp: the end of the battle
+    void getCurrentFgihtStage();  // ends the battle if one side has no cards left
+    void decideFight(bool won);   // ends the battle, even if both sides still have cards
     void QuitGame(Ref*);
 
-    // --- PlayLayerPvp.cpp: the clock and the other player's moves
-    void timeOpenLogic();
+    // --- PlayLayerPvp.cpp: the clock of a duel, and the commands of the opponent's device
     void SynPVPData(Ref*);
 
-    // --- PlayLayerTable.cpp: new boards
-    void OpenPlaylayerUpdata(Ref*);
-    void rebuildcallback(Ref*);
-
-    // --- PlayLayerSetup.cpp: entering and leaving
+    // --- PlayLayerSetup.cpp: the start of the battle, and leaving it
     bool init() override;
-    void onExit() override;
-    void initCards();
-    void initState();
-    void initMusic();
-    void initSkill();
 
     // --- PlayLayerArmies.cpp: the two sides and their bonuses
     void createArmy();
-    void createArmyTrigger();
 
-    // --- PlayLayerObservers.cpp
-    void initObserver();
-
-    // --- PlayLayerCasting.cpp: choosing a card and casting its skill
+    // --- PlayLayerCasting.cpp: touching cards and casting skills
     void SelectTargetCard(CardSprite* card);
     void skillstart(Ref*, CardSprite* card);
     void OpenTargeCP_Skill(CardSprite* card);
     void SkillAtionStateTwo(Ref*);
 
-    // --- PlayLayerCardPanel.cpp: the panel about a card
+    // --- PlayLayerCardPanel.cpp: the panel that describes a card
     void createSkillLayer(CardSprite* card);
-    static bool ISHaveTargetBuff(int value, const std::vector<int>& list);
 
-    // --- PlayLayerSkillStage.cpp: a skill is shown; cards come in
-    static constexpr float dawnSeconds = 0.35f;  // the last of each night, in which it lifts
+    // --- PlayLayerSkillStage.cpp: the presentation of skills, and new cards
+    static constexpr float dawnSeconds = 0.35f;  // the time in which the dark layer of a cast fades out
     void openbackground(Ref*);
-    void liftNight(Ref*);
-    void closebackground(Ref*);
     void DarkColorRemove(Ref*);
 
     // --- PlayLayerGuide.cpp: scripted battles
@@ -123,15 +103,8 @@ public:
     void FirstInitNewBie();
     void StartGameGuider(int board);
     void initPlayGuide(int part);
-    void SetNewBieBallOne();
-    void SetNewBieBallTwo();
-    void SetNewBieBallThree();
-    void SetNewBieBallFive();
-    void SetNewBieBallSeven();
     void initAllSushiVec();
     Vec2 GetBallPostion(int row, int col);
-    void GetBallImgIndexPostion(int colour);
-    void SetBallRemoveTag(int row, int col);
     void guideOneCardSelf();
     void guideOneCardEnemy();
     void guideOneLastInit();
@@ -145,43 +118,41 @@ public:
     void overGuideMainLayer();
     void GuideOverGameReset();
 
-    // --- What others look at or set
-    SushiSprite** sushiMatrix = nullptr;  // 64 cells, owned; null = empty
-    std::vector<Vec2> sushiPositions;     // of all 64 cells
+    // --- State that other classes read or set
+    SushiSprite** sushiMatrix = nullptr;  // the board, 64 cells, owned; empty cells are null
     Vec2 boardOffset;
-    std::vector<BallColor> presetColours;         // that a refill must give to certain cells
-    std::map<std::string, int> freshTableMap;     // of a shuffle: to which cell, from which
-    WeakPtr<SushiSprite> pickSushi, targetSushi;  // the pair to swap
-    int gameStage = 0;                            // `BattleStage`; 0 before the first
-    bool isFightActive = true;                    // nobody has won
-    bool isFirstTable = true;                     // the first board is still to come
+    std::vector<BallColor> presetColours;         // the colours of certain new gems, set by scripts
+    WeakPtr<SushiSprite> pickSushi, targetSushi;  // the two gems to swap
+    int gameStage = 0;                            // a `BattleStage`; 0 before the first one
+    bool isFightActive = true;                    // the battle is undecided
     bool isAnimating = true;                      // gems may be moving
-    bool isBoardSettled = false;                  // the last look found neither a run nor a hole
-    bool isActionOver = false;                    // the move was made
-    bool isInputLocked = false;                   // no swaps
+    bool isBoardSettled = false;                  // the last tick found neither a run nor an empty cell
+    bool isActionOver = false;                    // the player has made the move of this turn
+    bool isInputLocked = false;                   // swaps are not allowed
     bool isBackToLogin = false;
-    int corrections = 0, contradictions = 0;  // of cards, by what the other device of a duel reports
-    static bool m_isTouchEnable;              // the board takes touches
-    static bool ISLockSkill;                  // no skills until the swap has had its effect
-    RefPtr<Army> ownArmy;                     // of `ownMaster`, or the team that a lesson lends
+    // In a duel: the cards whose values the reports of the other device have corrected or contradicted.
+    int corrections = 0, contradictions = 0;
+    static bool m_isTouchEnable;  // the board accepts touches
+    static bool ISLockSkill;      // no casts until the current action has had its effect
+    RefPtr<Army> ownArmy;         // belongs to `ownMaster`, or is lent by a scripted battle
     WeakPtr<Master> enemyMaster;
     WeakPtr<Button> settingButton, skillButton;
     WeakPtr<Layer> skillPanelLayer;
-    WeakPtr<CardSprite> skillCard;  // of the panel
+    WeakPtr<CardSprite> skillCard;  // the card that the open panel describes
 
 private:
-    static constexpr int wordsZ = 8;  // over the board, under an open card and whoever speaks
+    static constexpr int wordsZ = 8;  // above the board, below the card panel and dialogues
 
     friend class OpenBattle;  // tests
     friend class BattleScreenTest;
 
     // --- PlayLayer.cpp
-    SushiSprite* sushiOfPoint(Vec2* point);  // shifts the point onto the board
+    SushiSprite* sushiOfPoint(Vec2* point);  // converts the point to the coordinates of the board
     void createSS(SushiSprite* gem);
 
     // --- PlayLayerMatch.cpp
-    void getColChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // along the row
-    void getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // along the column
+    void getColChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // the run along the row
+    void getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // the run along the column
     void checkAndRemoveChain();
     bool hasRun() const;
     void markRemove(SushiSprite* gem);
@@ -191,9 +162,12 @@ private:
     void explodeSpecialH(Vec2 place);
     void explodeSpecialV(Vec2 place);
     void removeSSSoundControl(bool attackCleared);
-    bool checkTableISOverLink();  // true: the board had no move and was shuffled
+    bool checkTableISOverLink();  // true if the board had no move and was shuffled
 
     // --- PlayLayerTick.cpp
+    void fillVacancies();
+    void createAndDropSushi(int row, int col, int colour);
+    void tipStopLogic();
     void goOn();
     bool hasMovingGems() const;
     bool hasHeldGems() const;
@@ -202,12 +176,12 @@ private:
     void tipLogic(float seconds);
 
     // --- PlayLayerTouch.cpp
-    bool isTouchAllowed() const;  // the scripted battles allow few
+    bool isTouchAllowed() const;  // scripted battles allow only some touches
     void onTouchMoved(Touch* touch, Event* event);
     void onTouchEnded(Touch* touch, Event* event);
     void onTouchCancelled(Touch* touch, Event* event);
     bool reaches(Vec2 point);
-    void exchange(SushiSprite* a, SushiSprite* b);  // their cells
+    void exchange(SushiSprite* a, SushiSprite* b);  // swaps their cells
     void acceptSwap(bool isRemoteMove);
     bool makesRun(SushiSprite* gem);
     void markEnemySwap(SushiSprite* picked, SushiSprite* target);
@@ -215,6 +189,7 @@ private:
     void updateCanTouch(float);
 
     // --- PlayLayerStage.cpp
+    void createNewEnenyArmy();
     void stepOwnStart();
     void stepOwnBegin();
     void stepOwnAction(float seconds);
@@ -224,7 +199,7 @@ private:
     void stepEnemyAction();
     void stepEnemyEnd();
     void endTurn();
-    void grantOwnTurn();  // a further one
+    void grantOwnTurn();  // an extra turn
     void grantEnemyTurn();
     void createTriggerStage();
     int momentOfTurn(bool ofOwnCards) const;
@@ -232,8 +207,8 @@ private:
     void countRound();
     void changeRightStart(Ref*);
     void rechangeRight();
-    bool hasFallen() const;  // somebody still stands who has fallen: he is about to be seen to go
-    bool mayAct() const;  // the side whose turn it is: its move is due, and nothing moves or is being shown
+    bool hasFallen() const;  // a card has died, and its death has not been shown yet
+    bool mayAct() const;     // the current side can make its move: nothing moves or is being shown
     void actionCheck(Ref*);
     void actionPVPCheck(bool);
     void displayEeaihuihe();
@@ -241,7 +216,7 @@ private:
     void placeCard(CardSprite* card);  // puts it on the field, at its place, and lets players tap it
     bool isOver(Army* army) const;     // no card with hit points is left
 
-    // --- PlayLayerEnergy.cpp: cleared gems charge cards
+    // --- PlayLayerEnergy.cpp: cleared gems give energy
     void createFightData(FightMessage* tally, Node* anchor, bool reduced);
     void surge(FightMessage* tally, Vec2 place);
     bool ISMagicEnergy(Master* side, int colour);
@@ -249,7 +224,7 @@ private:
     void addMPData(Army* army, int* counts);
     void createEnergyBall(CardSprite* card, int colour);
 
-    // --- PlayLayerCombat.cpp: cleared attack gems strike, and what has changed is drawn
+    // --- PlayLayerCombat.cpp: cleared attack gems let a card attack; also redraws the cards
     void aotoChange(FightMessage* tally);
     CardSprite* getNormalhurtTargetCard(bool ownSide);
     void action_CardFight(CardSprite* attacker, CardSprite* target);
@@ -259,7 +234,7 @@ private:
     void refreshCardSpriteUI(Ref* card);  // null is fine
     void updateALLUI();
 
-    // --- PlayLayerWords.cpp: words over the board and other pictures of the moment
+    // --- PlayLayerWords.cpp: short announcements over the board
     void DisplayCommbo(std::vector<Vec2> places);
     void announce(const char* lettering, const char* sound, Vec2 place);
     void flyOff(const char* lettering, Vec2 place);
@@ -268,23 +243,26 @@ private:
     void endWords();
     void NodeRotateToLayer(Node* node, Node* container);
     void NodeRotateToLayerOne(Node* node);
-    ActionInterval* createFlyEffect(Vec2 from, Vec2 to, float seconds);  // by way of anywhere on the screen
+    ActionInterval* createFlyEffect(Vec2 from, Vec2 to, float seconds);  // by way of a random point
     void ScreenVibrationEffectcy(Ref* timesAndStrength);
 
     // --- PlayLayerTrigger.cpp
+    void CardDeadAtcion(Ref* card);
+    void removeDeadCard(Ref* card);
     std::array<Army*, 2> armiesInOrder() const;
     void setTriggerStage(int event);
     void setTargetArmyTriggerStage(Army* army, int event);
     void armyTrigger(Ref* card);
     void armyTriggerLogic(CardSprite* card, bool);
     void updateTurnStage(Ref* text);
-    bool leaveArmy(Army* army, CardSprite* card);  // false: it is not in this one
+    bool leaveArmy(Army* army, CardSprite* card);  // false if the card is not in this army
     void resetKillerforCard(Army* army, CardSprite* card);
     void CardFloatingState(bool ownSide);
     void cardFloatShow(Ref* card);
     void cardRemoveFloatShow(Ref* card);
 
     // --- PlayLayerEnd.cpp
+    void EndGame(Ref*);
     enum class Outcome { Undecided, Won, Lost };
     Outcome outcome() const;  // by the cards that are left; a room can have another wave after `Won`
     bool isShowingGain() const override;
@@ -301,11 +279,12 @@ private:
     void hasBreakNetCb(Ref*);
     void pvpNonRealEnd(Ref*);
 
-    // --- PlayLayerStatuses.cpp: turn by turn
+    // --- PlayLayerStatuses.cpp: the effects of statuses in each turn
     void turnOver();
     void updateBuffer(Ref*);
 
     // --- PlayLayerPvp.cpp
+    void timeOpenLogic();
     void showClock();
     void finishTurnForPlayer();
     void switchClock(Node* node, Text* text, Spine* spine);
@@ -325,6 +304,8 @@ private:
     void followReport(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent);
 
     // --- PlayLayerTable.cpp
+    void OpenPlaylayerUpdata(Ref*);
+    void rebuildcallback(Ref*);
     void WashingUpAllSushiSprite(Ref*);
     void mixBoard();
     void exchangeCells(int a, int b);
@@ -338,16 +319,16 @@ private:
     Vec2 getDataIndex(int cell);  // (row, column)
     void SushiSpriteMoveAction();
 
-    // --- PlayLayerAI.cpp: the computer moves
-    void AILogic(Ref*);  // is asked to
+    // --- PlayLayerAI.cpp: the moves of the computer
+    void AILogic(Ref*);  // asks the computer for a move
     void aicallback(Ref*);
-    void makePendingMove();  // once the board is at rest
+    void makePendingMove();  // if the computer has a move and the board has settled
 
     // --- PlayLayerBoom.cpp
     void boomEffect(SushiSprite* gem);
 
-    // --- PlayLayerBanner.cpp: what is announced in large letters
-    void showTurnBanner(bool own);  // takes the place of the one before
+    // --- PlayLayerBanner.cpp: large announcements
+    void showTurnBanner(bool own);  // replaces the last one
     void bringBanners();
     void StartFightAction();
     void PvpFlipCoinAction();
@@ -356,6 +337,11 @@ private:
     void DisplayHurtNum(CardSprite* card);
 
     // --- PlayLayerSetup.cpp
+    void onExit() override;
+    void initCards();
+    void initState();
+    void initMusic();
+    void initSkill();
     void onEnterTransitionDidFinish() override;
     void initBG();
     void initButton();
@@ -370,18 +356,20 @@ private:
     void showScenery(Node* panel);
     void addSettings(Node* layout);
     void addClocks(Node* layout);
-    void readSlots(Node* layout);  // where the cards stand
+    void readSlots(Node* layout);  // the positions of the cards
     void addBoard();
     void initBgEffect(const std::string& cityId);
     void initSpriteSheet();
 
     // --- PlayLayerArmies.cpp
+    void createArmyTrigger();
     void setCreateMaster();
     void createArmyBBD();
     void createFlogBBD();
     void updateArmyBBD();
 
     // --- PlayLayerObservers.cpp
+    void initObserver();
     void SettingLayerShow(Ref*);
     void backToArmylayer(Ref*);
     void backToArmylayerBack(Ref*);
@@ -413,6 +401,7 @@ private:
     void showPick();
 
     // --- PlayLayerCardPanel.cpp
+    static bool ISHaveTargetBuff(int value, const std::vector<int>& list);
     void addBackButton(Node* panel);
     void addCastButton(Node* panel, CardSprite* card);
     void lightCastButton(Node* panel);
@@ -424,12 +413,14 @@ private:
     void changeCardCallBack(Ref*);
 
     // --- PlayLayerSkillStage.cpp
+    void liftNight(Ref*);
+    void closebackground(Ref*);
     void updateZorder(Ref* card);
     void CreateCardByNotifation(Ref*);
     void callIn(const std::string& id, int level, int slot);
-    // Lights on a card for a moment, once it has come in.
+    // Shows lights on a new card for a moment.
     void greetNewcomer(CardSprite* card, std::initializer_list<const char*> lights);
-    void showChange(int kind, Ref* card);  // an `EffectKind`
+    void showChange(int kind, Ref* card);  // `kind` is an `EffectKind`
     void cardEffect_Enhance_attack(Ref* card);
     void cardEffect_Enhance_arror(Ref* card);
     void cardEffect_Enhance_hp(Ref* card);
@@ -441,47 +432,57 @@ private:
     void cardEffect_Weaken_magic(Ref* card);
 
     // --- PlayLayerGuide.cpp
+    void SetNewBieBallOne();
+    void SetNewBieBallTwo();
+    void SetNewBieBallThree();
+    void SetNewBieBallFive();
+    void SetNewBieBallSeven();
+    void GetBallImgIndexPostion(int colour);
+    void SetBallRemoveTag(int row, int col);
     void layOut(const std::array<const char*, 8>& rows);
 
     // --- The board
+    std::vector<Vec2> sushiPositions;          // of all 64 cells
+    std::map<std::string, int> freshTableMap;  // the last shuffle: from each new cell to the old one
+    bool isFirstTable = true;                  // the first board has not been created yet
     int matrixWidth = 0, matrixHeight = 0;
-    float matrixOriginX = 0, matrixOriginY = 0;  // corner of cell 0 on `boardPanel`
+    float matrixOriginX = 0, matrixOriginY = 0;  // the corner of cell 0 on `boardPanel`
     WeakPtr<ColorLayer> boardPanel;
-    WeakPtr<Layer> boardNode;              // parent of the gems
-    std::array<int, 8> columnDropCount{};  // cells that new gems fall through
+    WeakPtr<Layer> boardNode;              // the parent of the gems
+    std::array<int, 8> columnDropCount{};  // the number of empty cells in each column
     std::array<int, 64> boardColours{};
     std::vector<Vec2> colourPositions;
     std::unique_ptr<CopySushi> copySushi;
-    int pickFinger = 0;  // the last one to land: others drag nothing
+    int pickFinger = 0;  // the touch that drags a gem; other fingers are ignored
     float tipTimer = 0;
-    std::optional<SelectWay> tipWay;  // the hint
-    bool isPathFound = false;         // of `SearchPath`, like the next ones
+    std::optional<SelectWay> tipWay;  // the swap that the hint shows
+    bool isPathFound = false;         // used by `SearchPath`, like the next ones
     std::array<int, 64> pathVisited{};
     std::vector<PointVec> pathPoints;
     std::array<int, 8> pathRowStep{1, 1, 1, 0, -1, -1, -1, 0};
     std::array<int, 8> pathColStep{1, 0, -1, -1, -1, 0, 1, 1};
     WeakPtr<Spine> touchSpine, swapCircleSource, swapCircleTarget;
 
-    // --- The flow
-    bool stageEntryPending = true;   // what begins a stage is still to be done
+    // --- The course of the battle
+    bool stageEntryPending = true;   // the first step of the current stage has not run yet
     bool isTicking = false;          // `updateLogic` is called
-    bool isNeedFill = false;         // some were cleared
+    bool isNeedFill = false;         // there are empty cells
     bool isChainCheckOn = false;     // the tick looks for runs
-    std::optional<float> moveDueIn;  // the computer was asked for a move, and thinks
+    std::optional<float> moveDueIn;  // the seconds until the computer makes the move that it was asked for
 
-    // --- The move, and what it has brought so far
-    bool isTurnPass = false;  // it ends the turn
+    // --- The current move and its effects
+    bool isTurnPass = false;  // the move ends the turn
     int comboCount = 0;
-    Vec2 matchCentre;                        // of the run found last
-    Vec2 effectAnchorPos{-1, -1};            // where a further turn is announced
-    bool isFourthComboDue = false;           // to be told when its gems go
+    Vec2 matchCentre;                        // the centre of the last run
+    Vec2 effectAnchorPos{-1, -1};            // the place for announcing an extra turn
+    bool isFourthComboDue = false;           // report the fourth run when its gems are cleared
     bool isSureSurge = false;                // the next surge is certain
-    std::array<bool, 6> colourSurgeFired{};  // in this turn: triggers have heard of the colour
-    std::vector<WeakPtr<Node>> words;        // about surges, combos and further turns; still to be seen
+    std::array<bool, 6> colourSurgeFired{};  // the colour has already surged in this turn
+    std::vector<WeakPtr<Node>> words;        // visible announcements of surges, combos and extra turns
     bool tallyReduced = false;
-    int ticksWithoutWord = 0;  // from the other device of a duel
-    int pointsToMend = 3;      // of all cards, by reports of the other device, in the whole duel
-    int energyToLend = 10;     // to its cards, in the whole duel
+    int ticksWithoutWord = 0;  // ticks since the other device of a duel should have reported a surge
+    int pointsToMend = 3;      // how far reports of the other device can still correct cards in this duel
+    int energyToLend = 10;     // how much energy the opponent's cards can still lack for a cast in this duel
 
     // --- The sides
     RefPtr<Master> ownMaster;  // a copy of the player's side, so that the saved team stays as it is
@@ -491,30 +492,30 @@ private:
     WeakPtr<Layer> uiLayer, effectBottomLayer, cardLayer, effectLayer, effectNode;
     WeakPtr<ColorLayer> dimLayer;
     WeakPtr<Node> zhupanNode, myTurnNode;
-    WeakPtr<Node> coinToss;  // of a duel: the first turn waits for its end
+    WeakPtr<Node> coinToss;  // in a duel, the first turn starts after the coin toss
     WeakPtr<ImageView> boardImage;
     WeakPtr<BitmapText> roundLabel;
     std::array<Vec2, 8> slotPositions;  // by `tagID`
     Vec2 myArmyCentre, enemyArmyCentre;
     WeakPtr<Spine> startFightSpine, turnBanner;
     enum class Side { None, Own, Enemy };
-    Side announcedSide = Side::None;  // whose turn was announced last
+    Side announcedSide = Side::None;  // the side whose turn was announced last
 
     WeakPtr<Node> myTimeNode, myTimeHolder, enemyTimeNode, enemyTimeHolder, curTimeNode;
     WeakPtr<Text> myTimeText, enemyTimeText, curTimeText;
     WeakPtr<Spine> myTimeSpine, enemyTimeSpine, curTimeSpine;
     int pvpClock = 30;
 
-    WeakPtr<Node> pickRequest;  // what a skill waits for, in words
+    WeakPtr<Node> pickRequest;  // the text that asks the player for a pick
     std::vector<WeakPtr<Node>> pickRings;
     WeakPtr<CardSprite> infoCard;
-    std::array<int, 5> infoValues{};  // as the panel shows them
+    std::array<int, 5> infoValues{};  // the values on the card panel
     WeakPtr<Spine> skillGlow;
     bool isShowChangeCard = false;
     std::array<WeakPtr<Node>, 2> infoPages;
     std::array<WeakPtr<Text>, 3> skillTextArray;
     std::array<WeakPtr<ImageView>, 4> skillTabImageArray;
-    RefPtr<TouchListener> cardTouchListener;  // copied for each card
+    RefPtr<TouchListener> cardTouchListener;  // the template for each card
 
     WeakPtr<Menu> testMenu;
     WeakPtr<Node> skillEditorLayer;

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"

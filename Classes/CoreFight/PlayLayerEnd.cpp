@@ -62,10 +62,12 @@ void PlayLayer::getCurrentFgihtStage() {
     decideFight(won);
 }
 
-// The first to decide has decided.
+// Does nothing if the battle has already been decided.
 void PlayLayer::decideFight(bool won) {
     IsOpenUpdateLogic(false);
-    if (std::exchange(isFightActive, false)) reportResult(won);
+    if (!isFightActive) return;
+    isFightActive = false;
+    reportResult(won);
 }
 
 // Sends the result to the server, or to the duel server in a duel.
@@ -189,7 +191,8 @@ void PlayLayer::QuitGame(Ref*) {
     IsOpenUpdateLogic(false);
     const bool hasWon = outcome() == Outcome::Won && !isNewWave;
     if (hasWon || outcome() == Outcome::Lost) return getCurrentFgihtStage();
-    if (!std::exchange(isFightActive, false)) return;
+    if (!isFightActive) return;
+    isFightActive = false;
 
     if (game->isRealPvp) return quitDuel();
     if (!game->isTestFight && game->fightType >= FightType::Conquest && game->fightType <= FightType::Replay)

@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Cards/Army.h"

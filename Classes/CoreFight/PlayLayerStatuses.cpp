@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "CoreFight/Board/FightStatistics.h"
 #include "CoreFight/Cards/Army.h"

@@ -7,15 +7,14 @@
 #include <vector>
 
 #include "CoreFight/Cards/CardData.h"
+#include "CoreFight/Skills/SkillCodes.h"
 #include "Prelude.h"
 #include "engine/draw/Sprite.h"
 
 // Changes the amounts of one skill logic: (amount + hurtAdd) x hurtMultiple.
 struct HurtMember {
-    enum Kind { Damage, Raise, Lower, Drain };
-
     int hurtAdd = 0, hurtMultiple = 1;
-    int hurtKind = Damage;
+    int hurtKind = ModifiedLogic::Damage;
 };
 
 struct CardSendData;

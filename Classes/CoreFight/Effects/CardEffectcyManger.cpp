@@ -1,6 +1,7 @@
 #include "CoreFight/Effects/CardEffectcyManger.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/CardEffects.h"

@@ -115,8 +115,3 @@ struct Counted {
 struct CountedValue {
     enum Value : int { Attack = 7, Armour = 8, Hp = 9, Energy = 10 };
 };
-
-// The property by which a bonus chooses the cards that it is for.
-struct BonusFilter {
-    enum Value : int { Colour = 2, Camp = 3, Race = 4, Myth = 5 };
-};
