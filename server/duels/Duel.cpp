@@ -15,11 +15,11 @@ constexpr Seconds actionTimeout = 180;  // without a move or cast; the timer in 
 constexpr int minTurns = 6;             // in a shorter fight, nobody wins just by claiming it
 constexpr int maxMistakes = 10;
 // What a player may send per second. The client asks for a new colour for each falling gem, so there may be
-// many frames, but together they have less than two thousand bytes.
+// many frames. All others need about two thousand bytes, which the opponent's connection has to carry, too.
 constexpr int maxFrames = 200;
 constexpr std::size_t maxBytes = 64 * 1024;
 
-// Why a fight has ended. The client shows a text for each of these reasons.
+// Why a fight has ended. The client has a text for most of these reasons.
 constexpr const char* normalEnd = "normal";
 constexpr const char* lastRound = "reach_max_round";
 constexpr const char* gaveUp = "cancel-fighting";
@@ -115,11 +115,11 @@ void Duel::sendInformation() {
 void Duel::startFight() {
     startStep(Step::fighting);
     for (const Side& side : sides) events.started(side.uid);
-    attacker = service.chance().below(2);
+    attacker = service.random().below(2);
     turns.begin(attacker, stepStart);
     lastCommand = stepStart;
     // The clients propose boards, too, but a player could choose one that helps in the first moves.
-    const Json board = makeBoard(service.chance());
+    const Json board = makeBoard(service.random());
     const Side& first = sideOf(attacker);
     for (int player : {0, 1}) {
         sideOf(player).lastFrame = 0;
@@ -132,7 +132,7 @@ void Duel::startFight() {
 
 Json Duel::nextColours(int player, std::size_t count) {
     std::size_t& nextColour = sideOf(player).nextColour;
-    while (colours.size() < nextColour + count) colours.push_back(service.chance().below(7));
+    while (colours.size() < nextColour + count) colours.push_back(service.random().below(7));
     const auto first = colours.begin() + static_cast<std::ptrdiff_t>(nextColour);
     nextColour += count;
     return std::vector<int>(first, first + static_cast<std::ptrdiff_t>(count));
@@ -181,7 +181,7 @@ void Duel::claimEnd(int player, const Json& data) {
     Side &own = sideOf(player), &other = opponentOf(player);
     const std::string &winner = data["winner"].text(), &reason = data["end_reason"].text();
     if (reason == lastRound) {
-        const bool isLastRound = turns.count() >= service.rules().common("pvp_max_round");
+        const bool isLastRound = turns.count() >= service.gameTables().common("pvp_max_round");
         if (!isLastRound) return countMistake(player);
         return finish(healthierPlayer(), lastRound);
     }

@@ -59,7 +59,7 @@ void Duels::receive(Peer& peer, const std::string& text) {
 void Duels::seek(Peer& peer, const std::string& uid) {
     if (!service.isPresent(uid)) return peer.close();
     endEarlierSearch(uid);  // this may end the player's arena run, so it comes before `mayDuel`
-    const auto player = service.players().player(uid);
+    const auto player = service.database().player(uid);
     if (!player || !mayDuel(*player, peer.path() == arenaPath)) return peer.close();
     guests[&peer] = {.uid = uid,
                      .grade = player->ladder.grade,
@@ -90,7 +90,7 @@ void Duels::queue(Peer& peer) {
 
 bool Duels::mayDuel(const Player& player, bool isArena) const {
     if (isArena) return player.pvp.step == ArenaRun::fighting;
-    const Tables& tables = service.rules();
+    const Tables& tables = service.gameTables();
     return player.lv >= tables.common("open_pvp_lv") && currentTeam(player).cards != Slots{} &&
            hasDuelStamina(player, tables, service.time().now());
 }
@@ -115,7 +115,7 @@ void Duels::pairGuests() {
 Json Duels::introduce(const Player& player, bool isArena) const {
     Json information =
         describeTeam(player, isArena ? Team{player.pvp.order, player.pvp.flag} : currentTeam(player));
-    if (isArena) useArenaLevels(information, service.rules());
+    if (isArena) useArenaLevels(information, service.gameTables());
     information.set("uid", player.publicId)
         .set("name", player.name)
         .set("lv", player.lv)
@@ -127,7 +127,7 @@ Json Duels::introduce(const Player& player, bool isArena) const {
 void Duels::beginDuel(Peer& one, Peer& other) {
     for (Peer* peer : {&one, &other}) {
         std::string& uid = guests[peer].uid;
-        if (service.players().player(uid)) continue;
+        if (service.database().player(uid)) continue;
         uid.clear();  // the record was deleted or damaged during the search
         return peer->close();
     }

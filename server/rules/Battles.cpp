@@ -17,9 +17,8 @@ const std::string firstCity = "0";
 // The tutorial battles are stages -7, -6 and -5 of the first city.
 constexpr int firstTutorialStage = -7, tutorialBattles = 3;
 
-void describeEnemies(Turn& turn, const Json& team, int level, const Json& favour, const Json& nature) {
-    Json levels = Json::list();
-    for (std::size_t i = 0; i < team.size(); ++i) levels.add(level);
+void describeEnemies(Turn& turn, const Json& team, const Json& levels, const Json& favour,
+                     const Json& nature) {
     turn.data.set("enemy_team", team)
         .set("enemy_lv", levels)
         .set("enemy_favor", favour)
@@ -33,12 +32,14 @@ const Json& stageOf(const Turn& turn, const std::string& city, int stage) {
 void prepareStage(Turn& turn, Battle& battle) {
     const Json& stage = stageOf(turn, battle.city, battle.stage);
     require(stage.isObject(), "There is no such battle.");
-    describeEnemies(turn, stage["_enemy"], stage["_lv"].integer(), stage["_favor"], stage["_nature"]);
+    const std::vector<int> levels(stage["_enemy"].size(), stage["_lv"].integer());
+    describeEnemies(turn, stage["_enemy"], levels, stage["_favor"], stage["_nature"]);
     battle.stamina = stage["stamina"].integer();
 }
 
-// Starts a tutorial battle that the player has unlocked. The client tells the story of the city's current
-// stage, so the reply changes this stage for as long as the battle lasts. The stored one stays the same.
+// Starts a tutorial battle that the player has unlocked. The client finds the story of a battle by the
+// current stage of the city, so the reply contains the stage of this battle. The stored stage does not
+// change.
 void startTutorial(Turn& turn, Battle& battle) {
     battle.city = firstCity;
     const int wonBattles = turn.player.newbie_step;
@@ -81,10 +82,7 @@ void startRoom(Turn& turn, Battle& battle) {
         team.add(enemy[0]);
         levels.add(enemy[1]);
     }
-    turn.data.set("enemy_team", team)
-        .set("enemy_lv", levels)
-        .set("enemy_favor", room["enemy_favor"])
-        .set("enemy_nature", room["enemy_nature"]);
+    describeEnemies(turn, team, levels, room["enemy_favor"], room["enemy_nature"]);
     battle.stamina = room["stamina"].integer();
 }
 
@@ -182,7 +180,8 @@ void startBattle(Turn& turn) {
     battle.type = turn.text("dungeon_type");
     battle.city = turn.text("city_id");
     battle.team = requestedTeam(turn);
-    if (battle.type == "conquer" && turn.player.newbie_step < tutorialDone && turn.request.has("room")) {
+    const bool isInTutorial = turn.player.newbie_step < tutorialDone && turn.request.has("room");
+    if (battle.type == "conquer" && isInTutorial) {
         startTutorial(turn, battle);
     } else if (battle.type == "conquer") {
         startConquest(turn, battle);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::size_t lastSlot = 3;
+constexpr std::size_t freeSlot = 0, lastSlot = 3;
 constexpr Seconds clockTolerance = 5;  // the client's clock may be ahead by this much
 
 Chest freeChest(const Tables& tables, int level, Seconds opens) {
@@ -46,10 +46,10 @@ Chest ladderChest(Turn& turn) {
     return chest;
 }
 
-std::size_t requestedPlace(const Turn& turn) {
-    const int place = turn.integer("box_index");
-    require(place >= 0 && place < static_cast<int>(turn.player.chests.size()), "There is no such chest.");
-    return static_cast<std::size_t>(place);
+std::size_t requestedSlot(const Turn& turn) {
+    const int slot = turn.integer("box_index");
+    require(slot >= 0 && slot < static_cast<int>(turn.player.chests.size()), "There is no such chest.");
+    return static_cast<std::size_t>(slot);
 }
 
 Seconds remainingTime(const Chest& chest, Seconds now) {
@@ -62,13 +62,13 @@ Seconds remainingTime(const Chest& chest, Seconds now) {
 
 std::array<Chest, 4> newChests(const Tables& tables, Seconds now) {
     std::array<Chest, 4> chests;
-    chests[0] = freeChest(tables, 1, now);
+    chests[freeSlot] = freeChest(tables, 1, now);
     chests[lastSlot].status = Chest::locked;
     return chests;
 }
 
 void limitWaitingTimes(Turn& turn) {
-    Chest& free = turn.player.chests[0];
+    Chest& free = turn.player.chests[freeSlot];
     if (free.status < Chest::waiting) free = freeChest(turn.tables, turn.player.lv, turn.now);
     for (Chest& chest : turn.player.chests) {
         const Seconds filling = &chest == &free ? refillTime(turn.tables) : chest.wait_time;
@@ -91,24 +91,25 @@ void openSlotForGrade(Turn& turn) {
 }
 
 void openChest(Turn& turn) {
-    const std::size_t place = requestedPlace(turn);
-    Chest& chest = turn.player.chests[place];
+    const std::size_t slot = requestedSlot(turn);
+    Chest& chest = turn.player.chests[slot];
     require(chest.status >= Chest::waiting, "There is no chest here.");
     const Seconds rest = remainingTime(chest, turn.now);
     if (rest > 0) {
-        require(place != 0, "This chest is not ready yet.");
+        require(slot != freeSlot, "This chest is not ready yet.");
         payDiamonds(turn,
                     static_cast<int>(rest / 600 + 1) * turn.tables.common("open_timingbox_diamond_coe"));
     }
     const Json award = chest.award;
-    chest = place == 0 ? freeChest(turn.tables, turn.player.lv, turn.now + refillTime(turn.tables)) : Chest();
+    chest = slot == freeSlot ? freeChest(turn.tables, turn.player.lv, turn.now + refillTime(turn.tables))
+                             : Chest();
     give(turn, award);
     countDeed(turn, "chest_opened");
     turn.data.set("award", award).set("timingboxes", timingBoxes(turn.player, turn.now));
 }
 
 void startChest(Turn& turn) {
-    Chest& chest = turn.player.chests[requestedPlace(turn)];
+    Chest& chest = turn.player.chests[requestedSlot(turn)];
     require(chest.status == Chest::waiting, "This chest is being unlocked already.");
     const auto isRunning = [&](const Chest& other) {
         return other.status == Chest::running && other.can_get_time > turn.now;

@@ -62,7 +62,7 @@ void giveReputation(Turn& turn, int reputation) {
     const auto capital = turn.player.cities.find(turn.player.capital_city);
     if (capital == turn.player.cities.end()) return;
     City& city = capital->second;
-    fill(city.reputation, reputation);
+    addTo(city.reputation, reputation);
     const Json& rule = turn.tables.server("battle");
     const int forLevel = std::max(1, rule["reputation_for_city_lv"].integer());
     city.lv = std::min(rule["max_city_lv"].integer(), 1 + city.reputation / forLevel);

@@ -10,7 +10,7 @@ constexpr std::size_t maxLength = 15;  // in code points
 
 // Characters that are invisible, look like a space, or change the direction of the text. With them, two
 // different names could look the same.
-constexpr std::pair<char32_t, char32_t> unfitForNames[] = {
+constexpr std::pair<char32_t, char32_t> invalidCharacters[] = {
     {0, 0x1f},        {'&', '&'},        {0x7f, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},
     {0x61c, 0x61c},   {0x115f, 0x1160},  {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f},
     {0x2000, 0x200c}, {0x200e, 0x200f},  {0x2028, 0x202f}, {0x205f, 0x206f}, {0x2800, 0x2800},
@@ -22,33 +22,36 @@ std::u32string codePoints(const std::string& text) {
     std::u32string result;
     for (const char byte : text) {
         const auto bits = static_cast<unsigned char>(byte);
-        if ((bits & 0xC0) != 0x80) {
-            result += static_cast<char32_t>(bits < 0x80   ? bits
-                                            : bits < 0xE0 ? bits & 0x1F
-                                            : bits < 0xF0 ? bits & 0x0F
-                                                          : bits & 0x07);
-        } else if (!result.empty()) {
-            result.back() = (result.back() << 6) | (bits & 0x3F);
+        const bool isContinuation = (bits & 0xC0) == 0x80;
+        if (isContinuation) {
+            if (!result.empty()) result.back() = (result.back() << 6) | (bits & 0x3F);
+        } else if (bits < 0x80) {
+            result += bits;
+        } else {
+            const int payload = bits < 0xE0 ? 0x1F : bits < 0xF0 ? 0x0F : 0x07;
+            result += static_cast<char32_t>(bits & payload);
         }
     }
     return result;
 }
 
+constexpr char32_t zeroWidthJoiner = 0x200d, firstEmoji = 0x2190;
+
 // True for characters that combine or colour emoji. Next to letters, they would be invisible.
 bool isJoiner(char32_t sign) {
-    return sign == 0x200d || (sign >= 0xfe00 && sign <= 0xfe0f);
+    return sign == zeroWidthJoiner || (sign >= 0xfe00 && sign <= 0xfe0f);
 }
 
-bool isFitForName(const std::string& name) {
-    constexpr char32_t firstPicture = 0x2190;
+bool isValidName(const std::string& name) {
     char32_t before = 0;
     for (const char32_t sign : codePoints(name)) {
-        const bool isUnfit = std::ranges::any_of(
-            unfitForNames, [sign](const auto& range) { return sign >= range.first && sign <= range.second; });
-        if (isUnfit || (isJoiner(sign) && before < firstPicture)) return false;
+        const bool isInvalid = std::ranges::any_of(invalidCharacters, [sign](const auto& range) {
+            return sign >= range.first && sign <= range.second;
+        });
+        if (isInvalid || (isJoiner(sign) && before < firstEmoji)) return false;
         before = sign;
     }
-    return before != 0 && before != 0x200d && codePoints(name).size() <= maxLength;
+    return before != 0 && before != zeroWidthJoiner && codePoints(name).size() <= maxLength;
 }
 
 }  // namespace
@@ -78,7 +81,7 @@ void initCharacter(Turn& turn) {
     const std::string name = withoutOuterBlanks(turn.text("name"));
     const int picture = turn.integer("picture");
     require(turn.player.name.empty(), "You have a name already.");
-    require(isFitForName(name), "This name cannot be used. Plain letters work best.");
+    require(isValidName(name), "This name cannot be used. Plain letters work best.");
     require(picture == 0 || picture == 1, "There is no such portrait.");
     require(!turn.store.isNameTaken(name), "Somebody else has this name. Try another one.");
     turn.player.name = name;

@@ -32,7 +32,7 @@ void addPairs(Json& sum, const char* kind, const Json& pairs) {
 
 }  // namespace
 
-void fill(int& purse, int amount) {
+void addTo(int& purse, int amount) {
     purse = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{purse} + amount, 0, maxAmount));
 }
 
@@ -57,12 +57,12 @@ void takeItem(Turn& turn, const std::string& item) {
 
 void give(Turn& turn, const Json& award) {
     Player& player = turn.player;
-    fill(player.coin, award["coin"].integer());
-    fill(player.heroSoul, award["heroSoul"].integer());
-    fill(player.diamond, award["diamond"].integer());
-    fill(player.invade_jeton, award["invade_jeton"].integer());
+    addTo(player.coin, award["coin"].integer());
+    addTo(player.heroSoul, award["heroSoul"].integer());
+    addTo(player.diamond, award["diamond"].integer());
+    addTo(player.invade_jeton, award["invade_jeton"].integer());
     for (const Json& card : award["card"].items()) giveCard(turn, card[0].text(), card[1].integer());
-    for (const Json& item : award["item"].items()) fill(player.items[item[0].text()], item[1].integer());
+    for (const Json& item : award["item"].items()) addTo(player.items[item[0].text()], item[1].integer());
     giveReputation(turn, award["reputation"].integer());
     giveStamina(turn, award["stamina"].integer());
     giveExperience(turn, award["exp"].integer());
@@ -93,7 +93,7 @@ int byLevel(const Json& pair, int level) {
 
 void giveExperience(Turn& turn, int experience) {
     Player& player = turn.player;
-    fill(player.exp, experience);
+    addTo(player.exp, experience);
     while (player.lv < turn.tables.common("max_user_lv")) {
         const Json& next = level(turn.tables, player.lv + 1);
         if (!next.has("exp") || player.exp < next["exp"].integer()) break;
@@ -107,7 +107,7 @@ void giveCard(Turn& turn, const std::string& id, int copies) {
     if (!turn.tables.card(id) || copies <= 0) return;
     OwnedCard& card = turn.player.cards[id];
     if (card.num == 0) card.is_new = true;
-    fill(card.num, copies);
+    addTo(card.num, copies);
 }
 
 int maximumStamina(const Tables& tables, int lv) {
@@ -116,14 +116,14 @@ int maximumStamina(const Tables& tables, int lv) {
 
 void recoverStamina(Player& player, const Tables& tables, Seconds now) {
     const int missing = maximumStamina(tables, player.lv) - player.stamina;
-    const Seconds gap = recoveryTime(tables);
+    const Seconds perPoint = recoveryTime(tables);
     if (missing <= 0) return;
-    // If the clock was ahead when this time was set, it is too late.
-    player.next_recover_stamina_time = std::min(player.next_recover_stamina_time, now + gap);
+    // If the clock was ahead before, the stored time is too far in the future.
+    player.next_recover_stamina_time = std::min(player.next_recover_stamina_time, now + perPoint);
     if (now < player.next_recover_stamina_time) return;
-    const Seconds regained = (now - player.next_recover_stamina_time) / gap + 1;
+    const Seconds regained = (now - player.next_recover_stamina_time) / perPoint + 1;
     player.stamina += static_cast<int>(std::min<Seconds>(missing, regained));
-    player.next_recover_stamina_time += regained * gap;
+    player.next_recover_stamina_time += regained * perPoint;
 }
 
 void spendStamina(Turn& turn, int points) {
@@ -137,5 +137,5 @@ void spendStamina(Turn& turn, int points) {
 }
 
 void giveStamina(Turn& turn, int points) {
-    fill(turn.player.stamina, points);
+    addTo(turn.player.stamina, points);
 }

@@ -7,7 +7,7 @@
 // All prices and rewards.
 
 // Changes an amount of money or items. The result stays between 0 and two billion.
-void fill(int& purse, int amount);
+void addTo(int& purse, int amount);
 // Refuses if the player has less than the price.
 void pay(int& purse, int price, const char* currency);
 void payGold(Turn& turn, int price);

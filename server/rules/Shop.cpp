@@ -22,39 +22,39 @@ bool isOnSale(const Turn& turn, const Json& goods) {
 }
 
 // Sets how many the player can still buy, if these goods have such a limit.
-void addRest(Json& goods, const char* limit, const char* rest, int bought) {
-    if (goods.has(limit)) goods.set(rest, std::max(0, goods[limit].integer() - bought));
+void addRemaining(Json& goods, const char* limit, const char* remaining, int bought) {
+    if (goods.has(limit)) goods.set(remaining, std::max(0, goods[limit].integer() - bought));
 }
 
 // Returns goods with the player's remaining limits, or null if they do not exist.
-Json describe(const Turn& turn, const std::string& list, const std::string& key) {
+Json goodsFor(const Turn& turn, const std::string& list, const std::string& key) {
     const Player& player = turn.player;
     Json goods = turn.tables.server("shop")[list][key];
     const std::string name = list + key;
-    addRest(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, name));
-    addRest(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, name));
+    addRemaining(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, name));
+    addRemaining(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, name));
     if (list == "diamond" && countOf(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
     return goods;
 }
 
 // Adds all goods that are on sale today. Their keys never change, even if other goods are added or removed.
-void catalogue(const Turn& turn, Json& into) {
+void addCatalogue(const Turn& turn, Json& into) {
     for (const char* list : {"diamond", "item", "package"}) {
         Json& shelf = into.set(list, Json::object()).member(list);
         for (const auto& [key, goods] : turn.tables.server("shop")[list].members()) {
-            if (isOnSale(turn, goods)) shelf.set(key, describe(turn, list, key));
+            if (isOnSale(turn, goods)) shelf.set(key, goodsFor(turn, list, key));
         }
     }
 }
 
-bool isGone(const Json& goods, const char* rest) {
-    return goods.has(rest) && goods[rest].integer() <= 0;
+bool isSoldOut(const Json& goods, const char* remaining) {
+    return goods.has(remaining) && goods[remaining].integer() <= 0;
 }
 
 void buyForDiamonds(Turn& turn, const std::string& name, const Json& goods) {
     require(isOnSale(turn, goods), "This is not on sale now.");
-    require(!isGone(goods, "now_forever_limit_cnt"), "This is sold out for you.");
-    require(!isGone(goods, "now_daily_limit_cnt"), "This is sold out for today. Come back tomorrow!");
+    require(!isSoldOut(goods, "now_forever_limit_cnt"), "This is sold out for you.");
+    require(!isSoldOut(goods, "now_daily_limit_cnt"), "This is sold out for today. Come back tomorrow!");
     payDiamonds(turn, goods["cost_diamond"].integer());
     ++turn.player.boughtToday[name];
     ++turn.player.boughtEver[name];
@@ -85,19 +85,19 @@ void sellForTokens(Turn& turn, const Json& goods, int& purse, const char* price)
 }  // namespace
 
 void showShop(Turn& turn) {
-    catalogue(turn, turn.data);
+    addCatalogue(turn, turn.data);
 }
 
 void buyFromShop(Turn& turn) {
     const std::string &list = turn.text("shop_type"), &key = turn.text("index");
-    const Json goods = describe(turn, list, key);
+    const Json goods = goodsFor(turn, list, key);
     require(goods.isObject(), "This is not sold here.");
     if (list == "diamond") {
         topUp(turn, list + key, goods);
     } else {
         buyForDiamonds(turn, list + key, goods);
     }
-    catalogue(turn, turn.data.member("new_inf"));
+    addCatalogue(turn, turn.data.member("new_inf"));
 }
 
 void buyFromCity(Turn& turn) {

@@ -77,17 +77,19 @@ int copiesInTeams(const Player& player, const std::string& card) {
 void removeSpentCopies(Turn& turn, const std::string& card) {
     Player& player = turn.player;
     const bool hadTeam = currentTeam(player).cards != Slots{};
-    const auto leave = [&](Slots& cards) {
-        auto missing = std::ranges::count(cards, card) - player.cards[card].num;
+    const auto removeFrom = [&](Slots& cards) {
+        auto missingCopies = std::ranges::count(cards, card) - player.cards[card].num;
         for (std::string& slot : std::views::reverse(cards)) {
-            if (slot == card && missing-- > 0) slot.clear();
+            if (slot != card || missingCopies <= 0) continue;
+            slot.clear();
+            --missingCopies;
         }
     };
-    const Slots guards = player.war.watch.cards;
-    leave(player.war.watch.cards);
-    if (player.war.watch.cards != guards)
-        turn.update.set("watch_team", record::write(player.war.watch.cards));
-    for (Team& team : player.teams) leave(team.cards);
+    Slots& defenders = player.war.watch.cards;
+    const Slots oldDefenders = defenders;
+    removeFrom(defenders);
+    if (defenders != oldDefenders) turn.update.set("watch_team", record::write(defenders));
+    for (Team& team : player.teams) removeFrom(team.cards);
     require(!hadTeam || currentTeam(player).cards != Slots{}, "Your team would be empty.");
 }
 

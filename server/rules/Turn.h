@@ -35,22 +35,23 @@ struct Turn {
 };
 
 struct Refusal {
-    int code;  // tells the client what to do, see below
+    enum { backToLogin = 1, stayOnScreen = 7, deletePayment = 8 };  // what the client does
+    int code;
     std::string message;
 };
 
 // Refuses a request. The client shows the message and stays on its screen.
 [[noreturn]] inline void refuse(std::string why) {
-    throw Refusal{7, std::move(why)};
+    throw Refusal{Refusal::stayOnScreen, std::move(why)};
 }
 // Refuses a payment that only the client's app store has confirmed. The client then deletes the payment.
 // After any other error, it would report the payment again.
 [[noreturn]] inline void refusePayment(std::string why) {
-    throw Refusal{8, std::move(why)};
+    throw Refusal{Refusal::deletePayment, std::move(why)};
 }
 // Rejects a request that makes no sense. The client goes back to its login screen.
 [[noreturn]] inline void reject(std::string why) {
-    throw Refusal{1, std::move(why)};
+    throw Refusal{Refusal::backToLogin, std::move(why)};
 }
 
 inline void require(bool isFulfilled, const char* why) {

@@ -24,8 +24,8 @@ int cupsBetween(const Json& range, int lead) {
 
 // Returns how many more cups the player has than the opponent, either now or when the opponent was found.
 int leadOver(const Turn& turn, const Json& opponent) {
-    const int own = opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
-    return own - opponent["cup"].integer();
+    const int ownCups = opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
+    return ownCups - opponent["cup"].integer();
 }
 
 Json makeBotOpponent(Turn& turn) {
@@ -44,14 +44,15 @@ std::string drawOpponent(Turn& turn) {
     const Player& player = turn.player;
     auto near = turn.store.warOpponents(player, turn.now);
     std::erase_if(near, [&](const auto& other) {
-        return other.first == player.war.opponent["uid"].text() ||
-               std::ranges::count(player.war.attackedToday, other.first) > 0;
+        return other.uid == player.war.opponent["uid"].text() ||
+               std::ranges::count(player.war.attackedToday, other.uid) > 0;
     });
     if (near.size() > maxCandidates) near.resize(maxCandidates);
-    std::ranges::stable_sort(near, {}, [&](const auto& other) { return std::abs(other.second - player.lv); });
+    std::ranges::stable_sort(near, {}, [&](const auto& other) { return std::abs(other.lv - player.lv); });
+    if (near.empty()) return "";
     std::vector<int> odds(near.size());
-    std::iota(odds.rbegin(), odds.rend(), 1);
-    return near.empty() ? "" : near[static_cast<std::size_t>(turn.dice.weighted(odds))].first;
+    std::iota(odds.rbegin(), odds.rend(), 1);  // for example 3, 2, 1
+    return near[static_cast<std::size_t>(turn.dice.weighted(odds))].uid;
 }
 
 }  // namespace
@@ -80,8 +81,8 @@ bool isTaken(const Turn& turn, const Json& opponent) {
 
 int searchPrice(const Turn& turn) {
     const Json& last = turn.player.war.opponent;
-    const bool isMadeUp = last.has("uid") && last["uid"].text().empty();
-    if (isMadeUp || isTaken(turn, last)) return 0;
+    const bool isBot = last.has("uid") && last["uid"].text().empty();
+    if (isBot || isTaken(turn, last)) return 0;
     return byLevel(rules(turn.tables)["search_coin"], turn.player.lv);
 }
 

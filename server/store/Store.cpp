@@ -108,7 +108,7 @@ public:
         thread = std::thread([this] { work(); });
     }
     ~Checkpointer() {
-        wake(isEnding);
+        wakeFor(isEnding);
         thread.join();
         sqlite3_close(file);
     }
@@ -118,16 +118,17 @@ public:
 private:
     static int noteCommit(void* checkpointer, sqlite3* writer, const char*, int length) {
         auto& self = *static_cast<Checkpointer*>(checkpointer);
-        if (length > maxLogPages) move(writer);
-        if (length > checkpointPages) self.wake(self.isWanted);
+        if (length > maxLogPages) checkpoint(writer);
+        if (length > checkpointPages) self.wakeFor(self.isWanted);
         return SQLITE_OK;
     }
     // Pages that cannot be moved now stay in the log until the next time.
-    static void move(sqlite3* file) {
+    static void checkpoint(sqlite3* file) {
         sqlite3_wal_checkpoint_v2(file, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     }
 
-    void wake(bool& reason) {
+    // Sets one of the two flags that `work` waits for.
+    void wakeFor(bool& reason) {
         {
             const std::scoped_lock lock(guard);
             reason = true;
@@ -141,7 +142,7 @@ private:
             if (!isWanted) return;
             isWanted = false;
             lock.unlock();
-            move(file);
+            checkpoint(file);
             lock.lock();
         }
     }
@@ -168,6 +169,7 @@ public:
     Statement(const Statement&) = delete;
     Statement& operator=(const Statement&) = delete;
 
+    // Binds the next value.
     Statement& with(const std::string& text) {
         sqlite3_bind_text64(handle, ++bound, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
         return *this;
@@ -176,7 +178,7 @@ public:
         sqlite3_bind_int64(handle, ++bound, number);
         return *this;
     }
-    // True if there is another row.
+    // Runs the statement, or reads its next row. Returns false after the last row.
     bool step() {
         const int result = sqlite3_step(handle);
         if (result != SQLITE_ROW && result != SQLITE_DONE) fail();
@@ -203,7 +205,7 @@ private:
     }
 
     sqlite3* file;
-    sqlite3_stmt*& cached;
+    sqlite3_stmt*& cached;  // the statement from the last use, or null
     sqlite3_stmt* handle = nullptr;
     int bound = 0;
 };
@@ -219,21 +221,23 @@ Store::Store(const std::filesystem::path& folder) {
 }
 
 void Store::createOrUpgrade() {
-    isNewDatabase = !has("uid");
-    const bool isOld = !isNewDatabase && !has("sum");
+    isNewDatabase = !hasColumn("uid");
+    const bool isFirstFormat = !isNewDatabase && !hasColumn("sum");
     Transaction transaction(*this);
-    if (isOld) run(addedColumns);
+    if (isFirstFormat) run(addedColumns);
     run(schema);
-    std::vector<std::string> uids;
-    for (Statement row(*this, "SELECT uid FROM players"); isOld && row.step();) uids.push_back(row.text(0));
-    for (const std::string& uid : uids) {
-        if (const auto known = player(uid)) save(*known);
+    if (isFirstFormat) {
+        std::vector<std::string> uids;
+        for (Statement row(*this, "SELECT uid FROM players"); row.step();) uids.push_back(row.text(0));
+        for (const std::string& uid : uids) {
+            if (const auto known = player(uid)) save(*known);  // fills the new columns
+        }
     }
     transaction.commit();
 }
 
-bool Store::has(const char* column) {
-    return Statement(*this, "SELECT 1 FROM pragma_table_info('players') WHERE name = ?").with(column).step();
+bool Store::hasColumn(const char* name) {
+    return Statement(*this, "SELECT 1 FROM pragma_table_info('players') WHERE name = ?").with(name).step();
 }
 
 Store::~Store() {
@@ -274,13 +278,13 @@ void Store::create(Player& player, const std::string& account, const std::string
 std::optional<Player> Store::player(const std::string& uid) {
     Statement found(*this, "SELECT state, sum, number, name FROM players WHERE uid = ?");
     if (uid.empty() || !found.with(uid).step()) return std::nullopt;
-    const std::string state = found.text(0);
-    if (found.number(1) == 0 || found.number(1) == checksumOf(state)) {
+    const std::string state = found.text(0), name = found.text(3);
+    const std::int64_t checksum = found.number(1), number = found.number(2);
+    if (checksum == 0 || checksum == checksumOf(state)) {
         Player player = toPlayer(Json::parse(state));
         if (player.uid == uid) return player;
     }
-    note("The record of player L" + std::to_string(found.number(2)) + ", \"" + found.text(3) +
-         "\", is corrupt.");
+    note("The record of player L" + std::to_string(number) + ", \"" + name + "\", is corrupt.");
     return std::nullopt;
 }
 
@@ -297,8 +301,8 @@ bool Store::isUid(const std::string& text) {
     return text.size() == uidLength && text.find_first_not_of(uidLetters) == std::string::npos;
 }
 
-// Accounts are stored as the login service and the name, with a line break between them. Text without a line
-// break can only come from a corrupt record, so the player still counts as a guest and keeps the account.
+// The account of a guest is empty, and that of a login service always contains a line break (see
+// Service::signIn). If a guest's account contains other text, it is corrupt, but the guest can still log in.
 bool Store::isGuest(const std::string& uid) {
     return Statement(*this, "SELECT 1 FROM players WHERE uid = ? AND instr(account, char(10)) = 0")
         .with(uid)
@@ -425,13 +429,13 @@ std::vector<std::pair<std::string, int>> Store::warRanks() {
     return ranks;
 }
 
-std::vector<std::pair<std::string, int>> Store::warOpponents(const Player& player, Seconds now) {
+std::vector<Store::WarOpponent> Store::warOpponents(const Player& player, Seconds now) {
     Statement row(*this,
                   "SELECT uid, lv FROM players WHERE uid != ? AND defends AND shield <= ? "
                   "ORDER BY abs(cup - ?), abs(lv - ?) LIMIT 50");
-    std::vector<std::pair<std::string, int>> opponents;
+    std::vector<WarOpponent> opponents;
     for (row.with(player.uid).with(now).with(player.war.cup).with(player.lv); row.step();)
-        opponents.emplace_back(row.text(0), row.integer(1));
+        opponents.push_back({row.text(0), row.integer(1)});
     return opponents;
 }
 

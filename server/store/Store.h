@@ -92,10 +92,14 @@ public:
     // Returns the uids and war ranks of all players whom the end of a week changes, in the order of the
     // database.
     std::vector<std::pair<std::string, int>> warRanks();
-    // Returns the uids and levels of players who can be attacked: they have chosen defenders or fought this
+    // Returns players who can be attacked: they have chosen defenders or fought this
     // week, and have no shield. Players with a similar number of cups come first, and among equals those with
     // a similar level.
-    std::vector<std::pair<std::string, int>> warOpponents(const Player& player, Seconds now);
+    struct WarOpponent {
+        std::string uid;
+        int lv = 0;
+    };
+    std::vector<WarOpponent> warOpponents(const Player& player, Seconds now);
 
     // Returns false if the order has been stored before.
     bool addOrder(const std::string& order, const std::string& uid, Seconds now);
@@ -117,7 +121,7 @@ private:
     class Statement;
     void run(const char* sql);
     void createOrUpgrade();
-    bool has(const char* column);
+    bool hasColumn(const char* name);
 
     sqlite3* file = nullptr;
     bool isNewDatabase = false;

@@ -40,7 +40,7 @@ void Chat::receive(Peer& peer, const std::string& text) {
     const auto known = writers.find(uid);
     const bool hasWaitingLine = known != writers.end() && !known->second.nextLine.empty();
     if (!isValid(words) || hasWaitingLine) return;
-    const auto player = service.players().player(uid);
+    const auto player = service.database().player(uid);
     if (!player || player->name.empty()) return peer.close();
     Listener& listener = listeners[&peer];
     if (listener.uid != player->uid) listener = {.uid = player->uid};
@@ -59,7 +59,7 @@ void Chat::tick() {
 }
 
 void Chat::publish(const std::string& uid, const std::string& words) {
-    const auto player = service.players().player(uid);
+    const auto player = service.database().player(uid);
     if (!player) return;
     const Store::ChatLine line{uid, Json::object({{"uid", player->publicId},
                                                   {"lv", player->lv},
@@ -67,7 +67,7 @@ void Chat::publish(const std::string& uid, const std::string& words) {
                                                   {"picture", player->picture},
                                                   {"words", words},
                                                   {"time", service.time().now()}})};
-    service.players().addChatLine(line);
+    service.database().addChatLine(line);
     for (auto& [peer, listener] : listeners) {
         if (listener.uid == uid && !listener.hasMarkedHistory) {
             listener.hasMarkedHistory = true;
@@ -80,7 +80,7 @@ void Chat::publish(const std::string& uid, const std::string& words) {
 
 void Chat::sendHistory(Peer& peer, const std::string& reader) {
     Json history = Json::list();
-    for (const Store::ChatLine& line : service.players().chatLines(maxHistory))
+    for (const Store::ChatLine& line : service.database().chatLines(maxHistory))
         history.add(frameFor(line, reader));
     peer.send(history.write(), frameKind);
 }

@@ -86,7 +86,7 @@ Service::Reply Service::handle(const std::string& path, const std::string& body,
     const Form form(body);
     const Json request = Json::parse(form.data);
     if (!request.isObject() || !form.isSignedWith(settings.salt)) {
-        reply.delivery.text = errorReply({1, "This request cannot be read."});
+        reply.delivery.text = errorReply({Refusal::backToLogin, "This request cannot be read."});
         return reply;
     }
     noteReceived(path, form.data);
@@ -118,11 +118,12 @@ std::string Service::handleSigned(const std::string& path, const std::string& si
         return errorReply(refusal);
     } catch (const std::exception& error) {
         note(path + ": " + error.what(), error.what());
-        // People who play alone can solve this problem themselves.
+        // A player who runs the server can solve this problem.
         if (settings.isPrivate && dynamic_cast<const Store::WriteError*>(&error))
             return errorReply(
-                {7, "Your progress cannot be saved. Is the disk full? Make room, then try again."});
-        return errorReply({7, "The server is in trouble. Please try again."});
+                {Refusal::stayOnScreen,
+                 "Your progress cannot be saved. Is the disk full? Make room, then try again."});
+        return errorReply({Refusal::stayOnScreen, "The server is in trouble. Please try again."});
     }
 }
 

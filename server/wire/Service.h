@@ -46,11 +46,11 @@ public:
     // Does everything that depends only on time. Called several times a second.
     void tick();
 
-    Store& players() { return store; }
+    Store& database() { return store; }
     Clock& time() { return clock; }
     const Clock& time() const { return clock; }
-    Dice& chance() { return dice; }
-    const Tables& rules() const { return tables; }
+    Dice& random() { return dice; }
+    const Tables& gameTables() const { return tables; }
     // Changes a player outside of a request, for example after a duel. Returns the changes as
     // "update_userInfo" for a WebSocket frame. If the frame is lost, the next reply contains them again,
     // except progress in tasks.

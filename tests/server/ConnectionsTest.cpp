@@ -78,7 +78,8 @@ TEST(Connections, AnEarlySecondRequestDoesNotBlockTheServer) {
     }
 }
 
-// The next request arrives in the same packet and cannot be read. The server must keep working for others.
+// The next request arrives in the same packet. The server cannot read it, but it must keep working for
+// others.
 TEST(Connections, CloseAfterARequestWithoutABody) {
     TestServer server;
     const std::string next =

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Switches to the user "nobody", because root can read all files.
+// Continues as the user "nobody", because root could read even closed files.
 class Nobody {
 public:
     Nobody() : before(geteuid()) {

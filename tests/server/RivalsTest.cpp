@@ -106,8 +106,8 @@ TEST(Rivals, FightInTheCityWar) {
     EXPECT_EQ(opponentOf(cobb, "api/invade/find_opponent"), "Osric")
         << "players who attack can be attacked without choosing defenders";
 
-    // Players who have only defended are rewarded at the end of the week, too. This is a mail and no news in
-    // the war history.
+    // Players who have only defended are rewarded at the end of the week, too. They get a mail, but the war
+    // history shows no news.
     server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
     cobb.logIn();
     EXPECT_EQ(cobb.ask("api/mail/info")["data"]["mails"][0]["type"], "war");
