@@ -325,5 +325,5 @@ std::string HelperPVP::wordsFor(const std::string& reason) const {
     if (reason == fellAsleep) return textOf("key638");
     if (reason == lastRound) return textOf("key640");
     if (hasWon && (reason == lineLost || reason == gaveUp)) return textOf("key639");
-    return reason == lineLost ? translated("Your line was silent for too long, and the duel was lost.") : "";
+    return reason == lineLost ? translated("Your connection timed out. You lost the duel.") : "";
 }

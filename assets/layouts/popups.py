@@ -128,7 +128,7 @@ HELP = {
         ('Six colours', 'Every new level gives you one point for the element of your choice.'),
         ('Luck', 'Points make the gems of that colour surge more often: then they count double.'),
         ('Titles', 'Enough points in one element earn a title.'),
-        ('Start anew', 'Element powder returns all your points.')]),
+        ('Start over', 'Element powder returns all your points.')]),
 }
 for file, (title, parts) in HELP.items():
     lines, step, px = [], 448 / len(parts), 23 if len(parts) > 4 else 26

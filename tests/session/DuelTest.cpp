@@ -318,7 +318,7 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
         {"the player gives up in their own turn", inOwnTurn, surrender, Lost},
         {"the opponent leaves in the player's turn", inOwnTurn, opponentLeaves, Won, hasLeft},
         {"the player's connection times out", inOwnTurn, [this] { timeOutPlayer(); }, Lost,
-         "Your line was silent for too long, and the duel was lost."},
+         "Your connection timed out. You lost the duel."},
         {"the player gives up in the opponent's turn", inOpponentsTurn, surrender, Lost},
         {"the opponent leaves in their own turn", inOpponentsTurn, opponentLeaves, Won, hasLeft},
         {"the player gives up while casting", whileCasting, surrender, Lost},
