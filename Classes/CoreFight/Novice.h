@@ -9,9 +9,12 @@
 #include "Prelude.h"
 #include "SceneManager.h"
 
-// The first battles of a new player are lessons, up to eight: each follows a script (`UI/NoviceGuide`). What
-// one asks of the battle stands in its `Lesson` and in the `LessonStep` that is shown. The battle looks
-// there, says what has happened, and knows no lesson by its number. In all other battles both are empty.
+// The interface between the battle and its tutorial. A new player fights up to eight scripted battles, the
+// lessons. Their scripts are in `UI/NoviceGuide/`.
+//
+// A `Lesson` contains the settings of the whole battle, a `LessonStep` those of the current step. The battle
+// reads both and reports events with `tellLesson`. In all other battles, both are empty, so the battle needs
+// no special cases for single lessons.
 
 struct GemCell {
     int row, col;
@@ -23,35 +26,34 @@ struct GemSwap {
     bool joins(GemCell a, GemCell b) const { return (from == a && to == b) || (from == b && to == a); }
 };
 
-// One step of a lesson: what the mask shows, what a finger may touch, and what happens to the battle.
-//
-// The step that follows is set before anything else, because a deed may end in the guide's next call.
+// One step of a lesson. It says what the mask shows, what the player may touch, and what happens in the
+// battle.
 struct LessonStep {
-    // A shape that is cut out of the dark: a picture of the gems, a whole layout, or, without a picture, a
-    // field from this corner on.
+    // A bright shape in the dark mask: a picture, a layout, or, without a picture, a rectangle with this
+    // corner.
     struct Hole {
         std::string picture;
         Vec2 place;
         Vec2 scale{1, 1};
         Size size{};
     };
-    // A hand that drags again and again.
+    // A hand that shows a drag, again and again.
     struct Hand {
         Vec2 from, by;
     };
     enum Shade { Same, Dark, Light };
     enum Touch {
         AsBefore,
-        GoesOn,   // anywhere: the next step
-        Nothing,  // only the battle itself leads on
-        Through   // in the area, to the battle
+        GoesOn,   // a tap anywhere starts the next step
+        Nothing,  // touches do nothing; the next step starts after an event of the battle
+        Through   // touches inside `area` reach the battle
     };
-    // What in the battle leads on.
+    // The events of the battle that can start the next step.
     enum Event {
         None,
         Swap,
-        Landing,     // of the next new gem
-        BoardRests,  // also after a chain
+        Landing,     // the next new gem has landed
+        BoardRests,  // all runs are cleared and no gem moves
         OwnTurn,
         EnemyTurn,
         EnemySwap,
@@ -62,64 +64,66 @@ struct LessonStep {
     static constexpr int keep = -1, silence = -2;
 
     int number = 0, next = 0;
-    int words = keep;      // of the language table
-    bool isAbove = false;  // they are: who speaks covers no card that he speaks of
+    int words = keep;      // the number of the text in the language table
+    bool isAbove = false;  // shows the text at the top, so that it does not cover the cards that it explains
     Shade shade = Same;
     Touch touch = GoesOn;
     Rect area{};
     const char* gemFrame = "stone_1.png";
-    std::vector<GemCell> gems{};  // holes over these
+    std::vector<GemCell> gems{};  // these gems are bright
     std::vector<Hole> holes{};
     bool keepsHoles = false;
-    std::optional<GemSwap> swap{};  // the only one that is taken: the hand shows it
+    std::optional<GemSwap> swap{};  // the only swap that the player can make; the hand shows it
     std::optional<Hand> hand{};
     Event until = None;
-    float lingers = 0;                   // so long after that
-    std::optional<GemSwap> enemySwap{};  // what the enemy does when he is asked
-    bool enemyCasts = false;             // his first card does
-    const char* greeting = nullptr;      // a light on whoever is called in
-    bool isUnmasked = false;             // takes the mask away
-    void (*deed)(PlayLayer&) = nullptr;
+    float lingers = 0;                   // seconds between the event `until` and the next step
+    std::optional<GemSwap> enemySwap{};  // the enemy's next move
+    bool enemyCasts = false;             // the enemy's first card casts its skill
+    const char* greeting = nullptr;      // the animation of a light on new cards
+    bool isUnmasked = false;             // removes the mask
+    void (*deed)(PlayLayer&) = nullptr;  // changes the battle; runs last, because it can start the next step
 };
 
 struct Lesson {
-    // From here on steps comment on what went wrong, and the same battle begins anew.
+    // The steps with these numbers and above comment on the player's mistakes. After them, the battle starts
+    // again.
     static constexpr int wrong = 100, secondSwap = 200, lateSwap = 300;
 
-    // One certain swap, then skills, at the right moments. What the player does wrong leads to a comment.
+    // A battle that can only be won with one certain swap and skills at the right moments. The lesson
+    // comments on every mistake.
     struct Riddle {
         GemSwap swap;
-        int tooSoon;              // how much was done when a further swap comes too soon
-        const char* wrongCaster;  // nobody, or the one card that must not cast
+        int tooSoon;              // after this many actions, another swap leads to the step `lateSwap`
+        const char* wrongCaster;  // the id of a card that must not cast, or null
         std::optional<GemSwap> enemySwap{};
     };
 
     std::vector<LessonStep> steps{};
-    int stage = 0;                            // its texts stand at this one of the first city
-    int afterMission = 0, afterTaught = 0;    // the steps behind its two pages
-    bool mayBeLost = true, mayBeLeft = true;  // else the guide comments on it
-    bool isTaught = false;                    // each touch is told; in the others the player fights freely
-    bool isStaged = false;                    // the guide brings the cards in, and lets them fall
-    bool mayEndAtOnce = false;                // without its last words, where the server wants guides short
+    int stage = 0;                            // the stage of the first city that contains the texts
+    int afterMission = 0, afterTaught = 0;    // the steps after the pages "mission" and "taught"
+    bool mayBeLost = true, mayBeLeft = true;  // otherwise the lesson comments on it and starts again
+    bool isTaught = false;      // the lesson dictates every touch; otherwise the player fights freely
+    bool isStaged = false;      // the lesson decides when cards enter and leave
+    bool mayEndAtOnce = false;  // can skip its last steps if the server wants short tutorials
     int computer = AiType::SparesAttackGems;
-    int firstColours = GemColour::all;  // so many kinds of gems lie on a board that chance lays out
-    std::vector<int> colours{};         // of the new gems, as far as they are planned
-    std::vector<GemCell> recoloured{};  // by whatever changes the colour of gems
+    int firstColours = GemColour::all;  // the number of colours on a random board
+    std::vector<int> colours{};         // the colours of the first new gems; later ones are random
+    std::vector<GemCell> recoloured{};  // skills that recolour random gems choose these
     std::optional<Riddle> riddle{};
 };
 
 const Lesson& lesson();
 const LessonStep& lessonStep();
 
-// The guide goes on if it waits for this. False: it does not.
+// Reports an event of the battle. True if the lesson was waiting for it and continues.
 bool tellLesson(LessonStep::Event event, Node* battle);
 
-// The guide goes on after a while, unless the player has tapped on by then.
+// Continues the lesson after a while, unless the player has tapped in the meantime.
 Action* goOnAfter(float seconds);
 
-// --- Riddles: what the player does wrong is commented on
+// --- Riddles
 
-// True when there is something to say about the swap.
+// True if the swap was a mistake, on which the lesson comments.
 bool riddleSeesSwap(GemCell from, GemCell to);
 void riddleSeesCast(const CardSprite* card);
 std::optional<GemSwap> riddleEnemySwap();
