@@ -169,6 +169,7 @@ private:
     void createAndDropSushi(int row, int col, int colour);
     void tipStopLogic();
     void goOn();
+    void settleBoard();
     bool hasMovingGems() const;
     bool hasHeldGems() const;
     int HasNULLBallNum(int col);

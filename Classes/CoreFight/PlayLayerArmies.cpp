@@ -13,6 +13,8 @@
 #include "Parse/Master.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 
+// Creates the two sides of a battle with their bonuses and triggers.
+
 namespace {
 
 // Saves the levels of the cards by slot. `Master(Master*)` needs them to build its own copies of the cards.
@@ -97,7 +99,9 @@ void PlayLayer::createArmy() {
 
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, enemyMaster->army);
-    skills->setCaster(ownArmy->cards.empty() ? nullptr : ownArmy->cards.front());
+    skills->SynSkillArray(true);
+    // In this order: the bonuses of the flags come on top of those that the cards share, and they can raise
+    // the hit points above `maxHp`.
     createArmyBBD();
     createFlogBBD();
     for (Army* army : {ownArmy, enemyMaster->army}) {

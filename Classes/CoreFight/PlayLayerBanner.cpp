@@ -18,6 +18,8 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Timeline.h"
 
+// Large announcements: "Fight!", whose turn it is, the coin toss of a duel, and damage numbers.
+
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, coinPlace{650, 400};

@@ -22,6 +22,8 @@
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 
+// The panel that opens when the player taps a card: its values, its skills, and the button that casts.
+
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};

@@ -21,6 +21,8 @@
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 
+// Touches on cards, and the casts of the player and the enemy.
+
 namespace {
 
 // Lets the caster step forward, which starts every cast, and then calls `next` with the target.

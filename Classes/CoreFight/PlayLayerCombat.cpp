@@ -14,6 +14,8 @@
 #include "Tools/ShakeAction.h"
 #include "engine/base/NotificationCenter.h"
 
+// Cleared attack gems: the first card of the acting side attacks, and the cards are redrawn.
+
 namespace {
 
 constexpr int gemsOfPlainAttack = 3;  // each attack gem above this adds 1 damage
@@ -32,20 +34,16 @@ void PlayLayer::aotoChange(FightMessage* tally) {
     if (!ownArmy || !enemyArmy || ownArmy->cards.empty() || enemyArmy->cards.empty()) return;
     const int gems = tally->counts[GemColour::Attack];
 
-    CardSprite *striker = nullptr, *target = nullptr;
     const bool isEventSkill = skills->isUseSkill;
     skills->isUseSkill = false;
-    if (isEventSkill) {
-        if (!skills->useSkillCard) return;
-        const bool isOwn = skills->useSkillCard->isOnOwnSide();
-        striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
-        target = frontCard(isOwn ? enemyArmy : ownArmy);
-    } else {
-        const bool isOwn = CGameData::getInstance()->isMyTurn;
-        striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
-        target = getNormalhurtTargetCard(!isOwn);
-    }
+    if (isEventSkill && !skills->useSkillCard) return;
+    const bool isOwn =
+        isEventSkill ? skills->useSkillCard->isOnOwnSide() : CGameData::getInstance()->isMyTurn;
+    CardSprite* striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
+    CardSprite* target =
+        isEventSkill ? frontCard(isOwn ? enemyArmy : ownArmy) : getNormalhurtTargetCard(!isOwn);
 
+    // Gems that a skill has cleared deal 1 damage each. All others let the first card attack.
     const bool wereClearedBySkill = skills->isSkillEnd;
     if (wereClearedBySkill) {
         if (!skills->isNoGainRemove) {

@@ -16,6 +16,8 @@
 #include "engine/ui/EditBox.h"
 #include "engine/ui/Menu.h"
 
+// Test tools for developers: buttons that charge or kill cards, and an editor for skill rows.
+
 namespace {
 
 constexpr int fillOwn = 1, fillEnemy = 6;  // tags of the two "FullMP" items

@@ -20,6 +20,8 @@
 #include "engine/scene/Actions.h"
 #include "engine/ui/Button.h"
 
+// The end of a battle: determines the winner, reports the result to the server and shows it.
+
 namespace {
 
 bool hasCards(const Army* army) {

@@ -16,6 +16,8 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
+// Cleared coloured gems: their energy goes to the cards of the acting side. A surge doubles it.
+
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};

@@ -20,6 +20,8 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 
+// Finds runs of gems and clears them.
+
 namespace {
 
 constexpr float clearSeconds = 0.4f;

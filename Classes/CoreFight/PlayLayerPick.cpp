@@ -11,6 +11,8 @@
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
+// Shows the player what they have to pick for a skill.
+
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, overBoard{663, 722};

@@ -20,6 +20,9 @@
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
 
+// Duels: the clock, and the commands of the opponent's device. Every command is checked, because the other
+// game may have been modified.
+
 namespace {
 
 constexpr int secondsPerTurn = 30, shownSeconds = 15, redSeconds = 5;

@@ -19,6 +19,8 @@
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
+// Builds the screen of a battle from its layouts.
+
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
@@ -53,20 +55,20 @@ void add(Node* parent, Node* child) {
 }  // namespace
 
 void PlayLayer::initLayer() {
-    auto add = [this](WeakPtr<Layer>& slot, int z) {
+    auto addLayerAt = [this](WeakPtr<Layer>& slot, int z) {
         Layer* layer = Layer::create();
         slot = layer;
         addChild(layer, z);
     };
-    add(uiLayer, 0);
-    add(effectBottomLayer, 0);
-    add(cardLayer, 4);
+    addLayerAt(uiLayer, 0);
+    addLayerAt(effectBottomLayer, 0);
+    addLayerAt(cardLayer, 4);
     ColorLayer* dim = ColorLayer::create({0, 0, 0, 255});
     dim->setVisible(false);
     cardLayer->addChild(dim);
     dimLayer = dim;
-    add(effectNode, 6);
-    add(effectLayer, 6);
+    addLayerAt(effectNode, 6);
+    addLayerAt(effectLayer, 6);
     CGameData::getInstance()->battleEffectNode = effectLayer.get();
 }
 

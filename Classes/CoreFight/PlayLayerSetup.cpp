@@ -23,6 +23,8 @@
 #include "engine/base/Random.h"
 #include "engine/draw/ColorLayer.h"
 
+// The start of a battle, and everything that is reset when the player leaves it.
+
 namespace {
 
 // The playing style of the computer, an `AiType`.

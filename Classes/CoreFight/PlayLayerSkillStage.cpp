@@ -18,6 +18,8 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
+// Shows the effects of a skill on a dark background, and brings new cards into the battle.
+
 namespace {
 
 constexpr int restingZ = 1, nightZ = 10000, lightZ = 10001;  // in the card layer

@@ -27,6 +27,9 @@
 #include "engine/scene/Touch.h"
 #include "engine/ui/Text.h"
 
+// The eight stages of a round (`BattleStage`). After each tick on a settled board, the function of the
+// current stage runs (`step...`) and decides whether the next stage starts.
+
 namespace {
 
 void goToStage(int stage) {

@@ -12,6 +12,8 @@
 #include "Parse/Master.h"
 #include "engine/base/Log.h"
 
+// Statuses such as poison: at the start of a turn, each one ends or takes effect again.
+
 namespace {
 
 // The chance from the card's definition that it gets rid of a status, in percent.
@@ -50,7 +52,7 @@ void PlayLayer::turnOver() {
                 card->endStatuses(status->type);
                 continue;
             }
-            if (status->relieveChance == 0) status->relieveChance += reliefOf(card, status->type);
+            if (status->relieveChance == 0) status->relieveChance = reliefOf(card, status->type);
             status->addRelieve();
             if (!status->ISTrigger()) continue;
             if (isReported)

@@ -14,6 +14,8 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Actions.h"
 
+// New boards, and the shuffle of a board without a possible move.
+
 void PlayLayer::OpenPlaylayerUpdata(Ref*) {
     const bool isFirst = isFirstTable;
     isFirstTable = false;

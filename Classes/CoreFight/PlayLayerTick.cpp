@@ -15,6 +15,9 @@
 #include "engine/base/Format.h"
 #include "engine/scene/Actions.h"
 
+// The tick of the battle. It clears runs and refills the board until nothing changes any more, and then lets
+// the battle continue.
+
 namespace {
 
 constexpr float secondsBeforeHint = 3;
@@ -37,14 +40,7 @@ void PlayLayer::updateLogic(float seconds) {
     m_isTouchEnable = !isAnimating && !moveDueIn && !skills->owesSteps();
     if (isAnimating || isGemWanted) return;
 
-    if (hasHeldGems()) {
-        if (!awaitsSurges()) removeSushi();
-    } else if (isNeedFill) {
-        fillVacancies();
-        isNeedFill = false;
-    } else if (isChainCheckOn) {
-        checkAndRemoveChain();
-    }
+    settleBoard();
     if (isBoardSettled && tellLesson(LessonStep::BoardRests, this)) return;
     const bool awaitsOtherDevice = ticksWithoutWord > 0;
     if (!awaitsOtherDevice) skills->isSkillEnd = false;  // the gems of the last skill have been counted
@@ -55,6 +51,18 @@ void PlayLayer::updateLogic(float seconds) {
     GameStageManager(seconds);
     makePendingMove();
     if (gameStage != stage) goOn();
+}
+
+// One step towards a settled board: clears held gems, fills empty cells, or looks for runs.
+void PlayLayer::settleBoard() {
+    if (hasHeldGems()) {
+        if (!awaitsSurges()) removeSushi();
+    } else if (isNeedFill) {
+        fillVacancies();
+        isNeedFill = false;
+    } else if (isChainCheckOn) {
+        checkAndRemoveChain();
+    }
 }
 
 bool PlayLayer::hasMovingGems() const {

@@ -16,6 +16,8 @@
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 
+// Touches on the board: the player drags a gem onto its neighbour.
+
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};

@@ -14,6 +14,8 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 
+// Notifies skills that wait for an event, and removes dead cards.
+
 namespace {
 
 void postEvent(CardSprite* card, int event) {

@@ -17,6 +17,8 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 
+// Short announcements over the board: combos, surges and extra turns.
+
 namespace {
 
 constexpr Vec2 comboOffset{-90, -42};  // of the words, from the middle of the run

@@ -68,6 +68,7 @@ void Army::updateALLCardColor() {
     updateALLCardUI();
 }
 
+// The caller takes over the army's reference to the card.
 bool Army::removeTargetCard(CardSprite* card) {
     auto found = std::find(cards.begin(), cards.end(), card);
     if (found == cards.end()) return false;
@@ -82,7 +83,7 @@ void Army::releaseCardspriteArray() {
     for (CardSprite* card : leaving) {
         if (!card) continue;
         released.pushBack(card);
-        card->release();  // the list holds it now
+        card->release();  // `releaseCardList` owns it now
     }
 }
 

@@ -18,6 +18,8 @@
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
+// Draws a card: its layout, its picture and its values.
+
 namespace {
 
 constexpr int lockCoverTag = 199;

@@ -3,6 +3,9 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Skills/SkillManage.h"
 
+// The names end in the kind of damage: F is physical and uses the attacker's attack, M is magical and uses
+// their magic. "true" damage ignores armour, and "PoJia" damage hits only armour.
+
 namespace {
 
 // Returns the damage that is left after the divine shield. The shield absorbs one whole hit and ends.

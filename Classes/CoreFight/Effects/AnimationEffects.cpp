@@ -7,6 +7,8 @@
 #include "SceneManager.h"
 #include "engine/skeleton/Spine.h"
 
+// Animations on cards that consist of one skeleton and need no code of their own.
+
 namespace {
 
 // Returns the part of a card on which an animation plays.

@@ -14,6 +14,8 @@
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
+// Animations of cards that attack or cast a skill.
+
 namespace {
 
 // Starts a cast. It shows nothing and ends at once, and the battle continues the cast in the callback.

@@ -12,6 +12,8 @@
 #include "engine/scene/Actions.h"
 #include "engine/ui/Layouts.h"
 
+// Animations of cards that enter, leave or die.
+
 namespace {
 
 constexpr int floatTag = 10086;

@@ -32,7 +32,8 @@ struct CardFrozenEffect : BaseMethod {
         Spine* ice = playOn(card->txdNode, "ice", Play::Once, "ice_glow");
         card->iceSpine = ice;
         if (!ice) return;
-        later(card, ice->getTimeScale(), [card, ice = WeakPtr(ice)] {
+        const float growingSeconds = ice->getTimeScale();
+        later(card, growingSeconds, [card, ice = WeakPtr(ice)] {
             if (ice && isActive(EffectKind::Frozen, card)) ice->setAnimation(0, "ice_xuanhuan", true);
         });
     }

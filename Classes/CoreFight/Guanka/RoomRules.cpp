@@ -8,6 +8,8 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 
+// Challenge rooms with a simple bonus condition, and the choice of the script for each room.
+
 namespace {
 
 // The bonus condition of a room: a rule for the player's team or for the number of turns.

@@ -19,6 +19,8 @@
 #include "Tools/StringTools.h"
 #include "engine/base/NotificationCenter.h"
 
+// Challenge rooms with a story and events of their own. All of them are in the first city.
+
 namespace {
 
 using Cards = std::vector<WeakPtr<CardSprite>>;

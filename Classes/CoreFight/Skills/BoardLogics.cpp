@@ -12,6 +12,8 @@
 #include "Numbers.h"
 #include "engine/base/NotificationCenter.h"
 
+// Skill logics that recolour, clear, burn or bomb gems.
+
 namespace {
 
 void shake(float tenths, float strength) {

@@ -12,6 +12,8 @@
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 
+// Skill logics that deal damage or heal, and rows that change the amounts of other rows.
+
 namespace {
 
 // --- Counting for other rows

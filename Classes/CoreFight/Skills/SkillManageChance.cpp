@@ -81,10 +81,12 @@ void SkillManage::sortWithPick() {
     if (!game->isRealPvp || !game->isMyTurn) return sortSlots();
     auto& sent = CommandData::getInstance()->skillRanQueue;
     std::vector<int> numbers = takeAll(sent);
-    sortSlots();
-    const std::vector<int> newNumbers = takeAll(sent);
+    // `skillSort` has recorded which numbers were drawn by the first sorting.
     const auto begin = numbers.begin() + static_cast<ptrdiff_t>(std::min(sortDrawsBegin, numbers.size()));
     const auto end = begin + std::min(static_cast<ptrdiff_t>(sortDrawsCount), numbers.end() - begin);
-    numbers.insert(numbers.erase(begin, end), newNumbers.begin(), newNumbers.end());
+    const auto gap = numbers.erase(begin, end);
+    sortSlots();
+    const std::vector<int> newNumbers = takeAll(sent);
+    numbers.insert(gap, newNumbers.begin(), newNumbers.end());
     for (int number : numbers) sent.push(number);
 }

@@ -14,6 +14,8 @@
 #include "Numbers.h"
 #include "engine/base/NotificationCenter.h"
 
+// Skill logics that change statuses and the values of cards, and the bonuses that cards grant.
+
 namespace {
 
 struct Raise {
@@ -44,6 +46,7 @@ void raiseValue(const Cast& cast, CardSprite* card, int value) {
 
 void logics::cleanse(const Cast& cast) {
     for (CardSprite* card : cast.targets) {
+        if (!card) continue;
         const std::vector<Debuff*> statuses = card->debuffArray;
         for (Debuff* status : statuses) {
             if (!status || status->canClean == 0) continue;
@@ -129,6 +132,7 @@ void logics::swapValues(const Cast& cast) {
     if (cast.targets.empty()) return;
     CardSprite *first = cast.targets.front(),
                *second = cast.targets.size() > 1 ? cast.targets[1].get() : first;
+    if (!first || !second) return;
     const int valueOfFirst = cast.code(0), valueOfSecond = cast.code(1);
     const int fromFirst = Skill::getTCSStageNum(first, valueOfFirst);
     const int fromSecond = Skill::getTCSStageNum(second, valueOfSecond);
@@ -139,7 +143,7 @@ void logics::swapValues(const Cast& cast) {
 // Grants a bonus to the caster. A row that shares its targets grants it to all matching cards of the caster's
 // side, when the battle starts.
 void logics::grantBonus(const Cast& cast) {
-    enum Granted : int { Attack, Armour, Hp, Magic = 4 };
+    enum Granted : int { Attack, Armour, Hp, Magic = 4 };  // 3 is not used
     if (!cast.caster) return;
     auto bonus = std::make_shared<BeBuffData>();
     switch (cast.code<Granted>(3)) {
