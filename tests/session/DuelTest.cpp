@@ -177,7 +177,7 @@ protected:
         Fighter fighter;
         for (int i = 0; i < 10 && !PlayLayer::ISLockSkill; ++i) {
             if (const auto touch = fighter.next()) {
-                ASSERT_NE(touch->deed, "swap") << "a player who can cast does so first";
+                ASSERT_NE(touch->event, "swap") << "a player who can cast does so first";
                 drag(touch->from, touch->to);
             }
             play(0.3f);
