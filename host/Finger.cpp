@@ -12,7 +12,7 @@ using engine::TouchPhase;
 namespace {
 
 constexpr int fingerId = 0;
-constexpr int tapFrames = 4;  // how long a tap takes
+constexpr int tapFrames = 4;  // length of a tap
 
 }  // namespace
 

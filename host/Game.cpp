@@ -24,12 +24,15 @@ enum Part { Scheme, Host, Port, Path, partCount };
 using Address = std::array<std::string, partCount>;
 
 Address split(const std::string& address) {
-    const size_t scheme = address.find("://"), host = scheme == std::string::npos ? 0 : scheme + 3;
+    const std::string separator = "://";
+    const size_t schemeEnd = address.find(separator);
+    const size_t host = schemeEnd == std::string::npos ? 0 : schemeEnd + separator.size();
     const size_t path = std::min(address.find('/', host), address.size());
-    size_t port = address.rfind(':', path);
-    // The colons inside an IPv6 address in brackets do not start a port.
-    const bool hasPort = port != std::string::npos && port >= host && address.find(']', port) > path;
-    if (!hasPort) port = path;
+    const size_t lastColon = address.rfind(':', path);
+    // A colon inside brackets belongs to an IPv6 address.
+    const bool hasPort =
+        lastColon != std::string::npos && lastColon >= host && address.find(']', lastColon) > path;
+    const size_t port = hasPort ? lastColon : path;
     return {address.substr(0, host), address.substr(host, port - host), address.substr(port, path - port),
             address.substr(path)};
 }
@@ -94,7 +97,7 @@ void Game::leaveScreen() {
     constexpr auto longestWait = std::chrono::seconds(2);
     auto* director = engine::Director::getInstance();
     director->startAnimation();
-    director->replaceScene(engine::Scene::create());  // an empty one
+    director->replaceScene(engine::Scene::create());  // an empty scene
     const Clock::time_point end = Clock::now() + longestWait;
     do {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

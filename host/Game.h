@@ -5,7 +5,7 @@
 
 #include "engine/scene/Application.h"
 
-// What the programs in `host/` need from the game's own code (`Classes/`).
+// The functions that the programs in `host/` need from the game's own code (`Classes/`).
 struct Game {
     static std::unique_ptr<engine::Application> make();
     // Sets the addresses of the game server and of its chat and duel connections ("sockets"). Each can be

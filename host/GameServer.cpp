@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <vector>
 
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "host/Places.h"
 
@@ -17,7 +18,7 @@ namespace {
 // Starts a program and returns its process id, or -1 if it cannot be started. `output` becomes a file
 // descriptor from which the program's standard output can be read.
 pid_t spawn(std::vector<std::string> words, int& output) {
-    int ends[2];  // of a pipe: the first one for reading, the second one for writing
+    int ends[2];  // the pipe's ends for reading and for writing
     if (pipe(ends) != 0) return -1;
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
@@ -37,22 +38,21 @@ pid_t spawn(std::vector<std::string> words, int& output) {
 
 }  // namespace
 
-std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, bool isTest, int speed,
-                                              const std::string& tables) {
-    std::string program = Places::server(), pack = Places::pack();
+std::unique_ptr<GameServer> GameServer::start(const Options& options) {
+    const std::string program = Places::server(), pack = Places::pack();
     if (program.empty()) {
         engine::log("The server program is missing, so the game starts without a server.");
         return nullptr;
     }
     std::error_code problem;
-    std::filesystem::create_directories(dataFolder, problem);
+    std::filesystem::create_directories(options.data, problem);
     const std::string ownProcess = std::to_string(getpid());
     std::vector<std::string> words{program,         "--port",   "0",      "--chat-port", "0",
-                                   "--with-parent", ownProcess, "--data", dataFolder};
-    if (isTest) words.insert(words.end(), {"--test", "--speed", std::to_string(speed)});
+                                   "--with-parent", ownProcess, "--data", options.data};
+    if (options.isTest) words.insert(words.end(), {"--test", "--speed", std::to_string(options.speed)});
     if (!pack.empty()) {
-        words.insert(words.end(),
-                     {"--tables", tables.empty() ? pack + "/tables" : tables, "--files", pack + "/packages"});
+        const std::string tables = options.tables.empty() ? pack + "/tables" : options.tables;
+        words.insert(words.end(), {"--tables", tables, "--files", pack + "/packages"});
     }
     std::unique_ptr<GameServer> server(new GameServer);
     int output = -1;
@@ -67,6 +67,10 @@ std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, boo
     }
     engine::log("The game server has not started.");
     return nullptr;
+}
+
+std::string GameServer::getAddresses() const {
+    return engine::format("127.0.0.1:%d,127.0.0.1:%d", httpPort, socketPort);
 }
 
 GameServer::~GameServer() {

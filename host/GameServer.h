@@ -8,16 +8,22 @@
 // A game server that this program starts for itself. The server process ends with this object.
 class GameServer {
 public:
-    // Returns null if the server program is missing or does not start. With `isTest`, tests can control the
-    // server, and its clock runs `speed` times as fast as the real one. `tables` is the folder with the
-    // game's tables, by default the one in the resource pack.
-    static std::unique_ptr<GameServer> start(const std::string& dataFolder, bool isTest, int speed = 1,
-                                             const std::string& tables = "");
+    struct Options {
+        std::string data;         // the folder that the server writes to
+        bool isTest = false;      // lets tests control the server and its clock
+        int speed = 1;            // speed of its clock, as a multiple of real time; works only with `isTest`
+        std::string tables = "";  // the folder with the game's tables; "" for those in the resource pack
+    };
+    // Returns null if the server program is missing or does not start.
+    static std::unique_ptr<GameServer> start(const Options&);
     ~GameServer();
 
-    int httpPort = 0, socketPort = 0;
+    // Returns "HTTP,SOCKETS": the address for requests, and the one for chat and duels.
+    std::string getAddresses() const;
 
 private:
     GameServer() = default;
+
+    int httpPort = 0, socketPort = 0;
     pid_t process = -1;
 };

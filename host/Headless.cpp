@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr auto longestStart = std::chrono::minutes(4);  // of real time, for very busy machines
+constexpr auto longestStart = std::chrono::minutes(4);  // long enough for very busy machines
 
 Session::Options withDefaults(Session::Options options, std::optional<TemporaryFolder>& folder) {
     if (options.data.empty()) options.data = folder.emplace().path;

@@ -7,7 +7,6 @@
 #include "NetWork/WaittingLayer.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "engine/audio/Audio.h"
-#include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
@@ -32,7 +31,7 @@ bool openFolder(const std::string& path) {
     std::error_code problem;
     std::filesystem::create_directories(path, problem);
     const bool exists = std::filesystem::is_directory(path, problem);
-    engine::KeyValueStore::getInstance()->close();  // its file may be in another folder
+    engine::KeyValueStore::getInstance()->close();  // its file may be in the previous folder
     engine::Files::setWritablePath(exists ? std::filesystem::canonical(path, problem).string() : "");
     return exists;
 }
@@ -47,7 +46,7 @@ Session::Session(const Options& options) {
     } else if (!startServer(options) && !Places::server().empty()) {
         // The server has not started, for example because the disk is full. The game opens anyway and tries
         // to start the server again. Until then, port 0 makes all requests fail. The default port might
-        // belong to a server of somebody else.
+        // belong to someone else's server.
         useServer("127.0.0.1:0");
         WaittingLayer::startServer = [this, options] { return startServer(options) && launch(); };
     }
@@ -60,12 +59,13 @@ Session::Session(const Options& options) {
 bool Session::startServer(const Options& options) {
     // `data` is empty if the user's folder could not be created, so try that again.
     if (openFolder(options.data.empty() ? userFolder() : options.data)) {
-        server =
-            GameServer::start(engine::Files::getWritablePath() + "server", options.isTest, options.speed);
+        server = GameServer::start({.data = engine::Files::getWritablePath() + "server",
+                                    .isTest = options.isTest,
+                                    .speed = options.speed});
     }
     if (!server) return false;
     pvpWaitLayer::isAlone = true;
-    useServer(engine::format("127.0.0.1:%d,127.0.0.1:%d", server->httpPort, server->socketPort));
+    useServer(server->getAddresses());
     return true;
 }
 

@@ -18,13 +18,13 @@ class GameServer;
 class Session {
 public:
     struct Options {
-        std::string data = {};     // the folder that the game writes to
-        std::string server = {};   // "HOST[:PORT[,CHATPORT]]"; "" starts a server
-        bool isTest = false;       // lets tests control the server that the session starts
-        int speed = 1;             // how many times as fast as the real clock this server's clock runs
-        std::string payment = {};  // the result of purchases with real money (see `usePayment`)
+        std::string data = {};                   // the folder that the game writes to
+        std::string server = {};                 // "HOST[:PORT[,CHATPORT]]"; "" starts a server
+        bool isTest = false;                     // lets tests control the server that the session starts
+        int speed = 1;                           // speed of this server's clock, as a multiple of real time
+        std::string payment = {};                // result of purchases with real money (see `usePayment`)
         std::vector<std::string> roots = {};     // absolute paths of the folders with the game's resources
-        std::optional<std::uint64_t> seed = {};  // for random numbers that are the same in each run
+        std::optional<std::uint64_t> seed = {};  // makes the random numbers the same in each run
     };
 
     explicit Session(const Options&);

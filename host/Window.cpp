@@ -32,8 +32,8 @@ using engine::View;
 
 namespace {
 
-constexpr int mouseId = -1;            // the ids of fingers start at 0
-constexpr float pointsPerNotch = 120;  // how far one notch of the mouse wheel scrolls
+constexpr int mouseId = -1;            // fingers have ids from 0
+constexpr float pointsPerNotch = 120;  // scrolling distance of the mouse wheel
 constexpr Uint32 touchesLost = SDL_USEREVENT;
 
 constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
@@ -42,8 +42,9 @@ bool isPhone() {
     return std::string_view(SDL_GetPlatform()) == "Android";
 }
 
-// Returns the size that the window had last time. A new window is two thirds as high as the desktop. On a
-// small desktop it is higher, but leaves space for the window's title bar and the desktop's panel.
+// Returns the size that the window had last time. The first time, the window is two thirds as high as the
+// desktop. On a small desktop, it is higher, but there is still room for the title bar and the desktop's
+// panel.
 SDL_Point initialSize() {
     constexpr int goodHeight = 640, titleBarAndPanel = 128;
     constexpr float largestShareOfWidth = 0.95f;
@@ -154,10 +155,10 @@ void Window::run() {
     saveWindowSize();
 }
 
-// Usually, SDL_GL_SwapWindow waits for the next refresh of the display. But while the window is on another
-// workspace, some desktops let it wait for a second. A duel would fall behind. Therefore, after one such
-// wait, frames are dropped instead of shown. Every ten seconds, one frame tests whether the desktop still
-// does that. When the player returns to the window, frames are shown again at once.
+// Normally, SDL_GL_SwapWindow waits for the next refresh of the display. On some desktops, it blocks for
+// about a second if the window is on another workspace, which would make a duel lag. After such a call,
+// frames are dropped. Every ten seconds, one frame is shown to test whether the call still blocks. As soon as
+// the player returns to the window, all frames are shown again.
 void Window::showFrame() {
     constexpr Uint32 longestSwap = 250, testInterval = 10000;  // milliseconds
     const Uint32 start = SDL_GetTicks();
@@ -253,8 +254,8 @@ void Window::resume() {
     lastInputTime = SDL_GetTicks();
 }
 
-// Keeps the display on while somebody plays or the game downloads something: a phone that turns its display
-// off also stops the download. After ten minutes without input, the display may turn off.
+// Keeps the display on while the player is active, and for ten minutes after the last input. It also stays on
+// during downloads, because a phone stops them when it turns off its display.
 void Window::updateScreenSaver() {
     constexpr Uint32 longestIdleTime = 10 * 60 * 1000;  // milliseconds
     if (engine::Errand::underWay() > 0) lastInputTime = SDL_GetTicks();
@@ -342,8 +343,7 @@ void Window::handle(const SDL_Event& event) {
             if (isKeyboardOpen && event.key.keysym.sym == SDLK_RETURN) Input::text("\n");
             break;
         case SDL_TEXTINPUT:
-            typedText +=
-                event.text.text;  // a long text arrives in several events, which may split a character
+            typedText += event.text.text;  // long texts arrive in pieces, which may split a character
             Input::text(engine::takeJoined(typedText));
             break;
         case SDL_TEXTEDITING: showComposedLetters(event.edit.text); break;

@@ -25,12 +25,12 @@ public:
 
     bool isOpen() const { return open; }
     const std::string& getProblem() const { return problem; }  // why the window could not be opened
-    void run();  // the main loop; returns when the player closes the window or the game ends
+    void run();  // runs the main loop until the player closes the window or the game ends
     void handle(const SDL_Event&);
 
-    // Cancels all touches, because the phone has taken them over: there is a call, or the player is pulling
-    // down the notifications. SDL only reports lifted fingers in this case, which would press buttons, so
-    // this function must be called before SDL receives the event. It can be called from any thread.
+    // Cancels all touches. The Android app calls this when the phone takes the touches over, for example
+    // because of a call. SDL would report lifted fingers instead, which press buttons, so this must be called
+    // before SDL receives the event. Can be called from any thread.
     static void loseTouches();
 
 private:
@@ -57,14 +57,14 @@ private:
     bool isMinimised = false, isPaused = false, isKeyboardOpen = false;
 
     Beat beat;
-    std::map<int, engine::Vec2> touches;        // fingers on the screen and their last positions
-    std::string typedText;                      // not passed on yet, because the last character is incomplete
-    int windowedWidth = 0, windowedHeight = 0;  // the last size when the window did not fill the screen
+    std::map<int, engine::Vec2> touches;        // ids and last positions of the fingers on the screen
+    std::string typedText;                      // half of a character whose other half has not arrived yet
+    int windowedWidth = 0, windowedHeight = 0;  // size of the window when it last did not fill the screen
 
     // Times in milliseconds, as returned by `SDL_GetTicks`.
     unsigned dropFramesUntil = 0;  // see `showFrame`
     unsigned lastInputTime = 0;
-    unsigned statisticsTime = 0;  // of the last update
+    unsigned statisticsTime = 0;  // last update of the title by `showStatistics`
 
     int framesSinceStatistics = 0;
 };

@@ -16,7 +16,7 @@ namespace {
 // is kept as well, because it may end with a crash. Returns a file descriptor for messages to the player,
 // which still go to the terminal.
 int redirectOutputToLog(const std::filesystem::path& folder) {
-    constexpr int lowestDescriptor = 3;  // does not replace the standard streams
+    constexpr int lowestDescriptor = 3;  // after those of the standard streams
     const int terminal = fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, lowestDescriptor);
     if (folder.empty()) return terminal;
     std::error_code problem;

@@ -30,7 +30,7 @@ namespace {
 
 constexpr int framesPerSecond = 60;
 constexpr float frameSeconds = 1.0f / framesPerSecond;
-// Limits in frames, for things that never happen.
+// Limits for waiting, in frames.
 constexpr int longestUpdate = 20 * framesPerSecond, longestBoardMove = 20 * framesPerSecond;
 constexpr int longestBattle = 3600 * framesPerSecond, longestTutorial = 3600 * framesPerSecond;
 constexpr auto longestWait = std::chrono::minutes(1);

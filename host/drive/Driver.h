@@ -16,7 +16,7 @@
 // or duel connection is open, the game runs in real time, because the other side does as well.
 class Driver {
 public:
-    // `speed` limits how many times as fast as real time the game runs in these cases.
+    // `speed` is the game's speed in this case, as a multiple of real time.
     Driver(bool savesPictures, int speed);
     ~Driver();
 
@@ -70,7 +70,7 @@ private:
     } clock;
 
     Camera camera;
-    std::chrono::microseconds frameTime;  // the least real time between two frames
+    std::chrono::microseconds frameTime;  // minimum of real time between two frames
     Finger finger{[this] { runFrame(); }};
     std::ofstream logFile;
     Fighter fighter;

@@ -25,7 +25,7 @@ Scene* openEmptyScene() {
     Scene* scene = Scene::create();
     scene->addChild(ColorLayer::create(darkBlue));
     Director::getInstance()->replaceScene(scene);
-    ParseEncryption::getInstance()->Add_PlayLayer_Plist();
+    ParseEncryption::getInstance()->Add_PlayLayer_Plist();  // loads pictures that many effects use
     return scene;
 }
 

@@ -17,4 +17,4 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
 // Changes the colours of the lowest rows of gems in the current battle. The rows are given from top to
 // bottom. Each digit is a `GemColour`; "." keeps the gem. This fails while the gems are moving.
 std::string setGems(const std::vector<std::string>& rows);
-bool areGemsMoving();  // or locked for another reason; false if there is no battle
+bool areGemsMoving();  // also true if the player cannot touch them for another reason

@@ -20,8 +20,14 @@ constexpr float shortestPause = 0.1f;
 constexpr float longerThanTurn = 35;  // seconds; a turn in a duel takes at most 30
 constexpr Vec2 besideTheBoard{20, 20};
 
+// A random number from `low` to `high`.
 int chance(int low, int high) {
     return GameMath::getInstance()->getRand(low, high);
+}
+
+// Returns true with a probability of 1 / n.
+bool oneIn(int n) {
+    return chance(0, n - 1) == 0;
 }
 
 }  // namespace
@@ -34,13 +40,14 @@ void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     if (system->dialogue) return touch(besideTheBoard, besideTheBoard);  // continues the dialogue
     if (Node* settings = system->settingsLayer) return tap(find(settings, "btn_FH"));
     if (battle.skillPanelLayer) {
-        Button* cast = battle.skillButton;
-        const bool canCast = cast && cast->isVisible() && cast->isEnabled();
-        return tap(canCast && chance(0, 4) > 0 ? cast : find(battle.skillPanelLayer, "btn_skillFH"));
+        Button* castButton = battle.skillButton;
+        const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
+        if (canCast && !oneIn(5)) return tap(castButton);
+        return tap(find(battle.skillPanelLayer, "btn_skillFH"));  // closes the panel
     }
-    if (PlayLayer::isDuel() && chance(0, 99) == 0) {
+    if (PlayLayer::isDuel() && oneIn(100)) {
         secondsToNextTouch = longerThanTurn;
-    } else if (chance(0, 3) == 0) {
+    } else if (oneIn(4)) {
         touchAnything(battle);
     } else {
         makeMove(battle);
@@ -78,9 +85,9 @@ void CarelessPlayer::makeMove(PlayLayer& battle) {
 
 void CarelessPlayer::touch(Vec2 from, Vec2 to) {
     Finger::flick({from, to});
-    constexpr uint64_t prime = 1099511628211;  // of the FNV hash
+    constexpr uint64_t fnvPrime = 1099511628211;
     for (float coordinate : {from.x, from.y, to.x, to.y})
-        touchHash = touchHash * prime + static_cast<uint64_t>(std::lround(coordinate)) + 1;
+        touchHash = touchHash * fnvPrime + static_cast<uint64_t>(std::lround(coordinate)) + 1;
 }
 
 void CarelessPlayer::tap(Node* node) {

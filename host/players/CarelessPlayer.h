@@ -11,7 +11,8 @@
 class CarelessPlayer {
 public:
     void act(PlayLayer& battle, float seconds);  // call once per frame with the time since the last call
-    uint64_t getTouchHash() const { return touchHash; }  // the same if all touches were the same
+    // If two players have the same hash, they have made the same touches.
+    uint64_t getTouchHash() const { return touchHash; }
 
 private:
     void touchAnything(PlayLayer& battle);

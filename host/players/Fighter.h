@@ -11,16 +11,17 @@
 class Fighter {
 public:
     struct Touch : Stroke {
-        // What the touch does: "swap", "cast" (a skill without a target) or "pick" (a target of a skill). It
-        // is empty if the touch only prepares that, for example if it opens the panel of a skill.
+        // The event that the touch causes: "swap", "cast" (a skill without a target) or "pick" (a target of a
+        // skill). It is empty if the touch only prepares that, for example if it opens the panel of a skill.
         std::string event;
     };
     std::optional<Touch> next();  // empty if the player has to wait
 
-    // What has happened since the last call: "win", "defeat", "loss" (the player has lost a card) or "".
+    // Returns what has happened since the last call: "win", "defeat", "loss" (the player has lost a card) or
+    // "".
     std::string takeEvent();
 
 private:
     MoveChooser moves;
-    size_t ownCards = 0;  // at the last call of `takeEvent`
+    size_t ownCards = 0;  // number of cards at the last call of `takeEvent`
 };

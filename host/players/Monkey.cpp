@@ -19,14 +19,19 @@
 
 namespace {
 
-constexpr const char* backButtonEnding = "_FH";              // of the names of all buttons that lead back
-constexpr float longestOnScreen = 40;                        // seconds; then the player is stuck
+constexpr const char* backButtonEnding = "_FH";  // the names of all buttons that lead back end with this
+constexpr float longestOnScreen = 40;            // seconds; then the player is stuck
 constexpr float shortestPause = 0.05f, longestPause = 1.2f;  // seconds between two actions
 constexpr float secondTapPause = 0.1f;                       // seconds, and up to five times as long
 
 // A random number from 0 to count - 1.
 int chance(int count) {
     return static_cast<int>(Random::arc4random() % static_cast<unsigned>(count));
+}
+
+// Returns true with a probability of 1 / n.
+bool oneIn(int n) {
+    return chance(n) == 0;
 }
 
 Vec2 randomPosition() {
@@ -62,9 +67,9 @@ void Monkey::act(float seconds) {
     }
     const float share = static_cast<float>(chance(100)) / 100;
     const float pause = shortestPause + (longestPause - shortestPause) * share * share;  // mostly short
-    secondsToNextAction = pause * (battle && !isGuided ? 20 : 1);  // in a battle, leaves most to the fighter
-    if (engine::Input::hasTextReader() && chance(3) > 0) return typeText();
-    if (isGuided && !isErrorShown() && chance(3) > 0) return followGuide();
+    secondsToNextAction = pause * (battle && !isGuided ? 20 : 1);  // in a battle, `fighter` acts more often
+    if (engine::Input::hasTextReader() && !oneIn(3)) return typeText();
+    if (isGuided && !isErrorShown() && !oneIn(3)) return followGuide();
     const int choice = chance(40);
     if (choice < 1) return receiveCall();
     if (choice < 3) return goBack();
@@ -86,10 +91,10 @@ void Monkey::goBack() {
 void Monkey::touchAnything() {
     Node* root = Director::getInstance()->getRunningScene();
     // Something on top of the screen may be blocking everything else, so sometimes only touch that.
-    if (isStuck() && chance(2) == 0 && !root->getChildren().empty()) root = root->getChildren().back();
+    if (isStuck() && oneIn(2) && !root->getChildren().empty()) root = root->getChildren().back();
     std::vector<Widget*> widgets;
     collectTouchable(root, widgets);
-    const bool wantsBackButton = isStuck() && chance(3) == 0;
+    const bool wantsBackButton = isStuck() && oneIn(3);
     if (wantsBackButton) {
         std::erase_if(widgets,
                       [](const Widget* widget) { return !widget->getName().ends_with(backButtonEnding); });
@@ -128,7 +133,7 @@ void Monkey::receiveCall() {
 }
 
 void Monkey::moveFinger(int finger) {
-    const bool isLifted = isDown[finger] && chance(2) == 0;
+    const bool isLifted = isDown[finger] && oneIn(2);
     TouchPhase phase = TouchPhase::Began;
     if (isDown[finger]) phase = isLifted ? TouchPhase::Ended : TouchPhase::Moved;
     fingers[finger] = randomPosition();
@@ -142,7 +147,7 @@ void Monkey::tap(Vec2 position) {
     isDown[0] = false;
     Finger::flick({position, position});
     lastAction = format("at %.0f %.0f", position.x, position.y);
-    const bool tapsAgain = chance(8) == 0;
+    const bool tapsAgain = oneIn(8);
     if (!tapsAgain) return;
     secondTap = position;
     secondsToNextAction = secondTapPause * static_cast<float>(1 + chance(5));

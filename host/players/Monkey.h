@@ -17,7 +17,7 @@ class Node;
 class Monkey {
 public:
     void act(float seconds);  // call once per frame with the time since the last call
-    const std::string& getLastAction() const { return lastAction; }  // for the record of the test
+    const std::string& getLastAction() const { return lastAction; }  // description for the record of the test
     // A message about a problem with the server is open, and the player has to choose how to continue.
     static bool isErrorShown();
 
@@ -34,8 +34,8 @@ private:
     CarelessPlayer fighter;
     float secondsToNextAction = 0, secondsOnScreen = 0;
     int screen = -1;
-    std::optional<engine::Vec2> secondTap;  // the next action is another tap at this position
-    engine::Vec2 fingers[3];                // their last positions
-    bool isDown[3] = {};                    // which fingers touch the screen
+    std::optional<engine::Vec2> secondTap;  // if set, the next action is another tap at this position
+    engine::Vec2 fingers[3];                // last position of each finger
+    bool isDown[3] = {};                    // true for fingers that touch the screen
     std::string lastAction;
 };

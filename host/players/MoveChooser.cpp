@@ -33,8 +33,8 @@ MoveChooser::Move MoveChooser::choose(PlayLayer& battle) {
     const bool mustPickTarget = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
     if (mustPickTarget) {
         const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
-        if (pick.card) return {.kind = Move::Kind::PickCard, .card = pick.card, .gem = {}, .otherGem = {}};
-        if (pick.gem) return {.kind = Move::Kind::PickGem, .card = {}, .gem = pick.gem, .otherGem = {}};
+        if (pick.card) return {.kind = Move::Kind::PickCard, .card = pick.card};
+        if (pick.gem) return {.kind = Move::Kind::PickGem, .gem = pick.gem};
         return {};
     }
     // In the tutorial, `maySwap` is already true while the gems are still moving.
@@ -65,7 +65,7 @@ void MoveChooser::perform(PlayLayer& battle, const Move& move) {
 MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) {
     AI* ai = AI::getInstance();
     ai->createTwoConnectArray(battle.sushiMatrix);
-    // Only in its own turn does the computer also consider casting a skill, so pretend that it is.
+    // The AI considers casting a skill only in the computer's own turn, so pretend that this is one.
     CGameData::getInstance()->isMyTurn = false;
     const SelectWay* swap = ai->createSelectWayOnce(battle.ownArmy, battle.enemyMaster->army);
     CGameData::getInstance()->isMyTurn = true;
@@ -75,9 +75,9 @@ MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) {
             if (battle.mayCast(card)) readyCards.push_back(card);
         }
         CardSprite* card = anyOf(readyCards);
-        if (card) return {.kind = Move::Kind::Cast, .card = card, .gem = {}, .otherGem = {}};
+        if (card) return {.kind = Move::Kind::Cast, .card = card};
     }
     if (!swap) swap = anyOf(ai->selectWays);
     if (!swap) return {};
-    return {.kind = Move::Kind::Swap, .card = {}, .gem = swap->fromSushi, .otherGem = swap->toSushi};
+    return {.kind = Move::Kind::Swap, .gem = swap->fromSushi, .otherGem = swap->toSushi};
 }

@@ -5,8 +5,8 @@
 
 class PlayLayer;
 
-// Chooses the next move of a simulated player in a battle. It uses the game's computer opponent, but from the
-// player's point of view.
+// Chooses the next move of a simulated player in a battle. It asks the AI of the computer opponent, but from
+// the player's point of view.
 class MoveChooser {
 public:
     struct Move {
@@ -18,8 +18,8 @@ public:
             PickGem,   // select `gem` as the target of a skill
         };
         Kind kind = Kind::Wait;
-        WeakPtr<CardSprite> card;
-        WeakPtr<SushiSprite> gem, otherGem;
+        WeakPtr<CardSprite> card = {};
+        WeakPtr<SushiSprite> gem = {}, otherGem = {};
     };
     Move choose(PlayLayer& battle);
     // Makes the move by calling the functions that the player's touches would call.

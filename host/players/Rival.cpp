@@ -23,7 +23,8 @@ namespace {
 // The screens between the hub and a fight against another player.
 constexpr int searchScreens[] = {Stage::Hub,     Stage::TeamFormation, Stage::ArenaDraft,
                                  Stage::CityWar, Stage::ArenaTicket,   Stage::ArenaEntrance};
-const std::vector<const char*> closeButtons{"OK", "btn_ZF", "btn_QD"};  // of messages and rewards
+const std::vector<const char*> closeButtons{"OK", "btn_ZF",
+                                            "btn_QD"};  // buttons that close messages and rewards
 // The buttons on the way to a fight, starting with the last step. If several are visible, the first one in
 // this list leads further.
 const std::vector<const char*> nextButtons{"btn_KSZD1", "btn_KSZD", "btn_LQJL", "btn_ZDZB",
@@ -71,7 +72,8 @@ void Rival::startSearch() {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
     game->pvpBotWaitSeconds = secondsUntilComputer;
-    const long mode = game->getTimeStampStr() / secondsPerMode % modeCount;  // by the server's clock
+    const long mode =
+        game->getTimeStampStr() / secondsPerMode % modeCount;  // all rivals use the server's clock
     game->arenaSubMode = mode == EliteArena ? ArenaOpponent::Player : 0;
     switch (mode) {
         case CityWar: return requests->send_CityWarInfo();

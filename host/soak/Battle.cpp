@@ -34,7 +34,7 @@ namespace {
 constexpr float frameSeconds = 4.0f / 60;  // the longest step that the game supports
 constexpr double longestBattle = 3600;     // seconds of game time
 
-// A battle fails if one of these states lasts longer (in seconds).
+// A battle fails if one of these states lasts longer than this many seconds.
 constexpr double longestWithoutChange = 60, longestWithoutHitPoints = 10, longestOutOfPlace = 5,
                  longestWithoutMove = 1;
 constexpr float allowedDistance = 30;  // points; the cards of the side whose turn it is float a little
@@ -162,7 +162,7 @@ private:
     }
 
     void closeScreen() {
-        NetworkManager::getInstance()->forgetRequests();  // there is no server
+        NetworkManager::getInstance()->forgetRequests();  // no server will answer them
         Director::getInstance()->replaceScene(Scene::create());
         Director::getInstance()->step(frameSeconds);
         game->tryDestoryCard();
@@ -196,8 +196,8 @@ private:
     }
 
     struct Strength {
-        int favour;    // of each card
-        int elements;  // of the player, the same for all colours
+        int favour;    // favour of each card
+        int elements;  // level of all the player's elements
     };
     void strengthenEnemy(const Strength& strength) {
         for (CardSprite* card : game->enemyMaster->army->cards) card->favor = strength.favour;
@@ -352,7 +352,7 @@ private:
     WeakPtr<PlayLayer> battle;
     CarelessPlayer careless;
     OrdinaryPlayer ordinary;
-    double waitedSeconds = 0;  // since the last move
+    double waitedSeconds = 0;  // time since the last move in which the player could only watch
 
     // For the checks. The maps use the place of a card (`tagID`) as their key.
     std::array<int, 3> lastProgress{};

@@ -15,16 +15,16 @@ class Battle {
 public:
     struct Outcome {
         std::vector<std::string> ownTeam, enemyTeam;  // ids of the cards
-        std::string room;                             // the challenge room, for example "1_2_3"; else ""
+        std::string room;  // number of the challenge room, such as "1_2_3"; "" if it was none
         bool hasWon = false;
-        bool hasMetCondition = false;  // of the challenge room: an extra task besides winning
+        bool hasMetCondition = false;  // has also fulfilled the extra task of the challenge room
         bool isGivenUp = false;        // after an hour, because both sides healed as much as they lost
-        int turns = 0;                 // of both sides
-        // Game time:
+        int turns = 0;                 // number of turns of both sides
+        // Game time in seconds.
         double seconds = 0;
-        double activeSeconds = 0;   // in which the player could make a move
-        std::vector<double> waits;  // the seconds between two moves in which the player could only watch
-        uint64_t touchHash = 0;     // the same if two battles had the same course
+        double activeSeconds = 0;   // when the player could make a move
+        std::vector<double> waits;  // before each move: time in which the player could only watch
+        uint64_t touchHash = 0;     // two battles with the same hash had the same course
         std::string fault;          // "" if all checks have passed
     };
 
@@ -35,9 +35,9 @@ public:
     // The opponent of the player whose record has been loaded into `CGameData`.
     struct Opponent {
         std::string city;
-        int stage = 0;            // of the city
-        std::string floor, room;  // of a challenge room in the city; "" for a stage
-        Json player;              // another player, as described by a reply of the ladder; else null
+        int stage = 0;            // number of the stage in this city
+        std::string floor, room;  // ids of a challenge room in this city; "" for a stage
+        Json player;  // another player, as described by a reply of the ladder; null for a stage or room
     };
     enum class Style { Ordinary, Careless };  // see `OrdinaryPlayer` and `CarelessPlayer`
     static Outcome play(const Opponent& opponent, Style style, uint64_t seed);

@@ -1,13 +1,18 @@
 #pragma once
 
-// The format in which each game of a duel writes down what has happened, one event per line. `Duelist` writes
-// such a record, and `Referee` compares those of both players, which must be the same.
+// Each game of a duel writes down what has happened, one event per line. `Duelist` writes this record, and
+// `Referee` compares the records of both players, which must be the same. For example:
 //
 //     duel 3
-//     move 1 0126... drawn 2 0 1 ...          the board after a swap, and how many gems of each colour were
-//     drawn cards after 1 7_card 12/0/30/5/100 ...  both teams at the start of a turn reports: 0 corrections,
-//     0 contradictions won by the first counted for the first                   only if everything has
-//     worked, otherwise an error message
+//     move 1 0126... drawn 2 0 1 ...
+//     cards after 1 7_card 12/0/30/5/100 ...
+//     reports: 0 corrections, 0 contradictions
+//     won by the first
+//     counted for the first
+//
+// After each swap, a line contains all gems of the board and how many gems of each colour the game has drawn.
+// At the start of each turn, another line contains the cards of both teams. If something goes wrong, the last
+// line is an error message.
 namespace duelrecord {
 
 constexpr const char* duel = "duel ";

@@ -34,11 +34,11 @@ namespace {
 
 // Game time in seconds.
 constexpr double longestSearch = 120, longestDuel = 3600;
-constexpr int secondsUntilComputer = 90;  // then the ladder would offer a computer opponent
+constexpr int secondsUntilComputer = 90;  // after that, the ladder offers a computer opponent
 
 constexpr int mostSearches = 10;
 constexpr int mostResultChecks = 120, framesPerResultCheck = 60;
-constexpr int resultZ = 20000;  // the z-order of the result screen
+constexpr int resultZOrder = 20000;
 
 int currentScreen() {
     return SceneManager::getInctanse()->m_curStage;
@@ -84,8 +84,8 @@ bool Duelist::play() {
     Headless session({.data = options.data, .server = options.server, .isTest = true, .seed = options.seed});
     bool isFine = session.reachLogin([this] { runFrame(); }) && logInNewPlayer({}).empty();
     game = CGameData::getInstance();
-    const bool isFirstPlayer = options.player == 0;  // the setting affects both players
-    if (options.delay > 0 && isFirstPlayer) delayMessages();
+    // One player is enough, because the server then delays the messages of both.
+    if (options.delay > 0 && options.player == 0) delayMessages();
     for (int i = 0; i < options.duels && isFine; ++i) isFine = fight(i);
     return isFine;
 }
@@ -95,12 +95,14 @@ bool Duelist::fight(int number) {
     lastStage = moveCount = 0;
     wasActionOver = hasCast = false;
     std::printf("%s%d\n", duelrecord::duel, number);
-    const Mode mode = number % 4 == 3 ? Mode::EliteArena : Mode::Ladder;
+    const bool isEveryFourth = number % 4 == 3;
+    const Mode mode = isEveryFourth ? Mode::EliteArena : Mode::Ladder;
+    const double troubleTime = 20 + 10.0 * (number % 7);  // seconds; varies from duel to duel
     if (!enter(mode)) {
         std::printf("no opponent was found\n");
         return false;
     }
-    playBattle(troubleOf(number), 20 + 10.0 * (number % 7));
+    playBattle(troubleOf(number), troubleTime);
     const bool hasEnded = !battle || isOver();
     if (!hasEnded) {
         std::printf("the duel does not end\n");
@@ -130,8 +132,8 @@ bool Duelist::enter(Mode mode) {
     return currentScreen() == Stage::Battle;
 }
 
-// On a busy machine, a player may react too late to an opponent that was found. Then the server disconnects
-// both, and they have to search again.
+// If a player reacts too late when an opponent has been found, the server disconnects both, and they have to
+// search again. This happens on busy machines.
 void Duelist::searchOpponent(Mode mode) {
     HelperPVP::getInstance()->setUrlPath(mode == Mode::Ladder);
     const RefPtr<pvpWaitLayer> searchScreen = pvpWaitLayer::create();
@@ -168,7 +170,7 @@ void Duelist::playBattle(Trouble trouble, double troubleTime) {
 
 bool Duelist::isOver() const {
     return battle->isBackToLogin || std::ranges::any_of(battle->getChildren(), [](const Node* child) {
-               return child->getLocalZOrder() == resultZ;
+               return child->getLocalZOrder() == resultZOrder;
            });
 }
 

@@ -20,11 +20,11 @@ public:
     struct Options {
         std::string server;  // "HTTP,SOCKETS": the addresses of the server
         std::string data;    // the folder that the game writes to
-        int player = 0;      // 0 or 1, different for the two players
+        int player = 0;      // 0 for one of the players, 1 for the other
         uint64_t seed = 1;
-        int speed = 1;  // how many times as fast as real time the game and its server run
+        int speed = 1;  // speed of the game and its server, as a multiple of real time
         int duels = 1;
-        int delay = 0;  // of all messages between the two players, in milliseconds
+        int delay = 0;  // delay of all messages between the two players, in milliseconds
     };
 
     explicit Duelist(const Options& options) : options(options), pace(options.speed) {}
@@ -72,7 +72,7 @@ private:
     WeakPtr<PlayLayer> battle;
     MoveChooser moves;
     double seconds = 0;         // game time since its start
-    bool hasFirstTurn = false;  // the two games use this to name the players in the same way
+    bool hasFirstTurn = false;  // the record calls this player "the first"
     int moveCount = 0;
     int corrections = 0, contradictions = 0;
 

@@ -27,7 +27,7 @@ namespace {
 constexpr double longestOnScreen = 480, longestBattle = 1800;
 constexpr double checkInterval = 5;
 
-// The game learns some changes only with its next request, so only a lasting disagreement is a failure.
+// Some changes reach the game only with its next request, so a disagreement is a failure only if it lasts.
 constexpr int mostDisagreements = 12;
 
 // Patches for the player's record (see `logInNewPlayer`).
@@ -50,7 +50,7 @@ std::vector<std::string> patchesFor(uint64_t seed) {
     }
 }
 
-// What the server can do wrong with the next request of any kind.
+// Server faults, each of which affects the next request.
 constexpr const char* serverFaults[] = {
     R"({"on":"*","do":"late","seconds":0.2})",
     R"({"on":"*","do":"refuse"})",

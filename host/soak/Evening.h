@@ -25,12 +25,13 @@ public:
         uint64_t seed = 1;
         int speed = 30;
         double minutes = 30;  // game time of the whole evening
-        int run = 0;          // from 0 to `runCount` - 1
+        int run = 0;          // index of this run
     };
 
     explicit Evening(const Options& options) : options(options), pace(options.speed) {}
 
-    // Plays one run. Returns whether nothing has failed, or kills the process if it is not the last run.
+    // Plays one run. The last run returns false if something has failed. The other runs kill the process
+    // instead of returning, unless something has failed.
     bool play();
 
 private:
@@ -55,6 +56,6 @@ private:
     Rival rival;         // acts only if there are other players on the server
     double seconds = 0;  // game time since the start of this run
     int screen = -1;
-    double screenOpened = 0;  // when `screen` opened
-    int disagreements = 0;    // in a row, between the game and its server
+    double screenOpened = 0;  // time when `screen` opened
+    int disagreements = 0;    // number of checks in a row that found a disagreement
 };

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr size_t linesShown = 12;  // of the record of an evening that has failed
+constexpr size_t linesShown = 12;  // lines printed from the record of a failed evening
 
 std::string lastLines(const std::string& file) {
     std::ifstream text(file);
@@ -49,7 +49,7 @@ bool playRuns(const Evening::Options& evening) {
         const int status = std::system(command.c_str());
         const bool isLast = run == Evening::runCount - 1;
         const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-        const bool isFine = isLast ? status == 0 : wasKilled;  // see `Evening::play`
+        const bool isFine = isLast ? status == 0 : wasKilled;  // the other runs end by killing themselves
         if (isFine) continue;
         std::printf("evening %lu, run %d:\n%s  complete record: %s\n",
                     static_cast<unsigned long>(evening.seed), run, lastLines(record).c_str(),
@@ -73,19 +73,18 @@ int watchEvenings(const Options& options) {
                                   .minutes = options.number("minutes", 30.0)};
     const std::string serverData = common.data + "/server";
     std::unique_ptr<GameServer> sharedServer;
-    std::string serverAddress;
+    std::string serverAddresses;
     if (options.has("rivals")) {
-        sharedServer = GameServer::start(serverData, true, common.speed);
+        sharedServer = GameServer::start({.data = serverData, .isTest = true, .speed = common.speed});
         if (!sharedServer) return 1;
-        serverAddress =
-            engine::format("127.0.0.1:%d,127.0.0.1:%d", sharedServer->httpPort, sharedServer->socketPort);
+        serverAddresses = sharedServer->getAddresses();
     }
 
     std::atomic<int> started = 0, failed = 0;
     const auto playEvenings = [&] {
         for (int number = started++; number < count; number = started++) {
             Evening::Options evening = common;
-            evening.server = serverAddress;
+            evening.server = serverAddresses;
             evening.seed += static_cast<uint64_t>(number);
             evening.data += engine::format("/%lu", evening.seed);
             if (!playRuns(evening)) ++failed;

@@ -6,7 +6,7 @@
 
 int playRandomBattles(const Options&);
 int playStageBattles(const Options&);
-int judgeDuels(const Options&);     // starts two processes in the next mode and compares their duels
-int fightDuels(const Options&);     // one of the two players
-int watchEvenings(const Options&);  // starts processes in the next mode
-int playEvening(const Options&);    // one run of the game during an evening
+int judgeDuels(const Options&);     // starts two processes with `fightDuels` and compares their records
+int fightDuels(const Options&);     // the process of one of the two players
+int watchEvenings(const Options&);  // starts processes with `playEvening`
+int playEvening(const Options&);    // the process of one run of the game

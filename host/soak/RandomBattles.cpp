@@ -51,7 +51,8 @@ private:
 
     // Lists the cards of one quality, those with the most wins first.
     void printCards(int quality) const {
-        std::multimap<double, std::string> lines;  // sorted by the negative percentage
+        std::multimap<double, std::string>
+            lines;  // key: negative percentage, to sort them in descending order
         for (const CardBase* card : CGameData::getInstance()->allCardBase) {
             const auto found = cards.find(card->id);
             if (card->quality != quality || found == cards.end()) continue;
@@ -66,11 +67,12 @@ private:
         for (const auto& [key, line] : lines) std::printf("%s\n", line.c_str());
     }
 
-    std::map<std::string, CardRecord> cards;  // by their ids
-    int battles = 0, roomBattles = 0, givenUp = 0, ownWins = 0;
+    std::map<std::string, CardRecord> cards;  // key: id of the card
+    int battles = 0, roomBattles = 0, givenUp = 0;
+    int ownWins = 0;  // wins of the player, who always has the first turn
     long turns = 0;
     double seconds = 0;
-    uint64_t hash = 0;  // of all touches
+    uint64_t hash = 0;  // hash of all touches
 };
 
 }  // namespace

@@ -38,9 +38,10 @@ int Referee::judge(int duels) {
 // Returns the number of failed duels. If there are any, it keeps the records and the server's data.
 int Referee::judgeRound(int round, int duels) {
     const std::string roundFolder = engine::format("%s/%d", folder, round);
-    const auto server = GameServer::start(roundFolder + "/server", true, speed, tables);
+    const auto server = GameServer::start(
+        {.data = roundFolder + "/server", .isTest = true, .speed = speed, .tables = tables});
     if (!server) return duels;
-    fightDuels(roundFolder, server->httpPort, server->socketPort, round, duels);
+    fightDuels(roundFolder, server->getAddresses(), round, duels);
     const auto first = readRecords(roundFolder + "/0.txt"), second = readRecords(roundFolder + "/1.txt");
     int failed = 0;
     for (size_t i = 0; i < static_cast<size_t>(duels); ++i) {
@@ -61,17 +62,16 @@ int Referee::judgeRound(int round, int duels) {
 
 // Starts a process for each player and waits until both have ended. They write their records to 0.txt and
 // 1.txt.
-void Referee::fightDuels(const std::string& roundFolder, int httpPort, int socketPort, int round,
+void Referee::fightDuels(const std::string& roundFolder, const std::string& server, int round,
                          int duels) const {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     std::vector<std::thread> players;
     for (int player : {0, 1}) {
         const uint64_t playerSeed = (seed + static_cast<uint64_t>(round)) * 2 + static_cast<uint64_t>(player);
         const std::string command = engine::format(
-            "%s --duelist %d --server 127.0.0.1:%d,127.0.0.1:%d --data %s/%d --seed %lu --speed %d "
-            "--duels %d --delay %d >%s/%d.txt",
-            program, player, httpPort, socketPort, roundFolder, player, playerSeed, speed, duels,
-            delayOf(round), roundFolder, player);
+            "%s --duelist %d --server %s --data %s/%d --seed %lu --speed %d --duels %d --delay %d >%s/%d.txt",
+            program, player, server, roundFolder, player, playerSeed, speed, duels, delayOf(round),
+            roundFolder, player);
         players.emplace_back([command] { return std::system(command.c_str()); });
     }
     for (std::thread& player : players) player.join();
@@ -125,12 +125,14 @@ std::string Referee::findFault(const Record& first, const Record& second) {
         if (record->countedWinner.empty()) return record->lastLine;
     }
     if (first.countedWinner != second.countedWinner)
-        return "the server has counted it for both or for neither";
-    const bool hasServerFrozen =  // because the machine was too busy
+        return "the server has counted the duel for both players or for neither";
+    // If both players have lost their connection, the machine was too busy to run the server, and the records
+    // cannot be compared.
+    const bool wasServerFrozen =
         first.contains(duelrecord::lostConnection) && second.contains(duelrecord::lostConnection);
-    if (hasServerFrozen) return "";
+    if (wasServerFrozen) return "";
     if (first.winner != second.winner) return "the two games name different winners";
-    if (first.winner != first.countedWinner) return "the server has counted it for the loser";
+    if (first.winner != first.countedWinner) return "the server has counted the duel for the loser";
     return findDifference(first, second);
 }
 

@@ -16,19 +16,19 @@ public:
     int judge(int duels);
 
 private:
-    // What one of the two games has written about a duel.
+    // One game's record of a duel.
     struct Record {
         std::vector<std::string> events;  // moves, cards and disturbances
         std::string winner;               // according to the game
         std::string countedWinner;        // according to the server; "" if the duel has not ended properly
-        std::string lastLine;             // in this case, the reason
+        std::string lastLine;             // if the duel has not ended properly, this says why
         int corrections = 0, contradictions = 0;
 
         bool contains(const std::string& event) const;
     };
 
     int judgeRound(int round, int duels);
-    void fightDuels(const std::string& roundFolder, int httpPort, int socketPort, int round, int duels) const;
+    void fightDuels(const std::string& roundFolder, const std::string& server, int round, int duels) const;
     int delayOf(int round) const;
     static std::vector<Record> readRecords(const std::string& file);
     void countCorrections(const Record& first, const Record& second);
@@ -38,5 +38,5 @@ private:
     std::string folder, tables;
     uint64_t seed;
     int speed;
-    int corrections = 0, contradictions = 0;  // in duels with a good connection
+    int corrections = 0, contradictions = 0;  // sums of all duels with a good connection
 };

@@ -88,7 +88,7 @@ private:
         drawFrame();
     }
 
-    std::vector<std::string> resourceRoots, searchPaths;  // to restore them afterwards
+    std::vector<std::string> resourceRoots, searchPaths;  // settings of `Files`, restored afterwards
     GameApplication application;
     WeakPtr<PlayLayer> battle;
 };

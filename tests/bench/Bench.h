@@ -23,8 +23,8 @@ struct Bench {
     std::string name;
     void (*run)();
 
-    // Print a line with the name, the value, the goal, and "met" or "missed". In the first function, the
-    // value must be below the goal, in the second one, it must at least reach it.
+    // Both functions print a line with the name, the value, the goal, and "met" or "missed". With `report`,
+    // the value must be below the goal; with `reportAtLeast`, it must reach it.
     static void report(const std::string& name, double value, double goal) {
         print(name, value, goal, value < goal);
     }

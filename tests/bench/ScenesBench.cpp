@@ -61,7 +61,7 @@ struct TestResources {
 
     const TemporaryFolder temporary;
     const std::string folder = temporary.path.string() + "/";
-    std::vector<std::string> resourceRoots;  // to restore them afterwards
+    std::vector<std::string> resourceRoots;  // restored afterwards
 };
 
 }  // namespace

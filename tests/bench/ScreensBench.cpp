@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int manyCards = 300;
-constexpr size_t copiedCards = 30;  // how many different cards the player gets
+constexpr size_t copiedCards = 30;  // number of different cards among them
 
 // Fills the player's collection with copies of the real cards under new ids.
 void giveManyCards() {

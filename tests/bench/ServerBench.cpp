@@ -22,7 +22,7 @@ using engine::format;
 
 namespace {
 
-double now() {  // in seconds
+double secondsNow() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
@@ -38,7 +38,7 @@ public:
         std::vector<char*> arguments;
         for (std::string& word : words) arguments.push_back(word.data());
         arguments.push_back(nullptr);
-        int output[2];  // a pipe: the first end for reading, the second one for writing
+        int output[2];  // the ends of a pipe for reading and for writing
         if (pipe(output) != 0) return;
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
@@ -181,11 +181,11 @@ BENCH(ServerBesideSlowDownloads) {
     }
     double slowestReply = 0;
     for (int i = 0; i < requests; ++i) {
-        char bytes[16384];  // all that each phone receives between two requests of the player
+        char bytes[16384];  // each phone receives at most this much per request of the player
         for (const int download : downloads) recv(download, bytes, sizeof bytes, MSG_DONTWAIT);
-        const double start = now();
+        const double start = secondsNow();
         request(player, "api/task/info", sign(R"({"uid":")" + uid + format(R"(","timestamp":%d})", i)));
-        slowestReply = std::max(slowestReply, now() - start);
+        slowestReply = std::max(slowestReply, secondsNow() - start);
     }
     Bench::report("server_answer_beside_downloads_milliseconds", slowestReply * 1000, 50);
     for (const int download : downloads) close(download);
@@ -206,9 +206,9 @@ BENCH(ServerWithTenThousandPlayers) {
     std::vector<double> replySeconds;
     const double processorSecondsBefore = server.processorSeconds();
     for (int round = 0; round < rounds; ++round) {
-        std::vector<pollfd> waiting;  // for a reply
+        std::vector<pollfd> waiting;  // connections whose reply is not complete
         std::vector<std::string> replies(activePlayers);
-        const double start = now();
+        const double start = secondsNow();
         for (size_t i = 0; i < activePlayers; ++i) {
             const bool isBuying = (i + static_cast<size_t>(round)) % 2 == 0;
             const std::string player = R"({"uid":")" + uids[i] + format(R"(","timestamp":%d)", round);
@@ -222,7 +222,7 @@ BENCH(ServerWithTenThousandPlayers) {
                 const bool hasBytes = waiting[i].fd >= 0 && waiting[i].revents;
                 if (!hasBytes || !receive(waiting[i].fd, replies[i])) continue;
                 waiting[i].fd = -1;  // `poll` ignores it from now on
-                replySeconds.push_back(now() - start);
+                replySeconds.push_back(secondsNow() - start);
                 --missing;
             }
         }
@@ -234,9 +234,9 @@ BENCH(ServerWithTenThousandPlayers) {
     Bench::report("server_answer_milliseconds", median * 1000, 20);
 
     // Lets a week pass on the server.
-    const double start = now();
+    const double start = secondsNow();
     request(connections[0], "test/clock", R"({"add":604800})");
-    Bench::report("server_week_seconds", now() - start, 1);
+    Bench::report("server_week_seconds", secondsNow() - start, 1);
     Bench::report("disk_milliseconds", secondsToSave() * 1000, 20);
     for (const int connection : connections) close(connection);
 }

@@ -111,7 +111,7 @@ public:
         scene = std::make_unique<SpriteScene>();
     }
     void drawRound() {
-        SDL_GL_MakeCurrent(window, context);  // `SingleDraws` has another one
+        SDL_GL_MakeCurrent(window, context);  // `SingleDraws` uses another context
         for (int i = 0; i < framesPerRound; ++i) scene->step();
         glFinish();
     }
@@ -209,7 +209,7 @@ private:
 
 BENCH(Sprites) {
     const auto screen = Offscreen::create(screenWidth, screenHeight);
-    double speedUp = 0;  // on machines that cannot draw
+    double speedUp = 0;  // result for machines that cannot draw
     if (screen) {
         EngineDrawing engine;
         SingleDraws single;

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr size_t leastBytes = 60000;  // of an enlarged table
+constexpr size_t leastTableBytes = 60000;
 
 std::string toText(const rapidjson::Document& document) {
     rapidjson::StringBuffer buffer;
@@ -32,7 +32,7 @@ std::string enlargedTable(const std::string& name) {
     table.Parse(text.str().c_str());
     auto& memory = table.GetAllocator();
     const size_t rows = table.IsArray() ? table.Size() : table.MemberCount();
-    for (int copy = 1; rows > 0 && toText(table).size() < leastBytes; ++copy) {
+    for (int copy = 1; rows > 0 && toText(table).size() < leastTableBytes; ++copy) {
         for (size_t i = 0; i < rows; ++i) {
             if (table.IsArray()) {
                 table.PushBack(rapidjson::Value(table[rapidjson::SizeType(i)], memory), memory);

@@ -16,7 +16,7 @@ namespace {
 struct Stop {
     const char* name;
     enum_LyaerStage screen;
-    float swipeHeight = 400;  // where a swipe scrolls without pressing anything
+    float swipeHeight = 400;  // height at which a swipe scrolls without pressing anything
 };
 constexpr float heightOfTeamFlags = 45;
 constexpr Stop tour[] = {
@@ -49,7 +49,7 @@ double usedMegabytes() {
 }
 
 void scrollThereAndBack(float height) {
-    constexpr int there = 0, back = 4;  // rounds of `fling` with different directions
+    constexpr int there = 0, back = 4;  // `fling` uses opposite directions in these rounds
     for (int round : {there, back}) OpenGame::fling(round, height);
 }
 
@@ -58,7 +58,7 @@ void visitAll(const OpenGame& game) {
     for (const auto& [name, screen, swipeHeight] : tour) {
         unloadFiles();
         const double entrySeconds = Bench::fastest(1, [&] { game.open(screen); });
-        OpenGame::play(60);  // until the opening animation has ended
+        OpenGame::play(60);  // waits for the end of the opening animation
         takeDrawnFrames();   // ignores the frames so far
         scrollThereAndBack(swipeHeight);
         const DrawnFrames drawn = takeDrawnFrames();
