@@ -177,23 +177,19 @@ public:
 
 protected:
     float advance(float seconds) override {
+        if (parts.empty()) return times == endless ? unfinished : seconds;
         const unsigned run = getRunNumber();
-        const bool isEndless = times == endless;
-        if (parts.empty()) return isEndless ? unfinished : seconds;
-        Action* part = parts[0];
-        while (isEndless || rounds < times) {
-            const float secondsLeft = part->step(seconds);
+        while (rounds != times) {  // always true if `times` is `endless`
+            const float secondsLeft = parts[0]->step(seconds);
             const bool wasStopped = run != getRunNumber();
             if (wasStopped || secondsLeft <= unfinished) return unfinished;
-            part->stop();
-            if (!isEndless) {
-                ++rounds;
-                if (rounds == times) return secondsLeft;
-            }
-            part->startWithTarget(getTarget());
-            // An action without a duration is repeated once per frame. Otherwise this loop would never end.
-            const bool takesNoTime = !(part->getDuration() > 0);
-            if (mustWait() || (isEndless && takesNoTime)) return unfinished;
+            parts[0]->stop();
+            if (times != endless) ++rounds;
+            if (rounds == times) return secondsLeft;
+            parts[0]->startWithTarget(getTarget());
+            // An endless action without a duration runs once per frame. Otherwise this loop would never end.
+            const bool takesNoTime = !(parts[0]->getDuration() > 0);
+            if (mustWait() || (times == endless && takesNoTime)) return unfinished;
             seconds = secondsLeft;
         }
         return seconds;

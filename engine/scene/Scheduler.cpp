@@ -22,18 +22,16 @@ Scheduler& Scheduler::get() {
     return *scheduler;
 }
 
-// Returns by how many seconds an action, animation or timer has to continue in this frame, or nothing if it
-// has to wait.
+// Returns by how many seconds an action, animation or timer has to continue in this frame, or `hasToWait`.
 //
 // Each frame has two phases, which are numbered: the scene change, and then the current phase, in which
 // everything else happens.
-std::optional<float> Scheduler::secondsToRun(const Node& node, uint32_t startPhase,
-                                             float frameSeconds) const {
-    if (!node.running || node.paused) return std::nullopt;
+float Scheduler::secondsToRun(const Node& node, uint32_t startPhase, float frameSeconds) const {
+    if (!node.running || node.paused) return hasToWait;
     const uint32_t firstPhase = std::max(startPhase, node.entryPhase);
     const bool hasJustStarted = firstPhase == phase;
     const bool cameWithNewScene = firstPhase == phase - 1;
-    if (hasJustStarted) return std::nullopt;
+    if (hasJustStarted) return hasToWait;
     return cameWithNewScene ? 0 : frameSeconds;
 }
 
@@ -73,11 +71,11 @@ void Scheduler::stepActions(float seconds) {
     for (size_t i = 0, count = actions.size(); i < count; ++i) {
         prefetchActions(i);
         if (!actions[i]) continue;
-        const auto passed = secondsToRun(*actions[i]->host, actions[i]->startPhase, seconds);
-        if (!passed) continue;
+        const float passed = secondsToRun(*actions[i]->host, actions[i]->startPhase, seconds);
+        if (passed == hasToWait) continue;
         const RefPtr<Node> node(actions[i]->host);
         const RefPtr<Action> action(actions[i]);
-        const bool isFinished = action->step(*passed) > Action::unfinished;
+        const bool isFinished = action->step(passed) > Action::unfinished;
         const bool wasStopped = actions[i] != action;
         if (isFinished && !wasStopped) stop(action);
     }
@@ -85,10 +83,10 @@ void Scheduler::stepActions(float seconds) {
 
     for (size_t i = 0, count = animated.size(); i < count; ++i) {
         if (!animated[i]) continue;
-        const auto passed = secondsToRun(*animated[i], animated[i]->animationPhase, seconds);
-        if (!passed) continue;
+        const float passed = secondsToRun(*animated[i], animated[i]->animationPhase, seconds);
+        if (passed == hasToWait) continue;
         const RefPtr<Node> node(animated[i]);
-        node->animate(*passed);
+        node->animate(passed);
     }
     animated.closeGaps();
 }
@@ -133,15 +131,15 @@ void Scheduler::stepTimersOfEveryFrame(float seconds) {
     for (size_t i = 0, count = everyFrame.size(); i < count; ++i) {
         NodeTimer* timer = everyFrame[i];
         if (!timer) continue;
-        const auto passed = secondsToRun(*timer->node, timer->startPhase, seconds);
-        if (!passed) continue;
+        const float passed = secondsToRun(*timer->node, timer->startPhase, seconds);
+        if (passed == hasToWait) continue;
         timer->startPhase = phase;  // if the call gives the timer an interval, that starts in the next frame
         const RefPtr<Node> node(timer->node);
         const auto function = timer->function;  // a copy, because the call may delete the timer
         if (function) {
-            function.call(node, *passed);
+            function.call(node, passed);
         } else {
-            node->update(*passed);
+            node->update(passed);
         }
     }
     everyFrame.closeGaps();
@@ -151,10 +149,10 @@ void Scheduler::stepTimersWithInterval(float seconds) {
     for (size_t i = 0, count = withInterval.size(); i < count; ++i) {
         NodeTimer* timer = withInterval[i];
         if (!timer) continue;
-        const auto passed = secondsToRun(*timer->node, timer->startPhase, seconds);
-        if (!passed) continue;
-        timer->secondsSinceDue += *passed;
-        timer->secondsSinceCall += *passed;
+        const float passed = secondsToRun(*timer->node, timer->startPhase, seconds);
+        if (passed == hasToWait) continue;
+        timer->secondsSinceDue += passed;
+        timer->secondsSinceCall += passed;
         if (timer->secondsSinceDue + toleranceSeconds < timer->interval) continue;
         // After a long frame, a timer is called only once, but the next calls are still due at whole
         // intervals.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "engine/scene/Actions.h"
@@ -84,7 +83,8 @@ public:
 private:
     using TimerList = ListWithGaps<NodeTimer, &NodeTimer::index>;
 
-    std::optional<float> secondsToRun(const Node&, uint32_t startPhase, float frameSeconds) const;
+    static constexpr float hasToWait = -1;
+    float secondsToRun(const Node&, uint32_t startPhase, float frameSeconds) const;
     void prefetchActions(size_t current) const;
     TimerList& listOf(const NodeTimer& timer) { return timer.interval > 0 ? withInterval : everyFrame; }
 
