@@ -44,7 +44,7 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
     for (const auto& name : glyphs.names()) {
         auto box = glyphs.numbers(name, 4, 4);
         std::u32string character = readUtf8(name);
-        if (character.size() != 1) glyphs.wrong(name);
+        if (character.size() != 1) glyphs.reportInvalid(name);
         if (box.empty() || character.size() != 1) continue;
         Rect part(box[0], box[1], box[2], box[3]);
         if (sheet) part.origin += sheet->getPart().origin;

@@ -125,23 +125,23 @@ Size Label::Content::layOut() {
 void Label::Content::breakLines(float wrapWidth) {
     const Line paragraph = lines.back();
     lines.pop_back();
-    size_t lineStart = paragraph.from, breakAt = paragraph.from;
+    size_t start = paragraph.from, breakAt = paragraph.from;
     // Spaces at the end of a line do not count, so their width is only in `width`.
     float width = 0, widthWithoutSpaces = 0, widthAtBreak = 0;
     for (size_t i = paragraph.from; i < paragraph.to; ++i) {
         const ShapedGlyph& glyph = glyphs[i];
-        if (i > lineStart && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
+        if (i > start && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
             breakAt = i;
             widthAtBreak = widthWithoutSpaces;
         }
         const float step = advance(glyph);
         const bool isSpace = glyph.character == U' ';
-        const bool isTooLong = wrapWidth > 0 && !isSpace && width + step > wrapWidth + 0.01f && i > lineStart;
+        const bool isTooLong = wrapWidth > 0 && !isSpace && width + step > wrapWidth + 0.01f && i > start;
         if (isTooLong) {
-            const bool hasBreak = breakAt > lineStart;  // otherwise, split the word
+            const bool hasBreak = breakAt > start;  // otherwise, split the word
             const size_t next = hasBreak ? breakAt : i;
-            lines.push_back({lineStart, next, hasBreak ? widthAtBreak : widthWithoutSpaces});
-            lineStart = breakAt = next;
+            lines.push_back({start, next, hasBreak ? widthAtBreak : widthWithoutSpaces});
+            start = breakAt = next;
             width = widthWithoutSpaces = 0;
             i = next - 1;  // measure the new line from its start
             continue;
@@ -149,7 +149,7 @@ void Label::Content::breakLines(float wrapWidth) {
         width += step;
         if (!isSpace) widthWithoutSpaces = width;
     }
-    lines.push_back({lineStart, paragraph.to, wrapWidth > 0 ? std::min(width, wrapWidth) : width});
+    lines.push_back({start, paragraph.to, wrapWidth > 0 ? std::min(width, wrapWidth) : width});
 }
 
 // Changes the order of a line's glyphs from reading order to the order from left to right. Texts with a

@@ -87,7 +87,7 @@ void NineSlice::draw(Renderer& renderer, const DrawState& state) {
     Cuts x = cut(box.width, picture.width, edge.left, edge.right, upperLeft.x, lowerRight.x);
     Cuts y = cut(box.height, picture.height, edge.bottom, edge.top, lowerRight.y, upperLeft.y);
 
-    std::array<Vertex, 36> corners;
+    std::array<Vertex, 9 * 4> corners;
     size_t count = 0;
     for (size_t row = 0; row < 3; ++row) {
         for (size_t column = 0; column < 3; ++column) {

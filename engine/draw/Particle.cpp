@@ -40,7 +40,7 @@ std::shared_ptr<const ParticleRecipe> readRecipe(const std::string& file) {
     recipe->picture = findPicture(top.text("picture"));
     std::string blend = top.text("blend");
     if (blend == "add") recipe->blend = BlendFunc::additive();
-    if (blend != "add" && !blend.empty()) top.wrong("blend");
+    if (blend != "add" && !blend.empty()) top.reportInvalid("blend");
     recipe->sparksPerSecond = std::max(top.number("rate"), 0.0f);
     recipe->maxSparks = static_cast<size_t>(std::clamp(top.integer("most"), 0, sparkLimit));
     recipe->durationInFrames = top.number("duration", -1);
@@ -55,7 +55,7 @@ std::shared_ptr<const ParticleRecipe> readRecipe(const std::string& file) {
         const JsonValue list = top.value(member);
         if (!list) return;
         const bool isValid = list.size() == 2 && list[0].size() >= minLength && list[1].size() >= minLength;
-        if (!isValid) return top.wrong(member);
+        if (!isValid) return top.reportInvalid(member);
         take(list[0], list[1]);
     };
     auto point = [](JsonValue v) { return Vec2(v[0].number(), v[1].number()); };

@@ -175,11 +175,11 @@ template <class Test>
 const rapidjson::Value* JsonPart::find(std::string_view member, Test fits) {
     const rapidjson::Value* value = find(member);
     if (!value || fits(*value)) return value;
-    wrong(member);
+    reportInvalid(member);
     return nullptr;
 }
 
-void JsonPart::wrong(std::string_view member) const {
+void JsonPart::reportInvalid(std::string_view member) const {
     if (object) file->report("wrong member", member, nameOf(*object));
 }
 
@@ -241,7 +241,7 @@ std::vector<JsonPart> JsonPart::parts(std::string_view member) {
         if (element.IsObject()) {
             list.emplace_back(file, &element);
         } else {
-            wrong(member);
+            reportInvalid(member);
         }
     }
     return list;

@@ -98,8 +98,7 @@ public:
     std::vector<std::string> names();  // of all members except "note"; they all count as read
     JsonValue value(std::string_view member);
 
-    // Reports a member with an invalid value.
-    void wrong(std::string_view member) const;
+    void reportInvalid(std::string_view member) const;
 
 private:
     const rapidjson::Value* find(std::string_view member);

@@ -26,7 +26,7 @@ bool readPart(JsonPart& source, const JsonFile& file, IndexByName& indices, Skel
         if (found != indices.end()) {
             part.parent = found->second;
         } else {
-            source.wrong("in");
+            source.reportInvalid("in");
         }
     }
     if (std::string picture = source.text("picture"); !picture.empty()) {
@@ -46,7 +46,7 @@ bool readPart(JsonPart& source, const JsonFile& file, IndexByName& indices, Skel
     part.isVisible = source.flag("visible", true);
     std::string blend = source.text("blend");
     part.isAdditive = blend == "add";
-    if (!blend.empty() && !part.isAdditive) source.wrong("blend");
+    if (!blend.empty() && !part.isAdditive) source.reportInvalid("blend");
     indices.emplace(name, static_cast<int>(skeleton.parts.size()));
     skeleton.parts.push_back(part);
     return true;

@@ -99,7 +99,7 @@ void readTrack(JsonPart& part, const char* property, Track<Value>& track,
             isValid = false;
         }
     }
-    if (!isValid) part.wrong(property);
+    if (!isValid) part.reportInvalid(property);
 }
 
 }  // namespace
@@ -142,7 +142,7 @@ Vec2 readScale(JsonPart& part) {
     JsonValue value = part.value("scale");
     if (!value) return {1, 1};
     auto scale = asScale(value);
-    if (!scale) part.wrong("scale");
+    if (!scale) part.reportInvalid("scale");
     return scale.value_or(Vec2(1, 1));
 }
 

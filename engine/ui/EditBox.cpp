@@ -185,8 +185,8 @@ void EditBox::showUnderWay(const std::string& letters) {
     underWayWidth = shown->getContentSize().width - width;
 }
 
-void EditBox::visit(Renderer& renderer, const DrawState& above) {
-    visitClipped(renderer, above);
+void EditBox::visit(Renderer& renderer, const DrawState& parentState) {
+    visitClipped(renderer, parentState);
 }
 
 // If the text is too long for the box, shows its end while the player types, otherwise its beginning.

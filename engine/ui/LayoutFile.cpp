@@ -29,7 +29,7 @@ Value readWord(JsonPart& part, const char* member,
     for (const auto& [name, value] : words) {
         if (text == name) return value;
     }
-    part.wrong(member);
+    part.reportInvalid(member);
     return words[0].second;
 }
 
@@ -63,6 +63,9 @@ struct Lettering {
         return {part(0), part(1), part(2), 255};
     }
 };
+
+// --- The types of nodes. Each of these functions reads the members that only its type has, and returns a
+// function that creates nodes with these values.
 
 Creator readNode(JsonPart&) {
     return [](const LayoutNode&) { return Node::create(); };
@@ -190,7 +193,7 @@ Creator readScrollView(JsonPart& part) {
     };
 }
 
-const std::unordered_map<std::string, Creator (*)(JsonPart&)>& kinds() {
+const std::unordered_map<std::string, Creator (*)(JsonPart&)>& readersByType() {
     static const auto* all = new std::unordered_map<std::string, Creator (*)(JsonPart&)>{
         {"node", readNode},
         {"panel", readPanel},
@@ -242,12 +245,12 @@ private:
         node.isFlipped = part.flag("flip");
         if (part.has("touch")) node.isTouchEnabled = part.flag("touch");
         node.swallowsTouches = part.flag("swallow", true);
-        readKind(part, node);
+        readType(part, node);
         node.children = readAll(part);
         return node;
     }
 
-    void readKind(JsonPart& part, LayoutNode& node) {
+    void readType(JsonPart& part, LayoutNode& node) {
         std::string type = part.text("type", "node");
         if (type == "layout") {
             node.file = part.text("file");
@@ -255,12 +258,12 @@ private:
             file.report("missing member", "file", node.name);
             isComplete = false;
         }
-        auto kind = kinds().find(type);
-        if (kind == kinds().end()) {
-            part.wrong("type");
-            kind = kinds().find("node");
+        auto reader = readersByType().find(type);
+        if (reader == readersByType().end()) {
+            part.reportInvalid("type");
+            reader = readersByType().find("node");
         }
-        node.create = kind->second(part);
+        node.create = reader->second(part);
     }
 
     const JsonFile& file;

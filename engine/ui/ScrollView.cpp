@@ -63,6 +63,9 @@ void ScrollView::setContainer(Node* node) {
     moveTo(getContentOffset());
 }
 
+// The next two functions change a size. If the view is vertical, the part of the content at its top stays
+// there.
+
 void ScrollView::setContentSize(Size size) {
     Vec2 offset = getContentOffset();
     if (direction == ScrollDirection::Vertical) offset.y += size.height - getContentSize().height;
@@ -100,6 +103,7 @@ Vec2 ScrollView::clampToContent(Vec2 offset) const {
     const Vec2 lowest = lowestOffset();
     const bool isHorizontal = includes(direction, ScrollDirection::Horizontal);
     const bool isVertical = includes(direction, ScrollDirection::Vertical);
+    // Content that is smaller than the view stays at the left and at the top.
     return {isHorizontal ? std::clamp(offset.x, std::min(lowest.x, 0.0f), 0.0f) : 0,
             isVertical ? std::clamp(offset.y, lowest.y, std::max(lowest.y, 0.0f)) : 0};
 }

@@ -10,38 +10,38 @@ class FrameTest : public SceneTest {};
 // Records all events that it receives.
 class Witness : public Node {
 public:
-    explicit Witness(Words& said, std::string name = "") : said(said) { setName(std::move(name)); }
-    static Witness* create(Words& said, const std::string& name = "") {
-        auto* witness = new Witness(said, name);
+    explicit Witness(EventNames& events, std::string name = "") : events(events) { setName(std::move(name)); }
+    static Witness* create(EventNames& events, const std::string& name = "") {
+        auto* witness = new Witness(events, name);
         witness->autorelease();
         return witness;
     }
-    ~Witness() override { say("gone"); }
+    ~Witness() override { record("gone"); }
     void onEnter() override {
         Node::onEnter();
-        say("enter");
+        record("enter");
     }
     void onEnterTransitionDidFinish() override {
         Node::onEnterTransitionDidFinish();
-        say("finish");
+        record("finish");
     }
     void onExit() override {
         Node::onExit();
-        say("exit");
+        record("exit");
     }
     void cleanup() override {
         Node::cleanup();
-        say("cleanup");
+        record("cleanup");
     }
-    void update(float) override { say("update"); }
-    void animate(float) override { say("animate"); }
-    void timer(float) { say("timer"); }
-    void draw(Renderer&, const DrawState&) override { say("draw"); }
+    void update(float) override { record("update"); }
+    void animate(float) override { record("animate"); }
+    void timer(float) { record("timer"); }
+    void draw(Renderer&, const DrawState&) override { record("draw"); }
     void startAnimating() { setAnimated(true); }
 
 private:
-    void say(const std::string& word) { said.push_back(getName() + word); }
-    Words& said;
+    void record(const std::string& word) { events.push_back(getName() + word); }
+    EventNames& events;
 };
 
 class NoPicture : public Renderer {
@@ -55,29 +55,29 @@ class NoPicture : public Renderer {
 };
 
 TEST_F(FrameTest, RunsItsPartsInOrder) {
-    auto* witness = Witness::create(said);
+    auto* witness = Witness::create(events);
     scene->addChild(witness);
     auto* keys = KeyListener::create();
-    keys->onKeyReleased = [this](int, Event*) { said.emplace_back("input"); };
+    keys->onKeyReleased = [this](int, Event*) { events.emplace_back("input"); };
     witness->addListener(keys);
     witness->schedule(&Witness::timer, 1.0f / 60);
     witness->scheduleUpdate();
     witness->startAnimating();
-    witness->runAction(say("action"));
+    witness->runAction(record("action"));
     Director::getInstance()->setRenderer(std::make_unique<NoPicture>());
     Director::getInstance()->runOnMainThread([this] {
-        said.emplace_back("queue");
-        Director::getInstance()->runOnMainThread([this] { said.emplace_back("later"); });
+        events.emplace_back("queue");
+        Director::getInstance()->runOnMainThread([this] { events.emplace_back("later"); });
     });
     Input::key(KeyListener::backKey);
-    said.clear();
+    events.clear();
 
     frames(1);
-    EXPECT_EQ(said, Words({"input", "queue", "action", "animate", "update", "timer", "draw"}));
+    EXPECT_EQ(events, EventNames({"input", "queue", "action", "animate", "update", "timer", "draw"}));
     frames(1);
-    EXPECT_EQ(said[7], "later");
+    EXPECT_EQ(events[7], "later");
     Director::getInstance()->setRenderer(nullptr);
-    said.clear();
+    events.clear();
     witness->removeFromParent();
 }
 
@@ -85,87 +85,87 @@ TEST_F(FrameTest, TheOldSceneEndsBeforeTheNewOneStarts) {
     auto* director = Director::getInstance();
     auto sceneWith = [this](const std::string& name) {
         Scene* made = Scene::create();
-        made->addChild(Witness::create(said, name));
+        made->addChild(Witness::create(events, name));
         return made;
     };
     run(sceneWith("a "));
-    EXPECT_EQ(said, Words({"a enter", "a finish"}));
-    said.clear();
+    EXPECT_EQ(events, EventNames({"a enter", "a finish"}));
+    events.clear();
 
     WeakPtr<Scene> never(sceneWith("b "));
     director->replaceScene(never);
     director->replaceScene(sceneWith("c "));
     EXPECT_EQ(director->getRunningScene()->getChildren()[0]->getName(), "a ");
     frames(1);
-    EXPECT_EQ(said, Words({"a exit", "a cleanup", "a gone", "c enter", "c finish", "b gone"}));
+    EXPECT_EQ(events, EventNames({"a exit", "a cleanup", "a gone", "c enter", "c finish", "b gone"}));
     EXPECT_FALSE(never);
 
     // A scene that is covered by another one is not cleaned up.
-    said.clear();
+    events.clear();
     director->runScene(sceneWith("d "));
     frames(1);
-    EXPECT_EQ(said, Words({"c exit", "d enter", "d finish"}));
+    EXPECT_EQ(events, EventNames({"c exit", "d enter", "d finish"}));
     director->reset();
-    said.clear();
+    events.clear();
 }
 
 TEST_F(FrameTest, ASceneFromBeforeTheFirstFrameIsNotReplaced) {
     auto* director = Director::getInstance();
     director->reset();
     Scene* root = Scene::create();
-    root->addChild(Witness::create(said, "root "));
+    root->addChild(Witness::create(events, "root "));
     director->runScene(root);
     director->replaceScene(Scene::create());
     frames(1);
     run(Scene::create());
-    EXPECT_EQ(said, Words());
+    EXPECT_EQ(events, EventNames());
     director->reset();
-    EXPECT_EQ(said, Words({"root gone"}));
+    EXPECT_EQ(events, EventNames({"root gone"}));
 }
 
 TEST_F(FrameTest, NodesContinueTheirActionsAfterTheyWereMoved) {
-    RefPtr<Witness> witness = Witness::create(said);
+    RefPtr<Witness> witness = Witness::create(events);
     scene->addChild(witness);
-    EXPECT_EQ(said, Words({"enter", "finish"}));
-    witness->runAction(sequence(wait(0.1f), say("done")));
+    EXPECT_EQ(events, EventNames({"enter", "finish"}));
+    witness->runAction(sequence(wait(0.1f), record("done")));
     frames(3);
 
     Node* other = add();
-    said.clear();
+    events.clear();
     other->addChild(witness);  // the actions wait until the next frame
-    EXPECT_EQ(said, Words({"exit", "enter", "finish"}));
-    said.clear();
+    EXPECT_EQ(events, EventNames({"exit", "enter", "finish"}));
+    events.clear();
     frames(2);
     witness->removeFromParent(false);
     frames(20);
     other->addChild(witness);
-    said.clear();
+    events.clear();
     frames(1);
-    EXPECT_EQ(said, Words({"done"}));
+    EXPECT_EQ(events, EventNames({"done"}));
 
-    witness->runAction(say("never"));
+    witness->runAction(record("never"));
     witness->removeFromParent();
     other->addChild(witness);
-    said.clear();
+    events.clear();
     frames(2);
-    EXPECT_EQ(said, Words());
+    EXPECT_EQ(events, EventNames());
     witness->onExit();
     witness->removeFromParent();  // calls `onExit` again, which must have no effect
     EXPECT_FALSE(witness->isRunning());
-    said.clear();
+    events.clear();
 }
 
 TEST_F(FrameTest, AStoppedGameContinuesWithoutAJump) {
     auto* director = Director::getInstance();
     Node* node = add();
     node->runAction(moveBy(1, {60, 0}));
-    director->runOnMainThread([this] { said.emplace_back("call"); });
+    director->runOnMainThread([this] { events.emplace_back("call"); });
     director->stopAnimation();
     frames(5);
-    EXPECT_EQ(said, Words());
+    EXPECT_EQ(events, EventNames());
     director->startAnimation();
     frames(1, 4);
-    EXPECT_EQ(said, Words({"call"}));
+    EXPECT_EQ(events, EventNames({"call"}));
     EXPECT_FLOAT_EQ(node->getPositionX(), 0);
     frames(1);
     EXPECT_NEAR(node->getPositionX(), 1, 0.001);

@@ -13,7 +13,7 @@
 
 namespace engine {
 
-using Words = std::vector<std::string>;
+using EventNames = std::vector<std::string>;
 
 // Runs an empty scene frame by frame. The test fails if objects are still alive at its end.
 class SceneTest : public testing::Test {
@@ -37,13 +37,14 @@ protected:
         (parent ? parent : scene.get())->addChild(node, z);
         return node;
     }
-    Action* say(const std::string& word) {
-        return call([this, word] { said.push_back(word); });
+    // Returns an action that adds this word to `events`.
+    Action* record(const std::string& word) {
+        return call([this, word] { events.push_back(word); });
     }
 
     int before;
     RefPtr<Scene> scene;
-    Words said;
+    EventNames events;
 };
 
 }  // namespace engine

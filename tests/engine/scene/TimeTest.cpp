@@ -40,12 +40,12 @@ TEST_F(TimeTest, ActionsTakeAsLongAsTheyShould) {
     Actions hundred;
     for (int i = 0; i < 100; ++i) hundred.push_back(wait(0.0169f));
     Case cases[] = {
-        {"a call waits for the next frame", say(""), 1},
+        {"a call waits for the next frame", record(""), 1},
         {"0.2 s", wait(0.2f), 12},
         {"a long time", wait(30), 1800},
-        {"one step after another", sequence(wait(0.1f), wait(0.3f), say("")), 24},
+        {"one step after another", sequence(wait(0.1f), wait(0.3f), record("")), 24},
         {"rounding errors do not add up", sequence(hundred), 102},
-        {"at the same time: the longest counts", together(wait(0.1f), wait(0.2f), say("")), 12},
+        {"at the same time: the longest counts", together(wait(0.1f), wait(0.2f), record("")), 12},
         {"repeated", repeat(sequence(wait(0.05f), wait(0.05f)), 5), 30},
         {"empty lists", sequence(sequence(Actions()), together(Actions()), wait(0.1f)), 6},
         {"repeated 0 times", sequence(repeat(wait(1), 0), wait(0.1f)), 6},
@@ -59,27 +59,27 @@ TEST_F(TimeTest, ActionsTakeAsLongAsTheyShould) {
 TEST_F(TimeTest, TheNextPartOfASequenceStartsInTheSameFrame) {
     Node* card = add();
     card->setVisible(false);
-    card->runAction(sequence(wait(0.1f), show(), orbit(0.2f, 90, -90), say("turned")));
+    card->runAction(sequence(wait(0.1f), show(), orbit(0.2f, 90, -90), record("turned")));
     card->setContentSize({100, 100});
     frames(6);
     EXPECT_TRUE(card->isVisible());
     EXPECT_NEAR(card->getBoundingBox().size.width, 0, 0.01);
     frames(12);
-    EXPECT_EQ(said, Words({"turned"}));
+    EXPECT_EQ(events, EventNames({"turned"}));
     EXPECT_NEAR(card->getBoundingBox().size.width, 100, 0.01);
     EXPECT_EQ(card->getScaleX(), 1);
 }
 
 TEST_F(TimeTest, AnEndlessActionWithoutDurationRunsOncePerFrame) {
     Node* node = add();
-    node->runAction(forever(sequence(say("x"), say("y"))));
+    node->runAction(forever(sequence(record("x"), record("y"))));
     frames(3);
-    EXPECT_EQ(said, Words({"x", "y", "x", "y", "x", "y"}));
-    said.clear();
+    EXPECT_EQ(events, EventNames({"x", "y", "x", "y", "x", "y"}));
+    events.clear();
     node->stopAllActions();
-    node->runAction(forever(sequence(wait(0.1f), say("x"))));
+    node->runAction(forever(sequence(wait(0.1f), record("x"))));
     frames(60);
-    EXPECT_EQ(said.size(), 10u);
+    EXPECT_EQ(events.size(), 10u);
 }
 
 TEST_F(TimeTest, TimersKeepTheirInterval) {
@@ -225,17 +225,17 @@ TEST_F(TimeTest, ACallMayRemoveItsNodeOrStopItsActions) {
          }},
     };
     for (const Case& c : cases) {
-        said.clear();
+        events.clear();
         Node* node = add(add());
         auto end = call([this, node, &c] {
             c.ending(node);
             node->setTag(7);  // must not crash, because the node is still alive
-            said.emplace_back("end");
+            events.emplace_back("end");
         });
-        node->runAction(sequence(wait(0.1f), together(end, say("beside")), say("after")));
-        node->runAction(sequence(wait(0.1f), say("other")));
+        node->runAction(sequence(wait(0.1f), together(end, record("beside")), record("after")));
+        node->runAction(sequence(wait(0.1f), record("other")));
         frames(10);
-        EXPECT_EQ(said, Words({"end"})) << c.what;
+        EXPECT_EQ(events, EventNames({"end"})) << c.what;
     }
 }
 
@@ -243,19 +243,19 @@ TEST_F(TimeTest, AnActionMayRestartItself) {
     Node* node = add();
     RefPtr<Action> round;
     int rounds = 0;
-    round = sequence(say("a"), call([&] {
+    round = sequence(record("a"), call([&] {
                          if (++rounds > 1) return;
                          node->stopAllActions();
                          node->runAction(round);
                      }),
-                     say("b"));
+                     record("b"));
     node->runAction(round);
     frames(3);
-    EXPECT_EQ(said, Words({"a", "a", "b"}));
+    EXPECT_EQ(events, EventNames({"a", "a", "b"}));
     EXPECT_FALSE(node->isBusy());
     node->runAction(round);
     frames(1);
-    EXPECT_EQ(said.size(), 5u);
+    EXPECT_EQ(events.size(), 5u);
     round = nullptr;
 }
 
@@ -328,11 +328,11 @@ TEST_F(TimeTest, ATurnBy180DegreesIsClockwise) {
 
 TEST_F(TimeTest, SequencesCanBeEased) {
     Node* node = add();
-    node->runAction(easeIn(sequence(wait(0.5f), say("half"), moveBy(0.5f, {100, 0})), 3));
+    node->runAction(easeIn(sequence(wait(0.5f), record("half"), moveBy(0.5f, {100, 0})), 3));
     frames(47);  // (47/60)^3 = 0.481
-    EXPECT_EQ(said, Words());
+    EXPECT_EQ(events, EventNames());
     frames(1);  // (48/60)^3 = 0.512
-    EXPECT_EQ(said, Words({"half"}));
+    EXPECT_EQ(events, EventNames({"half"}));
     EXPECT_NEAR(node->getPositionX(), 2.4, 0.1);
     frames(12);
     EXPECT_NEAR(node->getPositionX(), 100, 0.01);
@@ -341,13 +341,13 @@ TEST_F(TimeTest, SequencesCanBeEased) {
 
 TEST_F(TimeTest, ActionsWaitWhileANodeIsPausedButNotWhileItIsHidden) {
     Node* node = add();
-    node->runAction(sequence(wait(0.1f), call([node] { node->pause(); }), say("after")));
+    node->runAction(sequence(wait(0.1f), call([node] { node->pause(); }), record("after")));
     node->setVisible(false);
     frames(10);
-    EXPECT_EQ(said, Words());
+    EXPECT_EQ(events, EventNames());
     node->resume();
     frames(1);
-    EXPECT_EQ(said, Words({"after"}));
+    EXPECT_EQ(events, EventNames({"after"}));
 }
 
 }  // namespace

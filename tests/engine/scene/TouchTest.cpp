@@ -5,20 +5,21 @@ namespace {
 
 class TouchTest : public SceneTest {
 protected:
+    enum TouchesBelow { Swallowed, LetThrough };
     // Adds a listener that claims all touches and records its events under this name.
-    TouchListener* listen(Node* node, const std::string& name, bool swallows = true) {
+    TouchListener* listen(Node* node, const std::string& name, TouchesBelow below = Swallowed) {
         auto* listener = TouchListener::create();
-        auto tell = [this, name](const char* what) {
-            return [this, name, what](Touch*, Event*) { said.push_back(name + what); };
+        auto recorder = [this, name](const char* what) {
+            return [this, name, what](Touch*, Event*) { events.push_back(name + what); };
         };
         listener->onTouchBegan = [this, name](Touch*, Event*) {
-            said.push_back(name + " began");
+            events.push_back(name + " began");
             return true;
         };
-        listener->onTouchMoved = tell(" moved");
-        listener->onTouchEnded = tell(" ended");
-        listener->onTouchCancelled = tell(" cancelled");
-        listener->setSwallowTouches(swallows);
+        listener->onTouchMoved = recorder(" moved");
+        listener->onTouchEnded = recorder(" ended");
+        listener->onTouchCancelled = recorder(" cancelled");
+        listener->setSwallowTouches(below == Swallowed);
         node->setName(name);
         node->addListener(listener);
         return listener;
@@ -31,37 +32,38 @@ protected:
         Input::touch(id, TouchPhase::Ended, place);
         frames(1);
     }
-    void afterAWhile() { frames(40); }  // so that the next touch is not a second tap
-    Words hears() { return std::exchange(said, {}); }
+    void waitForNextTap() { frames(40); }  // so that the next touch is not a second tap
+    EventNames takeEvents() { return std::exchange(events, {}); }
 };
 
 TEST_F(TouchTest, TheTopmostListenerIsCalledFirst) {
     Node* back = add();
     Node* front = add();
-    listen(back, "back", false);
-    listen(front, "front", false);
-    listen(add(front), "child", false);
-    listen(add(front, -1), "behind", false);
-    TouchListener* early = listen(add(front), "first", false);
+    listen(back, "back", LetThrough);
+    listen(front, "front", LetThrough);
+    listen(add(front), "child", LetThrough);
+    listen(add(front, -1), "behind", LetThrough);
+    TouchListener* early = listen(add(front), "first", LetThrough);
     early->setBeforeChildren(true);
     press();
-    EXPECT_EQ(hears(), Words({"first began", "child began", "front began", "behind began", "back began"}));
+    EXPECT_EQ(takeEvents(),
+              EventNames({"first began", "child began", "front began", "behind began", "back began"}));
     release();
-    hears();
+    takeEvents();
 
     back->setLocalZOrder(1);
     press();
-    EXPECT_EQ(hears()[0], "back began");
+    EXPECT_EQ(takeEvents()[0], "back began");
 }
 
 TEST_F(TouchTest, SwallowedTouchesDoNotReachListenersBelow) {
     struct Case {
         const char* what;
         std::function<void(Node*, TouchListener*)> change;
-        Words heard;
+        EventNames heard;
     };
-    Words both{"top began", "low began", "top ended", "low ended"};
-    Words low{"low began", "low ended"};
+    EventNames both{"top began", "low began", "top ended", "low ended"};
+    EventNames low{"low began", "low ended"};
     Case cases[] = {
         {"swallows", [](Node*, TouchListener*) {}, {"top began", "top ended"}},
         {"lets through", [](Node*, TouchListener* l) { l->setSwallowTouches(false); }, both},
@@ -84,13 +86,13 @@ TEST_F(TouchTest, SwallowedTouchesDoNotReachListenersBelow) {
     };
     for (const Case& c : cases) {
         scene->removeAllChildren();
-        afterAWhile();
+        waitForNextTap();
         listen(add(), "low");
         Node* top = add(add());
         c.change(top, listen(top, "top"));
         press();
         release();
-        EXPECT_EQ(hears(), c.heard) << c.what;
+        EXPECT_EQ(takeEvents(), c.heard) << c.what;
     }
 }
 
@@ -105,17 +107,17 @@ TEST_F(TouchTest, AHandlerThatStopsSwallowingStillSwallowsThisTouch) {
     };
     press();
     release();
-    EXPECT_EQ(hears(), Words());
-    afterAWhile();
+    EXPECT_EQ(takeEvents(), EventNames());
+    waitForNextTap();
     press();
-    EXPECT_EQ(hears(), Words({"low began"}));
+    EXPECT_EQ(takeEvents(), EventNames({"low began"}));
 }
 
 TEST_F(TouchTest, NothingFollowsACancelledTouch) {
     struct Case {
         const char* what;
         std::function<void(Node*)> cause;
-        Words heard;
+        EventNames heard;
     };
     Case cases[] = {
         {"the app goes to the background",
@@ -132,29 +134,29 @@ TEST_F(TouchTest, NothingFollowsACancelledTouch) {
     };
     for (const Case& c : cases) {
         scene->removeAllChildren();
-        afterAWhile();
+        waitForNextTap();
         listen(add(), "b");
         Node* top = add();
-        listen(top, "a", false);
+        listen(top, "a", LetThrough);
         press();
-        hears();
+        takeEvents();
         c.cause(top);
         frames(1);
         release();
-        EXPECT_EQ(hears(), c.heard) << c.what;
+        EXPECT_EQ(takeEvents(), c.heard) << c.what;
     }
 }
 
 TEST_F(TouchTest, AScrollViewCanTakeATouchOver) {
     Node* view = add();
-    TouchListener* watcher = listen(view, "view", false);
+    TouchListener* watcher = listen(view, "view", LetThrough);
     watcher->setBeforeChildren(true);
     watcher->onTouchMoved = [=](Touch* touch, Event*) { Input::takeOver(touch, view); };
     listen(add(view), "button");
     press();
     Input::touch(0, TouchPhase::Moved, {20, 0});
     release();
-    EXPECT_EQ(hears(), Words({"view began", "button began", "button cancelled", "view ended"}));
+    EXPECT_EQ(takeEvents(), EventNames({"view began", "button began", "button cancelled", "view ended"}));
 }
 
 // The first tap opens a box, removes or hides the button, or changes nothing.
@@ -164,12 +166,12 @@ TEST_F(TouchTest, ASecondTapOnlyReachesWhatTheFirstCouldReach) {
         std::function<void(Node* tapped)> change;
         Vec2 second;
         float secondsLater;
-        Words heard;
+        EventNames heard;
     };
     const auto opens = [this](Node*) { listen(add(), "box"); };
     const auto uncovers = [](Node* tapped) { tapped->removeFromParent(); };
     const auto stays = [](Node*) {};
-    const Words box{"box began", "box ended"}, below{"below began", "below ended"};
+    const EventNames box{"box began", "box ended"}, below{"below began", "below ended"};
     const Case cases[] = {
         {"a box that the first tap opened", opens, {}, 0.3f, {}},
         {"a button that the first tap uncovered", uncovers, {}, 0.3f, {}},
@@ -179,7 +181,7 @@ TEST_F(TouchTest, ASecondTapOnlyReachesWhatTheFirstCouldReach) {
         {"after a longer time", uncovers, {}, 0.7f, below}};
     for (const Case& c : cases) {
         scene->removeAllChildren();
-        afterAWhile();
+        waitForNextTap();
         listen(add(), "below");
         Node* top = add();
         TouchListener* listener = listen(top, "top");
@@ -189,11 +191,11 @@ TEST_F(TouchTest, ASecondTapOnlyReachesWhatTheFirstCouldReach) {
         };
         press();
         release();
-        hears();
+        takeEvents();
         frames(static_cast<int>(c.secondsLater * 60));
         press(0, c.second);
         release(0, c.second);
-        EXPECT_EQ(hears(), c.heard) << c.what;
+        EXPECT_EQ(takeEvents(), c.heard) << c.what;
     }
 }
 
@@ -211,7 +213,7 @@ TEST_F(TouchTest, ASecondTapIsRecognisedWhateverOtherFingersDo) {
           Case{"it lands last", BeforeTheBox, Never},
           Case{"it lifts after the tap", BeforeTheTap, BeforeTheBox}}) {
         scene->removeAllChildren();
-        afterAWhile();
+        waitForNextTap();
         listen(add(), "button");
         const auto passes = [&](Moment moment) {
             if (c.lands == moment) press(thumb, aside);
@@ -225,10 +227,10 @@ TEST_F(TouchTest, ASecondTapIsRecognisedWhateverOtherFingersDo) {
         listen(add(), "box");
         Input::cancelTouches();
         frames(1);
-        hears();
+        takeEvents();
         press();
         release();
-        EXPECT_EQ(hears(), Words()) << c.what;
+        EXPECT_EQ(takeEvents(), EventNames()) << c.what;
         release(thumb, aside);
     }
 }
@@ -239,7 +241,7 @@ TEST_F(TouchTest, ASecondTapReachesWhatAMessageHasCovered) {
     for (const bool isMessage : {true, false}) {
         for (const bool isOverABox : {false, true}) {
             scene->removeAllChildren();
-            afterAWhile();
+            waitForNextTap();
             listen(add(), "button");
             Node* box = isOverABox ? add() : nullptr;
             if (box) listen(box, "box");
@@ -247,14 +249,14 @@ TEST_F(TouchTest, ASecondTapReachesWhatAMessageHasCovered) {
             listen(top, "top")->setPassing(isMessage);
             press();
             release();
-            EXPECT_EQ(hears(), Words({"top began", "top ended"}))
+            EXPECT_EQ(takeEvents(), EventNames({"top began", "top ended"}))
                 << "a message covers the button while it is there";
             top->removeFromParent();
             if (box) box->removeFromParent();
             press();
             release();
             const bool isHeard = isMessage && !isOverABox;
-            EXPECT_EQ(hears(), isHeard ? Words({"button began", "button ended"}) : Words());
+            EXPECT_EQ(takeEvents(), isHeard ? EventNames({"button began", "button ended"}) : EventNames());
         }
     }
 }
@@ -268,7 +270,8 @@ TEST_F(TouchTest, RepeatedTapsAreNotAllIgnored) {
         release();
         frames(13);
     }
-    EXPECT_EQ(hears(), Words({"top began", "below began", "below ended", "below began", "below ended"}));
+    EXPECT_EQ(takeEvents(),
+              EventNames({"top began", "below began", "below ended", "below began", "below ended"}));
 }
 
 TEST_F(TouchTest, AllTouchesListenersReceiveTouchesTogether) {
@@ -277,7 +280,7 @@ TEST_F(TouchTest, AllTouchesListenersReceiveTouchesTogether) {
         return [this, what](const std::vector<Touch*>& touches, Event*) {
             std::string ids;
             for (Touch* touch : touches) ids += " " + std::to_string(touch->getID());
-            said.push_back(what + ids);
+            events.push_back(what + ids);
         };
     };
     all->onTouchesBegan = tell("began");
@@ -296,24 +299,26 @@ TEST_F(TouchTest, AllTouchesListenersReceiveTouchesTogether) {
     Input::touch(2, TouchPhase::Moved, {220, 0});
     frames(1);
     release(1);
-    EXPECT_EQ(hears(), Words({"began 1 2", "picky moved", "moved 2", "moved 2", "ended 1"}));
+    EXPECT_EQ(takeEvents(), EventNames({"began 1 2", "picky moved", "moved 2", "moved 2", "ended 1"}));
 }
 
 TEST_F(TouchTest, KeysReachAllListenersAndTextOnlyItsReader) {
     Node *low = add(), *top = add();
     for (auto [node, name] : {std::pair(low, "low"), {top, "top"}}) {
         auto* keys = KeyListener::create();
-        keys->onKeyReleased = [this, name](int code, Event*) { said.push_back(name + std::to_string(code)); };
+        keys->onKeyReleased = [this, name](int code, Event*) {
+            events.push_back(name + std::to_string(code));
+        };
         node->addListener(keys);
     }
     Input::text("nobody reads this");
     Input::key(KeyListener::backKey);
     frames(1);
-    EXPECT_EQ(hears(), Words({"top6", "low6"}));
-    Input::setTextReader(top, [this](const std::string& typed) { said.push_back(typed); });
+    EXPECT_EQ(takeEvents(), EventNames({"top6", "low6"}));
+    Input::setTextReader(top, [this](const std::string& typed) { events.push_back(typed); });
     Input::text("name");
     frames(1);
-    EXPECT_EQ(hears(), Words({"name"}));
+    EXPECT_EQ(takeEvents(), EventNames({"name"}));
     top->removeFromParent();
     frames(1);
     EXPECT_FALSE(Input::hasTextReader());
@@ -322,7 +327,7 @@ TEST_F(TouchTest, KeysReachAllListenersAndTextOnlyItsReader) {
 TEST_F(TouchTest, AClonedListenerHasItsOwnNode) {
     TouchListener* prototype = TouchListener::create();
     prototype->onTouchBegan = [this](Touch*, Event* event) {
-        said.push_back(event->getCurrentTarget()->getName());
+        events.push_back(event->getCurrentTarget()->getName());
         return false;
     };
     for (const char* name : {"a", "b"}) {
@@ -331,7 +336,7 @@ TEST_F(TouchTest, AClonedListenerHasItsOwnNode) {
         node->addListener(prototype->clone());
     }
     press();
-    EXPECT_EQ(hears(), Words({"b", "a"}));
+    EXPECT_EQ(takeEvents(), EventNames({"b", "a"}));
 }
 
 }  // namespace
