@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr float roomForName = 160, nameSize = 26, smallNameSize = 21;
-constexpr int aboveStone = 5;
+constexpr float nameWidth = 160, nameFontSize = 26, smallNameFontSize = 21;
+constexpr int costZ = 5;  // above the energy stone
 
 int first(const std::vector<int>& values) {
     return values.empty() ? 0 : values.front();
@@ -28,8 +28,8 @@ void showName(Node* panel, const std::string& name) {
     auto* text = find<Text>(panel, "lable_NAME");
     if (!text) return;
     text->setString(name);
-    if (Label::measure(name, Label::defaultFont, nameSize).width > roomForName) {
-        text->setFontSize(smallNameSize);
+    if (Label::measure(name, Label::defaultFont, nameFontSize).width > nameWidth) {
+        text->setFontSize(smallNameFontSize);
     }
 }
 
@@ -101,7 +101,7 @@ void CardFace::show(Node* panel) const {
     if (!card) return;
 
     if (Node* cost = setText(panel, "Text_YST", std::to_string(card->f_maxmp))) {
-        cost->setLocalZOrder(aboveStone);
+        cost->setLocalZOrder(costZ);
     }
     Node* place = find(panel, "Image_YST");
     if (Node* stone = place ? costStone(card->type) : nullptr) place->addChild(stone);

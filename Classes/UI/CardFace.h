@@ -7,26 +7,28 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// The large picture of a card: art, frame and icon of its quality, energy stone, values, name and people.
-// Packs, awards, the handbook and a card's own screen all show it, each in a layout of its own with the same
-// widgets.
+// The large picture of a card: its art, the frame and icon of its quality, its energy stone, values, name and
+// race. Card packs, rewards, the collection and the details of a card show it in different layouts, but all
+// of these layouts use the same names for its widgets.
 struct CardFace {
-    const CardBase* card = nullptr;  // null: an empty face
+    const CardBase* card = nullptr;  // null if the face is empty
     int attack = 0, armour = 0, hp = 0;
     int lv = 1, num = 1;
-    int quality = 0;  // as the pictures count it
+    int quality = 0;  // see `shownQuality`
 
-    static CardFace of(const std::string& cardId);  // at the level that he has, if he has been here before
+    // At the level of the player's own card, or at level 1 if they do not own it.
+    static CardFace of(const std::string& cardId);
     static CardFace ofFirstLevel(const CardBase* definition);
-    static CardFace ofOwned(CardSprite* card);  // with the bonuses that it has now
+    static CardFace ofOwned(CardSprite* card);  // with its current bonuses
 
-    void show(Node* panel) const;        // once: it adds the stone
-    void showValues(Node* panel) const;  // what a level or a copy more changes
+    void show(Node* panel) const;        // call it only once, because it adds the energy stone
+    void showValues(Node* panel) const;  // updates level, copies, attack, armour and health
 };
 
-// Qualities have pictures, sounds and lights from 0 to 4: 5 shows as 4, 6 as 2.
+// Returns the quality whose pictures, sounds and lights a card uses. There are only sets for 0 to 4, so
+// quality 5 uses those of 4, and quality 6 those of 2.
 int shownQuality(int quality);
 
-// The stone of a card's first colour, with half a stone of its second on it; null without a colour. Its lower
-// left corner stands on its parent's origin.
+// Creates the energy stone of a card: a stone in its first colour, half covered by its second colour, if it
+// has one. Null if the card has no colour. The stone's lower left corner is at the parent's origin.
 Node* costStone(const std::vector<int>& colours);

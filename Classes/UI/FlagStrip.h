@@ -1,27 +1,29 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Node.h"
 
-// The flags of the player's conquered cities in a row, one of which a team carries. A tap or an arrow chooses
-// another one; a finger that stays on a flag reads what it gives.
+// A row with the flags of all cities that the player has conquered. A team carries one of them.
 //
-// Choosing only asks: the owner confirms when the flag is really carried.
+// A tap on a flag or an arrow selects another flag and calls `Choice`. The team carries the selected flag
+// only after the owner of the strip has called `confirm`. A long press on a flag shows its bonuses.
 class FlagStrip : public Node {
 public:
     using Choice = std::function<void(const std::string& cityId)>;
 
-    // The bar is a layout with two arrows; `size` is that of the window onto the flags.
+    // `bar` is the layout that contains the two arrows, `size` the size of the visible part of the row.
     static FlagStrip* create(Node* bar, Size size, const std::string& carried, Choice chosen);
     using Node::init;
     bool init(Node* bar, Size size, const std::string& carried, Choice chosen);
     void onExit() override;
 
-    void confirm(const std::string& cityId);  // marks it; one that is not here marks none
+    // Marks the flag that the team carries. If the strip does not contain this city, no flag is marked.
+    void confirm(const std::string& cityId);
     bool isEmpty() const { return flags.empty(); }
 
 private:
@@ -32,18 +34,19 @@ private:
     void addFlags(ScrollView* window);
     void addPlaceholder(ScrollView* window);
     void press(size_t flag);
-    void letGo();
+    void endPress();
     void choose(size_t flag);
-    void step(int way);
+    void step(int direction);  // -1: to the left, 1: to the right
     void showArrows();
     void showDetails(float);
-    int indexOf(const std::string& cityId) const;  // -1: not here
-    void mark(int flag, int opacity);
+    std::optional<size_t> indexOf(const std::string& cityId) const;
+    void setOpacityOf(size_t flag, int opacity);
 
     std::vector<Flag> flags;
     WeakPtr<Button> leftArrow, rightArrow;
     WeakPtr<Node> details;
-    int carried = -1, selected = -1, held = -1;
-    bool wasHeldLong = false;
+    std::optional<size_t> carried, selected;
+    size_t pressed = 0;
+    bool isLongPress = false;
     Choice chosen;
 };

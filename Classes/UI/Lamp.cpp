@@ -7,7 +7,7 @@
 namespace {
 
 constexpr Vec2 corner{60, 696}, middle{0.5f, 0.5f};
-constexpr float litAfter = 1.3f;
+constexpr float secondsUntilLit = 1.3f;
 constexpr const char* animation = "animation";
 
 }  // namespace
@@ -28,24 +28,24 @@ bool Lamp::init(Node* touchArea) {
     flame->setLocalZOrder(stand->getLocalZOrder() + 1);
     flame->setVisible(false);
     flare->setVisible(false);
-    flare->setEndListener([this](int) { burn(true); });
-    runAction(sequence(wait(litAfter), call([this] {
+    flare->setEndListener([this](int) { showFlare(false); });
+    runAction(sequence(wait(secondsUntilLit), call([this] {
                            flame->setAnimation(0, animation, true);
                            flame->setVisible(!isFlaring);
                        })));
     return true;
 }
 
-void Lamp::burn(bool on) {
-    isFlaring = !on;
-    stand->setVisible(on);
-    flame->setVisible(on);
-    flare->setVisible(!on);
+void Lamp::showFlare(bool on) {
+    isFlaring = on;
+    stand->setVisible(!on);
+    flame->setVisible(!on);
+    flare->setVisible(on);
 }
 
 void Lamp::touch(Vec2 place) {
     if (isFlaring || !area || !flare || !area->getParent()) return;
     if (!area->getBoundingBox().contains(area->getParent()->convertToNodeSpace(place))) return;
-    burn(false);
+    showFlare(true);
     flare->setAnimation(0, animation, false);
 }

@@ -3,19 +3,19 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// The lamp in the upper left corner of many screens. It is lit as the screen opens, then burns; whoever
-// touches it makes it flare up.
+// The lamp in the upper left corner of many screens. It starts to burn shortly after the screen has opened,
+// and flares up when the player touches it.
 class Lamp : public Node {
 public:
-    // The area is a widget of the layout that only says where a touch counts.
+    // `area` is a widget that marks the area for touches. It is never shown.
     static Lamp* create(Node* area);
     using Node::init;
     bool init(Node* area);
 
-    void touch(Vec2 place);  // does nothing beside the lamp, and while it flares
+    void touch(Vec2 place);  // ignores touches next to the lamp
 
 private:
-    void burn(bool on);
+    void showFlare(bool on);  // instead of the quiet flame
 
     WeakPtr<Node> area;
     WeakPtr<Spine> stand, flame, flare;

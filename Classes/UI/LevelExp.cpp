@@ -11,16 +11,16 @@ LevelExp expOfLevel() {
     const Master* player = game->myMaster;
     const int lv = std::max(player->lv, 0);
     const int start = std::max(game->getCurrentUserMaxExp(lv - 1), 0);
-    // At the highest level it goes on being counted, and leads nowhere any more.
+    // Players still gain experience at the highest level, but there is no next level.
     const int end = lv < game->maxUserLv ? game->getCurrentUserMaxExp(lv) : start;
-    const int whole = std::max(end, start) - start;
-    return {std::clamp(player->exp, start, start + whole) - start, whole};
+    const int needed = std::max(end, start) - start;
+    return {std::clamp(player->exp, start, start + needed) - start, needed};
 }
 
 std::string LevelExp::words() const {
-    return whole > 0 ? format("%d/%d", gained, whole) : "";
+    return needed > 0 ? format("%d/%d", gained, needed) : "";
 }
 
 float LevelExp::percent() const {
-    return whole > 0 ? static_cast<float>(gained * 100.0 / whole) : 100;
+    return needed > 0 ? static_cast<float>(gained * 100.0 / needed) : 100;
 }

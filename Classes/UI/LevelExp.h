@@ -2,9 +2,10 @@
 
 #include <string>
 
-// The player's experience within his level, and how much the level takes: nothing any more at the highest.
+// The experience that the player has gained since the last level, and how much the next level needs in total.
+// At the highest level, `needed` is 0.
 struct LevelExp {
-    int gained, whole;
+    int gained, needed;
 
     std::string words() const;
     float percent() const;

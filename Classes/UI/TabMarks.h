@@ -5,14 +5,15 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// The marks behind the entries of a menu at the left edge: that of the chosen entry stands in its place, the
-// others wait 150 points to the left of theirs. A new choice slides both and nudges the entry's words.
+// The marks behind the entries of a menu at the left edge of the screen. Only the mark of the chosen entry is
+// visible; the others are outside the screen. When the player chooses another entry, its mark slides in, the
+// old one slides out, and the words of the entry move a little to the right and back.
 class TabMarks {
 public:
-    explicit TabMarks(float nudge = 30) : nudge(nudge) {}
+    explicit TabMarks(float nudgeDistance = 30) : nudgeDistance(nudgeDistance) {}
     void add(Node* mark, Node* words);
-    void start(int chosen);  // without motion
-    void choose(int entry);  // the same one again changes nothing
+    void start(int chosen);  // sets the first choice without an animation
+    void choose(int entry);
 
     int chosen() const { return current; }
 
@@ -23,5 +24,5 @@ private:
     };
     std::vector<Entry> entries;
     int current = -1;
-    float nudge;  // how far the words go
+    float nudgeDistance;  // of the words
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <utility>
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -19,12 +18,11 @@
 
 namespace {
 
-constexpr int onPage = 6, columns = 3;
-constexpr float column = 220, upperRow = 325, lowerRow = 105;
+constexpr int goodsPerPage = 6, columns = 3;
+constexpr float columnWidth = 220, upperRow = 325, lowerRow = 105;
 constexpr Size page{660, 460};
-constexpr Vec2 middle{0.5f, 0.5f}, shift{33, 20}, light{858, 669};
-constexpr int lightZ = 10000, popupZ = 100000;
-constexpr int exchange = 6;  // how the card's screen is opened
+constexpr Vec2 middle{0.5f, 0.5f}, shift{33, 20}, glitterPlace{858, 669};
+constexpr int glitterZ = 10000, popupZ = 100000;
 constexpr Color3B tooExpensive{255, 53, 53};
 
 bool isCard(const std::string& id) {
@@ -39,8 +37,8 @@ bool TokenShop::init() {
     Node* layout = addLayout(this, look().layout);
     playLayout(layout, look().layout);
     if (Spine* glitter = CREATE_COMMON_SPINE("interface_shopdiamond", layout, true, middle)) {
-        glitter->setLocalZOrder(lightZ);
-        glitter->setPosition(light);
+        glitter->setLocalZOrder(glitterZ);
+        glitter->setPosition(glitterPlace);
         glitter->setAnimation(0, "animation", true);
     }
     addBars(layout);
@@ -49,7 +47,7 @@ bool TokenShop::init() {
     Node* place = find(layout, look().place);
     if (!place) return false;
     place->setPosition(place->getPosition() + shift);
-    const bool isShort = goods.size() < onPage;
+    const bool isShort = goods.size() < goodsPerPage;
     auto* list = TableView::create(this, isShort ? Size(2 * page.width, page.height) : page);
     list->setDelegate(this);
     list->setDirection(ScrollDirection::Horizontal);
@@ -57,7 +55,7 @@ bool TokenShop::init() {
     place->addChild(list);
     table = list;
     arrow = keepSize(bindClick(layout, "turn", [this](Ref*) { turnPage(); }));
-    if (arrow) arrow->setVisible(goods.size() > onPage);
+    if (arrow) arrow->setVisible(goods.size() > goodsPerPage);
     initCityUI();
     list->reloadData();
 
@@ -99,7 +97,7 @@ void TokenShop::scrollViewDidScroll(ScrollView*) {
 // --- The goods
 
 int TokenShop::numberOfCellsInTableView(TableView*) {
-    return goods.size() < onPage ? 1 : 2;
+    return goods.size() < goodsPerPage ? 1 : 2;
 }
 
 Size TokenShop::cellSizeForTable(TableView*) {
@@ -108,12 +106,13 @@ Size TokenShop::cellSizeForTable(TableView*) {
 
 TableViewCell* TokenShop::tableCellAtIndex(TableView* view, int index) {
     TableViewCell* cell = emptyCell(view);
-    const int first = index * onPage, last = std::min(first + onPage, static_cast<int>(goods.size()));
-    for (int i = first; i < last; ++i) {
+    const int first = index * goodsPerPage;
+    const int end = std::min(first + goodsPerPage, static_cast<int>(goods.size()));
+    for (int i = first; i < end; ++i) {
         Node* slot = createSlot(goods[static_cast<size_t>(i)]);
         const int place = i - first;
         slot->setTag(place);
-        slot->setPosition(look().firstColumn + column * static_cast<float>(place % columns),
+        slot->setPosition(look().firstColumn + columnWidth * static_cast<float>(place % columns),
                           place < columns ? upperRow : lowerRow);
         cell->addChild(slot);
     }
@@ -144,7 +143,8 @@ void TokenShop::tableCellTouchedByPoint(TableView*, TableViewCell* cell, Touch* 
         if (!board) continue;
         const Size size = board->getContentSize();
         const Vec2 corner = slot->getPosition() - Vec2(size.width, size.height) / 2;
-        if (Rect(corner, size).contains(place)) return WillBuyGoods(cell->getIdx() * onPage + slot->getTag());
+        if (!Rect(corner, size).contains(place)) continue;
+        return WillBuyGoods(cell->getIdx() * goodsPerPage + slot->getTag());
     }
 }
 
@@ -152,22 +152,26 @@ void TokenShop::tableCellTouchedByPoint(TableView*, TableViewCell* cell, Touch* 
 
 void TokenShop::WillBuyGoods(int index) {
     if (index < 0 || index >= static_cast<int>(goods.size())) return;
-    const Goods& chosen = goods[static_cast<size_t>(index)];
-    if (!isCard(chosen.thing.name)) return purchase(static_cast<size_t>(index));
-    selected = index;
+    const auto place = static_cast<size_t>(index);
+    const Goods& chosen = goods[place];
+    if (!isCard(chosen.thing.name)) return purchase(place);
+    shownCard = place;
     CGameData::getInstance()->buyingItem = {look().token, chosen.price, ""};
-    addChild(Cardmoreinfolayer::create(std::atoi(chosen.thing.name.c_str()), exchange, nullptr), popupZ);
+    const int cardNumber = std::atoi(chosen.thing.name.c_str());
+    addChild(Cardmoreinfolayer::create(cardNumber, Cardmoreinfolayer::OfShop, nullptr), popupZ);
 }
 
 void TokenShop::WillBuyCard(Ref*) {
-    const int index = std::exchange(selected, -1);
-    if (index >= 0) purchase(static_cast<size_t>(index));
+    if (!shownCard) return;
+    const size_t index = *shownCard;
+    shownCard.reset();
+    purchase(index);
 }
 
 void TokenShop::purchase(size_t index) {
     const Goods chosen = goods[index];
-    if (!chosen.lock.empty()) return tell(textOf("key534"));
-    if (tokens() < chosen.price) return tell(textOf(look().tooPoor));
+    if (!chosen.lock.empty()) return showMessage(textOf("key534"));
+    if (tokens() < chosen.price) return showMessage(textOf(look().tooPoor));
     buy(chosen);
     initCityUI();
 }
@@ -177,14 +181,15 @@ void TokenShop::takeAnswer(Ref* thing) {
     if (id && isCard(id->getText())) {
         if (auto* card = GetNewCardLayer::create({{id->getText(), 1, "card"}}, true)) addChild(card, popupZ);
     } else {
-        tell(textOf(look().bought));
+        showMessage(textOf(look().bought));
     }
     initCityUI();
     table->reloadData();
 }
 
-// One tap buys here: whoever taps the message away, and once more as it goes, does not mean the goods below.
-void TokenShop::tell(const std::string& words) {
+// Shows a short message. Players often close it with a double tap, and the second tap must not buy the goods
+// below. The listener makes the engine ignore quick second taps on the goods.
+void TokenShop::showMessage(const std::string& words) {
     auto* message = TIPLayer::create(words, TIPLayer::Tip);
     addChild(message, popupZ);
     swallowTouches(message)->isTappedAt = [this](Vec2 place) {

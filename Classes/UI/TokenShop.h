@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -8,17 +9,16 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// A shop that takes tokens: up to twelve goods, six on a page. A touch buys; a card is shown first, and
-// bought when the player confirms it there.
+// The base class of the shops that take tokens. A shop sells up to twelve things, six on a page. A tap buys a
+// thing at once. A tap on a card opens its details, where the player confirms the purchase.
 //
-// What it sells, for which tokens and in which layouts, the shops of the cities and of the war say
-// themselves.
+// The derived classes, `CityReputationShop` and `CityWarShop`, define the goods, the tokens and the layouts.
 class TokenShop : public UIBaseLayer, public TableViewDataSource, public TableViewDelegate {
 public:
     bool init() override;
 
     void WillBuyGoods(int index);
-    void WillBuyCard(Ref*);  // confirmed on the card's screen
+    void WillBuyCard(Ref*);  // the player has confirmed the purchase in the card's details
     void GoBackLayer(Ref*);
 
     int numberOfCellsInTableView(TableView*) override;
@@ -29,19 +29,20 @@ public:
 
 protected:
     struct Look {
-        const char *layout, *place;  // the place is that of the goods
-        const char *topBar, *bottomBar, *slot;
+        const char* layout;
+        const char* place;                      // the widget that marks the position of the goods
+        const char *topBar, *bottomBar, *slot;  // layouts
         float firstColumn;
-        const char* token;  // picture
-        const char *greeting, *bought, *tooPoor;
-        const char* answer;  // the message that brings the server's reply
+        const char* token;                        // the token's picture
+        const char *greeting, *bought, *tooPoor;  // text keys
+        const char* answer;                       // the message that is posted when the server has replied
         enum_LyaerStage back;
     };
     struct Goods {
-        std::string key;  // for the server
+        std::string key;  // identifies the goods in requests
         int price = 0;
         itemMap thing;
-        std::string lock;  // what it waits for, if it cannot be bought yet
+        std::string lock;  // describes what unlocks the goods; empty if they can be bought
     };
 
     virtual const Look& look() const = 0;
@@ -53,14 +54,14 @@ private:
     void addBars(Node* layout);
     void turnPage();
     bool isOnFirstPage() const;
-    void initCityUI();  // what is sold and what the player has
+    void initCityUI();  // updates the goods and the player's tokens
     void takeAnswer(Ref* thing);
-    void tell(const std::string& words);
+    void showMessage(const std::string& words);
     Node* createSlot(const Goods& offer);
     void purchase(size_t index);
 
     std::vector<Goods> goods;
     WeakPtr<TableView> table;
     WeakPtr<Node> topBar, arrow;
-    int selected = -1;  // the card on show
+    std::optional<size_t> shownCard;  // the goods whose details are open
 };
