@@ -57,7 +57,7 @@ void BoxLayer::menuCallback(Ref* sender) {
                 removeFromParent();
             });
             break;
-        case 2:
+        case 2:  // has the same meaning
         case ConfirmThatStays: close([this] { UICallbackTarget(); }); break;
         default: break;
     }
@@ -71,10 +71,11 @@ void BoxLayer::cancel() {
 }
 
 void BoxLayer::close(std::function<void()> done) {
-    if (std::exchange(m_isClosing, true)) return;  // a second tap finds the box on its way out
+    if (m_isClosing) return;  // the buttons still work during the closing animation
+    m_isClosing = true;
     m_dim->runAction(sequence(wait(0.2f), fadeOut(0.1f)));
     closeBox(m_csbNode, [this, done = std::move(done)] {
-        RefPtr<BoxLayer> alive(this);  // the callback may take the box away
+        RefPtr<BoxLayer> alive(this);  // the callback may remove the box
         done();
     });
 }
@@ -86,5 +87,6 @@ void BoxLayer::fadeAway(float seconds) {
 
 void BoxLayer::onExit() {
     Layer::onExit();
-    if (auto handler = std::exchange(left, nullptr)) handler();
+    const auto handler = std::exchange(leaveHandler, nullptr);
+    if (handler) handler();
 }

@@ -7,38 +7,36 @@
 #include "Prelude.h"
 #include "engine/scene/Layer.h"
 
-// What boxes with buttons share: a layout over the darkened screen, whom the buttons call, and how the box
-// closes.
-//
-// Nothing below it is touched while it exists. A callback comes when the box has closed, 0.3 s after the
-// click.
+// The base class of message boxes: a layout with buttons above the darkened screen. The box blocks all
+// touches below it. After a click on a button, the box first closes and then calls the button's callback.
 class BoxLayer : public Layer {
 public:
+    // With `ConfirmThatStays`, the callback has to remove the box.
     enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmThatStays = 3 };
 
-    void ADDUITarget(Callback callback);
-    void ADDUIQuitTarget(Callback callback);  // for cancel; nobody is called without an OK target
-    void UICallbackTarget();
-    void UICallQuitbackTarget();
-    // Called when the box leaves the scene, whatever took it away.
-    void onLeave(std::function<void()> handler) { left = std::move(handler); }
+    void ADDUITarget(Callback callback);      // sets the callback for "OK"
+    void ADDUIQuitTarget(Callback callback);  // sets the callback for "cancel"; ignored without one for "OK"
+    void UICallbackTarget();                  // calls the first one
+    void UICallQuitbackTarget();              // calls the second one
+    // Sets a function that is called when the box leaves the scene for any reason.
+    void onLeave(std::function<void()> handler) { leaveHandler = std::move(handler); }
 
-    void menuCallback(Ref* sender);  // does what the button's tag says
-    void cancel();                   // as its button does
+    void menuCallback(Ref* sender);  // handles a click on a button according to its `ButtonTag`
+    void cancel();                   // does the same as a click on "cancel"
     void onExit() override;
 
 protected:
-    TouchListener* openLayout(const std::string& file);  // who keeps touches from what lies below
+    TouchListener* openLayout(const std::string& file);  // returns the listener that blocks touches
     Button* bindButton(const std::string& name, int tag);
     void fadeAway(float seconds);
 
-    WeakPtr<Node> m_csbNode;  // the layout, about the middle of the screen
+    WeakPtr<Node> m_csbNode;  // the layout; its anchor is in the middle of the screen
     WeakPtr<Node> m_dim;
 
 private:
     void close(std::function<void()> done);
 
     Callback m_okCallback, m_quitCallback;
-    std::function<void()> left;
+    std::function<void()> leaveHandler;
     bool m_isClosing = false;
 };

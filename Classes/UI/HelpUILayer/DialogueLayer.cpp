@@ -1,7 +1,5 @@
 #include "UI/HelpUILayer/DialogueLayer.h"
 
-#include <utility>
-
 #include "CoreFight/Cards/CardBase.h"
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "Parse/CGameData.h"
@@ -18,7 +16,7 @@
 
 namespace {
 
-constexpr float slideWidth = 800, nameRibbon = 300;
+constexpr float slideDistance = 800, nameWidth = 300;
 constexpr Color4B night{0, 0, 0, 130};
 
 }  // namespace
@@ -34,8 +32,8 @@ bool DialogueLayer::init() {
     root->addChild(ColorLayer::create(night), -1);
     text = find<Text>(root, "Text_NR");
     textBox = find(root, "Image_DHBG");
-    hero = speakerOf("Text_MZ", "Image_ZJ", "Image_MZBG", -slideWidth);
-    npc = speakerOf("Text_MZ_0", "Image_NPC", "Image_MZBG_0", slideWidth);
+    hero = speakerOf("Text_MZ", "Image_ZJ", "Image_MZBG", -slideDistance);
+    npc = speakerOf("Text_MZ_0", "Image_NPC", "Image_MZBG_0", slideDistance);
 
     if (Spine* next = CREATE_COMMON_SPINE("interface_arrow", root, false, {0.5f, 0.5f})) {
         next->setLocalZOrder(10);
@@ -51,9 +49,9 @@ bool DialogueLayer::init() {
 }
 
 DialogueLayer::Speaker DialogueLayer::speakerOf(const char* name, const char* portrait, const char* plate,
-                                                float comesFrom) {
+                                                float entranceX) {
     Speaker speaker{
-        find<Text>(root, name), find<ImageView>(root, portrait), find(root, plate), {}, comesFrom};
+        find<Text>(root, name), find<ImageView>(root, portrait), find(root, plate), {}, entranceX};
     if (speaker.name) speaker.name->setString("");
     if (speaker.portrait) speaker.home = speaker.portrait->getPosition();
     return speaker;
@@ -80,12 +78,13 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
     const Speaker& speaker = heroSpeaks ? hero : npc;
     const bool isFirst = speaker.name->getString().empty();
     (heroSpeaks ? npc : hero).show(false);
-    for (const Speaker* one : {&hero, &npc}) one->portrait->stopAllActions();  // of a line cut short
+    for (const Speaker* one : {&hero, &npc})
+        one->portrait->stopAllActions();  // the last line may still slide in
     if (heroSpeaks) {
         const Master* player = CGameData::getInstance()->myMaster;
         speaker.show(true);
         speaker.name->setString(player->name);
-        fitText(speaker.name.get(), nameRibbon);
+        fitText(speaker.name.get(), nameWidth);
         speaker.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
     } else {
         nameCard(cardId);
@@ -96,7 +95,7 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
     appear(speaker, isFirst);
 }
 
-// A line of no card, or of one that nobody knows, is said by nobody to be seen.
+// Shows the character who speaks. If the card does not exist, the line appears without a speaker.
 void DialogueLayer::nameCard(const std::string& cardId) {
     const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId);
     npc.show(card);
@@ -114,7 +113,7 @@ void DialogueLayer::setWordsOpacity(const Speaker& speaker, int opacity) {
 
 void DialogueLayer::appear(const Speaker& speaker, bool isFirst) {
     setWordsOpacity(speaker, isFirst ? 0 : 255);
-    speaker.portrait->setPosition(speaker.home + Vec2(isFirst ? speaker.comesFrom : 0, 0));
+    speaker.portrait->setPosition(speaker.home + Vec2(isFirst ? speaker.entranceX : 0, 0));
     if (!isFirst) return;
     ready = false;
     speaker.portrait->runAction(sequence(moveTo(0.5f, speaker.home),
@@ -127,8 +126,9 @@ void DialogueLayer::tapped() {
     closing = true;
     hasNewLine = false;
     runAction(sequence(wait(0.2f), call([this] { closeOrStay(); })));
-    // The script may set the next line and listen again.
-    if (GuankaBase* script = std::exchange(listener, nullptr).get()) script->doNext();
+    GuankaBase* script = listener.get();
+    listener = nullptr;  // before the call, because the script may set itself as listener again
+    if (script) script->doNext();
 }
 
 void DialogueLayer::closeOrStay() {

@@ -4,20 +4,20 @@
 
 #include "UI/UIBaseLayer.h"
 
-// One line of a story at a time, said by the hero on the left or by a card's character on the right. A tap
-// closes it, unless the battle's script, which hears of the tap first, goes on with another line.
+// The dialogue box for stories during a battle. It shows one line at a time. The speaker is either the
+// player's hero on the left or the character of a card on the right, and slides in with their first line.
 //
-// The speaker slides in with his first line; further lines of the same side are there at once.
+// A tap notifies the battle's script (`listener`). Unless the script sets another line, the box then closes.
 class DialogueLayer : public UIBaseLayer {
 public:
     static DialogueLayer* create();
     bool init() override;
 
-    // side "0": the hero speaks. An empty line hides the box.
+    // The hero speaks if `side` is "0", otherwise the card's character. An empty line hides the box.
     void SetDialogueContent(const std::string& line, const std::string& cardId, const std::string& side);
 
     WeakPtr<Node> root;
-    WeakPtr<GuankaBase> listener;  // told of the next tap, once
+    WeakPtr<GuankaBase> listener;  // the script that is notified of the next tap only
 
 private:
     struct Speaker {
@@ -25,10 +25,10 @@ private:
         WeakPtr<ImageView> portrait;
         WeakPtr<Node> plate;
         Vec2 home;
-        float comesFrom = 0;  // so far beside his place he begins
+        float entranceX = 0;  // where the portrait starts to slide in, relative to `home`
         void show(bool shown) const;
     };
-    Speaker speakerOf(const char* name, const char* portrait, const char* plate, float comesFrom);
+    Speaker speakerOf(const char* name, const char* portrait, const char* plate, float entranceX);
     void nameCard(const std::string& cardId);
     void appear(const Speaker& speaker, bool isFirst);
     void setWordsOpacity(const Speaker& speaker, int opacity);
@@ -38,7 +38,7 @@ private:
     Speaker hero, npc;
     WeakPtr<Text> text;
     WeakPtr<Node> textBox, arrow;
-    bool ready = false;       // the line is fully shown
-    bool closing = false;     // a tap has been taken
-    bool hasNewLine = false;  // set since that tap
+    bool ready = false;       // the line is completely visible
+    bool closing = false;     // the player has tapped, and the box will close unless a new line comes
+    bool hasNewLine = false;  // a line has been set since that tap
 };

@@ -10,20 +10,20 @@
 
 namespace {
 
-constexpr std::array<const char*, 5> pages{"jingjiSM.csb", "tiantiSM.csb", "zhujueSM.csb", "chengzhanSM.csb",
-                                           "bangzhuSM.csb"};
+constexpr std::array<const char*, 5> layouts{"jingjiSM.csb", "tiantiSM.csb", "zhujueSM.csb",
+                                             "chengzhanSM.csb", "bangzhuSM.csb"};
 
 }  // namespace
 
-ExplainLayer* ExplainLayer::create(int kind) {
-    return make<ExplainLayer>(kind);
+ExplainLayer* ExplainLayer::create(int page) {
+    return make<ExplainLayer>(page);
 }
 
-bool ExplainLayer::init(int kind) {
+bool ExplainLayer::init(int page) {
     if (!Layer::init()) return false;
     addChild(ColorLayer::create({0, 0, 0, 200}));
-    const char* page = pages[static_cast<size_t>(std::clamp(kind, 0, 4))];
-    Node* layout = addLayout(this, PathTools::getInstance()->convertRealPath(page, PathKind::CsbUpdate));
+    const char* file = layouts[static_cast<size_t>(std::clamp(page, int{Arena}, int{Help}))];
+    Node* layout = addLayout(this, PathTools::getInstance()->convertRealPath(file, PathKind::CsbUpdate));
     Node* panel = find(layout, "Panel_1");
     pageImage = find(panel, "Image_BG");
     bindClick(panel, "Button_FH", {this, &ExplainLayer::menuCallback});

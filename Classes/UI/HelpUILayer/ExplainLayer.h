@@ -2,13 +2,13 @@
 
 #include "UI/UIBaseLayer.h"
 
-// A page of rules over the darkened screen: 0 arena, 1 ladder, 2 profile, 3 city war, 4 help. Its button or
-// a tap beside the page closes it.
+// A page of rules above the darkened screen. Its button or a tap next to the page closes it.
 class ExplainLayer : public UIBaseLayer {
 public:
-    static ExplainLayer* create(int kind);
+    enum Page { Arena, Ladder, Profile, CityWar, Help };
+    static ExplainLayer* create(int page);
     using Layer::init;
-    bool init(int kind);
+    bool init(int page);
     void menuCallback(Ref* sender);
 
 private:

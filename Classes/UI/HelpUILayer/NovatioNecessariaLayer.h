@@ -3,8 +3,8 @@
 #include "Prelude.h"
 #include "engine/scene/Layer.h"
 
-// Tells the player that he needs a newer version of the app; its one button leads to where that is. It stays:
-// there is nothing else to do in this app.
+// The message that the player needs a newer version of the app. Its only button opens the download. The
+// message cannot be closed, because this version of the app does not work any more.
 class NovatioNecessariaLayer : public Layer {
 public:
     static NovatioNecessariaLayer* create(Callback callback);

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr size_t mostPlaces = 8;  // the layout knows where the first of so many items stands
+constexpr size_t maxPlaces = 8;
 
 }  // namespace
 
@@ -34,10 +34,11 @@ void RewardTipLayer::SetTitle(const std::string& title) {
     setText(m_csbNode, "Text_1", title);
 }
 
-// The row stands about its middle place. More items than the layout has places for stand closer.
+// Arranges the items symmetrically around "Node_1". The layout contains a node for the first item of every
+// row with up to `maxPlaces` items: "Node_3" is for a row of three. Longer rows are as wide as the longest.
 void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
     Node* middle = find(m_csbNode, "Node_1");
-    Node* first = find(m_csbNode, "Node_" + std::to_string(std::min(items.size(), mostPlaces)));
+    Node* first = find(m_csbNode, "Node_" + std::to_string(std::min(items.size(), maxPlaces)));
     if (!middle || !first) return;
     float width = 2 * (middle->getPositionX() - first->getPositionX());
     float step = items.size() > 1 ? width / static_cast<float>(items.size() - 1) : 0;
@@ -54,18 +55,18 @@ void RewardTipLayer::celebrateThem(Vec2 burst) {
     AudioManager::getInstance()->PlaySound("common_get_reward.mp3", false);
     for (const char* light : {"interfacetanchuangjiangli03_1", "interfacetanchuangjiangli04_1",
                               "interfacetanchuangjiangli05_1"}) {
-        if (Spine* played = play(light, false)) played->setPosition(burst);
+        if (Spine* played = play(light)) played->setPosition(burst);
     }
     m_csbNode->setScale(0);
     m_csbNode->runAction(sequence(wait(0.45f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f)));
     m_csbNode->runAction(sequence(wait(0.5f), call([this] {
-                                      play("interfacetanchuangjiangli01_1", true);
-                                      play("interfacetanchuangjiangli02_1", true);
+                                      play("interfacetanchuangjiangli01_1", Loop);
+                                      play("interfacetanchuangjiangli02_1", Loop);
                                   })));
 }
 
-Spine* RewardTipLayer::play(const char* name, bool loop) {
+Spine* RewardTipLayer::play(const char* name, Repeat repeat) {
     Spine* light = CREATE_COMMON_SPINE(name, this, true, {0, 0});
-    if (light) light->setAnimation(0, "animation", loop);
+    if (light) light->setAnimation(0, "animation", repeat == Loop);
     return light;
 }

@@ -5,11 +5,11 @@
 #include "Parse/GameRecords.h"
 #include "UI/HelpUILayer/BoxLayer.h"
 
-// Awards side by side, each with its picture, name and number: celebrated when the player has received them,
-// plainly when he only looks what there would be.
+// A row of rewards, each with its picture, name and quantity. Rewards that the player has just received are
+// celebrated with lights and a sound. Rewards that they could get are shown without the celebration.
 class RewardTipLayer : public BoxLayer {
 public:
-    // Null without items. The light bursts at this place of the screen.
+    // Null if `items` is empty. `burst` is the position of the lights on the screen.
     static RewardTipLayer* create(const std::vector<itemMap>& items, bool celebrate, Vec2 burst = {667, 375});
     using Layer::init;
     bool init(const std::vector<itemMap>& items, bool celebrate, Vec2 burst);
@@ -19,5 +19,6 @@ public:
 private:
     void layOut(const std::vector<itemMap>& items);
     void celebrateThem(Vec2 burst);
-    Spine* play(const char* spine, bool loop);
+    enum Repeat { Once, Loop };
+    Spine* play(const char* spine, Repeat repeat = Once);
 };

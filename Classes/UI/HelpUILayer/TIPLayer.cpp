@@ -19,25 +19,25 @@
 
 namespace {
 
-constexpr Color3B tooDear{255, 1, 1};
-// So long a tip also covers what lies below. A longer one is in nobody's way after that.
-constexpr float tipSeconds = 1.1f, tipFades = 0.2f;
-constexpr float lettersPerSecond = 20;
+constexpr Color3B tooExpensive{255, 1, 1};
+// A tip blocks touches for this time. Longer texts stay visible for longer, but without blocking touches.
+constexpr float tipSeconds = 1.1f, fadeSeconds = 0.2f;
+constexpr float lettersPerSecond = 20;  // reading speed
 
-// A title without a key belongs to the layout.
 struct BoxButton {
     const char* name;
     int tag;
-    const char* titleKey;
+    const char* titleKey;  // null if the layout already contains the title
 };
 struct BoxKind {
     const char* layout;
     std::vector<BoxButton> buttons;
 };
 
-const std::array<BoxKind, 7>& kinds() {
+// The layouts and buttons of all boxes, in the order of `TIPLayer::Type`.
+const std::array<BoxKind, 7>& boxKinds() {
     using enum BoxLayer::ButtonTag;
-    static const std::array<BoxKind, 7> byType{{
+    static const std::array<BoxKind, 7> kinds{{
         {"weikaifang.csb", {}},
         {"tanchuang.csb", {{"btn_QX", Cancel, "key_L4"}, {"btn_QD", Confirm, "key_L5"}}},
         {"weikaifang0.csb", {{"btn_QX", Confirm, "key_L5"}}},
@@ -46,7 +46,7 @@ const std::array<BoxKind, 7>& kinds() {
         {"zuanshibuzu.csb", {{"btn_FH", Cancel, nullptr}, {"btn_GM", Confirm, nullptr}}},
         {"tanchuang1.csb", {{"btn_QX", Cancel, "key_L4"}, {"btn_QD", Confirm, "key_L5"}}},
     }};
-    return byType;
+    return kinds;
 }
 
 std::string localText(const char* key) {
@@ -62,7 +62,7 @@ TIPLayer* TIPLayer::create(const std::string& text, int type) {
 bool TIPLayer::init(const std::string& text, int type) {
     if (!Layer::init()) return false;
     m_tipType = type >= Tip && type <= Update ? type : int{Ok};
-    const BoxKind& kind = kinds()[static_cast<size_t>(m_tipType)];
+    const BoxKind& kind = boxKinds()[static_cast<size_t>(m_tipType)];
 
     openLayout(kind.layout)->setPassing(m_tipType == Tip);
     showWords(text);
@@ -75,11 +75,12 @@ bool TIPLayer::init(const std::string& text, int type) {
     m_csbNode->runAction(sequence(scaleTo(0.15f, 0.5f), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1.f)));
     if (m_tipType == Tip) {
         m_dim->setVisible(false);
-        runAction(sequence(wait(tipSeconds + tipFades), call([this] {
-                               for (Ref* touches : RefVector<Ref>(getListeners())) removeListener(touches);
+        runAction(sequence(wait(tipSeconds + fadeSeconds), call([this] {
+                               for (Ref* listener : RefVector<Ref>(getListeners())) removeListener(listener);
                            })));
-        const float read = std::max(tipSeconds, static_cast<float>(text.size()) / lettersPerSecond);
-        runAction(sequence(wait(read), call([this] { fadeAway(tipFades); }), wait(tipFades), removeSelf()));
+        const float readingSeconds = std::max(tipSeconds, static_cast<float>(text.size()) / lettersPerSecond);
+        runAction(sequence(wait(readingSeconds), call([this] { fadeAway(fadeSeconds); }), wait(fadeSeconds),
+                           removeSelf()));
     }
     return true;
 }
@@ -97,7 +98,7 @@ void TIPLayer::showWords(const std::string& text) {
             m_priceText = dynamic_cast<Text*>(setText(m_csbNode, "Text_DJ", ""));
             if (Node* cancel = find(m_csbNode, "btn_QX")) cancel->setVisible(false);
             break;
-        case Tip: layStripUnder(text); break;
+        case Tip: addBackground(text); break;
         default: break;
     }
     setText(m_csbNode, "Text_1", text);
@@ -116,12 +117,12 @@ void TIPLayer::showStaminaOffer() {
         if (price) price->setVisible(false);
     } else if (price) {
         price->setString(std::to_string(prices.front()));
-        if (game->myMaster->diamond < prices.front()) price->setTextColor(tooDear);
+        if (game->myMaster->diamond < prices.front()) price->setTextColor(tooExpensive);
     }
 }
 
-// A tip lies on a strip that is wider than its words.
-void TIPLayer::layStripUnder(const std::string& text) {
+// Adds a background that is a little wider than the text.
+void TIPLayer::addBackground(const std::string& text) {
     Node* ground = find(m_csbNode, "Image_BG");
     Node* place = find(m_csbNode, "Node_1");
     if (!ground || !place) return;

@@ -2,8 +2,8 @@
 
 #include "UI/HelpUILayer/BoxLayer.h"
 
-// The message box. Its type chooses the layout and the buttons: a tip has none and goes by itself, and
-// `OkThatStays` leaves it to its callback to take the box away.
+// The message box. Its type determines the layout and the buttons. A `Tip` has no buttons and disappears
+// automatically. With `OkThatStays`, the callback has to remove the box.
 class TIPLayer : public BoxLayer {
 public:
     enum Type { Tip, CancelAndOk, Ok, OkThatStays, BuyStamina, NoDiamonds, Update };
@@ -17,7 +17,7 @@ public:
 private:
     void showWords(const std::string& text);
     void showStaminaOffer();
-    void layStripUnder(const std::string& text);
+    void addBackground(const std::string& text);
 
     int m_tipType = Tip;
     WeakPtr<Text> m_priceText;
