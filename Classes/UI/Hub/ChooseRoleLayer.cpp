@@ -19,8 +19,9 @@ namespace {
 constexpr const char* portraits[] = {"zhujue_01.png", "zhujue_02.png"};
 constexpr const char* portraitButtons[] = {"btn_WOMAN", "btn_MAN"};
 constexpr const char* portraitMarks[] = {"Image_YX1", "Image_YX2"};
-constexpr int longestName = 15;  // characters; the server takes no more
-constexpr Vec2 besideHome{250, 0};
+constexpr int diceTag = 0, firstPortraitTag = 1;
+constexpr int longestName = 15;        // in characters; the server accepts no longer names
+constexpr Vec2 slideDistance{250, 0};  // of a portrait that comes or leaves
 
 struct Effect {
     const char* spine;
@@ -29,7 +30,7 @@ struct Effect {
     float scale = 1;
 };
 
-enum Kind {
+enum RoleEffect {
     Dice = 1,
     Arrival,
     Ground,
@@ -92,15 +93,15 @@ void ChooseRoleLayer::initCsb() {
     setText(panel, "Text_KSLC", textOf("key589"));
     effectHolder = find(layout, "Node_1");
     portraitImage = find<ImageView>(panel, "Image_JSRWH");
-    if (Node* dice = bindClick(panel, "btn_SJ", {this, &ChooseRoleLayer::chooseRoleBack}, 0)) {
+    if (Node* dice = bindClick(panel, "btn_SJ", {this, &ChooseRoleLayer::chooseRoleBack}, diceTag)) {
         effectShow(Dice, dice);
     }
     effectShow(Mist, layout);
     effectShow(Embers, layout);
     effectShow(Ground, effectHolder);
     for (int i = 0; i < 2; ++i) {
-        Widget* button =
-            bindClick(panel, portraitButtons[i], {this, &ChooseRoleLayer::chooseRoleBack}, i + 1);
+        Widget* button = bindClick(panel, portraitButtons[i], {this, &ChooseRoleLayer::chooseRoleBack},
+                                   firstPortraitTag + i);
         if (auto* face = dynamic_cast<Button*>(button)) face->setPressedActionEnabled(false);
         marks[static_cast<size_t>(i)] = find(panel, portraitMarks[i]);
     }
@@ -126,32 +127,35 @@ void ChooseRoleLayer::addNameBox() {
     box->setDelegate(this);
     addChild(box);
     nameBox = box;
-    nextName();
+    suggestName();
 }
 
-void ChooseRoleLayer::nextName() {
+void ChooseRoleLayer::suggestName() {
     const auto& names = CGameData::getInstance()->randomNames;
     if (!nameBox || names.empty()) return;
-    if (nameCursor >= names.size()) nameCursor = 0;
+    if (nextSuggestion >= names.size()) nextSuggestion = 0;
     nameBox->closeKeyboard();
-    nameBox->suggest(names[nameCursor++]);
+    nameBox->suggest(names[nextSuggestion]);
+    ++nextSuggestion;
 }
 
 // --- The portrait
 
 void ChooseRoleLayer::chooseRoleBack(Ref* sender) {
     const int tag = static_cast<Node*>(sender)->getTag();
-    if (tag == 0) return nextName();
-    if (tag - 1 == chosen || !portraitImage) return;
-    choose(tag - 1);
+    if (tag == diceTag) return suggestName();
+    const int portrait = tag - firstPortraitTag;
+    if (portrait == chosen || !portraitImage) return;
+    choose(portrait);
 
-    // The old one leaves to the right, the new one comes from the left. A quick finger begins anew.
+    // The old portrait leaves to the right, then the new one comes from the left. If the previous change is
+    // still going on, it starts over.
     portraitImage->stopAllActions();
     portraitImage->setPosition(portraitHome);
     portraitImage->setOpacity(255);
     portraitImage->setScale(1);
     portraitImage->runAction(
-        sequence(together(fadeOut(0.1f), scaleTo(0.1f, 0.2f), moveTo(0.1f, portraitHome + besideHome)),
+        sequence(together(fadeOut(0.1f), scaleTo(0.1f, 0.2f), moveTo(0.1f, portraitHome + slideDistance)),
                  call([this] { swapPortrait(chosen); }),
                  together(fadeIn(0.1f), scaleTo(0.1f, 1), moveTo(0.1f, portraitHome))));
     removeEffect(Ground);
@@ -176,7 +180,7 @@ void ChooseRoleLayer::swapPortrait(int portrait) {
     portraitImage->setScale(0.2f);
     portraitImage->setOpacity(0);
     roleEffectShow(portrait);
-    portraitImage->setPosition(portraitHome - besideHome);
+    portraitImage->setPosition(portraitHome - slideDistance);
 }
 
 void ChooseRoleLayer::roleEffectShow(int portrait) {
@@ -224,7 +228,8 @@ void ChooseRoleLayer::editBoxReturn(EditBox* box) {
 void ChooseRoleLayer::chooseOverBack(Ref*) {
     const std::string name = nameBox ? changeInputString(nameBox->getText()) : "";
     if (name.empty()) return CreateTIPLayer(textOf("key591"));
-    if (utf8CharCount(name.c_str()) > longestName / 2) return CreateTIPLayer(textOf("key592"));
+    const bool isTooLong = utf8CharCount(name.c_str()) > longestName / 2;
+    if (isTooLong) return CreateTIPLayer(textOf("key592"));
     CGameData::getInstance()->isNewPlayer = false;
     RequestData::getInstance()->send_chooseRoleOk(name, chosen);
 }

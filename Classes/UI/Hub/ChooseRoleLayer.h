@@ -7,7 +7,8 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/EditBox.h"
 
-// A new player takes one of two portraits and a name, typed or drawn from those that the server offers.
+// The screen where a new player chooses one of two portraits and a name. The player can type a name or accept
+// one of the names that the server suggests.
 class ChooseRoleLayer : public UIBaseLayer, public EditBoxDelegate {
 public:
     static ChooseRoleLayer* create();
@@ -16,7 +17,7 @@ public:
 
     void initCsb();
     void editBoxReturn(EditBox* box) override;
-    static std::string changeInputString(const std::string& text);  // without blanks of any kind
+    static std::string changeInputString(const std::string& text);  // removes all white space
     void chooseOverBack(Ref*);
     void chooseRoleBack(Ref* sender);
     void callBack(Ref*);
@@ -26,7 +27,7 @@ public:
 
 private:
     void addNameBox();
-    void nextName();
+    void suggestName();
     void choose(int portrait);
     void swapPortrait(int portrait);
 
@@ -36,9 +37,9 @@ private:
     std::array<WeakPtr<Node>, 2> marks;
     WeakPtr<EditBox> nameBox;
     std::vector<WeakPtr<Spine>> effects;
-    size_t nameCursor = 0;  // of the offered name that comes next
+    size_t nextSuggestion = 0;
     int chosen = 0;
 };
 
-// Half of the characters that the text has, rounded down.
+// Returns half the number of characters in the text, rounded down.
 int utf8CharCount(const char* text);

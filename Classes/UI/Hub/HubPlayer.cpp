@@ -1,4 +1,4 @@
-// Who the player is: the head of the hub, and the panel behind his portrait.
+// The player's data in the hub: the header, and the panel that opens with a tap on the portrait.
 #include <algorithm>
 #include <utility>
 
@@ -19,7 +19,9 @@
 
 namespace {
 
-constexpr float namePlate = 195, roomForName = 150, nameSize = 26, smallNameSize = 20, namePage = 330;
+constexpr float nameWidth = 195, panelNameWidth = 330;
+constexpr float longNameWidth = 150;  // wider names use the small font size
+constexpr float nameFontSize = 26, smallNameFontSize = 20;
 constexpr Vec2 panelPlace{259, 96};
 
 }  // namespace
@@ -38,9 +40,9 @@ void mainlayer::addHeader() {
     setPicture(panel, "Image_ZJ", portraitOfPlayer("icon_touxiang0%d.png", player->picture));
     if (auto* name = find<Text>(panel.get(), "Text_ZJMC")) {
         name->setString(player->name);
-        const bool isLong = Label::measure(player->name, Label::defaultFont, nameSize).width > roomForName;
-        if (isLong) name->setFontSize(smallNameSize);
-        fitText(name, namePlate);
+        const float width = Label::measure(player->name, Label::defaultFont, nameFontSize).width;
+        if (width > longNameWidth) name->setFontSize(smallNameFontSize);
+        fitText(name, nameWidth);
     }
     if (Node* place = find(find(panel.get(), "touxiangkuang"), "Node_1")) {
         auto* bar = RadialProgress::create(Sprite::create("pic_zhujiemianjindutiao.png"));
@@ -68,8 +70,8 @@ void mainlayer::addHeader() {
 
 void mainlayer::userInfoShow(Ref*) {
     playClick();
-    if (playerPanel || std::exchange(isBusy, true)) return;
-    runAction(sequence(wait(0.1f), call([this] { isBusy = false; })));
+    if (playerPanel || isIgnoringClicks) return;
+    ignoreClicksBriefly();
     Node* dim = ColorLayer::create({0, 0, 0, 200});
     playerPanel = dim;
     addChild(dim, popupZ);
@@ -78,7 +80,7 @@ void mainlayer::userInfoShow(Ref*) {
 
     const Master* player = CGameData::getInstance()->myMaster;
     setPicture(page, "Image_ZJ", portraitOfPlayer("zhujue_0%d.png", player->picture));
-    fitText(setText(page, "Text_MC", player->name), namePage);
+    fitText(setText(page, "Text_MC", player->name), panelNameWidth);
     setText(page, "Text_DJ", std::to_string(player->lv));
     setText(page, "Text_JY", expOfLevel().words());
     setText(page, "Text_ID", GuestKey::alias(player->uid));

@@ -11,12 +11,15 @@
 
 namespace {
 
-constexpr float tapSize = 10, turnsFrom = 175, glide = 0.2f;
+constexpr float dragDistance = 10;  // in points; if a finger moves less than this, it taps
+constexpr float turnDistance =
+    175;  // in points; if a finger has moved further when it is lifted, the ring turns
+constexpr float glideSeconds = 0.2f;
 constexpr int opaque = 255;
 
-// By function: the picture in front and the one behind.
-constexpr const char* sharp[] = {"btn_normal_tianti.png", "btn_normal_maoxian.png",
-                                 "btn_normal_chengzhan.png", "btn_normal_jingjichang.png"};
+// The pictures of the functions, for the front of the ring and for the back.
+constexpr const char* sharpPictures[] = {"btn_normal_tianti.png", "btn_normal_maoxian.png",
+                                         "btn_normal_chengzhan.png", "btn_normal_jingjichang.png"};
 constexpr const char* blurredPictures[] = {"btn_mohu_tianti.png", "btn_mohu_maoxian.png",
                                            "btn_mohu_chengzhan.png", "btn_mohu_jingjichang.png"};
 
@@ -31,12 +34,12 @@ bool isOpen(int function) {
     }
 }
 
-int wrapped(int index) {
+int wrappedAround(int index) {
     return (index + HubRing::count) % HubRing::count;
 }
 
-float mix(float a, float b, float t) {
-    return a + (b - a) * t;
+float mix(float from, float to, float progress) {
+    return from + (to - from) * progress;
 }
 
 }  // namespace
@@ -61,9 +64,9 @@ void HubRing::collect(Node* panel) {
 void HubRing::fill(int front) {
     for (size_t i = 0; i < count; ++i) {
         Entry& entry = entries[i];
-        entry.function = wrapped(front + static_cast<int>(i));
+        entry.function = wrappedAround(front + static_cast<int>(i));
         if (!entry.image || !entry.blurred) continue;
-        entry.image->setPicture(sharp[entry.function]);
+        entry.image->setPicture(sharpPictures[entry.function]);
         entry.blurred->setPicture(blurredPictures[entry.function]);
         entry.blurred->setOpacity(i == 0 ? 0 : opaque);
         if (entry.lock) entry.lock->setVisible(!isOpen(entry.function));
@@ -75,32 +78,33 @@ Node* HubRing::imageOf(int function) const {
     return entry == entries.end() ? nullptr : entry->image.get();
 }
 
-int HubRing::functionAt(Vec2 place) const {
+int HubRing::functionAt(Vec2 point) const {
     for (size_t i = 0; i < count; ++i) {
-        if (areas[i].contains(place)) return entries[i].function;
+        if (areas[i].contains(point)) return entries[i].function;
     }
     return -1;
 }
 
-void HubRing::begin(Vec2 place) {
-    start = place;
+void HubRing::begin(Vec2 finger) {
+    start = finger;
     dragged = false;
 }
 
-void HubRing::drag(Vec2 place) {
-    if (std::abs(place.x - start.x) > tapSize) dragged = true;
+void HubRing::drag(Vec2 finger) {
+    if (std::abs(finger.x - start.x) > dragDistance) dragged = true;
     if (!dragged) return;
-    const float way = start.x - place.x, step = places[0].position.x - places[1].position.x;
-    if (std::abs(way) >= step) {
-        turn(way > 0 ? 1 : -1);
-        start = place;
+    const float distance = start.x - finger.x;
+    const float distanceBetweenPlaces = places[0].position.x - places[1].position.x;
+    if (std::abs(distance) >= distanceBetweenPlaces) {
+        turn(distance > 0 ? 1 : -1);
+        start = finger;
     }
-    showBetween(start.x - place.x);
+    showDragged(start.x - finger.x);
 }
 
-void HubRing::release(Vec2 place) {
-    const float way = start.x - place.x;
-    if (std::abs(way) > turnsFrom) turn(way > 0 ? 1 : -1);
+void HubRing::release(Vec2 finger) {
+    const float distance = start.x - finger.x;
+    if (std::abs(distance) > turnDistance) turn(distance > 0 ? 1 : -1);
     settle();
 }
 
@@ -109,29 +113,29 @@ void HubRing::cancel() {
     dragged = false;
 }
 
-void HubRing::turn(int way) {
+void HubRing::turn(int direction) {
     const auto old = entries;
-    for (int i = 0; i < count; ++i)
-        entries[static_cast<size_t>(wrapped(i + way))] = old[static_cast<size_t>(i)];
+    for (int i = 0; i < count; ++i) {
+        entries[static_cast<size_t>(wrappedAround(i + direction))] = old[static_cast<size_t>(i)];
+    }
 }
 
-// Each entry is on its way to the next place, as far as the finger has gone.
-void HubRing::showBetween(float way) {
-    const int direction = way > 0 ? 1 : -1;
+void HubRing::showDragged(float distance) {
+    const int direction = distance > 0 ? 1 : -1;
     for (int i = 0; i < count; ++i) {
+        const int next = wrappedAround(i + direction);
         const Entry& entry = entries[static_cast<size_t>(i)];
-        const Place &from = places[static_cast<size_t>(i)],
-                    &to = places[static_cast<size_t>(wrapped(i + direction))];
+        const Place &from = places[static_cast<size_t>(i)], &to = places[static_cast<size_t>(next)];
         if (!entry.image || !entry.blurred) continue;
         const float whole = std::abs(from.position.x - to.position.x);
-        const float part = whole > 0 ? std::min(std::abs(way) / whole, 1.f) : 0;
+        const float progress = whole > 0 ? std::min(std::abs(distance) / whole, 1.f) : 0;
         entry.image->stopAllActions();
         entry.blurred->stopAllActions();
-        entry.image->setLocalZOrder(part < 0.5f ? from.z : to.z);
-        entry.image->setPosition(from.position + (to.position - from.position) * part);
-        entry.image->setScale(mix(from.scale, to.scale, part));
-        const float veil = mix(i == 0 ? 0 : 1, wrapped(i + direction) == 0 ? 0 : 1, part);
-        entry.blurred->setOpacity(static_cast<int>(veil * opaque));
+        entry.image->setLocalZOrder(progress < 0.5f ? from.z : to.z);
+        entry.image->setPosition(from.position + (to.position - from.position) * progress);
+        entry.image->setScale(mix(from.scale, to.scale, progress));
+        const float blur = mix(i == 0 ? 0 : 1, next == 0 ? 0 : 1, progress);
+        entry.blurred->setOpacity(static_cast<int>(blur * opaque));
     }
 }
 
@@ -142,7 +146,8 @@ void HubRing::settle() {
         entry.image->stopAllActions();
         entry.blurred->stopAllActions();
         entry.image->setLocalZOrder(places[i].z);
-        entry.image->runAction(together(moveTo(glide, places[i].position), scaleTo(glide, places[i].scale)));
-        entry.blurred->runAction(fadeTo(glide, i == 0 ? 0 : opaque));
+        entry.image->runAction(
+            together(moveTo(glideSeconds, places[i].position), scaleTo(glideSeconds, places[i].scale)));
+        entry.blurred->runAction(fadeTo(glideSeconds, i == 0 ? 0 : opaque));
     }
 }

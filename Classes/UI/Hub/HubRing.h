@@ -6,27 +6,27 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// The four ways to fight, on a ring: one in front, large and sharp, the others small behind it. A finger
-// turns it; a tap opens the one that it touches.
+// The four game modes of the hub, arranged on a ring. The front one is large and sharp, the other three are
+// small and blurred behind it. The player turns the ring with a finger and opens a mode by tapping on it.
 //
-// Places and tap areas stay; what stands on them moves on by one with every turn.
+// The four places and their tap areas are fixed. When the ring turns, every entry moves on to the next place.
 class HubRing {
 public:
     enum Function { Ladder, Conquest, CityWar, Arena };
     static constexpr int count = 4;
 
-    void collect(Node* panel);  // the widgets that the layout has for it
-    void fill(int front);       // the function in front; the others follow
+    void collect(Node* panel);  // finds the ring's widgets in the layout
+    void fill(int front);       // puts this function in front; the others follow in the order of the enum
     int front() const { return entries[0].function; }
     Node* imageOf(int function) const;
+    int functionAt(Vec2 point) const;  // -1 if the point is outside all tap areas
 
-    // Where a finger is. It has turned the ring when it went past half of the way to the next place.
-    void begin(Vec2 place);
-    void drag(Vec2 place);
+    // --- The finger that turns the ring
+    void begin(Vec2 finger);
+    void drag(Vec2 finger);
     bool isDragged() const { return dragged; }
-    void release(Vec2 place);
-    void cancel();                     // the finger was taken away: all settles
-    int functionAt(Vec2 place) const;  // -1: none
+    void release(Vec2 finger);
+    void cancel();
 
 private:
     struct Entry {
@@ -39,11 +39,11 @@ private:
         float scale;
         int z;
     };
-    void turn(int way);  // 1: each entry moves on to the next place, -1: back
-    void settle();       // everything glides to its place
-    void showBetween(float way);
+    void turn(int direction);          // 1: every entry moves on to the next place; -1: to the previous one
+    void settle();                     // lets all entries glide to their places
+    void showDragged(float distance);  // draws the entries on their way to the next places
 
-    std::array<Entry, count> entries;
+    std::array<Entry, count> entries;  // by place, starting in front
     std::array<Place, count> places{};
     std::array<Rect, count> areas{};
     Vec2 start;

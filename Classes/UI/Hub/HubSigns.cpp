@@ -1,4 +1,5 @@
-// What tells the player that something waits: red dots, new parts of the game, guides and countdowns.
+// The parts of the hub that draw the player's attention to something: red dots, announcements of new
+// features, guides and countdowns.
 #include <algorithm>
 
 #include "Parse/CGameData.h"
@@ -17,14 +18,15 @@
 
 namespace {
 
+// The features whose buttons can show a red dot. Dot 0 is the widget "Image_R0", and so on.
 constexpr const char* redDots[] = {"charactor", "task",       "gacha",      "cards",
                                    "invade",    "launchgift", "launchgift", "mail"};
 
-// Parts that open with the player's level, and the direct children of the panel that stand for them.
+// Features that the player unlocks by reaching a level.
 struct Feature {
     const char* name;
-    int tag;
-    int function = -1;  // of the ring
+    int tag;            // of the feature's widget in the panel
+    int function = -1;  // on the ring; -1 if the feature has a button of its own
 };
 constexpr Feature features[] = {{"charactor", 0},
                                 {"task", 2},
@@ -32,9 +34,10 @@ constexpr Feature features[] = {{"charactor", 0},
                                 {"arena_pve", 12, HubRing::Arena},
                                 {"pvp", 13, HubRing::Ladder}};
 
-constexpr int pointerZ = 100;  // a pop-up that opened before the pointer can be closed
-constexpr float pointerAfter = 0.9f;
-constexpr float staminaRoom = 86;
+constexpr int onlyPulses = 2;  // the value of guides that only let a button pulse
+constexpr int pointerZ = 100;  // below the pop-ups, so that an open one can still be closed
+constexpr float pointerDelay = 0.9f;
+constexpr float staminaWidth = 86;
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
 
@@ -66,13 +69,13 @@ void mainlayer::judgeRedDot(Ref*) {
     }
 }
 
-// --- What has just opened
+// --- Announcements of new features
 
 void mainlayer::judgeNewFuncOpen() {
     for (const Feature& feature : features) {
         if (!childWithTag(panel, feature.tag)) continue;
         if (!CGameData::getInstance()->isThisFlagNewOpen(feature.name)) continue;
-        initMidShow();  // is seen behind it
+        initMidShow();  // the ring is visible behind the pop-up
         addChild(NewFuncOpen::create(feature.name), popupZ);
         isAnnouncing = true;
         return;
@@ -87,7 +90,7 @@ void mainlayer::newFuncCallBack(Ref* object) {
     if (!name) return;
     for (const Feature& feature : features) {
         if (name->getText() != feature.name) continue;
-        if (feature.function >= 0) announced = feature.function;
+        if (feature.function >= 0) newFunction = feature.function;
         if (auto* widget = dynamic_cast<Widget*>(childWithTag(panel, feature.tag))) widget->setBright(true);
         judgeRedDot(nullptr);
         judgeNewFuncOpen();
@@ -97,7 +100,7 @@ void mainlayer::newFuncCallBack(Ref* object) {
 
 void mainlayer::initMidShow() {
     ring.fill(CGameData::getInstance()->hubPageIndex);
-    // What waits in the city war goes round with it.
+    // The red dot of the city war moves with its picture on the ring.
     const RefPtr<Node> dot = find(panel.get(), "Image_R4");
     Node* war = ring.imageOf(HubRing::CityWar);
     if (!dot || !war) return;
@@ -105,9 +108,9 @@ void mainlayer::initMidShow() {
     war->addChild(dot.get(), 1);
 }
 
-// --- Guides that wait for the player to open their screen
+// --- Guides
 
-// One has ended on the way here, and the server has named the next.
+// Points at the next guide's screen. The server may name this guide when the hub is already open.
 void mainlayer::newGuides(Ref*) {
     if (isAnnouncing) return;
     checkNewBie();
@@ -124,22 +127,22 @@ void mainlayer::checkNewBie() {
                                     {"arena_pve", HubRing::Arena},  {"arena_pvp", HubRing::Arena},
                                     {"invade", HubRing::CityWar}};
     const auto flags = CGameData::getInstance()->guideFlags;
-    if (announced >= 0) CGameData::getInstance()->hubPageIndex = announced;
+    if (newFunction >= 0) CGameData::getInstance()->hubPageIndex = newFunction;
     bool isLadderNew = false;
     for (const newBieMap& flag : flags) {
         if (flag.value <= 0) continue;
         if (flag.name == "gacha") return pointAtPacks();
         const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::flag);
         if (pointer == std::end(pointers)) continue;
-        // What has just opened keeps its place, but a city that has just been freed is greeted first.
-        if (announced >= 0 && announced != pointer->function && flag.name != "city") continue;
+        // A function that has just been unlocked stays in front, unless there is a guide to a new city.
+        if (newFunction >= 0 && newFunction != pointer->function && flag.name != "city") continue;
         CGameData::getInstance()->hubPageIndex = pointer->function;
-        isLadderNew = pointer->function == HubRing::Ladder;  // what opened after it goes before it
+        isLadderNew = pointer->function == HubRing::Ladder;  // all other guides come before the ladder's
         if (!isLadderNew) return pointAtFront();
     }
     if (isLadderNew) pointAtFront();
     for (const newBieMap& flag : flags) {
-        if (flag.value != 2) continue;
+        if (flag.value != onlyPulses) continue;
         if (flag.name == "charactor") pulse("btn_ZJ");
         if (flag.name == "cards") pulse("btn_TJ");
         if (flag.name == "task") pulse("btn_RW");
@@ -152,7 +155,7 @@ void mainlayer::pulse(const char* name) {
 }
 
 void mainlayer::pointAtPacks() {
-    runAction(sequence(wait(pointerAfter), call([this] {
+    runAction(sequence(wait(pointerDelay), call([this] {
                            Node* button = find(panel.get(), "btn_CK");
                            if (!button) return;
                            pulse("btn_CK");
@@ -162,7 +165,7 @@ void mainlayer::pointAtPacks() {
 
 void mainlayer::pointAtFront() {
     isPointing = true;
-    runAction(sequence(wait(pointerAfter),
+    runAction(sequence(wait(pointerDelay),
                        call([this] { pointAt("btn_normal_tianti.png", ringFront, ringFrontArea); })));
 }
 
@@ -185,11 +188,11 @@ void mainlayer::updateStamina(float) {
     const Master* player = CGameData::getInstance()->myMaster;
     const int now = player->stamina + CGameData::getInstance()->getNowStaminaRev();
     if (staminaText) staminaText->setString(format("%d/%d", now, player->maxStamina));
-    fitText(staminaText, staminaRoom);
+    fitText(staminaText, staminaWidth);
     showStaminaTimes();
 }
 
-// The chest of the ladder that is ready, or the one that will be next.
+// Shows the first ladder chest that is ready, or else the one that will be ready next.
 void mainlayer::updateSelf(float) {
     auto& chests = CGameData::getInstance()->chestList;
     for (ChestData& chest : chests) {
@@ -224,7 +227,8 @@ void mainlayer::showReadyChest(const ChestData& chest, bool isFirst) {
     if (!button) return;
     button->loadTextureNormal(pictureOf(chest, isFirst));
     button->loadTexturePressed(pictureOf(chest, isFirst));
-    if (std::exchange(isChestShining, true)) return;
+    if (isChestShining) return;
+    isChestShining = true;
     const Size size = button->getContentSize();
     button->setAnchorPoint({0.5f, 0.5f});
     button->setPosition(button->getPosition() + Vec2(size.width, size.height) * 0.26f);

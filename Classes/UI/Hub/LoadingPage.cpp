@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float onePercent = 13.34f;  // of the screen's width
+constexpr float pointsPerPercent = 13.34f;  // the progress bar is as wide as the screen
 
 }  // namespace
 
@@ -26,5 +26,5 @@ void LoadingPage::openPage(const std::string& picture, const std::string& firstW
 
 void LoadingPage::showProgress(float percent) {
     if (bar) bar->setPercent(percent);
-    if (light) light->setPosition(percent * onePercent, 0);
+    if (light) light->setPosition(percent * pointsPerPercent, 0);
 }

@@ -4,12 +4,13 @@
 
 #include "UI/UIBaseLayer.h"
 
-// A picture, a line of words and a bar along which a light runs: what the player sees while something is
-// loaded. Nothing below it can be touched.
+// The base class of the loading screens: a picture, a line of text and a progress bar with a light at its
+// end. It blocks all touches below it.
 class LoadingPage : public UIBaseLayer {
 protected:
     bool isShowingGain() const override { return true; }
-    void openPage(const std::string& picture, const std::string& words);  // "" leaves the layout's picture
+    // If `picture` is empty, the page keeps the picture of its layout.
+    void openPage(const std::string& picture, const std::string& words);
     void showProgress(float percent);
 
     WeakPtr<Text> words;

@@ -1,7 +1,5 @@
 #include "UI/Hub/LoginLayer.h"
 
-#include <utility>
-
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -23,26 +21,25 @@
 
 namespace {
 
-constexpr const char* channelWithAccounts = "facebook";
-constexpr const char* isSignedIn = "IsFaceBookLogin";
-constexpr Vec2 channelPlace{297, 145};
-constexpr int channelZ = 90, noticeZ = 100, loadingZ = 1000;
+constexpr const char* platformWithAccounts = "facebook";
+constexpr const char* signedInKey = "IsFaceBookLogin";
+constexpr Vec2 signInPlace{297, 145};
+constexpr int signInZ = 90, noticeZ = 100, loadingZ = 1000;
 
 std::string packagedText(const char* key) {
     return LocalMultiLanguage::getInstance()->ConvertByLanguage(key);
 }
 
 bool hasAccounts() {
-    return PlatformTools::getInstance()->platform == channelWithAccounts;
+    return PlatformTools::getInstance()->platform == platformWithAccounts;
 }
 
-// Whoever was here has left his key, or, with an account, the tables.
+// True if nobody has logged in on this device. A login stores the key of a guest, and the tables in any case.
 bool isFirstLogin() {
     auto* store = SaveLoadData::getInstance();
     return store->GetUIDData().empty() && store->loadConfigVersion() == 0;
 }
 
-// The switches of a device that has never been used.
 void switchSoundsOn() {
     auto* audio = AudioManager::getInstance();
     audio->setAudioMusicState(true);
@@ -63,7 +60,9 @@ bool LoginLayer::init() {
     MultiLanguageTools::getInstance()->readFromFile();
     initCsb();
     MaskLayer::getInstance()->reset();
-    if (!std::exchange(CGameData::getInstance()->loginShown, true)) MainLayerShowNotice(nullptr);
+    auto* game = CGameData::getInstance();
+    if (!game->loginShown) MainLayerShowNotice(nullptr);
+    game->loginShown = true;
     if (isFirstLogin()) switchSoundsOn();
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_login.mp3");
     NotificationCenter::getInstance()->addObserver(this, &LoginLayer::sdkLoginSuccess, "LoginSuccess");
@@ -95,19 +94,19 @@ void LoginLayer::initCsb() {
 }
 
 void LoginLayer::addAccountPanel() {
-    channelPanel = addLayout(this, "SJCS0.csb", channelZ);
-    channelPanel->setPosition(channelPlace);
-    setText(channelPanel, "Text_1", packagedText("key_L16"));
-    setShown(channelPanel, "btn_FC_0", false);
+    signInPanel = addLayout(this, "SJCS0.csb", signInZ);
+    signInPanel->setPosition(signInPlace);
+    setText(signInPanel, "Text_1", packagedText("key_L16"));
+    setShown(signInPanel, "btn_FC_0", false);
     for (const char* button : {"btn_FC", "btn_DL"}) {
-        bindQuietClick(channelPanel, button, [this](Ref* sender) { fbLoginInClickBack(sender); });
+        bindQuietClick(signInPanel, button, [this](Ref* sender) { fbLoginInClickBack(sender); });
     }
     if (startButton) startButton->setVisible(false);
-    if (KeyValueStore::getInstance()->getBool(isSignedIn, false)) PlatformTools::getInstance()->loginSDK();
+    if (KeyValueStore::getInstance()->getBool(signedInKey, false)) PlatformTools::getInstance()->loginSDK();
 }
 
 void LoginLayer::showAccountPanel(bool isShown) {
-    if (channelPanel) channelPanel->setVisible(!isShown);
+    if (signInPanel) signInPanel->setVisible(!isShown);
     if (startButton) startButton->setVisible(isShown);
     if (accountPanel) accountPanel->setVisible(isShown);
 }
@@ -119,7 +118,7 @@ void LoginLayer::sdkLoginSuccess(Ref*) {
     if (hasAccounts()) {
         const auto* platform = PlatformTools::getInstance();
         account = platform->faceBookAppId.empty() ? platform->openid : platform->faceBookAppId;
-        KeyValueStore::getInstance()->setBool(isSignedIn, true);
+        KeyValueStore::getInstance()->setBool(signedInKey, true);
         KeyValueStore::getInstance()->setString("appFaceBookid", account);
     }
     setText(accountPanel, "Text_4", account);
@@ -128,7 +127,8 @@ void LoginLayer::sdkLoginSuccess(Ref*) {
 void LoginLayer::fbLoginInClickBack(Ref* sender) {
     auto* platform = PlatformTools::getInstance();
     if (static_cast<Node*>(sender)->getName() == "btn_FC") return platform->loginSDK();
-    guestsPlatform = std::exchange(platform->platform, "");
+    platformBeforeGuest = platform->platform;
+    platform->platform.clear();
     platform->openid.clear();
     platform->token.clear();
     sdkLoginSuccess(nullptr);
@@ -136,15 +136,17 @@ void LoginLayer::fbLoginInClickBack(Ref* sender) {
 
 void LoginLayer::fbLogoutClickBack(Ref*) {
     auto* platform = PlatformTools::getInstance();
-    if (!guestsPlatform.empty()) platform->platform = std::exchange(guestsPlatform, "");
+    if (!platformBeforeGuest.empty()) platform->platform = platformBeforeGuest;
+    platformBeforeGuest.clear();
     showAccountPanel(false);
     auto* store = KeyValueStore::getInstance();
-    if (!store->getBool(isSignedIn, false)) return;
-    store->setBool(isSignedIn, false);
+    if (!store->getBool(signedInKey, false)) return;
+    store->setBool(signedInKey, false);
     platform->logOutSDK();
 }
 
-// A guest comes back by the key that this device keeps. Where it can't, he knows it before he plays.
+// Logs in. A guest can only return to their account with the key that this device stores. If the key cannot
+// be stored, they get a warning first.
 void LoginLayer::loginInClickBack(Ref*) {
     const bool isGuest = PlatformTools::getInstance()->openid.empty();
     if (!isGuest || SaveLoadData::getInstance()->canKeepUID()) return logIn(nullptr);

@@ -5,8 +5,8 @@
 #include "Prelude.h"
 #include "UI/UIBaseLayer.h"
 
-// The first screen that the player uses: one button to press. Where the game comes through a channel with
-// accounts of its own, he signs in there first or plays as a guest.
+// The login screen with the button that starts the game. If the game was distributed by a platform that has
+// its own accounts, the player first signs in there or chooses to play as a guest.
 class LoginLayer : public UIBaseLayer {
 public:
     static LoginLayer* create();
@@ -22,14 +22,14 @@ public:
     void DleteNoticeUI(Ref*);
 
 protected:
-    bool isShowingGain() const override { return true; }  // awards wait until he is inside
+    bool isShowingGain() const override { return true; }  // no rewards before the login
 
 private:
     void addAccountPanel();
     void logIn(Ref*);
-    void showAccountPanel(bool isShown);  // the channel's panel instead of the start button
+    void showAccountPanel(bool isShown);  // shows the account and the start button, or else the sign-in panel
 
-    WeakPtr<Node> startButton, accountPanel, channelPanel;
+    WeakPtr<Node> startButton, accountPanel, signInPanel;
     WeakPtr<Layer> loading, notices;
-    std::string guestsPlatform;  // which a guest has left
+    std::string platformBeforeGuest;  // restored when a guest logs out
 };

@@ -1,7 +1,6 @@
 #include "UI/Hub/MailLayer.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -15,7 +14,7 @@ namespace {
 
 constexpr Size listSize{275, 530}, cellSize{280, 112};
 constexpr Vec2 listPlace{115, 70};
-constexpr float attachmentWidth = 160;
+constexpr float giftWidth = 160;
 constexpr CountdownKeys timeLeft{"key652", "key654", "key653", "key655"};
 
 std::vector<MailData>& mails() {
@@ -63,11 +62,11 @@ bool MailLayer::init() {
     return true;
 }
 
-// The hub may have less to point at now.
 void MailLayer::closeCallback(Ref*) {
-    if (std::exchange(isClosing, true)) return;
+    if (isClosing) return;
+    isClosing = true;
     closeBox(this, [this] {
-        post("cmd_reddotshow");
+        post("cmd_reddotshow");  // there may be no unread letter left
         removeFromParent();
     });
 }
@@ -104,7 +103,7 @@ void MailLayer::tableCellTouched(TableView* list, TableViewCell* cell) {
     list->reloadData();
 }
 
-// A letter without a gift is read once it lies open; one with a gift when that was taken.
+// Marks a letter as read, unless it contains gifts. Letters with gifts stay unread until they are claimed.
 void MailLayer::markRead(int index) {
     MailData* mail = mailAt(index);
     if (!mail || mail->hasRead || !mail->award.empty()) return;
@@ -142,15 +141,16 @@ void MailLayer::selectOneItem(int index) {
     setShown(letter, "btn_LQ", !mail->hasRead && !mail->award.empty());
     for (const char* part : {"Text_SJ", "Text_SJ1"}) setShown(letter, part, mail->expiredTime > 0);
     setText(letter, "Text_SJ1", countdownWords(secondsUntil(mail->expiredTime), timeLeft));
-    addAttachments(mail->award);
+    addGifts(mail->award);
 }
 
-void MailLayer::addAttachments(const std::vector<itemMap>& award) {
+void MailLayer::addGifts(const std::vector<itemMap>& award) {
     Node* row = find(letter.get(), "FileNode_1");
     float x = 0;
     for (const itemMap& item : award) {
         Node* one = addLayout(row, "YouJianR1.csb", 10);
-        one->setPosition(std::exchange(x, x + attachmentWidth), 0);
+        one->setPosition(x, 0);
+        x += giftWidth;
         setPicture(one, "Image_JL0", pictureOf(item));
         setText(one, "Text_JL0", std::to_string(item.count));
         setText(one, "Text_MC0", CGameData::getInstance()->getNameFromItemMap(item));
@@ -162,10 +162,9 @@ void MailLayer::lingQu(Ref*) {
     if (mail && !mail->award.empty()) RequestData::getInstance()->send_getMail(selected);
 }
 
-// The list may have changed since he claimed it.
 void MailLayer::getMail(Ref*) {
     MailData* mail = mailAt(selected);
-    if (!mail) {
+    if (!mail) {  // the list has changed since the request
         clearLetter();
         return table->reloadData();
     }

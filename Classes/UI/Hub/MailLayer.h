@@ -3,14 +3,14 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The player's mail: a list at the left, the chosen letter at the right with what is attached to it.
+// The player's mail: a list of letters on the left, the selected letter with its gifts on the right.
 class MailLayer : public UIBaseLayer, public TableViewDataSource, public TableViewDelegate {
 public:
     static MailLayer* create();
     bool init() override;
 
     void selectOneItem(int index);
-    void lingQu(Ref*);  // claims what is attached
+    void lingQu(Ref*);  // claims the gifts
     void closeCallback(Ref*);
 
     int numberOfCellsInTableView(TableView*) override;
@@ -22,7 +22,7 @@ private:
     void mailList(Ref*);
     void getMail(Ref*);
     void markRead(int index);
-    void addAttachments(const std::vector<itemMap>& award);
+    void addGifts(const std::vector<itemMap>& award);
     void clearLetter();
 
     WeakPtr<Node> ground, letter;

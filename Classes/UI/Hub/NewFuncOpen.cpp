@@ -15,7 +15,9 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
 
-// In the order of their pictures.
+enum Repeat { Once, Loop };
+
+// Feature 0 uses the animation "animation1", and so on.
 constexpr const char* features[] = {"charactor", "task", "invade", "arena_pve", "pvp"};
 
 }  // namespace
@@ -34,19 +36,19 @@ bool NewFuncOpen::init(const std::string& feature) {
 }
 
 void NewFuncOpen::initEffect() {
-    auto play = [this](const std::string& name, const std::string& motion, bool loop) {
+    auto play = [this](const std::string& name, const std::string& motion, Repeat repeat) {
         Spine* spine = CREATE_CARD_SPINE(name, this, middle);
-        if (spine) spine->setAnimation(0, motion, loop);
+        if (spine) spine->setAnimation(0, motion, repeat == Loop);
         return spine;
     };
-    play("interfacekaiqi01_1", "animation", true);
-    play("interfacekaiqi02_1", "animation", true);
+    play("interfacekaiqi01_1", "animation", Loop);
+    play("interfacekaiqi02_1", "animation", Loop);
     const auto which = static_cast<int>(std::ranges::find(features, m_newFunc) - std::begin(features));
     const std::string motion = format("animation%d", which + 1);
-    Spine* banner = play("interfacekaiqi03_0", motion, false);
-    play("interfacekaiqi09_1", motion, false);
+    Spine* banner = play("interfacekaiqi03_0", motion, Once);
+    play("interfacekaiqi09_1", motion, Once);
     if (which < static_cast<int>(std::size(features)))
-        play(format("interfacekaiqi0%d_1", which + 4), "animation", false);
+        play(format("interfacekaiqi0%d_1", which + 4), "animation", Once);
 
     auto leave = [this] {
         runAction(sequence(wait(0.1f), call([this] {

@@ -4,8 +4,8 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Celebrates that a part of the game has opened. It cannot be tapped away; its end is told by the message
-// "cmd_newfuncopen" with the feature's name.
+// The pop-up that celebrates a newly unlocked feature. The player cannot close it. When its animation has
+// ended, it posts "cmd_newfuncopen" with the name of the feature.
 class NewFuncOpen : public UIBaseLayer {
 public:
     static NewFuncOpen* create(const std::string& feature);

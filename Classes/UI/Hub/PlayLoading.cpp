@@ -13,16 +13,17 @@
 
 namespace {
 
-constexpr float tick = 0.1f, lastLook = 0.2f;
-constexpr int stepOfPictures = 3, fastest = 10;
-constexpr int mostShownQuality = 4;
+constexpr float secondsPerStep = 0.1f, secondsAtTheEnd = 0.2f;
+constexpr int stepThatLoadsPictures = 3;
+constexpr int progressPerStep = 10;  // in percent; a random number below this
+constexpr int highestShownQuality = 4;
 
-// Of any card that a player may know. After a new login there is none yet.
+// Returns the picture of a random card. After a new login, it is empty, so the layout's picture stays.
 std::string randomPicture() {
     if (SceneManager::getInctanse()->m_lastStage == Stage::Login2) return "";
     std::vector<std::string> pictures;
     for (const CardBase* card : CGameData::getInstance()->allCardBase) {
-        if (card->quality <= mostShownQuality) pictures.push_back(card->picture + "_card_img.jpg");
+        if (card->quality <= highestShownQuality) pictures.push_back(card->picture + "_card_img.jpg");
     }
     return pictures.empty() ? "1_card_img.jpg" : pictures[Random::arc4random() % pictures.size()];
 }
@@ -36,7 +37,7 @@ PlayLoading* PlayLoading::create() {
 bool PlayLoading::init() {
     if (!Layer::init()) return false;
     openPage(randomPicture(), CGameData::getInstance()->getLanguageFromConfigRandom("login_tips"));
-    schedule(&PlayLoading::step, tick);
+    schedule(&PlayLoading::step, secondsPerStep);
     return true;
 }
 
@@ -51,15 +52,16 @@ void PlayLoading::loadNextPic() {
 }
 
 void PlayLoading::step(float) {
-    if (++steps == stepOfPictures) loadNextPic();
-    progress += static_cast<int>(Random::arc4random() % fastest);
+    ++steps;
+    if (steps == stepThatLoadsPictures) loadNextPic();
+    progress += static_cast<int>(Random::arc4random() % progressPerStep);
     showProgress(static_cast<float>(progress));
     if (progress < 100) return;
     unschedule(&PlayLoading::step);
-    runAction(sequence(wait(lastLook), call([this] { leadOn(); })));
+    runAction(sequence(wait(secondsAtTheEnd), call([this] { openNextScreen(); })));
 }
 
-void PlayLoading::leadOn() {
+void PlayLoading::openNextScreen() {
     auto* scenes = SceneManager::getInctanse();
     if (CGameData::getInstance()->loadingToBattle) {
         FragmentSpritePool::getInstance()->build();

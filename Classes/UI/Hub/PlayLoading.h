@@ -2,9 +2,11 @@
 
 #include "UI/Hub/LoadingPage.h"
 
-// The way into a battle and out of it. Whoever comes here has said where it leads: into the battle with
-// `loadingToBattle`, else to the switcher's next stage. Meanwhile the pictures of the one screen make room
-// for those of the other.
+// The loading screen before and after a battle. Meanwhile, it replaces the pictures of the old screen in
+// memory with those of the new one.
+//
+// If `CGameData::loadingToBattle` is true, the battle follows, otherwise `SceneManager::m_nextStage`. Set
+// them before you open this screen.
 class PlayLoading : public LoadingPage {
 public:
     static PlayLoading* create();
@@ -14,7 +16,7 @@ public:
 
 private:
     void step(float);
-    void leadOn();
+    void openNextScreen();
 
     int progress = 0, steps = 0;
 };

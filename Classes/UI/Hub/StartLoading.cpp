@@ -1,7 +1,5 @@
 #include "UI/Hub/StartLoading.h"
 
-#include <utility>
-
 #include "NetWork/KeptRequests.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -20,8 +18,8 @@
 namespace {
 
 constexpr int pictures = 11;
-constexpr float tick = 0.1f;
-constexpr int mostRefusals = 3;
+constexpr float secondsPerStep = 0.1f;
+constexpr int maxRefusals = 3;  // after these, stored requests wait for the next login
 
 }  // namespace
 
@@ -43,7 +41,7 @@ bool StartLoading::init() {
 
 void StartLoading::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
-    schedule(&StartLoading::step, tick);
+    schedule(&StartLoading::step, secondsPerStep);
 }
 
 void StartLoading::step(float) {
@@ -56,18 +54,21 @@ void StartLoading::step(float) {
     if (requests->isLoginReply) requests->loadingDisplyLogic();
     showProgress(static_cast<float>(requests->loadingProgress));
     if (words && !requests->loadingText.empty()) words->setString(requests->loadingText);
-    if (requests->isLoaded && !isDecided) leadOn();
+    if (requests->isLoaded && !isDone) openNextScreen();
 }
 
-void StartLoading::leadOn() {
-    // An answer is to come, or the player reads something.
-    if (SystemManager::getInstance()->waitOverlay || isTelling) return;
+void StartLoading::openNextScreen() {
+    const bool isWaitingForReply = SystemManager::getInstance()->waitOverlay;
+    if (isWaitingForReply || isAnnouncingBattle) return;
     auto* game = CGameData::getInstance();
-    if (std::exchange(leftOver, nullptr) && SceneManager::getInctanse()->m_isNewBie) return logInAnew();
-    if (refusals < mostRefusals)
+    const bool hasSentLeftOver = leftOver;
+    leftOver = nullptr;
+    if (hasSentLeftOver && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
+    if (refusals < maxRefusals) {
         leftOver = KeptRequests::leftOver(game->myMaster->uid, game->battleNumber > 0);
-    if (leftOver) return isBattleStart(leftOver->kind) ? tellOfBattle() : sendLeftOver();
-    isDecided = true;
+    }
+    if (leftOver) return isBattleStart(leftOver->kind) ? announceBattle() : sendLeftOver();
+    isDone = true;
     game->isNewPlayer = game->myMaster->name.empty();
     if (game->isNewPlayer) {
         RequestData::getInstance()->send_getNameRam();
@@ -76,22 +77,23 @@ void StartLoading::leadOn() {
     }
 }
 
-// A login alone tells which lesson comes next.
-void StartLoading::logInAnew() {
+// Logs in again, because only the reply to a login contains the next step of the tutorial.
+void StartLoading::logInAgain() {
     auto* requests = RequestData::getInstance();
     requests->isLoaded = false;
     requests->isSendLogin = true;
 }
 
-// Nothing has been sent yet: whoever closes the game here finds his battle again.
-void StartLoading::tellOfBattle() {
-    isTelling = true;
+// Tells the player about the battle before sending the request. If they close the game now, the battle is
+// still there after the next login.
+void StartLoading::announceBattle() {
+    isAnnouncingBattle = true;
     CreateTIPLayer(translated("Your last battle is still waiting. It begins now."),
-                   {this, &StartLoading::battleTold}, TIPLayer::Ok, nullptr);
+                   {this, &StartLoading::startAnnouncedBattle}, TIPLayer::Ok, nullptr);
 }
 
-void StartLoading::battleTold(Ref*) {
-    isTelling = false;
+void StartLoading::startAnnouncedBattle(Ref*) {
+    isAnnouncingBattle = false;
     chooseFightAgain(*leftOver);
     sendLeftOver();
 }
@@ -101,10 +103,10 @@ void StartLoading::sendLeftOver() {
     NetworkManager::getInstance()->sendAgain(leftOver);
 }
 
-// He reads on the next screen what it has brought.
+// The server has accepted the result of a battle. The next screen shows the rewards of a victory.
 void StartLoading::battleCounted(Ref*) {
     auto* game = CGameData::getInstance();
-    game->battleNumber = 0;  // no other one is open
+    game->battleNumber = 0;  // at most one battle can be open, and this one has ended
     const JsonDocument report("report", leftOver ? leftOver->text : "{}");
     if (!report["win"].flag()) return;
     LoginAward& award = game->loginAwards.emplace_back();
@@ -117,10 +119,11 @@ void StartLoading::battleBegins(Ref*) {
     if (leftOver) goOnToBattle();
 }
 
-// What is left over is tried again, but holds nobody up.
+// If the server has refused a stored request, the next step tries again. If it has refused the login, the
+// player returns to the login screen.
 void StartLoading::refused(Ref*) {
     ++refusals;
     if (leftOver) return;
-    RequestData::getInstance()->isLoaded = false;  // the next try logs in anew
+    RequestData::getInstance()->isLoaded = false;
     removeFromParent();
 }

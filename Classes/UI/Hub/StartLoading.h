@@ -3,13 +3,15 @@
 #include "NetWork/NetworkManager.h"
 #include "UI/Hub/LoadingPage.h"
 
-// Logs the player in: sends the request, takes its reply into the game state one step at a time, and decides
-// where he goes. It lies over the login screen until the next screen comes; should the server refuse him, it
-// makes way, so that he can try again.
+// The loading screen that logs the player in. It sends the login request, reads the reply into the game state
+// step by step and then opens the next screen. It covers the login screen. If the server refuses the login,
+// it disappears, so that the player can try again.
 //
-// What had no answer when he was last here comes first (`KeptRequests`): the end of a battle counts, as long
-// as no screen has asked how he stands, and a battle that he has not seen begins once he has read so. Where
-// the server is in trouble it waits for the next login.
+// If the connection was lost during the last session, the server may not have received the start or the end
+// of a battle. `KeptRequests` has stored these requests, and this screen sends them again first:
+// - the end of a battle, so that its result still counts
+// - the start of a battle, after telling the player about it. The battle then begins.
+// After several errors, the stored requests wait for the next login.
 class StartLoading : public LoadingPage {
 public:
     static StartLoading* create();
@@ -18,17 +20,17 @@ public:
 
 private:
     void step(float);
-    void leadOn();
-    void logInAnew();
-    void tellOfBattle();
-    void battleTold(Ref*);
+    void openNextScreen();
+    void logInAgain();
+    void announceBattle();
+    void startAnnouncedBattle(Ref*);
     void sendLeftOver();
     void battleCounted(Ref*);
     void battleBegins(Ref*);
     void refused(Ref*);
 
-    RefPtr<SentRequest> leftOver;  // that is under way, or was last
+    RefPtr<SentRequest> leftOver;  // the stored request that was sent last
     int refusals = 0;
-    bool isTelling = false;  // of a battle that waits
-    bool isDecided = false;
+    bool isAnnouncingBattle = false;
+    bool isDone = false;  // the next screen has been requested
 };

@@ -13,6 +13,7 @@
 
 namespace {
 
+// The tags of the buttons and switches.
 enum Control { Close, Music, Sound, Vibration, Tips, Leave, News, Gifts, ToLogin, Help };
 
 }  // namespace
@@ -63,7 +64,7 @@ void SystemSettiing::bindSwitch(const char* name, int tag, bool isOn) {
 }
 
 void SystemSettiing::CheckBoxCallback(Ref* sender) {
-    playClick();  // before the change: whoever turns sounds on hears none yet
+    playClick();  // before the change, so that the click is silent when the player turns sounds on
     const auto* box = static_cast<CheckBox*>(sender);
     const bool isOn = box->isSelected();
     auto* audio = AudioManager::getInstance();
@@ -101,7 +102,8 @@ void SystemSettiing::menuCallback(Ref* sender) {
         case Gifts: CreateTIPLayer(translated("敬请期待！")); break;
         case ToLogin: toLogin(); break;
         case Help:
-            Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(4), 10000);
+            Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(ExplainLayer::Help),
+                                                                 10000);
             break;
         default: break;
     }

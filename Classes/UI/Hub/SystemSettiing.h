@@ -2,10 +2,11 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The settings: four switches that take effect at once. In the hub they also lead to the news and back to the
-// login; in a battle to the help and out of it, which the opener handles.
+// The settings: switches for music, sounds, vibration and hints, which take effect immediately. In the hub,
+// the player can also open the news or return to the login screen. In a battle, they can open the rules or
+// give up; the battle handles giving up in its callback (`ADDUITarget`).
 //
-// Whoever opens it keeps it in `SystemManager::settingsLayer`, so that only one is open.
+// If you open the settings, store them in `SystemManager::settingsLayer`. This prevents opening them twice.
 class SystemSettiing : public UIBaseLayer {
 public:
     static SystemSettiing* create();

@@ -1,7 +1,5 @@
 #include "UI/Hub/mainlayer.h"
 
-#include <utility>
-
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -28,8 +26,10 @@ namespace {
 
 constexpr const char* layoutFile = "123.csb";
 constexpr Vec2 screenCentre{667, 375}, middle{0.5f, 0.5f};
-constexpr float breath = 0.1f;  // between two buttons
+constexpr float secondsBetweenClicks = 0.1f;
+constexpr int ignoredChallengeGuide = 5;  // the guide "challenge" only counts if its value is higher
 
+// The tags of the buttons.
 enum Tag {
     Hero,
     Cards,
@@ -49,7 +49,7 @@ enum Tag {
 struct HubButton {
     const char* name;
     int tag;
-    bool flips;  // turns like a card under the finger
+    bool flips;  // while it is pressed, it turns around like a card
 };
 constexpr HubButton buttons[] = {
     {"btn_ZJ", Hero, true},      {"btn_TJ", Cards, true},    {"btn_RW", Tasks, true},
@@ -82,14 +82,14 @@ void mainlayer::onEnterTransitionDidFinish() {
     center->addObserver(this, &mainlayer::newGuides, "cmd_newguides");
     schedule(&mainlayer::updateStamina, 1);
     schedule(&mainlayer::updateSelf, 1);
-    ThirdSdkMgr::getInstance()->reportPayments();  // which were answered while he was away
+    ThirdSdkMgr::getInstance()->reportPayments();  // those that were completed while the hub was closed
 }
 
 void mainlayer::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }
 
-// --- What stands on it
+// --- Layout
 
 void mainlayer::initcsb() {
     Node* root = addLayout(this, layoutFile);
@@ -149,21 +149,21 @@ void mainlayer::addButtons() {
 
 void mainlayer::flip(Node* button, TouchPhase phase) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) return stopFlipping();
-    if (phase != TouchPhase::Began || flipping || isRingHeld) return;
-    flipping = button;
-    flippingHome = button->getPosition();
-    const float inward = flippingHome.x > screenCentre.x ? -10.f : 10.f;
+    if (phase != TouchPhase::Began || flippingButton || isRingHeld) return;
+    flippingButton = button;
+    flippingButtonPlace = button->getPosition();
+    const float inward = flippingButtonPlace.x > screenCentre.x ? -10.f : 10.f;
     button->runAction(moveBy(0.1f, {inward, 0}));
     button->runAction(forever(
         sequence(scaleTo(0.2f, 0, 1), scaleTo(0.2f, -1, 1), scaleTo(0.2f, 0, 1), scaleTo(0.2f, 1, 1))));
 }
 
 void mainlayer::stopFlipping() {
-    if (!flipping) return;
-    flipping->stopAllActions();
-    flipping->setScale(1);
-    flipping->setPosition(flippingHome);
-    flipping = nullptr;
+    if (!flippingButton) return;
+    flippingButton->stopAllActions();
+    flippingButton->setScale(1);
+    flippingButton->setPosition(flippingButtonPlace);
+    flippingButton = nullptr;
 }
 
 bool mainlayer::isTooLow(int openingLevel) {
@@ -172,9 +172,14 @@ bool mainlayer::isTooLow(int openingLevel) {
     return true;
 }
 
+void mainlayer::ignoreClicksBriefly() {
+    isIgnoringClicks = true;
+    runAction(sequence(wait(secondsBetweenClicks), call([this] { isIgnoringClicks = false; })));
+}
+
 void mainlayer::BtnCallBack(Ref* sender) {
-    if (std::exchange(isBusy, true)) return;
-    runAction(sequence(wait(breath), call([this] { isBusy = false; })));
+    if (isIgnoringClicks) return;
+    ignoreClicksBriefly();
     playClick();
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
@@ -233,7 +238,7 @@ void mainlayer::clickMail(Ref*) {
 void mainlayer::listenToRing() {
     auto* listener = swallowTouches(this);
     listener->onTouchBegan = [this](Touch* touch, Event*) {
-        if (!isRingReady || isRingHeld || flipping) return false;
+        if (!isRingReady || isRingHeld || flippingButton) return false;
         isRingHeld = true;
         ring.begin(touch->getLocation());
         return true;
@@ -271,7 +276,7 @@ void mainlayer::judgeWhatFunc(int function) {
             break;
         case HubRing::Conquest:
             for (const char* flag : {"conquer", "opencity", "city"}) bringGuide(flag);
-            if (game->valueOfNewBieType("challenge") > 5) game->isFunctionGuide = true;
+            if (game->valueOfNewBieType("challenge") > ignoredChallengeGuide) game->isFunctionGuide = true;
             scenes->RunScece(Stage::WorldMap);
             break;
         case HubRing::CityWar:

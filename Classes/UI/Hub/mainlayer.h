@@ -6,11 +6,11 @@
 
 struct ChestData;
 
-// The hub: from here every part of the game opens. Who the player is stands above, his ways to fight turn on
-// a ring in the middle, the rest is a row of buttons.
+// The hub, from which the player opens all other parts of the game. The player's name, level and money are at
+// the top, the game modes on a ring in the middle (`HubRing`), and buttons for everything else around it.
 //
-// What has just opened is announced first, one pop-up after the other, with the ring behind them; then guides
-// point at what waits.
+// If a new level has unlocked features, the hub first announces them in one pop-up after the other. Then the
+// guides point at the features that the player has not used yet.
 class mainlayer : public UIBaseLayer {
 public:
     static mainlayer* create();
@@ -22,9 +22,9 @@ public:
     void initcsb();
     void BtnCallBack(Ref* button);
     void clickMail(Ref*);
-    void judgeWhatFunc(int function);
+    void judgeWhatFunc(int function);  // opens a function of the ring; does nothing if it is -1
 
-    // --- HubSigns.cpp: red dots, announcements, countdowns
+    // --- HubSigns.cpp: red dots, announcements, guides, countdowns
     void judgeRedDot(Ref*);
     void judgeNewFuncOpen();
     void newFuncCallBack(Ref* feature);
@@ -34,7 +34,7 @@ public:
     void updateStamina(float);
     void updateSelf(float);
 
-    // --- HubPlayer.cpp: who the player is
+    // --- HubPlayer.cpp: the player's data
     void userInfoShow(Ref*);
     void userInfoBntShow(Ref*);
 
@@ -44,8 +44,9 @@ private:
     void addHeader();
     void addButtons();
     void listenToRing();
-    bool isTooLow(int openingLevel);  // and tells him
+    bool isTooLow(int openingLevel);  // if the player's level is too low, it also shows a message
     void buyStamina();
+    void ignoreClicksBriefly();  // so that a double click does not open two things
     void flip(Node* button, TouchPhase phase);
     void stopFlipping();
 
@@ -61,11 +62,12 @@ private:
     HubRing ring;
     bool isRingReady = false, isRingHeld = false;
     bool isAnnouncing = false;
-    bool isPointing = false;  // a guide does, or soon will, at the front of the ring: it stands still
-    int announced = -1;       // of the ring: it has just opened, and stands in front for this visit
-    bool isBusy = false;      // a button did something a moment ago
-    WeakPtr<Node> flipping;
-    Vec2 flippingHome;
+    bool isPointing =
+        false;             // a guide points at the front of the ring, or soon will, so the ring must not turn
+    int newFunction = -1;  // a function of the ring that has just been unlocked; it stays in front for now
+    bool isIgnoringClicks = false;
+    WeakPtr<Node> flippingButton;
+    Vec2 flippingButtonPlace;
     WeakPtr<Text> staminaText;
     WeakPtr<Node> playerPanel;
     WeakPtr<Spine> chestClock;
