@@ -1,7 +1,9 @@
-// What stands around the slots: the bars above and below, the tabs, and what the fight costs.
+// The panels of the team screen around the slots: the bars at the top and the bottom, the tabs on the left,
+// and the panel with the start button on the right.
 #include "CoreFight/Cards/Army.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "UI/HelpUILayer/ExplainLayer.h"
 #include "UI/Lamp.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/LadderBadge.h"
@@ -17,7 +19,7 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr float outLeft = -900, outRight = 1334;
+constexpr float outsideLeft = -900, outsideRight = 1334;
 constexpr float highestTab = 537, tabStep = 80;
 
 Vec2 placeOf(Node* backdrop, const char* name) {
@@ -30,7 +32,7 @@ void addSpine(const char* name, Node* parent) {
     if (spine) spine->setAnimation(0, "animation", true);
 }
 
-// Who chooses a team for a challenge room reads what the room asks for, in place of the title.
+// Shows the conditions for the bonus of a challenge room instead of the title.
 void showConditions(Node* bar) {
     const auto* game = CGameData::getInstance();
     std::string lines;
@@ -64,10 +66,10 @@ void armyflaglayer::initPveCsb() {
     createTopUI();
     createDownUI();
     const Vec2 left = placeOf(backdrop, "FileNode_zuo"), right = placeOf(backdrop, "FileNode_you");
-    leftShow(createLeftUI(), {outLeft, left.y}, left);
+    leftShow(createLeftUI(), {outsideLeft, left.y}, left);
 
     Node* panel = addLayout(this, "junyou.csb");
-    rightShow(panel, {outRight, right.y}, right);
+    rightShow(panel, {outsideRight, right.y}, right);
     startButton = bindQuietClick(panel, "btn_KSZD", [this](Ref* sender) { httpButtonClickCallback(sender); });
     addSpine("interface_zdan_1", startButton.get());
     setText(panel, "Text_ZD1", textOf("key47"));
@@ -99,10 +101,10 @@ void armyflaglayer::initPvpRealTimeCsb() {
     createTopUI();
     createDownUI();
     const Vec2 left = placeOf(backdrop, "FileNode_zuo"), right = placeOf(backdrop, "FileNode_TTyou");
-    leftShow(createLeftUI(), {outLeft, left.y}, left);
+    leftShow(createLeftUI(), {outsideLeft, left.y}, left);
 
     Node* panel = addLayout(this, "tiantiyou.csb");
-    rightShow(panel, {outRight, right.y}, right);
+    rightShow(panel, {outsideRight, right.y}, right);
     staminaCost = CGameData::getInstance()->pvpStamina;
     setText(panel, "Text_2", std::to_string(staminaCost));
     setText(panel, "Text_ZD1", textOf("key47"));
@@ -148,7 +150,7 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
 
     const Vec2 right = placeOf(backdrop, "FileNode_JJyou");
     Node* panel = addLayout(this, "JJCYB.csb");
-    rightShow(panel, {outRight, right.y}, right);
+    rightShow(panel, {outsideRight, right.y}, right);
     setText(panel, "Text_CS", std::to_string(game->arenaWin));
     setShown(panel, "Image_SSZG1", game->arenaLose >= 1);
     setShown(panel, "Image_SSZG2", game->arenaLose >= 2);
@@ -175,7 +177,7 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
     if (giveUpButton) giveUpButton->setVisible(!isArenaRunOver());
 }
 
-// --- Above, below, and to the left
+// --- The panels at the top, at the bottom and on the left
 
 void armyflaglayer::createTopUI() {
     Node* bar = addLayout(this, "junshang.csb");
@@ -183,11 +185,15 @@ void armyflaglayer::createTopUI() {
     showConditions(bar);
     staminaText = find<Text>(bar, "Text_TL");
     UpdeStaminaText(nullptr);
-    bindClick(bar, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, 2);
+    bindClick(bar, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, BuyStamina);
 
     const bool isArena = mode == ArmyMode::Arena;
     Widget* back = bindQuietClick(bar, "btn_FH", [this, isArena](Ref* sender) {
-        isArena ? arenaBtncallback(sender) : httpButtonClickCallback(sender);
+        if (isArena) {
+            arenaBtncallback(sender);
+        } else {
+            httpButtonClickCallback(sender);
+        }
     });
     if (back) back->setTag(isArena ? int{ArenaBack} : int{Leave});
     setShown(bar, "btn_FQ", isArena);
@@ -201,14 +207,14 @@ void armyflaglayer::createTopUI() {
     addHelp(find(bar, isArena ? "btn_SM" : "btn_SM0"), isArena ? "arenaSM" : "pvpSM");
 }
 
-// The rules. Until they have been read, the button calls for it.
+// Sets up the button that opens the rules. It is animated until the player has read them for the first time.
 void armyflaglayer::addHelp(Node* node, const char* seenKey) {
     auto* button = dynamic_cast<Widget*>(node);
     if (!button || !button->isVisible()) return;
     if (!KeyValueStore::getInstance()->getBool(seenKey, false)) {
         addSpine("interface_shuomingtubiao_0", button);
     }
-    const int page = mode == ArmyMode::Arena ? 0 : 1;
+    const int page = mode == ArmyMode::Arena ? ExplainLayer::Arena : ExplainLayer::Ladder;
     button->onClick([this, seenKey, page](Ref* sender) {
         playClick();
         KeyValueStore::getInstance()->setBool(seenKey, true);
@@ -223,7 +229,7 @@ void armyflaglayer::createDownUI() {
     downShow(bar, {0, -108}, {0, 0}, true);
     const Size window = isArena ? Size(1234, 120) : Size(1090, 120);
     FlagStrip* strip =
-        FlagStrip::create(bar, window, flagId, [this](const std::string& id) { showFlag(id); });
+        FlagStrip::create(bar, window, flagId, [this](const std::string& id) { chooseFlag(id); });
     strip->setPosition(isArena ? 50.f : 180.f, 0);
     bar->addChild(strip);
     flags = strip;
@@ -247,7 +253,7 @@ Node* armyflaglayer::createLeftUI() {
 
 void armyflaglayer::addTabs(Node* root) {
     for (size_t slot = 0; slot < slotCount; ++slot) {
-        if (isSlotLocked(slot)) return;  // a prescribed team has no others beside it
+        if (isSlotLocked(slot)) return;  // the player cannot replace a team that the room prescribes
     }
     auto* game = CGameData::getInstance();
     const auto& levels = game->getTeamLv;

@@ -1,4 +1,4 @@
-// The team at the server, and what follows when it has been saved.
+// Saves the team on the server and continues with the pending action.
 #include <algorithm>
 #include <utility>
 
@@ -11,7 +11,7 @@
 #include "UI/ScreenTools.h"
 #include "UI/Team/armyflaglayer.h"
 
-// His own cards, also while a room lends him others: the flag is his for both.
+// Returns the player's own cards, even if a challenge room lends them others. The flag is the same for both.
 armyflaglayer::Team armyflaglayer::ownTeam() const {
     const Army* own = CGameData::getInstance()->myMaster->army;
     return {teamIndex, flagId, isSpecialTeam ? Master::slotIds(own) : slotIds()};
@@ -19,48 +19,49 @@ armyflaglayer::Team armyflaglayer::ownTeam() const {
 
 void armyflaglayer::save() {
     commitSlots();
-    sent = ownTeam();
-    RequestData::getInstance()->send_newArmflag(sent.number, sent.flag, sent.ids);
+    lastSaved = ownTeam();
+    RequestData::getInstance()->send_newArmflag(lastSaved.number, lastSaved.flag, lastSaved.ids);
 }
 
-// Nothing here waits for the answer: the next screen may stand already, with an army of its own.
-void armyflaglayer::keepTeam() {
+// Saves the team if it has changed. The player is leaving the screen, so nothing here handles the reply.
+void armyflaglayer::saveWithoutWaiting() {
     auto* requests = RequestData::getInstance();
     const Team wanted = ownTeam();
-    if (wanted == sent || !requests->isLoaded) return;  // he is on his way to a new login
+    const bool isLoggedIn = requests->isLoaded;
+    if (wanted == lastSaved || !isLoggedIn) return;
     if (mode == ArmyMode::Arena) {
         if (!isArenaRunOver()) saveArena(nullptr);
         return;
     }
     const auto& teams = CGameData::getInstance()->myMaster->teams;
     if (std::ranges::all_of(teams, [](const Army* one) { return one->cards.empty(); })) return;
-    sent = wanted;
-    requests->send_newArmflag(sent.number, sent.flag, sent.ids);
+    lastSaved = wanted;
+    requests->send_newArmflag(lastSaved.number, lastSaved.flag, lastSaved.ids);
 }
 
 void armyflaglayer::chooseTeamcallback(Ref* tab) {
     const int wanted = static_cast<Node*>(tab)->getTag();
-    if (isTracking || isAsking || wanted == requestedTab) return;
-    ask();
-    pending = Adopt;
+    if (isTracking || isRequesting || wanted == requestedTab) return;
+    beginRequest();
+    pending = Switch;
     requestedTab = wanted;
     save();
 }
 
-// The old flag is saved with the old team; the new one counts from the answer on.
-void armyflaglayer::showFlag(const std::string& cityId) {
-    if (isAsking) {  // a second finger: what was asked for goes first
+// Saves the team with its old flag first. The team carries the new flag as soon as the reply has arrived.
+void armyflaglayer::chooseFlag(const std::string& cityId) {
+    if (isRequesting) {  // ignore the choice
         if (flags) flags->confirm(flagId);
         return;
     }
-    wantedFlag = cityId;
-    if (mode == ArmyMode::Arena) return adoptFlag();
-    pending = Adopt;
+    chosenFlag = cityId;
+    if (mode == ArmyMode::Arena) return carryChosenFlag();
+    pending = Switch;
     save();
 }
 
-void armyflaglayer::adoptFlag() {
-    flagId = std::exchange(wantedFlag, "");
+void armyflaglayer::carryChosenFlag() {
+    flagId = std::exchange(chosenFlag, "");
     if (flags) flags->confirm(flagId);
     commitFlag();
     if (mode != ArmyMode::Arena) return;
@@ -73,14 +74,14 @@ void armyflaglayer::adoptFlag() {
 
 void armyflaglayer::sendNewArmflagcallback(Ref*) {
     switch (pending) {
-        case Adopt:
-            isAsking = false;
+        case Switch:
+            isRequesting = false;
             if (requestedTab != teamIndex) {
                 switchTeam();
-            } else if (slotIds() != sent.ids) {
-                commitSlots();  // he has moved cards since
+            } else if (slotIds() != lastSaved.ids) {
+                commitSlots();  // the player has moved cards in the meantime
             }
-            if (!wantedFlag.empty()) adoptFlag();
+            if (!chosenFlag.empty()) carryChosenFlag();
             showTeam();
             break;
         case Leave:
@@ -92,7 +93,7 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
             break;
         case Start:
             if (mode != ArmyMode::Ladder) break;
-            answered();
+            endRequest();
             waitForOpponent(true);
             break;
         default: break;
@@ -104,17 +105,17 @@ void armyflaglayer::switchTeam() {
     teamIndex = player->curTeamIndex = requestedTab;
     player->fightWithCurrentTeam();
     tabs.choose(teamIndex);
-    wantedFlag.clear();
+    chosenFlag.clear();
     flagId = player->army ? player->army->name : "0";
     if (flags) flags->confirm(flagId);
 }
 
 void armyflaglayer::leaveSaved(Ref*) {
-    toFightsScreen();
+    returnToPreviousScreen();
 }
 
-// Back to where the fight was chosen. Whoever leaves a guide here has done with it.
-void armyflaglayer::toFightsScreen() {
+// Returns to the screen where the player chose the battle, and ends the guide that explains the team screen.
+void armyflaglayer::returnToPreviousScreen() {
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
     const bool explainsFlags = game->valueOfNewBieType("team_index_normal") > 0;

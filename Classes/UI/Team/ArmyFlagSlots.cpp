@@ -1,4 +1,4 @@
-// Cards in their slots, and the finger that moves them.
+// The slots of the team screen, and the finger that moves cards between them.
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -20,10 +20,10 @@
 
 namespace {
 
-constexpr float tapSize = 10;  // a finger that goes farther drags
+constexpr float dragDistance = 10;  // if a finger moves less than this, it taps
 constexpr Vec2 cardCentre{217, 124};
-constexpr int held = 100, atRest = 0, lockZ = 101, popupZ = 10001;
-constexpr float guidedHeight = 20;
+constexpr int cardZ = 0, draggedCardZ = 100, lockZ = 101, popupZ = 10001;
+constexpr float guidedMaxOffset = 20;  // the guide only allows a horizontal move; it may be this inexact
 
 bool isConquestGuided() {
     return isGuideRunning("conquer");
@@ -46,8 +46,7 @@ void armyflaglayer::initarmflag() {
     }
 }
 
-// The picked cards, at the level that the arena gives them. One that the tables do not know leaves its slot
-// empty, but is still sent.
+// Builds the team from the cards that the player has drafted in the arena. The arena sets their level.
 void armyflaglayer::getPvpArenaArm() {
     auto* game = CGameData::getInstance();
     for (size_t i = 0; i < std::min(slotCount, game->arenaSelectedCards.size()); ++i) {
@@ -98,11 +97,11 @@ void armyflaglayer::place(CardSprite* card, size_t slot) {
     card->createCostSP(false);
     card->arrayID = static_cast<int>(slot);
     card->setPosition(places[slot]);
-    card->setLocalZOrder(atRest);
+    card->setLocalZOrder(cardZ);
     if (!card->getParent()) slotPanel->addChild(card);
 }
 
-// What the flag gives to the cards of its city.
+// Recalculates the card's values with the bonuses that the flag grants to the cards of its city.
 void armyflaglayer::refreshForFlag(CardSprite* card) {
     auto* game = CGameData::getInstance();
     card->initDatafromLv(game->ISOPenCityArmyBuff());
@@ -110,7 +109,7 @@ void armyflaglayer::refreshForFlag(CardSprite* card) {
     auto* skills = SkillManage::getInstance();
     skills->setArmy(team(), nullptr);
     card->createArmBBD(flagId, true, 0);
-    skills->setArmy(nullptr, nullptr);  // any reply can replace that army
+    skills->setArmy(nullptr, nullptr);  // the next reply may replace this army
     skills->SynSkillArray(true);
 }
 
@@ -122,7 +121,8 @@ std::vector<std::string> armyflaglayer::slotIds() const {
     return ids;
 }
 
-// A reply may have brought another army since, which has cards of its own: it gets these in their place.
+// Writes the slots to the cards and to the army. A reply may have replaced the army since the last call. The
+// new army has its own copies of the cards, so those are replaced, too.
 void armyflaglayer::commitSlots() {
     commitFlag();
     if (mode == ArmyMode::Arena) CGameData::getInstance()->arenaSelectedCards = slotIds();
@@ -139,7 +139,7 @@ void armyflaglayer::commitSlots() {
     army->cards = std::move(inOrder);
 }
 
-// Under which the team fights, also one that a room lends.
+// Stores the flag. Teams that a challenge room lends use the flag of the player's own team.
 void armyflaglayer::commitFlag() {
     auto* game = CGameData::getInstance();
     if (mode == ArmyMode::Arena) {
@@ -151,42 +151,40 @@ void armyflaglayer::commitFlag() {
 
 // --- The finger
 
-int armyflaglayer::slotAt(Vec2 place) const {
+std::optional<size_t> armyflaglayer::slotAt(Vec2 place) const {
     for (size_t slot = 0; slot < slotCount; ++slot) {
         Node* frame = frames[slot];
         if (!frame) continue;
-        if (frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(place))) {
-            return static_cast<int>(slot);
-        }
+        if (frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(place))) return slot;
     }
-    return -1;
+    return {};
 }
 
 bool armyflaglayer::touchBegan(Vec2 place) {
     if (lamp) lamp->touch(place);
-    if (isAsking || isTracking) return false;
+    if (isRequesting || isTracking) return false;
     for (const auto& card : slots) {
         if (card && card->isBusy()) return false;
     }
-    const int slot = slotAt(place);
-    if (slot < 0) return false;
+    const std::optional<size_t> slot = slotAt(place);
+    if (!slot) return false;
     isTracking = true;
     isDragging = false;
     touchStart = place;
-    pickedSlot = slot;
-    pickedCard = slots[static_cast<size_t>(slot)];
-    if (pickedCard) pickedCard->setLocalZOrder(held);
+    pickedSlot = *slot;
+    pickedCard = slots[pickedSlot];
+    if (pickedCard) pickedCard->setLocalZOrder(draggedCardZ);
     return true;
 }
 
 void armyflaglayer::touchMoved(Vec2 place) {
-    const Vec2 way = place - touchStart;
-    if (std::abs(way.x) > tapSize || std::abs(way.y) > tapSize) isDragging = true;
-    if (!isTracking || !isDragging || !pickedCard || isSlotLocked(static_cast<size_t>(pickedSlot))) return;
+    const Vec2 distance = place - touchStart;
+    if (std::abs(distance.x) > dragDistance || std::abs(distance.y) > dragDistance) isDragging = true;
+    if (!isTracking || !isDragging || !pickedCard || isSlotLocked(pickedSlot)) return;
     const Vec2 target = slotPanel->convertToNodeSpace(place) - cardCentre;
-    // The guide asks for one move: from the first slot to the second.
-    const bool isOnWay = pickedSlot == 0 && std::abs(places[0].y - target.y) <= guidedHeight;
-    if (!isConquestGuided() || isOnWay) pickedCard->setPosition(target);
+    // The guide asks the player to move a card from the first slot to the second, and allows nothing else.
+    const bool isGuidedMove = pickedSlot == 0 && std::abs(places[0].y - target.y) <= guidedMaxOffset;
+    if (!isConquestGuided() || isGuidedMove) pickedCard->setPosition(target);
 }
 
 void armyflaglayer::touchEnded(Vec2 place) {
@@ -196,31 +194,30 @@ void armyflaglayer::touchEnded(Vec2 place) {
         dropCard(place);
     } else if (!isDragging && wasCard) {
         if (!isConquestGuided()) openCard();
-    } else if (!wasCard && mode != ArmyMode::Arena && !slots[static_cast<size_t>(pickedSlot)]) {
+    } else if (!wasCard && mode != ArmyMode::Arena && !slots[pickedSlot]) {
         openPicker();
     }
     putBack();
 }
 
-// Whatever was held stands in its slot again.
+// Ends the touch and returns the card to its slot.
 void armyflaglayer::putBack() {
     if (pickedCard) {
         const auto slot = std::ranges::find(slots, pickedCard.get(), &WeakPtr<CardSprite>::get);
         if (slot != slots.end()) pickedCard->setPosition(places[static_cast<size_t>(slot - slots.begin())]);
-        pickedCard->setLocalZOrder(atRest);
+        pickedCard->setLocalZOrder(cardZ);
     }
     pickedCard = nullptr;
     isTracking = isDragging = false;
 }
 
 void armyflaglayer::dropCard(Vec2 place) {
-    const int target = slotAt(place);
-    const auto from = static_cast<size_t>(pickedSlot);
-    if (target < 0 || target == pickedSlot || slots[from].get() != pickedCard.get()) return;
-    const auto to = static_cast<size_t>(target);
+    const std::optional<size_t> target = slotAt(place);
+    const size_t from = pickedSlot, to = target.value_or(from);
+    if (to == from || slots[from].get() != pickedCard.get()) return;
     if (isSlotLocked(from) || isSlotLocked(to)) return;
     if (isConquestGuided()) {
-        if (target != 1) return;
+        if (to != 1) return;
         goOnWithGuide();
     }
     std::swap(slots[from], slots[to]);
@@ -232,12 +229,12 @@ void armyflaglayer::dropCard(Vec2 place) {
 
 void armyflaglayer::openCard() {
     playClick();
-    const auto slot = static_cast<size_t>(pickedSlot);
-    const bool isFirstOfRoom = isSpecialTeam && slot == 0, isLocked = isSlotLocked(slot);
-    const int kind = isLocked                                   ? Cardmoreinfolayer::OfEvent
-                     : mode == ArmyMode::Arena || isFirstOfRoom ? Cardmoreinfolayer::OfArena
-                                                                : Cardmoreinfolayer::OfTeam;
-    auto* details = Cardmoreinfolayer::create(std::atoi(pickedCard->id.c_str()), kind,
+    const bool isLocked = isSlotLocked(pickedSlot);
+    const bool isFixed = mode == ArmyMode::Arena || (isSpecialTeam && pickedSlot == 0);
+    const int detailsMode = isLocked  ? Cardmoreinfolayer::OfEvent
+                            : isFixed ? Cardmoreinfolayer::OfArena
+                                      : Cardmoreinfolayer::OfTeam;
+    auto* details = Cardmoreinfolayer::create(std::atoi(pickedCard->id.c_str()), detailsMode,
                                               {this, &armyflaglayer::DownArmflag});
     if (isLocked) details->showLent(pickedCard.get());
     details->ADDUITarget({static_cast<UIBaseLayer*>(this), &UIBaseLayer::backEnter});
@@ -250,7 +247,7 @@ void armyflaglayer::openPicker() {
     if (isConquestGuided()) goOnWithGuide();
     commitSlots();
     auto* picker = Handbook::create(1, {this, &armyflaglayer::UpArmflag});
-    picker->askForTeam([this] {  // a reply can have brought the saved one back
+    picker->askForTeam([this] {  // a reply may have replaced the team with the saved one
         commitSlots();
         return team();
     });
@@ -258,13 +255,13 @@ void armyflaglayer::openPicker() {
     addChild(picker, popupZ);
 }
 
-// --- What the card's screen and the picker have decided
+// --- Results of the card's details and of the picker
 
 void armyflaglayer::DownArmflag(Ref* sender) {
     auto* details = dynamic_cast<Node*>(sender);
-    if (!details) return;  // only its values have changed
+    if (!details) return;  // the card stays in the team; only its values have changed
     details->removeFromParent();
-    removeCard(static_cast<size_t>(std::max(pickedSlot, 0)));
+    removeCard(pickedSlot);
 }
 
 void armyflaglayer::removeCard(size_t slot) {
@@ -278,23 +275,23 @@ void armyflaglayer::removeCard(size_t slot) {
 
 void armyflaglayer::UpArmflag(Ref* sender) {
     auto* picker = dynamic_cast<Handbook*>(sender);
-    const auto slot = static_cast<size_t>(std::max(pickedSlot, 0));
-    if (!picker || !team() || slots[slot]) return;
+    if (!picker || !team() || slots[pickedSlot]) return;
     const std::string id = format("%d_card", picker->getCardId());
     CardSprite* card = CardSprite::create(id, true);
     if (!card) return;
     if (const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(id)) {
         card->setCardBase(own);
     }
-    slots[slot] = card;
-    place(card, slot);
+    slots[pickedSlot] = card;
+    place(card, pickedSlot);
     showHints();
     commitSlots();
     AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
     AudioManager::getInstance()->PlaySound(card->join_voice + ".mp3", false);
 }
 
-// Its owner has raised it, or given copies away: of this card, or of all.
+// Updates the team after the player has upgraded a card or released copies of cards. Cards of which no copy
+// is left leave the team.
 void armyflaglayer::afterDesCallBack(Ref* object) {
     auto* changed = dynamic_cast<CardSprite*>(object);
     if (!changed) return;

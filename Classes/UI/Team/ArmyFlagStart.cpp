@@ -1,7 +1,6 @@
-// The ways out: into the fight, back, and what the arena offers instead.
+// The buttons of the team screen that start the battle, leave the screen, or end an arena run.
 #include <algorithm>
 #include <numeric>
-#include <utility>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/HelperPVP.h"
@@ -23,9 +22,10 @@
 
 namespace {
 
-constexpr int popupZ = 100000, lastDraft = 5, mostLosses = 1, mostWins = 9;
-constexpr float patience = 24;  // seconds until a lost answer is given up
-constexpr int patienceTag = 24;
+constexpr int popupZ = 100000;
+constexpr int lastArenaStep = 5, maxArenaLosses = 1, maxArenaWins = 9;  // above these, an arena run is over
+constexpr float timeoutSeconds = 24;
+constexpr int timeoutTag = 24;
 
 void reportMission() {
     const auto* game = CGameData::getInstance();
@@ -47,35 +47,35 @@ void armyflaglayer::openRules(int page) {
     addChild(ExplainLayer::create(page), popupZ);
 }
 
-// --- Asking the server
+// --- Requests
 
-void armyflaglayer::ask() {
-    isAsking = true;
-    stopActionByTag(patienceTag);
-    Action* end = sequence(wait(patience), call([this] {
-                               isAsking = false;
-                               requestedTab = teamIndex;
-                           }));
-    end->setTag(patienceTag);
-    runAction(end);
+void armyflaglayer::beginRequest() {
+    isRequesting = true;
+    stopActionByTag(timeoutTag);
+    Action* timeout = sequence(wait(timeoutSeconds), call([this] {
+                                   isRequesting = false;
+                                   requestedTab = teamIndex;
+                               }));
+    timeout->setTag(timeoutTag);
+    runAction(timeout);
 }
 
-void armyflaglayer::answered() {
-    stopActionByTag(patienceTag);
-    isAsking = false;
+void armyflaglayer::endRequest() {
+    stopActionByTag(timeoutTag);
+    isRequesting = false;
     pending = Nothing;
 }
 
-// The screen is his again, as it was before he asked.
+// Undoes everything that was changed for the refused request, so that the player can try again.
 void armyflaglayer::refused(Ref*) {
-    answered();
-    sent = {};
+    endRequest();
+    lastSaved = {};
     requestedTab = teamIndex;
     if (flags) flags->confirm(flagId);
 }
 
-// As long as something lies over the button.
-void armyflaglayer::unlightStart(float seconds) {
+// Switches the lights of the start button off while a reminder covers it.
+void armyflaglayer::darkenStart(float seconds) {
     auto light = [this](bool isLit) {
         if (!startButton) return;
         startButton->setBright(isLit);
@@ -85,18 +85,18 @@ void armyflaglayer::unlightStart(float seconds) {
     runAction(sequence(wait(seconds), call([light] { light(true); })));
 }
 
-// --- Conquest, rooms, war and ladder
+// --- Conquest, challenge rooms, city war and ladder
 
 void armyflaglayer::httpButtonClickCallback(Ref* sender) {
-    if (isTracking || isAsking) return;
+    if (isTracking || isRequesting) return;
     auto* button = static_cast<Node*>(sender);
     playClick();
     if (button == rankButton.get()) {
-        ask();
+        beginRequest();
         return RequestData::getInstance()->send_checkPvpRank();
     }
     if (button->getTag() == Leave) {
-        ask();
+        beginRequest();
         pending = Leave;
         return save();
     }
@@ -107,19 +107,22 @@ void armyflaglayer::startOrWarn() {
     reportMission();
     const Master* player = CGameData::getInstance()->myMaster;
     if (staminaCost > player->stamina) {
-        // A guide would hold him at this button: it begins anew when he comes from the hub.
+        // The guide only allows a tap on this button, so it has to end here. It starts over when the player
+        // comes from the hub again.
         MaskLayer::getInstance()->DetachMaskLayer();
         CGameData::getInstance()->isFunctionGuide = false;
         return CreateTIPLayer(translated("体力不足！"));
     }
-    if (isGuideRunning("conquer") && std::exchange(isFirstGuidedStart, false)) {
-        startAnyway(nullptr);  // first: the report that the guide has ended holds nobody up
+    if (isGuideRunning("conquer") && isFirstGuidedStart) {
+        isFirstGuidedStart = false;
+        startAnyway(nullptr);  // before the guide reports its end, so that the battle need not wait for that
         return goOnWithGuide();
     }
     const auto filled = std::ranges::count_if(slots, [](const auto& card) { return card.get() != nullptr; });
     const int owned = std::accumulate(player->cards.begin(), player->cards.end(), 0,
                                       [](int sum, const CardSprite* card) { return sum + card->num; });
-    if (filled > 0 && filled < static_cast<int>(slotCount) && owned != filled) {
+    const bool couldAddCard = filled < static_cast<int>(slotCount) && owned != filled;
+    if (filled > 0 && couldAddCard) {
         return CreateTIPLayer(textOf("key650"), {this, &armyflaglayer::startAnyway}, TIPLayer::CancelAndOk,
                               nullptr);
     }
@@ -127,7 +130,7 @@ void armyflaglayer::startOrWarn() {
 }
 
 void armyflaglayer::startAnyway(Ref*) {
-    ask();
+    beginRequest();
     pending = Start;
     StartGameBtnCB();
 }
@@ -138,7 +141,7 @@ void armyflaglayer::StartGameBtnCB() {
     if (isSpecialTeam) {
         game->fightCardIds = slotIds();
     } else if (std::ranges::none_of(slots, [](const auto& card) { return card.get() != nullptr; })) {
-        answered();
+        endRequest();
         return CreateTIPLayer(translated("请先选择英雄上阵!"));
     }
     auto* requests = RequestData::getInstance();
@@ -147,7 +150,7 @@ void armyflaglayer::StartGameBtnCB() {
         if (isGuided("pvp")) goOnWithGuide();
         return;
     }
-    if (!isSpecialTeam) sent = ownTeam();  // the fight saves it
+    if (!isSpecialTeam) lastSaved = ownTeam();  // the server saves the team when the battle starts
     game->isRealPvp = false;
     if (game->fightType == FightType::CityWar) {
         const int history = game->cityWarInfo ? game->cityWarInfo->historyIndex : 0;
@@ -157,7 +160,7 @@ void armyflaglayer::StartGameBtnCB() {
 }
 
 void armyflaglayer::StartGame(Ref*) {
-    if (pending == Leave) return toFightsScreen();  // he has changed his mind meanwhile
+    if (pending == Leave) return returnToPreviousScreen();  // the player has tapped "back" in the meantime
     if (pending != Start && pending != ArenaFight) return;
     if (isGuided("invade")) goOnWithGuide();
     if (pending == Start && isGuided("conquer")) {
@@ -174,9 +177,9 @@ void armyflaglayer::waitForOpponent(bool ladder) {
     addChild(pvpWaitLayer::create(), popupZ + 1);
 }
 
-// Comes when the ranking is here, and when it has been closed.
+// Called when the ranking has arrived, and again when the player has closed it.
 void armyflaglayer::rankShow(Ref*) {
-    answered();
+    endRequest();
     if (!rankButton) return;
     const bool opens = rankButton->isVisible();
     rankButton->setVisible(!opens);
@@ -191,23 +194,23 @@ const char* armyflaglayer::arenaKind() const {
 
 bool armyflaglayer::isArenaRunOver() const {
     const auto* game = CGameData::getInstance();
-    return hasGivenUp || game->arenaStep > lastDraft || game->arenaLose > mostLosses ||
-           game->arenaWin > mostWins;
+    return hasGivenUp || game->arenaStep > lastArenaStep || game->arenaLose > maxArenaLosses ||
+           game->arenaWin > maxArenaWins;
 }
 
 void armyflaglayer::arenaBtncallback(Ref* sender) {
-    if (isAsking || isTracking) return;
+    if (isRequesting || isTracking) return;
     playClick();
     auto* game = CGameData::getInstance();
     switch (static_cast<Node*>(sender)->getTag()) {
         case ArenaBack:
-            ask();
+            beginRequest();
             pending = ArenaBack;
             exitLayer({this, &armyflaglayer::saveArena});
             break;
         case ArenaClaim:
             if (!isArenaRunOver()) break;
-            ask();
+            beginRequest();
             RequestData::getInstance()->send_ArenaAware(arenaKind());
             break;
         case ArenaFight:
@@ -215,10 +218,10 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
                 CreateTIPLayer(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L19"));
                 break;
             }
-            ask();
+            beginRequest();
             pending = ArenaFight;
             commitSlots();
-            sent = ownTeam();
+            lastSaved = ownTeam();
             if (game->arenaSubMode == ArenaOpponent::Player) {
                 RequestData::getInstance()->send_ArenaSetPvpArm(slotIds(), flagId, "pvp");
             } else {
@@ -234,23 +237,23 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
 }
 
 void armyflaglayer::saveArena(Ref*) {
-    sent = ownTeam();
-    RequestData::getInstance()->send_ArenaSetArm(sent.ids, sent.flag, arenaKind());
+    lastSaved = ownTeam();
+    RequestData::getInstance()->send_ArenaSetArm(lastSaved.ids, lastSaved.flag, arenaKind());
 }
 
 void armyflaglayer::arenaSaved(Ref*) {
-    if (pending != ArenaBack) return;  // he stays, or has left in another way
+    if (pending != ArenaBack) return;
     if (isGuided("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }
 
 void armyflaglayer::giveUp(Ref*) {
-    ask();
+    beginRequest();
     RequestData::getInstance()->send_cancleArena(arenaKind());
 }
 
 void armyflaglayer::giveUpBack(Ref*) {
-    answered();
+    endRequest();
     hasGivenUp = true;
     if (fightButton) fightButton->setVisible(false);
     if (claimButton) claimButton->setVisible(true);
@@ -259,6 +262,6 @@ void armyflaglayer::giveUpBack(Ref*) {
 
 void armyflaglayer::arenaPvpBack(Ref*) {
     if (mode != ArmyMode::Arena || CGameData::getInstance()->arenaSubMode != ArenaOpponent::Player) return;
-    answered();
+    endRequest();
     waitForOpponent(false);
 }

@@ -6,13 +6,11 @@
 #include "Parse/Json.h"
 #include "SceneManager.h"
 
-namespace {}  // namespace
-
-void chooseFightAgain(const SentRequest& wish) {
-    const JsonDocument document("wish", wish.text);
+void chooseFightAgain(const SentRequest& request) {
+    const JsonDocument document("stored request", request.text);
     const Json text = document.root();
     auto* game = CGameData::getInstance();
-    switch (wish.kind) {
+    switch (request.kind) {
         case RequestKind::ArenaFightStart:
             game->fightType = FightType::Arena;
             game->arenaSubMode = ArenaOpponent::Computer;
@@ -28,7 +26,7 @@ void chooseFightAgain(const SentRequest& wish) {
             game->fightType = FightType::CityWar;
             game->cityWarInfo = std::make_unique<CityWarAttribute>();
             game->cityWarInfo->warMode = text.has("history_index") ? WarMode::FightBack : WarMode::Attack;
-            // The wish does not name the enemy, in whose landscape he would fight.
+            // The battle takes place in the enemy's capital, but the request does not contain it.
             game->cityWarInfo->opponent.capitalCity = game->capitalCity;
             return;
         default: return;
@@ -37,7 +35,7 @@ void chooseFightAgain(const SentRequest& wish) {
 
 void goOnToBattle() {
     auto* game = CGameData::getInstance();
-    game->initMyteamCardData();  // the answer may have brought the team
+    game->initMyteamCardData();  // the reply may contain a new team
     game->loadingToBattle = true;
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }

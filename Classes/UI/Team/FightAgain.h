@@ -2,8 +2,9 @@
 
 struct SentRequest;
 
-// A player has asked for a battle and not seen it: his line was gone, and he had to log in anew. His wish
-// goes out once more. This sets what the screens had set before, from what the wish says; once it is answered
-// he fights (`goOnToBattle`).
-void chooseFightAgain(const SentRequest& wish);
+// Restart a battle whose reply never arrived, because the player lost the connection and had to log in again.
+//
+// `chooseFightAgain` reads the stored request and sets everything in the game state that the screens had set
+// for this battle. Call it before sending the request again. Call `goOnToBattle` when the reply has arrived.
+void chooseFightAgain(const SentRequest& request);
 void goOnToBattle();

@@ -8,8 +8,9 @@
 
 namespace {
 
-// The low grades have fewer stars than the smallest badge has places: the rest moves together in the middle.
-void leaveOutPlaces(Node* badge, int stars) {
+// Hides the places that the grade does not need, and centres the others. The lowest grades have fewer stars
+// than the smallest badge has places.
+void hideUnusedPlaces(Node* badge, int stars) {
     std::vector<Node*> places;
     while (Node* place = findIfAny<Node>(badge, format("Image_XJ%d", places.size()))) places.push_back(place);
     for (; static_cast<int>(places.size()) > stars; places.pop_back()) {
@@ -27,7 +28,7 @@ Node* addLadderBadge(Node* panel, const Standing& standing) {
     if (standing.countsStars()) {
         setText(badge, "fnt_SZ", std::to_string(standing.lit));
     } else {
-        leaveOutPlaces(badge, standing.stars());
+        hideUnusedPlaces(badge, standing.stars());
     }
     return badge;
 }

@@ -4,6 +4,6 @@
 #include "UI/Team/ResultRules.h"
 #include "engine/scene/Node.h"
 
-// The badge of a place on the ladder, at the panel's place for it: with a dark star for each one that the
-// grade has, or with their number. Whoever adds it lights them.
+// Adds the badge of a ladder grade to the panel. It shows either the number of lit stars or a dark star for
+// every star of the grade; the caller lights the stars.
 Node* addLadderBadge(Node* panel, const Standing& standing);

@@ -11,13 +11,15 @@
 namespace {
 
 constexpr const char* layoutFile = "zhujueshengjiH.csb";
-constexpr float tooSoon = 1.6f;  // until the last of the three values stands there
+constexpr float secondsUntilComplete = 1.6f;  // until the last of the three values is visible
 
-Spine* play(const char* name, Node* parent, Vec2 place, bool loops) {
+enum Repeat { Once, Loop };
+
+Spine* play(const char* name, Node* parent, Vec2 place, Repeat repeat = Once) {
     Spine* spine = parent ? CREATE_COMMON_SPINE(name, parent, true, {0.5f, 0.5f}) : nullptr;
     if (!spine) return nullptr;
     spine->setPosition(place);
-    spine->setAnimation(0, "animation", loops);
+    spine->setAnimation(0, "animation", repeat == Loop);
     return spine;
 }
 
@@ -31,13 +33,12 @@ bool LevelUpLayer::init() {
     if (!Layer::init()) return false;
     initCsb();
     swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { menuCallback(nullptr); };
-    runAction(sequence(wait(tooSoon), call([this] { isSeen = true; })));
+    runAction(sequence(wait(secondsUntilComplete), call([this] { canClose = true; })));
     return true;
 }
 
-// A tap that was meant for the result below does not take it away.
 void LevelUpLayer::menuCallback(Ref*) {
-    if (isSeen) removeFromParent();
+    if (canClose) removeFromParent();
 }
 
 void LevelUpLayer::initCsb() {
@@ -60,30 +61,30 @@ void LevelUpLayer::initCsb() {
     setText(layout, "Text_TF", "+1");
     setPicture(layout, "Image_YHRW", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
     bindQuietClick(layout, "btn_ZF", [this](Ref*) {
-        if (isSeen) playClick();
+        if (canClose) playClick();
         menuCallback(nullptr);
     });
     addLights(layout);
 }
 
 void LevelUpLayer::addLights(Node* layout) {
-    play("interface_themainupgrade01", this, {667, 300}, false);
-    play("interface_themainupgrade02", this, {667, 260}, false);
-    play("interface_themainupgrade03", this, {667, 300}, false);
+    play("interface_themainupgrade01", this, {667, 300});
+    play("interface_themainupgrade02", this, {667, 260});
+    play("interface_themainupgrade03", this, {667, 300});
     runAction(sequence(wait(1.7f), call([layout] {
-                           play("interface_themainupgrade04", layout, {667, 405}, false);
-                           play("interface_themainupgrade10", layout, {667, 515}, true);
+                           play("interface_themainupgrade04", layout, {667, 405});
+                           play("interface_themainupgrade10", layout, {667, 515}, Loop);
                        })));
     runAction(sequence(wait(2), call([this, layout] {
                            for (float x : {205.f, 667.f, 1129.f}) {
-                               play("interface_themainupgrade05", layout, {x, 195}, false);
+                               play("interface_themainupgrade05", layout, {x, 195});
                            }
-                           play("interface_themainupgrade07", this, {205, 195}, true);
-                           play("interface_themainupgrade08", this, {667, 195}, true);
-                           play("interface_themainupgrade09", this, {1129, 195}, true);
-                           play("interface_themainupgrade06", find(layout, "Image_CBZ"), {167, 120}, true);
+                           play("interface_themainupgrade07", this, {205, 195}, Loop);
+                           play("interface_themainupgrade08", this, {667, 195}, Loop);
+                           play("interface_themainupgrade09", this, {1129, 195}, Loop);
+                           play("interface_themainupgrade06", find(layout, "Image_CBZ"), {167, 120}, Loop);
                            Spine* mirrored = play("interface_themainupgrade06", find(layout, "Image_CBY"),
-                                                  {167, 120}, true);
+                                                  {167, 120}, Loop);
                            if (mirrored) mirrored->setScaleX(-1);
                        })));
 }

@@ -2,7 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The player has gained a level. Any touch closes it, once it has been seen.
+// The celebration of a new level. A tap closes it after its animation has shown everything.
 class LevelUpLayer : public UIBaseLayer {
 public:
     static LevelUpLayer* create();
@@ -13,5 +13,5 @@ private:
     void initCsb();
     void addLights(Node* layout);
 
-    bool isSeen = false;
+    bool canClose = false;
 };

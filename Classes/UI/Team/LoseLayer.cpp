@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float buttonsAfter = 2.7f;
+constexpr float secondsUntilButtons = 2.7f;
 
 }  // namespace
 
@@ -24,7 +24,7 @@ bool LoseLayer::init() {
                                .titleKey = "key710",
                                .ladderPanel = "PVPjiesuan1.csb",
                                .lastFrame = 240,
-                               .starsAfter = 3,
+                               .secondsUntilStars = 3,
                                .isVictory = false};
     open(look);
     return true;
@@ -66,13 +66,13 @@ void LoseLayer::fillLadderPanel(Node* panel) {
     bindHelp(panel, !isEntryOver);
 }
 
-// The buttons wait until they can be seen.
+// Sets up the buttons. During the opening animation, they can only be clicked when they are visible.
 void LoseLayer::bindHelp(Node* panel, bool animate) {
     for (const char* name : {"btn_PD", "btn_QH"}) {
         Widget* button = bindClick(panel, name, {this, &LoseLayer::menuCallback});
         if (!button || !animate) continue;
         button->setTouchEnabled(false);
-        button->runAction(sequence(wait(buttonsAfter), callWithNode([](Node* node) {
+        button->runAction(sequence(wait(secondsUntilButtons), callWithNode([](Node* node) {
                                        static_cast<Widget*>(node)->setTouchEnabled(true);
                                    })));
     }

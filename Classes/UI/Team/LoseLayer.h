@@ -2,7 +2,8 @@
 
 #include "UI/Team/ResultLayer.h"
 
-// A defeat, and what would help: new cards, or stronger ones.
+// The result screen after a defeat. Its buttons lead to the card packs and to the collection, where the
+// player can get new cards and upgrade their own.
 class LoseLayer : public ResultLayer {
 public:
     static LoseLayer* create();

@@ -1,4 +1,4 @@
-// The ladder's part of a result: the badge whose stars move to where the player stands now.
+// The ladder panel of the result screens. Its badge shows how the player's stars have changed.
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr float starFlies = 0.5f;
+constexpr float starSeconds = 0.5f;  // until a star has reached its place
 
-void ring() {
+void playStarSound() {
     AudioManager::getInstance()->PlaySound("ladder_star.mp3", false);
 }
 
@@ -27,11 +27,13 @@ void ResultLayer::addLadderPanel(bool animate) {
     const auto* game = CGameData::getInstance();
     target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
-    shown = animate && isOneStarAway(before, target) ? before : target;
+    const bool isAnimated = animate && isOneStarAway(before, target);
+    shown = isAnimated ? before : target;
     isStarAwaited = areStarsMoving = shown != target;
     drawStanding(StarStep::None);
     if (animate) {
-        runAction(sequence(wait(look->starsAfter), call([this] { schedule(&ResultLayer::stepStars, 1); })));
+        runAction(
+            sequence(wait(look->secondsUntilStars), call([this] { schedule(&ResultLayer::stepStars, 1); })));
     }
 }
 
@@ -39,7 +41,7 @@ void ResultLayer::stepStars(float) {
     areStarsMoving = ladderPanel && shown != target;
     if (!areStarsMoving) return unschedule(&ResultLayer::stepStars);
     drawStanding(moveTowards(shown, target));
-    if (shown == target) runAction(sequence(wait(starFlies), call([this] { isStarAwaited = false; })));
+    if (shown == target) runAction(sequence(wait(starSeconds), call([this] { isStarAwaited = false; })));
 }
 
 void ResultLayer::drawStanding(StarStep step) {
@@ -48,11 +50,11 @@ void ResultLayer::drawStanding(StarStep step) {
     badge = addLadderBadge(ladderPanel.get(), shown);
     if (!shown.countsStars()) drawStars(badge, step);
     if (step == StarStep::GradeChanged) {
-        if (look->isVictory) ring();
+        if (look->isVictory) playStarSound();
         const Vec2 middle = badge->getPosition();
-        playOn(ladderPanel, "interfacettjsxxc02_1", middle, false);
-        playOn(ladderPanel, "interfacettjsxxc01_0", middle, false);
-        playOn(find(ladderPanel.get(), "Node_Num"), "interfacedwyscbh_1", {}, false);
+        playOn(ladderPanel, "interfacettjsxxc02_1", middle);
+        playOn(ladderPanel, "interfacettjsxxc01_0", middle);
+        playOn(find(ladderPanel.get(), "Node_Num"), "interfacedwyscbh_1", {});
     }
     if (shown == target) standingReached();
 }
@@ -67,23 +69,23 @@ void ResultLayer::drawStars(Node* onBadge, StarStep step) {
         place->addChild(star);
         return star;
     };
-    const bool isLit = step == StarStep::Lit, moves = isLit || step == StarStep::Unlit;
-    const int steady = isLit ? shown.lit - 1 : shown.lit;
-    for (int i = 0; i < steady; ++i) addStar(i);
-    const WeakPtr<Node> moving = moves ? addStar(steady) : nullptr;
-    if (!moving) return;
-    moving->setVisible(false);
-    Node* place = moving->getParent();
-    const Vec2 middle = moving->getPosition();
-    if (isLit) {
-        playOn(place, "interfacetthuodexx02_1", middle, false);
-        playOn(place, "interfacetthuodexx01_0", middle, false);
-        runAction(sequence(wait(starFlies), call([moving] {
-                               if (!moving) return;
-                               moving->setVisible(true);
-                               ring();
+    const bool isGained = step == StarStep::Lit, isLost = step == StarStep::Unlit;
+    const int unchanged = isGained ? shown.lit - 1 : shown.lit;
+    for (int i = 0; i < unchanged; ++i) addStar(i);
+    const WeakPtr<Node> changed = isGained || isLost ? addStar(unchanged) : nullptr;
+    if (!changed) return;
+    changed->setVisible(false);
+    Node* place = changed->getParent();
+    const Vec2 middle = changed->getPosition();
+    if (isGained) {
+        playOn(place, "interfacetthuodexx02_1", middle);
+        playOn(place, "interfacetthuodexx01_0", middle);
+        runAction(sequence(wait(starSeconds), call([changed] {
+                               if (!changed) return;
+                               changed->setVisible(true);
+                               playStarSound();
                            })));
     } else {
-        playOn(place, "interfacettshiquxx01_1", middle, false);
+        playOn(place, "interfacettshiquxx01_1", middle);
     }
 }

@@ -1,7 +1,5 @@
 #include "UI/Team/ResultLayer.h"
 
-#include <utility>
-
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/AudioManager.h"
@@ -17,7 +15,7 @@
 
 namespace {
 
-constexpr float entrySeconds = 3, panelsAfter = 2.5f, onePointEvery = 0.1f, levelPause = 0.5f;
+constexpr float entrySeconds = 3, secondsUntilPanels = 2.5f, secondsPerPoint = 0.1f, levelPauseSeconds = 0.5f;
 constexpr Vec2 panelSlide{-264, 0};
 constexpr int levelUpZ = 1001;
 constexpr const char* music = "bgm_main.mp3";
@@ -29,17 +27,17 @@ void ResultLayer::open(const Look& kind) {
     auto* audio = AudioManager::getInstance();
     musicOfFight = audio->getAudioCurrentPath();
     audio->StopOneAudio(music);
-    audio->PlaySound(look->sound, true);  // it may have begun with the last blow
+    audio->PlaySound(look->sound, true);  // the battle may have started it already
     auto* game = CGameData::getInstance();
     exp.emplace(game->lvBefore, game->expBefore, game->expGained);
     isLevelUpPending = game->lvBefore < game->myMaster->lv;
     runAction(sequence(wait(entrySeconds), call([this] { isEntryOver = true; })));
     build(true);
 
-    schedule(&ResultLayer::watchLevel, 0);
+    schedule(&ResultLayer::showNewLevel, 0);
     TouchListener* touches = swallowTouches(this);
     touches->onTouchBegan = [this](Touch*, Event*) {
-        mayTouchLeave = !isTelling();
+        mayTouchLeave = !isAnimating();
         return true;
     };
     touches->onTouchEnded = [this](Touch*, Event*) { skipOrLeave(); };
@@ -49,12 +47,14 @@ void ResultLayer::open(const Look& kind) {
 void ResultLayer::onExit() {
     UIBaseLayer::onExit();
     auto* audio = AudioManager::getInstance();
-    // The next screen may have begun music of its own.
+    // Unless the next screen has already started its own music.
     if (audio->getAudioCurrentPath() == musicOfFight) audio->PlayBackgroundMusic(music);
 }
 
 void ResultLayer::skipOrLeave() {
-    if (std::exchange(isEntryOver, true) && !isStarAwaited) {
+    const bool isAllShown = isEntryOver && !isStarAwaited;
+    isEntryOver = true;
+    if (isAllShown) {
         if (mayTouchLeave) leave();
         return;
     }
@@ -65,12 +65,12 @@ void ResultLayer::skipOrLeave() {
     build(false);
 }
 
-bool ResultLayer::isTelling() const {
+bool ResultLayer::isAnimating() const {
     return !isEntryOver || isStarAwaited || isLevelUpPending || isBusy() || levelUp;
 }
 
 bool ResultLayer::isShowingGain() const {
-    return isTelling() || areStarsMoving || UIBaseLayer::isShowingGain();
+    return isAnimating() || areStarsMoving || UIBaseLayer::isShowingGain();
 }
 
 void ResultLayer::refused(Ref*) {
@@ -88,23 +88,23 @@ Node* ResultLayer::placeOf(const char* name) const {
     return find(backdrop.get(), name);
 }
 
-void ResultLayer::showLater(Node* node, float after) {
+void ResultLayer::fadeInLater(Node* node, float delaySeconds) {
     node->setOpacity(0);
-    node->runAction(sequence(wait(after), fadeIn(0.2f)));
+    node->runAction(sequence(wait(delaySeconds), fadeIn(0.2f)));
 }
 
-Spine* ResultLayer::playOn(Node* node, const char* name, Vec2 place, bool loops) {
+Spine* ResultLayer::playOn(Node* node, const char* name, Vec2 place, Repeat repeat) {
     Spine* spine = node ? CREATE_COMMON_SPINE(name, node, true, {0.5f, 0.5f}) : nullptr;
     if (!spine) return nullptr;
     spine->setPosition(place);
-    spine->setAnimation(0, "animation", loops);
+    spine->setAnimation(0, "animation", repeat == Loop);
     return spine;
 }
 
 Node* ResultLayer::addPanel(const std::string& file, bool animate) {
     Node* panel = addLayout(this, file);
     if (Node* place = placeOf("FileNode_4")) panel->setPosition(place->getPosition());
-    if (animate) showLater(panel, 2.7f);
+    if (animate) fadeInLater(panel, 2.7f);
     return panel;
 }
 
@@ -124,21 +124,21 @@ void ResultLayer::addPlayerPanel(bool animate) {
     showExp();
 
     auto shine = [this] {
-        if (look->isVictory) playOn(expPanel, "interface_settlement01_03", {375, 515}, true);
+        if (look->isVictory) playOn(expPanel, "interface_settlement01_03", {375, 515}, Loop);
     };
-    auto begin = [this] { schedule(&ResultLayer::riseExp, onePointEvery); };
+    auto begin = [this] { schedule(&ResultLayer::riseExp, secondsPerPoint); };
     if (!animate) {
         ground->setOpacity(225);
         shine();
         return begin();
     }
-    showLater(ground, panelsAfter);
-    panel->runAction(sequence(wait(panelsAfter), moveTo(0.2f, start + panelSlide), call(shine)));
+    fadeInLater(ground, secondsUntilPanels);
+    panel->runAction(sequence(wait(secondsUntilPanels), moveTo(0.2f, start + panelSlide), call(shine)));
     if (look->isVictory) {
-        playOn(find(panel, "Node_effIp"), "interface_settlement01_02", {}, false);
-        playOn(find(panel, "Node_effDown"), "interface_settlement01_01", {}, false);
+        playOn(find(panel, "Node_effIp"), "interface_settlement01_02", {});
+        playOn(find(panel, "Node_effDown"), "interface_settlement01_01", {});
     }
-    runAction(sequence(wait(panelsAfter), call(begin)));
+    runAction(sequence(wait(secondsUntilPanels), call(begin)));
 }
 
 // --- Experience
@@ -157,17 +157,17 @@ void ResultLayer::riseExp(float) {
         case ExpBar::Rises: showExp(); break;
         case ExpBar::LevelGained:
             unschedule(&ResultLayer::riseExp);
-            playOn(expPanel, "interface_settlement05", {360, 240}, false);
-            runAction(sequence(wait(levelPause), call([this] {
-                                   schedule(&ResultLayer::riseExp, onePointEvery);
-                                   playOn(expPanel, "interface_settlement04", {260, 240}, false);
+            playOn(expPanel, "interface_settlement05", {360, 240});
+            runAction(sequence(wait(levelPauseSeconds), call([this] {
+                                   schedule(&ResultLayer::riseExp, secondsPerPoint);
+                                   playOn(expPanel, "interface_settlement04", {260, 240});
                                    showExp();
                                })));
             break;
     }
 }
 
-void ResultLayer::watchLevel(float) {
+void ResultLayer::showNewLevel(float) {
     if (!isLevelUpPending || !isEntryOver || areStarsMoving || isBusy()) return;
     isLevelUpPending = false;
     AudioManager::getInstance()->PlaySound("common_levelup.mp3", false);

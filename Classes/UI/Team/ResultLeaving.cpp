@@ -1,6 +1,5 @@
-// The way out of a result, by the kind of fight.
+// Decides which screen follows a result screen.
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Novice.h"
@@ -12,15 +11,16 @@
 
 namespace {
 
-constexpr int lessonZ = 10000, hub = -1, asksServer = -2;
+constexpr int lessonZ = 10000;
+constexpr int hub = -1, stageFollowsReply = -2;  // returned by `nextStage` instead of a `Stage`
 
 CurentCityData* cityOfFight() {
     auto* game = CGameData::getInstance();
     return game->getTargetIndexCurentCityData(game->currentCityId);
 }
 
-// Its stage screen plays the box that was won; that of the last stage waits on the map.
-void markBox() {
+// Remembers that the player has won a chest, so that the conquest map shows it.
+void markChest() {
     auto* game = CGameData::getInstance();
     CurentCityData* city = cityOfFight();
     if (city &&
@@ -45,15 +45,17 @@ bool ResultLayer::mayLeave() const {
 void ResultLayer::leave() {
     if (!mayLeave()) return;
     auto* scenes = SceneManager::getInctanse();
-    if (isNoviceBattle() && look->isVictory) {  // the lesson has the last word
+    if (isNoviceBattle() && look->isVictory) {  // the tutorial continues on this screen
         addChild(NewBieTeachLayer::create(), lessonZ);
         return;
     }
     isLeavingAllowed = false;
     scenes->m_nextStage = hub;
     CGameData::getInstance()->loadingToBattle = false;
-    const int stage = std::exchange(scenes->m_isNewBie, false) ? static_cast<int>(Stage::Hub) : wayOut();
-    if (stage != asksServer) leaveTo(stage);
+    const bool wasTutorial = scenes->m_isNewBie;
+    scenes->m_isNewBie = false;
+    const int stage = wasTutorial ? int{Stage::Hub} : nextStage();
+    if (stage != stageFollowsReply) leaveTo(stage);
 }
 
 void ResultLayer::leaveTo(int stage) {
@@ -62,20 +64,20 @@ void ResultLayer::leaveTo(int stage) {
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }
 
-int ResultLayer::wayOut() {
+int ResultLayer::nextStage() {
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
     const bool won = look->isVictory;
     switch (game->fightType) {
         case FightType::Conquest:
             if (!won) return Stage::TeamFormation;
-            markBox();
+            markChest();
             return Stage::StoryAfterStage;
         case FightType::ChallengeRoom:
             if (CurentCityData* city = cityOfFight()) city->lastChallenge.finished = true;
             return won && GuankaManager::getInstance()->getISSatisfy() ? Stage::StoryAfterRoom
                                                                        : Stage::Challenge;
-        case FightType::CityWar: RequestData::getInstance()->send_CityWarInfo(); return asksServer;
+        case FightType::CityWar: RequestData::getInstance()->send_CityWarInfo(); return stageFollowsReply;
         case FightType::Ladder:
             takeNewStanding();
             scenes->m_armyMode = ArmyMode::Ladder;
@@ -84,7 +86,7 @@ int ResultLayer::wayOut() {
             scenes->m_armyMode = ArmyMode::Arena;
             RequestData::getInstance()->send_checkArena(game->arenaSubMode == ArenaOpponent::Player ? "pvp"
                                                                                                     : "pve");
-            return asksServer;
+            return stageFollowsReply;
         case FightType::Replay: return Stage::Replays;
         default: return hub;
     }

@@ -4,30 +4,31 @@
 
 #include "Parse/CGameData.h"
 
-ExpBar::ExpBar(int level, int exp, int goal) : shownLevel(level), reached(exp), goal(goal) {
+ExpBar::ExpBar(int level, int exp, int goal) : shownLevel(level), exp(exp), goal(goal) {
     const int start = level > 1 ? CGameData::getInstance()->getCurrentUserMaxExp(level - 1) : 0;
     enterLevel();
-    within = std::max(exp - start, 0);
+    gained = std::max(exp - start, 0);
 }
 
 void ExpBar::enterLevel() {
     auto* game = CGameData::getInstance();
-    within = 0;
-    span = game->getCurrentUserMaxExp(shownLevel) - game->getCurrentUserMaxExp(shownLevel - 1);
+    gained = 0;
+    needed = game->getCurrentUserMaxExp(shownLevel) - game->getCurrentUserMaxExp(shownLevel - 1);
 }
 
 ExpBar::Step ExpBar::step() {
-    if (reached >= goal || span <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv) return Done;
-    ++reached;
-    if (++within < span) return Rises;
+    if (exp >= goal || needed <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv) return Done;
+    ++exp;
+    ++gained;
+    if (gained < needed) return Rises;
     ++shownLevel;
     enterLevel();
     return LevelGained;
 }
 
 int ExpBar::percent() const {
-    if (span <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv) return 100;
-    return std::clamp(static_cast<int>(within * 100.0 / span), 0, 100);
+    if (needed <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv) return 100;
+    return std::clamp(static_cast<int>(gained * 100.0 / needed), 0, 100);
 }
 
 int Standing::badge() const {
@@ -47,7 +48,7 @@ StarStep moveTowards(Standing& shown, const Standing& target) {
         ++shown.unlit;
         return StarStep::Unlit;
     }
-    if (shown.grade == target.grade) {  // only the number of places differs
+    if (shown.grade == target.grade) {  // only the number of unlit stars differs
         shown = target;
         return StarStep::None;
     }
@@ -57,10 +58,10 @@ StarStep moveTowards(Standing& shown, const Standing& target) {
 }
 
 bool isOneStarAway(Standing shown, const Standing& target) {
-    int stars = 0;
-    for (int steps = 0; steps < 2 && shown != target; ++steps) {  // a star, and perhaps a grade
+    int changedStars = 0;
+    for (int steps = 0; steps < 2 && shown != target; ++steps) {  // one for the star, one for the grade
         const StarStep step = moveTowards(shown, target);
-        stars += step == StarStep::Lit || step == StarStep::Unlit;
+        if (step == StarStep::Lit || step == StarStep::Unlit) ++changedStars;
     }
-    return shown == target && stars <= 1;
+    return shown == target && changedStars <= 1;
 }

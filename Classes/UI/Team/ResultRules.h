@@ -1,14 +1,14 @@
 #pragma once
 
-// What moves on the result screens, step by step, as plain numbers.
+// The numbers behind the animations of the result screens: experience, and stars on the ladder.
 
-// The bar of the player's experience. Levels end where the table says; past its end there is nothing to gain.
+// The bar that counts the player's experience from `exp` up to `goal`, one point at a time.
 class ExpBar {
 public:
     ExpBar(int level, int exp, int goal);
 
     enum Step { Rises, LevelGained, Done };
-    Step step();  // one point
+    Step step();  // adds one point
 
     int level() const { return shownLevel; }
     int percent() const;
@@ -16,22 +16,23 @@ public:
 private:
     void enterLevel();
 
-    int shownLevel, within = 0, span = 0;
-    int reached, goal;
+    int shownLevel;
+    int gained = 0, needed = 0;  // experience within the level, and how much the level needs
+    int exp, goal;
 };
 
-// A place on the ladder: the grade, of which 1 is the best, and its stars.
+// A player's standing on the ladder: the grade, of which 1 is the best, and its stars.
 struct Standing {
     int grade = 0, lit = 0, unlit = 0;
 
     bool operator==(const Standing&) const = default;
     int stars() const { return lit + unlit; }
-    int badge() const;  // 0 to 3: which of the badges shows so many stars
-    bool countsStars() const { return badge() == 3; }
+    int badge() const;  // the number of the badge that has room for this many stars: 0 to 3
+    bool countsStars() const { return badge() == 3; }  // the badge shows their number instead of pictures
 };
 
 enum class StarStep { None, Lit, Unlit, GradeChanged };
-// One star, or one grade, from where the player was towards where he is.
+// Changes `shown` by one star or one grade, and returns what has changed.
 StarStep moveTowards(Standing& shown, const Standing& target);
-// Else more than this one duel lies between them: a week has ended meanwhile.
+// True if a single duel can lead from `shown` to `target`. False if, for example, a new week has begun.
 bool isOneStarAway(Standing shown, const Standing& target);

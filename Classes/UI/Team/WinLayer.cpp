@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr int places = 4, chestZ = 1002;
-constexpr float awardsAfter = 2.7f, oneAfterTheOther = 0.2f, flight = 0.3f;
+constexpr int rows = 4, chestZ = 1002;
+constexpr float secondsUntilAwards = 2.7f, secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
 
-// The rooms of a floor open one after the other; the last one opens its box.
+// Marks the next challenge room of the floor as open. After the last room, the floor's chest opens instead.
 void openNextRoom() {
     auto* game = CGameData::getInstance();
     game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
@@ -30,14 +30,15 @@ void openNextRoom() {
     }
 }
 
-// Who wins a room without its condition would else look for the bonus.
-void tellMissedBonus(Node* spoils) {
+// Tells the player why there is no bonus if they have won a challenge room without meeting its condition.
+void showMissedBonus(Node* panel) {
     const auto* game = CGameData::getInstance();
     const bool isMissed = game->fightType == FightType::ChallengeRoom && !game->roomConditions.empty() &&
                           !GuankaManager::getInstance()->getISSatisfy();
-    setShown(spoils, "missedBonus", isMissed);
-    if (isMissed)
-        setText(spoils, "missedBonus", format(translated("Bonus missed: %s"), game->roomConditions.front()));
+    setShown(panel, "missedBonus", isMissed);
+    if (isMissed) {
+        setText(panel, "missedBonus", format(translated("Bonus missed: %s"), game->roomConditions.front()));
+    }
 }
 
 bool isCard(const itemMap& item) {
@@ -58,7 +59,7 @@ bool WinLayer::init() {
                                .titleKey = "key709",
                                .ladderPanel = "PVPjiesuan.csb",
                                .lastFrame = 149,
-                               .starsAfter = 2.7f,
+                               .secondsUntilStars = 2.7f,
                                .isVictory = true};
     open(look);
     NotificationCenter::getInstance()->addObserver(this, &WinLayer::showLevelUp, "cmd_showuserlevelup");
@@ -84,7 +85,7 @@ void WinLayer::initWinLayer(bool animate) {
     addPlayerPanel(animate);
 }
 
-// --- Awards
+// --- Rewards
 
 void WinLayer::addAwards(bool animate) {
     isCardPending = true;
@@ -94,26 +95,27 @@ void WinLayer::addAwards(bool animate) {
         light->setAnimation(0, "animation", true);
     }
     if (Node* place = placeOf("jiangli3")) ground->setPosition(place->getPosition());
-    tellMissedBonus(ground);
+    showMissedBonus(ground);
     addChild(ground);
     if (!animate) return rewardShow(false);
-    showLater(ground, awardsAfter);
-    runAction(sequence(wait(awardsAfter + 0.4f), call([this] { rewardShow(true); })));
+    fadeInLater(ground, secondsUntilAwards);
+    runAction(sequence(wait(secondsUntilAwards + 0.4f), call([this] { rewardShow(true); })));
 }
 
 void WinLayer::rewardShow(bool animate) {
     std::vector<itemMap> cards;
-    float after = 0;  // until the last row sets out
+    float delaySeconds = 0;  // of the last row
     int row = 0;
     for (const itemMap& item : CGameData::getInstance()->fightRewardItems) {
-        if (isCard(item)) {  // comes by itself, and leaves no gap
+        if (isCard(item)) {  // cards have their own pop-up
             cards.push_back(item);
-        } else if (row < places) {
-            if (animate) after = oneAfterTheOther * static_cast<float>(row);
-            addAward(item, placeOf(format("jiangli0%d", row++).c_str()), after, animate);
+        } else if (row < rows) {
+            if (animate) delaySeconds = secondsBetweenAwards * static_cast<float>(row);
+            addAward(item, placeOf(format("jiangli0%d", row).c_str()), delaySeconds, animate);
+            ++row;
         }
     }
-    runAction(sequence(wait(after + flight), call([this, cards] {
+    runAction(sequence(wait(delaySeconds + flightSeconds), call([this, cards] {
                            isEntryOver = true;
                            if (cards.empty()) {
                                isCardPending = false;
@@ -123,11 +125,11 @@ void WinLayer::rewardShow(bool animate) {
                        })));
 }
 
-void WinLayer::addAward(const itemMap& item, Node* place, float after, bool animate) {
+void WinLayer::addAward(const itemMap& item, Node* place, float delaySeconds, bool animate) {
     if (!place) return;
     Node* row = addLayout(this, "jiangli0.csb");
     const std::string light = CGameData::getInstance()->getItemEffectNameFromName(item).name;
-    if (!light.empty()) playOn(row, light.c_str(), {41, 44}, true);
+    if (!light.empty()) playOn(row, light.c_str(), {41, 44}, Loop);
     auto* game = CGameData::getInstance();
     setPicture(row, "Image_JL0", game->getImageFromName(item).name);
     setText(row, "Text_JLX0", game->getNameFromItemMap(item));
@@ -135,8 +137,8 @@ void WinLayer::addAward(const itemMap& item, Node* place, float after, bool anim
     const Vec2 home = place->getPosition();
     row->setPosition(animate ? Vec2(1334, home.y) : home);
     if (!animate) return;
-    row->runAction(sequence(wait(after), moveTo(flight, home), callWithNode([this](Node* node) {
-                                playOn(node, "interface_settlement07", {345, 52}, false);
+    row->runAction(sequence(wait(delaySeconds), moveTo(flightSeconds, home), callWithNode([this](Node* node) {
+                                playOn(node, "interface_settlement07", {345, 52});
                             })));
 }
 
@@ -154,25 +156,25 @@ void WinLayer::fillLadderPanel(Node* panel) {
     }
 
     setShown(panel, "noRoom", game->ladderAwardName.empty());
-    if (hasTokens) makeRoomForTokens(panel);
+    if (hasTokens) moveApart(panel);
     setText(panel, "Text_LB", game->ladderAwardName);
-    setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // the outline of one, until it lands there
+    setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // an outline until the chest lands there
 }
 
-// The chest, or its outline, lies in the middle; with tokens both lie beside it.
-void WinLayer::makeRoomForTokens(Node* panel) {
+// Moves the chest away from the middle of the panel, so that the tokens fit next to it.
+void WinLayer::moveApart(Node* panel) {
     Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
     if (!token || !box) return;
-    const float way = (token->getPositionX() - box->getPositionX()) / 2;
+    const float distance = (token->getPositionX() - box->getPositionX()) / 2;
     for (const char* part : {"Image_DB", "Text_DB", "Text_DB1", "Image_LB", "Text_LB"}) {
-        if (Node* node = find(panel, part)) node->setPositionX(node->getPositionX() - way);
+        if (Node* node = find(panel, part)) node->setPositionX(node->getPositionX() - distance);
     }
 }
 
 void WinLayer::standingReached() {
     const auto* game = CGameData::getInstance();
     if (game->ladderAwardName.empty()) return;
-    if (hasChestLanded) return chestLanded(nullptr);  // the screen was built anew
+    if (hasChestLanded) return chestLanded(nullptr);  // the player has skipped the animation
     const Node* place = find(this, "Image_LB");
     if (!place) return;
     const Vec2 middle =

@@ -3,7 +3,8 @@
 #include "Parse/GameRecords.h"
 #include "UI/Team/ResultLayer.h"
 
-// What a victory brings: awards that fly in, new cards, stars on the ladder and its chest.
+// The result screen after a victory. It shows rewards that fly in, new cards, and the player's new stars and
+// chest from the ladder.
 class WinLayer : public ResultLayer {
 public:
     static WinLayer* create();
@@ -17,13 +18,13 @@ private:
     void build(bool animate) override { initWinLayer(animate); }
     bool isBusy() const override { return isCardPending || chest; }
     void fillLadderPanel(Node* panel) override;
-    static void makeRoomForTokens(Node* panel);
+    static void moveApart(Node* panel);
     void standingReached() override;
     void chestLanded(Ref*);
     void addAwards(bool animate);
-    void addAward(const itemMap& item, Node* place, float after, bool animate);
+    void addAward(const itemMap& item, Node* place, float delaySeconds, bool animate);
 
     bool isCardPending = false;
     bool hasChestLanded = false;
-    WeakPtr<Node> chest;  // on its way to its place
+    WeakPtr<Node> chest;  // the chest while it is being shown
 };

@@ -34,7 +34,7 @@ bool armyflaglayer::init(int teamMode) {
         {"cmd_pvparenagetaware", &armyflaglayer::giveUpBack},
         {"cmd_arenateamsaved", &armyflaglayer::arenaSaved},
         {"cmd_rankshow", &armyflaglayer::rankShow},
-        {"cmd_sleep", &armyflaglayer::sleeps},
+        {"cmd_sleep", &armyflaglayer::appSleeps},
         {"afterdesupdatearm", &armyflaglayer::afterDesCallBack},
         {"cmd_connecterrornotback", &armyflaglayer::refused}};
     for (const auto& [message, handler] : messages) {
@@ -55,9 +55,9 @@ bool armyflaglayer::init(int teamMode) {
         default: break;
     }
     if (mode != ArmyMode::Arena) initarmflag();
-    sent = ownTeam();
+    lastSaved = ownTeam();
     midShow(slotPanel);
-    if (!game->remindTaskList.empty()) unlightStart(TaskRemindLayer::stay);
+    if (!game->remindTaskList.empty()) darkenStart(TaskRemindLayer::stay);
     showDailyTask(nullptr);
     schedule(&armyflaglayer::showStamina, 1);
     return true;
@@ -73,14 +73,14 @@ void armyflaglayer::onEnterTransitionDidFinish() {
 }
 
 void armyflaglayer::onExit() {
-    keepTeam();
+    saveWithoutWaiting();
     UIBaseLayer::onExit();
     CGameData::getInstance()->tryDestoryCard();
 }
 
-// Whoever puts his phone away may not come back.
-void armyflaglayer::sleeps(Ref*) {
-    keepTeam();
+// Saves the team when the app goes to the background, because the player may not come back.
+void armyflaglayer::appSleeps(Ref*) {
+    saveWithoutWaiting();
 }
 
 void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
@@ -89,10 +89,10 @@ void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
 
 void armyflaglayer::UpdeStaminaText(Ref*) {
     showStamina(0);
-    answered();
+    endRequest();
 }
 
-// It comes back while he thinks about his team.
+// Updates the stamina once a second, because the player regains some while they look at their team.
 void armyflaglayer::showStamina(float) {
     auto* game = CGameData::getInstance();
     game->takeRegainedStamina();
@@ -100,12 +100,13 @@ void armyflaglayer::showStamina(float) {
     if (staminaText) staminaText->setString(format("%d/%d", player->stamina, player->maxStamina));
 }
 
-// --- Whose team it is
+// --- The team
 
 Army* armyflaglayer::team() const {
     auto* game = CGameData::getInstance();
     if (mode == ArmyMode::Arena) return game->myMaster->arenaArmy;
-    if (isSpecialTeam) return game->specialMaster ? game->specialMaster->army : nullptr;  // the fight is over
+    if (isSpecialTeam)
+        return game->specialMaster ? game->specialMaster->army : nullptr;  // null after the battle
     return game->myMaster->army;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,15 +12,14 @@
 
 class Lamp;
 
-// The team before a fight: four slots in which cards are dragged, looked at and exchanged, the flag that they
-// carry, and the button that starts. Its mode says whom the team is for (`ArmyMode`), the game state which
-// fight follows.
+// The team screen before a battle. The player fills four slots with cards, chooses the flag that the team
+// carries and starts the battle. `mode` is an `ArmyMode`; `CGameData::fightType` is the kind of battle.
 //
-// Three things hold the cards: the slots on the screen, the slot number in each card, and the list of the
-// army. `commitSlots` brings all three together after every change.
+// The order of the cards is stored in three places: in `slots`, in the `arrayID` of each card, and in the
+// list of the `Army`. `commitSlots` synchronises them after every change.
 //
-// Nearly everything is first saved at the server. `pending` says what happens when it has answered. Whoever
-// leaves in any other way has his team saved, too (`keepTeam`).
+// Most actions first save the team on the server. When the reply has arrived, the screen continues with the
+// action in `pending`. If the player leaves in another way, `saveWithoutWaiting` saves the team.
 class armyflaglayer : public UIBaseLayer {
 public:
     static armyflaglayer* create(int mode);
@@ -39,11 +39,11 @@ public:
     void createDownUI();
     Node* createLeftUI();
 
-    // --- ArmyFlagSlots.cpp: cards in their slots, and the finger that moves them
+    // --- ArmyFlagSlots.cpp: the slots, and the finger that moves cards between them
     void initarmflag();
     void getPvpArenaArm();
-    void DownArmflag(Ref* sender);  // a card leaves the team
-    void UpArmflag(Ref* sender);    // one joins it
+    void DownArmflag(Ref* sender);  // removes a card from the team
+    void UpArmflag(Ref* sender);    // adds a card to the team
     void afterDesCallBack(Ref* card);
 
     // --- ArmyFlagStart.cpp
@@ -60,11 +60,12 @@ public:
     void sendNewArmflagcallback(Ref*);
 
 private:
+    // The action that continues when the server has replied. Some buttons use the same numbers as tags.
     enum Pending {
         Nothing = -1,
         Leave = 0,
         Start = 1,
-        Adopt = 2,  // another team, another flag
+        Switch = 2,  // to another team or flag
         ArenaFight = 5,
         ArenaClaim = 6,
         ArenaBack = 7,
@@ -73,7 +74,7 @@ private:
     static constexpr size_t slotCount = 4;
     using Slots = std::array<WeakPtr<CardSprite>, slotCount>;
 
-    // What the server keeps.
+    // A team as the server stores it.
     struct Team {
         int number = -1;
         std::string flag;
@@ -81,8 +82,8 @@ private:
         bool operator==(const Team&) const = default;
     };
 
-    // --- Whose team it is
-    Army* team() const;  // of the room or the arena, else the player's
+    // --- The team
+    Army* team() const;  // the team that the room lends, the arena's, or the player's own; may be null
     bool isSlotLocked(size_t slot) const;
     std::vector<std::string> slotIds() const;
 
@@ -94,7 +95,7 @@ private:
     void commitFlag();
 
     // --- The finger
-    int slotAt(Vec2 place) const;  // -1: none
+    std::optional<size_t> slotAt(Vec2 place) const;
     bool touchBegan(Vec2 place);
     void touchMoved(Vec2 place);
     void touchEnded(Vec2 place);
@@ -104,23 +105,23 @@ private:
     void openCard();
     void openPicker();
 
-    // --- Asking the server
+    // --- Requests
     void showStamina(float);
     Team ownTeam() const;
     void save();
-    void keepTeam();
-    void sleeps(Ref*);
-    void ask();       // until the answer nothing else is asked
-    void answered();  // the answer is here, or will not come
+    void saveWithoutWaiting();
+    void appSleeps(Ref*);
+    void beginRequest();  // blocks the screen until `endRequest`, or until the request times out
+    void endRequest();
     void refused(Ref*);
     void switchTeam();
     void leaveSaved(Ref*);
-    void toFightsScreen();
+    void returnToPreviousScreen();
     void saveArena(Ref*);
     void arenaSaved(Ref*);
     void waitForOpponent(bool ladder);
     void startOrWarn();
-    void unlightStart(float seconds);
+    void darkenStart(float seconds);
     void startAnyway(Ref*);
     void giveUp(Ref*);
     const char* arenaKind() const;
@@ -130,21 +131,22 @@ private:
     void addTabs(Node* root);
     void addHelp(Node* button, const char* seenKey);
     void openRules(int page);
-    void showFlag(const std::string& cityId);  // the player wants it
-    void adoptFlag();
+    void chooseFlag(const std::string& cityId);
+    void carryChosenFlag();
 
     int mode = 0;
     int pending = Nothing;
-    bool isAsking = false;
+    bool isRequesting = false;
     int staminaCost = 0;
     int teamIndex = 0, requestedTab = 0;
-    std::string flagId, wantedFlag;
+    std::string flagId, chosenFlag;  // the chosen flag replaces the other one after it has been saved
     Slots slots;
-    Team sent;                                        // last
-    bool isSpecialTeam = false;                       // the challenge room prescribes it
-    std::array<std::string, slotCount> unknownCards;  // of the arena: sent, though nobody can show them
+    Team lastSaved;
+    bool isSpecialTeam = false;  // a challenge room prescribes some or all of the cards
+    // Arena cards that the tables do not contain. They cannot be shown, but still have to be sent.
+    std::array<std::string, slotCount> unknownCards;
     std::array<WeakPtr<Node>, slotCount> frames;
-    std::array<std::array<WeakPtr<Node>, 2>, slotCount> hints;  // words and a plus, where a card can be added
+    std::array<std::array<WeakPtr<Node>, 2>, slotCount> hints;  // a text and a plus sign in each empty slot
     std::array<Vec2, slotCount> places;
     WeakPtr<Node> slotPanel;
     WeakPtr<Text> staminaText;
@@ -156,9 +158,9 @@ private:
     bool hasGivenUp = false;
     bool isFirstGuidedStart = true;
 
-    // --- The touch under way
-    int pickedSlot = -1;  // also afterwards: what was opened for it calls back
+    // --- The current touch
+    size_t pickedSlot = 0;  // stays set after the touch, for the pop-ups that it has opened
     bool isTracking = false, isDragging = false;
     Vec2 touchStart;
-    WeakPtr<CardSprite> pickedCard;  // null: an empty slot
+    WeakPtr<CardSprite> pickedCard;  // null if the slot is empty
 };
