@@ -38,6 +38,7 @@ Node* shapeOf(const LessonStep::Hole& hole) {
     return Sprite::create(hole.picture);
 }
 
+// Checks in every frame whether the server has replied, and then opens the victory screen.
 void showVictoryWhenAnswered(PlayLayer* battle) {
     auto* game = CGameData::getInstance();
     if (!game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0) {
@@ -63,7 +64,7 @@ void BattleGuide::Init(UIBaseLayer* host) {
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
     layDown(script.colours);
     prepare(*field);
-    field->IsOpenUpdateLogic(!isQuiet);
+    field->IsOpenUpdateLogic(!startsPaused);
     mask().SetCurrentStep(-1);
     mask().setCanClick(true);
     mask().AttachMaskLayer(host);
@@ -71,7 +72,7 @@ void BattleGuide::Init(UIBaseLayer* host) {
     mask().highlights.clear();
     mask().SetTouchArea({}, {}, true);
     mask().guideStep = firstStep;
-    host->runAction(sequence(wait(firstStepAfter), call([guide = WeakPtr<BattleGuide>(this)] {
+    host->runAction(sequence(wait(secondsUntilFirstStep), call([guide = WeakPtr<BattleGuide>(this)] {
                                  const RefPtr<BattleGuide> held = guide.get();
                                  if (!held || SceneManager::getInctanse()->m_guider != held.get()) return;
                                  mask().MaskColorVisble(true);

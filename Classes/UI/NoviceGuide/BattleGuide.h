@@ -5,8 +5,8 @@
 #include "CoreFight/Novice.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 
-// Leads through a lesson by its table of steps. The first three say their words in the guide's own box; those
-// after them let two speakers tell a story.
+// The guide of a lesson (a scripted battle). It performs the steps in the lesson's table. Its texts appear in
+// the guide's own box; `StoryBattle` uses the story box with two speakers instead.
 class BattleGuide : public FunctionGuide {
 public:
     explicit BattleGuide(const Lesson& script) : script(script) {}
@@ -18,8 +18,8 @@ protected:
     virtual void say(int words);
 
     int firstStep = 1;
-    float firstStepAfter = 1;
-    bool isQuiet = false;  // the tick waits until the guide lets it run
+    float secondsUntilFirstStep = 1;
+    bool startsPaused = false;  // the battle stands still until a step calls `startTick`
 
 private:
     const Lesson& script;
@@ -29,15 +29,15 @@ private:
     void cutHoles(const LessonStep& step);
 };
 
-// --- What several lessons do
+// --- Shared by several lessons
 
-// Where an open card tells of its skill.
+// The area where an open card describes its skill.
 const LessonStep::Hole skillText{"", {430, 200}, {1, 1}, {665, 270}};
 
-// The colours of the next new gems.
+// Sets the colours of the next new gems.
 void layDown(const std::vector<int>& colours);
 
-// The victory is shown once the server has answered; then the page with the lesson leads on.
+// Opens the victory screen as soon as the server has replied.
 void showVictory(PlayLayer& battle);
 void openMission(PlayLayer& battle);
 void finishLesson(PlayLayer& battle);

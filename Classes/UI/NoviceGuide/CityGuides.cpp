@@ -1,4 +1,4 @@
-// The world of cities: conquering one, living in it, fighting for it.
+// The guides to the cities: conquering a city, choosing a capital, the city war and the challenge rooms.
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
@@ -12,7 +12,6 @@ int stage() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
-// The first city on the map.
 GuideStep tapFirstCity(std::string words) {
     return {.number = 1,
             .words = std::move(words),
@@ -29,13 +28,13 @@ GuideStep::Hole teamPlace(const char* widget, Vec2 place) {
 
 }  // namespace
 
-// --- Conquering
+// --- Conquering a city
 
 int NewBieConquer::firstStep() const {
     return stage() == Stage::WorldMap ? 1 : stage() == Stage::ConquestMap ? 3 : 5;
 }
 std::vector<GuideStep> NewBieConquer::steps() const {
-    constexpr int overTheCards = 10002;
+    constexpr int aboveCardPicker = 10002;
     return {
         tapFirstCity(words("zhengfu", 0)),
         {.number = 2, .end = GuideStep::Leaves},
@@ -58,13 +57,13 @@ std::vector<GuideStep> NewBieConquer::steps() const {
          .area = {145, 130, 330, 506},
          .holes = {{.picture = "kapai_0.csb", .widget = "bnt_BG", .place = Vec2(145, 130)}},
          .hand = Vec2(260, 380),
-         .z = overTheCards},
+         .z = aboveCardPicker},
         {.number = 8,
          .touch = GuideStep::Area,
          .area = {1113, 50, 200, 98},
          .holes = {{.picture = "shangzhen.csb", .place = Vec2(1213, 99)}},
          .hand = Vec2(1213, 99),
-         .z = overTheCards},
+         .z = aboveCardPicker},
         {.number = 9,
          .words = words("biandui", 3),
          .touch = GuideStep::Area,
@@ -80,10 +79,11 @@ std::vector<GuideStep> NewBieConquer::steps() const {
     };
 }
 
-// --- Living in a city
+// --- Choosing a capital
 
 int NewBieCity::firstStep() const {
-    if (!CGameData::getInstance()->capitalCity.empty()) return 6;  // he was stopped before he could report it
+    // The player already has a capital, but the server has not been told that the guide is over.
+    if (!CGameData::getInstance()->capitalCity.empty()) return 6;
     return stage() == Stage::WorldMap ? 1 : 3;
 }
 std::vector<GuideStep> NewBieCity::steps() const {
@@ -106,9 +106,9 @@ std::vector<GuideStep> NewBieCity::steps() const {
     };
 }
 
-// --- The war of the cities
+// --- The city war
 
-// Its screen is shown again once an opponent has been found.
+// The screen of the city war opens twice: before the search for an opponent and after it.
 int NewBieCityFight::firstStep() const {
     const auto* war = CGameData::getInstance()->cityWarInfo.get();
     const bool isFound = war && secondsUntil(war->opponent.expireTime) > 0;
@@ -127,7 +127,7 @@ std::vector<GuideStep> NewBieCityFight::steps() const {
         {.number = 3, .end = GuideStep::Leaves},
         {.number = 4, .words = words("chengzhan", 1)},
         {.number = 5,
-         .area = {930, 125, 150, 120},  // who follows the hand attacks at once
+         .area = {930, 125, 150, 120},  // the button that starts the attack
          .hand = Vec2(1005, 185)},
         {.number = 6, .end = GuideStep::IsTheLast},
     };
@@ -139,7 +139,7 @@ std::vector<GuideStep> NewBieChallenge::steps() const {
     return {
         {.number = 1,
          .words = translated("挑战城内手指。。。"),
-         .area = {891, 42, 416, 196},  // who follows the hand at once is there
+         .area = {891, 42, 416, 196},  // the entrance to the rooms
          .hand = Vec2(1120, 170),
          .wordsPlace = {0, 580}},
         {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1120, 170)},
@@ -149,12 +149,12 @@ std::vector<GuideStep> NewBieChallenge::steps() const {
 
 // --- The second city
 
-// Nobody is sent to a city that he cannot open.
+// If the player cannot open the second city yet, the guide ends at once.
 NewBieOpenCity::NewBieOpenCity() {
     const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(1);
     isPossible = city && city->status == CityStatus::Closed &&
                  city->needUserLevel <= CGameData::getInstance()->myMaster->lv;
-    firstStepAfter = isPossible ? 1 : 0;
+    secondsUntilFirstStep = isPossible ? 1 : 0;
 }
 int NewBieOpenCity::firstStep() const {
     return isPossible ? 1 : 4;

@@ -2,7 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 
-// What a scripted battle asks for. Its button closes it, and the lesson goes on.
+// The page with the mission of a scripted battle. When the player closes it, the battle's guide continues.
 class ConditionFightLayer : public UIBaseLayer {
 public:
     static ConditionFightLayer* create();

@@ -1,4 +1,4 @@
-// Where other players are met, and the flags that help against them.
+// The guides to the arena, the ladder and the flags of the teams.
 #include <utility>
 
 #include "Parse/CGameData.h"
@@ -15,13 +15,13 @@ namespace {
 constexpr Rect arenaGate{480, 160, 370, 450};
 constexpr Vec2 gateCentre{660, 370};
 
-// The entrance opens another screen, and what is to be said there begins with the third step.
-int stepOfArena() {
+// The first two steps are for the entrance of the arena, the others for the screen behind it.
+int firstArenaStep() {
     return SceneManager::getInctanse()->m_curStage == Stage::ArenaEntrance ? 1 : 3;
 }
 
-// Says something above the flags at the foot of the team's screen, which shine in the dark.
-std::vector<GuideStep> tellOfFlags(std::string words, float firstFlag) {
+// Explains the flags at the bottom of the team screen while everything else is dark.
+std::vector<GuideStep> explainFlags(std::string words, float firstFlag) {
     constexpr float step = 90, height = 45;
     std::vector<GuideStep::Hole> flags;
     for (const CurentCityData* city : CGameData::getInstance()->getTargetHasConquered()) {
@@ -37,7 +37,7 @@ std::vector<GuideStep> tellOfFlags(std::string words, float firstFlag) {
             {.number = 2, .end = GuideStep::IsTheLast}};
 }
 
-// A hand and its ring that take turns for ever.
+// Shows a hand that taps on a place over and over.
 void pointAt(Node* screen, Vec2 place, int tag) {
     constexpr Vec2 middle{0.5f, 0.5f};
     const WeakPtr<Spine> hand = CREATE_COMMON_SPINE("guide_click", screen, false, middle);
@@ -64,7 +64,7 @@ NewBieArena::NewBieArena() {
     isEndedByLeaving = false;
 }
 int NewBieArena::firstStep() const {
-    return stepOfArena();
+    return firstArenaStep();
 }
 std::vector<GuideStep> NewBieArena::steps() const {
     return {
@@ -79,7 +79,7 @@ NewBieArenaPvp::NewBieArenaPvp() {
     isEndedByLeaving = false;
 }
 int NewBieArenaPvp::firstStep() const {
-    return stepOfArena();
+    return firstArenaStep();
 }
 std::vector<GuideStep> NewBieArenaPvp::steps() const {
     return {
@@ -103,11 +103,11 @@ std::vector<GuideStep> NewBiePvp::steps() const {
 }
 
 std::vector<GuideStep> NewBieArenaFlag::steps() const {
-    return tellOfFlags(translated("第一次获得军旗竞技介绍中。。。。。。。"), 110);
+    return explainFlags(translated("第一次获得军旗竞技介绍中。。。。。。。"), 110);
 }
 
 std::vector<GuideStep> NewBieNormalFlag::steps() const {
-    return tellOfFlags(translated("第一次获得军旗普通介绍中。。。。。。。"), 240);
+    return explainFlags(translated("第一次获得军旗普通介绍中。。。。。。。"), 240);
 }
 
 void NewBieFight::Init(UIBaseLayer* host) {

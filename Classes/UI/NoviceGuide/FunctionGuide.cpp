@@ -12,11 +12,11 @@ void FunctionGuide::Init(UIBaseLayer* host) {
 
 void FunctionGuide::NewBieStepState(Ref*) {}
 
-void FunctionGuide::goOnSoon(float after) {
+void FunctionGuide::goOnSoon(float delaySeconds) {
     if (!hostLayer) return;
     const WeakPtr<FunctionGuide> guider = this;
     const int next = MaskLayer::getInstance()->guideStep;
-    hostLayer->runAction(sequence(wait(after), call([guider, next] {
+    hostLayer->runAction(sequence(wait(delaySeconds), call([guider, next] {
                                       const RefPtr<FunctionGuide> held = guider.get();
                                       if (held && SceneManager::getInctanse()->m_guider == held.get() &&
                                           MaskLayer::getInstance()->guideStep == next)

@@ -3,9 +3,9 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// Leads a new player through one screen, step by step: every call of `NewBieStepState` does what the mask's
-// `guideStep` says. What must survive the screen stands in the mask; a guider itself remembers nothing but
-// its screen. Guiders are released, never deleted: one can end inside its own step.
+// The base class of all guides. A guide leads a new player through a screen step by step: each call of
+// `NewBieStepState` performs the step `MaskLayer::guideStep`. The mask stores everything that has to survive
+// the screen. A guide may end during one of its own steps, so release guides instead of deleting them.
 class FunctionGuide : public Ref {
 public:
     virtual void Init(UIBaseLayer* host);
@@ -14,6 +14,6 @@ public:
     WeakPtr<UIBaseLayer> hostLayer;
 
 protected:
-    // The next step, after a while; not when the player or another guider has moved on by then.
-    void goOnSoon(float after = 0.3f);
+    // Performs the next step after a delay, unless the player or another guide has moved on by then.
+    void goOnSoon(float delaySeconds = 0.3f);
 };

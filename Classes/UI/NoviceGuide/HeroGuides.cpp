@@ -1,4 +1,4 @@
-// What the player owns: cards, packs, rewards and his elements.
+// The guides to the collection, the tasks, the player's profile and the card packs.
 #include "UI/NoviceGuide/ScreenGuides.h"
 
 namespace {
@@ -16,7 +16,7 @@ std::vector<GuideStep::Hole> cardBacks() {
 std::vector<GuideStep> NewBieHandBook::steps() const {
     return {
         {.number = 1, .words = words("tujian", 0), .isDark = true},
-        // It only shows how, and is gone before most players touch the card themselves.
+        // The hand only shows that the card can be tapped. It disappears after a second.
         {.number = 2, .hand = Vec2(300, 300), .lasts = 1},
         {.number = 3, .touch = GuideStep::Anything},
         {.number = 4,
@@ -53,7 +53,7 @@ std::vector<GuideStep> NewBieGachaCard::steps() const {
     return {
         {.number = 1,
          .words = words("chouka", 0),
-         .area = pack,  // who drags it at once has understood
+         .area = pack,  // the player can drag the pack at once
          .holes = {{.picture = "lotteryshop_coin_item.png", .place = Vec2(230, 562)},
                    {.place = Vec2(895, 365), .radius = 212}},
          .drag = intoTheCircle,

@@ -1,5 +1,4 @@
-// The two pages of a scripted battle: before it what it asks for, after it what it has taught.
-#include <utility>
+// The two pages of a scripted battle: the mission before it, and the summary of what it has taught.
 
 #include "CoreFight/Novice.h"
 #include "Parse/CGameData.h"
@@ -45,7 +44,8 @@ bool ConditionFightLayer::init() {
 }
 
 void ConditionFightLayer::backClickCallBack(Ref*) {
-    if (std::exchange(isClosing, true)) return;
+    if (isClosing) return;
+    isClosing = true;
     closeBox(root, [this] {
         const RefPtr<ConditionFightLayer> held = this;
         removeFromParent();
@@ -62,7 +62,9 @@ bool NewBieTeachLayer::init() {
     Node* page = addPage(this, "XinShouYinDao6.csb", "key714");
     setText(page, "Text_DJ", CGameData::getInstance()->getConquerTeachTip(cityOfLessons, lesson().stage));
     swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
-        if (!std::exchange(touched, true)) goOnAt(lesson().afterTaught);
+        const bool isFirstTouch = !touched;
+        touched = true;
+        if (isFirstTouch) goOnAt(lesson().afterTaught);
         return true;
     };
     return true;

@@ -1,4 +1,4 @@
-// Which lesson runs, and how the battle asks it.
+// The current lesson, and the functions with which the battle notifies it.
 #include <algorithm>
 #include <array>
 
@@ -14,7 +14,7 @@ MaskLayer& mask() {
     return *MaskLayer::getInstance();
 }
 
-// Lets the guide comment at this step, at once.
+// Jumps to a step that comments on what the player has done.
 void commentAt(int step) {
     mask().guideStep = step;
     mask().DetachMoveHand();
@@ -35,7 +35,7 @@ const Lesson& lesson() {
     return lessonOf(scenes->m_isNewBie ? scenes->m_newBieStep : -1);
 }
 
-// The mask remembers which step comes next: the one that leads there is shown.
+// Returns the current step. The mask only stores the number of the next step, so this is the step before it.
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;
@@ -48,7 +48,7 @@ bool tellLesson(LessonStep::Event event, Node* battle) {
     if (step.until != event || event == LessonStep::None) return false;
     mask().DetachMoveHand();
     if (step.lingers > 0) {
-        mask().MaskColorVisble(false);  // what it showed has gone, and what follows is to be seen
+        mask().MaskColorVisble(false);  // so that the player can see what happens next
         battle->runAction(goOnAfter(step.lingers));
     } else {
         mask().MaskCallbackTarget();
@@ -88,7 +88,7 @@ void riddleSeesCast(const CardSprite* card) {
         return commentAt(done == 1 ? Lesson::secondSwap : Lesson::wrong);
     if (done == 0) return;
     ++done;
-    if (!riddle->wrongCaster) mask().MaskCallbackTarget();  // else the next turn leads on
+    if (!riddle->wrongCaster) mask().MaskCallbackTarget();  // otherwise the guide waits for the next turn
 }
 
 std::optional<GemSwap> riddleEnemySwap() {

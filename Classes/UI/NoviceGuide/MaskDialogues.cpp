@@ -1,4 +1,4 @@
-// What is said: the story box with its two speakers, and the guide's own box or bubble.
+// The mask's texts: the story box with two speakers, and the guide's own box or speech bubble.
 #include <cstdlib>
 
 #include "CoreFight/Cards/CardBase.h"
@@ -25,12 +25,12 @@ void setOpacity(std::initializer_list<Node*> nodes, int opacity) {
     }
 }
 
-std::string withPlayersName(std::string text) {
+std::string insertPlayerName(std::string text) {
     StringTools::__replace(text, "name", CGameData::getInstance()->myMaster->name);
     return text;
 }
 
-// The guide's people have numbers up to 3; above that it is the player himself.
+// Returns the portrait of a speaker. Numbers up to 3 are tutorial characters, higher ones the player.
 std::string portraitOf(const std::string& number) {
     int person = std::atoi(number.c_str());
     if (person > 3) person = CGameData::getInstance()->myMaster->picture == 0 ? 4 : 5;
@@ -88,7 +88,8 @@ void MaskLayer::SetDialogueContent(const std::string& text, const std::string& l
     introduce(speakers[1], rightCardId);
 }
 
-// Who speaks for the first time slides in, and only then can his words be tapped away.
+// Shows the speaker if `cardId` is not empty. A new speaker slides in first, and the player cannot tap the
+// line away until then.
 void MaskLayer::introduce(Speaker& speaker, const std::string& cardId) {
     if (!speaker.portrait || !speaker.name || !speaker.plate) return;
     const bool isNew = speaker.name->getString().empty(), speaks = !cardId.empty();
@@ -101,7 +102,7 @@ void MaskLayer::introduce(Speaker& speaker, const std::string& cardId) {
     if (const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId)) {
         speaker.name->setString(card->name);
         speaker.portrait->setPicture(card->picture + "_card_cha.png");
-        speaker.portrait->setFlippedX(&speaker == &speakers[0]);  // a card looks towards the other side
+        speaker.portrait->setFlippedX(&speaker == &speakers[0]);  // the speakers face each other
     }
     auto showWords = [this, &speaker](int opacity) {
         setOpacity({storyBackground, storyText, speaker.name, speaker.plate}, opacity);
@@ -114,8 +115,10 @@ void MaskLayer::introduce(Speaker& speaker, const std::string& cardId) {
                                          wait(0.5f), call([this] { canClick = true; })));
 }
 
-// --- The guide's box: "words|left|right" with portraits, "words$left$right" as a bubble
+// --- The guide's box or speech bubble
 
+// Shows "text|left|right" in a box, where `left` or `right` is the number of the speaker's portrait, and
+// "text$left$right" in a speech bubble, where `left` or `right` is its position.
 void MaskLayer::SetDialogueContentForType(const std::string& spec) {
     const bool isBox = spec.find('|') != spec.npos;
     if (!isBox && spec.find('$') == spec.npos) return;
@@ -128,7 +131,7 @@ void MaskLayer::SetDialogueContentForType(const std::string& spec) {
     }
 }
 
-// Takes the old box away when the new words need another one. False: there is nothing to say.
+// Removes the old box if the new text needs a different one. False if there is nothing to show.
 bool MaskLayer::prepareSpeech(const std::string& text, const std::string& left, const std::string& right,
                               bool isBubble) {
     if (left.empty() && right.empty()) {
@@ -136,10 +139,10 @@ bool MaskLayer::prepareSpeech(const std::string& text, const std::string& left, 
         return false;
     }
     const bool isRight = left.empty() || (!right.empty() && guideSpeakerRight);
-    const bool isOther = isRight != guideSpeakerRight || isBubble != guideBubbleShown;
+    const bool needsOtherBox = isRight != guideSpeakerRight || isBubble != guideBubbleShown;
     guideSpeakerRight = isRight;
     guideBubbleShown = isBubble;
-    if (isOther) DetachDialogueNew();
+    if (needsOtherBox) DetachDialogueNew();
     return maskRoot;
 }
 
@@ -153,7 +156,7 @@ void MaskLayer::SetDialogueContentNew(const std::string& text, const std::string
         guideText = find<Text>(guideDialogue.get(), "Text_NR");
     }
     if (guidePortrait) guidePortrait->setPicture(portraitOf(guideSpeakerRight ? right : left));
-    if (guideText) guideText->setString(withPlayersName(text));
+    if (guideText) guideText->setString(insertPlayerName(text));
     canClick = true;
 }
 
@@ -174,7 +177,7 @@ void MaskLayer::SetDialogueContentNewForAirCell(const std::string& text, const s
     if (place.size() != 2 || place[0].empty() || place[1].empty()) return;
     bubble->setPosition(static_cast<float>(std::atoi(place[0].c_str())),
                         static_cast<float>(std::atoi(place[1].c_str())));
-    if (guideText) guideText->setString(withPlayersName(text));
+    if (guideText) guideText->setString(insertPlayerName(text));
     canClick = true;
 }
 

@@ -1,4 +1,4 @@
-// The hands that show what to do: one drags, one taps.
+// The mask's hands, which show the player how to drag or where to tap.
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Actions.h"
@@ -20,15 +20,15 @@ Spine* addSpine(const char* name, Node* parent, Vec2 place, int z) {
 }  // namespace
 
 void MaskLayer::AttachMoveHand(Vec2 start, Vec2 offset, float seconds) {
-    drag(start, offset, seconds, true);
+    drag(start, offset, seconds, DragStyle::Short);
 }
 
 void MaskLayer::AttachLongMoveHand(Vec2 start, Vec2 offset, float seconds) {
-    drag(start, offset, seconds, false);
+    drag(start, offset, seconds, DragStyle::Long);
 }
 
-// Presses, moves and lets go, again and again. On a long way the hand keeps still while it moves.
-void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, bool trembles) {
+// Shows a hand that presses, moves and releases, over and over.
+void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     if (moveHand || !maskRoot) return;
     dragFrom = start;
     dragTo = start + offset;
@@ -42,10 +42,10 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, bool trembles) {
         hand->setPosition(start);
         hand->setAnimation(0, "animation1", false);
     };
-    auto move = [hand, offset, seconds, trembles] {
+    auto move = [hand, offset, seconds, style] {
         if (!hand) return;
-        if (!trembles) hand->setTimeScale(0.8f);
-        hand->setAnimation(0, "animation2", trembles);
+        if (style == DragStyle::Long) hand->setTimeScale(0.8f);
+        hand->setAnimation(0, "animation2", style == DragStyle::Short);
         hand->runAction(moveBy(seconds, offset));
     };
     auto release = [hand] {
@@ -66,7 +66,7 @@ void MaskLayer::DetachMoveHand() {
     moveHand = nullptr;
 }
 
-// Hand and ring take turns: a tap, then its wave.
+// Shows a hand that taps, and then a wave where it has tapped, over and over.
 void MaskLayer::AttachClickHand(Vec2 position) {
     if (clickHand || !maskRoot) return;
     clickHand = addSpine("guide_click", maskRoot, position, 10);

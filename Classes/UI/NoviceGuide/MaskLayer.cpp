@@ -39,20 +39,20 @@ void MaskLayer::AttachMaskLayer(Node* host) {
 
     auto* listener = TouchListener::create();
     listener->setSwallowTouches(true);
-    listener->onTouchBegan = [this](Touch* touch, Event*) { return claims(touch->getLocation()); };
+    listener->onTouchBegan = [this](Touch* touch, Event*) { return claimsTouch(touch->getLocation()); };
     root->addListener(listener);
     listener->isTappedAt = [this](Vec2 place) { return canClick && !touchRect.contains(place); };
     touchListener = listener;
 }
 
-// Whether a touch ends here, and never reaches the screen below.
-bool MaskLayer::claims(Vec2 place) {
+// True if the mask handles the touch, so that it does not reach the screen.
+bool MaskLayer::claimsTouch(Vec2 place) {
     if (!canClick) return false;
     const auto* scenes = SceneManager::getInctanse();
     if (touchRect.contains(place)) return false;
-    // While the scripted battles run, a step is moved on once, however often the player taps.
-    const bool isDone = scenes->m_isNewBie && currentStep == guideStep;
-    if (eatOutsideTouches || isDone) return true;
+    // In scripted battles, a double tap must not skip two steps.
+    const bool isSkipped = scenes->m_isNewBie && currentStep == guideStep;
+    if (eatOutsideTouches || isSkipped) return true;
     currentStep = guideStep;
     MaskCallbackTarget();
     return true;
@@ -116,7 +116,7 @@ void MaskLayer::reset() {
     *this = MaskLayer();
 }
 
-// The battle that it was made for may still look at it in this frame.
+// Releases the team at the end of the frame, because the battle may still use it until then.
 void MaskLayer::dropScriptedTeam() {
     if (!tutorialMaster) return;
     tutorialMaster->retain();

@@ -6,11 +6,11 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// Darkens the screen but for the control that the player is to use, decides which touches get through, and
-// shows the guide's hands and speech. It is no node itself: it builds some on the screen that it is attached
-// to and forgets them when they go.
+// The mask that guides put over a screen. It darkens everything except for the control that the player should
+// use, decides which touches reach the screen, and shows the guide's hands and speech.
 //
-// The guiders and the scripted battles also keep their steps here, since nothing else outlives a screen.
+// The mask is not a node. It creates its nodes on the screen that it is attached to. Because it outlives the
+// screens, the guides and the scripted battles also store their current step here.
 class MaskLayer {
 public:
     static MaskLayer* getInstance();
@@ -24,19 +24,19 @@ public:
     void MaskColorVisble(bool visible);
     void setCanClick(bool on);
     void MaskUITarget(Callback callback);
-    void MaskCallbackTarget();                 // goes on with the guide
-    void forget(const FunctionGuide* guider);  // it has ended: nothing calls it any more
-    void reset();                              // before a login: a guide that was left begins anew
-    void dropScriptedTeam();                   // every battle that finds one ends as a scripted one
+    void MaskCallbackTarget();                 // starts the guide's next step
+    void forget(const FunctionGuide* guider);  // stops calling this guide
+    void reset();                              // restarts all guides; called before a login
+    void dropScriptedTeam();  // call it after a scripted battle, or the next battle ends like one
 
-    // --- The story box
+    // --- The story box, where two speakers talk
     void AttachDialogue();
     void DetachDialogue();
     void SetDialogueVec(Vec2 position);
     void SetDialogueContent(const std::string& text, const std::string& leftCardId,
                             const std::string& rightCardId);
 
-    // --- The guide's box
+    // --- The guide's box or speech bubble
     void SetDialogueContentForType(const std::string& spec);
     void SetDialogueContentNew(const std::string& text, const std::string& left, const std::string& right);
     void SetDialogueContentNewForAirCell(const std::string& text, const std::string& left,
@@ -51,31 +51,31 @@ public:
     void AttachClickHand(Vec2 position);
     void DetachClickHand();
 
-    int guideStep = 0;              // what the running guider does next
-    int currentStep = -1;           // the step that a touch outside the hole has already moved on
-    int battleGuideCounter = 0;     // how much of a riddle is solved
-    bool dropHookArmed = false;     // the next new gem reports its landing
+    int guideStep = 0;           // the next step of the current guide
+    int currentStep = -1;        // the last step that the player has skipped with a tap outside `touchRect`
+    int battleGuideCounter = 0;  // the number of correct moves in the current riddle
+    bool dropHookArmed = false;  // the next new gem notifies the guide when it has landed
     RefPtr<Master> tutorialMaster;  // the player's side in a scripted battle
 
-    RefVector<Node> highlights;  // the shapes of the hole
+    RefVector<Node> highlights;  // the shapes that are cut out of the dark
     bool canClick = false;
-    bool eatOutsideTouches = false;
-    Rect touchRect;  // touches in it get through
+    bool eatOutsideTouches = false;  // if false, a tap outside `touchRect` starts the next step
+    Rect touchRect;                  // touches inside reach the screen
     Callback stepCallback;
     WeakPtr<Node> maskRoot, stencil;
     WeakPtr<ColorLayer> dimLayer;
     WeakPtr<ClippingNode> clipper;
     WeakPtr<TouchListener> touchListener;
     WeakPtr<Spine> moveHand, clickHand, clickWave;
-    Vec2 dragFrom, dragTo;  // the way of `moveHand`
+    Vec2 dragFrom, dragTo;  // where `moveHand` starts and ends
 
     WeakPtr<Node> storyDialogue;
     WeakPtr<Text> storyText;
     WeakPtr<ImageView> storyBackground;
     struct Speaker {
         WeakPtr<ImageView> portrait, plate;
-        WeakPtr<Text> name;  // empty until he has been introduced
-        Vec2 entrance;       // from where he slides in, seen from his place
+        WeakPtr<Text> name;  // empty until the speaker's first line
+        Vec2 entrance;       // where the portrait starts to slide in, relative to `home`
         Vec2 home{};
     };
     std::array<Speaker, 2> speakers;  // left, right
@@ -87,11 +87,12 @@ public:
     bool guideBubbleShown = false;
 
 private:
-    bool claims(Vec2 place);
+    bool claimsTouch(Vec2 place);
     void introduce(Speaker& speaker, const std::string& cardId);
     bool prepareSpeech(const std::string& text, const std::string& left, const std::string& right,
                        bool isBubble);
-    void drag(Vec2 start, Vec2 offset, float seconds, bool trembles);
+    enum class DragStyle { Short, Long };
+    void drag(Vec2 start, Vec2 offset, float seconds, DragStyle style);
 
     MaskLayer();
     ~MaskLayer();

@@ -11,7 +11,7 @@ namespace {
 using Step = LessonStep;
 constexpr Rect firstSwap{585, 360, 160, 80}, secondSwap{585, 600, 160, 80};
 
-// The enemy falls in the end, without a blow.
+// Removes the enemy's card at the end of the lesson, whatever health it has left.
 void defeatEnemy(PlayLayer& battle) {
     const Army* enemies = battle.enemyMaster->army;
     showEffect(enemies, 0, EffectKind::EnhanceHp, false);
@@ -50,7 +50,7 @@ const std::vector<Step> script{
          }},
     {.number = 11, .next = 15, .words = 8},
 
-    // The first swap: two rows at once, and three attack gems fall from above.
+    // The first swap clears two rows at once, and three attack gems fall from above.
     {.number = 15,
      .next = 16,
      .words = 9,
@@ -84,7 +84,7 @@ const std::vector<Step> script{
      .holes = {{"BTC.csb", {21, 492}}},
      .deed = [](PlayLayer& battle) { showEffect(battle.ownArmy, 0, EffectKind::EnhanceAttack, true); }},
 
-    // The second one: they strike.
+    // The second swap clears the attack gems, so the hero attacks.
     {.number = 19,
      .next = 20,
      .words = 14,
@@ -144,5 +144,5 @@ const Lesson firstLesson{.steps = script,
 
 NewBieFightOne::NewBieFightOne() : BattleGuide(firstLesson) {
     firstStep = 0;
-    isQuiet = true;
+    startsPaused = true;
 }

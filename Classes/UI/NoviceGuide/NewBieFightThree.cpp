@@ -14,7 +14,7 @@ using Step = LessonStep;
 constexpr Rect castButton{1134, 0, 200, 200};
 const Step::Hand tapCast{{1234, 100}, {0, -10}};
 
-// The enemy moves first, and his first card casts.
+// Starts the enemy's turn. In this turn, the enemy's first card casts its skill.
 void letEnemyBegin(PlayLayer& battle) {
     battle.initAllSushiVec();
     for (int slot = 0; slot < 4; ++slot) battle.changeMapEnemyIndex(slot, 0);
@@ -41,7 +41,7 @@ const std::vector<Step> script{
      .enemyCasts = true,
      .deed =
          [](PlayLayer&) {
-             // Should the player's turn run already, nothing else would lead on.
+             // If the player's turn has already started, `OwnTurn` will not come any more.
              if (CGameData::getInstance()->isMyTurn) MaskLayer::getInstance()->MaskCallbackTarget();
          }},
     {.number = 4, .next = 5, .words = 40, .shade = Step::Dark},
@@ -52,7 +52,7 @@ const std::vector<Step> script{
      .shade = Step::Dark,
      .holes = {{"BTC.csb", {21, 175}}}},
 
-    // Three times four in a row.
+    // The player makes three runs of four gems.
     {.number = 6,
      .next = 7,
      .words = 42,
@@ -76,7 +76,7 @@ const std::vector<Step> script{
      .words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
-     .until = Step::BoardRests},  // a run comes by itself
+     .until = Step::BoardRests},  // the falling gems form another run
     {.number = 9,
      .next = 10,
      .shade = Step::Dark,
@@ -86,7 +86,7 @@ const std::vector<Step> script{
      .swap = {{{7, 3}, {6, 3}}},
      .until = Step::Landing},
 
-    // The charged card turns gems into another colour.
+    // The charged card changes the colour of gems.
     {.number = 10,
      .next = 111,
      .words = 44,
@@ -125,7 +125,7 @@ const std::vector<Step> script{
      .enemySwap = {{{5, 6}, {5, 7}}},
      .deed = [](PlayLayer&) { layDown({0, 4, 4, 0, 4, 4, 6, 2, 3, 1}); }},
 
-    // The enemy answers with two moves.
+    // The enemy makes two moves.
     {.number = 14,
      .next = 15,
      .words = Step::silence,
@@ -139,7 +139,7 @@ const std::vector<Step> script{
      .until = Step::OwnTurn,
      .deed = [](PlayLayer&) { layDown({0, 4, 4, 0, 4, 4}); }},
 
-    // Help comes, and ends it.
+    // A new card is summoned and ends the battle.
     {.number = 16, .next = 117, .words = 48, .shade = Step::Dark},
     {.number = 117, .next = 17, .words = 49, .shade = Step::Dark},
     {.number = 17, .next = 18, .words = 50, .shade = Step::Dark},
@@ -211,7 +211,7 @@ const Lesson thirdLesson{.steps = script,
                          .colours = {0, 0, 1, 0, 1, 4, 0, 0, 0, 4, 0, 6, 6, 0, 6, 2, 3, 0},
                          .recoloured = {{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}};
 
-// The enemies are all alike.
+// Gives all enemies the same attack and magic.
 void NewBieFightThree::prepare(PlayLayer& battle) {
     for (CardSprite* card : battle.enemyMaster->army->cards) {
         card->setCurrentAttack(6);

@@ -23,7 +23,7 @@ const std::vector<Step> script{
      .holes = {{"BTC.csb", {21, 492}}},
      .deed = [](PlayLayer& battle) { showEffect(battle.ownArmy, 0, EffectKind::EnhanceMagic, true); }},
 
-    // A swap that sets off a chain.
+    // A swap starts a chain reaction.
     {.number = 7,
      .next = 8,
      .words = 24,
@@ -79,7 +79,7 @@ const std::vector<Step> script{
      .enemySwap = {{{7, 4}, {7, 3}}},
      .deed = [](PlayLayer& battle) { battle.presetColours.clear(); }},
 
-    // The charged card casts.
+    // The player casts the skill of the charged card.
     {.number = 116, .next = 16, .words = 33, .shade = Step::Light},
     {.number = 16,
      .next = 117,

@@ -2,7 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 
-// What a scripted battle has taught, over its victory. A touch ends the lesson.
+// The summary of what a scripted battle has taught. It appears after the victory, and a tap ends the lesson.
 class NewBieTeachLayer : public UIBaseLayer {
 public:
     static NewBieTeachLayer* create();

@@ -16,30 +16,14 @@ FunctionGuide* made() {
     return new Guider;
 }
 
+// In the order of `GuiderId`.
 const std::array<Factory, 23> guiders{{
-    made<NewBieFightOne>,    // 0
-    made<NewBieFightTwo>,    // 1
-    made<NewBieFightThree>,  // 2
-    made<NewBieFightFour>,   // 3
-    made<NewBieFightFive>,   // 4
-    made<NewBieFightSix>,    // 5
-    made<NewBieFightSeven>,  // 6
-    made<NewBieFightEight>,  // 7
-    made<NewBieHandBook>,    // 8
-    made<NewBieTaskLayer>,   // 9
-    made<NewBieMainUser>,    // 10
-    made<NewBieGachaCard>,   // 11
-    made<NewBieConquer>,     // 12
-    made<NewBieFight>,       // 13
-    made<NewBieArena>,       // 14
-    made<NewBieArenaPvp>,    // 15
-    made<NewBiePvp>,         // 16
-    made<NewBieCityFight>,   // 17
-    made<NewBieChallenge>,   // 18
-    made<NewBieArenaFlag>,   // 19
-    made<NewBieNormalFlag>,  // 20
-    made<NewBieCity>,        // 21
-    made<NewBieOpenCity>,    // 22
+    made<NewBieFightOne>,   made<NewBieFightTwo>,  made<NewBieFightThree>, made<NewBieFightFour>,
+    made<NewBieFightFive>,  made<NewBieFightSix>,  made<NewBieFightSeven>, made<NewBieFightEight>,
+    made<NewBieHandBook>,   made<NewBieTaskLayer>, made<NewBieMainUser>,   made<NewBieGachaCard>,
+    made<NewBieConquer>,    made<NewBieFight>,     made<NewBieArena>,      made<NewBieArenaPvp>,
+    made<NewBiePvp>,        made<NewBieCityFight>, made<NewBieChallenge>,  made<NewBieArenaFlag>,
+    made<NewBieNormalFlag>, made<NewBieCity>,      made<NewBieOpenCity>,
 }};
 
 }  // namespace

@@ -3,14 +3,15 @@
 #include "Forward.h"
 #include "Numbers.h"
 
-// Makes the guiders.
+// Creates the guides.
 class NoviceGuideManager {
 public:
     static NoviceGuideManager* getInstance();
 
-    FunctionGuide* CreateNewBieGuider(enum_Guider_State id);  // the caller's; null for a number without one
+    // Returns null if the id is invalid. The caller owns the guide.
+    FunctionGuide* CreateNewBieGuider(enum_Guider_State id);
     enum_Guider_State GetCurrentState() const { return currentState; }
 
-    // Of the guider that was made last, also after it has gone; -1 before the first.
+    // The id of the guide that was created last, even if it has ended. At first, it is -1.
     enum_Guider_State currentState = enum_Guider_State(-1);
 };

@@ -33,7 +33,7 @@ Node* createDisc(float radius) {
     return disc;
 }
 
-// Out of a layout of its own: what stands on the screen stays there.
+// Creates the shape of a hole. Widgets come from a new copy of the layout, so the screen keeps its own.
 RefPtr<Node> shapeOf(const GuideStep::Hole& hole) {
     RefPtr<Node> shape;
     if (hole.picture.ends_with(".csb")) {
@@ -56,7 +56,7 @@ std::string ScreenGuide::words(const char* part, int line) {
     return CGameData::getInstance()->getLanguageFromConfig("function_guide", line, part);
 }
 
-// Until the first step stands nothing can be touched.
+// Starts the first step after a short delay. Until then, the mask blocks all touches.
 void ScreenGuide::Init(UIBaseLayer* host) {
     FunctionGuide::Init(host);
     mask().DetachMaskLayer();
@@ -66,7 +66,7 @@ void ScreenGuide::Init(UIBaseLayer* host) {
     mask().setCanClick(true);
     mask().SetTouchArea({}, {}, true);
     mask().guideStep = firstStep();
-    goOnSoon(firstStepAfter);
+    goOnSoon(secondsUntilFirstStep);
 }
 
 void ScreenGuide::NewBieStepState(Ref*) {
@@ -108,7 +108,6 @@ void ScreenGuide::show(const GuideStep& step) {
     if (step.lasts > 0) goOnSoon(step.lasts);
 }
 
-// The report's reply lets the screen do what the player was led to.
 void ScreenGuide::finish() {
     CGameData::getInstance()->guideEndBlocked = true;
     mask().highlights.clear();

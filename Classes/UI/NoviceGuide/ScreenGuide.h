@@ -6,10 +6,10 @@
 
 #include "UI/NoviceGuide/FunctionGuide.h"
 
-// One step of a guide: what is said and pointed at, and what may be touched.
+// One step of a guide: what the guide says, what it points at, and what the player can touch.
 struct GuideStep {
-    // A shape that is cut out of the dark: a picture, a widget of a layout in the place that it has there,
-    // or, without either, a disc.
+    // A shape that is cut out of the dark. It is a picture, a widget of the layout `picture`, or a disc.
+    // Without `place`, a widget keeps its position in the layout.
     struct Hole {
         std::string picture{};
         std::string widget{};
@@ -19,17 +19,19 @@ struct GuideStep {
     struct Drag {
         Vec2 from, by;
     };
+    // Which touches are possible, and what they do. Touches that reach the screen do not start the next step
+    // themselves; the screen calls `tellGuide` when the player has done what the guide asked for.
     enum Touch {
-        GoesOn,   // anywhere: the next step; in the area the screen leads on
-        Area,     // only there, and the screen leads on
-        Anything  // the player is free until the screen leads on
+        GoesOn,   // touches in `area` reach the screen; a tap anywhere else starts the next step
+        Area,     // touches in `area` reach the screen; all others are ignored
+        Anything  // all touches reach the screen
     };
     enum End {
         Stays,
-        Leaves,    // this screen: the next one goes on
-        IsTheLast  // and is reported
+        Leaves,    // the guide continues on the next screen
+        IsTheLast  // the guide is over, and the server is told
     };
-    static constexpr int usual = 10000;
+    static constexpr int defaultZ = 10000;
 
     int number = 0;
     std::string words{};
@@ -38,17 +40,17 @@ struct GuideStep {
     std::vector<Hole> holes{};
     std::optional<Vec2> hand{};
     std::optional<Drag> drag{};
-    float lasts = 0;  // seconds, unless the player goes on before; 0: he has to
+    float lasts = 0;  // seconds until the next step starts by itself; 0 if it does not
     bool isDark = false;
-    int z = usual;           // among what lies on the screen
-    bool isOverAll = false;  // also over what lies on the scene
+    int z = defaultZ;
+    bool isOverAll = false;  // covers the whole scene, not only the screen
     Vec2 wordsPlace{};
     End end = Stays;
-    const char* message = nullptr;  // that is posted
+    const char* message = nullptr;  // is posted when the step starts
 };
 
-// Leads through a screen, or a few in turn, by a table of steps. Every screen has a guider of its own, which
-// begins with the step that is meant for it.
+// A guide that consists of a table of steps. If it leads through several screens, each screen creates its own
+// guide object, which starts with the first step for this screen.
 class ScreenGuide : public FunctionGuide {
 public:
     void Init(UIBaseLayer* host) override;
@@ -59,9 +61,9 @@ protected:
     virtual int firstStep() const { return 1; }
     static std::string words(const char* part, int line);
 
-    // An earlier guide that has ended keeps the back button from ending this one, too, unless this is set.
+    // Leaving the screen ends the guide. If this is false, it may go on: see `guideEndBlocked`.
     bool isEndedByLeaving = true;
-    float firstStepAfter = 0.3f;
+    float secondsUntilFirstStep = 0.3f;
 
 private:
     void show(const GuideStep& step);

@@ -2,7 +2,8 @@
 
 #include "UI/NoviceGuide/ScreenGuide.h"
 
-// The guides of what opens after the first battles. The player's flag of that name brings each.
+// The guides that explain single screens after the scripted battles. The comment behind each guide is the
+// flag with which the server starts it.
 
 struct NewBieHandBook : ScreenGuide {  // "cards"
 private:
@@ -26,14 +27,14 @@ private:
     std::vector<GuideStep> steps() const override;
 };
 
-// The first city: over the map and its stages to the team.
+// Leads to the first city on the map, to its stages and to the team screen.
 struct NewBieConquer : ScreenGuide {  // "conquer"
 private:
     std::vector<GuideStep> steps() const override;
     int firstStep() const override;
 };
 
-// A conquered city becomes the capital.
+// Explains a conquered city and makes it the capital.
 struct NewBieCity : ScreenGuide {  // "city"
 private:
     std::vector<GuideStep> steps() const override;
@@ -46,7 +47,7 @@ private:
     int firstStep() const override;
 };
 
-// From a city's hub to its challenge rooms.
+// Leads from a city to its challenge rooms.
 struct NewBieChallenge : ScreenGuide {  // "challenge"
     static constexpr int inTheRooms = 3;
 
@@ -95,7 +96,7 @@ private:
     std::vector<GuideStep> steps() const override;
 };
 
-// Only points at the kinds of fight that have just opened.
+// Points at the arena and the ladder when they have just been unlocked.
 struct NewBieFight : FunctionGuide {
     void Init(UIBaseLayer* host) override;
     void NewBieStepState(Ref* sender) override;

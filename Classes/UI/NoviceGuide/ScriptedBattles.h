@@ -2,8 +2,11 @@
 
 #include "UI/NoviceGuide/BattleGuide.h"
 
-// The lessons and their guides. One to three teach: moving gems and striking, charging and casting, four in a
-// row and help in need. Those after them are small tests, with a story around each.
+// The eight lessons (scripted battles) and their guides. The first three explain the rules:
+// 1. swapping gems and attacking
+// 2. charging a card and casting its skill
+// 3. runs of four gems and summoning
+// The others are battles with a story before and after them, and the player fights alone. Two are riddles.
 
 extern const Lesson firstLesson, secondLesson, thirdLesson, fourthLesson, fifthLesson, sixthLesson,
     seventhLesson, eighthLesson;
@@ -23,11 +26,11 @@ private:
     void prepare(PlayLayer& battle) override;
 };
 
-// A battle between two stories, which the player fights on his own.
+// The base class of lessons 4 to 8.
 class StoryBattle : public BattleGuide {
 protected:
-    explicit StoryBattle(const Lesson& script, int board = anyBoard);
-    static constexpr int anyBoard = -1;
+    explicit StoryBattle(const Lesson& script, int board = randomBoard);
+    static constexpr int randomBoard = -1;
 
 private:
     void prepare(PlayLayer& battle) override;
@@ -46,7 +49,8 @@ struct NewBieFightEight : StoryBattle {
     NewBieFightEight() : StoryBattle(eighthLesson) {}
 };
 
-// A riddle: one swap, then one skill, at the right moment. A wrong move begins it anew.
+// The riddles. The player has to find the right swap and then cast the right skill at the right moment. After
+// a wrong move, the battle starts over.
 struct NewBieFightFive : StoryBattle {
     NewBieFightFive() : StoryBattle(fifthLesson, 4) {}
 };

@@ -1,4 +1,4 @@
-// Battles four to eight: two speakers before and after a fight that the player fights on his own.
+// Lessons 4 to 8: battles that the player fights alone, with a story before and after them.
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -11,14 +11,15 @@ namespace {
 
 using Step = LessonStep;
 
-// The mask stays, but every touch reaches the battle. One that ended while somebody spoke calls nobody again.
+// Lets all touches reach the battle. If the battle has already ended during the dialogue, the guide continues
+// instead, because the battle will not call it again.
 void letPlay(PlayLayer& battle) {
     MaskLayer::getInstance()->SetMaskSwallowTouches(false);
     if (battle.isFightActive || !CGameData::getInstance()->isNoviceEndBack) return startTick(battle);
     battle.runAction(sequence(wait(0), call([] { MaskLayer::getInstance()->MaskCallbackTarget(); })));
 }
 
-void again(PlayLayer& battle) {
+void restart(PlayLayer& battle) {
     battle.GuideOverGameReset();
 }
 
@@ -36,13 +37,13 @@ std::vector<Step> storyAround(int before, int after) {
     };
 }
 
-// What was wrong is said, and the battle begins anew.
+// Adds the steps that explain a wrong move and restart the battle.
 void addFailure(std::vector<Step>& steps, int number, int words) {
     steps.push_back({.number = number, .next = number + 1, .words = words, .shade = Step::Dark});
-    steps.push_back({.number = number + 1, .next = number + 2, .isUnmasked = true, .deed = again});
+    steps.push_back({.number = number + 1, .next = number + 2, .isUnmasked = true, .deed = restart});
 }
 
-// What the later boards' skills turn into another colour.
+// The gems that change their colour when a skill is cast in a riddle.
 const std::vector<GemCell> recoloured{{4, 0}, {5, 0}, {6, 0}, {6, 2}, {7, 2}, {2, 3},
                                       {1, 4}, {5, 5}, {6, 5}, {7, 5}, {6, 6}, {7, 6}};
 
@@ -50,7 +51,7 @@ struct RiddleWords {
     int opening, swapped, cast, won, wrongSwap, secondSwap, tooSoon;
 };
 
-// What leads on after the swap, beside a cast.
+// Creates the steps of a riddle. After the right swap, it continues on `afterSwap` or when a skill is cast.
 std::vector<Step> riddle(const RiddleWords& words, Step::Event afterSwap, void (*opening)(PlayLayer&)) {
     auto play = [](int number, Step::Event until = Step::None) {
         return Step{.number = number,
@@ -86,14 +87,14 @@ std::string storyText(int number) {
 }  // namespace
 
 StoryBattle::StoryBattle(const Lesson& script, int board) : BattleGuide(script), board(board) {
-    firstStepAfter = 2;
+    secondsUntilFirstStep = 2;
 }
 
 void StoryBattle::prepare(PlayLayer& battle) {
     auto* mask = MaskLayer::getInstance();
     mask->battleGuideCounter = 0;
     CGameData::getInstance()->currentStage = 0;
-    if (board == anyBoard) {
+    if (board == randomBoard) {
         battle.FirstInitNewBie();
     } else {
         battle.StartGameGuider(board);

@@ -3,7 +3,7 @@
 #include "Prelude.h"
 #include "engine/scene/Layer.h"
 
-// The player's hero faces the enemy of a scripted battle for a moment; then the battle is loaded.
+// The short scene before a scripted battle: the player's hero faces the enemy, and then the battle is loaded.
 class VSLayer : public Layer {
 public:
     static VSLayer* create();
