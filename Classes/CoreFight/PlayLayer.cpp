@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/SkillEditor.h"
 #include "Parse/CGameData.h"

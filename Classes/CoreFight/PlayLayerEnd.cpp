@@ -102,8 +102,7 @@ void PlayLayer::reportResult(bool won) {
             game->isFightWin = won;
             if (!won && !lesson().mayBeLost) return commentOnEnd();
             if (isGuideEnding()) break;
-            GuankaManager::getInstance()
-                ->Pass_EndCheck();  // the report says whether the bonus condition is met
+            GuankaManager::getInstance()->Pass_EndCheck();  // the bonus condition is part of the report
             requests->send_fightEnd(won, false);
             break;
         default: break;
@@ -132,7 +131,8 @@ void PlayLayer::EndGame(Ref*) {
     switch (game->fightType) {
         case FightType::CityWar: lost = !game->cityWarInfo->fightWon; break;
         case FightType::Arena: lost = !game->arenaFightWon; break;
-        case FightType::Ladder: break;
+        case FightType::Ladder:
+            break;  // `RequestData` shows the result of ladder duels after the server's reply
         default: lost = !game->isFightWin; break;
     }
     post(lost ? "cmd_fightLoseLayer" : "cmd_fightWinLayer");

@@ -69,7 +69,8 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
     }
 }
 
-// Decides for each colour whether it surges, which doubles its energy.
+// Decides for each colour whether it surges. A surge doubles the energy of the gems, unless a skill has
+// cleared them.
 void PlayLayer::surge(FightMessage* tally, Vec2 place) {
     Master* side = CGameData::getInstance()->isMyTurn ? ownMaster.get() : enemyMaster.get();
     for (size_t colour = 0; colour < surgeEvents.size(); ++colour) {
@@ -78,7 +79,8 @@ void PlayLayer::surge(FightMessage* tally, Vec2 place) {
         const bool isFirstOfTurn = !colourSurgeFired[colour];
         colourSurgeFired[colour] = true;
         if (isFirstOfTurn) setTriggerStage(surgeEvents[colour]);
-        if (!SkillManage::getInstance()->isSkillEnd) count *= 2;
+        const bool wereClearedBySkill = SkillManage::getInstance()->isSkillEnd;
+        if (!wereClearedBySkill) count *= 2;
         announce("pic_baojixuneng.png", "battle_mana_surge.mp3", place);
     }
 }

@@ -42,8 +42,10 @@ void PlayLayer::updateLogic(float seconds) {
 
     settleBoard();
     if (isBoardSettled && tellLesson(LessonStep::BoardRests, this)) return;
+    // The gems that the last skill has cleared are counted now, unless they wait for the other device of a
+    // duel.
     const bool awaitsOtherDevice = ticksWithoutWord > 0;
-    if (!awaitsOtherDevice) skills->isSkillEnd = false;  // the gems of the last skill have been counted
+    if (!awaitsOtherDevice) skills->isSkillEnd = false;
     if (!SkillEffectManager::getInstance()->isMoveOver) return;
     if (isBoardSettled) skills->payAtRest();
     if (skills->owesSteps()) return;

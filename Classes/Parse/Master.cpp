@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "Parse/CGameData.h"
 

@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "CoreFight/Cards/Army.h"
 #include "Forward.h"
 #include "Prelude.h"
 

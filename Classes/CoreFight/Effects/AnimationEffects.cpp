@@ -13,19 +13,19 @@ namespace {
 
 // Returns the part of a card on which an animation plays.
 using Place = Node* (*)(CardSprite*);
-Node* card(CardSprite* card) {
+Node* onCard(CardSprite* card) {
     return card;
 }
-Node* attack(CardSprite* card) {
+Node* onAttack(CardSprite* card) {
     return card->spATK;
 }
-Node* armour(CardSprite* card) {
+Node* onArmour(CardSprite* card) {
     return card->spHJ;
 }
-Node* hp(CardSprite* card) {
+Node* onHp(CardSprite* card) {
     return card->spHP;
 }
-Node* cost(CardSprite* card) {
+Node* onCost(CardSprite* card) {
     return card->costNode;
 }
 
@@ -64,7 +64,7 @@ Picture passing(EffectcyType type, const char* key, Place place, const char* spi
 }
 
 Picture blow(EffectcyType type, const char* key, std::vector<const char*> spines) {
-    Picture picture = passing(type, key, card, "", 1);
+    Picture picture = passing(type, key, onCard, "", 1);
     picture.spines = std::move(spines);
     picture.play = Play::Once;
     return picture;
@@ -84,9 +84,9 @@ Picture risingValue(EffectcyType type, Place place, const char* spine) {
 
 std::vector<Picture> makePictures() {
     using Kind = EffectKind;
-    Picture poison = lasting(Kind::Poison, "CardPoisonEffect", hp, "zhondgupaopao");
+    Picture poison = lasting(Kind::Poison, "CardPoisonEffect", onHp, "zhondgupaopao");
     poison.follower = Kind::PoisonRemove;
-    Picture ready = lasting(Kind::Activation, "CardActivationEffect", card, "battle_cardactivation");
+    Picture ready = lasting(Kind::Activation, "CardActivationEffect", onCard, "battle_cardactivation");
     ready.sound = "battle_mana_full.mp3";
     Picture blade = blow(Kind::KnifeLight, "CardKnifeLightEffect", {"daoguang"});
     blade.animation = "daoguang";
@@ -96,10 +96,10 @@ std::vector<Picture> makePictures() {
     ram.speed = 0.5f;
     ram.raisedBy = 2;
     return {
-        lasting(Kind::Dizzy, "CardDizzyEffect", card, "yunxuan"),
+        lasting(Kind::Dizzy, "CardDizzyEffect", onCard, "yunxuan"),
         poison,
-        passing(Kind::PoisonAction, "CardPoisonActionEffect", hp, "duwu", 2),
-        passing(Kind::PoisonRemove, "CardPoisonRemoveEffect", card, "zhongdujiechu", 1.5f),
+        passing(Kind::PoisonAction, "CardPoisonActionEffect", onHp, "duwu", 2),
+        passing(Kind::PoisonRemove, "CardPoisonRemoveEffect", onCard, "zhongdujiechu", 1.5f),
         ready,
 
         blade,
@@ -108,14 +108,14 @@ std::vector<Picture> makePictures() {
         blow(Kind::ClawAttack, "CardClawAttackEffect", {"zhua01", "zhua"}),
         ram,
 
-        risingValue(Kind::EnhanceAttack, attack, "Attackvalue_strengthen"),
-        risingValue(Kind::EnhanceArror, armour, "protectivevalue_strengthen"),
-        risingValue(Kind::EnhanceHp, hp, "hp_strengthen"),
-        risingValue(Kind::EnhanceMagic, cost, "guide_redzhuzi"),
-        fallingValue(Kind::WeakenAttack, attack, "Attackvalue_Weaken"),
-        fallingValue(Kind::WeakenArror, armour, "protectivevalue_weaken"),
-        fallingValue(Kind::WeakenHp, hp, "hp_Weaken"),
-        fallingValue(Kind::WeakenMagic, cost, "mana_weaken"),
+        risingValue(Kind::EnhanceAttack, onAttack, "Attackvalue_strengthen"),
+        risingValue(Kind::EnhanceArror, onArmour, "protectivevalue_strengthen"),
+        risingValue(Kind::EnhanceHp, onHp, "hp_strengthen"),
+        risingValue(Kind::EnhanceMagic, onCost, "guide_redzhuzi"),
+        fallingValue(Kind::WeakenAttack, onAttack, "Attackvalue_Weaken"),
+        fallingValue(Kind::WeakenArror, onArmour, "protectivevalue_weaken"),
+        fallingValue(Kind::WeakenHp, onHp, "hp_Weaken"),
+        fallingValue(Kind::WeakenMagic, onCost, "mana_weaken"),
     };
 }
 

@@ -19,6 +19,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/Spine.h"
 
+// Plays the steps of an attack or skill animation: `createEffect` prepares all steps at once and starts each
+// one at its time. Steps find their targets by "group_index": each row of a skill that chooses cards starts a
+// new group.
+
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, topOfScreen{667, 670};
@@ -175,7 +179,8 @@ std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, C
     if (!from || !to) return nullptr;
     if (step.endP == AtTarget) to = *to - Vec2(0, 30);
     if (step.type == Sound) return [name = step.name] { playSound(name); };
-    if (step.type == Flight) moveTargetSprite(attacker, *to, step.time);
+    if (step.type == Flight)
+        moveTargetSprite(attacker, *to, step.time);  // starts now, without the step's delay
     if (step.type != Animation) return nullptr;
 
     Spine* spine =

@@ -32,7 +32,7 @@ struct CardFrozenEffect : BaseMethod {
         Spine* ice = playOn(card->txdNode, "ice", Play::Once, "ice_glow");
         card->iceSpine = ice;
         if (!ice) return;
-        const float growingSeconds = ice->getTimeScale();
+        constexpr float growingSeconds = 1;
         later(card, growingSeconds, [card, ice = WeakPtr(ice)] {
             if (ice && isActive(EffectKind::Frozen, card)) ice->setAnimation(0, "ice_xuanhuan", true);
         });
@@ -120,8 +120,8 @@ struct CardDivineShieldEffect : BaseMethod {
         clear(card);
         card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao01_0");
         card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao02_1");
-        float closing = card->shieldSpine2 ? card->shieldSpine2->getTimeScale() : 0;
-        later(card, closing + 0.1f, [card] {
+        const float closingSeconds = card->shieldSpine2 ? 1 : 0;
+        later(card, closingSeconds + 0.1f, [card] {
             if (!isActive(EffectKind::DivineShield, card)) return;
             clear(card);
             card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao03_0", Play::Forever);

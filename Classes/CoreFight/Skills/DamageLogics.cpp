@@ -54,27 +54,29 @@ int count(const Cast& cast) {
     }
 }
 
-// The picked card. If the player has picked none, the first target counts as picked, also for the rows that
+// If the player has not picked a card, the first target becomes the picked card, also for the rows that
 // follow.
-CardSprite* pickedOrFirstTarget(const Cast& cast) {
+void pickFirstTargetIfNoneIsPicked(const Cast& cast) {
     auto* manager = SkillManage::getInstance();
     if (!manager->twoclickCardSprite && !cast.targets.empty())
         manager->twoclickCardSprite = cast.targets.front();
-    return manager->twoclickCardSprite;
 }
 
-// Damage takes a share of each target's own value. The number returned here is for single hits, which are
-// drawn before their targets are known.
+// Prepares damage that depends on each target, for example "half of its life": stores the value and the
+// share, which `logics::damage` later applies to every target. Returns the same share of the picked card's
+// value. Only rows of single hits use it, because they need the number of hits before they draw the targets.
 int countOnTargets(const Cast& cast) {
-    CardSprite* card = pickedOrFirstTarget(cast);
+    pickFirstTargetIfNoneIsPicked(cast);
+    CardSprite* picked = SkillManage::getInstance()->twoclickCardSprite;
     const int which = cast.code(2), divisor = cast.amount(0);
     BuffData& share = *cast.row.buffData;
     share.buffType = which;
     const bool isValue = which >= CountedValue::Attack && which <= CountedValue::Energy;
     if (!isValue || divisor == 0) return 0;
     share.buffRate = static_cast<float>(cast.amount(1)) / static_cast<float>(divisor);
-    if (!card) return 0;
-    const int value = which == CountedValue::Energy ? card->getCurrentMagic(true) : countedValue(card, which);
+    if (!picked) return 0;
+    const int value =
+        which == CountedValue::Energy ? picked->getCurrentMagic(true) : countedValue(picked, which);
     return bounded(share.buffRate * static_cast<float>(value));
 }
 
@@ -101,10 +103,13 @@ bool passes(CardSprite* card, ModifierTest::Value test, int value) {
 
 // --- Damage
 
+// How much damage each target takes: the row's amount, a random amount between two, one amount for the first
+// target and another for the others, or 1.
 struct DamageAmount {
     enum Value : int { Fixed, Range, FirstAndOthers, One, Nothing };
 };
 
+// The tables use only the codes 0, 1, 6 and 11. The others have the same effect as one of these.
 DamageAmount::Value damageAmount(int code) {
     switch (code) {
         case 1:
@@ -191,7 +196,7 @@ void logics::drain(const Cast& cast) {
         const int present = Skill::getTCSStageNum(target, value);
         const bool takesAll = amount < 0 && value != CardValue::Hp;
         total += takesAll ? present : std::min(present, amount);
-        const int extra = row.buffData->getBuffNum(row.logicStage);
+        const int extra = row.buffData->getBuffNum(row.logicStage);  // lost, but not given to the caster
         takeFrom(target, value, takesAll ? present : amount + extra, cast.caster);
     }
 

@@ -19,17 +19,36 @@
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 
+// The queue: `skillArrayWork` runs the row in the current slot. When the row has finished, it calls
+// `skillOver`, which moves on to the next slot and posts "cmd_skillover". The manager observes this message
+// itself and calls `skillArrayWork` again, until there are no more slots (`endQueue`). If a row needs a pick,
+// it does not call `skillOver`, so the queue stops until the player's pick arrives (`twoclickSkill`).
+
 namespace {
 
 constexpr int slots = 6;
 
-// Damage runs late, so that earlier rows can increase it. Transformations run after damage.
-int orderClass(const Skill* slot) {
+// The phases of a skill. Within a phase, the rows run in the order of their logics. Damage comes late, so
+// that earlier rows can increase it.
+enum class Phase { Preparation, Damage, Transformation, LastRaise };
+
+Phase phaseOf(const Skill* slot) {
     const SkillLogic& logic = skillLogic(slot->logicStage);
-    if (logic.is(SkillLogic::RunsLate)) return 1;
-    if (logic.is(SkillLogic::RunsLater)) return 2;
+    if (logic.is(SkillLogic::RunsLate)) return Phase::Damage;
+    if (logic.is(SkillLogic::RunsLater)) return Phase::Transformation;
     const bool wantsToRunLast = slot->logicValue(1) == 1;
-    return logic.is(SkillLogic::CanRunLast) && wantsToRunLast ? 3 : 0;
+    return logic.is(SkillLogic::CanRunLast) && wantsToRunLast ? Phase::LastRaise : Phase::Preparation;
+}
+
+// Sorts unused slots to the end, then by phase and logic. Of equal rows, those with a pick run first.
+bool runsBefore(const Skill* a, const Skill* b) {
+    auto key = [](const Skill* slot) {
+        if (!slot->isActive) return std::make_tuple(true, Phase::Preparation, 0, 0);
+        const Phase phase = phaseOf(slot);
+        return std::make_tuple(false, phase, phase == Phase::Preparation ? slot->logicStage : 0,
+                               -slot->dothing);
+    };
+    return key(a) < key(b);
 }
 
 }  // namespace
@@ -140,11 +159,11 @@ void SkillManage::UseSkill(CardSprite* card, int skillId, bool defer) {
 void SkillManage::runSkill(SkillData* skill) {
     const Queue before = queue;
     queue = Queue::Bonus;
-    const bool interrupts = !isIdle;
-    auto cast = std::make_tuple(currentIndex, isTwoclickDone, isBufNum, hasShareTarget, targetCSArray,
-                                removeTable, bufSkill, buffData);
+    const bool interruptsCast = !isIdle;
+    auto stateOfCast = std::make_tuple(currentIndex, isTwoclickDone, isBufNum, hasShareTarget, targetCSArray,
+                                       removeTable, bufSkill, buffData);
     std::vector<Skill*> slotsOfCast;
-    if (interrupts) {
+    if (interruptsCast) {
         slotsOfCast.swap(skillArray);
         createSkillArray();
         SynSkillArray(true);
@@ -152,11 +171,11 @@ void SkillManage::runSkill(SkillData* skill) {
     }
     createSkill(skill);
     skillArrayWork(nullptr);
-    if (interrupts) {
+    if (interruptsCast) {
         destroySkill();
         skillArray.swap(slotsOfCast);
         std::tie(currentIndex, isTwoclickDone, isBufNum, hasShareTarget, targetCSArray, removeTable, bufSkill,
-                 buffData) = cast;
+                 buffData) = stateOfCast;
         isIdle = false;
     }
     queue = before;
@@ -190,16 +209,10 @@ void SkillManage::sortSlots() {
         getTargetCSArray(*sharing);
         hasShareTarget = true;
     }
-    std::stable_sort(skillArray.begin(), skillArray.end(), [](const Skill* a, const Skill* b) {
-        auto key = [](const Skill* slot) {
-            if (!slot->isActive) return std::make_tuple(true, 0, 0, 0);
-            const int lateness = orderClass(slot);
-            return std::make_tuple(false, lateness, lateness > 0 ? 0 : slot->logicStage, -slot->dothing);
-        };
-        return key(a) < key(b);
-    });
+    std::stable_sort(skillArray.begin(), skillArray.end(), runsBefore);
 }
 
+// Counts for the other rows if the skill has a row that does that.
 void SkillManage::createBufNum() {
     Skill* counting = getTargetSkill(Logic::CountForOthers);
     if (!counting) return;
@@ -209,7 +222,7 @@ void SkillManage::createBufNum() {
     isBufNum = true;
 }
 
-// --- Stepping
+// --- The queue
 
 void SkillManage::skillArrayWork(Ref*) {
     if (currentIndex >= skillArray.size()) return endQueue();
@@ -219,6 +232,7 @@ void SkillManage::skillArrayWork(Ref*) {
     }
     Skill* slot = skillArray[currentIndex];
     const int logic = slot->logicStage;
+    // Counting and modifying rows run together with the row that they change.
     const bool installsTrigger = logic == Logic::InstallTrigger;
     const bool isForOthers = logic == Logic::CountForOthers || logic == Logic::ModifyAmounts;
     const bool runs = isTriggerSkill ? installsTrigger : !installsTrigger && !isForOthers;
@@ -235,7 +249,7 @@ void SkillManage::skillOver() {
     Skill* slot = skillArray[currentIndex];
     if (!slot->isActive) {
         ++currentIndex;
-        post("cmd_skillover", haveCardSprite);
+        post("cmd_skillover", haveCardSprite);  // runs the next slot
         // Bonuses do not change the board, which may not even exist yet.
         if (queue != Queue::Bonus) post("cmd_refreshAndremove");
         return;
@@ -244,7 +258,7 @@ void SkillManage::skillOver() {
     if (slot->logicStage != Logic::GrantBonus) resetLockStage();
     if (slot->logicStage >= Logic::Recolour && slot->logicStage <= Logic::BurnGems) SynChangeTableLogic(slot);
     ++currentIndex;
-    post("cmd_skillover", haveCardSprite);
+    post("cmd_skillover", haveCardSprite);  // runs the next slot
 }
 
 void SkillManage::twoclickSkill(CardSprite* card, SushiSprite* gem) {

@@ -97,9 +97,13 @@ public:
     Skill* bufSkill = nullptr;       // the slot that counts for others
     bool isIdle = true;              // no queue is running
     bool isTwoclickDone = false;     // the player has made the pick of this queue
-    bool isSkillEnd = false;         // a queue has ended; cleared when the removed gems have been counted
-    bool isNoGainRemove = false;     // removed gems give no energy
-    bool isUseSkill = false;         // the queue is an event skill
+    // Set when a cast has ended, until the next tick: the gems that are cleared now were chosen by the skill.
+    // So a surge does not double them, and attack gems deal 1 damage each.
+    bool isSkillEnd = false;
+    // Set by rows that burn gems, until these have been cleared: they give no energy.
+    bool isNoGainRemove = false;
+    // The current skill is an event skill of `useSkillCard`.
+    bool isUseSkill = false;
     WeakPtr<CardSprite> useSkillCard;
     bool isEventSkill = false, isTriggerSkill = false, isBufNum = false, hasShareTarget = false;
     bool isChangeRight = true;                       // the end of the queue passes the turn
