@@ -128,7 +128,7 @@ void mainlayer::checkNewBie() {
                                     {"invade", HubRing::CityWar}};
     const auto flags = CGameData::getInstance()->guideFlags;
     if (newFunction >= 0) CGameData::getInstance()->hubPageIndex = newFunction;
-    bool isLadderNew = false;
+    bool isLadderGuideWaiting = false;
     for (const newBieMap& flag : flags) {
         if (flag.value <= 0) continue;
         if (flag.name == "gacha") return pointAtPacks();
@@ -137,10 +137,10 @@ void mainlayer::checkNewBie() {
         // A function that has just been unlocked stays in front, unless there is a guide to a new city.
         if (newFunction >= 0 && newFunction != pointer->function && flag.name != "city") continue;
         CGameData::getInstance()->hubPageIndex = pointer->function;
-        isLadderNew = pointer->function == HubRing::Ladder;  // all other guides come before the ladder's
-        if (!isLadderNew) return pointAtFront();
+        isLadderGuideWaiting = pointer->function == HubRing::Ladder;
+        if (!isLadderGuideWaiting) return pointAtFront();  // all other guides come before the ladder's
     }
-    if (isLadderNew) pointAtFront();
+    if (isLadderGuideWaiting) pointAtFront();
     for (const newBieMap& flag : flags) {
         if (flag.value != onlyPulses) continue;
         if (flag.name == "charactor") pulse("btn_ZJ");
@@ -232,6 +232,7 @@ void mainlayer::showReadyChest(const ChestData& chest, bool isFirst) {
     const Size size = button->getContentSize();
     button->setAnchorPoint({0.5f, 0.5f});
     button->setPosition(button->getPosition() + Vec2(size.width, size.height) * 0.26f);
+    // These frames of the hub's layout shake the chest and let its glow pulse.
     playLayout(button, "123.csb")->play(240, 440, true);
     if (Node* glow = find(panel.get(), "Image_TTGbg")) playLayout(glow, "123.csb")->play(241, 440, true);
 }

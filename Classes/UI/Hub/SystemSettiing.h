@@ -2,9 +2,9 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The settings: switches for music, sounds, vibration and hints, which take effect immediately. In the hub,
-// the player can also open the news or return to the login screen. In a battle, they can open the rules or
-// give up; the battle handles giving up in its callback (`ADDUITarget`).
+// The settings: switches for music, sounds, screen shake and hints, which take effect immediately. In the
+// hub, the player can also open the news or return to the login screen. In a battle, they can open the rules
+// or give up; the battle handles giving up in its callback (`ADDUITarget`).
 //
 // If you open the settings, store them in `SystemManager::settingsLayer`. This prevents opening them twice.
 class SystemSettiing : public UIBaseLayer {

@@ -26,6 +26,7 @@ namespace {
 
 constexpr const char* layoutFile = "123.csb";
 constexpr Vec2 screenCentre{667, 375}, middle{0.5f, 0.5f};
+constexpr float openingFrames = 55, lastLightFrame = 240;  // of the layout's animation, at 60 frames a second
 constexpr float secondsBetweenClicks = 0.1f;
 constexpr int ignoredChallengeGuide = 5;  // the guide "challenge" only counts if its value is higher
 
@@ -94,9 +95,9 @@ void mainlayer::AcceptGuider(FunctionGuide* guider) {
 void mainlayer::initcsb() {
     Node* root = addLayout(this, layoutFile);
     Timeline* motion = playLayout(root, layoutFile, 0, false);
-    motion->play(0, 55, false);
-    runAction(sequence(wait(55 / 60.f), call([motion = WeakPtr<Timeline>(motion)] {
-                           if (motion) motion->play(55, 240, true);
+    motion->play(0, openingFrames, false);
+    runAction(sequence(wait(openingFrames / 60), call([motion = WeakPtr<Timeline>(motion)] {
+                           if (motion) motion->play(openingFrames, lastLightFrame, true);
                        })));
     if (Spine* eyes = CREATE_COMMON_SPINE("interface_navigationeyes02", root, true, middle)) {
         eyes->setPosition(324, 735);
