@@ -13,8 +13,8 @@ public:
 
     void setStencil(Node*);
     void setInverted(bool on) { inverted = on; }
-    // If the threshold is 0, the whole shape of the stencil counts, even if it is transparent. Otherwise only
-    // pixels count whose alpha (0 to 1) is above the threshold.
+    // If the threshold is 0, the whole shape of the stencil counts, even if it is transparent. Otherwise,
+    // only pixels with an alpha (0 to 1) above the threshold count.
     void setAlphaThreshold(float alpha) { alphaThreshold = alpha; }
 
     void onEnter() override;

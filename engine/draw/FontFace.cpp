@@ -333,7 +333,7 @@ std::vector<ShapedGlyph> FontFace::shape(std::u32string_view text) {
             runFace->shapeRun(text.substr(runStart, end - runStart), levelAt(runStart), glyphs);
         runStart = end;
     };
-    // Each step takes a word, or a single other character with the invisible signs after it.
+    // Each step consumes a word, or one other character and the invisible characters after it.
     for (size_t from = 0, to = 0; from < text.size(); from = to) {
         to = from + 1;
         if (isLetter(from)) {

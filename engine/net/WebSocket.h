@@ -9,7 +9,7 @@ namespace engine {
 
 class WebSocket;
 
-// Receives the events of a connection, on the main thread and in their order.
+// Receives a connection's events in order, on the main thread.
 class SocketDelegate {
 public:
     virtual ~SocketDelegate() = default;

@@ -37,7 +37,7 @@ public:
         std::string city;
         int stage = 0;            // number of the stage in this city
         std::string floor, room;  // ids of a challenge room in this city; "" for a stage
-        Json player;  // another player, as described by a reply of the ladder; null for a stage or room
+        Json player;              // another player, in the format of a ladder reply; null for a stage or room
     };
     enum class Style { Ordinary, Careless };  // see `OrdinaryPlayer` and `CarelessPlayer`
     static Outcome play(const Opponent& opponent, Style style, uint64_t seed);

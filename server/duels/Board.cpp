@@ -7,12 +7,14 @@ namespace {
 constexpr int side = 8;
 constexpr int colours = 7;
 constexpr int attackGem = 6;
-constexpr int mostAttackGems = 8;
+constexpr int maxAttackGems = 8;
 
+// Boards are lists of colours, row by row.
 std::size_t cell(int row, int column) {
     return static_cast<std::size_t>(row) * side + static_cast<std::size_t>(column);
 }
 
+// True if three gems in a row or column have the same colour. `step` is 1 or `side`.
 bool isRun(const std::vector<int>& board, std::size_t first, std::size_t step) {
     return board[first] == board[first + step] && board[first] == board[first + 2 * step];
 }
@@ -27,7 +29,7 @@ bool hasRun(const std::vector<int>& board) {
     return false;
 }
 
-bool hasSwap(std::vector<int> board) {
+bool hasPossibleMove(std::vector<int> board) {
     const auto makesRun = [&](std::size_t one, std::size_t other) {
         std::swap(board[one], board[other]);
         const bool isFound = hasRun(board);
@@ -50,7 +52,7 @@ std::vector<int> makeBoard(Dice& dice) {
     do {
         int attackGems = 0;
         for (int& colour : board) {
-            colour = dice.below(attackGems < mostAttackGems ? colours : attackGem);
+            colour = dice.below(attackGems < maxAttackGems ? colours : attackGem);
             attackGems += colour == attackGem;
         }
         // A random board has about a dozen runs of three. Each gem that completes a run gets another colour.
@@ -61,6 +63,6 @@ std::vector<int> makeBoard(Dice& dice) {
             };
             while (completes(board[i])) board[i] = dice.below(attackGem);
         }
-    } while (hasRun(board) || !hasSwap(board));
+    } while (hasRun(board) || !hasPossibleMove(board));
     return board;
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int cells = 64;
+constexpr int side = 8, cells = side * side;
 constexpr std::size_t maxEntries = 4096;  // changing nearly all gems takes hundreds of random numbers
 
 bool isBetween(const Json& value, int least, int most) {
@@ -18,6 +18,7 @@ bool isAnyNumber(const Json& value) {
     return isBetween(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
 }
 
+// -1 for no card, 0 to 3 for the sender's cards, 10 to 13 for the opponent's.
 bool isCard(const Json& value) {
     return isBetween(value, -1, 3) || isBetween(value, 10, 13);
 }
@@ -29,8 +30,8 @@ bool isListOf(const Json& list, bool (*fits)(const Json&)) {
 bool isMove(const Json& command) {
     const Json &from = command["cell"], &to = command["tocell"];
     if (!isBetween(from, 0, cells - 1) || !isBetween(to, 0, cells - 1)) return false;
-    const int rows = std::abs(from.integer() / 8 - to.integer() / 8);
-    const int columns = std::abs(from.integer() % 8 - to.integer() % 8);
+    const int rows = std::abs(from.integer() / side - to.integer() / side);
+    const int columns = std::abs(from.integer() % side - to.integer() % side);
     return rows + columns == 1;
 }
 

@@ -22,13 +22,15 @@
 namespace {
 
 using M = Member;
+constexpr bool isOptional = true;
 
+// Members that several kinds of requests share.
 const M card{"card_id", M::text}, city{"city_id", M::text}, floorId{"floor", M::text}, room{"room", M::text};
-const M kind{"kind", M::text}, newTeam{"new_team", M::four}, flagCity{"buff_city", M::text};
-const M teamNumber{"team_index", M::whole};  // the index of a saved team
-const M teamFlag{"team_index", M::text};     // the id of the city whose flag the team carries
-const M goods{"index", M::text}, box{"box_index", M::whole}, won{"win", M::flag};
-const M battle{"battle", M::whole, true};  // the number of the battle
+const M kind{"kind", M::text}, newTeam{"new_team", M::team}, flagCity{"buff_city", M::text};
+const M teamNumber{"team_index", M::integer};  // the index of a saved team
+const M teamFlag{"team_index", M::text};       // the id of the city whose flag the team carries
+const M goods{"index", M::text}, box{"box_index", M::integer}, won{"win", M::flag};
+const M battle{"battle", M::integer, isOptional};  // the number of the battle
 const M pack{"gacha_type", M::text};
 
 }  // namespace
@@ -36,7 +38,7 @@ const M pack{"gacha_type", M::text};
 const std::vector<Request>& allRequests() {
     static const std::vector<Request> all = {
         {"api/login/login",
-         {{"last_update_time", M::whole},
+         {{"last_update_time", M::integer},
           {"openid", M::text},
           {"token", M::text},
           {"platform", M::text},
@@ -45,16 +47,16 @@ const std::vector<Request>& allRequests() {
          logIn},
 
         {"api/charactor/get_names", {}, getNames},
-        {"api/charactor/init_charactor", {{"name", M::text}, {"picture", M::whole}}, initCharacter},
+        {"api/charactor/init_charactor", {{"name", M::text}, {"picture", M::integer}}, initCharacter},
         {"api/charactor/rename", {{"new_name", M::text}}, rename},
         {"api/charactor/allot_nature", {{"nature_type", M::text}}, allotNature},
         {"api/charactor/reallot_nature", {{"natures", M::object}}, reallotNature},
         {"api/charactor/buy_stamina", {}, buyStamina},
-        {"api/charactor/set_newbie_step", {{"step", M::whole}}, setNewbieStep},
+        {"api/charactor/set_newbie_step", {{"step", M::integer}}, setNewbieStep},
         {"api/charactor/turn_guide_flags", {{"flag", M::text}}, turnGuideFlags},
 
         {"api/card/summon", {card}, summonCard},
-        {"api/card/upgrade", {card, {"lv_num", M::whole}}, upgradeCard},
+        {"api/card/upgrade", {card, {"lv_num", M::integer}}, upgradeCard},
         {"api/card/dismiss", {{"dismiss_type", M::text}, card}, dismissCard},
         {"api/card/set_team", {newTeam, teamNumber, flagCity}, setTeam},
         {"api/card/off_new", {card}, turnOffNew},
@@ -62,16 +64,16 @@ const std::vector<Request>& allRequests() {
         {"api/gacha/buy_gacha_item", {pack}, buyPack},
 
         {"api/dungeon/start",
-         {{"room", M::text, true},
+         {{"room", M::text, isOptional},
           {"dungeon_type", M::text},
-          {"floor", M::text, true},
+          {"floor", M::text, isOptional},
           city,
           teamNumber,
           flagCity,
           newTeam},
          startBattle},
         {"api/dungeon/end",
-         {{"dungeon_type", M::text}, won, {"get_ext_award", M::flag, true}, city, battle},
+         {{"dungeon_type", M::text}, won, {"get_ext_award", M::flag, isOptional}, city, battle},
          endBattle},
         {"api/dungeon/refresh_challenge_floor", {city}, refreshFloor},
         {"api/dungeon/unlock_challenge_floor", {city, floorId, {"consume_type", M::text}}, unlockFloor},
@@ -85,7 +87,7 @@ const std::vector<Request>& allRequests() {
 
         {"api/arena/check_arena", {kind}, checkArena},
         {"api/arena/new_arena", {kind}, newArena},
-        {"api/arena/select_card", {kind, {"step", M::whole}, card}, selectCard},
+        {"api/arena/select_card", {kind, {"step", M::integer}, card}, selectCard},
         {"api/arena/cancel_arena", {kind}, cancelArena},
         {"api/arena/get_award", {kind}, getArenaAward},
         {"api/arena/view_award", {}, viewArenaAward},
@@ -97,7 +99,7 @@ const std::vector<Request>& allRequests() {
         {"api/pvp/info", {}, showLadder},
         {"api/pvp/top", {}, showLadderTops},
         {"api/pvp/start_botladder", {}, startBotDuel},
-        {"api/pvp/end_ladder", {{"get_city_jeton", M::whole}, won, {"is_bot", M::flag}, battle}, endDuel},
+        {"api/pvp/end_ladder", {{"get_city_jeton", M::integer}, won, {"is_bot", M::flag}, battle}, endDuel},
 
         {"api/invade/info", {}, showWar},
         {"api/invade/find_opponent", {}, findOpponent},
@@ -105,14 +107,14 @@ const std::vector<Request>& allRequests() {
         {"api/invade/set_watch_team", {teamFlag, newTeam}, setWatchTeam},
         {"api/invade/start_invade", {teamNumber, flagCity, newTeam}, startInvasion},
         {"api/invade/start_defense",
-         {teamNumber, flagCity, newTeam, {"history_index", M::whole}},
+         {teamNumber, flagCity, newTeam, {"history_index", M::integer}},
          startDefense},
         {"api/invade/end_invade", {won, battle}, endInvasion},
         {"api/invade/end_defense", {won, battle}, endDefense},
 
         {"api/task/info", {}, showTasks},
         {"api/task/get_award", {{"task_id", M::text}}, getTaskAward},
-        {"api/task/refresh_daily_task", {{"daily_task_index", M::whole}}, refreshDailyTask},
+        {"api/task/refresh_daily_task", {{"daily_task_index", M::integer}}, refreshDailyTask},
 
         {"api/shop/show_shop", {}, showShop},
         {"api/shop/shopping",
@@ -123,14 +125,14 @@ const std::vector<Request>& allRequests() {
 
         {"api/activity/get_sign_award", {}, getSignAward},
         {"api/activity/get_launchgift", {}, getLaunchGift},
-        {"api/activity/get_gachaward", {{"step", M::whole}}, getDrawAward},
+        {"api/activity/get_gachaward", {{"step", M::integer}}, getDrawAward},
         {"api/activity/open_timing_box", {box}, openChest},
         {"api/activity/start_ladder_timing", {box}, startChest},
         {"api/activity/unlock_ladder_box", {}, unlockChestSlot},
 
         {"api/mail/info", {}, showMails},
         {"api/mail/read", {{"mail_index", M::text}}, readMail},
-        {"api/mail/get_mail_award", {{"mail_index", M::whole}}, getMailAward},
+        {"api/mail/get_mail_award", {{"mail_index", M::integer}}, getMailAward},
     };
     return all;
 }
@@ -138,10 +140,10 @@ const std::vector<Request>& allRequests() {
 bool Member::fits(const Json& value) const {
     switch (type) {
         case text: return value.isText();
-        case whole: return value.isInt();
+        case integer: return value.isInt();
         case flag: return value.isBool();
         case object: return value.isObject();
-        case four:
+        case team:
             return value.isList() && value.size() == 4 && std::ranges::all_of(value.items(), &Json::isText);
     }
     return false;

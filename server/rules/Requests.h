@@ -7,7 +7,7 @@
 
 // A member of a request.
 struct Member {
-    enum Type { text, whole, flag, four, object };
+    enum Type { text, integer, flag, team, object };  // a team is a list of four card ids
     const char* name;
     Type type;
     bool isOptional = false;

@@ -117,7 +117,7 @@ TEST_F(JavaTest, EveryCallReachesItsMethodWithItsValues) {
     EXPECT_EQ(heard(), "");
 }
 
-TEST_F(JavaTest, WhatIsMissingOrFailsLeavesTheMachineWell) {
+TEST_F(JavaTest, MissingOrFailingMethodsDoNotBreakTheJavaVm) {
     engine::JavaMethod method;
     EXPECT_FALSE(method.find("org/vantel/cpp/Absent", "Pay", "()V"));
     AndroidTool::consumeItemState("a", "b");  // there is no such method

@@ -98,7 +98,7 @@ TEST_P(DamagedRepliesTest, DoNotCrashTheGame) {
     EXPECT_NE(CGameData::getInstance()->getCardBaseById("1_card"), nullptr);
 }
 
-TEST_F(OddRepliesTest, MissingMembersHaveTheirDefaults) {
+TEST_F(OddRepliesTest, MissingMembersGetDefaults) {
     receive(RequestKind::ShowShop, R"({"data":{"diamond":{},"package":{},"item":{
         "1":{"daily_limit_cnt":3},"2":{"daily_limit_cnt":3,"now_daily_limit_cnt":1},"3":{}}}})");
     std::vector<int> remaining;

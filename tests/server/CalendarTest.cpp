@@ -149,7 +149,7 @@ TEST(Calendar, DailyTasksOnlyNeedUnlockedFeatures) {
 }
 
 // The player wanted to replace one of yesterday's tasks.
-TEST(Calendar, ReplacingATaskOfYesterdayKeepsTheNewTasks) {
+TEST(Calendar, ReplacingYesterdaysTaskKeepsTheNewTasks) {
     TestServer server;
     TestClient client(server);
     client.logInAs(R"({"lv":4})");

@@ -147,7 +147,7 @@ TEST(Conquest, ClosingTheGameCostsAsMuchStaminaAsGivingUp) {
     EXPECT_EQ(client.stored()["stamina"].integer(), full - 1);
     EXPECT_EQ(fight(), first - 1);
 
-    // If the player had only lost the connection, the battle can still be won.
+    // If the player only lost the connection, they can still win the battle.
     client.logIn();
     client.ask("api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"1"})");
     EXPECT_EQ(client.stored()["stamina"].integer(), first - 1);

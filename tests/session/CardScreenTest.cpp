@@ -149,7 +149,7 @@ TEST_F(CardScreenTest, DismissingTheLastCopyClosesTheScreen) {
     EXPECT_TRUE(isShown("bnt_FH"));
 }
 
-TEST_F(CardScreenTest, SpendingACopyOfATeamNeedsConfirmation) {
+TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
     for (const char* place : {R"({"war":{"watch":{"cards":["6_card","","",""]}}})",
                               R"({"teams":[{"cards":["1_card","","",""]},{"cards":["6_card","","",""]}]})"}) {
         SCOPED_TRACE(place);
@@ -209,7 +209,7 @@ TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {
     EXPECT_FALSE(isShown("btn_XZ")) << "Without a price, the hero cannot be summoned.";
 }
 
-TEST_F(CardScreenTest, SpareCopiesArePaidWithTheShownSouls) {
+TEST_F(CardScreenTest, ReleasingSpareCopiesGivesTheShownSouls) {
     for (const auto& [button, label] : {std::pair("btn_YH2", "Text_FJ1"), {"btn_YH3", "Text_FJ2"}}) {
         SCOPED_TRACE(button);
         logIn(R"({"cards":{"5_card":{"num":4}}})");
@@ -232,7 +232,7 @@ TEST_F(CardScreenTest, SpareCopiesArePaidWithTheShownSouls) {
     }
 }
 
-TEST_F(CardScreenTest, AFailedRequestCanBeRepeatedAndIsPaidOnce) {
+TEST_F(CardScreenTest, ARetriedRequestIsChargedOnce) {
     struct Action {
         const char* path;
         int card, mode;

@@ -298,7 +298,7 @@ TEST_F(EventsTest, NewAwardsAppearAtMidnight) {
     expectBothSidesAgree();
 }
 
-TEST_F(EventsTest, MessagesOfAPanelCoverTheWholeScreen) {
+TEST_F(EventsTest, PanelMessagesCoverTheWholeScreen) {
     open(Stage::Activities);
     tap("btn_LQ");
     play(0.7f);

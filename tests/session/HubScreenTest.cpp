@@ -187,7 +187,7 @@ TEST_F(HubScreenTest, TheRingTurnsWithTheFinger) {
     EXPECT_EQ(stage(), Stage::ArenaEntrance);
 }
 
-// The button does nothing then, and the hub must still react to the next touch.
+// In that case, the button does nothing, but the hub must still react to the next touch.
 TEST_F(HubScreenTest, AButtonCanBeReleasedDuringARequest) {
     const Vec2 tasks{803, 80};
     finger(TouchPhase::Began, tasks);

@@ -245,8 +245,8 @@ TEST_F(ResultScreenTest, TheStarAndTheChestAreShownBeforeLeaving) {
     }
 }
 
-// If the week ends during a duel, the grade changes by more than one star. Then no star is animated, so the
-// chest arrives early and must stay when a touch skips the rest.
+// If the week ends during a duel, the grade changes by more than one star. In that case, no star is animated,
+// so the chest appears early. It must stay when a touch skips the other animations.
 TEST_F(ResultScreenTest, SkippingDoesNotMoveAChestThatHasArrived) {
     endFight(FightType::Ladder);
     game->ladderNewGrade = 14;

@@ -139,7 +139,7 @@ TEST_P(ScreenGuidesTest, EndsForAnImpatientPlayer) {
     expectGuideIsOver();
 }
 
-TEST_P(ScreenGuidesTest, EndsIfItsReportIsLost) {
+TEST_P(ScreenGuidesTest, AGuideEndsIfItsReportIsLost) {
     spoil("api/charactor/turn_guide_flags", R"({"do":"refuse"})");
     open();
     follow(mostTouches);

@@ -109,7 +109,7 @@ TEST_F(FrameTest, TheOldSceneEndsBeforeTheNewOneStarts) {
     events.clear();
 }
 
-TEST_F(FrameTest, ASceneFromBeforeTheFirstFrameIsNotReplaced) {
+TEST_F(FrameTest, ASceneSetBeforeTheFirstFrameIsKept) {
     auto* director = Director::getInstance();
     director->reset();
     Scene* root = Scene::create();

@@ -237,7 +237,7 @@ TEST_F(TouchTest, ASecondTapIsRecognisedWhateverOtherFingersDo) {
 
 // A message disappears by itself, so players mean what is below it. This is not true for a box, which may
 // have hidden the button.
-TEST_F(TouchTest, ASecondTapReachesWhatAMessageHasCovered) {
+TEST_F(TouchTest, ASecondTapReachesTheScreenBelowAMessage) {
     for (const bool isMessage : {true, false}) {
         for (const bool isOverABox : {false, true}) {
             scene->removeAllChildren();
