@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int noMusic = -999;
+constexpr int unknownMusic = -999;
 
 std::string pathOf(const std::string& name) {
     return PathTools::getInstance()->convertRealPath(name, PathKind::Music);
@@ -45,17 +45,24 @@ void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
     playAudio(fullPath, true, false);
 }
 
+// Starts a piece of music that is not in `music` yet. A loop in this list is already playing, so nothing
+// happens.
+//
+// The list may also contain music that does not play any more: it was not a loop and has ended, or it could
+// not start (`Audio::invalid`). The first call for such music only removes it from the list, and the next
+// call starts it again.
 void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
-    auto known = music.find(fullPath);
-    if (!forceNew && known != music.end()) {
-        // What plays once only, or has gone, makes room; the next request starts it anew.
-        if (Audio::isLoop(known->second)) return;
+    const auto known = music.find(fullPath);
+    if (known != music.end() && !forceNew) {
+        const bool isPlaying = Audio::isLoop(known->second);
+        if (isPlaying) return;
         Audio::stop(known->second);
         music.erase(known);
         return;
     }
-    int id = Audio::play(fullPath, loop);
-    if (!forceNew || id != Audio::invalid) music.emplace(fullPath, id);
+    const int id = Audio::play(fullPath, loop);
+    const bool hasStarted = id != Audio::invalid;
+    if (hasStarted || !forceNew) music.emplace(fullPath, id);
 }
 
 void AudioManager::PlaySound(const std::string& name, bool once) {
@@ -74,7 +81,7 @@ void AudioManager::PlaySound(const std::string& name, bool once) {
                              [this, path](int ended, const std::string&) { PlayOverCallBack(ended, path); });
 }
 
-// Two copies begun at one moment are one sound, only too loud.
+// Returns false if the same sound has already started in this frame. A second copy would only make it louder.
 bool AudioManager::isFirstInFrame(const std::string& path) {
     const long now = Director::getInstance()->getFrame();
     if (now != soundFrame) soundsOfFrame.clear();
@@ -112,7 +119,7 @@ std::string AudioManager::getAudioCurrentPath() {
 
 int AudioManager::getTargetAudioID(const std::string& fullPath) {
     auto found = music.find(fullPath);
-    return found == music.end() ? noMusic : found->second;
+    return found == music.end() ? unknownMusic : found->second;
 }
 
 void AudioManager::stopAudio(const std::string& name) {

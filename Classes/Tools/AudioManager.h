@@ -5,29 +5,29 @@
 #include <set>
 #include <string>
 
-// Plays the game's music and sounds and keeps the four switches of the settings.
+// Plays the game's music and sounds, and saves the player's settings for music, sounds, vibration and hints.
 //
-// A name is a short file name below the music folder. One music plays at a time; the others pause and go on
-// where they were when they are asked for again.
+// Names are file names in the music folder. Only one piece of music plays at a time. The others are paused,
+// and continue at the same position when they are requested again.
 class AudioManager {
 public:
     static AudioManager* getInstance();
-    void beginLaunch();  // the speakers have forgotten what played in the last one
+    void beginLaunch();  // forgets everything that played in the last launch
 
     void PlayBackgroundMusic(const std::string& name);
     void PlayBackgroundMusicSimple(const std::string& fullPath);
-    void PlaySound(const std::string& name, bool once);  // once: not again while it still plays
+    void PlaySound(const std::string& name, bool once);  // `once`: only if the same sound is not playing
     void StopOneAudio(const std::string& name);
     void StopAllAudio();
     void PauseAllAudio();
     void ResumeAllAudio();
 
     std::string getAudioCurrentPath();
-    int getTargetAudioID(const std::string& fullPath);  // -999 when it is no music of ours
+    int getTargetAudioID(const std::string& fullPath);  // -999 if it is not in `music`
     void PlayOverCallBack(int id, const std::string& fullPath);
     void playAudio(const std::string& fullPath, bool loop, bool forceNew);
 
-    // --- One piece of music; nothing happens to what was not started as music
+    // --- Functions for one piece of music. They do nothing if it is not in `music`.
     void stopAudio(const std::string& name);
     void pauseAudio(const std::string& name);
     void resumeAdudio(const std::string& name);
@@ -39,7 +39,7 @@ public:
     void setFinishCallback(const std::string& fullPath, std::function<void(int, const std::string&)> target);
     void setUncache(const std::string& name);
 
-    // --- The player's switches
+    // --- The player's settings
     void setAudioMusicState(bool on);
     bool getAudioMusicState();
     void setAudioSoundState(bool on);
@@ -49,12 +49,13 @@ public:
     void setAudioTipsState(bool on);
     bool getAudioTipsState();
 
-    std::map<std::string, int> music, sounds;  // audio ids by full path
+    std::map<std::string, int> music;   // the audio ids of all playing and paused music, by full path
+    std::map<std::string, int> sounds;  // the same for sounds that `PlaySound` started with `once`
     std::string currentPath;
 
 private:
     bool isFirstInFrame(const std::string& path);
 
-    std::set<std::string> soundsOfFrame;  // begun in the frame `soundFrame`
+    std::set<std::string> soundsOfFrame;  // started in the frame `soundFrame`
     long soundFrame = -1;
 };
