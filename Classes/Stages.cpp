@@ -46,16 +46,16 @@ Layer* made() {
 }
 
 Layer* storyAfterStage() {
-    return CityTalk::create(false, 0);
+    return CityTalk::create(CityTalk::afterVictory, 0);
 }
 Layer* storyAfterRoom() {
-    return CityTalkChallenge::create(2, 0);
+    return CityTalkChallenge::create(CityTalkChallenge::AfterFight, 0);
 }
 Layer* team() {
     return armyflaglayer::create(SceneManager::getInctanse()->m_armyMode);
 }
 Layer* guideStory() {
-    return GuideTalk::create(0, 0);
+    return GuideTalk::create(GuideTalk::BeforeBattle, 0);
 }
 
 // By number (`Stage`).

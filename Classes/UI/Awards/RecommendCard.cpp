@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr size_t most = 4;
+constexpr size_t cardPlaces = 4;
 constexpr const char* badgeFile = "JLKP.csb";
 constexpr Vec2 badgePlace{5, 10};
 
@@ -48,7 +48,7 @@ bool RecommendCard::init() {
 
 void RecommendCard::addKapai() {
     const auto& ids = CGameData::getInstance()->arenaSelectedCards;
-    for (size_t i = 0; i < std::min(most, ids.size()); ++i) {
+    for (size_t i = 0; i < std::min(cardPlaces, ids.size()); ++i) {
         Node* place = find(layout.get(), format("ProjectNode_%d", i + 1));
         Node* face = addLayout(place, "kapai_0.csb");
         CardFace::of(ids[i]).show(find(face, "Panel_1"));
@@ -60,7 +60,7 @@ void RecommendCard::showOwned() {
     const auto* game = CGameData::getInstance();
     setText(layout, "Text_Z", std::to_string(game->myMaster->diamond));
     const auto& ids = game->arenaSelectedCards;
-    for (size_t i = 0; i < std::min(most, ids.size()); ++i) {
+    for (size_t i = 0; i < std::min(cardPlaces, ids.size()); ++i) {
         Node* place = find(layout.get(), format("ProjectNode_%d", i + 1));
         const CardData* own = game->myMaster->getMyTargetIndexCardBase(ids[i]);
         if (own && own->num > 0 && !findIfAny(place, badgeFile)) addOwnedBadge(place);
@@ -93,7 +93,8 @@ void RecommendCard::hasOKBuy(Ref*) {
         buyButton->setTouchEnabled(false);
         buyButton->setBright(false);
     }
-    if (Button* wayOut = find<Button>(layout.get(), "bnt_FH")) wayOut->setTitleText(textOf("key503"));
+    if (Button* closeButton = find<Button>(layout.get(), "bnt_FH"))
+        closeButton->setTitleText(textOf("key503"));
     CreateTIPLayer(translated("购买成功!"));
 }
 

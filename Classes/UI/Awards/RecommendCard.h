@@ -2,19 +2,19 @@
 
 #include "UI/UIBaseLayer.h"
 
-// After an arena run: the cards that the player had borrowed for it, at a price for all of them.
+// Offers the cards that the player has borrowed for an arena run. They can buy all of them for one price.
 class RecommendCard : public UIBaseLayer {
 public:
     static RecommendCard* create();
     bool init() override;
 
 private:
-    void addKapai();
-    void showOwned();  // the diamonds, and which of the cards he has
+    void addKapai();   // the offered cards
+    void showOwned();  // the player's diamonds, and a badge on cards that they already have
     static void addOwnedBadge(Node* place);
     void ask();
-    void backTip(Ref*);  // he really wants them
-    void hasOKBuy(Ref*);
+    void backTip(Ref*);   // the player has confirmed the purchase
+    void hasOKBuy(Ref*);  // the server has confirmed it, too
     void leave();
 
     WeakPtr<Node> layout;

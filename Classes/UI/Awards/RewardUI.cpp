@@ -1,5 +1,7 @@
 #include "UI/Awards/RewardUI.h"
 
+#include <cassert>
+
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "Tools/AudioManager.h"
@@ -11,11 +13,11 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, lightPlace{187, 410}, fireworks{677, 375};
+constexpr Vec2 middle{0.5f, 0.5f}, lightPlace{187, 410}, fireworksPlace{677, 375};
 constexpr int buttonZ = 100000;
-constexpr size_t mostOnPage = 4;
+constexpr size_t mostWithoutScrolling = 4;
 constexpr Size tableSize{1334, 435};
-constexpr float tableHeight = 145, itemWidth = 374;
+constexpr float tableY = 145, itemWidth = 374;
 
 }  // namespace
 
@@ -24,8 +26,10 @@ RewardUI* RewardUI::create(const LoginAward& award) {
 }
 
 RewardUI* RewardUI::next() {
-    RewardUI* first = create(CGameData::getInstance()->loginAwards.front());
-    first->isWaiting = true;
+    const auto& queue = CGameData::getInstance()->loginAwards;
+    assert(!queue.empty());
+    RewardUI* first = create(queue.front());
+    first->isFromQueue = true;
     return first;
 }
 
@@ -44,39 +48,40 @@ bool RewardUI::init(const LoginAward& record) {
     bindClick(button, "btn_ZF", {this, &RewardUI::menuCallback});
     if (award.type != "guide") return true;
     if (Spine* light = CREATE_COMMON_SPINE("interface_fireworks", this, true, middle)) {
-        light->setPosition(fireworks);
+        light->setPosition(fireworksPlace);
         light->setAnimation(0, "animation", true);
     }
     return true;
 }
 
-// One line stands alone, two share the place.
+// The layout has one widget for a single line of text, and two others for two lines.
 void RewardUI::showWords() {
     const bool hasWords = award.type != "boxAward" && !award.content1.empty();
-    const bool areTwo = hasWords && !award.content2.empty();
+    const bool hasTwoLines = hasWords && !award.content2.empty();
     setText(layout, "Text_JJCJL", award.title);
     setText(layout, "Text_JLSM", award.content1);
     setText(layout, "Text_JG", award.content1);
     setText(layout, "Text_JGT", award.content2);
-    setShown(layout, "Text_JLSM", hasWords && !areTwo);
-    for (const char* part : {"Text_JG", "Text_JGT"}) setShown(layout, part, areTwo);
+    setShown(layout, "Text_JLSM", hasWords && !hasTwoLines);
+    for (const char* part : {"Text_JG", "Text_JGT"}) setShown(layout, part, hasTwoLines);
 }
 
 void RewardUI::addItems() {
-    auto place = [this](size_t number) {
-        Node* node = find(layout.get(), format("ProjectNode_%d", number));
+    // The place of the first item if there are `count` items in the row.
+    auto firstPlace = [this](size_t count) {
+        Node* node = find(layout.get(), format("ProjectNode_%d", count + 5));
         return node ? node->getPosition() : Vec2();
     };
-    step = place(6).x - place(8).x;
+    itemDistance = firstPlace(1).x - firstPlace(3).x;
     const size_t count = award.award.size();
     setShown(layout, "nothingWon", count == 0);
-    if (count > mostOnPage) {
-        addList(this, this, {{0, tableHeight}, tableSize}, ScrollDirection::Horizontal);
+    if (count > mostWithoutScrolling) {
+        addList(this, this, {{0, tableY}, tableSize}, ScrollDirection::Horizontal);
         return;
     }
     for (size_t i = 0; i < count; ++i) {
         Node* item = createItem(i);
-        item->setPosition(place(count + 5) + Vec2(step * static_cast<float>(i), 0));
+        item->setPosition(firstPlace(count) + Vec2(itemDistance * static_cast<float>(i), 0));
         addChild(item);
     }
 }
@@ -103,22 +108,23 @@ int RewardUI::numberOfCellsInTableView(TableView*) {
 }
 
 Size RewardUI::cellSizeForTable(TableView*) {
-    return {step + 10, tableSize.height};
+    return {itemDistance + 10, tableSize.height};
 }
 
 TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
     Node* item = createItem(static_cast<size_t>(index));
-    item->setPosition((cellSizeForTable(table).width - itemWidth) / 2, -tableHeight);
+    item->setPosition((cellSizeForTable(table).width - itemWidth) / 2, -tableY);
     cell->addChild(item);
     return cell;
 }
 
 void RewardUI::menuCallback(Ref*) {
     const RefPtr<RewardUI> held = this;
-    auto& waiting = CGameData::getInstance()->loginAwards;
-    if (isWaiting && !waiting.empty()) waiting.erase(waiting.begin());
-    const bool leadsToHub = award.type == "arena" && SceneManager::getInctanse()->RunScece(Stage::Hub);
-    if (!leadsToHub) removeFromParent();
+    auto& queue = CGameData::getInstance()->loginAwards;
+    if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
+    bool isReplaced = false;
+    if (award.type == "arena") isReplaced = SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (!isReplaced) removeFromParent();
     if (award.type != "boxAwardshow") post("cmd_loginawareshow");
 }

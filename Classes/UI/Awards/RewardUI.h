@@ -4,12 +4,14 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// One award with its words and items. OK takes it out of the line of those that wait and tells so by
-// "cmd_loginawareshow"; the type "boxAwardshow" is only a look into a box and tells nothing.
+// Shows one award: a title, a text and its items. The OK button posts "cmd_loginawareshow", and if the award
+// comes from the queue `CGameData::loginAwards`, it removes the award from there.
+//
+// An award of type "boxAwardshow" is only a preview of a box, so its OK button posts nothing.
 class RewardUI : public UIBaseLayer, public TableViewDataSource {
 public:
     static RewardUI* create(const LoginAward& award);
-    static RewardUI* next();  // the first of `loginAwards`, of which there must be one
+    static RewardUI* next();  // shows the first award of the queue, which must not be empty
     using Layer::init;
     bool init(const LoginAward& award);
 
@@ -25,7 +27,7 @@ private:
     Node* createItem(size_t index);
 
     LoginAward award;
-    bool isWaiting = false;  // in `loginAwards`
+    bool isFromQueue = false;
     WeakPtr<Node> layout;
-    float step = 0;  // from one item to the next
+    float itemDistance = 0;
 };

@@ -4,16 +4,16 @@
 
 #include "UI/UIBaseLayer.h"
 
-// A chest of this quality, "a" to "d", was won: it bursts in, shows itself and flies to its place.
-// Then it tells its opener, who has its picture there.
+// Shows a chest that the player has just won. The chest bursts in, stays for a moment and flies to `target`.
+// Then this pop-up calls back the screen that opened it, and closes.
 class ChestBoxShow : public UIBaseLayer {
 public:
-    static ChestBoxShow* create(const std::string& quality, Vec2 place);
+    static ChestBoxShow* create(const std::string& quality, Vec2 target);  // quality: "a" to "d"
     using Layer::init;
-    bool init(const std::string& quality, Vec2 place);
+    bool init(const std::string& quality, Vec2 target);
 
 private:
     void appear(Node* layout);
-    void flyAway(Node* layout, Vec2 place);
+    void flyAway(Node* layout, Vec2 target);
     void land();
 };

@@ -25,15 +25,15 @@ std::string lengthInWords(long seconds) {
 
 }  // namespace
 
-ChestDeblockLayer* ChestDeblockLayer::create(int form, int position, const ChestData& chest) {
-    return make<ChestDeblockLayer>(form, position, chest);
+ChestDeblockLayer* ChestDeblockLayer::create(int form, int index, const ChestData& chest) {
+    return make<ChestDeblockLayer>(form, index, chest);
 }
 
-bool ChestDeblockLayer::init(int which, int place, const ChestData& record) {
+bool ChestDeblockLayer::init(int chosenForm, int chestIndex, const ChestData& chestData) {
     if (!Layer::init()) return false;
-    form = which;
-    position = place;
-    chest = record;
+    form = chosenForm;
+    index = chestIndex;
+    chest = chestData;
     swallowTouches(this);
     addChild(ColorLayer::create({0, 0, 0, 204}));
     layout = bgActNodeCreate("TianTiBaoXTips.csb", false);
@@ -52,7 +52,7 @@ bool ChestDeblockLayer::init(int which, int place, const ChestData& record) {
     bindQuietClick(layout, "btn_FH", [this](Ref*) { close(); });
     bindQuietClick(layout, "btn_LJDK", [this](Ref*) { openNow(); });
     bindQuietClick(layout, "btn_KSJS", [this](Ref*) {
-        if (!isClosing) RequestData::getInstance()->send_startTimeBox(position);
+        if (!isClosing) RequestData::getInstance()->send_startTimeBox(index);
     });
     showForm();
     initUIData();
@@ -65,7 +65,7 @@ bool ChestDeblockLayer::init(int which, int place, const ChestData& record) {
     return true;
 }
 
-// Of a chest whose time has not begun, all of it.
+// Returns the remaining time, or the whole length of a countdown that has not started.
 long ChestDeblockLayer::secondsLeft() const {
     return chest.status == ChestStatus::Waiting ? chest.waitTime : secondsUntil(chest.canGetTime);
 }
@@ -89,14 +89,14 @@ void ChestDeblockLayer::initUIData() {
     for (const itemMap& item : chest.award) {
         if (item.kind == "coin") {
             for (const char* part : gold) setShown(layout, part, true);
-            const auto count = static_cast<float>(item.count);
+            const auto count = static_cast<float>(item.count);  // the pop-up only hints at the amount
             setText(layout, "Text_JBS",
                     format("%d~%d", static_cast<int>(count * 0.8f), static_cast<int>(count * 1.2f)));
         } else if (item.kind == "item" || item.kind == "card") {
             setShown(layout, "Image_KA", true);
-            const bool isNamed = form == OnlyOpen;
-            for (const char* part : {"Text_KP", "Text_KPS"}) setShown(layout, part, !isNamed);
-            setShown(layout, "Text_KP0", isNamed);
+            const bool showsName = form == OnlyOpen;  // the other forms show the number of cards
+            for (const char* part : {"Text_KP", "Text_KPS"}) setShown(layout, part, !showsName);
+            setShown(layout, "Text_KP0", showsName);
             setText(layout, "Text_KPS", format("x%d", item.count));
             setText(layout, "Text_KP0", CGameData::getInstance()->getNameFromItemMap(item));
         }
@@ -113,14 +113,16 @@ void ChestDeblockLayer::openNow() {
     const int price = priceOfOpening(secondsLeft());
     if (CGameData::getInstance()->myMaster->diamond < price) return CreateTIPLayer(textOf("key587"));
     if (price > 0) DataAnalysis::getInstance()->ConsumeItem("diamond", 1, price);
-    RequestData::getInstance()->send_openTimeBox(position);
+    RequestData::getInstance()->send_openTimeBox(index);
 }
 
-// The screen below shows what was in it.
+// Runs when the server has started or opened the chest. `ChestLadderLayer` shows the result.
 void ChestDeblockLayer::leave(Ref*) {
     close();
 }
 
 void ChestDeblockLayer::close() {
-    if (!std::exchange(isClosing, true)) closeBox(layout, [this] { removeFromParent(); });
+    if (isClosing) return;
+    isClosing = true;
+    closeBox(layout, [this] { removeFromParent(); });
 }

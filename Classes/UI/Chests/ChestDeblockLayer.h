@@ -3,25 +3,32 @@
 #include "Parse/GameRecords.h"
 #include "UI/UIBaseLayer.h"
 
-// What is in a chest, and what can be done about it: start its time, or open it at once for diamonds.
+// The pop-up for a chest that is not ready yet. It lists the contents, and the player can start the chest's
+// countdown or open the chest at once for diamonds.
 class ChestDeblockLayer : public UIBaseLayer {
 public:
-    enum Form { Start, Countdown, OnlyOpen };
+    // What the player can do with the chest.
+    enum Form {
+        Start,      // start its countdown
+        Countdown,  // open it for diamonds before its countdown ends
+        OnlyOpen,   // open it for diamonds; its countdown cannot start while another chest counts down
+    };
 
-    static ChestDeblockLayer* create(int form, int position, const ChestData& chest);
+    static ChestDeblockLayer* create(int form, int index, const ChestData& chest);
     using Layer::init;
-    bool init(int form, int position, const ChestData& chest);
+    bool init(int form, int index, const ChestData& chest);
 
 private:
     void showForm();
-    void initUIData();  // what is in it
+    void initUIData();  // shows the contents
     void updateSelf(float);
     long secondsLeft() const;
     void openNow();
     void leave(Ref*);
     void close();
 
-    int form = Start, position = -1;
+    int form = Start;
+    int index = -1;  // in `chestList`
     ChestData chest;
     WeakPtr<Node> layout;
     bool isClosing = false;

@@ -21,17 +21,53 @@
 namespace {
 
 constexpr const char* placeFile = "TianTiBaoX0.csb";
-constexpr float step = 330;
-constexpr Vec2 firstChest{177, 407}, middle{0.5f, 0.5f}, newPlace{1168, 410};
+constexpr float placeWidth = 330;
+constexpr Vec2 firstChest{177, 407}, middle{0.5f, 0.5f}, unlockedPlace{1168, 410};
 constexpr int dialogZ = 5000;
-constexpr float dialogCloses = 0.3f, lidIsUp = 0.4f, rewardsCover = 0.5f;
+constexpr float dialogClosingSeconds = 0.3f, openLidSeconds = 0.4f, rewardsAppearSeconds = 0.5f;
 constexpr CountdownKeys timeLeft{nullptr, "key4", "key3", "key5"};
 
-// Frames of the place's timeline.
-constexpr std::pair<float, float> rests{120, 470}, dances{470, 668};
+// The first and the last frame of the two motions in a place's timeline.
+constexpr std::pair<float, float> restingFrames{120, 470}, dancingFrames{470, 668};
+
+// Sets of chest states, with one bit for each `ChestStatus`.
+constexpr unsigned locked = 1u << ChestStatus::Locked, empty = 1u << ChestStatus::Empty,
+                   waiting = 1u << ChestStatus::Waiting, counting = 1u << ChestStatus::Counting,
+                   ready = 1u << ChestStatus::Ready;
+constexpr unsigned never = 0, withChest = waiting | counting | ready, always = locked | empty | withChest;
+
+// The parts of a place's layout, and the states of the chest in which they are visible.
+struct Part {
+    const char* name;
+    unsigned inFirstPlace, inOtherPlaces;
+};
+constexpr Part parts[] = {
+    {"Image_LB0", always, withChest},      // the chest
+    {"Image_GX0", always, withChest},      // the rays behind it
+    {"Image_BG1", never, always},          // the outline below it
+    {"Text_DW0", always & ~ready, never},  // the name of the first chest
+    {"Text_DW", never, waiting},           // the name of another chest
+    {"Text_JSDJS", never, waiting},        // the length of the countdown
+    {"Image_DJJS", never, waiting},        // the button "Tap to unlock"
+    {"Text_DJJS", never, waiting},
+    {"Image_SJBG", counting, counting},  // the countdown
+    {"Image_SJZ", counting, counting},
+    {"Text_SJWB", counting, counting},
+    {"Text_LJDK", never, counting | ready},  // the button "Open now" or "Open"
+    {"Text_BXW", never, locked | empty},     // "No chest"
+    {"Text_KQTJ", never, locked},            // the ladder grade that unlocks the place
+    {"Image_BG2", never, never},
+    {"Text_DK", never, never},
+};
+
+// Returns the chest's state as a set with one bit. A place with an invalid state counts as empty.
+unsigned stateOf(const ChestData& chest) {
+    const bool isValid = chest.status >= ChestStatus::Locked && chest.status <= ChestStatus::Ready;
+    return isValid ? 1u << chest.status : empty;
+}
 
 Vec2 placeOfChest(size_t index) {
-    return firstChest + Vec2(step * static_cast<float>(index), 0);
+    return firstChest + Vec2(placeWidth * static_cast<float>(index), 0);
 }
 
 }  // namespace
@@ -49,7 +85,7 @@ bool ChestLadderLayer::init() {
     setText(root, "Text_13_0", textOf("key13"));
     const Node* first = find(root, "TianTiBaoX0");
     for (size_t i = 0; i < placeCount && first; ++i)
-        addPlace(i, first->getPosition() + Vec2(step * static_cast<float>(i), 0));
+        addPlace(i, first->getPosition() + Vec2(placeWidth * static_cast<float>(i), 0));
 
     Node* bar = addLayout(root, "TianTiBaoXS.csb");
     if (Node* place = find(root, "TianTiBaoXS")) bar->setPosition(place->getPosition());
@@ -73,7 +109,7 @@ void ChestLadderLayer::addPlace(size_t index, Vec2 position) {
     place.layout->setPosition(position);
     auto* motion = Layouts::timeline(placeFile);
     place.layout->runAction(motion);
-    motion->play(rests.first, rests.second, true);
+    motion->play(restingFrames.first, restingFrames.second, true);
     constexpr std::pair<const char*, const char*> captions[] = {
         {"Text_DJJS", "key7"}, {"Text_BXW", "key8"}, {"Text_DK", "key9"}, {"Text_LJDK", "key11"}};
     for (const auto& [text, key] : captions) setText(place.layout, text, textOf(key));
@@ -85,7 +121,7 @@ void ChestLadderLayer::addPlace(size_t index, Vec2 position) {
     if (hands) {
         hands->setPosition(clock->getPosition());
         hands->setAnimation(0, "animation", true);
-        place.clock = hands;
+        place.clockHands = hands;
     }
     place.glow = CREATE_COMMON_SPINE("interfacettbxdjsbxc_1", this, false, middle);
     if (place.glow) {
@@ -104,92 +140,80 @@ void ChestLadderLayer::addPlace(size_t index, Vec2 position) {
     ground->getParent()->addChild(button);
 }
 
-// --- What stands in the places
+// --- Showing the chests
 
 void ChestLadderLayer::refresh(Ref*) {
     updateSelf(0);
 }
 
 void ChestLadderLayer::updateSelf(float) {
-    auto& chests = CGameData::getInstance()->chestList;
+    markReadyChests();
+    const auto& chests = CGameData::getInstance()->chestList;
     for (size_t i = 0; i < std::min(placeCount, chests.size()); ++i) {
-        if (chests[i].status == ChestStatus::Counting && secondsUntil(chests[i].canGetTime) == 0)
-            chests[i].status = ChestStatus::Ready;
-        if (!standsOpen || static_cast<int>(i) != touched) updateItem(i, chests[i]);
+        if (!isOpenChestShown || static_cast<int>(i) != touchedIndex) updateItem(i, chests[i]);
     }
 }
 
 void ChestLadderLayer::updateItem(size_t index, const ChestData& chest) {
     Place& place = places[index];
     if (!place.layout) return;
-    const bool counts = chest.status == ChestStatus::Counting;
-    dance(place, chest.status == ChestStatus::Ready);
-    setText(place.layout, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), timeLeft));
-    for (const char* part : {"Image_SJBG", "Image_SJZ", "Text_SJWB"}) setShown(place.layout, part, counts);
-    if (place.clock) place.clock->setVisible(counts);
-    index == 0 ? showFirst(place, chest) : showOther(place, chest);
-    if (!place.glow || place.glow->isVisible() == counts) return;
-    place.glow->setVisible(counts);
-    if (counts) place.glow->setAnimation(0, "animation", true);
+    const bool isFirst = index == 0;
+    const unsigned state = stateOf(chest);
+    setDancing(place, state == ready);
+    for (const Part& part : parts) {
+        const unsigned visibleStates = isFirst ? part.inFirstPlace : part.inOtherPlaces;
+        setShown(place.layout, part.name, (visibleStates & state) != 0);
+    }
+    showTexts(place.layout, chest);
+
+    const bool hasChest = (withChest & state) != 0;
+    if (Node* outline = find(place.layout.get(), "Image_BG1")) outline->setOpacity(hasChest ? 255 : 100);
+    const std::string picture = chestPicture(chest.quality);
+    if (!isFirst && hasChest && !picture.empty()) setPicture(place.layout, "Image_LB0", picture);
+
+    const bool isCounting = state == counting;
+    if (place.clockHands) place.clockHands->setVisible(isCounting);
+    if (!place.glow || place.glow->isVisible() == isCounting) return;
+    place.glow->setVisible(isCounting);
+    if (isCounting) place.glow->setAnimation(0, "animation", true);
 }
 
-// The first chest comes by itself, again and again.
-void ChestLadderLayer::showFirst(const Place& place, const ChestData& chest) {
-    for (const char* part : {"Image_DJJS", "Text_DJJS", "Text_JSDJS", "Text_BXW", "Text_KQTJ", "Image_BG2",
-                             "Image_BG1", "Text_DK", "Text_DW", "Text_LJDK"})
-        setShown(place.layout, part, false);
-    for (const char* part : {"Image_LB0", "Image_GX0"}) setShown(place.layout, part, true);
-    setText(place.layout, "Text_DW0", chest.awardName);
-    setShown(place.layout, "Text_DW0", chest.status != ChestStatus::Ready);
-}
-
-void ChestLadderLayer::showOther(const Place& place, const ChestData& chest) {
-    Node* layout = place.layout;
-    const bool isLocked = chest.status == ChestStatus::Locked, waits = chest.status == ChestStatus::Waiting;
-    const bool hasChest = chest.status >= ChestStatus::Waiting;
-    for (const char* part : {"Text_DW0", "Image_BG2", "Text_DK"}) setShown(layout, part, false);
-    for (const char* part : {"Image_DJJS", "Text_DJJS", "Text_JSDJS", "Text_DW"})
-        setShown(layout, part, waits);
-    for (const char* part : {"Image_LB0", "Image_GX0"}) setShown(layout, part, hasChest);
-    setShown(layout, "Text_LJDK", hasChest && !waits);
+void ChestLadderLayer::showTexts(Node* layout, const ChestData& chest) {
+    for (const char* name : {"Text_DW0", "Text_DW"}) setText(layout, name, chest.awardName);
+    setText(layout, "Text_JSDJS", countdownWords(chest.waitTime, timeLeft));
+    setText(layout, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), timeLeft));
     setText(layout, "Text_LJDK", textOf(chest.status == ChestStatus::Ready ? "key9" : "key11"));
-    setShown(layout, "Text_BXW", !hasChest);
-    setShown(layout, "Text_KQTJ", isLocked);
     setText(layout, "Text_KQTJ",
             format(textOf("key2"), CGameData::getInstance()->unlockExladderboxNeedGrade));
-    setText(layout, "Text_JSDJS", countdownWords(chest.waitTime, timeLeft));
-    setText(layout, "Text_DW", chest.awardName);
-    if (Node* ground = find(layout, "Image_BG1")) ground->setOpacity(hasChest ? 255 : 100);
-    const std::string picture = chestPicture(chest.quality);
-    if (hasChest && !picture.empty()) setPicture(layout, "Image_LB0", picture);
 }
 
-void ChestLadderLayer::dance(Place& place, bool on) {
-    if (std::exchange(place.isDancing, on) == on) return;
+void ChestLadderLayer::setDancing(Place& place, bool isDancing) {
+    if (place.isDancing == isDancing) return;
+    place.isDancing = isDancing;
     place.layout->stopAllActions();
     auto* motion = Layouts::timeline(placeFile);
     place.layout->runAction(motion);
-    const auto& frames = on ? dances : rests;
+    const auto& frames = isDancing ? dancingFrames : restingFrames;
     motion->play(frames.first, frames.second, true);
 }
 
-// --- Touching one
+// --- Opening a chest
 
 void ChestLadderLayer::itemClickBack(int index) {
     const auto& chests = CGameData::getInstance()->chestList;
     if (index >= static_cast<int>(chests.size())) return;
     const ChestData& chest = chests[static_cast<size_t>(index)];
-    if (isOpening) return;
-    touched = index;
-    openedPicture = index == 0 ? "icon_tiantibaoxiang01_open.png" : chestPicture(chest.quality, "_open");
+    if (isWaitingForServer) return;
+    touchedIndex = index;
+    openPicture = index == 0 ? "icon_tiantibaoxiang01_open.png" : chestPicture(chest.quality, "_open");
     if (chest.status == ChestStatus::Ready) {
-        isOpening = true;
+        isWaitingForServer = true;
         return RequestData::getInstance()->send_openTimeBox(index);
     }
-    const bool waits = chest.status == ChestStatus::Waiting;
-    if (index == 0 || (!waits && chest.status != ChestStatus::Counting)) return;
+    const bool isWaiting = chest.status == ChestStatus::Waiting;
+    if (index == 0 || (!isWaiting && chest.status != ChestStatus::Counting)) return;
     const int form = isAnotherCounting(index) ? ChestDeblockLayer::OnlyOpen
-                     : waits                  ? ChestDeblockLayer::Start
+                     : isWaiting              ? ChestDeblockLayer::Start
                                               : ChestDeblockLayer::Countdown;
     dialog = ChestDeblockLayer::create(form, index, chest);
     addChild(dialog, dialogZ);
@@ -197,44 +221,48 @@ void ChestLadderLayer::itemClickBack(int index) {
 
 void ChestLadderLayer::openTimeCallback(Ref*) {
     const auto content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
-    isOpening = false;
-    standsOpen = touched >= 0 && !content.empty();
+    isWaitingForServer = false;
+    isOpenChestShown = touchedIndex >= 0 && !content.empty();
     updateSelf(0);
-    standsOpen ? openChest(content) : CreateTIPLayer(textOf("key6"));
+    if (isOpenChestShown) {
+        openChest(content);
+    } else {
+        CreateTIPLayer(textOf("key6"));
+    }
 }
 
-// It opens where it stood, as soon as it can be seen; what was in it follows.
+// Waits until the pop-up has closed, then shows the open chest in its place, and after that the contents.
 void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
-    Node* cover = Node::create();
-    swallowTouches(cover);
-    addChild(cover, dialogZ);
-    const auto index = static_cast<size_t>(touched);
+    Node* touchBlocker = Node::create();
+    swallowTouches(touchBlocker);
+    addChild(touchBlocker, dialogZ);
+    const auto index = static_cast<size_t>(touchedIndex);
     const WeakPtr<Node> place = places[index].layout;
-    auto open = [this, place] {
-        if (!openedPicture.empty()) setPicture(place, "opened", openedPicture);
+    auto openLid = [this, place] {
+        if (!openPicture.empty()) setPicture(place, "opened", openPicture);
         setShown(place, "opened", true);
         setShown(place, "Image_LB0", false);
     };
-    auto tell = [this, cover, content, index] {
-        cover->removeFromParent();
+    auto showRewards = [this, touchBlocker, content, index] {
+        touchBlocker->removeFromParent();
         addChild(RewardTipLayer::create(content, true, placeOfChest(index)), dialogZ);
     };
-    auto clear = [this, place] {
+    auto clearPlace = [this, place] {
         setShown(place, "opened", false);
-        standsOpen = false;
+        isOpenChestShown = false;
         updateSelf(0);
     };
-    runAction(sequence(wait(dialog ? dialogCloses : 0), call(open), wait(lidIsUp), call(tell),
-                       wait(rewardsCover), call(clear)));
+    runAction(sequence(wait(dialog ? dialogClosingSeconds : 0), call(openLid), wait(openLidSeconds),
+                       call(showRewards), wait(rewardsAppearSeconds), call(clearPlace)));
 }
 
 void ChestLadderLayer::refused(Ref*) {
-    isOpening = false;
+    isWaitingForServer = false;
 }
 
 void ChestLadderLayer::unlockTimeCallback(Ref*) {
     if (Spine* light = CREATE_COMMON_SPINE("interfacettbxcjsdh_1", this, true, middle)) {
-        light->setPosition(newPlace);
+        light->setPosition(unlockedPlace);
         light->setAnimation(0, "animation", false);
     }
     runAction(sequence(wait(1.5f), call([this] { updateSelf(0); })));

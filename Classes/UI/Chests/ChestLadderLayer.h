@@ -9,7 +9,10 @@
 
 class ChestDeblockLayer;
 
-// The chests that the ladder gives: four places, of which one fills by itself. Time opens them, or diamonds.
+// The screen with the four places for ladder chests. The first chest refills by itself, the others are won in
+// ladder duels. A chest opens when its countdown has ended, or at once for diamonds.
+//
+// The chests themselves are in `CGameData::chestList`. Once a second this screen draws all places again.
 class ChestLadderLayer : public UIBaseLayer {
 public:
     static ChestLadderLayer* create();
@@ -18,17 +21,17 @@ public:
 private:
     static constexpr size_t placeCount = 4;
     struct Place {
-        WeakPtr<Node> layout, clock;
+        WeakPtr<Node> layout;
+        WeakPtr<Node> clockHands;
         WeakPtr<Spine> glow;
-        bool isDancing = false;  // it is ready
+        bool isDancing = false;
     };
 
     void addPlace(size_t index, Vec2 position);
     void updateSelf(float);
     void updateItem(size_t index, const ChestData& chest);
-    void showFirst(const Place& place, const ChestData& chest);
-    void showOther(const Place& place, const ChestData& chest);
-    void dance(Place& place, bool on);
+    void showTexts(Node* layout, const ChestData& chest);
+    void setDancing(Place& place, bool isDancing);
     void itemClickBack(int index);
     void openTimeCallback(Ref*);
     void openChest(const std::vector<itemMap>& content);
@@ -37,9 +40,9 @@ private:
     void refresh(Ref*);
 
     std::array<Place, placeCount> places;
-    int touched = -1;
-    std::string openedPicture;  // of the chest there
-    bool isOpening = false;     // the server is asked
-    bool standsOpen = false;
+    int touchedIndex = -1;
+    std::string openPicture;          // of the touched chest, with its lid open
+    bool isWaitingForServer = false;  // for the contents of the touched chest
+    bool isOpenChestShown = false;    // while this is true, `updateSelf` leaves the touched place alone
     WeakPtr<ChestDeblockLayer> dialog;
 };

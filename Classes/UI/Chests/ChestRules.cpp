@@ -3,22 +3,30 @@
 #include "Parse/CGameData.h"
 #include "engine/base/Format.h"
 
-int priceOfOpening(long seconds) {
-    constexpr long step = 10 * 60;  // each begun one costs
-    if (seconds <= 0) return 0;
-    return static_cast<int>(seconds / step + 1) * CGameData::getInstance()->openTimingboxDiamondCoe;
+void markReadyChests() {
+    for (ChestData& chest : CGameData::getInstance()->chestList) {
+        if (chest.status == ChestStatus::Counting && secondsUntil(chest.canGetTime) == 0)
+            chest.status = ChestStatus::Ready;
+    }
 }
 
-bool isAnotherCounting(int place) {
+int priceOfOpening(long secondsLeft) {
+    constexpr long pricedSeconds = 10 * 60;  // the price applies to each ten minutes that have begun
+    if (secondsLeft <= 0) return 0;
+    return static_cast<int>(secondsLeft / pricedSeconds + 1) *
+           CGameData::getInstance()->openTimingboxDiamondCoe;
+}
+
+bool isAnotherCounting(int index) {
     const auto& chests = CGameData::getInstance()->chestList;
     for (int i = 0; i < static_cast<int>(chests.size()); ++i) {
         const ChestData& chest = chests[static_cast<size_t>(i)];
-        if (i != place && chest.isTimed == 1 && chest.status == ChestStatus::Counting) return true;
+        if (i != index && chest.isTimed == 1 && chest.status == ChestStatus::Counting) return true;
     }
     return false;
 }
 
-std::string chestPicture(const std::string& quality, const char* state) {
+std::string chestPicture(const std::string& quality, const char* suffix) {
     if (quality.size() != 1 || quality[0] < 'a' || quality[0] > 'd') return "";
-    return format("icon_tiantibaoxiang0%d%s.png", quality[0] - 'a' + 2, state);
+    return format("icon_tiantibaoxiang0%d%s.png", quality[0] - 'a' + 2, suffix);
 }

@@ -4,13 +4,18 @@
 
 #include "UI/ScreenTools.h"
 
-// What the screens of the ladder's chests have in common.
+// Rules and pictures that the screens for ladder chests share. The chests are in `CGameData::chestList`.
 
-// Diamonds for opening a chest that needs so many seconds more. One that needs none is free.
-int priceOfOpening(long seconds);
+// Marks chests as ready when their countdown has ended, because the server sends no message about it.
+void markReadyChests();
 
-// One chest counts down at a time; the first place goes by itself.
-bool isAnotherCounting(int place);
+// Returns how many diamonds it costs to open a chest with this much time left. A chest that is ready is free.
+int priceOfOpening(long secondsLeft);
 
-// Of its quality, "a" to "d"; "" for any other, which keeps the layout's picture. The state is "" or "_open".
-std::string chestPicture(const std::string& quality, const char* state = "");
+// True if a chest other than this one is counting down. The first chest does not count, because it refills by
+// itself; of the others, only one can count down at a time.
+bool isAnotherCounting(int index);
+
+// Returns the picture of a chest with this quality, "a" to "d", or "" for an invalid quality. The suffix is
+// "" for a closed chest and "_open" for an open one.
+std::string chestPicture(const std::string& quality, const char* suffix = "");

@@ -29,20 +29,20 @@
 
 namespace {
 
-constexpr int slots = 17;  // that the map has
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, aboveItsLock{0, 110};
-constexpr int holderZ = 100, nightZ = 100, popupZ = 1000;
+constexpr int cityPlaces = 17;  // on the map
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, arrowAboveLock{0, 110};
+constexpr int signZ = 100, nightZ = 100, popupZ = 1000;
 constexpr Color4B nightColour{8, 12, 40, 175};
-constexpr float tapWay = 10, halfCity = 110, toItsName = 145;
-constexpr float longestTouch = 1.2f;
-constexpr Rect inSight{250, 200, 834, 350};
-constexpr float glide = 0.6f, closeUp = 1.35f, widestBanner = 560;
+constexpr float longestTapDistance = 10;                // more is a swipe
+constexpr float tapAreaHalf = 110, tapAreaBelow = 145;  // around a city's centre; its name is below it
+constexpr Rect centralArea{250, 200, 834, 350};
+constexpr float settleSeconds = 0.6f, celebrationScale = 1.35f, bannerWidth = 560;
 
 Vec2 centreOf(Node* node) {
     return {node->getContentSize().width / 2, node->getContentSize().height / 2};
 }
 
-// The player may open it, and the story has come so far.
+// True if all cities before this one are conquered and the player's level is high enough to open it.
 bool isNextToOpen(int city) {
     auto* game = CGameData::getInstance();
     for (int earlier = 0; earlier < city; ++earlier) {
@@ -76,7 +76,8 @@ bool CityAssemble::init() {
     center->addObserver(this, &CityAssemble::mapMoveTotwoCity, "cmd_maptotwocity");
     center->addObserver(this, &CityAssemble::showAward, "cmd_newday");
     listenToFingers();
-    if (std::exchange(game->cityMapBack, false)) animeScaleFirst();
+    if (game->cityMapBack) animeScaleFirst();
+    game->cityMapBack = false;
     for (const char* scenery : {"scene_00_2_1", "scene_00_1_0"}) {
         if (Spine* spine = CREATE_COMMON_SPINE(scenery, mapPanel, false, {0, 0}))
             spine->setAnimation(0, "animation", true);
@@ -91,7 +92,7 @@ void CityAssemble::onEnterTransitionDidFinish() {
 
 void CityAssemble::AcceptGuider(FunctionGuide* guider) {
     guide = guider;
-    mustSettle = guider;
+    mustSettle = guider != nullptr;
 }
 
 void CityAssemble::addTopBar() {
@@ -101,13 +102,15 @@ void CityAssemble::addTopBar() {
     bindQuietClick(bar, "btn_QIAN", [this](Ref* sender) { addBntCallback(sender); })->setTag(0);
 }
 
-// Only the first time that the map is seen.
+// Zooms in, but only the first time that the player opens the map.
 void CityAssemble::animeScaleFirst() {
-    if (!std::exchange(CGameData::getInstance()->cityMapScaleFirst, false)) return;
+    auto* game = CGameData::getInstance();
+    if (!game->cityMapScaleFirst) return;
+    game->cityMapScaleFirst = false;
     isReady = false;
     const Vec2 home = mapPanel->getPosition();
     mapPanel->setScale(0.72f);
-    motion.drag({});  // so small it may not reach every edge from there
+    motion.drag({});  // moves the smaller map so that it still covers the whole screen
     if (mapPanel->getPosition() != home) mapPanel->runAction(moveTo(1.2f, home));
     mapPanel->runAction(sequence(scaleTo(1.2f, 1), call([this] { isReady = true; })));
 }
@@ -121,22 +124,23 @@ void CityAssemble::backBtnCallBack(Ref*) {
 // --- The cities
 
 void CityAssemble::addCities() {
-    const int count = std::clamp(CGameData::getInstance()->cityNum, 0, slots);
-    for (int city = 0; city < slots; ++city) {
+    const int count = std::clamp(CGameData::getInstance()->cityNum, 0, cityPlaces);
+    for (int city = 0; city < cityPlaces; ++city) {
         auto* button = find<Widget>(mapPanel.get(), format("btn_WK%d", city));
-        if (button) button->setTouchEnabled(false);  // the map itself finds taps
+        if (button) button->setTouchEnabled(false);  // `checkClickCity` handles taps
         if (city >= count) continue;
         cities.push_back({button, nullptr});
         if (!button) continue;
         button->setTag(city);
         Node* holder = Node::create();
         holder->setPosition(centreOf(button));
-        button->addChild(holder, holderZ);
-        cities.back().holder = holder;
+        button->addChild(holder, signZ);
+        cities.back().signHolder = holder;
         showCity(city);
     }
 
-    if (!greetNewlyFree() && mayMove()) bringIntoSight();
+    const bool isCelebrationNext = prepareCelebration();
+    if (!isCelebrationNext && mayMove()) scrollToNextGoal();
     const CurentCityData* first = CGameData::getInstance()->getTargetIndexCurentCityData(0);
     if (!first || first->status > CityStatus::BeingConquered) return;
     if (Spine* hint =
@@ -144,48 +148,49 @@ void CityAssemble::addCities() {
         hint->setAnimation(0, "animation", true);
 }
 
-// What waits for the player: his capital's chest, the city that he is conquering or may open next.
-void CityAssemble::bringIntoSight() {
+// Scrolls so that the player can see the chest in their capital, and the city that they are conquering or can
+// open next. If the two are too far apart, only the city is visible.
+void CityAssemble::scrollToNextGoal() {
     auto* game = CGameData::getInstance();
-    auto show = [this](const City& city) {
-        const Vec2 place = mapPanel->convertToWorldSpace(city.button->getPosition());
-        motion.drag({std::clamp(place.x, inSight.getMinX(), inSight.getMaxX()) - place.x,
-                     std::clamp(place.y, inSight.getMinY(), inSight.getMaxY()) - place.y});
+    auto scrollTo = [this](const Node* button) {
+        const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
+        motion.drag({std::clamp(place.x, centralArea.getMinX(), centralArea.getMaxX()) - place.x,
+                     std::clamp(place.y, centralArea.getMinY(), centralArea.getMaxY()) - place.y});
     };
-    for (const City& city : cities) {
-        if (city.button && city.button == (awardNode ? awardNode->getParent() : nullptr)) show(city);
-    }
-    for (size_t number = 0; number < cities.size(); ++number) {
-        const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(number));
-        if (!cities[number].button || !data) continue;
-        if (data->status == CityStatus::BeingConquered || isNextToOpen(static_cast<int>(number)))
-            show(cities[number]);
+    if (awardNode && capital) scrollTo(capital);
+    for (size_t city = 0; city < cities.size(); ++city) {
+        const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(city));
+        if (!cities[city].button || !data) continue;
+        if (data->status == CityStatus::BeingConquered || isNextToOpen(static_cast<int>(city)))
+            scrollTo(cities[city].button);
     }
 }
 
-// --- A city that has become free
+// --- The celebration of a conquered city
 
-// Since the player saw the map last: he may have closed the game in between. Where he never saw it, on
-// another phone, since his login.
-bool CityAssemble::greetNewlyFree() {
+// Finds out whether the player has conquered a city since they last saw the map on this phone, or if they
+// never did, since their login. If so, darkens the map, centres it on the city and returns true.
+bool CityAssemble::prepareCelebration() {
     auto* game = CGameData::getInstance();
     auto* store = KeyValueStore::getInstance();
-    const std::string ofAllServers = "free cities of " + GuestKey::alias(game->myMaster->uid);
-    const std::string key = ofAllServers + " at " + Settings::current().world();
-    const std::string before = store->getString(key, store->getString(ofAllServers));  // of an older version
+    // The saved text has a '1' for each conquered city and a '0' for each other one. An older version saved
+    // one text for all servers.
+    const std::string oldKey = "free cities of " + GuestKey::alias(game->myMaster->uid);
+    const std::string key = oldKey + " at " + Settings::current().world();
+    const std::string before = store->getString(key, store->getString(oldKey));
     std::string now;
-    for (size_t number = 0; number < cities.size(); ++number) {
-        const std::string id = std::to_string(number);
-        const bool isFree = game->IsCityConquered(id);
-        const bool wasFree = number < before.size() ? before[number] == '1'
-                                                    : std::ranges::count(game->freeCitiesAtLogin, id) > 0;
-        now += isFree ? '1' : '0';
-        if (isFree && !wasFree) newlyFree = static_cast<int>(number);
+    for (size_t city = 0; city < cities.size(); ++city) {
+        const std::string id = std::to_string(city);
+        const bool isConquered = game->IsCityConquered(id);
+        const bool wasConquered =
+            city < before.size() ? before[city] == '1' : std::ranges::count(game->freeCitiesAtLogin, id) > 0;
+        now += isConquered ? '1' : '0';
+        if (isConquered && !wasConquered && cities[city].button) cityToCelebrate = static_cast<int>(city);
     }
     if (now != store->getString(key)) store->setString(key, now);
-    if (newlyFree < 0 || !cities[static_cast<size_t>(newlyFree)].button) return false;
+    if (cityToCelebrate < 0) return false;
     mustSettle = isCelebrating = true;
-    const Node* button = cities[static_cast<size_t>(newlyFree)].button;
+    const Node* button = cities[static_cast<size_t>(cityToCelebrate)].button;
     motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
     const Size map = mapPanel->getContentSize();
     auto* dark = ColorLayer::create(nightColour, map.width, map.height);
@@ -194,21 +199,21 @@ bool CityAssemble::greetNewlyFree() {
     return true;
 }
 
-// It lights up in the dark, among fireworks, and then the chest behind its last stage flies out of it: nobody
-// sees the road to it any more.
-void CityAssemble::celebrate(int number) {
+// Lights up the city in the dark, with fireworks. Then the box of its last stage opens here, because the
+// player does not return to the city's road, where the other boxes open.
+void CityAssemble::celebrate(int city) {
     auto* game = CGameData::getInstance();
-    const City& city = cities[static_cast<size_t>(number)];
-    const Vec2 place = mapPanel->convertToWorldSpace(city.button->getPosition());
-    motion.hold(place);
-    mapPanel->runAction(easeIn(scaleTo(0.9f, closeUp), 0.5f));
-    const std::string id = std::to_string(number);
-    const int last = game->getCurrentCityConquerNUm(id);
-    const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), last) > 0;
-    if (hasBox) game->loginAwards.push_back(boxOf(id, last));
-    runAction(sequence(wait(0.7f), call([this, holder = city.holder, number] {
+    const auto& [button, signHolder] = cities[static_cast<size_t>(city)];
+    const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
+    motion.setFixedPoint(place);
+    mapPanel->runAction(easeIn(scaleTo(0.9f, celebrationScale), 0.5f));
+    const std::string id = std::to_string(city);
+    const int lastStage = game->getCurrentCityConquerNUm(id);
+    const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), lastStage) > 0;
+    if (hasBox) game->loginAwards.push_back(boxOf(id, lastStage));
+    runAction(sequence(wait(0.7f), call([this, holder = signHolder, city] {
                            OpenCityActionShow(holder);
-                           lightUp(number);
+                           lightUp(city);
                        }),
                        wait(2.1f), call([this, place, hasBox] {
                            if (!hasBox) return;
@@ -219,15 +224,15 @@ void CityAssemble::celebrate(int number) {
                        wait(hasBox ? 1.6f : 0), call([this] { isCelebrating = false; })));
 }
 
-void CityAssemble::lightUp(int number) {
+void CityAssemble::lightUp(int city) {
     int z = nightZ;
     for (const char* part : {"btn_WK%d", "Image_%d", "Text_%d"}) {
-        if (Node* node = find(mapPanel.get(), format(part, number))) node->setLocalZOrder(++z);
+        if (Node* node = find(mapPanel.get(), format(part, city))) node->setLocalZOrder(++z);
     }
     Node* banner = find(this, "free");
     if (!banner) return;
-    const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(number);
-    fitText(setText(banner, "freeWords", format(translated("%s is free!"), data->name)), widestBanner);
+    const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(city);
+    fitText(setText(banner, "freeWords", format(translated("%s is free!"), data->name)), bannerWidth);
     banner->setVisible(true);
     banner->setScale(0.1f);
     banner->runAction(sequence(scaleTo(0.15f, 1.2f), scaleTo(0.1f, 1.f)));
@@ -237,12 +242,14 @@ void CityAssemble::lightUp(int number) {
     }
 }
 
-// Once all that he has won was seen, the map goes where its guide knows it, or where the player goes on.
+// Ends the celebration and moves the map into position: to the place that the waiting guide expects, or to
+// the player's next goal.
 void CityAssemble::settle() {
     mustSettle = false;
     if (box) box->removeFromParent();
-    if (night) night->runAction(sequence(fadeOut(glide), removeSelf()));
+    if (night) night->runAction(sequence(fadeOut(settleSeconds), removeSelf()));
     setShown(this, "free", false);
+    // Finds the new position at the normal scale, then returns to the old one and glides from there.
     const Vec2 from = mapPanel->getPosition();
     const float scale = mapPanel->getScale();
     mapPanel->setScale(1);
@@ -251,7 +258,7 @@ void CityAssemble::settle() {
         motion.drag(CGameData::getInstance()->mapPosition - Vec2(map.size.width, map.size.height) / 2 -
                     map.origin);
     } else {
-        bringIntoSight();
+        scrollToNextGoal();
     }
     const Vec2 to = mapPanel->getPosition();
     auto begin = [this] {
@@ -263,33 +270,34 @@ void CityAssemble::settle() {
     mapPanel->setPosition(from);
     mapPanel->setScale(scale);
     mapPanel->runAction(
-        sequence(together(easeIn(moveTo(glide, to), 0.5f), easeIn(scaleTo(glide, 1), 0.5f)), call(begin)));
+        sequence(together(easeIn(moveTo(settleSeconds, to), 0.5f), easeIn(scaleTo(settleSeconds, 1), 0.5f)),
+                 call(begin)));
 }
 
-// --- What a city shows
+// --- Locks, swords and the capital
 
 void CityAssemble::showCity(int city) {
     auto* game = CGameData::getInstance();
     CurentCityData* data = game->getTargetIndexCurentCityData(city);
     if (!data) return;
-    const auto& [button, holder] = cities[static_cast<size_t>(city)];
+    const auto& [button, signHolder] = cities[static_cast<size_t>(city)];
     setText(mapPanel, format("Text_%d", city), data->name);
     if (data->status < CityStatus::Conquered) {
-        holder->addChild(Sprite::create(data->status == CityStatus::BeingConquered ? "icon_zhengfu.png"
-                                                                                   : "icon_suocheng.png"));
+        signHolder->addChild(Sprite::create(
+            data->status == CityStatus::BeingConquered ? "icon_zhengfu.png" : "icon_suocheng.png"));
         button->setOpacity(data->status == CityStatus::BeingConquered ? 150 : 0);
-        if (isNextToOpen(city)) pointAt(holder);
+        if (isNextToOpen(city)) addArrow(signHolder);
     } else {
         button->setOpacity(255);
     }
     if (data->cityId == game->capitalCity) showCapital(city, *data);
 }
 
-// A lock alone looks the same whether the city can be opened or not.
-void CityAssemble::pointAt(Node* holder) {
+// The lock looks the same whether or not the player can open the city, so an arrow shows that they can.
+void CityAssemble::addArrow(Node* signHolder) {
     Node* arrow = createStageArrow();
-    arrow->setPosition(aboveItsLock);
-    holder->addChild(arrow);
+    arrow->setPosition(arrowAboveLock);
+    signHolder->addChild(arrow);
 }
 
 void CityAssemble::showCapital(int city, const CurentCityData& data) {
@@ -305,6 +313,7 @@ void CityAssemble::showCapital(int city, const CurentCityData& data) {
     showAward(nullptr);
 }
 
+// Adds the capital's daily chest if the player has not opened it yet.
 void CityAssemble::showAward(Ref*) {
     if (!capital || awardNode || !CGameData::getInstance()->capitalAwardPending) return;
     awardNode = addLayout(capital, "JingGongA.csb");
@@ -312,10 +321,10 @@ void CityAssemble::showAward(Ref*) {
     bindClick(awardNode, "btn_ZF", [](Ref*) { RequestData::getInstance()->send_getMainCityAward(); });
 }
 
-void CityAssemble::OpenCityActionShow(Node* holder) {
+void CityAssemble::OpenCityActionShow(Node* signHolder) {
     struct Light {
         const char* name;
-        float start;
+        float delay;
         bool isAdditive;
         float scale;
         Vec2 place;
@@ -325,19 +334,19 @@ void CityAssemble::OpenCityActionShow(Node* holder) {
                                 {"interface_conquer03", 0.3f, false, 1, {}},
                                 {"interface_fireworks", 0.266f, true, 0.4f, {0, 70}}};
     AudioManager::getInstance()->PlaySound("common_city_conquest.mp3", false);
-    int z = holderZ;
+    int z = signZ;
     for (const Light& light : lights) {
-        Spine* spine = CREATE_COMMON_SPINE(light.name, holder, light.isAdditive, middle);
+        Spine* spine = CREATE_COMMON_SPINE(light.name, signHolder, light.isAdditive, middle);
         if (!spine) continue;
         spine->setLocalZOrder(z++);
         spine->setScale(light.scale);
         spine->setPosition(light.place);
         spine->runAction(
-            sequence(wait(light.start), call([spine] { spine->setAnimation(0, "animation", false); })));
+            sequence(wait(light.delay), call([spine] { spine->setAnimation(0, "animation", false); })));
     }
 }
 
-// --- Fingers
+// --- Touches
 
 void CityAssemble::listenToFingers() {
     auto* listener = AllTouchesListener::create();
@@ -352,13 +361,13 @@ void CityAssemble::fingersDown(const std::vector<Touch*>& touches) {
     for (const Touch* touch : touches) fingers.push_back({touch->getID(), touch->getLocation()});
     if (!isReady || mustSettle) return;
     motion.stop();
-    if (mayMove()) mapPanel->stopAllActions();  // else a guide moves it, and points where it will stand
-    isSingle = fingers.size() == 1;
+    if (mayMove()) mapPanel->stopAllActions();
+    isOneFingerTouch = fingers.size() == 1;
     touchStart = fingers.front().place;
     touchSeconds = 0;
 }
 
-// A finger that rests while the other one moves is no part of the event, but of the pinch.
+// `touches` contains only the fingers that have moved, but a pinch also needs the place of a resting finger.
 void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
     const std::vector<Finger> before = fingers;
     for (const Touch* touch : touches) {
@@ -373,7 +382,7 @@ void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
     }
 }
 
-// The guides point at places of the map: it keeps still for them.
+// False while a guide moves the map or points at a place on it.
 bool CityAssemble::mayMove() const {
     constexpr const char* guides[] = {"conquer", "city", "opencity"};
     return std::ranges::none_of(guides, isGuideRunning);
@@ -383,37 +392,44 @@ void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelle
     for (const Touch* touch : touches) {
         std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch->getID(); });
     }
-    const bool wasSingle = std::exchange(isSingle, false);
-    if (!isReady || mustSettle || isCancelled || !wasSingle) return;
+    const bool wasOneFingerTouch = isOneFingerTouch;
+    isOneFingerTouch = false;
+    if (!isReady || mustSettle || isCancelled || !wasOneFingerTouch) return;
     const Vec2 place = touches.front()->getLocation();
-    if (!checkClickCity(place) && mayMove()) motion.stroke(touchStart, place, touchSeconds);
+    const bool wasTap = checkClickCity(place);
+    if (!wasTap && mayMove()) motion.swipe(touchStart, place, touchSeconds);
 }
 
 void CityAssemble::update(float seconds) {
-    touchSeconds = std::min(touchSeconds + seconds, longestTouch);
+    touchSeconds += seconds;
     if (fingers.empty()) motion.glide();
     if (!isReady || !mustSettle) return;
-    if (newlyFree >= 0) return celebrate(std::exchange(newlyFree, -1));
-    if (!isShowingGain() && CGameData::getInstance()->loginAwards.empty()) settle();
+    if (cityToCelebrate >= 0) {
+        celebrate(cityToCelebrate);
+        cityToCelebrate = -1;
+    } else if (!isShowingGain() && CGameData::getInstance()->loginAwards.empty()) {
+        settle();
+    }
 }
 
-// Each city has a field around itself and its name, which grows and shrinks with the map. Where two overlap,
-// the nearer city is meant.
+// The area of a city includes its name and grows with the map's scale. If two areas overlap, the closer city
+// counts.
 bool CityAssemble::checkClickCity(Vec2 place) {
-    if (place.distance(touchStart) > tapWay) return false;
-    const float scale = mapPanel->getScale(), half = halfCity * scale;
-    Widget* nearest = nullptr;
-    float shortest = 2 * half;  // more than to a corner
+    if (place.distance(touchStart) > longestTapDistance) return false;
+    const float scale = mapPanel->getScale(), half = tapAreaHalf * scale;
+    Widget* closest = nullptr;
+    float shortestDistance = 2 * half;  // longer than from the centre to any corner
     for (const City& city : cities) {
         if (!city.button) continue;
-        const Vec2 way = mapPanel->convertToWorldSpace(city.button->getPosition()) - place;
-        const bool isInside = std::abs(way.x) <= half && way.y >= -half && way.y <= toItsName * scale;
-        if (!isInside || way.length() >= shortest) continue;
-        nearest = city.button;
-        shortest = way.length();
+        const Vec2 toCity = mapPanel->convertToWorldSpace(city.button->getPosition()) - place;
+        const bool isInside =
+            std::abs(toCity.x) <= half && toCity.y >= -half && toCity.y <= tapAreaBelow * scale;
+        if (!isInside || toCity.length() >= shortestDistance) continue;
+        closest = city.button;
+        shortestDistance = toCity.length();
     }
-    if (nearest) menuClickback(nearest);
-    return nearest;
+    if (closest) menuClickback(closest);
+    return closest;
 }
 
 void CityAssemble::menuClickback(Ref* cityButton) {
@@ -440,17 +456,17 @@ void CityAssemble::openClosedCity(const CurentCityData& city) {
 }
 
 void CityAssemble::tellWhatUnlocks(const CurentCityData& city) {
-    std::string words = translated("请先解锁"), separator = " ";
+    std::string names;
     for (const std::string& id : city.allies) {
         if (std::atoi(id.c_str()) >= std::atoi(city.cityId.c_str())) continue;
         const CurentCityData* ally = CGameData::getInstance()->getTargetIndexCurentCityData(id);
         if (!ally || ally->status > CityStatus::Closed) continue;
-        words += std::exchange(separator, translated("、")) + ally->name;
+        names += (names.empty() ? " " : translated("、")) + ally->name;
     }
-    CreateTIPLayer(words);
+    CreateTIPLayer(translated("请先解锁") + names);
 }
 
-// --- What it is told
+// --- Messages
 
 void CityAssemble::mainCityAwardShow(Ref*) {
     if (!awardNode) return;

@@ -6,8 +6,12 @@
 #include "UI/CityConstruction/OpeningBox.h"
 #include "UI/UIBaseLayer.h"
 
-// The world map with all cities: what is closed bears a lock, what is being conquered crossed swords. A tap
-// leads into a city, or says what it waits for.
+// The world map with all cities. Closed cities show a lock, and cities that are being conquered show crossed
+// swords. A tap on a city opens its screen, or explains what the player has to do first.
+//
+// If the player has conquered a city since they last saw the map, the map opens with a celebration. After the
+// celebration, and before a guide explains the map, the map moves into position (`settle`). Until then it
+// ignores touches.
 class CityAssemble : public UIBaseLayer {
 public:
     static CityAssemble* create();
@@ -16,7 +20,7 @@ public:
     void update(float seconds) override;
     void AcceptGuider(FunctionGuide* guider) override;
 
-    bool checkClickCity(Vec2 place);
+    bool checkClickCity(Vec2 place);  // opens the city at this place; false if there is none
     void menuClickback(Ref* cityButton);
 
 private:
@@ -24,16 +28,20 @@ private:
     void addTopBar();
     void addCities();
     void showCity(int city);
-    void pointAt(Node* holder);
-    void bringIntoSight();
-    bool greetNewlyFree();
-    void celebrate(int number);
-    void lightUp(int number);
-    void settle();
+    void addArrow(Node* signHolder);
     void showCapital(int city, const CurentCityData& data);
-    void showAward(Ref*);  // the capital's chest, once there is one
-    void OpenCityActionShow(Node* holder);
+    void showAward(Ref*);
     void animeScaleFirst();
+    void scrollToNextGoal();
+
+    // --- The celebration of a conquered city
+    bool prepareCelebration();
+    void celebrate(int city);
+    void lightUp(int city);
+    void OpenCityActionShow(Node* signHolder);
+    void settle();
+
+    // --- Touches
     void listenToFingers();
     void fingersDown(const std::vector<Touch*>& touches);
     void fingersMoved(const std::vector<Touch*>& touches);
@@ -48,25 +56,29 @@ private:
 
     struct City {
         WeakPtr<Widget> button;
-        WeakPtr<Node> holder;  // of the sign above it
+        WeakPtr<Node> signHolder;  // contains the lock or the swords
     };
     struct Finger {
         int id;
         Vec2 place;
     };
 
-    WeakPtr<Node> mapPanel, awardNode, capital;
-    std::vector<City> cities;  // by number
-    MapMotion motion;
-    std::vector<Finger> fingers;
-    bool isReady = true;  // the opening zoom is over
+    WeakPtr<Node> mapPanel;
+    std::vector<City> cities;  // the index is the city's id
+    WeakPtr<Node> capital;     // the button of the player's capital
+    WeakPtr<Node> awardNode;   // the daily chest in the capital
     WeakPtr<FunctionGuide> guide;
-    WeakPtr<Node> night;
+
+    int cityToCelebrate = -1;
+    bool isCelebrating = false;
+    WeakPtr<Node> night;  // darkens the map during the celebration
     WeakPtr<OpeningBox> box;
-    int newlyFree = -1;          // a city that is still to be greeted
-    bool isCelebrating = false;  // it has just begun to be free
-    bool mustSettle = false;     // until then the map takes no touch
-    bool isSingle = false;       // one finger alone, from its start
+    bool mustSettle = false;
+
+    MapMotion motion;
+    bool isReady = true;  // false while the map moves by itself
+    std::vector<Finger> fingers;
+    bool isOneFingerTouch = false;  // no second finger since the touch began
     Vec2 touchStart;
     float touchSeconds = 0;
 };

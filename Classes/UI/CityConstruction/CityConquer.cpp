@@ -1,7 +1,5 @@
 #include "UI/CityConstruction/CityConquer.h"
 
-#include <utility>
-
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -60,30 +58,32 @@ void CityConquer::initConquerUI() {
 void CityConquer::open() {
     if (isLeaving) return;
     auto* game = CGameData::getInstance();
-    const bool isTooLow = game->myMaster->lv < city->needUserLevel;
-    if (isTooLow || game->myMaster->coin < game->OpenCityCostCoin(city)) {
+    const bool isLevelTooLow = game->myMaster->lv < city->needUserLevel;
+    if (isLevelTooLow || game->myMaster->coin < game->OpenCityCostCoin(city)) {
         playClick();
-        return CreateTIPLayer(isTooLow ? format(textOf("key71"), city->needUserLevel)
-                                       : format(textOf("key72"), game->myMaster->coin));
+        return CreateTIPLayer(isLevelTooLow ? format(textOf("key71"), city->needUserLevel)
+                                            : format(textOf("key72"), game->myMaster->coin));
     }
     AudioManager::getInstance()->PlaySound("common_city_open.mp3", false);
     RequestData::getInstance()->send_WillConquerCityName(city->cityId);
 }
 
 void CityConquer::conquer() {
-    if (std::exchange(isLeaving, true)) return;
+    if (isLeaving) return;
+    isLeaving = true;
     MaskLayer::getInstance()->DetachClickHand();
     MaskLayer::getInstance()->DetachMaskLayer();
     auto* game = CGameData::getInstance();
     game->currentCityId = city->cityId;
     game->currentStage = city->curConquer;
     game->fightType = FightType::Conquest;
-    getParent()->addChild(CityTalk::create(true, 0), storyZ);
+    getParent()->addChild(CityTalk::create(CityTalk::beforeFight, 0), storyZ);
     removeFromParent();
 }
 
 void CityConquer::close() {
-    if (std::exchange(isLeaving, true)) return;
+    if (isLeaving) return;
+    isLeaving = true;
     closeBox(this, [this] {
         if (SceneManager::getInctanse()->m_curLayer == this) {
             SceneManager::getInctanse()->RunScece(Stage::WorldMap);

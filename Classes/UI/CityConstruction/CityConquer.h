@@ -2,7 +2,8 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Over the world map: a city that waits to be opened for coins, or whose next stage waits to be fought.
+// A pop-up above the world map. It shows a city that the player can open for coins, or whose next stage they
+// can fight.
 class CityConquer : public UIBaseLayer {
 public:
     static CityConquer* create();

@@ -2,7 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The road through a conquered city, every stage of which can be fought again.
+// The road through a conquered city, where the player can fight every stage again.
 class CityHistoryReview : public UIBaseLayer {
 public:
     static CityHistoryReview* create();

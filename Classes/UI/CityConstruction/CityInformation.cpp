@@ -20,18 +20,31 @@
 
 namespace {
 
-constexpr int levels = 10, ranks = 5;
+constexpr int levelCount = 10, rankCount = 5;
 constexpr int tableZ = 10, lampZ = 1000;
-constexpr Size cell{210, 580};
+constexpr Size cellSize{210, 580};
 constexpr Color3B reachedColour{228, 150, 0}, lockedColour{91, 94, 108};
 
-Node* addBonus(Node* row, const char* place, const std::string& picture, const std::string& words,
-               int value) {
-    Node* bonus = addLayout(find(row, place), "City_Level_Right1.csb");
+// The bonus that a city gains with a level. At most one of the two is set.
+struct LevelBonus {
+    const FightValue* forCards = nullptr;      // raises one value of all cards
+    const NatureValue* forElements = nullptr;  // raises the power of some elements
+};
+
+// Returns the bonus of a level from 1 to 10: even levels strengthen all cards, odd ones some elements, and
+// the first level brings nothing. `CGameData::getCityBuff` applies these bonuses in battle.
+LevelBonus bonusOfLevel(const CityAttribute& city, int level) {
+    if (level < 2) return {};
+    const auto i = static_cast<size_t>(level / 2 - 1);
+    if (level % 2 == 0) return {.forCards = &city.fightValues.at(i)};
+    return {.forElements = &city.natureValues.at(i)};
+}
+
+void showBonus(Node* place, const std::string& picture, const std::string& words, int value) {
+    Node* bonus = addLayout(place, "City_Level_Right1.csb");
     setPicture(bonus, "Image_HJ", picture);
     setText(bonus, "Text_JGL2", words);
     setText(bonus, "Text_JGL0", format("+%d", value));
-    return bonus;
 }
 
 }  // namespace
@@ -97,7 +110,7 @@ void CityInformation::menuCallback(Ref* tabButton) {
 void CityInformation::initUI(Ref*) {
     rightHolder->removeAllChildren();
     if (details) details->removeFromParent();
-    if (levelTable) levelTable->removeFromParent();
+    if (table) table->removeFromParent();
     setShown(this, "Text_Level", tabs.chosen() == Levels);
     switch (tabs.chosen()) {
         case Levels: return showTable({1184, 600}, 10);
@@ -110,7 +123,7 @@ void CityInformation::GoBackLayer(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::CityHub);
 }
 
-// --- What it is like
+// --- The first tab: details
 
 void CityInformation::showDetails() {
     Node* page = addLayout(this, "City_Details_Right.csb");
@@ -141,95 +154,100 @@ void CityInformation::showCapital(Node* page) {
     for (const char* part : {"Image_XH", "Text_XH"}) setShown(page, part, !capital.empty() && !isCapital);
 }
 
-// Another capital costs diamonds, and the old one gives no more. While its guide runs the button only leads
-// on; the end of the guide comes here again and asks the server.
+// Makes this city the capital. The first capital is free; to move it, the player pays diamonds and has to
+// confirm.
+//
+// While the guide about cities runs, the button only continues the guide. When the guide has ended, the
+// message "newbiesetmaincity" calls this function again.
 void CityInformation::SetMainCity(Ref*) {
     if (isGuideWaiting("city") && CGameData::getInstance()->guideFlagName == "city")
         return MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
     if (game->capitalCity.empty()) return moveCapital(nullptr);
-    const auto* price = find<Text>(details.get(), "Text_XH");  // the layout says it
-    CreateTIPLayer(format(textOf("key837"), city->name, std::atoi(price ? price->getString().c_str() : ""),
-                          game->getTargetNameCurentCityData(game->capitalCity)),
-                   {this, &CityInformation::moveCapital}, TIPLayer::CancelAndOk, nullptr);
+    // Neither a table nor the server tells the client this price. It is only in the text of the layout.
+    const auto* priceLabel = find<Text>(details.get(), "Text_XH");
+    const int diamonds = priceLabel ? std::atoi(priceLabel->getString().c_str()) : 0;
+    CreateTIPLayer(
+        format(textOf("key837"), city->name, diamonds, game->getTargetNameCurentCityData(game->capitalCity)),
+        {this, &CityInformation::moveCapital}, TIPLayer::CancelAndOk, nullptr);
 }
 
 void CityInformation::moveCapital(Ref*) {
     RequestData::getInstance()->send_SetMainCity(city->cityId);
 }
 
-// --- Levels and reputation
+// --- The other tabs: levels and reputation
 
 void CityInformation::showTable(Size size, float y) {
-    auto* table = addList(this, this, {{150, y}, size}, ScrollDirection::Horizontal, tableZ);
-    table->reloadData();
-    levelTable = table;
+    TableView* list = addList(this, this, {{150, y}, size}, ScrollDirection::Horizontal, tableZ);
+    list->reloadData();
+    table = list;
 }
 
 int CityInformation::numberOfCellsInTableView(TableView*) {
-    return tabs.chosen() == Levels ? levels : tabs.chosen() == Reputation ? ranks : 0;
+    return tabs.chosen() == Levels ? levelCount : tabs.chosen() == Reputation ? rankCount : 0;
 }
 
 Size CityInformation::cellSizeForTable(TableView*) {
+    return cellSize;
+}
+
+TableViewCell* CityInformation::tableCellAtIndex(TableView* list, int index) {
+    TableViewCell* cell = emptyCell(list);
+    cell->addChild(tabs.chosen() == Levels ? createLevel(index + 1) : createRank(index));
+    tableViewCellShow(list, cell, 340, true, true);
     return cell;
 }
 
-TableViewCell* CityInformation::tableCellAtIndex(TableView* table, int index) {
-    TableViewCell* row = emptyCell(table);
-    row->addChild(tabs.chosen() == Levels ? createLevel(index) : createRank(index));
-    tableViewCellShow(table, row, 340, true, true);
-    return row;
+Node* CityInformation::createLevel(int level) {
+    Node* column = Layouts::load("City_Level_Right.csb");
+    const bool isReached = level <= city->level, isCurrent = level == city->level;
+    // The layout hides this percentage, because it has no effect in the game.
+    setText(column, "Text_JGL0", format("%d%%", level == 1 ? city->level + 5 : 1));
+    setText(column, "Text_Lv", format("Lv.%d", level));
+    setShown(column, "Image_JLBG1", isCurrent);
+    for (const char* part : {"Image_HBKG", "Image_JSBK0", "Image_JSBK1"}) setShown(column, part, isReached);
+    if (isCurrent) setPicture(column, "Image_HBKG", "stretch_02.png");
+    addBonus(column, level);
+    return column;
 }
 
-Node* CityInformation::createLevel(int index) {
-    Node* row = Layouts::load("City_Level_Right.csb");
-    const bool isReached = index < city->level, isPresent = index + 1 == city->level;
-    setText(row, "Text_JGL0", format("%d%%", index == 0 ? city->level + 5 : 1));
-    setText(row, "Text_Lv", format("Lv.%d", index + 1));
-    setShown(row, "Image_JLBG1", isPresent);
-    for (const char* part : {"Image_HBKG", "Image_JSBK0", "Image_JSBK1"}) setShown(row, part, isReached);
-    if (isPresent) setPicture(row, "Image_HBKG", "stretch_02.png");
-    addBonuses(row, index);
-    return row;
-}
-
-// Every second level strengthens a value of the cards, the others what is of one nature.
-void CityInformation::addBonuses(Node* row, int index) {
-    if (index == 0) return;
-    if (index % 2 == 1) {
-        const FightValue& bonus = city->fightValues[static_cast<size_t>((index + 1) / 2 - 1)];
-        if (bonus.kind.empty()) return;
+void CityInformation::addBonus(Node* column, int level) {
+    const auto [forCards, forElements] = bonusOfLevel(*city, level);
+    if (forCards && !forCards->kind.empty()) {
         auto* game = CGameData::getInstance();
-        const itemMap item{bonus.kind, bonus.value, bonus.kind};
-        addBonus(row, "FileNode_1", game->getImageFromName(item).name, game->getNameFromItemMap(item),
-                 bonus.value);
-        return;
+        const itemMap item{forCards->kind, forCards->value, forCards->kind};
+        showBonus(find(column, "FileNode_1"), game->getImageFromName(item).name,
+                  game->getNameFromItemMap(item), forCards->value);
     }
-    const NatureValue& bonus = city->natureValues[static_cast<size_t>(index / 2 - 1)];
-    if (bonus.natures.empty()) return;
-    auto stone = [](int nature) { return format("stone_%d.png", nature); };
-    const bool isForAll = bonus.natures.size() == 6;
+    if (!forElements || forElements->natures.empty()) return;
+    const std::vector<int>& elements = forElements->natures;
+    auto stone = [](int element) { return format("stone_%d.png", element); };
+    const bool isForAll = elements.size() == GemColour::energies;
     const std::string words = textOf("key88");
-    addBonus(row, "FileNode_2", isForAll ? "stone_8.png" : stone(bonus.natures[0]), words, bonus.value);
-    if (bonus.natures.size() == 2) addBonus(row, "FileNode_3", stone(bonus.natures[1]), words, bonus.value);
+    showBonus(find(column, "FileNode_2"), isForAll ? "stone_8.png" : stone(elements[0]), words,
+              forElements->value);
+    if (elements.size() == 2)
+        showBonus(find(column, "FileNode_3"), stone(elements[1]), words, forElements->value);
 }
 
-Node* CityInformation::createRank(int index) {
-    Node* row = Layouts::load("City_Prestige_Up.csb");
-    row->setPosition(0, 220);
-    setText(row, "Text_JGL2", CGameData::getInstance()->getLanguageFromConfig("reputation_name", index, ""));
-    setText(row, "Text_JGL0", format("Lv.%d", index + 1));
-    setPicture(row, "Image_JQ", format("tuteng_%s_qi.png", city->cityId));
-    for (const char* unused : {"Text_DB", "Image_DB"}) setShown(row, unused, false);
+Node* CityInformation::createRank(int rank) {
+    Node* column = Layouts::load("City_Prestige_Up.csb");
+    column->setPosition(0, 220);
+    setText(column, "Text_JGL2",
+            CGameData::getInstance()->getLanguageFromConfig("reputation_name", rank, ""));
+    setText(column, "Text_JGL0", format("Lv.%d", rank + 1));
+    setPicture(column, "Image_JQ", format("tuteng_%s_qi.png", city->cityId));
+    for (const char* unused : {"Text_DB", "Image_DB"}) setShown(column, unused, false);
     for (const char* part : {"Image_HBKG", "Image_JLBG1"})
-        setShown(row, part, index == city->reputationLevel);
-    return row;
+        setShown(column, part, rank == city->reputationLevel);
+    return column;
 }
 
 void CityInformation::showTeamSkills() {
     Node* page = addLayout(rightHolder, "City_Prestige_Right.csb");
     setPicture(page, "Image_JQ", format("tuteng_%s_qi.png", city->cityId));
-    for (int rank = 0; rank < ranks; ++rank) {
+    for (int rank = 0; rank < rankCount; ++rank) {
         if (static_cast<size_t>(rank) < city->teamSkills.size()) {
             setText(page, format("Text_SWLVNR%d", rank),
                     CGameData::getInstance()->getSkillTextFromConfig(

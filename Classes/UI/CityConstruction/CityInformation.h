@@ -4,14 +4,14 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The hall of a conquered city: what it is like, what its levels and its reputation bring, and whether it is
-// the player's capital.
+// The hall of a conquered city. Its tabs describe the city, the bonuses of its levels and the team skills
+// that its reputation unlocks. The player can also make the city their capital here.
 class CityInformation : public UIBaseLayer, public TableViewDataSource {
 public:
     static CityInformation* create();
     bool init() override;
 
-    void initUI(Ref*);  // what stands beside the tabs, anew
+    void initUI(Ref*);  // shows the page of the chosen tab
     void menuCallback(Ref* tabButton);
     void SetMainCity(Ref*);
     void moveCapital(Ref*);
@@ -30,12 +30,12 @@ private:
     void showCapital(Node* page);
     void showTable(Size size, float y);
     void showTeamSkills();
-    Node* createLevel(int index);
-    void addBonuses(Node* row, int index);
-    Node* createRank(int index);
+    Node* createLevel(int level);
+    void addBonus(Node* column, int level);
+    Node* createRank(int rank);
 
     RefPtr<CurentCityData> city;
     TabMarks tabs;
     WeakPtr<Node> rightHolder, details;
-    WeakPtr<TableView> levelTable;
+    WeakPtr<TableView> table;  // of levels or ranks
 };

@@ -29,17 +29,18 @@ bool CityInterface::init() {
     if (!city) return true;
     layout = addLayout(this, format("chengshinei%s.csb", city->cityId));
     panel = find(layout.get(), "Panel_tujian");
-    addArea("XH", "key90", false, [this] { CreateTIPLayer(textOf("key94")); });
-    addArea("JS", "key91", false, [this] {
+    addArea("XH", "key90", NotInGuide, [this] { CreateTIPLayer(textOf("key94")); });
+    addArea("JS", "key91", NotInGuide, [this] {
         if (!popup) openPopup(CityReputationShop::create(), shopZ);
     });
-    addArea("DT", "key89", true, [this] {
+    addArea("DT", "key89", AlsoInGuide, [this] {
         if (popup) return;
         tellGuide("city");
-        // Above the hand of another guide; its own points into it.
+        // The hand of the city's guide points into the hall, so it must stay above. The hall covers the hands
+        // of all other guides.
         openPopup(CityInformation::create(), isGuideWaiting("city") ? 0 : shopZ);
     });
-    addArea("HYXW", "key92", true, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
+    addArea("HYXW", "key92", AlsoInGuide, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
     Widget* challenges =
         bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });
     if (challenges) challenges->setTouchEnabled(!isGuideWaiting("city"));
@@ -55,10 +56,10 @@ void CityInterface::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }
 
-// An invisible button over the area's picture, which darkens under the finger.
-void CityInterface::addArea(const char* name, const char* words, bool isFreeInGuide,
+// Adds an invisible button above the picture of a building. While it is pressed, a darker picture is visible.
+void CityInterface::addArea(const char* name, const char* textKey, Access access,
                             std::function<void()> open) {
-    Node* label = setText(panel, format("Text_%s", name), textOf(words));
+    Node* label = setText(panel, format("Text_%s", name), textOf(textKey));
     WeakPtr<Node> idle = find(panel.get(), format("Image_%s0", name));
     WeakPtr<Node> pressed = find(panel.get(), format("Image_%s1", name));
     if (!label || !idle || !pressed) return;
@@ -68,7 +69,7 @@ void CityInterface::addArea(const char* name, const char* words, bool isFreeInGu
     button->setContentSize(idle->getContentSize());
     button->setPosition(label->getPosition());
     button->setPressedActionEnabled(false);
-    button->setTouchEnabled(isFreeInGuide || !isGuideWaiting("city"));
+    button->setTouchEnabled(access == AlsoInGuide || !isGuideWaiting("city"));
     button->onTouch([idle, pressed](Ref*, TouchPhase phase) {
         if (phase == TouchPhase::Moved || !idle || !pressed) return;
         pressed->setVisible(phase == TouchPhase::Began);

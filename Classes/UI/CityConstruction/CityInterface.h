@@ -4,8 +4,8 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Inside a conquered city: its hall, its market, its past battles, its challenges, and a guild that is not
-// open yet.
+// The inside of a conquered city. The player taps on its buildings to open the hall, the market, past battles
+// and the challenge rooms. The guild is not open yet.
 class CityInterface : public UIBaseLayer {
 public:
     static CityInterface* create();
@@ -15,7 +15,8 @@ public:
     void GoBackLayer(Ref*);
 
 private:
-    void addArea(const char* name, const char* words, bool isFreeInGuide, std::function<void()> open);
+    enum Access { NotInGuide, AlsoInGuide };  // whether the player can open it while the city's guide runs
+    void addArea(const char* name, const char* textKey, Access access, std::function<void()> open);
     void createCityEffect();
     void openPopup(Node* popup, int z);
 

@@ -45,13 +45,12 @@ std::vector<TokenShop::Goods> CityReputationShop::offers() const {
     std::vector<Goods> goods;
     for (const ReputationShopConfig& one : game->GetReputationShopItemMap(city->cityId)) {
         if (one.award.empty()) continue;
-        const bool isLocked = one.needPrestigeLevel > city->reputationLevel;
-        goods.push_back({one.key, one.price, one.award.front(),
-                         isLocked
-                             ? textOf("532") +
-                                   game->getLanguageFromConfig("reputation_name", one.needPrestigeLevel, "") +
-                                   textOf("key533")
-                             : ""});
+        std::string lock;
+        if (one.needPrestigeLevel > city->reputationLevel) {
+            lock = textOf("532") + game->getLanguageFromConfig("reputation_name", one.needPrestigeLevel, "") +
+                   textOf("key533");
+        }
+        goods.push_back({one.key, one.price, one.award.front(), lock});
     }
     std::ranges::stable_sort(goods, {}, [](const Goods& one) { return std::atoi(one.key.c_str()); });
     return goods;

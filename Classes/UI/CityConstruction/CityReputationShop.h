@@ -2,7 +2,7 @@
 
 #include "UI/TokenShop.h"
 
-// The market of a conquered city. It takes the city's own tokens.
+// The market of a conquered city, where the player pays with the city's own tokens.
 class CityReputationShop : public TokenShop {
 public:
     static CityReputationShop* create();

@@ -13,16 +13,16 @@ void run(enum_LyaerStage stage) {
 
 }  // namespace
 
-CityTalk* CityTalk::create(bool before, int firstLine) {
-    return make<CityTalk>(before, firstLine);
+CityTalk* CityTalk::create(bool isBeforeFight, int firstLine) {
+    return make<CityTalk>(isBeforeFight, firstLine);
 }
 
-bool CityTalk::init(bool before, int firstLine) {
+bool CityTalk::init(bool isBefore, int firstLine) {
     if (!Layer::init()) return false;
-    isBefore = before;
+    isBeforeFight = isBefore;
     auto* game = CGameData::getInstance();
     city = game->getTargetIndexCurentCityData(game->currentCityId);
-    tell(game->getTalkStringFromData(game->currentCityId, game->currentStage, before), firstLine,
+    tell(game->getTalkStringFromData(game->currentCityId, game->currentStage, isBeforeFight), firstLine,
          game->getCurrentConquerName(game->currentCityId, game->currentStage));
     return true;
 }
@@ -32,7 +32,8 @@ void CityTalk::toTeam() {
     run(Stage::TeamFormation);
 }
 
-// The map greets it, and whoever is to learn about cities does so there.
+// Opens the map, which celebrates the conquered city. If the guide about cities is still due, it starts
+// there.
 void CityTalk::toConqueredCity() {
     bringGuide("city");
     run(Stage::WorldMap);
@@ -41,13 +42,13 @@ void CityTalk::toConqueredCity() {
 void CityTalk::goOn() {
     if (!city) return run(Stage::WorldMap);
     if (city->status >= CityStatus::Conquered) return toConqueredCity();
-    if (!isBefore) return run(Stage::ConquestMap);
+    if (!isBeforeFight) return run(Stage::ConquestMap);
     fadePortraits();
     runAction(sequence(wait(0.3f), call([this] { toTeam(); })));
 }
 
 void CityTalk::skip() {
-    if (!isBefore || !city) return goOn();
+    if (!isBeforeFight || !city) return goOn();
     if (city->status >= CityStatus::Conquered) return run(Stage::CityHub);
     toTeam();
 }

@@ -2,12 +2,15 @@
 
 #include "UI/CityConstruction/StoryLines.h"
 
-// The story of a city's stage: before the fight over the screen that opened it, after a victory as a screen.
+// The story of a city's stage. Before the fight it is a pop-up above the screen that has opened it, and after
+// a victory it is a screen of its own.
 class CityTalk : public StoryLines {
 public:
-    static CityTalk* create(bool before, int firstLine);
+    static constexpr bool beforeFight = true, afterVictory = false;
+
+    static CityTalk* create(bool isBeforeFight, int firstLine);
     using Layer::init;
-    bool init(bool before, int firstLine);
+    bool init(bool isBeforeFight, int firstLine);
 
 private:
     void goOn() override;
@@ -15,6 +18,6 @@ private:
     void toTeam();
     void toConqueredCity();
 
-    bool isBefore = false;
+    bool isBeforeFight = false;
     WeakPtr<CurentCityData> city;
 };

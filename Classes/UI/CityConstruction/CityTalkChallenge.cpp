@@ -8,9 +8,9 @@ CityTalkChallenge* CityTalkChallenge::create(int list, int firstLine) {
     return make<CityTalkChallenge>(list, firstLine);
 }
 
-bool CityTalkChallenge::init(int which, int firstLine) {
+bool CityTalkChallenge::init(int chosenList, int firstLine) {
     if (!Layer::init()) return false;
-    list = which;
+    list = chosenList;
     auto* game = CGameData::getInstance();
     const Json floor = game->challengeConfig.json()[game->currentCityId][game->challengeFloor];
     tell(game->getTZTalkStringFromData(game->currentCityId, game->challengeFloor, game->challengeRoom, list),
@@ -20,6 +20,6 @@ bool CityTalkChallenge::init(int which, int firstLine) {
 
 void CityTalkChallenge::goOn() {
     auto* scenes = SceneManager::getInctanse();
-    if (list == 0) scenes->m_armyMode = ArmyMode::Normal;
-    scenes->RunScece(list == 0 ? Stage::TeamFormation : Stage::Challenge);
+    if (list == BeforeFight) scenes->m_armyMode = ArmyMode::Normal;
+    scenes->RunScece(list == BeforeFight ? Stage::TeamFormation : Stage::Challenge);
 }

@@ -2,9 +2,13 @@
 
 #include "UI/CityConstruction/StoryLines.h"
 
-// The story of a challenge room. List: 0 before the fight, 1 in it, else after it.
+// The story before or after the fight in a challenge room. `RoomStories.cpp` shows the lines during the
+// fight.
 class CityTalkChallenge : public StoryLines {
 public:
+    // The lists of lines that a room has.
+    enum List { BeforeFight, InFight, AfterFight };
+
     static CityTalkChallenge* create(int list, int firstLine);
     using Layer::init;
     bool init(int list, int firstLine);
@@ -12,5 +16,5 @@ public:
 private:
     void goOn() override;
 
-    int list = 0;
+    int list = BeforeFight;
 };

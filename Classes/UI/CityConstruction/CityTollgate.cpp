@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <string>
-#include <utility>
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -18,8 +17,8 @@
 
 namespace {
 
-constexpr const char* openedBox = "icon_baoxiang01.png";
-constexpr Color3B emptied{110, 110, 125};  // a box that has paid: its gold must not lure
+constexpr const char* openBoxPicture = "icon_baoxiang01.png";
+constexpr Color3B emptyBoxColour{110, 110, 125};  // dark, because its gold is gone
 constexpr int arrowZ = 100, effectZ = 101, rewardZ = 10000, storyZ = 100000;
 
 }  // namespace
@@ -52,29 +51,29 @@ void CityTollgate::AcceptGuider(FunctionGuide* guider) {
 // --- The road
 
 void CityTollgate::addStage(int stage) {
-    const int next = city->curConquer - 1;
+    const int openStage = city->curConquer - 1;  // here stages count from 0, in the records from 1
     auto* button = static_cast<Button*>(
         bindClick(panel, format("btn_1_%d", stage), {this, &CityTollgate::menuCallback}, stage));
     if (button) {
         button->setPressedActionEnabled(false);
-        button->setVisible(stage == next);
+        button->setVisible(stage == openStage);
     }
-    setShown(panel, format("Image_GQT%d", stage), stage < next);
-    setShown(panel, format("Image_GQW%d", stage), stage > next);
+    setShown(panel, format("Image_GQT%d", stage), stage < openStage);
+    setShown(panel, format("Image_GQW%d", stage), stage > openStage);
 
     const std::string boxName = format("Image_1_%d", stage);
     Node* box = findIfAny(panel.get(), boxName);
-    if (box && stage < next) {
-        setPicture(panel, boxName, openedBox);
+    if (box && stage < openStage) {
+        setPicture(panel, boxName, openBoxPicture);
         box->setScale(0.3f, 0.4f);
-        box->setColor(emptied);
+        box->setColor(emptyBoxColour);
     } else if (box) {
         bindQuietClick(panel, boxName, [this, stage](Ref*) { previewBox(stage); });
     }
-    if (stage == next) pointAt(stage);
+    if (stage == openStage) addArrow(stage);
 }
 
-void CityTollgate::pointAt(int stage) {
+void CityTollgate::addArrow(int stage) {
     Node* button = find(panel.get(), format("btn_1_%d", stage));
     Node* arrow = createStageArrow();
     if (button) arrow->setPosition(button->getPosition() + Vec2(0, 40));
@@ -88,7 +87,7 @@ void CityTollgate::menuCallback(Ref* stageButton) {
     game->currentCityId = city->cityId;
     game->currentStage = static_cast<Node*>(stageButton)->getTag() + 1;
     game->fightType = FightType::Conquest;
-    story = CityTalk::create(true, 0);
+    story = CityTalk::create(CityTalk::beforeFight, 0);
     addChild(story, storyZ);
 }
 
@@ -108,7 +107,9 @@ void CityTollgate::previewBox(int stage) {
 void CityTollgate::initUI() {
     auto* game = CGameData::getInstance();
     const int stage = game->currentStage;
-    if (!std::exchange(city->boxStageWon, false) || stage < 1 || stage > mostStages) return;
+    const bool isBoxWon = city->boxStageWon;
+    city->boxStageWon = false;
+    if (!isBoxWon || stage < 1 || stage > mostStages) return;
     game->loginAwards.push_back(boxOf(city->cityId, stage));
     Node* button = findIfAny(panel.get(), format("btn_1_%d", stage - 1));
     if (!button) return;

@@ -3,8 +3,8 @@
 #include "UI/CityConstruction/OpeningBox.h"
 #include "UI/UIBaseLayer.h"
 
-// The road through a city that is being conquered: stages won, the one to fight, those still closed, and the
-// boxes on the way. A box just won opens before the player's eyes.
+// The road through a city that the player is conquering. It shows which stages are won, open or closed, and
+// the boxes behind some of them. If the player has just won a box, it opens here.
 class CityTollgate : public UIBaseLayer {
 public:
     static constexpr int mostStages = 13;
@@ -21,10 +21,10 @@ private:
         return (openingBox && !openingBox->isOpen()) || UIBaseLayer::isShowingGain();
     }
     void addStage(int stage);
-    void pointAt(int stage);
+    void addArrow(int stage);
     void previewBox(int stage);
 
-    void initUI();  // opens the box that was just won
+    void initUI();  // opens the box that the player has just won
     void boxEmptied(Ref*);
 
     WeakPtr<Node> panel, effects, story;

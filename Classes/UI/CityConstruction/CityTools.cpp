@@ -19,13 +19,13 @@ CurentCityData* chosenCity(Node* screen) {
     return city;
 }
 
-void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& kinds) {
+void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& elements) {
     Node* image = find(root, picture);
-    if (!image || kinds.empty()) return;
+    if (!image || elements.empty()) return;
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
-    setPicture(root, picture, format("stonex_%d.png", kinds[0]));
-    if (kinds.size() != 2) return;
-    Sprite* half = Sprite::create(format("stone_ban_%d.png", kinds[1]));
+    setPicture(root, picture, format("stonex_%d.png", elements[0]));
+    if (elements.size() != 2) return;
+    Sprite* half = Sprite::create(format("stone_ban_%d.png", elements[1]));
     half->setPosition(image->getContentSize().width / 2, image->getContentSize().height / 2);
     image->addChild(half);
 }

@@ -6,18 +6,18 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// What the screens of one city share.
+// Functions that several screens of a city use.
 
-// The city that the player has chosen. Should there be none, that is reported, and the world map takes the
-// screen's place once it stands.
+// Returns the city that the player has chosen. If there is no such city, logs this and returns null; the
+// world map then replaces the screen as soon as it is open.
 CurentCityData* chosenCity(Node* screen);
 
-// The stone of a city's first kind, in an `ImageView`; a city of two kinds has half a stone of the other on
-// it.
-void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& kinds);
+// Shows the element stone of a city in an `ImageView`. If the city has two elements, the picture combines
+// half of each stone.
+void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& elements);
 
-// What lies in the box behind a stage, as an award.
+// Returns the award in the box behind a stage, counted from 1.
 LoginAward boxOf(const std::string& cityId, int stage);
 
-// Bobs over a stage that can be fought.
+// Creates the moving arrow that points at a stage or city which the player can open.
 Node* createStageArrow();

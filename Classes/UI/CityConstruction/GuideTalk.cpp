@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr const char* cityOfLessons = "0";
+constexpr const char* tutorialCity = "0";
 constexpr int splashZ = 20000;
 
 }  // namespace
@@ -15,19 +15,19 @@ GuideTalk* GuideTalk::create(int list, int firstLine) {
     return make<GuideTalk>(list, firstLine);
 }
 
-bool GuideTalk::init(int which, int firstLine) {
+bool GuideTalk::init(int chosenList, int firstLine) {
     if (!Layer::init()) return false;
-    list = which;
+    list = chosenList;
     auto* game = CGameData::getInstance();
     const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId);
     const int stage = city ? city->curConquer : 0;
-    tell(game->getTalkStringFromData(cityOfLessons, stage, list == 0), firstLine,
+    tell(game->getTalkStringFromData(tutorialCity, stage, list == BeforeBattle), firstLine,
          game->getCurrentConquerName(game->currentCityId, stage));
     return true;
 }
 
 void GuideTalk::goOn() {
-    if (list != 0) return;
+    if (list != BeforeBattle) return;
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     addChild(VSLayer::create(), splashZ);
 }

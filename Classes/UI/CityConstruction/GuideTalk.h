@@ -2,15 +2,17 @@
 
 #include "UI/CityConstruction/StoryLines.h"
 
-// The story between a new player's first battles. It leads into the next one.
+// The story between the tutorial's battles. After the last line the next battle starts.
 class GuideTalk : public StoryLines {
 public:
-    static GuideTalk* create(int list, int firstLine);  // list 0: before the battle
+    enum List { BeforeBattle, AfterBattle };
+
+    static GuideTalk* create(int list, int firstLine);
     using Layer::init;
     bool init(int list, int firstLine);
 
 private:
     void goOn() override;
 
-    int list = 0;
+    int list = BeforeBattle;
 };

@@ -2,40 +2,42 @@
 
 #include <algorithm>
 
-#include "Tools/StringTools.h"
 #include "engine/scene/Director.h"
 
 namespace {
 
-constexpr float smallest = 0.7f, largest = 4;
-constexpr float shortStroke = 100, longStroke = 600;
-constexpr float fullStroke = 400, fullStep = 40;  // what glides at full speed, and how far in a frame
-constexpr float slowdown = 0.9f, standstill = 3;
+constexpr float smallestScale = 0.7f, largestScale = 4;
+constexpr float shortestSwipe = 100, longestSwipe = 600;
+constexpr float fastSwipe = 400;         // from this length on, the map glides at full speed
+constexpr float fullGlideDistance = 40;  // in the first frame, at full speed
+constexpr float slowdownPerFrame = 0.9f, shortestGlideDistance = 3;
 
-// The longer the finger lay on the map, the less it moves on.
-float strength(float way, float seconds) {
+// Returns the length of the swipe, or less if the finger was slow.
+float effectiveLength(float length, float seconds) {
     if (seconds >= 1.2f) return 0;
     if (seconds > 0.6f) return 50;
-    return seconds > 0.3f ? 100 : way;
+    return seconds > 0.3f ? 100 : length;
 }
 
 }  // namespace
 
+// Returns the position closest to `place` at which the panel covers the whole screen.
 Vec2 MapMotion::covering(Vec2 place) const {
     const Size map = panel->getBoundingBox().size, screen = Director::getInstance()->getVisibleSize();
     const Vec2 anchor = panel->getAnchorPoint();
-    auto within = [](float at, float length, float part, float room) {
-        return std::max(std::min(at, length * part), room - length + length * part);
+    auto covers = [](float position, float mapLength, float anchorPart, float screenLength) {
+        const float highest = mapLength * anchorPart, lowest = highest - mapLength + screenLength;
+        return std::max(std::min(position, highest), lowest);
     };
-    return {within(place.x, map.width, anchor.x, screen.width),
-            within(place.y, map.height, anchor.y, screen.height)};
+    return {covers(place.x, map.width, anchor.x, screen.width),
+            covers(place.y, map.height, anchor.y, screen.height)};
 }
 
-void MapMotion::drag(Vec2 way) {
-    if (panel) panel->setPosition(covering(panel->getPosition() + way));
+void MapMotion::drag(Vec2 distance) {
+    if (panel) panel->setPosition(covering(panel->getPosition() + distance));
 }
 
-void MapMotion::hold(Vec2 place) {
+void MapMotion::setFixedPoint(Vec2 place) {
     const Rect map = panel->getBoundingBox();
     panel->setAnchorPoint(
         {(place.x - map.getMinX()) / map.size.width, (place.y - map.getMinY()) / map.size.height});
@@ -44,28 +46,29 @@ void MapMotion::hold(Vec2 place) {
 
 void MapMotion::pinch(Vec2 first, Vec2 second, Vec2 firstBefore, Vec2 secondBefore) {
     if (!panel) return;
-    const float before = firstBefore.distance(secondBefore);
-    const float ratio = before > 0 ? first.distance(second) / before : 1;
+    const float distanceBefore = firstBefore.distance(secondBefore);
+    const float ratio = distanceBefore > 0 ? first.distance(second) / distanceBefore : 1;
     const Vec2 centre = (first + second) / 2;
-    hold(centre);
-    panel->setScale(std::clamp(panel->getScale() * ratio, smallest, largest));
+    setFixedPoint(centre);
+    panel->setScale(std::clamp(panel->getScale() * ratio, smallestScale, largestScale));
     panel->setPosition(covering(centre));
 }
 
-void MapMotion::stroke(Vec2 from, Vec2 to, float seconds) {
-    const float way = from.distance(to);
-    if (way <= shortStroke || way >= longStroke) return;
-    direction = (to - from) / way;
-    step = StringTools::subValue(strength(way, seconds), fullStroke, fullStep);
+void MapMotion::swipe(Vec2 from, Vec2 to, float seconds) {
+    const float length = from.distance(to);
+    if (length <= shortestSwipe || length >= longestSwipe) return;
+    glideDirection = (to - from) / length;
+    glideDistance = fullGlideDistance * std::min(effectiveLength(length, seconds), fastSwipe) / fastSwipe;
 }
 
 void MapMotion::glide() {
-    if (!panel || step <= 0) return;
+    if (!panel || glideDistance <= 0) return;
     const Vec2 from = panel->getPosition();
-    drag(direction * step);
-    step = from.distance(panel->getPosition()) > standstill ? step * slowdown : 0;
+    drag(glideDirection * glideDistance);
+    const bool isAlmostStill = from.distance(panel->getPosition()) <= shortestGlideDistance;
+    glideDistance = isAlmostStill ? 0 : glideDistance * slowdownPerFrame;
 }
 
 void MapMotion::stop() {
-    step = 0;
+    glideDistance = 0;
 }

@@ -3,23 +3,25 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// Moves a panel that is larger than the screen like any map on a phone: one finger drags it, two scale it, a
-// quick stroke lets it glide on. It always covers the whole screen.
+// Moves a panel that is larger than the screen, like a map on a phone. One finger drags the panel, two
+// fingers scale it, and after a quick swipe it glides on. The panel always covers the whole screen.
+//
+// All places are in screen coordinates.
 class MapMotion {
 public:
     void start(Node* map) { panel = map; }
 
-    void drag(Vec2 way);
-    void hold(Vec2 place);  // what lies there stays there while the map is scaled
+    void drag(Vec2 distance);
+    void setFixedPoint(Vec2 place);  // scaling then leaves this point of the map where it is
     void pinch(Vec2 first, Vec2 second, Vec2 firstBefore, Vec2 secondBefore);
-    void stroke(Vec2 from, Vec2 to, float seconds);  // how long the finger lay on it
-    void glide();                                    // once a frame
+    void swipe(Vec2 from, Vec2 to, float seconds);
+    void glide();  // call this in every frame
     void stop();
 
 private:
-    Vec2 covering(Vec2 place) const;  // the nearest one that shows no edge
+    Vec2 covering(Vec2 place) const;
 
     WeakPtr<Node> panel;
-    Vec2 direction;
-    float step = 0;  // to glide in the next frame
+    Vec2 glideDirection;
+    float glideDistance = 0;  // in the next frame
 };

@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char *openBox = "icon_baoxiang01.png", *fullBox = "icon_baoxiang02.png";
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr float frame = 1 / 60.f;
+constexpr float frame = 1 / 60.f;  // in seconds
 
 }  // namespace
 
@@ -59,7 +59,7 @@ void OpeningBox::addBurst() {
         int number, z;
         Vec2 place;
         bool isAdditive;
-        float start;  // in frames
+        float delay;  // in frames
         bool loops;
     };
     constexpr Light lights[] = {{1, 999, {657, 288}, true, 25, false},
@@ -73,7 +73,7 @@ void OpeningBox::addBurst() {
         if (!spine) continue;
         spine->setLocalZOrder(light.z);
         spine->setPosition(light.place);
-        spine->runAction(sequence(wait(light.start * frame), call([spine, loops = light.loops] {
+        spine->runAction(sequence(wait(light.delay * frame), call([spine, loops = light.loops] {
                                       spine->setAnimation(0, "animation", loops);
                                   })));
     }

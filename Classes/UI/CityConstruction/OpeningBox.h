@@ -3,8 +3,8 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// A box that was just won. It jumps out of its place into the middle of the screen, swells, trembles and
-// opens; there it shines until somebody takes it away.
+// The animation of a box that the player has just won. The box jumps from its place to the middle of the
+// screen, swells, trembles and opens. Then it shines until the screen removes this node.
 class OpeningBox : public Node {
 public:
     static OpeningBox* create(Vec2 from);

@@ -18,12 +18,12 @@
 
 namespace {
 
-constexpr Color3B shade{82, 82, 82};
+constexpr Color3B silentColour{82, 82, 82};
 constexpr Vec2 arrowPlace{1190, 25};
-constexpr float nameRibbon = 300;
+constexpr float plateWidth = 300;
 constexpr const char *heroSide = "0", *otherSide = "1";
 
-const TalkDialogue* firstOf(const RefVector<TalkDialogue>& lines, const std::string& side) {
+const TalkDialogue* firstLineOf(const RefVector<TalkDialogue>& lines, const std::string& side) {
     for (const TalkDialogue* line : lines) {
         if (line->side == side) return line;
     }
@@ -59,11 +59,16 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
     hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");
     counterpart = findSpeaker("Image_NPC", "Image_MZBG_0", "Text_MZ_0");
     if (hero.portrait) heroHome = hero.portrait->getPosition();
-    // Without a line of his own the player listens; on the other side nobody does.
-    const TalkDialogue *ofHero = firstOf(lines, heroSide), *ofOther = firstOf(lines, otherSide);
-    if (hero.portrait) ofHero ? dress(hero, *ofHero) : dressAsPlayer();
-    if (ofOther) dress(counterpart, *ofOther);
-    if (counterpart.portrait) counterpart.portrait->setVisible(ofOther != nullptr);
+    // The hero is always visible, the other speaker only if they have a line.
+    const TalkDialogue* heroLine = firstLineOf(lines, heroSide);
+    const TalkDialogue* otherLine = firstLineOf(lines, otherSide);
+    if (heroLine) {
+        dress(hero, *heroLine);
+    } else if (hero.portrait) {
+        dressAsPlayer();
+    }
+    if (otherLine) dress(counterpart, *otherLine);
+    if (counterpart.portrait) counterpart.portrait->setVisible(otherLine != nullptr);
     if (next < lines.size()) initTalkUI();
 
     auto* listener = swallowTouches(this);
@@ -73,20 +78,20 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
 StoryLines::Speaker StoryLines::findSpeaker(const char* portrait, const char* plate, const char* name) {
     Speaker speaker{
         find<ImageView>(panel.get(), portrait), find(panel.get(), plate), find<Text>(panel.get(), name), {}};
-    if (speaker.portrait) speaker.light = speaker.portrait->getColor();
+    if (speaker.portrait) speaker.ownColour = speaker.portrait->getColor();
     return speaker;
 }
 
 void StoryLines::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
-    isOnStage = true;
+    isScreenOpen = true;
     if (lines.size() == 0 || next > lines.size()) initTalkUI();
 }
 
 void StoryLines::initTalkUI() {
     if (isOver) return;
     if (next < lines.size()) return show(*lines[next++]);
-    if (isOnStage) leaveOnce(&StoryLines::goOn);
+    if (isScreenOpen) leaveOnce(&StoryLines::goOn);
 }
 
 void StoryLines::menuCallback(Ref*) {
@@ -94,7 +99,9 @@ void StoryLines::menuCallback(Ref*) {
 }
 
 void StoryLines::leaveOnce(void (StoryLines::*way)()) {
-    if (!std::exchange(isOver, true)) (this->*way)();
+    if (isOver) return;
+    isOver = true;
+    (this->*way)();
 }
 
 void StoryLines::show(const TalkDialogue& line) {
@@ -102,22 +109,22 @@ void StoryLines::show(const TalkDialogue& line) {
     const bool isHero = line.side == heroSide;
     if (!isHero && line.side != otherSide) return;
     Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
-    if (listening.portrait) listening.portrait->setColor(shade);
+    if (listening.portrait) listening.portrait->setColor(silentColour);
     for (const Speaker* speaker : {&listening, &speaking}) {
         const bool speaks = speaker == &speaking;
         if (speaker->plate) speaker->plate->setVisible(speaks);
         if (speaker->name) speaker->name->setVisible(speaks);
     }
-    if (speaking.portrait) speaking.portrait->setColor(speaking.light);
+    if (speaking.portrait) speaking.portrait->setColor(speaking.ownColour);
     dress(speaking, line);
-    fitText(speaking.name.get(), nameRibbon);
+    fitText(speaking.name.get(), plateWidth);
 }
 
 void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
     if (!speaker.portrait) return;
     const bool isHero = &speaker == &hero;
     if (isHero && line.cardId.empty()) return dressAsPlayer();
-    if (isHero) {  // a card looks towards the other side
+    if (isHero) {  // mirrored, so that the card looks at the other speaker
         speaker.portrait->setPosition(heroHome);
         speaker.portrait->setFlippedX(true);
     }

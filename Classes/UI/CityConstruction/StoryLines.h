@@ -5,15 +5,17 @@
 #include "Parse/GameRecords.h"
 #include "UI/UIBaseLayer.h"
 
-// A story told line by line: who speaks stands in the light, the other one in the dark. A tap shows the next
-// line, a button leads past all of them.
+// The base of all screens that tell a story line by line. The player's hero is on one side and the other
+// speaker on the opposite side; the one who is silent is darkened. A tap shows the next line, and a button
+// skips the rest.
 //
-// What follows is up to the screen: it is taken once, and never before the screen stands.
+// Derived classes call `tell` in `init`. They say in `goOn` what follows the last line, and in `skip` what
+// the button does instead. Only one of the two is called, and only once.
 class StoryLines : public UIBaseLayer {
 public:
     void onEnterTransitionDidFinish() override;
-    void initTalkUI();        // the next line, or what follows the last one
-    void menuCallback(Ref*);  // past all lines
+    void initTalkUI();        // shows the next line; after the last one, ends the story
+    void menuCallback(Ref*);  // skips the rest
 
 protected:
     bool isShowingGain() const override { return true; }
@@ -23,22 +25,23 @@ protected:
     void fadePortraits();
 
 private:
-    // One of the two places beside the board of words.
+    // The widgets of one side.
     struct Speaker {
         WeakPtr<ImageView> portrait;
-        WeakPtr<Node> plate;
+        WeakPtr<Node> plate;  // behind the name
         WeakPtr<Text> name;
-        Color3B light;
+        Color3B ownColour;  // of the portrait while it is not darkened
     };
     Speaker findSpeaker(const char* portrait, const char* plate, const char* name);
-    void dress(Speaker& speaker, const TalkDialogue& line);  // with the picture and name of who says it
+    // Shows the picture and name of the line's speaker.
+    void dress(Speaker& speaker, const TalkDialogue& line);
     void dressAsPlayer();
     void show(const TalkDialogue& line);
     void leaveOnce(void (StoryLines::*way)());
 
     RefVector<TalkDialogue> lines;
     size_t next = 0;
-    bool isOver = false, isOnStage = false;
+    bool isOver = false, isScreenOpen = false;
     Speaker hero, counterpart;
     Vec2 heroHome;
     WeakPtr<Node> panel;

@@ -1,4 +1,4 @@
-// The third tab of a card's screen: spare copies become souls.
+// The third tab of a card's pop-up: releasing copies for hero souls.
 #include <algorithm>
 #include <array>
 #include <string>
@@ -21,8 +21,16 @@ namespace {
 
 constexpr Vec2 onCard{245, 450}, onScreen{667, 375};
 constexpr float lastCopySeconds = 3;
-// The copy on show, all but one of them, all but one of every card.
-constexpr const char* wishes[] = {"dismiss_one", "keep_one", "all_keep_one"};
+
+// What the player can release.
+enum Option {
+    OneCopy,               // one copy of this card
+    AllButOne,             // all copies of this card except one
+    AllButOneOfEveryCard,  // the same, for every card
+    optionCount
+};
+constexpr const char* optionNames[optionCount] = {"dismiss_one", "keep_one",
+                                                  "all_keep_one"};  // for the server
 
 }  // namespace
 
@@ -33,33 +41,34 @@ Node* Cardmoreinfolayer::decomposeCard() {
          {std::pair("Text_SJ", "key791"), std::pair("Text_XX1", "key792"), std::pair("Text_XX2", "key793")}) {
         setText(layer, text, textOf(key));
     }
-    for (int option = 0; option < static_cast<int>(std::size(wishes)); ++option) {
+    for (int option = 0; option < optionCount; ++option) {
         bindClick(layer, format("btn_YH%d", option + 1), [this, option](Ref*) { judgeDecompose(option); });
         setShown(layer, format("Image_WFFJ%d", option), false);
     }
     return layer;
 }
 
-// How many copies the third wish releases: as the server has it, teams keep theirs but of the card on show.
+// Returns how many copies of a card `AllButOneOfEveryCard` releases. The server keeps the copies that teams
+// need, but only one copy of the card in this pop-up.
 int Cardmoreinfolayer::spareCopies(const CardSprite* own) const {
     const int kept = own->id == card->id ? 1 : std::max(1, copiesInTeams(own->id));
     return std::max(0, own->num - kept);
 }
 
-// The souls for each wish.
+// Returns the hero souls for each `Option`.
 std::array<int, 3> Cardmoreinfolayer::getAddNum() const {
     if (!card) return {0, 0, 0};
     const auto& prices = CGameData::getInstance()->dismissProductHeroSoul;
-    int ofAll = 0;
+    int soulsForAll = 0;
     for (const CardSprite* own : CGameData::getInstance()->myMaster->cards)
-        ofAll += spareCopies(own) * std::max(0, priceOf(own, prices));
-    const int souls = card->num > 0 ? std::max(0, priceOf(card, prices)) : 0;
-    return {souls, (card->num - 1) * souls, ofAll};
+        soulsForAll += spareCopies(own) * std::max(0, priceOf(own, prices));
+    const int soulsPerCopy = card->num > 0 ? std::max(0, priceOf(card, prices)) : 0;
+    return {soulsPerCopy, (card->num - 1) * soulsPerCopy, soulsForAll};
 }
 
 void Cardmoreinfolayer::showSouls() {
     const std::array<int, 3> souls = getAddNum();
-    for (int option = 0; option < static_cast<int>(souls.size()); ++option) {
+    for (int option = 0; option < optionCount; ++option) {
         const int gain = souls[static_cast<size_t>(option)];
         setShown(panel, format("btn_YH%d", option + 1), gain > 0);
         setShown(panel, format("Image_WFFJ%d", option), gain <= 0);
@@ -72,26 +81,27 @@ void Cardmoreinfolayer::showSouls() {
     if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
 }
 
-// What cannot be taken back, or takes from a team, is asked for. "" when nobody would mind.
+// Returns the question that the player has to confirm before this release. Returns "" if the release is
+// harmless, because no team needs the copies and some remain.
 std::string Cardmoreinfolayer::questionBefore(int option) const {
     const auto* game = CGameData::getInstance();
-    const bool takesFromTeam = option == 0 ? card->num - 1 < copiesInUse : copiesInUse > 1;
+    const bool takesFromTeam = option == OneCopy ? card->num - 1 < copiesInUse : copiesInUse > 1;
     std::string question;
-    if (option == 0 && card->num == 1) {
+    if (option == OneCopy && card->num == 1) {
         question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe));
-    } else if (option == 2) {
+    } else if (option == AllButOneOfEveryCard) {
         int copies = 0;
         for (const CardSprite* own : game->myMaster->cards) copies += spareCopies(own);
-        question = format(textOf("key834"), copies, getAddNum()[2]);
+        question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
     } else {
         return takesFromTeam ? textOf("key553") : "";
     }
-    return takesFromTeam ? question + " " + textOf(option == 0 ? "key836" : "key835") : question;
+    return takesFromTeam ? question + " " + textOf(option == OneCopy ? "key836" : "key835") : question;
 }
 
 void Cardmoreinfolayer::judgeDecompose(int option) {
     removeAllEffect();
-    if (!card || isResting) return;
+    if (!card || areButtonsPaused) return;
     decomposeOption = option;
     const std::string question = questionBefore(option);
     if (question.empty()) return DecomposeCardCallBack(nullptr);
@@ -100,12 +110,12 @@ void Cardmoreinfolayer::judgeDecompose(int option) {
 }
 
 void Cardmoreinfolayer::DecomposeCardCallBack(Ref*) {
-    isResting = true;
-    if (card) RequestData::getInstance()->send_descompeCard(wishes[decomposeOption], card->id);
+    areButtonsPaused = true;
+    if (card) RequestData::getInstance()->send_descompeCard(optionNames[decomposeOption], card->id);
 }
 
 void Cardmoreinfolayer::setDecomPose() {
-    restFor(timeToRead);
+    pauseButtons(readingSeconds);
     AudioManager::getInstance()->PlaySound("common_card_decomposition.mp3", false);
     decomPoseEffect();
     setCardInfo();
@@ -124,14 +134,14 @@ void Cardmoreinfolayer::decomPoseEffect() {
                               call([this] { playEffect("interfacedecomposition04_1", onScreen); })));
 }
 
-// Nothing is left to show: the card fades, and the screen with it.
+// Runs when the player has released the last copy. The card fades out, then the pop-up closes.
 void Cardmoreinfolayer::setDecomPoseIsNumZero() {
     setShown(this, "btn_skillFH", false);
     post("hideHandbookBackBtn", TextObject::create("0"));
     setDecomPose();
-    Node* cover = Node::create();
-    swallowTouches(cover);
-    addChild(cover, 1);
+    Node* touchBlocker = Node::create();
+    swallowTouches(touchBlocker);
+    addChild(touchBlocker, 1);
     if (face) fadeOutAction(face, 1.5f);
     if (Spine* dust = playEffect("interface_carddissipate", onCard)) dust->setScale(4 / 3.f);
     runAction(sequence(wait(lastCopySeconds), call([this] {

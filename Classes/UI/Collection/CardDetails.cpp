@@ -1,4 +1,4 @@
-// The first tab of a card's screen: how it fights, and its skills in words.
+// The first tab of a card's pop-up: how the card attacks, and the descriptions of its skills.
 #include <algorithm>
 #include <cstdlib>
 
@@ -13,23 +13,30 @@
 
 namespace {
 
-constexpr int skills = 4, favours = 3, wordsZ = 10000, size = 25;
-constexpr const char *ofMainSkill = "#255,255,255,25#", *ofFavourSkill = "#255,224,99,25#",
-                     *ofMagic = "#54,163,255,25#";
-constexpr Color3B locked{131, 131, 131};
+constexpr int skillCount = 4, highestFavour = 3, descriptionZ = 10000;
+constexpr Color3B lockedColour{131, 131, 131};
+constexpr int fontSize = 25;
 
-// Every "#" of a skill's words stands for the card's magic.
-std::string inColours(const std::string& words, const std::string& magic, const std::string& base) {
-    std::string text;
+// Styles for `createRichText`. Its markup consists of pieces of text that are each followed by their style,
+// in the form "#red,green,blue,font size#". This is a white text with a blue number:
+//     Deals 5#255,255,255,25#+2#54,163,255,25# damage.#255,255,255,25#
+constexpr const char *mainSkillStyle = "#255,255,255,25#", *favourSkillStyle = "#255,224,99,25#",
+                     *magicStyle = "#54,163,255,25#";
+
+// Converts a skill's description to this markup. In the description, a "#" marks each place where the card's
+// magic bonus is added.
+std::string toMarkup(const std::string& description, const std::string& magicBonus,
+                     const std::string& style) {
+    std::string markup;
     size_t from = 0;
-    for (size_t mark = words.find('#'); mark != words.npos; mark = words.find('#', from)) {
-        text += words.substr(from, mark - from) + base + magic + ofMagic;
+    for (size_t mark = description.find('#'); mark != description.npos; mark = description.find('#', from)) {
+        markup += description.substr(from, mark - from) + style + magicBonus + magicStyle;
         from = mark + 1;
     }
-    return text + words.substr(from) + base;
+    return markup + description.substr(from) + style;
 }
 
-bool waitsForEvent(const SkillData* skill) {
+bool installsTrigger(const SkillData* skill) {
     return std::ranges::any_of(
         skill->rows, [](const SkillCoreData* row) { return row->logicStage == Logic::InstallTrigger; });
 }
@@ -45,22 +52,22 @@ Node* Cardmoreinfolayer::detailCard() {
         setText(layer, text, textOf(key));
     }
     const int favour = card ? card->favor : 0;
-    for (int i = 0; i < favours; ++i) setShown(layer, format("Image_H%d", i), i >= favour);
+    for (int i = 0; i < highestFavour; ++i) setShown(layer, format("Image_H%d", i), i >= favour);
     setText(layer, "lable_JNMS", "");
-    const int known = card ? static_cast<int>(card->skillDataArray.size()) : 0;
-    for (int i = 0; i < skills; ++i) {
+    const int skillsOfCard = card ? static_cast<int>(card->skillDataArray.size()) : 0;
+    for (int i = 0; i < skillCount; ++i) {
         setShown(layer, format("Image_JN%d", i), false);
-        setShown(layer, format("btn_JN%d", i), i < known);
+        setShown(layer, format("btn_JN%d", i), i < skillsOfCard);
         bindClick(layer, format("btn_JN%d", i), [this, i](Ref*) { detailBntCallBack(i); });
     }
     bindClick(layer, "btn_BS", {this, &Cardmoreinfolayer::changeCardCallBack});
     setShown(layer, "btn_BS", mode == OtherForm || (card && !card->change_id.empty()));
     if (!card) return layer;
 
-    const std::string way = textOf(card->attack_ani.empty() ? "key546" : "key547");
+    const std::string range = textOf(card->attack_ani.empty() ? "key546" : "key547");
     const std::string weapon =
         CGameData::getInstance()->getLanguageFromConfig("attack_types", card->attack_type, "");
-    setText(layer, "Text_GJFS1", way + translated("、") + weapon);
+    setText(layer, "Text_GJFS1", range + translated("、") + weapon);
     setText(layer, "Text_LAN", std::to_string(card->getCurrentMagic(true)));
     return layer;
 }
@@ -69,35 +76,36 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     Datahandle();
     if (!card || skill == shownSkill || skill >= static_cast<int>(card->skillDataArray.size())) return;
     shownSkill = skill;
-    for (int i = 0; i < skills; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
+    for (int i = 0; i < skillCount; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
     setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));
-    // Whoever is drafted or lent knows what waits for an event, and learns nothing more. Another form knows
-    // its main skill alone.
-    const bool isOther = mode == OtherForm, isGuest = !isOther && (mode == OfArena || lent);
+    // Favour unlocks the skills after the first one. Cards in the arena and lent cards do not gain favour,
+    // but they can always use skills that install a trigger.
+    const bool isOtherForm = mode == OtherForm, isGuest = !isOtherForm && (mode == OfArena || lent);
     const SkillData* data = card->skillDataArray[static_cast<size_t>(skill)];
-    const bool isLocked = card->favor < skill && !(isGuest && waitsForEvent(data));
-    setText(panel, "Text_JN_0", isGuest || isOther ? "" : favourWords(skill));
+    const bool isLocked = card->favor < skill && !(isGuest && installsTrigger(data));
+    setText(panel, "Text_JN_0", isGuest || isOtherForm ? "" : favourWords(skill));
     setShown(panel, "Text_JN_0", isLocked);
 
-    Node* room = find(panel.get(), "lable_JNMS");
-    if (!room) return;
-    room->removeAllChildren();
-    const int bonus = card->getCurrentMagic(true);
-    const std::string magic = bonus == 0 ? "" : format("+%d", bonus);
-    const Size area = room->getContentSize();
-    RichText* words =
-        createRichText(inColours(data->description, magic, skill == 0 ? ofMainSkill : ofFavourSkill), area,
-                       isLocked, size, locked);
-    words->setPosition(area.width / 2, area.height / 2);
-    room->addChild(words, wordsZ);
+    Node* place = find(panel.get(), "lable_JNMS");
+    if (!place) return;
+    place->removeAllChildren();
+    const int magic = card->getCurrentMagic(true);
+    const std::string magicBonus = magic == 0 ? "" : format("+%d", magic);
+    const std::string markup =
+        toMarkup(data->description, magicBonus, skill == 0 ? mainSkillStyle : favourSkillStyle);
+    const Size area = place->getContentSize();
+    // A locked skill ignores the styles and is grey.
+    RichText* description = createRichText(markup, area, isLocked, fontSize, lockedColour);
+    description->setPosition(area.width / 2, area.height / 2);
+    place->addChild(description, descriptionZ);
 }
 
-// There and back.
+// Switches between the card and its other form.
 void Cardmoreinfolayer::changeCardCallBack(Ref*) {
-    const bool isOther = mode == OtherForm;
-    if (!isOther && !card) return;
-    cardNumber = isOther ? numberAtFirst : std::atoi(card->change_id.c_str());
-    mode = isOther ? modeAtFirst : int{OtherForm};
+    const bool isOtherForm = mode == OtherForm;
+    if (!isOtherForm && !card) return;
+    cardNumber = isOtherForm ? firstNumber : std::atoi(card->change_id.c_str());
+    mode = isOtherForm ? firstMode : int{OtherForm};
     Datahandle();
     cardLayerCsb();
 }

@@ -1,4 +1,4 @@
-// The second tab of a card's screen: one level more, for souls and spare copies.
+// The second tab of a card's pop-up: levelling up the card for hero souls and spare copies.
 #include <algorithm>
 #include <cstdlib>
 
@@ -18,21 +18,22 @@
 namespace {
 
 constexpr Vec2 onCard{245, 450};
-constexpr float toMiddle = 195;  // the values stand alone at the highest level
-constexpr Color3B enough{0, 255, 0}, tooFew{255, 0, 0};
-constexpr float textsAfterEffect = 1;
+constexpr float distanceToMiddle = 195;  // the values move there when there is no next level beside them
+constexpr Color3B enoughColour{0, 255, 0}, tooFewColour{255, 0, 0};
+constexpr float effectSeconds = 1;  // the new values appear after the effect
 
+// The widgets for one of the card's values: now, at the next level, an arrow between the two, and an icon.
 struct Row {
     const char *now, *next, *arrow, *icon;
-    std::vector<int> CardBase::* values;  // by level
+    std::vector<int> CardBase::* valuesByLevel;
 };
 constexpr Row rows[] = {{"Text_SMQ", "Text_SMH", "Image_JT0", "Image_SM", &CardBase::hp},
                         {"Text_GJQ", "Text_GJH", "Image_JT1", "Image_GJ", &CardBase::attack},
                         {"Text_HJQ", "Text_HJH", "Image_JT2", "Image_HJ", &CardBase::defense},
                         {"Text_FLQ", "Text_FLH", "Image_JT3", "Image_FL", &CardBase::maxmp}};
 
-// What a card at its highest level has no use for.
-constexpr const char* ofNextLevel[] = {
+// The widgets that are hidden at the highest level.
+constexpr const char* nextLevelParts[] = {
     "Image_HUN", "Image_SJQ", "Image_SJH", "Image_SJGC",  "Image_8", "Image_KP", "Text_HUN1", "Text_HUN1_0",
     "Image_2_0", "Image_2",   "Text_HUN0", "Text_HUN0_0", "fnt_SJQ", "fnt_SJH",  "btn_SJ",    "Text_GJFS"};
 
@@ -41,7 +42,7 @@ int valueAt(const std::vector<int>& values, int level) {
     return values[static_cast<size_t>(std::clamp(level - 1, 0, static_cast<int>(values.size()) - 1))];
 }
 
-// Below 0: the table has no such level.
+// Returns the cost of leaving this level, or -1 if the table does not contain the level.
 int costAt(const std::vector<int>& costs, int level) {
     return level >= 1 && static_cast<size_t>(level) <= costs.size() ? costs[static_cast<size_t>(level) - 1]
                                                                     : -1;
@@ -65,7 +66,7 @@ Node* Cardmoreinfolayer::levelUpCard() {
         {"Text_HJ", "key798"},   {"Text_FL", "key799"},   {"Text_MJLA", "key800"}, {"Text_QD", "key801"}};
     for (const auto& [text, key] : captions) setText(layout, text, textOf(key));
     setShown(layout, "Text_MJLA", false);
-    // It takes touches while it rests: whoever drums on it is heard as soon as it is lit again.
+    // The button stays enabled while it is paused, so that quick taps work again as soon as the pause ends.
     bindQuietClick(layout, "btn_SJ", [this](Ref*) { judgeLevelUp(); });
     if (card) {
         itemMap unit;
@@ -75,16 +76,16 @@ Node* Cardmoreinfolayer::levelUpCard() {
     return layer;
 }
 
-// --- Asking for it
+// --- Before the level-up
 
 void Cardmoreinfolayer::judgeLevelUp() {
-    if (isResting) return;
+    if (areButtonsPaused) return;
     playClick();
     removeAllEffect();
     if (!card || isMaxLevel() || soulCost < 0) return;
     if (CGameData::getInstance()->myMaster->heroSoul < soulCost) return CreateTIPLayer(textOf("key550"));
     if (card->num - 1 < copiesCost) return CreateTIPLayer(textOf("key551"));
-    isResting = true;
+    areButtonsPaused = true;
     if (card->num - copiesCost < copiesInUse) {
         return CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack},
                               TIPLayer::CancelAndOk, {this, &Cardmoreinfolayer::keepCopies});
@@ -93,38 +94,43 @@ void Cardmoreinfolayer::judgeLevelUp() {
 }
 
 void Cardmoreinfolayer::keepCopies(Ref*) {
-    restFor(0);
+    pauseButtons(0);
 }
 
 void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
     const int souls = CGameData::getInstance()->myMaster->heroSoul;
     if (!card || souls < soulCost || card->num - 1 < copiesCost) return;
-    isLevelUpShown = true;
+    isLevelUpRequested = true;
     RequestData::getInstance()->send_carflevelup(card->id, 1);
 }
 
-// --- Showing it. After a level-up the numbers change while the card still shines.
+// --- The values and the price
 
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
-    const bool animate = std::exchange(isLevelUpShown, false);
+    const bool animate = isLevelUpRequested;
+    isLevelUpRequested = false;
     if (animate) {
-        restFor(textsAfterEffect + timeToRead);
+        pauseButtons(effectSeconds + readingSeconds);
         AudioManager::getInstance()->PlaySound("common_card_lvup.mp3", false);
         levelUpEffect(isMaxLevel());
     }
-    const auto& classes = CGameData::getInstance()->cardUpCosts;
-    const auto number = static_cast<size_t>(std::atoi(card->lvup_consume_id.c_str()) - 1);
-    const bool isKnown = number < classes.size();
-    soulCost = isKnown ? costAt(classes[number].heroSoul, card->lv) : -1;
-    copiesCost = isKnown ? costAt(classes[number].cardNum, card->lv) : -1;
-    auto show = call([this, animate] {
+    const auto& allCosts = CGameData::getInstance()->cardUpCosts;
+    const auto i = static_cast<size_t>(std::atoi(card->lvup_consume_id.c_str()) - 1);
+    const bool isKnown = i < allCosts.size();
+    soulCost = isKnown ? costAt(allCosts[i].heroSoul, card->lv) : -1;
+    copiesCost = isKnown ? costAt(allCosts[i].cardNum, card->lv) : -1;
+    auto showValues = call([this, animate] {
         setCardInfo();
-        isMaxLevel() ? showHighestLevel() : showLevelCost();
+        if (isMaxLevel()) {
+            showHighestLevel();
+        } else {
+            showLevelCost();
+        }
         showRises(animate);
     });
-    panel->runAction(sequence(wait(animate ? textsAfterEffect : 0), show));
+    panel->runAction(sequence(wait(animate ? effectSeconds : 0), showValues));
 }
 
 void Cardmoreinfolayer::showLevelCost() {
@@ -135,39 +141,41 @@ void Cardmoreinfolayer::showLevelCost() {
     }
     for (const char* part : {"Image_KP", "Text_HUN1", "Text_HUN1_0", "Image_2_0"})
         setShown(panel, part, copiesCost > 0);
-    auto tell = [this](const char* text, const char* owned, int cost, int has) {
-        if (Node* price = setText(panel, text, std::to_string(cost))) {
-            price->setColor(has < cost ? tooFew : enough);
+    auto showCost = [this](const char* costText, const char* ownedText, int cost, int owned) {
+        if (Node* text = setText(panel, costText, std::to_string(cost))) {
+            text->setColor(owned < cost ? tooFewColour : enoughColour);
         }
-        setText(panel, owned, format("/%d", has));
+        setText(panel, ownedText, format("/%d", owned));
     };
-    tell("Text_HUN0", "Text_HUN0_0", soulCost, souls);
-    tell("Text_HUN1", "Text_HUN1_0", copiesCost, spare);
+    showCost("Text_HUN0", "Text_HUN0_0", soulCost, souls);
+    showCost("Text_HUN1", "Text_HUN1_0", copiesCost, spare);
     setText(panel, "fnt_SJQ", std::to_string(card->lv));
     setText(panel, "fnt_SJH", std::to_string(card->lv + 1));
 }
 
 void Cardmoreinfolayer::showHighestLevel() {
-    wearHighestLevel();
-    for (const char* part : ofNextLevel) setShown(panel, part, false);
+    showGoldenFace();
+    for (const char* part : nextLevelParts) setShown(panel, part, false);
     setShown(panel, "Text_MJLA", true);
     Node* place = find(panel.get(), "ProjectNode_1");
-    if (!place || !place->getChildren().empty()) return;
+    if (!place || !place->getChildren().empty()) return;  // the values are already in the middle
     for (const char* part : {"Image_SM", "Text_SM", "Text_SMQ", "Image_GJ", "Text_GJ", "Text_GJQ", "Image_HJ",
                              "Text_HJ", "Text_HJQ", "Image_FL", "Text_FL", "Text_FLQ"}) {
-        if (Node* node = find(panel.get(), part)) node->setPositionX(node->getPositionX() + toMiddle);
+        if (Node* node = find(panel.get(), part)) node->setPositionX(node->getPositionX() + distanceToMiddle);
     }
     setText(addLayout(place, "manjiLV.csb", 100), "fnt_SJH",
             std::to_string(CGameData::getInstance()->maxCardLv));
 }
 
+// Shows each value now and at the next level.
 void Cardmoreinfolayer::showRises(bool animate) {
     const int next = isMaxLevel() ? card->lv : card->lv + 1;
     for (int i = 0; i < static_cast<int>(std::size(rows)); ++i) {
         const Row& row = rows[i];
-        const std::vector<int>& values = card.get()->*row.values;
+        const std::vector<int>& values = card.get()->*row.valuesByLevel;
         Node* arrow = find(panel.get(), row.arrow);
-        if (animate && arrow && arrow->isVisible()) levelUpEffectOfAdd(i);  // it has just risen
+        // An arrow that is still visible from before the level-up means that this value has risen.
+        if (animate && arrow && arrow->isVisible()) levelUpEffectOfAdd(i);
         const int now = valueAt(values, card->lv), then = valueAt(values, next);
         setText(panel, row.now, std::to_string(now));
         setText(panel, row.next, std::to_string(then));
@@ -186,10 +194,10 @@ void Cardmoreinfolayer::levelUpEffect(bool atMaximum) {
 void Cardmoreinfolayer::levelUpEffectOfAdd(int row) {
     const Row& parts = rows[row];
     Node *arrow = find(panel.get(), parts.arrow), *value = find(panel.get(), parts.next);
-    for (auto [node, after] : {std::pair(arrow, 0.f), std::pair(value, 0.1f)}) {
+    for (auto [node, delay] : {std::pair(arrow, 0.f), std::pair(value, 0.1f)}) {
         if (!node) continue;
         node->setOpacity(0);
-        node->runAction(sequence(wait(after), fadeIn(0.2f)));
+        node->runAction(sequence(wait(delay), fadeIn(0.2f)));
     }
     if (Spine* light = playEffect("interface_cardupgrade08_1", {815, 570 - 39 * static_cast<float>(row)})) {
         light->runAction(sequence(wait(0.8f), hide()));

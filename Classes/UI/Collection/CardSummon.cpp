@@ -1,4 +1,5 @@
-// The button below a card: it is summoned, exchanged, or joins and leaves a team.
+// The button at the bottom of a card's pop-up. It summons or buys the card, or adds it to a team or removes
+// it.
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -44,10 +45,10 @@ void Cardmoreinfolayer::addBottom(Node* root) {
     }
 }
 
-// By quality, of which the last entry also counts for those without one.
 int Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& byQuality) {
     if (!card) return -1;
-    const auto quality = static_cast<size_t>(card->quality == -1 ? 4 : card->quality);
+    constexpr int highestQuality = 4;  // cards without a quality cost the same
+    const auto quality = static_cast<size_t>(card->quality == -1 ? highestQuality : card->quality);
     return quality < byQuality.size() ? byQuality[quality] : -1;
 }
 
@@ -80,18 +81,20 @@ void Cardmoreinfolayer::confirmSummon(Ref*) {
     RequestData::getInstance()->send_callCard(card->id);
 }
 
-// He comes; when he has been looked at, this screen goes, too.
+// Shows the card that the player has summoned. After that, `GetNewCardLayer` closes this pop-up by posting
+// "removecardmore".
 void Cardmoreinfolayer::callCardBack(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;
     AudioManager::getInstance()->PlaySound("common_card_creat.mp3", false);
     itemMap hero;
     hero.name = format("%d_card", cardNumber);
     hero.count = 1;
-    addChild(GetNewCardLayer::create({hero}, false));
+    constexpr bool isAward = false;
+    addChild(GetNewCardLayer::create({hero}, isAward));
     callback(nullptr);
 }
 
-// --- Exchange in the shops of a city
+// --- Buying a card for tokens
 
 void Cardmoreinfolayer::showPrice(Node* bottom) {
     auto* game = CGameData::getInstance();
@@ -113,8 +116,9 @@ void Cardmoreinfolayer::exchange(Ref*) {
     post("CityReputationShopBuyCard");
 }
 
-// --- Teams: whoever opened this screen changes his own
+// --- Teams
 
+// Calls back the screen that opened this pop-up, which adds the card to its team or removes it.
 void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     if (!callback) return;
     const RefPtr<Cardmoreinfolayer> held = this;

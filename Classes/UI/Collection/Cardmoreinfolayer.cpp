@@ -27,29 +27,29 @@ namespace {
 constexpr Rect faceArea{78, 180, 320, 540};
 constexpr Color3B nameOfHighest{94, 42, 0};
 constexpr Color4B edgeOfHighest{255, 226, 150, 255};
-constexpr float idleTab = 100, chosenTab = 85;
-constexpr const char* names[] = {"XQ", "SJ", "FJ", "JJ"};  // of the tabs' widgets
-constexpr int restTag = 1;
-constexpr int parts = 10;  // of the frame
+constexpr float idleTabY = 100, openTabY = 85;
+constexpr const char* tabNames[] = {"XQ", "SJ", "FJ", "JJ"};  // in the names of the tabs' widgets
+constexpr int pauseTag = 1;
 
-// Which parts of the frame, which tabs and which button a mode has.
-struct Outfit {
-    int frame;  // so many of the parts 0 to 7
-    bool isFrameForBottom;
-    int tabs;
-    bool hasPurse;
+// The ornaments "Image_TIEL0" to "Image_TIEL9": two for each tab, and the last two for the button at the
+// bottom.
+constexpr int ornamentsPerTab = 2, tabOrnaments = 8, ornaments = 10;
+
+// The parts of the pop-up that are visible in a mode.
+struct Parts {
+    int tabs = 0;
+    bool hasButton = false;
+    bool hasMoney = false;  // the player's gold and hero souls
 };
 
-Outfit outfitOf(int mode) {
+Parts partsOf(int mode) {
     switch (mode) {
-        case Cardmoreinfolayer::OfHandbook: return {8, false, 4, true};
-        case Cardmoreinfolayer::ToSummon: return {0, true, 0, true};
-        case Cardmoreinfolayer::OfPicker: return {8, true, 4, true};
-        case Cardmoreinfolayer::OfTeam: return {4, true, 2, true};
-        case Cardmoreinfolayer::OfShop:
-        case Cardmoreinfolayer::OfEvent: return {0, false, 0, false};
-        case Cardmoreinfolayer::OtherForm: return {0, false, 0, true};
-        default: return {0, false, 0, false};
+        case Cardmoreinfolayer::OfHandbook: return {.tabs = 4, .hasMoney = true};
+        case Cardmoreinfolayer::ToSummon: return {.hasButton = true, .hasMoney = true};
+        case Cardmoreinfolayer::OfPicker: return {.tabs = 4, .hasButton = true, .hasMoney = true};
+        case Cardmoreinfolayer::OfTeam: return {.tabs = 2, .hasButton = true, .hasMoney = true};
+        case Cardmoreinfolayer::OtherForm: return {.hasMoney = true};
+        default: return {};
     }
 }
 
@@ -66,8 +66,8 @@ Cardmoreinfolayer* Cardmoreinfolayer::create(int cardNumber, int mode, Callback 
 bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     if (!Layer::init()) return false;
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
-    cardNumber = numberAtFirst = number;
-    mode = modeAtFirst = openedFrom;
+    cardNumber = firstNumber = number;
+    mode = firstMode = openedFrom;
     callback = whenChanged;
     Datahandle();
     goOnWithGuide();
@@ -81,9 +81,10 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     return true;
 }
 
-// It leads to the second tab: a card without one, which he has opened on his own, is not meant.
+// Continues the guide about cards. It explains the second tab, so it does not continue on a card without that
+// tab.
 void Cardmoreinfolayer::goOnWithGuide() {
-    if (outfitOf(mode).tabs <= LevelUp) return;
+    if (partsOf(mode).tabs <= LevelUp) return;
     auto* game = CGameData::getInstance();
     if (game->valueOfNewBieType("cards") >= 1 && game->guideFlagName == "cards") {
         MaskLayer::getInstance()->MaskCallbackTarget();
@@ -106,7 +107,8 @@ void Cardmoreinfolayer::Datahandle() {
     }
 }
 
-// As it would come to the player: a hero whom he knows keeps his level, favour and copies.
+// Creates a card to look at. If the player has had this card before, it has their level, favour and copies;
+// some modes replace level and favour.
 CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     auto* game = CGameData::getInstance();
     const CardBase* definition = game->getTargetIndexCardBase(id);
@@ -124,14 +126,14 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
         made->favor = game->arenaCardFavor;
     } else if (const CardSprite* like = mode == OtherForm ? card.get() : lent.get()) {
         made->lv = like->lv;
-        if (mode != OtherForm) made->favor = like->favor;  // it stays with the first form
+        if (mode != OtherForm) made->favor = like->favor;
     }
     made->initDatafromLv(false);
     return made;
 }
 
-void Cardmoreinfolayer::showLent(CardSprite* there) {
-    lent = there;
+void Cardmoreinfolayer::showLent(CardSprite* lentCard) {
+    lent = lentCard;
     Datahandle();
     cardLayerCsb();
 }
@@ -164,21 +166,23 @@ void Cardmoreinfolayer::cardLayerCsb() {
     bindClick(root, "btn_skillFH", [this](Ref*) { exitLayer({this, &Cardmoreinfolayer::exitCb}); });
     for (const char* side : {"btn_Left", "btn_Right"}) setShown(root, side, false);
 
-    const Outfit outfit = outfitOf(mode);
+    const Parts parts = partsOf(mode);
     for (const char* part : {"btn_QJ", "btn_HJ", "Text_M", "Text_H", "sp_M", "sp_H"}) {
-        setShown(root, part, outfit.hasPurse);
+        setShown(root, part, parts.hasMoney);
     }
-    if (outfit.hasPurse) {
+    if (parts.hasMoney) {
         setMoneyText(find<Text>(root, "Text_M"));
         setHeroSoulText(find<Text>(root, "Text_H"));
         bindClick(root, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
         bindClick(root, "btn_HJ", [](Ref*) { openShop(ShopTab::Souls); });
     }
-    const CardBase* told = CGameData::getInstance()->getTargetIndexCardBase(format("%d_card", cardNumber));
-    setText(root, "Text_MS", told && outfit.tabs == 0 ? told->description : "");
-    for (int i = 0; i < parts; ++i) {
-        const bool isForBottom = i >= 8;
-        setShown(root, format("Image_TIEL%d", i), isForBottom ? outfit.isFrameForBottom : i < outfit.frame);
+    // Without tabs, there is room for the card's story.
+    const CardBase* definition =
+        CGameData::getInstance()->getTargetIndexCardBase(format("%d_card", cardNumber));
+    setText(root, "Text_MS", definition && parts.tabs == 0 ? definition->description : "");
+    for (int i = 0; i < ornaments; ++i) {
+        const bool isShown = i < tabOrnaments ? i < parts.tabs * ornamentsPerTab : parts.hasButton;
+        setShown(root, format("Image_TIEL%d", i), isShown);
     }
     addTabs(root);
     addBottom(root);
@@ -195,7 +199,7 @@ void Cardmoreinfolayer::addFace(Node* root) {
     if (mode == OtherForm || mode == OfArena || lent) {
         for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(layout, copies, false);
     }
-    if (isMaxLevel()) wearHighestLevel();
+    if (isMaxLevel()) showGoldenFace();
     const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(card->camp);
     if (city) setText(root, "Text_ZY", city->name);
     setPicture(root, "Image_JQ", format("tuteng_%d.png", card->camp));
@@ -205,7 +209,7 @@ void Cardmoreinfolayer::setCardInfo() {
     if (card && face) CardFace::ofOwned(card).showValues(face);
 }
 
-void Cardmoreinfolayer::wearHighestLevel() {
+void Cardmoreinfolayer::showGoldenFace() {
     if (!face) return;
     setPicture(face, "bnt_BG", "pic_kapai1.png");
     setShown(face, "Image_JL", true);
@@ -220,60 +224,60 @@ void Cardmoreinfolayer::addTabs(Node* root) {
     shape->drawPolygon({{410, 170}, {1110, 170}, {1110, 700}, {410, 700}}, {255, 255, 255, 255});
     auto* window = ClippingNode::create(shape);
     root->addChild(window);
-    stage = window;
+    tabArea = window;
 
     constexpr const char* captions[] = {"key541", "key542", "key543", "key544"};
-    const int open = outfitOf(mode).tabs;
+    const int visibleTabs = partsOf(mode).tabs;
     for (int i = 0; i < tabCount; ++i) {
-        const std::string name = names[i];
+        const std::string name = tabNames[i];
         const auto place = static_cast<size_t>(i);
         setText(root, "Text_" + name, textOf(captions[i]));
         setText(root, "Text_" + name + "2", textOf(captions[i]));
         tabButtons[place] = bindClick(root, "btn_" + name, [this, i](Ref*) { pressTab(i); });
         tabMarks[place] = find(root, "Image_" + name);
-        setShown(root, "btn_" + name, i < open);
+        setShown(root, "btn_" + name, i < visibleTabs);
     }
 }
 
 void Cardmoreinfolayer::pressTab(int chosen) {
     removeAllEffect();
-    isLevelUpShown = false;
-    restFor(0);
+    isLevelUpRequested = false;
+    pauseButtons(0);
     chooseNowLayer(chosen);
     if (chosen == LevelUp || chosen == Decompose) lastActionTag = chosen;
     if (chosen == LevelUp) goOnWithGuide();
 }
 
 void Cardmoreinfolayer::chooseNowLayer(int chosen) {
-    if (chosen == tab || !stage) return;
+    if (chosen == tab || !tabArea) return;
     tab = chosen;
     shownSkill = -1;
-    setCardInfo();  // the panel that goes may have been about to
-    if (isMaxLevel()) wearHighestLevel();
+    setCardInfo();  // the old panel shows the new values after a delay, and may not get to it
+    if (isMaxLevel()) showGoldenFace();
     for (int i = 0; i < tabCount; ++i) {
         const auto place = static_cast<size_t>(i);
         Node *button = tabButtons[place], *mark = tabMarks[place];
         if (mark) mark->setVisible(i == tab && button && button->isVisible());
         if (!button) continue;
         button->stopAllActions();
-        button->setPositionY(idleTab);
-        if (i == tab) button->runAction(moveTo(0.1f, {button->getPositionX(), chosenTab}));
+        button->setPositionY(idleTabY);
+        if (i == tab) button->runAction(moveTo(0.1f, {button->getPositionX(), openTabY}));
     }
     if (panel) panel->removeFromParent();
     Node* layer = tab == LevelUp     ? levelUpCard()
                   : tab == Decompose ? decomposeCard()
                   : tab == Advance   ? addLayout(Node::create(), "jinjie.csb")->getParent()
                                      : detailCard();
-    const Node* home = find(stage->getParent(), tab == Details ? "FileNode_xiangqing" : "FileNode_fenjie");
+    const Node* home = find(tabArea->getParent(), tab == Details ? "FileNode_xiangqing" : "FileNode_fenjie");
     if (home) layer->setPosition(home->getPosition());
-    stage->addChild(layer);
+    tabArea->addChild(layer);
     panel = layer;
     if (tab == Details) detailBntCallBack(0);
     if (tab == LevelUp) setLevelUp();
     if (tab == Decompose) showSouls();
 }
 
-// --- Effects over the card. They go with the next button, and nothing else does.
+// --- Effects above the card. The next tap on a button removes them.
 
 Spine* Cardmoreinfolayer::playEffect(const std::string& name, Vec2 place) {
     Spine* effect = CREATE_CARD_SPINE(name, this, {0.5f, 0.5f});
@@ -290,11 +294,11 @@ void Cardmoreinfolayer::removeAllEffect() {
     }
 }
 
-// --- Touches, replies and the end
+// --- Touches and replies
 
 void Cardmoreinfolayer::touchEnded(Vec2 place) {
     if (faceArea.contains(place)) {
-        if (isPictureOpen && mode != OtherForm) addChild(watchmoreleyer::create(cardNumber));
+        if (canOpenPicture && mode != OtherForm) addChild(watchmoreleyer::create(cardNumber));
     } else if (mode == ToSummon) {
         removeFromParent();
     }
@@ -302,8 +306,8 @@ void Cardmoreinfolayer::touchEnded(Vec2 place) {
 
 void Cardmoreinfolayer::exitCb(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;
-    if (modeAtFirst == OfHandbook || modeAtFirst == ToSummon) callback(nullptr);
-    if (modeAtFirst == OfPicker) post("Updatehandbook");
+    if (firstMode == OfHandbook || firstMode == ToSummon) callback(nullptr);
+    if (firstMode == OfPicker) post("Updatehandbook");
     removeFromParent();
 }
 
@@ -312,11 +316,11 @@ void Cardmoreinfolayer::removeMe(Ref*) {
 }
 
 void Cardmoreinfolayer::refused(Ref*) {
-    isLevelUpShown = false;
-    restFor(0);
+    isLevelUpRequested = false;
+    pauseButtons(0);
 }
 
-// The card has been raised, or copies of it dissolved.
+// Runs when the server has levelled up the card or released copies.
 void Cardmoreinfolayer::Updatacallback(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;
     Datahandle();
@@ -331,13 +335,14 @@ void Cardmoreinfolayer::Updatacallback(Ref*) {
     if (tab == Decompose) setDecomPose();
 }
 
-// Afterwards the same button has another price: whoever drums on it would pay what he has not read.
-void Cardmoreinfolayer::restFor(float seconds) {
-    isResting = seconds > 0;
-    stopActionByTag(restTag);
-    if (auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ")) levelUp->setBright(!isResting);
-    if (!isResting) return;
-    Action* end = sequence(wait(seconds), call([this] { restFor(0); }));
-    end->setTag(restTag);
+// After a level-up or a release, the same button has a new price. It pauses for a moment, so that a player
+// who taps quickly does not pay a price that they have not read. 0 seconds end the pause at once.
+void Cardmoreinfolayer::pauseButtons(float seconds) {
+    areButtonsPaused = seconds > 0;
+    stopActionByTag(pauseTag);
+    if (auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ")) levelUp->setBright(!areButtonsPaused);
+    if (!areButtonsPaused) return;
+    Action* end = sequence(wait(seconds), call([this] { pauseButtons(0); }));
+    end->setTag(pauseTag);
     runAction(end);
 }

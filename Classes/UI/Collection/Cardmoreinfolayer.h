@@ -6,49 +6,51 @@
 
 #include "UI/UIBaseLayer.h"
 
-// A card in full: portrait, values, skills in words, and what its owner can do with it. It is opened over
-// many screens; the mode says from where, and with that whose card it is and which tabs and button there are.
+// A pop-up with everything about one card: portrait, values, skills, and what the player can do with the
+// card. Many screens open it. The mode says for which purpose; it determines which tabs and which button are
+// visible.
 //
-// The card is looked up anew after every reply, since the reply may have changed or taken it.
+// After every reply from the server, the pop-up looks up the card again, because the reply may have changed
+// it or removed its last copy.
 class Cardmoreinfolayer : public UIBaseLayer {
 public:
     enum Mode {
-        OfHandbook = 0,
-        ToSummon = 1,
-        OfPicker = 2,
-        OfTeam = 3,
-        OfArena = 4,
-        OfShop = 6,
-        OfEvent = 7,
-        OtherForm = 8
+        OfHandbook = 0,  // look at a card from the handbook, level it up or release copies
+        ToSummon = 1,    // summon a card of which the player has no copy left
+        OfPicker = 2,    // add the card to a team
+        OfTeam = 3,      // remove the card from its team
+        OfArena = 4,     // look at a card of an arena run
+        OfShop = 6,      // buy the card for tokens
+        OfEvent = 7,     // only look at the card
+        OtherForm = 8,   // look at the other form of the card that was shown before
     };
-    // The callback gets this screen when the card joined or left a team, null when only its data have
-    // changed, or when the screen closes.
+    // The callback receives this pop-up as its sender if the card has joined or left a team. It receives null
+    // if the card has changed, or if the pop-up closes.
     static Cardmoreinfolayer* create(int cardNumber, int mode, Callback callback);
     using Layer::init;
     bool init(int cardNumber, int mode, Callback callback);
 
     int getCardId() const { return cardNumber; }
-    void setShowDesc(bool on) { isPictureOpen = on; }  // a touch on the card shows its picture
-    void showLent(CardSprite* there);                  // as it fights in a team that is not his own
+    void setShowDesc(bool on) { canOpenPicture = on; }  // a tap on the card shows its whole picture
+    void showLent(CardSprite* lentCard);  // shows the level and favour of a card that a challenge room lends
 
     static constexpr int joining = 6;
-    int lastActionTag = -1;  // of the last tab or button; the picker asks whether it was `joining`
+    int lastActionTag = -1;  // the last tab that was opened, or `joining` if the card is to join a team
 
 private:
     enum Tab { Details, LevelUp, Decompose, Advance, tabCount };
 
     // --- The frame: Cardmoreinfolayer.cpp
-    void Datahandle();
+    void Datahandle();  // looks up the card
     CardSprite* makeCard(const std::string& id) const;
-    void cardLayerCsb();
+    void cardLayerCsb();  // creates all parts again
     void addFace(Node* root);
     void addTabs(Node* root);
     void addBottom(Node* root);
     void setCardInfo();
-    void wearHighestLevel();
+    void showGoldenFace();
     void countCopiesInUse();
-    static int copiesInTeams(const std::string& id);  // the most that one of the player's needs
+    static int copiesInTeams(const std::string& id);  // the most in any of the player's teams
     void chooseNowLayer(int tab);
     void pressTab(int tab);
     void goOnWithGuide();
@@ -60,12 +62,12 @@ private:
     Spine* playEffect(const std::string& name, Vec2 place);
     void removeAllEffect();
 
-    // --- CardDetails.cpp
+    // --- The first tab: CardDetails.cpp
     Node* detailCard();
     void detailBntCallBack(int skill);
     void changeCardCallBack(Ref*);
 
-    // --- CardLevelUp.cpp
+    // --- The second tab: CardLevelUp.cpp
     Node* levelUpCard();
     void setLevelUp();
     void showLevelCost();
@@ -74,12 +76,12 @@ private:
     void judgeLevelUp();
     void cardlevelupCallBack(Ref*);
     void keepCopies(Ref*);
-    void restFor(float seconds);
+    void pauseButtons(float seconds);
     void levelUpEffect(bool atMaximum);
     void levelUpEffectOfAdd(int row);
     bool isMaxLevel() const;
 
-    // --- CardDecompose.cpp
+    // --- The third tab: CardDecompose.cpp
     Node* decomposeCard();
     int spareCopies(const CardSprite* own) const;
     std::array<int, 3> getAddNum() const;
@@ -91,32 +93,37 @@ private:
     void setDecomPoseIsNumZero();
     void decomPoseEffect();
 
-    // --- CardSummon.cpp: the button below
+    // --- The button at the bottom: CardSummon.cpp
     void cancallOk(Ref*);
     void confirmSummon(Ref*);
     void callCardBack(Ref*);
     void showPrice(Node* panel);
     void exchange(Ref*);
     void UpOrDownArmflagteam(Ref*);
-    static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);  // -1: there is none
+    // Returns the card's price from a list of prices by quality, or -1 if the list has none.
+    static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);
 
-    static constexpr float timeToRead = 0.5f;  // what a press has changed
+    // How long the buttons pause after the new values have appeared, so that the player can read them.
+    static constexpr float readingSeconds = 0.5f;
 
     Callback callback;
     int cardNumber = 0, mode = 0;
-    int numberAtFirst = 0, modeAtFirst = 0;  // while another form is shown
-    bool isPictureOpen = true;
-    RefPtr<CardSprite> card;  // null when the number names none
-    RefPtr<CardSprite> lent;  // whose level and favour it has; null: his own
-    int copiesInUse = 0;      // the most that one team needs
+    int firstNumber = 0, firstMode = 0;  // before the player opened the card's other form
+    bool canOpenPicture = true;
+    RefPtr<CardSprite> card;  // null if there is no card with this number
+    RefPtr<CardSprite> lent;  // null unless a challenge room lends the card
+    int copiesInUse = 0;      // the most copies in any of the player's teams
 
     int tab = -1, shownSkill = -1;
-    WeakPtr<Node> face, stage, panel, summonBox;
+    WeakPtr<Node> face;     // the card's picture with its values
+    WeakPtr<Node> tabArea;  // clips the panel
+    WeakPtr<Node> panel;    // of the open tab
+    WeakPtr<Node> summonBox;
     std::array<WeakPtr<Node>, tabCount> tabButtons, tabMarks;
     std::vector<WeakPtr<Spine>> effects;
 
-    int soulCost = 0, copiesCost = 0;  // of the next level; below 0: there is none
-    bool isResting = false;  // "Level up" and "Release", until what the last press has done can be seen
-    bool isLevelUpShown = false;
+    int soulCost = 0, copiesCost = 0;  // of the next level; negative if there is none
+    bool areButtonsPaused = false;     // the buttons that level up the card or release copies
+    bool isLevelUpRequested = false;   // the reply starts an animation
     int decomposeOption = 0;
 };

@@ -28,7 +28,8 @@ namespace {
 constexpr Size view{1190, 650}, cellSize{332.5f, 700};
 constexpr Vec2 tablePlace{130, 100}, faceInCell{5, 60}, bannerInCell{15, 540};
 constexpr Color3B nameOfHighest{94, 42, 0};
-constexpr int cardZ = 5, panelZ = 3, allColours = 6, lastQuality = 4;
+constexpr int cardZ = 5, panelZ = 3;
+constexpr int highestQuality = 4;  // higher numbers belong to enemies and other forms of cards
 
 }  // namespace
 
@@ -36,11 +37,10 @@ Handbook* Handbook::create(int mode, Callback callback) {
     return make<Handbook>(mode, callback);
 }
 
-bool Handbook::init(int openedAs, Callback callback) {
+bool Handbook::init(int chosenMode, Callback callback) {
     if (!Layer::init()) return false;
-    mode = openedAs;
+    mode = chosenMode;
     picked = callback;
-    colour = allColours;
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
     Node* ground = bgActNodeCreate("tujian.csb", true);
     addChild(ground);
@@ -115,7 +115,7 @@ void Handbook::chooseTab(int chosen) {
     creatCardInfo();
 }
 
-// --- The list
+// --- Choosing the cards for the row
 
 std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
     auto* game = CGameData::getInstance();
@@ -123,13 +123,13 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
     std::vector<Entry> found;
     if (tab != All) {
         for (CardSprite* card : own) {
-            if (card->quality <= lastQuality && (card->num > 0) == (tab == Owned))
+            if (card->quality <= highestQuality && (card->num > 0) == (tab == Owned))
                 found.push_back({card, card});
         }
         return found;
     }
     for (CardBase* card : game->allCardBase) {
-        if (card->quality > lastQuality) continue;
+        if (card->quality > highestQuality) continue;
         const auto known = std::ranges::find(own, card->id, [](const CardSprite* one) { return one->id; });
         CardSprite* mine = known == own.end() ? nullptr : *known;
         if (mine) {
@@ -139,17 +139,17 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
         }
         found.push_back({card, mine});
     }
-    // As the player's own cards are: each city once.
+    // Sorts by city. The player's own cards already are.
     std::ranges::stable_sort(found, {}, [](const Entry& entry) { return entry.card->camp; });
     return found;
 }
 
 void Handbook::creatCardInfo() {
-    isFollowing = false;
+    campFollowsCards = false;
     cards = cardsOfTab();
     std::erase_if(cards, [this](const Entry& entry) {
-        const bool isOther = colour != allColours && std::ranges::count(entry.card->type, colour) == 0;
-        return isOther || (mode == 1 && tab == Owned && copiesLeft(entry.card) <= 0);
+        const bool hasColour = colour == allColours || std::ranges::count(entry.card->type, colour) > 0;
+        return !hasColour || (mode == CardPicker && tab == Owned && copiesLeft(entry.card) <= 0);
     });
     camps.clear();
     for (size_t i = 0; i < cards.size(); ++i) {
@@ -160,13 +160,13 @@ void Handbook::creatCardInfo() {
     setText(
         backdrop.get(), "Text_1",
         tab == ToSummon ? translated("Heroes wait here once their last copy is gone.") : textOf("key784"));
-    m_isCellShown = true;  // cards do not slide in
+    m_isCellShown = true;  // so that the cards do not slide in
     if (table) table->reloadData();
     CreateDownBtnInfo();
     scollTable();
 }
 
-// --- Cards in the row
+// --- The cards in the row
 
 Size Handbook::cellSizeForTable(TableView*) {
     return cellSize;
@@ -194,10 +194,10 @@ bool Handbook::isFirstOfCamp(int index) const {
 }
 
 Node* Handbook::createCard(const Entry& entry) {
-    // A card keeps its level when its last copy goes.
+    // A card without copies keeps its level, so it does not look like a new one.
     CardFace shown = entry.own ? CardFace::ofOwned(entry.own) : CardFace::ofFirstLevel(entry.card);
     if (!entry.own) shown.num = 0;
-    if (mode == 1 && tab == Owned) shown.num = copiesLeft(entry.card);
+    if (mode == CardPicker && tab == Owned) shown.num = copiesLeft(entry.card);
     const bool isHighest = shown.lv >= CGameData::getInstance()->maxCardLv;
     Node* root = Layouts::load(isHighest ? "manjikapai.csb" : "kapai_0.csb");
     Node* panel = find(root, "Panel_1");
@@ -211,16 +211,17 @@ Node* Handbook::createCard(const Entry& entry) {
         }
     }
     const Army* team = editedTeam();
-    const bool serves = team && std::ranges::any_of(team->cards, [&](const CardSprite* card) {
-                            return card->id == entry.card->id;
-                        });
-    if (Node* place = serves ? find(panel, "FileNode_2") : nullptr) addLayout(place, "yishangzhen.csb");
+    const bool isInTeam = team && std::ranges::any_of(team->cards, [&](const CardSprite* card) {
+                              return card->id == entry.card->id;
+                          });
+    if (Node* place = isInTeam ? find(panel, "FileNode_2") : nullptr) addLayout(place, "yishangzhen.csb");
     if (!entry.own) nodeColorToGrey(root);
     return root;
 }
 
-// --- A card in full. One that is new loses its mark first.
+// --- Opening a card
 
+// If the card is marked as new, the server removes the mark first. Its reply calls `CardmoreInfo`.
 void Handbook::tableCellTouched(TableView*, TableViewCell* cell) {
     touched = cell->getIdx();
     if (touched < 0 || touched >= static_cast<int>(cards.size())) return;
@@ -237,7 +238,7 @@ void Handbook::CardmoreInfo(Ref*) {
     const int number = std::atoi(entry.card->id.c_str());
     if (entry.own->num <= 0) {
         open(number, Cardmoreinfolayer::ToSummon, {this, &Handbook::UpDate});
-    } else if (mode == 1) {
+    } else if (mode == CardPicker) {
         pickedNumber = number;
         open(number, Cardmoreinfolayer::OfPicker, {this, &Handbook::UpdataArm});
     } else {
@@ -264,7 +265,7 @@ void Handbook::hideBackBtn(Ref* text) {
 }
 
 void Handbook::exitCb(Ref*) {
-    if (mode == 1) return removeFromParent();
+    if (mode == CardPicker) return removeFromParent();
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
     if (game->valueOfNewBieType("cards") >= 1 && game->guideFlagName == "cards") scenes->endThisNewBieGuide();

@@ -8,25 +8,30 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// All cards of the game, in a row that scrolls: those that the player has, those that he can summon, and all
-// of them, by city and colour. Mode 0 is the screen; in mode 1 it lies over a team and picks a card for it.
+// All cards of the game in a row that scrolls. Three tabs show the cards that the player has, those that they
+// can summon, or all; the player can also filter by colour. The handbook is either a screen, or a pop-up
+// above a team in which the player picks a card.
 //
-// The row of cities below and the cards follow each other: whoever scrolls through the cards sees the city
-// change, whoever taps a city gets to its first card.
+// Below the cards is a row of cities, because the cards are sorted by city. When the player scrolls through
+// the cards, the marked city changes. A tap on a city scrolls to its first card.
 class Handbook : public UIBaseLayer, public TableViewDataSource, public TableViewDelegate {
 public:
-    static Handbook* create() { return create(0, nullptr); }
-    static Handbook* create(int mode, Callback callback);  // gets this screen once a card is picked
+    enum Mode { Screen = 0, CardPicker = 1 };
+
+    static Handbook* create() { return create(Screen, nullptr); }
+    // The callback receives the handbook when the player has picked a card.
+    static Handbook* create(int mode, Callback callback);
     using Layer::init;
     bool init(int mode, Callback callback);
     void AcceptGuider(FunctionGuide* guider) override;
 
     int getCardId() const { return pickedNumber; }
 
-    // For whom a card is picked: whoever changes a team knows it best.
-    void askForTeam(std::function<const Army*()> asked) { teamOfOpener = std::move(asked); }
+    // Sets a function that returns the team for which the player picks a card. Without it, the handbook uses
+    // the team in `CGameData`.
+    void askForTeam(std::function<const Army*()> getTeam) { getOpenersTeam = std::move(getTeam); }
 
-    // --- What the card's own screen calls
+    // --- Callbacks of `Cardmoreinfolayer`
     void UpDate(Ref*);
     void UpdataArm(Ref* cardScreen);
 
@@ -38,13 +43,15 @@ public:
 
 private:
     enum Tab { Owned, ToSummon, All };
+    static constexpr int allColours = GemColour::energies;
     struct Entry {
-        const CardBase* card;  // the player's own, else the definition
-        CardSprite* own;       // null: he does not know it
+        const CardBase* card;  // the player's card, or the definition if they have never had it
+        CardSprite* own;       // null if the player has never had this card
     };
+    // A city whose cards are in the row.
     struct Camp {
         int id;
-        int firstCard;
+        int firstCard;  // an index of `cards`
     };
 
     // --- Handbook.cpp
@@ -60,27 +67,30 @@ private:
     void hideBackBtn(Ref* text);
     void exitCb(Ref*);
 
-    // --- HandbookFilters.cpp: cities, colours, and the team that a card is picked for
+    // --- HandbookFilters.cpp: cities, colours, and the team for which the player picks a card
     void createScroll();
     void CreateDownBtnInfo();
-    void addNewCount(Node* button, int camp);
-    void chooseCamp(int camp);
-    void markCamp(int camp);
+    void addNewCount(Node* button, int campId);
+    void chooseCamp(int index);
+    void markCamp(int index);
     void scollTable();
     void createColorLayer();
     void Typeofcolorcb(int colour);
     void closeColours();
     const Army* editedTeam() const;
-    int copiesLeft(const CardBase* card) const;  // that the team has not taken yet
+    int copiesLeft(const CardBase* card) const;  // copies that are not in the team yet
 
-    int mode = 0;
+    int mode = Screen;
     Callback picked;
-    std::function<const Army*()> teamOfOpener;
+    std::function<const Army*()> getOpenersTeam;
     int pickedNumber = -1;
-    int tab = Owned, colour = 0, camp = 0, touched = 0;
+    int tab = Owned;
+    int colour = allColours;  // or a `GemColour`
+    int camp = 0;             // an index of `camps`
+    int touched = 0;          // an index of `cards`
     std::vector<Entry> cards;
     std::vector<Camp> camps;
-    bool isFollowing = false;  // the cities follow the cards
+    bool campFollowsCards = false;  // false while the handbook scrolls by itself
     Vec2 savedOffset;
 
     TabMarks tabs;

@@ -1,5 +1,5 @@
-// What narrows the handbook down: the cities below it, the colours at its side, and the team that a card is
-// picked for.
+// The row of cities below the handbook's cards, the filter for colours, and the team for which the player
+// picks a card.
 #include <algorithm>
 
 #include "CoreFight/Cards/Army.h"
@@ -21,13 +21,14 @@
 
 namespace {
 
-constexpr float cardWidth = 332.5f, campWidth = 100, firstCamp = 40, nearEdge = 30;
-constexpr int shines = 255, waits = 120, allColours = 6;
-constexpr Rect colourArea{115, 180, 535, 100};  // the stones; beside them stands the button
-constexpr Vec2 barPlace{0, -35}, barBeside{-500, -35};
+constexpr float cardWidth = 332.5f, campWidth = 100, firstCampX = 40;
+constexpr float edgeTolerance = 30;  // a city is marked when its first card is this close to the left edge
+constexpr int markedOpacity = 255, unmarkedOpacity = 120;
+constexpr Rect colourArea{115, 180, 535, 100};  // a tap outside closes the filter
+constexpr Vec2 openBarPlace{0, -35}, closedBarPlace{-500, -35};
 
 std::string stoneOf(int colour) {
-    return colour == allColours ? "stone_8.png" : format("stonex_%d.png", colour);
+    return colour == GemColour::energies ? "stone_8.png" : format("stonex_%d.png", colour);
 }
 
 }  // namespace
@@ -64,7 +65,7 @@ void Handbook::CreateDownBtnInfo() {
         const int id = camps[static_cast<size_t>(i)].id;
         Node* cell = addLayout(strip, "gundong.csb");
         cell->setScale(0.8f);
-        cell->setPosition(campWidth * static_cast<float>(i) + firstCamp, 0);
+        cell->setPosition(campWidth * static_cast<float>(i) + firstCampX, 0);
         auto* button = static_cast<Button*>(bindClick(cell, "bnt_ZY", [this, i](Ref*) {
             if (i != camp) chooseCamp(i);
         }));
@@ -74,13 +75,15 @@ void Handbook::CreateDownBtnInfo() {
         button->loadTextures(totem, totem, "");
         if (tab == Owned) addNewCount(button, id);
     }
-    strip->setInnerSize({campWidth * static_cast<float>(camps.size()) + firstCamp, 100});
+    strip->setInnerSize({campWidth * static_cast<float>(camps.size()) + firstCampX, 100});
     markCamp(camp);
 }
 
-void Handbook::addNewCount(Node* button, int id) {
-    const auto& fresh = CGameData::getInstance()->teamCardSprites;
-    const auto count = std::ranges::count_if(fresh, [&](const CardSprite* card) { return card->camp == id; });
+// Shows how many new cards the player has from a city.
+void Handbook::addNewCount(Node* button, int campId) {
+    const auto& newCards = CGameData::getInstance()->teamCardSprites;
+    const auto count =
+        std::ranges::count_if(newCards, [&](const CardSprite* card) { return card->camp == campId; });
     if (count == 0) return;
     Node* badge = addLayout(button, "gundong_1.csb");
     badge->setScale(1.54f);
@@ -88,46 +91,48 @@ void Handbook::addNewCount(Node* button, int id) {
     setText(badge, "Text_SL", std::to_string(count));
 }
 
-void Handbook::markCamp(int chosen) {
-    camp = chosen;
+void Handbook::markCamp(int index) {
+    camp = index;
     const int last = static_cast<int>(camps.size()) - 1;
     for (int i = 0; i <= last; ++i) {
         if (Button* button = campButtons[static_cast<size_t>(i)])
-            button->setOpacity(i == camp ? shines : waits);
+            button->setOpacity(i == camp ? markedOpacity : unmarkedOpacity);
     }
     if (selector) {
         selector->setVisible(last >= 0);
-        selector->setPosition(campWidth * static_cast<float>(camp) + firstCamp - 52, 0);
+        selector->setPosition(campWidth * static_cast<float>(camp) + firstCampX - 52, 0);
     }
-    for (auto [arrow, leads] : {std::pair(toLower.get(), camp > 0), std::pair(toHigher.get(), camp < last)}) {
+    for (auto [arrow, isActive] :
+         {std::pair(toLower.get(), camp > 0), std::pair(toHigher.get(), camp < last)}) {
         if (!arrow) continue;
-        const char* picture = leads ? "btn_jiantou02.png" : "btn_jiantou01.png";
+        const char* picture = isActive ? "btn_jiantou02.png" : "btn_jiantou01.png";
         arrow->loadTextureNormal(picture);
         arrow->loadTexturePressed(picture);
     }
 }
 
-void Handbook::chooseCamp(int chosen) {
-    if (chosen < 0 || chosen >= static_cast<int>(camps.size())) return;
-    isFollowing = false;
-    markCamp(chosen);
+void Handbook::chooseCamp(int index) {
+    if (index < 0 || index >= static_cast<int>(camps.size())) return;
+    campFollowsCards = false;
+    markCamp(index);
     scollTable();
 }
 
-// To the first card of the city. From here on the cities follow the cards again.
+// Scrolls to the first card of the marked city.
 void Handbook::scollTable() {
     if (camps.empty() || !table) return;
     const int first = camps[static_cast<size_t>(camp)].firstCard;
     table->setContentOffset({-cardWidth * static_cast<float>(first), 0});
-    isFollowing = true;
+    campFollowsCards = true;
 }
 
+// Marks the city of the first visible card.
 void Handbook::scrollViewDidScroll(ScrollView* view) {
-    if (!isFollowing || view != table.get()) return;
+    if (!campFollowsCards || view != table.get()) return;
     const float offset = table->getContentOffset().x;
     for (int i = static_cast<int>(camps.size()) - 1; i >= 0; --i) {
         const int first = camps[static_cast<size_t>(i)].firstCard;
-        if (offset >= -cardWidth * static_cast<float>(first) + nearEdge) continue;
+        if (offset >= -cardWidth * static_cast<float>(first) + edgeTolerance) continue;
         if (i != camp) markCamp(i);
         return;
     }
@@ -150,26 +155,25 @@ void Handbook::createColorLayer() {
         bar->addChild(ground);
     }
     float x = 80;
-    for (int one = allColours; one >= 0; --one) {
-        if (one == colour) continue;
-        Button* stone = Button::create(stoneOf(one), stoneOf(one));
+    for (int choice = allColours; choice >= 0; --choice) {
+        if (choice == colour) continue;
+        Button* stone = Button::create(stoneOf(choice), stoneOf(choice));
         stone->setScale(0.69f);
         stone->setAnchorPoint({0, 0});
         stone->setPosition(x, 7.5f);
-        stone->setName(format("colour_%d", one));
+        stone->setName(format("colour_%d", choice));
         stone->setTouchEnabled(true);
-        stone->onClick([this, one](Ref*) { Typeofcolorcb(one); });
+        stone->onClick([this, choice](Ref*) { Typeofcolorcb(choice); });
         bar->addChild(stone);
         x += 70;
     }
-    bar->setPosition(barBeside);
-    bar->runAction(moveTo(0.1f, barPlace));
-    TouchListener* around = swallowTouches(window);
-    around->onTouchBegan = [this](Touch*, Event*) {
-        return colourBar.get() != nullptr;
-    };  // it may be closing
-    around->isTappedAt = [this](Vec2) { return colourBar.get() != nullptr; };
-    around->onTouchEnded = [this](Touch* touch, Event*) {
+    bar->setPosition(closedBarPlace);
+    bar->runAction(moveTo(0.1f, openBarPlace));
+    // While the bar slides out, `colourBar` is null and touches go to the handbook.
+    TouchListener* listener = swallowTouches(window);
+    listener->onTouchBegan = [this](Touch*, Event*) { return colourBar.get() != nullptr; };
+    listener->isTappedAt = [this](Vec2) { return colourBar.get() != nullptr; };
+    listener->onTouchEnded = [this](Touch* touch, Event*) {
         if (!colourArea.contains(touch->getLocation())) closeColours();
     };
 }
@@ -177,14 +181,14 @@ void Handbook::createColorLayer() {
 void Handbook::closeColours() {
     if (!colourBar) return;
     Node* bar = colourBar->getChildren().empty() ? nullptr : *colourBar->getChildren().begin();
-    if (bar) bar->runAction(moveTo(0.1f, barBeside));
+    if (bar) bar->runAction(moveTo(0.1f, closedBarPlace));
     colourBar->runAction(sequence(wait(0.1f), removeSelf()));
     colourBar = nullptr;
 }
 
 void Handbook::Typeofcolorcb(int chosen) {
     playClick();
-    if (!colourBar) return;  // it is closing
+    if (!colourBar) return;  // the bar is already closing
     closeColours();
     colour = chosen;
     camp = 0;
@@ -192,10 +196,10 @@ void Handbook::Typeofcolorcb(int chosen) {
     creatCardInfo();
 }
 
-// --- A card for a team
+// --- Picking a card for a team
 
 const Army* Handbook::editedTeam() const {
-    if (teamOfOpener) return teamOfOpener();
+    if (getOpenersTeam) return getOpenersTeam();
     const auto* game = CGameData::getInstance();
     if (game->cityTeamOpen) return game->myMaster->cityWarArmy;
     return game->specialMaster ? game->specialMaster->army : game->myMaster->army;
@@ -205,10 +209,12 @@ int Handbook::copiesLeft(const CardBase* card) const {
     const Army* team = editedTeam();
     if (!team) return card->num;
     const auto used =
-        std::ranges::count_if(team->cards, [&](const CardSprite* one) { return one->id == card->id; });
+        std::ranges::count_if(team->cards, [&](const CardSprite* member) { return member->id == card->id; });
     return card->num - static_cast<int>(used);
 }
 
+// If the player has decided in the card's pop-up to add the card to the team, calls back the screen with the
+// team and closes the handbook.
 void Handbook::UpdataArm(Ref* sender) {
     auto* chosen = dynamic_cast<Cardmoreinfolayer*>(sender);
     if (!chosen || chosen->lastActionTag != Cardmoreinfolayer::joining) return UpDate(nullptr);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float roomForName = 250, nameSize = 36, smallNameSize = 25;
+constexpr float nameWidth = 250, nameFontSize = 36, smallNameFontSize = 25;
 
 }  // namespace
 
@@ -25,8 +25,8 @@ bool watchmoreleyer::init(int cardNumber) {
         setText(layout, "Text_JJ", card->name);
         setText(layout, "Text_NR", "       " + card->description);
         auto* name = find<Text>(layout, "Text_JJ");
-        if (name && Label::measure(card->name, Label::defaultFont, nameSize).width > roomForName) {
-            name->setFontSize(smallNameSize);
+        if (name && Label::measure(card->name, Label::defaultFont, nameFontSize).width > nameWidth) {
+            name->setFontSize(smallNameFontSize);
         }
     }
     bindClick(layout, "btn_FH", {this, &watchmoreleyer::menuCallBack});

@@ -2,7 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The whole picture of a card, with his story.
+// The full picture of a card, with its story.
 class watchmoreleyer : public UIBaseLayer {
 public:
     static watchmoreleyer* create(int cardNumber);

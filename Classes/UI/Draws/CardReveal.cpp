@@ -13,24 +13,27 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr int behindCard = 1, beforeCard = 3;
+constexpr int behindCardZ = 1, inFrontOfCardZ = 3;
 
-// By quality.
-constexpr std::array<const char*, 5> sounds{"common_card_normal.mp3", "common_card_excellent.mp3",
-                                            "common_card_rare.mp3", "common_card_epic.mp3",
-                                            "common_card_legendary.mp3"};
-constexpr std::array<const char*, 5> voices{nullptr, "voice_card_excellent.mp3", "voice_card_rare.mp3",
-                                            "voice_card_epic.mp3", "voice_card_legendary.mp3"};
+enum Quality { Normal, Fine, Rare, Epic, Legendary, qualityCount };
+
+constexpr std::array<const char*, qualityCount> sounds{"common_card_normal.mp3", "common_card_excellent.mp3",
+                                                       "common_card_rare.mp3", "common_card_epic.mp3",
+                                                       "common_card_legendary.mp3"};
+constexpr std::array<const char*, qualityCount> voices{nullptr, "voice_card_excellent.mp3",
+                                                       "voice_card_rare.mp3", "voice_card_epic.mp3",
+                                                       "voice_card_legendary.mp3"};
 
 struct Look {
     const char* spine;
     bool loops = false;
     Vec2 place{};
     float scale = 1;
-    bool isLight = true;  // goes with the card
+    bool fadesWithCard = true;
 };
 
 const Look& lookOf(CardReveal::Effect kind) {
+    // In the order of `Effect`.
     static const std::array<Look, 14> table{{
         {"interface_buttonappears", false, {667, 75}, 1.5f, false},
         {"interface_buttondisappear", false, {667, 75}, 1.5f, false},
@@ -50,7 +53,7 @@ const Look& lookOf(CardReveal::Effect kind) {
     return table[kind];
 }
 
-void play(const char* sound) {
+void playIfAny(const char* sound) {
     if (sound) AudioManager::getInstance()->PlaySound(sound, false);
 }
 
@@ -65,7 +68,7 @@ Node* CardReveal::createCard(const std::string& cardId) {
         face.show(panel);
     }
     quality = face.quality;
-    play(sounds[static_cast<size_t>(quality)]);
+    playIfAny(sounds[static_cast<size_t>(quality)]);
     return root;
 }
 
@@ -76,13 +79,13 @@ Spine* CardReveal::effectShow(Effect kind) {
     spine->setPosition(look.place);
     spine->setScale(look.scale);
     spine->setAnimation(0, "animation", look.loops);
-    if (look.isLight) lights.emplace_back(spine);
+    if (look.fadesWithCard) lights.emplace_back(spine);
     if (kind == ButtonComes) spine->runAction(sequence(wait(1.5f), removeSelf()));
     return spine;
 }
 
 void CardReveal::burst(Effect behind, Effect front, Vec2 place) {
-    for (auto [kind, z] : {std::pair(behind, behindCard), std::pair(front, beforeCard)}) {
+    for (auto [kind, z] : {std::pair(behind, behindCardZ), std::pair(front, inFrontOfCardZ)}) {
         Spine* spine = effectShow(kind);
         if (!spine) continue;
         spine->setPosition(place);
@@ -91,11 +94,11 @@ void CardReveal::burst(Effect behind, Effect front, Vec2 place) {
 }
 
 void CardReveal::showEffect() {
-    play(voices[static_cast<size_t>(quality)]);
-    if (quality == 0) return;
-    const bool bursts = quality > 2;
-    const float delay = turnsAfter > 0 ? turnsAfter : bursts ? 0.1f : 0.3f;
-    // The next card may be turned before this one shines.
+    playIfAny(voices[static_cast<size_t>(quality)]);
+    if (quality == Normal) return;
+    const float defaultDelay = quality >= Epic ? 0.1f : 0.3f;
+    const float delay = secondsUntilTurned > 0 ? secondsUntilTurned : defaultDelay;
+    // Each light keeps its own holder, because the player may turn the next card before this one shines.
     auto shine = [this, holder = effectHolder](Effect kind) {
         return call([this, kind, holder] {
             Spine* light = holder ? effectShow(kind) : nullptr;
@@ -103,21 +106,21 @@ void CardReveal::showEffect() {
             const RefPtr<Spine> held = light;
             light->removeFromParent();
             light->setPosition(lightPlace);
-            holder->addChild(light, behindCard);
+            holder->addChild(light, behindCardZ);
         });
     };
     auto turn = [this, place = revealPlace](Effect behind, Effect front) {
         return call([this, place, behind, front] { burst(behind, front, place); });
     };
     switch (quality) {
-        case 4:
+        case Legendary:
             runAction(
                 sequence(wait(delay), turn(LegendTurnsBehind, LegendTurns), wait(0.3f), shine(LegendShines)));
             break;
-        case 3:
+        case Epic:
             runAction(sequence(wait(delay), turn(EpicTurnsBehind, EpicTurns), wait(0.3f), shine(EpicShines)));
             break;
-        default: runAction(sequence(wait(delay), shine(quality == 2 ? RareShines : FineShines))); break;
+        default: runAction(sequence(wait(delay), shine(quality == Rare ? RareShines : FineShines))); break;
     }
 }
 

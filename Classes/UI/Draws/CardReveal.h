@@ -5,8 +5,9 @@
 
 #include "UI/UIBaseLayer.h"
 
-// What the screens share on which a card is turned over: its face, its voice, and the light that goes with
-// its quality. Rare cards shine; the two best ones also burst out of their back.
+// The base of the screens on which a card turns over. It creates the card's face and plays the sounds and
+// lights for its quality: cards above the lowest quality shine, and epic and legendary ones also burst out of
+// their back.
 class CardReveal : public UIBaseLayer {
 public:
     enum Effect {
@@ -27,19 +28,20 @@ public:
     };
 
 protected:
-    Node* createCard(const std::string& cardId);  // not yet on the screen; tells its quality by a sound
-    Spine* effectShow(Effect kind);               // not yet on the screen
-    void showEffect();                            // of the card that was made last
+    // Creates a card's face and plays the sound of its quality. The caller adds the face to the screen.
+    Node* createCard(const std::string& cardId);
+    Spine* effectShow(Effect kind);
+    void showEffect();  // plays the lights of the card that was created last
+    void burst(Effect behind, Effect front,
+               Vec2 place);  // plays one effect behind the card, one in front of it
     void fadeOutAllEffect();
 
-    float turnsAfter = 0;        // seconds until the card lies open
-    Vec2 revealPlace;            // where the card is turned
-    Vec2 lightPlace;             // on the card
-    WeakPtr<Node> effectHolder;  // of the card that was made last; its lights move with it
+    float secondsUntilTurned = 0;  // 0: a default that depends on the card's quality
+    Vec2 revealPlace;              // the card's place on the screen
+    Vec2 lightPlace;               // the place of its light, relative to the card
+    WeakPtr<Node> effectHolder;    // the part of the last card that contains its light
 
 private:
-    void burst(Effect behind, Effect front, Vec2 place);
-
     std::vector<WeakPtr<Spine>> lights;
     int quality = 0;
 };

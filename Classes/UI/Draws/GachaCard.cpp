@@ -19,8 +19,8 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, hintShift{115, 85};
 constexpr int countZ = 100;
-constexpr float panelsArrive = 0.25f;
-constexpr int noPackLeft = 90;  // opacity
+constexpr float panelsSlideInSeconds = 0.25f;
+constexpr int opacityWithoutPacks = 90;
 
 }  // namespace
 
@@ -58,13 +58,13 @@ int GachaCard::owned(Kind kind) const {
     return kind == Coin ? items.gachaCoinItem : items.gachaDiamondItem;
 }
 
-// --- What stands on it
+// --- The panels
 
 void GachaCard::addRight(Vec2 place) {
     rightPanel = addLayout(this, "ChouKa_Right.csb");
     playLayout(rightPanel, "ChouKa_Right.csb");
     rightShow(rightPanel, {1334, place.y}, place);
-    if (Node* anchor = find(rightPanel.get(), "ProjectNode_1")) target = anchor->getPosition() + place;
+    if (Node* anchor = find(rightPanel.get(), "ProjectNode_1")) circlePlace = anchor->getPosition() + place;
     Spine* circle = effectShow(Circle);
     Node* holder = find(rightPanel.get(), "Node_yuan");
     if (!circle || !holder) return;
@@ -91,24 +91,23 @@ void GachaCard::addLeft(Vec2 place) {
     addPack(Diamond, placeOf("ProjectNode_9"), placeOf("ProjectNode_5"));
 }
 
-// One pack lies under the other: dragging the upper one leaves the lower one there.
 void GachaCard::addPack(Kind kind, Vec2 home, Vec2 countPlace) {
     Pack& pack = packs[kind];
     pack.home = home;
-    auto addOne = [&] {
-        Node* one = addLayout(this, "ChaBao.csb");
-        one->setPosition(home);
-        if (kind == Diamond) setPicture(one, "Image_KB", "lotteryshop_diamond_item.png");
-        return one;
+    auto addPicture = [&] {
+        Node* picture = addLayout(this, "ChaBao.csb");
+        picture->setPosition(home);
+        if (kind == Diamond) setPicture(picture, "Image_KB", "lotteryshop_diamond_item.png");
+        return picture;
     };
-    pack.resting = addOne();
-    pack.held = addOne();
+    pack.lower = addPicture();
+    pack.upper = addPicture();
     pack.count = addLayout(this, "YongYou.csb", countZ);
     pack.count->setPosition(countPlace);
     setText(pack.count, "Text_YY", textOf("key500"));
-    for (Node* late : {pack.held.get(), pack.count.get()}) {
-        late->setVisible(false);
-        late->runAction(sequence(wait(panelsArrive), show()));
+    for (Node* part : {pack.upper.get(), pack.count.get()}) {
+        part->setVisible(false);
+        part->runAction(sequence(wait(panelsSlideInSeconds), show()));
     }
 }
 
@@ -121,30 +120,31 @@ void GachaCard::addTop(Vec2 place) {
     int tag = 0;
     for (const char* more : {"btn_QIAN", "btn_ZUAN"}) {
         Widget* button = bindQuietClick(bar, more, [this](Ref* sender) {
-            if (!isLocked) addBntCallback(sender);  // he would never see what he draws
+            if (!isLocked) addBntCallback(sender);  // leaving now would skip the cards that are being drawn
         });
         if (button) button->setTag(tag++);
     }
 }
 
-// A light over an empty place says that there is something to buy.
+// Shows how many packs of each kind the player has. `bought` is not null if they have just bought one.
 void GachaCard::updataMoneyAndItem(Ref* bought) {
     if (bought) CreateTIPLayer(textOf("key531"));
     for (const Kind kind : {Coin, Diamond}) {
         Pack& pack = packs[kind];
         const bool hasAny = owned(kind) > 0;
         setText(pack.count, "Text_YY_0", std::to_string(owned(kind)));
-        for (Node* one : {pack.held.get(), pack.resting.get()}) {
-            if (Node* picture = find(one, "Image_KB")) picture->setOpacity(hasAny ? 255 : noPackLeft);
+        for (Node* layout : {pack.upper.get(), pack.lower.get()}) {
+            if (Node* picture = find(layout, "Image_KB"))
+                picture->setOpacity(hasAny ? 255 : opacityWithoutPacks);
         }
-        if (hasAny && pack.hint) pack.hint->removeFromParent();
-        if (hasAny || pack.hint) continue;
+        if (hasAny && pack.buyHint) pack.buyHint->removeFromParent();
+        if (hasAny || pack.buyHint) continue;
         Spine* hint = CREATE_COMMON_SPINE("interface_zskb_1", this, false, middle);
         if (!hint) continue;
         hint->setScale(1.15f);
         hint->setPosition(pack.home + hintShift);
         hint->setAnimation(0, "animation", true);
-        pack.hint = hint;
+        pack.buyHint = hint;
     }
 }
 
@@ -169,7 +169,7 @@ void GachaCard::leave() {
     isLocked = true;
     playClick();
     for (const Pack& pack : packs) {
-        for (Node* part : {pack.held.get(), pack.count.get()}) {
+        for (Node* part : {pack.upper.get(), pack.count.get()}) {
             part->stopAllActions();
             part->setVisible(false);
         }

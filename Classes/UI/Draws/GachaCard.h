@@ -4,9 +4,10 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Card packs: bought at the left, dragged onto the circle at the right, and opened there.
+// The screen for card packs. The player buys packs on the left, drags one onto the circle on the right, and
+// sees its cards in `showCardslayer`.
 //
-// From the moment a pack lies in the circle until its cards have been taken, nothing else can be done.
+// From the moment a pack is in the circle until the player has taken its cards, the screen is locked.
 class GachaCard : public UIBaseLayer {
 public:
     static GachaCard* create();
@@ -15,11 +16,20 @@ public:
 
 private:
     enum Kind { Coin, Diamond, None = -1 };
-    // What goes on in the circle.
-    enum Effect { Mist, MoreMist, Circle, Opens, Works };
+    // The animations around the circle.
+    enum Effect {
+        Mist,      // while a pack is dragged
+        MoreMist,  // starts a little later
+        Circle,    // always there
+        Opens,     // the pack opens
+        Works,     // while the server draws the cards
+    };
+    // The packs of one kind. Two pictures lie on top of each other, so that one stays when the other is
+    // dragged.
     struct Pack {
-        WeakPtr<Node> held, resting;  // the one that is dragged, the one that stays
-        WeakPtr<Node> count, hint;
+        WeakPtr<Node> upper, lower;
+        WeakPtr<Node> count;
+        WeakPtr<Node> buyHint;  // a light on the pictures while the player has no such pack
         Vec2 home;
     };
 
@@ -38,8 +48,8 @@ private:
     void setlisten();
     bool touchBegan(Touch* touch);
     void touchEnded(Vec2 place);
-    void letGo();
-    void drop();
+    void flyBack();
+    void dropIntoCircle();
     void putBack();
     void open(Kind kind);
     void Getcards(Ref*);
@@ -51,10 +61,11 @@ private:
     Spine* effectShow(Effect kind);
 
     std::array<Pack, 2> packs;
-    WeakPtr<Node> rightPanel, opening;  // the pack in the circle
+    WeakPtr<Node> rightPanel;
+    WeakPtr<Node> openingPack;  // the picture in the circle
     std::array<WeakPtr<Spine>, Works + 1> effects;
-    Vec2 target;  // the circle's pack, on the screen
-    RefPtr<Touch> finger;
+    Vec2 circlePlace;  // the lower left corner of the area for packs, on the screen
+    RefPtr<Touch> dragTouch;
     Kind dragged = None;
     bool isTouchable = true;
     bool isLocked = false;

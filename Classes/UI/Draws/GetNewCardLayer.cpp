@@ -17,12 +17,12 @@ namespace {
 
 constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{209, 305.5f}, lightOnCard{-50, -70};
 constexpr int cardZ = 2, buttonZ = 100;
-constexpr int overList = 2000001;
+constexpr int aboveListZ = 2000001;
 
 }  // namespace
 
-GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, bool award) {
-    return make<GetNewCardLayer>(cards, award);
+GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, bool isAward) {
+    return make<GetNewCardLayer>(cards, isAward);
 }
 
 void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen) {
@@ -34,19 +34,19 @@ void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>&
     if (cards.empty()) return;
     auto* reveal = create(cards, true);
     if (rest.empty()) reveal->ADDUITarget(seen);
-    screen->addChild(reveal, overList);
+    screen->addChild(reveal, aboveListZ);
 }
 
-bool GetNewCardLayer::init(const std::vector<itemMap>& cards, bool award) {
-    if (cards.empty() || !Layer::init()) return false;
-    waiting = cards;
-    isAward = award;
+bool GetNewCardLayer::init(const std::vector<itemMap>& wonCards, bool areAward) {
+    if (wonCards.empty() || !Layer::init()) return false;
+    cards = wonCards;
+    isAward = areAward;
     lightPlace = lightOnCard;
-    turnsAfter = 2;
+    secondsUntilTurned = 2;
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
 
     Node* layout = addLayout(this, "HuoDeNew.csb");
-    setText(layout, "Text_JS", textOf(award ? "key569" : "key570"));
+    setText(layout, "Text_JS", textOf(isAward ? "key569" : "key570"));
     setText(layout, "Text_YS", textOf("key568"));
     if (Node* place = find(layout, "FileNode_5")) origin = place->getPosition();
     auto* dim = ColorLayer::create({0, 0, 0, 0});
@@ -65,7 +65,7 @@ void GetNewCardLayer::addCard() {
     back->setPosition(origin + backPlace);
     addChild(back, cardZ);
 
-    Node* face = createCard(waiting.front().name);
+    Node* face = createCard(cards.front().name);
     for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
     face->setPosition(origin + facePlace);
     face->setVisible(false);
@@ -85,18 +85,11 @@ void GetNewCardLayer::addCard() {
 }
 
 void GetNewCardLayer::turnOver(Node* back) {
-    auto burst = call([this] {
-        for (auto [kind, z] : {std::pair(BackBurstsBehind, 1), std::pair(BackBursts, 3)}) {
-            Spine* spine = effectShow(kind);
-            if (!spine) continue;
-            spine->setPosition(revealPlace);
-            spine->setLocalZOrder(z);
-        }
-    });
+    auto burstBack = call([this] { burst(BackBurstsBehind, BackBursts, revealPlace); });
     auto showFace = call([this] {
         if (card) card->runAction(sequence(show(), orbit(0.1f, 270, 90), scaleTo(0.1f, 1)));
     });
-    back->runAction(sequence(repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4), burst,
+    back->runAction(sequence(repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4), burstBack,
                              wait(0.5f), scaleTo(0.3f, 1.3f), scaleTo(0.2f, 1), wait(0.2f),
                              scaleTo(0.15f, 1.3f), easeIn(orbit(0.2f, 0, 90), 3), hide(), showFace));
 }
@@ -116,8 +109,8 @@ void GetNewCardLayer::menuCallback(Ref*) {
 }
 
 void GetNewCardLayer::next() {
-    waiting.erase(waiting.begin());
-    if (!waiting.empty()) return addCard();
+    cards.erase(cards.begin());
+    if (!cards.empty()) return addCard();
     const RefPtr<GetNewCardLayer> held = this;
     post(isAward ? "cmd_showuserlevelup" : "removecardmore");
     UICallbackTarget();

@@ -5,16 +5,18 @@
 #include "Parse/GameRecords.h"
 #include "UI/Draws/CardReveal.h"
 
-// Shows cards that the player has just won, one after the other: the back trembles, bursts and turns over.
-// Its end is told by a message: after a battle "cmd_showuserlevelup", after a summoning "removecardmore".
+// Shows cards that the player has just won, one after the other: each back trembles, bursts and turns over.
+// After the last card this screen posts "cmd_showuserlevelup" if the cards were an award, or "removecardmore"
+// if the player has summoned them. Then it calls back its opener.
 class GetNewCardLayer : public CardReveal {
 public:
-    static GetNewCardLayer* create(const std::vector<itemMap>& cards, bool award);  // null without cards
+    static GetNewCardLayer* create(const std::vector<itemMap>& cards, bool isAward);  // null without cards
     using Layer::init;
-    bool init(const std::vector<itemMap>& cards, bool award);
+    bool init(const std::vector<itemMap>& cards, bool isAward);
     void menuCallback(Ref* sender);
 
-    // All that he has won at once, each thing told once: the cards by themselves, over a list of the rest.
+    // Shows an award that may contain cards: first this screen with the cards, then a list of the other
+    // items. `seen` is called once, after everything has been shown.
     static void showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen);
 
 private:
@@ -22,8 +24,8 @@ private:
     void turnOver(Node* back);
     void next();
 
-    std::vector<itemMap> waiting;  // the first is the one on show
+    std::vector<itemMap> cards;  // the first one is on show, the others follow
     bool isAward = true;
     WeakPtr<Node> dimmer, card, button;
-    Vec2 origin;  // of the cards
+    Vec2 origin;  // of the card's layout
 };

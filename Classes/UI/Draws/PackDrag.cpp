@@ -1,4 +1,4 @@
-// A pack under the finger: picked up, dropped into the circle, opened.
+// Dragging a card pack into the circle, and opening it there.
 #include <utility>
 
 #include "NetWork/RequestData.h"
@@ -16,9 +16,9 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, underFinger{-120, -140}, inCircle{445, 365};
-constexpr float tolerance = 20;
-constexpr int heldZ = 1000, revealZ = 101;
+constexpr Vec2 middle{0.5f, 0.5f}, fromFingerToPack{-120, -140}, openingPackPlace{445, 365};
+constexpr float dropTolerance = 20;  // in pixels around the circle's area
+constexpr int draggedZ = 1000, revealZ = 101;
 
 void playSound(const char* file) {
     AudioManager::getInstance()->PlaySound(file, false);
@@ -55,53 +55,52 @@ void GachaCard::clearCircle() {
     for (const Effect kind : {Mist, MoreMist, Opens, Works}) {
         if (effects[kind]) effects[kind]->removeFromParent();
     }
-    if (opening) opening->removeFromParent();
+    if (openingPack) openingPack->removeFromParent();
 }
 
 Size GachaCard::sizeOfPack(Kind kind) const {
-    Node* picture = find(packs[kind].held.get(), "Image_KB");
+    Node* picture = find(packs[kind].upper.get(), "Image_KB");
     return picture ? picture->getContentSize() : Size();
 }
 
-// --- The finger
+// --- Dragging
 
 void GachaCard::setlisten() {
     auto* touches = swallowTouches(this);
     touches->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch); };
     touches->onTouchMoved = [this](Touch* touch, Event*) {
-        if (touch == finger.get() && dragged != None)
-            packs[dragged].held->setPosition(touch->getLocation() + underFinger);
+        if (touch == dragTouch.get() && dragged != None)
+            packs[dragged].upper->setPosition(touch->getLocation() + fromFingerToPack);
     };
     touches->onTouchEnded = [this](Touch* touch, Event*) {
-        if (touch == finger.get()) touchEnded(touch->getLocation());
+        if (touch == dragTouch.get()) touchEnded(touch->getLocation());
     };
     touches->onTouchCancelled = [this](Touch* touch, Event*) {
-        if (touch == finger.get()) letGo();
+        if (touch == dragTouch.get()) flyBack();
     };
 }
 
 bool GachaCard::touchBegan(Touch* touch) {
     if (!isTouchable || dragged != None) return true;
     for (const Kind kind : {Diamond, Coin}) {
-        const Node* pack = packs[kind].held;
+        const Node* pack = packs[kind].upper;
         const Rect area(pack->getPosition(), sizeOfPack(kind));
         if (!pack->isVisible() || owned(kind) <= 0 || !area.contains(touch->getLocation())) continue;
         dragged = kind;
         break;
     }
     if (dragged == None) return true;
-    finger = touch;
+    dragTouch = touch;
     if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) tellGuide("gacha");
     playSound("common_card_draw.mp3");
-    float delay = 0;
-    for (const Effect mist : {Mist, MoreMist}) {
+    for (const auto& [mist, delay] : {std::pair{Mist, 0.f}, {MoreMist, 0.6f}}) {
         Spine* spine = effectShow(mist);
         if (!spine) continue;
         spine->setOpacity(0);
-        spine->runAction(sequence(wait(std::exchange(delay, 0.6f)), fadeIn(0.3f)));
+        spine->runAction(sequence(wait(delay), fadeIn(0.3f)));
     }
-    Node* pack = packs[dragged].held;
-    pack->setLocalZOrder(heldZ);
+    Node* pack = packs[dragged].upper;
+    pack->setLocalZOrder(draggedZ);
     pack->setRotation(-15);
     pack->setScale(1.25f);
     return true;
@@ -109,39 +108,43 @@ bool GachaCard::touchBegan(Touch* touch) {
 
 void GachaCard::touchEnded(Vec2 place) {
     const Size size = sizeOfPack(dragged);
-    const Rect circle(target - Vec2(tolerance, tolerance),
-                      {size.width + 2 * tolerance, size.height + 2 * tolerance});
-    circle.contains(place) ? drop() : letGo();
+    const Rect circle(circlePlace - Vec2(dropTolerance, dropTolerance),
+                      {size.width + 2 * dropTolerance, size.height + 2 * dropTolerance});
+    if (circle.contains(place)) {
+        dropIntoCircle();
+    } else {
+        flyBack();
+    }
 }
 
-// Beside the circle it goes back where it lay.
-void GachaCard::letGo() {
-    finger = nullptr;
+void GachaCard::flyBack() {
+    dragTouch = nullptr;
     isTouchable = false;
     runAction(sequence(wait(0.2f), call([this] { putBack(); }), wait(0.1f), call([this] {
                            clearCircle();
                            isTouchable = true;
                        })));
-    packs[dragged].held->runAction(moveTo(0.2f, packs[dragged].home));
+    packs[dragged].upper->runAction(moveTo(0.2f, packs[dragged].home));
 }
 
 void GachaCard::putBack() {
-    const Pack& pack = packs[std::exchange(dragged, None)];
-    pack.held->stopAllActions();  // it may still be on its way
-    pack.held->setLocalZOrder(0);
-    pack.held->setRotation(0);
-    pack.held->setScale(1);
-    pack.held->setPosition(pack.home);
+    const Pack& pack = packs[dragged];
+    dragged = None;
+    pack.upper->stopAllActions();  // the pack may still be flying back
+    pack.upper->setLocalZOrder(0);
+    pack.upper->setRotation(0);
+    pack.upper->setScale(1);
+    pack.upper->setPosition(pack.home);
 }
 
 // --- Opening
 
-void GachaCard::drop() {
-    finger = nullptr;
+void GachaCard::dropIntoCircle() {
+    dragTouch = nullptr;
     isTouchable = false;
     isLocked = true;
     playSound("common_card_place.mp3");
-    packs[dragged].held->setPosition(target - Vec2(0, 10));
+    packs[dragged].upper->setPosition(circlePlace - Vec2(0, 10));
     runAction(sequence(wait(0.2f), call([this] {
                            const Kind kind = dragged;
                            putBack();
@@ -150,36 +153,36 @@ void GachaCard::drop() {
 }
 
 void GachaCard::open(Kind kind) {
-    tellGuide("gacha");  // whichever pack he has taken
+    tellGuide("gacha");
     effectShow(Works);
     Sprite* pack =
         Sprite::create(kind == Coin ? "lotteryshop_coin_item.png" : "lotteryshop_diamond_item.png");
-    pack->setPosition(inCircle);
+    pack->setPosition(openingPackPlace);
     pack->runAction(wobble());
     rightPanel->addChild(pack);
-    opening = pack;
+    openingPack = pack;
     RequestData::getInstance()->send_DrawCards(kind == Coin ? "coin" : "diamond");
 }
 
 void GachaCard::Getcards(Ref*) {
     playSound("common_card_appear.mp3");
     updataMoneyAndItem(nullptr);
-    auto light = [this] {
+    auto openPack = [this] {
         effectShow(Opens);
-        if (!opening) return;
-        opening->stopAllActions();
-        opening->setRotation(0);
+        if (!openingPack) return;
+        openingPack->stopAllActions();
+        openingPack->setRotation(0);
     };
     auto reveal = [this] {
-        if (opening) opening->removeFromParent();
-        for (const Effect over : {MoreMist, Works}) {
-            if (effects[over]) effects[over]->removeFromParent();
+        if (openingPack) openingPack->removeFromParent();
+        for (const Effect finished : {MoreMist, Works}) {
+            if (effects[finished]) effects[finished]->removeFromParent();
         }
         auto* cards = showCardslayer::create();
         cards->ADDUITarget({this, &GachaCard::revealClosed});
         addChild(cards, revealZ);
     };
-    runAction(sequence(wait(1), call(light), wait(0.1f), call(reveal)));
+    runAction(sequence(wait(1), call(openPack), wait(0.1f), call(reveal)));
 }
 
 void GachaCard::removeEffectBack(Ref*) {
@@ -191,7 +194,7 @@ void GachaCard::revealClosed(Ref*) {
     isTouchable = true;
 }
 
-// The server gave no cards: he may go, or try again.
+// Unlocks the screen if the server has refused to draw cards, so that the player can try again or leave.
 void GachaCard::refused(Ref*) {
     if (!isLocked) return;
     clearCircle();

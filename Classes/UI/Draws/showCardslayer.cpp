@@ -1,6 +1,6 @@
 #include "UI/Draws/showCardslayer.h"
 
-#include <utility>
+#include <iterator>
 
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
@@ -16,9 +16,9 @@
 namespace {
 
 constexpr Vec2 packPlace{895, 335}, panelShift{48, 60};
-constexpr Vec2 places[] = {{270, 405}, {1070, 405}, {670, 405}};
+constexpr Vec2 cardPlaces[] = {{270, 405}, {1070, 405}, {670, 405}};
 constexpr int cardZ = 2, confirmZ = 10, buttonLightZ = 100;
-constexpr float flyTime = 0.6f, turnTime = 0.5f;
+constexpr float flyInSeconds = 0.6f, turnSeconds = 0.5f;
 
 void tellDrawGuide() {
     if (CGameData::getInstance()->guideFlagName == "gacha" || isGuideWaiting("gacha"))
@@ -46,8 +46,8 @@ bool showCardslayer::init() {
     flash();
     for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
     addConfirm();
-    runAction(sequence(wait(turnTime), call(tellDrawGuide)));
-    runAction(sequence(wait(flyTime), call([this] { isReady = true; })));
+    runAction(sequence(wait(turnSeconds), call(tellDrawGuide)));
+    runAction(sequence(wait(flyInSeconds), call([this] { isReady = true; })));
     return true;
 }
 
@@ -73,7 +73,7 @@ void showCardslayer::addBack(size_t card) {
         glow->removeFromParent(false);
         back->addChild(glow);
     }
-    const Vec2 place = card < std::size(places) ? places[card] : packPlace;
+    const Vec2 place = card < std::size(cardPlaces) ? cardPlaces[card] : packPlace;
     back->runAction(sequence(
         wait(0.1f * static_cast<float>(card)), call([back] { back->setTouchEnabled(true); }),
         together(easeIn(moveTo(0.2f, place), 3), sequence(scaleTo(0.2f, 1.2f), scaleTo(0.1f, 1.f)))));
@@ -109,7 +109,7 @@ void showCardslayer::Cardscallback(Ref* sender) {
     showEffect();
     turnOver(back, face);
 
-    if (faces.size() == drawn.size()) runAction(sequence(wait(turnTime), call([this] { showConfirm(); })));
+    if (faces.size() == drawn.size()) runAction(sequence(wait(turnSeconds), call([this] { showConfirm(); })));
 }
 
 void showCardslayer::turnOver(Node* back, Node* face) {
@@ -127,10 +127,11 @@ void showCardslayer::showConfirm() {
                        })));
 }
 
-// --- Taking them
+// --- Leaving
 
 void showCardslayer::closelayer(Ref*) {
-    if (faces.size() < drawn.size() || std::exchange(isClosing, true)) return;
+    if (faces.size() < drawn.size() || isClosing) return;
+    isClosing = true;
     post("removeeffectofgacha");
     AudioManager::getInstance()->PlaySound("common_card_dissipate.mp3", false);
     for (const auto& face : faces) {

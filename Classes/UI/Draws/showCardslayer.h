@@ -4,8 +4,8 @@
 
 #include "UI/Draws/CardReveal.h"
 
-// The cards out of a pack. They fly in with their backs up, and the player turns one after the other. Once
-// all lie open he takes them, and the opener is called back.
+// Shows the cards from a pack. They fly in with their backs up, and the player turns them over one by one.
+// After the last one a button appears; it closes this screen and calls back its opener.
 class showCardslayer : public CardReveal {
 public:
     static showCardslayer* create();
@@ -22,9 +22,9 @@ private:
     void turnOver(Node* back, Node* face);
     void leave();
 
-    std::vector<std::string> drawn;
-    std::vector<WeakPtr<Node>> faces;  // in the order in which he turned them
+    std::vector<std::string> drawn;    // the ids of the cards
+    std::vector<WeakPtr<Node>> faces;  // of the cards that the player has turned over
     WeakPtr<Node> confirm;
-    bool isReady = false;  // the cards lie in their places
+    bool isReady = false;  // the cards have flown in
     bool isClosing = false;
 };

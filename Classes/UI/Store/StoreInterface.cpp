@@ -20,13 +20,9 @@ namespace {
 constexpr Size listSize{1170, 650}, cellSize{350, 650};
 constexpr Vec2 cellMiddle{175, 330}, middle{0.5f, 0.5f};
 constexpr int listZ = 1, edgeZ = 2, lampZ = 1000;
-constexpr long day = 24 * 60 * 60;
+constexpr long secondsPerDay = 24 * 60 * 60;
 
-long mystrtotime(const std::string& text) {
-    return timeFromText(text);
-}
-
-// The shorter limit is the one that stops him next.
+// Shows how many more times the player can buy the pack. If it has two limits, this is the daily one.
 void showLimit(Node* cell, const SuperValuePackage& pack) {
     const bool isDaily = pack.dailyLimitCnt > 0;
     setShown(cell, "Image_XG", isDaily || pack.foreverLimitCnt > 0);
@@ -42,7 +38,7 @@ void showDaysLeft(Node* cell, long days) {
             days > 1 ? textOf("key613") : translated(days == 1 ? "1 day left" : "Last day"));
 }
 
-// What card packs and bargains have in common.
+// Fills in the parts that the cells for card packs and bargains share.
 void showOffer(Node* cell, const SuperValuePackage& pack) {
     setText(cell, "Text_XS", textOf("key610"));
     setText(cell, "Text_YJ", textOf("key612"));
@@ -56,7 +52,7 @@ void showOffer(Node* cell, const SuperValuePackage& pack) {
 
     const bool ends = !pack.endSaleTime.empty();
     setShown(cell, "Image_XS", ends);
-    if (ends) showDaysLeft(cell, secondsUntil(mystrtotime(pack.endSaleTime)) / day);
+    if (ends) showDaysLeft(cell, secondsUntil(timeFromText(pack.endSaleTime)) / secondsPerDay);
     showLimit(cell, pack);
 }
 
@@ -96,7 +92,7 @@ bool StoreInterface::init() {
     return true;
 }
 
-// The goods come to their ends below the screen's shades.
+// Draws the shadows at the left and right edge above the list, so that the goods fade out below them.
 void StoreInterface::raiseEdges() {
     const RefPtr<Node> edges = find(ground.get(), "edges");
     if (!edges) return;
@@ -127,7 +123,7 @@ void StoreInterface::addTabs(Node* place) {
         tabs.add(find(column, mark), find(column, words));
         bindClick(column, button, {this, &StoreInterface::menuCallback}, tab++);
     }
-    tabs.start(std::clamp(CGameData::getInstance()->storeTab - 1, 0, static_cast<int>(Nothing)));
+    tabs.start(std::clamp(CGameData::getInstance()->storeTab - 1, 0, static_cast<int>(ComingSoon)));
 }
 
 void StoreInterface::menuCallback(Ref* tabButton) {
@@ -145,7 +141,7 @@ void StoreInterface::showGoods() {
     setShown(this, "edges", !isEmpty);
 }
 
-// At midnight he may buy again what is sold once a day.
+// Daily limits start again at midnight.
 void StoreInterface::newDay(Ref*) {
     showGoods();
 }
@@ -173,10 +169,10 @@ Size StoreInterface::cellSizeForTable(TableView*) {
 TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* row = emptyCell(list);
     const auto* game = CGameData::getInstance();
-    const auto place = static_cast<size_t>(index);
-    Node* cell = tabs.chosen() == Diamonds ? createDiamondCell(game->rechargeGoods[place])
-                 : tabs.chosen() == Packs  ? createPackCell(game->cardPackages[place])
-                                           : createBargainCell(game->valuePackages[place]);
+    const auto i = static_cast<size_t>(index);
+    Node* cell = tabs.chosen() == Diamonds ? createDiamondCell(game->rechargeGoods[i])
+                 : tabs.chosen() == Packs  ? createPackCell(game->cardPackages[i])
+                                           : createBargainCell(game->valuePackages[i]);
     bindQuietClick(cell, "btn_GM", [this](Ref* button) { ChargeCallback(button); })->setTag(index);
     cell->setPosition(cellMiddle);
     row->addChild(cell);
@@ -195,7 +191,7 @@ Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
     setText(cell, "Text_DB", format("¥ %d", goods.costCNY));
     showAmount(cell, goods.award);
 
-    // Diamond and number stand in the middle together.
+    // Centres the diamond and the number next to it as a group.
     Node* diamond = find(cell, "Image_ZS");
     Node* amount = find(cell, "Text_SL");
     if (diamond && amount) {

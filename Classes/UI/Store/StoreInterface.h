@@ -5,10 +5,10 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The shop: diamonds for money, card packs and bargains for diamonds.
+// The shop. It sells diamonds for money, and card packs and bargains for diamonds.
 //
-// What is bought with diamonds the server gives at once. Money is taken by the store of the phone first; its
-// result comes back through the payment bridge, which then asks the server.
+// The server delivers packs and bargains at once. Diamonds are first paid for in the phone's app store, which
+// returns its result to `ThirdSdkMgr`; only then does the game ask the server for them.
 class StoreInterface : public UIBaseLayer, public TableViewDataSource {
 public:
     static StoreInterface* create();
@@ -22,10 +22,10 @@ public:
     TableViewCell* tableCellAtIndex(TableView* table, int index) override;
 
     // --- StorePurchase.cpp
-    void ChargeCallback(Ref* buyButton);  // its tag is the place of the goods
+    void ChargeCallback(Ref* buyButton);  // the button's tag is the index of the goods
 
 private:
-    enum Tab { Diamonds, Packs, Bargains, Nothing };
+    enum Tab { Diamonds, Packs, Bargains, ComingSoon };
 
     void raiseEdges();
     void addTopBar(Node* place);
@@ -39,7 +39,7 @@ private:
     void pay(int index);
     void buy(const char* kind, const SuperValuePackage& pack);
     void shopWaitingCreate();
-    void tellOfOpenPayment();
+    void reportOpenPayment();
     void shoppingCallback(Ref*);
     void shoppingFailCallback(Ref*);
 

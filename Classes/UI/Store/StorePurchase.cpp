@@ -1,4 +1,4 @@
-// Buying: with diamonds at the server, with money through the phone's store first.
+// Purchases in the shop: for diamonds, and for money through the phone's app store.
 #include <algorithm>
 #include <ctime>
 #include <utility>
@@ -18,13 +18,16 @@
 
 namespace {
 
-constexpr float patience = 20;  // seconds in which the game runs: none pass while the phone's store covers it
+// How long the screen stays covered while a payment is open. This time does not run while the app store
+// covers the game.
+constexpr float paymentSeconds = 20;
 
-// No two are alike, whatever the phone's clock says: an order is reported, and paid, once.
+// Returns a new order number. It is unique even if the phone's clock is wrong, because each order is reported
+// and paid only once.
 std::string newOrder() {
-    static long last = 0;
-    last = std::max<long>(std::time(nullptr), last + 1);
-    return format("%s+%ld", GuestKey::alias(CGameData::getInstance()->myMaster->uid), last);
+    static long lastTime = 0;
+    lastTime = std::max<long>(std::time(nullptr), lastTime + 1);
+    return format("%s+%ld", GuestKey::alias(CGameData::getInstance()->myMaster->uid), lastTime);
 }
 
 }  // namespace
@@ -43,48 +46,49 @@ void StoreInterface::ChargeCallback(Ref* buyButton) {
 }
 
 void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
-    // What is sold out needs no diamonds: the server says so.
-    const bool isGone = (pack.dailyLimitCnt > 0 && pack.nowDailyLimitCnt <= 0) ||
-                        (pack.foreverLimitCnt > 0 && pack.nowForeverLimitCnt <= 0);
-    if (!isGone && CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
+    // If the pack is sold out, the server's message says so, no matter how many diamonds the player has.
+    const bool isSoldOut = (pack.dailyLimitCnt > 0 && pack.nowDailyLimitCnt <= 0) ||
+                           (pack.foreverLimitCnt > 0 && pack.nowForeverLimitCnt <= 0);
+    if (!isSoldOut && CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
         return CreateTIPLayer(textOf("key615"));
     CGameData::getInstance()->boughtItems = pack.award;
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
 }
 
-// The screen stays covered until the phone's store has answered, or the player has waited long enough: then
-// he is told of it wherever he is.
+// Opens the phone's app store. The screen stays covered until `ThirdSdkMgr` has received the result, or for
+// `paymentSeconds`. A later result is shown on whichever screen the player is then.
 void StoreInterface::pay(int index) {
     auto* game = CGameData::getInstance();
-    if (!game->openOrder.empty()) return tellOfOpenPayment();
+    if (!game->openOrder.empty()) return reportOpenPayment();
     const RechargeGoods& goods = game->rechargeGoods[static_cast<size_t>(index)];
+    // If the player has already paid for these diamonds without getting them, this asks the server again.
     if (ThirdSdkMgr::getInstance()->reportAgain("diamond", goods.goodsId)) return;
     PaySdkData order;
     order.setMoney(static_cast<float>(goods.costCNY));
     order.setshopId(goods.shopId);
     order.setOrder(newOrder());
     game->openOrder = order.order;
-    // Before the phone's store covers the game, which may not live to hear its answer.
-    const std::vector<Payment> before = KeptRequests::payments();
-    std::vector<Payment> payments = before;
+    // Saves the payment first, because the phone may end the game while the app store covers it.
+    const std::vector<Payment> savedPayments = KeptRequests::payments();
+    std::vector<Payment> payments = savedPayments;
     payments.push_back({"diamond", goods.goodsId, order.order, game->myMaster->uid, goods.firstChargeAward});
     KeptRequests::keepPayments(std::move(payments));
     if (ThirdSdkMgr::getInstance()->sdkPay(order) < 0) {
-        KeptRequests::keepPayments(before);
+        KeptRequests::keepPayments(savedPayments);
         game->openOrder.clear();
         return CreateTIPLayer(
             translated("Diamonds are not sold in this version. Tasks, events and the war bring some."));
     }
-    if (game->openOrder.empty()) return;  // it has answered at once
+    if (game->openOrder.empty()) return;  // the result is already here
     shopWaitingCreate();
-    runAction(sequence(wait(patience), call([this, game, order = order.order] {
+    runAction(sequence(wait(paymentSeconds), call([this, game, order = order.order] {
                            if (game->openOrder != order) return;
                            NetworkManager::getInstance()->liftOverlay();
-                           tellOfOpenPayment();
+                           reportOpenPayment();
                        })));
 }
 
-void StoreInterface::tellOfOpenPayment() {
+void StoreInterface::reportOpenPayment() {
     CreateTIPLayer(translated("The last payment is still under way."));
 }
 
@@ -94,7 +98,8 @@ void StoreInterface::shopWaitingCreate() {
 
 void StoreInterface::shoppingCallback(Ref*) {
     showGoods();
-    CreateTIPLayer(std::exchange(CGameData::getInstance()->boughtItems, {}), nullptr);
+    const std::vector<itemMap> bought = std::exchange(CGameData::getInstance()->boughtItems, {});
+    CreateTIPLayer(bought, nullptr);
     NetworkManager::getInstance()->liftOverlay();
 }
 

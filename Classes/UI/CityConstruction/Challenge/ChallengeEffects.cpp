@@ -1,11 +1,12 @@
-// What opens and closes on a challenge floor: floors for a price, rooms after a victory, the box behind the
-// last one.
+// The animations for everything that opens or closes on a challenge floor: the floor itself, its rooms and
+// the box behind the last one.
 #include <cstdlib>
 #include <utility>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
+#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
 #include "UI/Draws/GetNewCardLayer.h"
 #include "UI/ScreenTools.h"
@@ -15,10 +16,10 @@
 
 namespace {
 
-constexpr int lastRoom = 4, secondRoom = 1;
+constexpr int secondRoom = 1, lastRoom = roomsOnFloor - 1;  // indices
 constexpr int lightZ = 1000;
-constexpr float afterglow = 0.8f, oneAfterTheOther = 1;
-constexpr float smaller = 0.88f;
+constexpr float secondsAfterBurst = 0.8f, secondsBetweenLocks = 1;
+constexpr float roomBurstScale = 0.88f;
 
 void playSound(const char* file) {
     AudioManager::getInstance()->PlaySound(file, false);
@@ -26,11 +27,12 @@ void playSound(const char* file) {
 
 }  // namespace
 
-// A light that plays once over something. What follows comes also without it.
+// Plays a light once above `place`, then calls `then`. If the light cannot be created, returns null and still
+// calls `then`.
 Node* CityChallengeModeNew::burst(const char* name, Node* place, float scale, std::function<void()> then) {
     Spine* light = place ? CREATE_COMMON_SPINE(name, place->getParent(), false, {0, 0}) : nullptr;
     auto finish = [this, light = WeakPtr<Node>(light), then = std::move(then)] {
-        runAction(sequence(wait(afterglow), call([light, then] {
+        runAction(sequence(wait(secondsAfterBurst), call([light, then] {
                                if (light) light->removeFromParent();
                                if (then) then();
                            })));
@@ -50,9 +52,10 @@ Node* CityChallengeModeNew::burst(const char* name, Node* place, float scale, st
 // --- Floors and rooms
 
 void CityChallengeModeNew::customUnLockCallback(Ref*) {
-    if (std::exchange(isAnimating, true)) return;
+    if (isAnimating) return;
+    isAnimating = true;
     runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
-    Node* lock = find(floorPanel.get(), format("Image_%d", 4 - std::atoi(floorKey.c_str())));
+    Node* lock = find(floorPanel.get(), format("Image_%d", challengeFloors - std::atoi(floorKey.c_str())));
     if (lock) lock->setVisible(false);
     burst("interfacejs01_0", lock, 1, nullptr);
     burst("interfacejs02_1", lock, 1, [this] {
@@ -71,26 +74,27 @@ void CityChallengeModeNew::openRoom(int index, std::function<void()> then) {
 }
 
 void CityChallengeModeNew::refreshChallengeRoomCallback(Ref*) {
-    const std::string refreshed = roomKey;
-    switchOneCustom();
-    roomKey = refreshed;
-    chooseOneLevel(std::atoi(roomKey.c_str()) - 1);
+    const int refreshedRoom = std::atoi(roomKey.c_str()) - 1;
+    switchOneCustom();  // may choose another room
+    chooseOneLevel(refreshedRoom);
 }
 
-// The victory has left word of what it opened.
-void CityChallengeModeNew::showWhatWasWon() {
+// If the player comes from a victory that has completed the floor or opened another room, shows the animation
+// for it. `WinLayer` has set the flags.
+void CityChallengeModeNew::showUnlocked() {
     auto* game = CGameData::getInstance();
     if (game->challengeCustomId != floorKey) return;
-    if (std::exchange(game->challengeLastRoomWon, false)) {
+    if (game->challengeLastRoomWon) {
+        game->challengeLastRoomWon = false;
         game->challengeCustomId = game->challengeRoomId = "";
-        playBox("animation1", true);
+        playBox(Burns);
     } else if (game->challengeNextRoomOpen && game->challengeNextRoomId == roomKey) {
         game->challengeNextRoomOpen = false;
         game->challengeCustomId = game->challengeNextRoomId = "";
         runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
         Node* lock = roomLock(std::atoi(roomKey.c_str()) - 1);
-        burst("interfacejs01_0", lock, smaller, nullptr);
-        burst("interfacejs02_1", lock, smaller, nullptr);
+        burst("interfacejs01_0", lock, roomBurstScale, nullptr);
+        burst("interfacejs02_1", lock, roomBurstScale, nullptr);
     }
 }
 
@@ -119,10 +123,10 @@ void CityChallengeModeNew::openChallengeBoxCallback(Ref*) {
     GetNewCardLayer::showAward(this, content, {this, &CityChallengeModeNew::showBoxUnLock});
 }
 
-// The rooms lock again, from the last to the second.
+// Once the player has taken the box, all rooms except the first lock again, starting with the last.
 void CityChallengeModeNew::showBoxUnLock(Ref*) {
     isAnimating = true;
-    playBox("animation2", false);
+    playBox(CoolsDown);
     for (int index = secondRoom; index <= lastRoom; ++index) {
         if (Node* lock = roomLock(index)) lock->setVisible(false);
     }
@@ -138,17 +142,18 @@ void CityChallengeModeNew::closeRoom(int index) {
     Node* lock = roomLock(index);
     burst("interfacess02_1", lock, 1, nullptr);
     const WeakPtr<Node> closing = burst("interfacess01_0", lock, 1, nullptr);
-    runAction(sequence(wait(oneAfterTheOther), call([this, index, lock, closing] {
+    runAction(sequence(wait(secondsBetweenLocks), call([this, index, lock, closing] {
                            if (closing) closing->removeFromParent();
                            if (lock) lock->setVisible(true);
                            closeRoom(index - 1);
                        })));
 }
 
-// It burns once its floor is done, and cools down when it was opened.
-void CityChallengeModeNew::playBox(const char* motion, bool loops) {
+// The box burns while the player can open it, and cools down afterwards.
+void CityChallengeModeNew::playBox(BoxMotion motion) {
     Node* box = find(boxPanel.get(), "Image_BX");
     if (!box) return;
+    const bool loops = motion == Burns;
     constexpr const char* names[] = {"interfacetzbxjh2_0", "interfacetzbxjh3_1"};
     int z = 2;
     for (size_t i = 0; i < std::size(names); ++i) {
@@ -159,6 +164,6 @@ void CityChallengeModeNew::playBox(const char* motion, bool loops) {
         light->setLocalZOrder(z++);
         light->setPosition(box->getPosition());
         if (!loops) light->setEndListener([light](int) { light->setVisible(false); });
-        light->setAnimation(0, motion, loops);
+        light->setAnimation(0, motion == Burns ? "animation1" : "animation2", loops);
     }
 }

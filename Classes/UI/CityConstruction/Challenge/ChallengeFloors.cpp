@@ -8,12 +8,10 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
+#include "UI/CityConstruction/CityTalkChallenge.h"
 #include "engine/base/Format.h"
 
 namespace {
-
-constexpr int roomsOnFloor = 5;
-constexpr int locked = 0, open = 1;  // rooms
 
 ChallengeAttribute readRoom(Json json) {
     ChallengeAttribute room;
@@ -31,14 +29,14 @@ ChallengeAttribute readRoom(Json json) {
     return room;
 }
 
-int statusOf(const CurentCityData& city, const std::string& floorKey, int number) {
+int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int number) {
     const auto floor = city.challenges.find(floorKey);
-    if (floor == city.challenges.end()) return locked;
+    if (floor == city.challenges.end()) return ChallengeStatus::Locked;
     const auto room = floor->second.rooms.find(std::to_string(number));
-    return room == floor->second.rooms.end() ? locked : room->second.status;
+    return room == floor->second.rooms.end() ? int{ChallengeStatus::Locked} : room->second.status;
 }
 
-// The very first room lends the player a team, shown at the level at which it fights.
+// The first room of the first city lends the player a team, whose cards are all at level 1.
 void lendTeam(const ChallengeAttribute& room) {
     auto* game = CGameData::getInstance();
     if (GuankaManager::getInstance()->levelId != "1_1_1" || room.params.size() < Army::slots) return;
@@ -89,11 +87,14 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
     auto* script = GuankaManager::getInstance();
     script->levelId = level;
     script->createGuanka(level);
-    script->talkList = game->getTZTalkStringFromData(city.cityId, room.customId, roomKey, 1);
+    script->talkList =
+        game->getTZTalkStringFromData(city.cityId, room.customId, roomKey, CityTalkChallenge::InFight);
     lendTeam(room);
 
-    // Winning it opens the next one, if that is still locked, or ends the floor.
+    // Tells `WinLayer` whether a victory opens the next room or completes the floor.
+    const bool isNextLocked =
+        number < roomsOnFloor && statusOfRoom(city, room.customId, number + 1) <= ChallengeStatus::Locked;
+    game->challengeFromRoom = statusOfRoom(city, room.customId, number) == ChallengeStatus::Open &&
+                              (number == roomsOnFloor || isNextLocked);
     game->challengeLastRoomWon = false;
-    game->challengeFromRoom = statusOf(city, room.customId, number) == open &&
-                              (number == roomsOnFloor || statusOf(city, room.customId, number + 1) <= locked);
 }

@@ -5,9 +5,11 @@
 
 #include "Parse/GameRecords.h"
 
-// The challenge floors of a city as the table describes them, by their keys "1" to "4". A room that the table
-// does not describe whole is left out.
+constexpr int challengeFloors = 4, roomsOnFloor = 5;
+
+// Reads the challenge floors of a city from the table. Their keys are "1" to "4". Rooms without a name or
+// parameters are left out.
 std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& cityId);
 
-// This room is fought next: its script, its rule and the team that it may lend stand ready.
+// Prepares the fight in this room: loads its script and dialogue, and the team if the room lends one.
 void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey);

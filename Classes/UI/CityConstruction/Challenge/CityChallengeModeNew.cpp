@@ -23,16 +23,16 @@
 
 namespace {
 
-constexpr int floorCount = 4, roomCount = 5;
-constexpr int perfect = 2;
+constexpr int perfectScore = 2;
 constexpr Vec2 boxPlace{220, 120};
 constexpr Size boxSize{450, 230};
 constexpr int storyZ = 100000;
 constexpr CountdownKeys claimIn{nullptr, "key68", "key67", "key69"};
 
-// Nearly all names of the rooms count from the last one.
+// Returns the name of a room's widget. Most widgets are numbered backwards: the last room has the number 0.
+// Locks, stamps and the marks of open rooms are numbered forwards and do not use this function.
 std::string ofRoom(const char* name, int index) {
-    return format(name, roomCount - 1 - index);
+    return format(name, roomsOnFloor - 1 - index);
 }
 
 void endGuideThatLedHere() {
@@ -71,7 +71,7 @@ bool CityChallengeModeNew::init() {
     return true;
 }
 
-// --- What stands on it
+// --- The panels
 
 Node* CityChallengeModeNew::addPart(const char* file, const char* place, int z) {
     Node* part = addLayout(root, file, z);
@@ -89,16 +89,16 @@ void CityChallengeModeNew::addPanels() {
     addTopBar(addPart("tiaozhanshang.csb", "Up", 100));
     addBoxButton();
 
-    for (int floor = 0; floor < floorCount; ++floor) {
-        keepSize(
-            bindQuietClick(floorPanel, format("btn_TZGQ%d", floorCount - 1 - floor), [this, floor](Ref*) {
-                if (isAnimating || floor > 0) return;  // the others are not open yet
-                playClick();
-                floorKey = "1";
-                switchOneCustom();
-            }));
+    for (int floor = 0; floor < challengeFloors; ++floor) {
+        const std::string button = format("btn_TZGQ%d", challengeFloors - 1 - floor);
+        keepSize(bindQuietClick(floorPanel, button, [this, floor](Ref*) {
+            if (isAnimating || floor > 0) return;  // the game only has the first floor so far
+            playClick();
+            floorKey = "1";
+            switchOneCustom();
+        }));
     }
-    for (int index = 0; index < roomCount; ++index) {
+    for (int index = 0; index < roomsOnFloor; ++index) {
         const auto bind = [&](const char* part) {
             return bindQuietClick(roomPanel, ofRoom(part, index),
                                   [this, index](Ref*) { levelCallBack(index); });
@@ -166,7 +166,7 @@ void CityChallengeModeNew::leave() {
     scenes->RunScece(Stage::CityHub);
 }
 
-// --- Where the player stands
+// --- The player's progress
 
 const ChallengeUserData& CityChallengeModeNew::floorState() const {
     static const ChallengeUserData unknown;
@@ -198,19 +198,24 @@ Node* CityChallengeModeNew::roomLock(int index) const {
 void CityChallengeModeNew::switchOneCustom() {
     showClaims();
     showFloors();
-    int shown = floorState().status == ChallengeStatus::Passed ? 0 : -1;
-    for (int index = 0; index < roomCount; ++index) {
+    const bool isPassed = floorState().status == ChallengeStatus::Passed;
+    int chosenRoom = isPassed ? 0 : -1;
+    for (int index = 0; index < roomsOnFloor; ++index) {
         showRoom(index);
-        if (roomState(index).status == ChallengeStatus::Open) shown = index;
+        if (roomState(index).status == ChallengeStatus::Open) chosenRoom = index;
     }
-    shown < 0 ? showPrices() : chooseOneLevel(shown);
-    if (boxGlow) boxGlow->setVisible(floorState().status == ChallengeStatus::Passed);
-    showWhatWasWon();
+    if (chosenRoom >= 0) {
+        chooseOneLevel(chosenRoom);
+    } else {
+        showPrices();
+    }
+    if (boxGlow) boxGlow->setVisible(isPassed);
+    showUnlocked();
 }
 
 void CityChallengeModeNew::showFloors() {
-    for (int floor = 0; floor < floorCount; ++floor) {
-        const int number = floorCount - 1 - floor;
+    for (int floor = 0; floor < challengeFloors; ++floor) {
+        const int number = challengeFloors - 1 - floor;  // in the names of widgets
         const std::string key = std::to_string(floor + 1);
         const auto known = floors.find(key);
         const auto reached = city->challenges.find(key);
@@ -234,15 +239,16 @@ void CityChallengeModeNew::showRoom(int index) {
     setShown(roomPanel, format("Image_JT%d", index), isReached);
     setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", index), false);
     setShown(roomPanel, ofRoom("btn_TZGQ_%d", index),
-             state.status == ChallengeStatus::Passed && state.score >= perfect);
+             state.status == ChallengeStatus::Passed && state.score >= perfectScore);
 
     const std::string stamp = format("Image_%d_%d", index, index);
     const bool hasStamp = isReached && state.score >= 0;
     setShown(roomPanel, stamp, hasStamp);
     if (hasStamp)
-        setPicture(roomPanel, stamp, format("pic_zhang0%d.png", 3 - std::min(state.score, perfect)));
+        setPicture(roomPanel, stamp, format("pic_zhang0%d.png", 3 - std::min(state.score, perfectScore)));
 }
 
+// Shows what it costs to unlock the floor, in place of a room's details.
 void CityChallengeModeNew::showPrices() {
     const auto* game = CGameData::getInstance();
     details->setVisible(false);
@@ -274,7 +280,7 @@ void CityChallengeModeNew::chooseOneLevel(int index) {
     const ChallengeAttribute* chosen = room(index);
     if (!chosen) return;
     roomKey = std::to_string(index + 1);
-    for (int i = 0; i < roomCount; ++i) setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", i), i == index);
+    for (int i = 0; i < roomsOnFloor; ++i) setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", i), i == index);
     details->setVisible(true);
     prices->setVisible(false);
     showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
@@ -285,11 +291,11 @@ void CityChallengeModeNew::chooseOneLevel(int index) {
     showTerms(*chosen);
 
     const ChallengeRoom state = roomState(index);
-    const bool isPerfect = state.status == ChallengeStatus::Passed && state.score >= perfect;
+    const bool isPerfect = state.status == ChallengeStatus::Passed && state.score >= perfectScore;
     setShown(details, "Text_WMTG", isPerfect);
-    showButtons(state.status == ChallengeStatus::Open                   ? Fight
-                : state.status == ChallengeStatus::Passed && !isPerfect ? Refresh
-                                                                        : None);
+    showButton(state.status == ChallengeStatus::Open                   ? Fight
+               : state.status == ChallengeStatus::Passed && !isPerfect ? Refresh
+                                                                       : None);
 }
 
 void CityChallengeModeNew::showAward(const char* icon, const char* name, const char* amount,
@@ -301,12 +307,12 @@ void CityChallengeModeNew::showAward(const char* icon, const char* name, const c
     const Currency currencies[] = {{award.coin, "icon_jinbi_big.png", "金币"},
                                    {award.diamond, "icon_zuanshi_big.png", "钻石"},
                                    {award.heroSoul, "icon_yinghun_big.png", "英魂"}};
-    const auto* given = std::ranges::find_if(currencies, [](const Currency& one) { return one.count > 0; });
-    const bool isAny = given != std::end(currencies);
-    setText(details, amount, std::to_string(isAny ? given->count : 0));
-    if (!isAny) return;
-    setPicture(details, icon, given->picture);
-    setText(details, name, translated(given->words));
+    const auto* first = std::ranges::find_if(currencies, [](const Currency& one) { return one.count > 0; });
+    const bool hasAny = first != std::end(currencies);
+    setText(details, amount, std::to_string(hasAny ? first->count : 0));
+    if (!hasAny) return;
+    setPicture(details, icon, first->picture);
+    setText(details, name, translated(first->words));
 }
 
 void CityChallengeModeNew::showTerms(const ChallengeAttribute& chosen) {
@@ -318,21 +324,21 @@ void CityChallengeModeNew::showTerms(const ChallengeAttribute& chosen) {
     }
 }
 
-void CityChallengeModeNew::showButtons(Buttons buttons) {
-    for (const char* part : {"btn_XYB", "Text_XYB"}) setShown(details, part, buttons == Fight);
+void CityChallengeModeNew::showButton(RoomButton button) {
+    for (const char* part : {"btn_XYB", "Text_XYB"}) setShown(details, part, button == Fight);
     for (const char* part : {"btn_SX", "Text_SX", "Text_ZUANX", "Image_ZUANX"})
-        setShown(details, part, buttons == Refresh);
+        setShown(details, part, button == Refresh);
     setText(details, "Text_ZUANX", std::to_string(CGameData::getInstance()->refreshChallengeRoomDiamond));
 }
 
-// --- The box's claims: one more every few hours
+// --- How often the player can still open the box. They get another chance every few hours.
 
 void CityChallengeModeNew::showClaims() {
     const ChallengeUserData& floor = floorState();
-    const int most = CGameData::getInstance()->challengeAwardCnt;
-    setText(boxPanel, "Text_LQCS1", format("%d/%d", std::max(floor.remainAwardCnt, 0), most));
-    const bool isOneComing = floor.freshAwardCntTime >= 0 && floor.remainAwardCnt < most;
-    for (const char* part : {"Text_CZ", "Text_SJWB", "Image_SJZ"}) setShown(boxPanel, part, isOneComing);
+    const int maximum = CGameData::getInstance()->challengeAwardCnt;
+    setText(boxPanel, "Text_LQCS1", format("%d/%d", std::max(floor.remainAwardCnt, 0), maximum));
+    const bool isCountingDown = floor.freshAwardCntTime >= 0 && floor.remainAwardCnt < maximum;
+    for (const char* part : {"Text_CZ", "Text_SJWB", "Image_SJZ"}) setShown(boxPanel, part, isCountingDown);
 }
 
 void CityChallengeModeNew::updateSelf(float) {
@@ -340,19 +346,19 @@ void CityChallengeModeNew::updateSelf(float) {
     if (found == city->challenges.end() || found->second.freshAwardCntTime < 0) return;
     const auto* game = CGameData::getInstance();
     ChallengeUserData& floor = found->second;
-    constexpr int hoursOfYear = 24 * 365;
-    const int gap = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursOfYear) * 3600;
-    const int lastTime = std::numeric_limits<int>::max() - gap;
-    while (floor.remainAwardCnt < game->challengeAwardCnt && floor.freshAwardCntTime <= lastTime &&
+    constexpr int hoursPerYear = 24 * 365;
+    const int interval = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursPerYear) * 3600;
+    const int latestTime = std::numeric_limits<int>::max() - interval;  // prevents an overflow
+    while (floor.remainAwardCnt < game->challengeAwardCnt && floor.freshAwardCntTime <= latestTime &&
            secondsUntil(floor.freshAwardCntTime) == 0) {
         ++floor.remainAwardCnt;
-        floor.freshAwardCntTime += gap;
+        floor.freshAwardCntTime += interval;
     }
     setText(boxPanel, "Text_SJWB", countdownWords(secondsUntil(floor.freshAwardCntTime), claimIn));
     showClaims();
 }
 
-// --- Into the fight
+// --- Starting the fight
 
 void CityChallengeModeNew::startGame() {
     const int index = std::atoi(roomKey.c_str()) - 1;
@@ -360,6 +366,6 @@ void CityChallengeModeNew::startGame() {
     if (!chosen || story) return;
     chooseRoom(*city, *chosen, roomKey);
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
-    story = CityTalkChallenge::create(0, 0);
+    story = CityTalkChallenge::create(CityTalkChallenge::BeforeFight, 0);
     addChild(story, storyZ);
 }

@@ -7,23 +7,24 @@
 #include "Parse/GameRecords.h"
 #include "UI/UIBaseLayer.h"
 
-// The challenge rooms of a city: floors of five rooms, each with a rule of its own, and a box behind the last
-// one.
+// The challenge rooms of a city. A floor has five rooms, each with its own rule, and a box that opens when
+// the player has passed all of them.
 //
-// The server says how far the player is; after each of its replies the floor is drawn anew. What has just
-// opened or closed is shown by motion first; meanwhile nothing can be touched but the way out.
+// The screen draws the chosen floor again after every reply from the server. If something has just been
+// unlocked or locked, an animation shows it first; until it has ended, only the back button works.
 class CityChallengeModeNew : public UIBaseLayer {
 public:
     static CityChallengeModeNew* create();
     bool init() override;
 
-    void switchOneCustom();          // the shown floor, anew
-    void chooseOneLevel(int index);  // a room's details
+    void switchOneCustom();          // draws the chosen floor again
+    void chooseOneLevel(int index);  // shows the details of a room
     void startGame();
 
 private:
-    // How far he is in a room, or on a floor.
-    enum Buttons { None, Fight, Refresh };
+    // The button below the details of a room.
+    enum RoomButton { None, Fight, Refresh };
+    enum BoxMotion { Burns, CoolsDown };
 
     void addPanels();
     void addTopBar(Node* panel);
@@ -32,7 +33,7 @@ private:
 
     const ChallengeUserData& floorState() const;
     ChallengeRoom roomState(int index) const;
-    const ChallengeAttribute* room(int index) const;  // null: the tables know none
+    const ChallengeAttribute* room(int index) const;  // null if the table does not define it
     Node* roomLock(int index) const;
 
     void showFloors();
@@ -40,7 +41,7 @@ private:
     void showPrices();
     void showAward(const char* icon, const char* name, const char* amount, const ChallengeAward& award);
     void showTerms(const ChallengeAttribute& room);
-    void showButtons(Buttons buttons);
+    void showButton(RoomButton button);
     void showClaims();
     void updateSelf(float);
 
@@ -55,11 +56,11 @@ private:
     void refreshChallengeRoomCallback(Ref*);
     void openChallengeBoxCallback(Ref*);
     void showBoxUnLock(Ref*);
-    void showWhatWasWon();
+    void showUnlocked();
     void openRoom(int index, std::function<void()> then);
     void closeRoom(int index);
     Node* burst(const char* name, Node* place, float scale, std::function<void()> then);
-    void playBox(const char* motion, bool loops);
+    void playBox(BoxMotion motion);
 
     std::map<std::string, ChallengeCustom> floors;
     RefPtr<CurentCityData> city;

@@ -9,14 +9,14 @@
 
 namespace {
 
-constexpr float widestName = 290;
-constexpr Size listSize{1334, 660}, rowSize{340, 655};
-constexpr Vec2 listPlace{10, 0}, rowPlace{170, 360};
-constexpr int lost = 0;
+constexpr float nameWidth = 290;
+constexpr Size listSize{1334, 660}, cellSize{340, 655};
+constexpr Vec2 listPlace{10, 0}, placeInCell{170, 360};
+constexpr int defenceLost = 0;  // a status of `DefendHistory`
 
 const std::vector<DefendHistory>& attacks() {
     static const std::vector<DefendHistory> none;
-    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();  // null since a new login
+    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();  // null after a new login
     return war ? war->defenceLog : none;
 }
 
@@ -50,43 +50,43 @@ int CityDefeneLog::numberOfCellsInTableView(TableView*) {
 }
 
 Size CityDefeneLog::cellSizeForTable(TableView*) {
-    return rowSize;
+    return cellSize;
 }
 
 TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
     const DefendHistory& attack = attacks()[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "Log_Middle.csb");
-    row->setPosition(rowPlace);
+    row->setPosition(placeInCell);
     constexpr std::pair<const char*, const char*> captions[] = {
         {"Text_LV", "key705"}, {"Text_MBXX", "key75"}, {"Text_MC1", "key76"}, {"Text_MC", "key80"}};
     for (const auto& [widget, key] : captions) setText(row, widget, textOf(key));
-    fitText(setText(row, "Text_WJMC", attack.name), widestName);
+    fitText(setText(row, "Text_WJMC", attack.name), nameWidth);
     setText(row, "Text_LV2", std::to_string(attack.lv));
     setText(row, "Text_JBIC", std::to_string(attack.cup));
-    const long since = CGameData::getInstance()->getTimeStampStr() - attack.time;
-    setText(row, "Text_SJ", timeAgo(since));
+    const long secondsAgo = CGameData::getInstance()->getTimeStampStr() - attack.time;
+    setText(row, "Text_SJ", timeAgo(secondsAgo));
     showOutcome(row, attack);
     bindClick(row, "btn_FS", [this, attack](Ref*) { fightBack(attack); });
-    tableViewCellShow(table, cell, rowSize.width, true, true);
+    tableViewCellShow(table, cell, cellSize.width, true, true);
     return cell;
 }
 
 void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
-    const bool wasLost = attack.status == lost;
+    const bool wasLost = attack.status == defenceLost;
     setText(row, "Text_DB", std::to_string(wasLost ? attack.loseCoin : attack.winInvadeJeton));
     for (const char* part : {"Image_FSSB", "Text_MC1"}) setShown(row, part, wasLost);
     for (const char* part : {"btn_FS", "Text_QD"}) setShown(row, part, wasLost && !attack.isAnswered);
     for (const char* part : {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"})
         setShown(row, part, !wasLost);
     for (const char* part : {"Image_SS", "Image_1"}) setShown(row, part, false);
-    if (!wasLost) setText(row, "Text_QD", textOf("key79"));  // the button's own word asks to fight back
+    if (!wasLost) setText(row, "Text_QD", textOf("key79"));  // otherwise the layout's text "Fight back" stays
 }
 
 void CityDefeneLog::fightBack(const DefendHistory& attack) {
     auto* game = CGameData::getInstance();
-    if (const long left = attack.shieldTime - game->getTimeStamp(); left > 0) {
-        const long hours = (left + 3599) / 3600;
+    if (const long secondsLeft = attack.shieldTime - game->getTimeStamp(); secondsLeft > 0) {
+        const long hours = (secondsLeft + 3599) / 3600;  // rounded up
         return CreateTIPLayer(
             hours == 1 ? translated("This city is protected for another hour.")
                        : format(translated("This city is protected for another %d hours."), hours));

@@ -4,7 +4,7 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// Who has attacked the player's city, and how it went. A lost fight can be paid back.
+// The log of the attacks on the player's city. If the defence was lost, the player can fight back.
 class CityDefeneLog : public UIBaseLayer, public TableViewDataSource {
 public:
     static CityDefeneLog* create();

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int fewestTicks = 2;
+constexpr int minimumSeconds = 2;
 
 }  // namespace
 
@@ -43,7 +43,7 @@ bool CitySearch::init() {
 
 void CitySearch::onExit() {
     UIBaseLayer::onExit();
-    CGameData::getInstance()->cityWarSearchDone = false;  // else every later reply would count as a find
+    CGameData::getInstance()->cityWarSearchDone = false;
 }
 
 void CitySearch::menuCallback(Ref*) {
@@ -51,7 +51,8 @@ void CitySearch::menuCallback(Ref*) {
 }
 
 void CitySearch::updateSeach(float) {
-    if (++ticks >= fewestTicks && isFound) exitLayer({this, &CitySearch::GoToLayer});
+    ++secondsShown;
+    if (isFound && secondsShown >= minimumSeconds) exitLayer({this, &CitySearch::GoToLayer});
 }
 
 void CitySearch::GoToLayer(Ref*) {

@@ -2,7 +2,8 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Looks for an opponent, for two seconds at least, and leads back to the war's screen with him.
+// The pop-up that searches for an opponent. It is visible for at least two seconds; then the city war opens
+// again and shows the opponent.
 class CitySearch : public UIBaseLayer {
 public:
     static CitySearch* create();
@@ -11,9 +12,9 @@ public:
 
 private:
     void updateSeach(float);
-    void menuCallback(Ref*);  // the reply is here
+    void menuCallback(Ref*);  // the server has found an opponent
     void GoToLayer(Ref*);
 
-    int ticks = 0;
+    int secondsShown = 0;
     bool isFound = false;
 };

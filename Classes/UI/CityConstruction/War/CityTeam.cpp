@@ -23,11 +23,10 @@
 
 namespace {
 
-constexpr float tapSize = 10;
-constexpr int atRest = 100, held = 1000, popupZ = 10000;
-constexpr int ofDefence = 3, picker = 1;  // how card and handbook are opened
-constexpr Size flagWindow{1134, 130};     // between the arrows
-constexpr float flagsFrom = 100;
+constexpr float longestTapDistance = 10;  // more is a drag
+constexpr int cardZ = 100, draggedZ = 1000, popupZ = 10000;
+constexpr Size flagListSize{1134, 130};
+constexpr float flagListX = 100;
 
 CityWarAttribute& war() {
     return *CGameData::getInstance()->cityWarInfo;
@@ -66,11 +65,11 @@ bool CityTeam::init() {
     touches->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
     touches->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
     touches->onTouchCancelled = [this](Touch*, Event*) {
-        isTracking = false;
+        isTouching = false;
         UpdateTeamUI();
     };
     addListener(touches);
-    swallowTouches(this);  // what it declines
+    swallowTouches(this);  // for touches outside the slots
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityTeam::SaveTeamCallback, "citywarnewteamchange");
     center->addObserver(this, &CityTeam::copiesSpent, "afterdesupdatearm");
@@ -84,7 +83,7 @@ void CityTeam::onExit() {
     if (game->cityWarInfo && war().warMode == WarMode::EditDefence) war().warMode = WarMode::Attack;
 }
 
-// --- What stands on it
+// --- The panels
 
 void CityTeam::addSlots(Node* place) {
     Node* left = addLayout(place, "BianDui_Left.csb");
@@ -108,12 +107,12 @@ void CityTeam::addSide(Node* place) {
 void CityTeam::addFlags(Node* place) {
     Node* bar = addLayout(place, "BianDui_Down.csb");
     downShow(bar, {0, -108}, {0, 0}, true);
-    auto* strip = FlagStrip::create(bar, flagWindow, flagCityId, [this](const std::string& cityId) {
+    auto* strip = FlagStrip::create(bar, flagListSize, flagCityId, [this](const std::string& cityId) {
         flagCityId = cityId;
         flags->confirm(cityId);
         UpdateTeamUI();
     });
-    strip->setPosition(flagsFrom, 0);
+    strip->setPosition(flagListX, 0);
     flags = strip;
     bar->addChild(strip);
 }
@@ -138,12 +137,12 @@ void CityTeam::UpdateTeamUI() {
         strengthen(card);
         card->updateCardDataUI();
         card->setPosition(0, 0);
-        places[slot]->addChild(card, atRest);
+        places[slot]->addChild(card, cardZ);
         cards[slot] = card;
     }
 }
 
-// What the flag gives to the cards of its city.
+// Adds the bonuses that the flag grants to the cards of its city.
 void CityTeam::strengthen(CardSprite* card) {
     auto* game = CGameData::getInstance();
     card->initDatafromLv(game->ISOPenCityArmyBuff());
@@ -155,7 +154,7 @@ void CityTeam::strengthen(CardSprite* card) {
     skills->SynSkillArray(true);
 }
 
-// --- The finger
+// --- Touches
 
 int CityTeam::slotAt(Vec2 place) const {
     for (size_t slot = 0; slot < slotCount; ++slot) {
@@ -167,29 +166,31 @@ int CityTeam::slotAt(Vec2 place) const {
 }
 
 bool CityTeam::touchBegan(Vec2 place) {
-    if (isTracking) return false;
+    if (isTouching) return false;
     const int slot = slotAt(place);
     if (slot < 0) return false;
-    picked = slot;
-    isTracking = true;
+    pickedSlot = slot;
+    isTouching = true;
     isDragging = false;
     touchStart = place;
-    if (Node* holder = places[static_cast<size_t>(slot)]) holder->setLocalZOrder(held);
+    if (Node* holder = places[static_cast<size_t>(slot)]) holder->setLocalZOrder(draggedZ);
     return true;
 }
 
 void CityTeam::touchMoved(Vec2 place) {
-    if (!isTracking) return;
-    const Vec2 way = place - touchStart;
-    if (std::abs(way.x) > tapSize || std::abs(way.y) > tapSize) isDragging = true;
-    CardSprite* card = cards[static_cast<size_t>(picked)];
-    if (isDragging && card) card->setPosition(way);
+    if (!isTouching) return;
+    const Vec2 distance = place - touchStart;
+    if (std::abs(distance.x) > longestTapDistance || std::abs(distance.y) > longestTapDistance)
+        isDragging = true;
+    CardSprite* card = cards[static_cast<size_t>(pickedSlot)];
+    if (isDragging && card) card->setPosition(distance);
 }
 
-// Dropped on another slot, a card goes there, and what was there comes here.
+// If a card was dragged to another slot, the two slots swap their cards.
 void CityTeam::touchEnded(Vec2 place) {
-    if (!std::exchange(isTracking, false)) return;
-    const auto from = static_cast<size_t>(picked);
+    if (!isTouching) return;
+    isTouching = false;
+    const auto from = static_cast<size_t>(pickedSlot);
     if (Node* holder = places[from]) holder->setLocalZOrder(0);
     if (!isDragging) return openSlot();
     const int target = slotAt(place);
@@ -199,28 +200,28 @@ void CityTeam::touchEnded(Vec2 place) {
 
 void CityTeam::openSlot() {
     playClick();
-    const std::string& id = ids[static_cast<size_t>(picked)];
-    if (cards[static_cast<size_t>(picked)]) {
-        addChild(
-            Cardmoreinfolayer::create(std::atoi(id.c_str()), ofDefence, {this, &CityTeam::ReduceTeamMember}),
-            popupZ);
+    const std::string& id = ids[static_cast<size_t>(pickedSlot)];
+    if (cards[static_cast<size_t>(pickedSlot)]) {
+        addChild(Cardmoreinfolayer::create(std::atoi(id.c_str()), Cardmoreinfolayer::OfTeam,
+                                           {this, &CityTeam::ReduceTeamMember}),
+                 popupZ);
     } else {
-        addChild(Handbook::create(picker, {this, &CityTeam::AddTeamMember}), popupZ);
+        addChild(Handbook::create(Handbook::CardPicker, {this, &CityTeam::AddTeamMember}), popupZ);
     }
 }
 
 void CityTeam::AddTeamMember(Ref* sender) {
     const auto* chosen = dynamic_cast<Handbook*>(sender);
-    if (!chosen || picked < 0) return;
-    ids[static_cast<size_t>(picked)] = format("%d_card", chosen->getCardId());
+    if (!chosen || pickedSlot < 0) return;
+    ids[static_cast<size_t>(pickedSlot)] = format("%d_card", chosen->getCardId());
     UpdateTeamUI();
 }
 
 void CityTeam::ReduceTeamMember(Ref* sender) {
     auto* details = dynamic_cast<Node*>(sender);
-    if (details && picked >= 0) {
+    if (details && pickedSlot >= 0) {
         details->removeFromParent();
-        ids[static_cast<size_t>(picked)] = "";
+        ids[static_cast<size_t>(pickedSlot)] = "";
     }
     UpdateTeamUI();
 }

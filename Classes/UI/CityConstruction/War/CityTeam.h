@@ -5,10 +5,11 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Who guards the player's city while he is away: four cards in their slots, and the flag that they carry.
-// Nothing counts before it is saved.
+// The screen for the team that defends the player's city while they are offline. It has four slots for cards
+// and a flag. Changes take effect when the player saves them.
 //
-// The list of ids is the truth; the cards on the screen are made from it after every change.
+// `ids` and `flagCityId` contain the team. After every change, `UpdateTeamUI` creates the cards on the screen
+// again from them.
 class CityTeam : public UIBaseLayer {
 public:
     static CityTeam* create();
@@ -32,7 +33,7 @@ private:
     void strengthen(CardSprite* card);
     void save();
 
-    int slotAt(Vec2 place) const;  // -1: none
+    int slotAt(Vec2 place) const;  // -1 if there is none
     bool touchBegan(Vec2 place);
     void touchMoved(Vec2 place);
     void touchEnded(Vec2 place);
@@ -44,8 +45,7 @@ private:
     std::array<WeakPtr<CardSprite>, slotCount> cards;
     WeakPtr<FlagStrip> flags;
 
-    // --- The touch under way
-    int picked = -1;  // slot; also afterwards: what was opened for it calls back
-    bool isTracking = false, isDragging = false;
+    int pickedSlot = -1;  // stays set after the touch for the callback of the pop-up that it opens
+    bool isTouching = false, isDragging = false;
     Vec2 touchStart;
 };

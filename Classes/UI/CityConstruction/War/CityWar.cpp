@@ -29,10 +29,10 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr int popupZ = 1000, logZ = 100000;
-constexpr float widestName = 380;
-constexpr float farAway = 900;
-constexpr const char* rulesWereRead = "citywarSM";
-constexpr int aboutWar = 3;  // page of the rules
+constexpr float nameWidth = 380;
+constexpr float slideDistance = 900;
+constexpr const char* rulesReadKey = "citywarSM";  // in the key-value store
+constexpr int warRules = 3;                        // the page of `ExplainLayer`
 
 const CityWarAttribute& war() {
     return *CGameData::getInstance()->cityWarInfo;
@@ -42,7 +42,7 @@ bool hasOpponent() {
     return secondsUntil(war().opponent.expireTime) > 0;
 }
 
-void takeGuidesHandAway() {
+void hideGuidesHand() {
     if (isGuided("invade")) MaskLayer::getInstance()->DetachClickHand();
 }
 
@@ -70,7 +70,7 @@ void CityWar::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }
 
-// --- What stands on it
+// --- The panels
 
 void CityWar::initWarUI() {
     content->removeAllChildren();
@@ -97,7 +97,7 @@ void CityWar::initWarUI() {
         setRightNode(nullptr);
         middlePanel = addLayout(find(root, "ProjectNode_3"), "ChengShi_Middle.csb");
         const Vec2 home = middlePanel->getPosition();
-        middlePanel->setPosition(home + Vec2(farAway, 0));
+        middlePanel->setPosition(home + Vec2(slideDistance, 0));
         middlePanel->runAction(sequence(easeIn(moveTo(0.15f, home - Vec2(20, 0)), 3), moveTo(0.1f, home)));
         setText(middlePanel, "Text_QD", textOf("key101"));
         addStanding(middlePanel);
@@ -118,15 +118,15 @@ void CityWar::addTopBar(Node* place) {
     keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { leave(&CityWar::LeaveLayer); }));
     bindClick(bar, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
     Widget* rules = bindClick(bar, "btn_SM", [this](Ref* button) { openRules(static_cast<Node*>(button)); });
-    if (!rules || KeyValueStore::getInstance()->getBool(rulesWereRead, false)) return;
+    if (!rules || KeyValueStore::getInstance()->getBool(rulesReadKey, false)) return;
     Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", rules, middle);
     if (hint) hint->setAnimation(0, "animation", true);
 }
 
 void CityWar::openRules(Node* button) {
-    KeyValueStore::getInstance()->setBool(rulesWereRead, true);
+    KeyValueStore::getInstance()->setBool(rulesReadKey, true);
     button->removeAllChildren();
-    addChild(ExplainLayer::create(aboutWar), popupZ);
+    addChild(ExplainLayer::create(warRules), popupZ);
 }
 
 void CityWar::addDownBar(Node* place) {
@@ -158,7 +158,7 @@ void CityWar::addOpponent(Node* place) {
     for (const auto& [widget, key] : captions) setText(panel, widget, textOf(key));
     const Opponent& found = war().opponent;
     setText(panel, "fnt_LV", std::to_string(found.level));
-    fitText(setText(panel, "Text_ZJMC", found.name), widestName);
+    fitText(setText(panel, "Text_ZJMC", found.name), nameWidth);
     setText(panel, "Text_ZCMC", CGameData::getInstance()->getTargetNameCurentCityData(found.capitalCity));
     setPicture(panel, "Image_TT", format("tuteng_%s.png", found.capitalCity));
     setText(panel, "Text_JBIC", std::to_string(found.winCup));
@@ -174,12 +174,13 @@ void CityWar::makeDefenceArmy() {
     player->createArmy(war().watchTeam, player->cityWarArmy);
 }
 
-// An opponent that is gone makes room for the next search, unless something lies over the screen.
+// Runs every second. When the opponent is no longer available, the panel with the search button returns,
+// unless a pop-up covers the screen.
 void CityWar::showTimes(float) {
     const long untilAward = war().awardTime - CGameData::getInstance()->getTimeStampStr();
     const std::string words = roughTime(untilAward, "key99", "key100");
     setText(downBar, "Text_JLSJ1", words);
-    setShown(downBar, "Text_JLSJ", !words.empty());  // the next reply knows the new week
+    setShown(downBar, "Text_JLSJ", !words.empty());  // empty until the next reply contains a new time
     const long shield = secondsUntil(war().shieldTime);
     setShown(standing, "Image_BH", shield > 0);
     setText(standing, "Text_BHTime", shield > 0 ? clockWords(shield) : "");
@@ -191,14 +192,15 @@ void CityWar::showTimes(float) {
     }
 }
 
-// --- Leaving: the panels first, the middle one by hand
+// --- Leaving
 
+// Slides the panels out, then calls `next`. `exitLayer` moves all panels except the middle one.
 void CityWar::leave(void (CityWar::*next)(Ref*)) {
     if (m_isExiting) return;
     if (middlePanel) {
         const Vec2 home = middlePanel->getPosition();
         middlePanel->runAction(
-            sequence(easeIn(moveBy(0.15f, {40, 0}), 3), moveTo(0.1f, home - Vec2(farAway, 0))));
+            sequence(easeIn(moveBy(0.15f, {40, 0}), 3), moveTo(0.1f, home - Vec2(slideDistance, 0))));
     }
     exitLayer({this, next});
 }
@@ -209,7 +211,7 @@ void CityWar::LeaveLayer(Ref*) {
 }
 
 void CityWar::openPopup(Node* opened, int z) {
-    takeGuidesHandAway();
+    hideGuidesHand();
     isUncovered = false;
     popup = opened;
     addChild(opened, z);
@@ -224,19 +226,19 @@ void CityWar::GoToShopLayer(Ref*) {
 }
 
 void CityWar::GoToLogLayer(Ref*) {
-    takeGuidesHandAway();
+    hideGuidesHand();
     isUncovered = false;
-    isAsking = true;
+    isWaitingForServer = true;
     RequestData::getInstance()->send_DefendLogInfo();
 }
 
 void CityWar::DefendLogUI(Ref*) {
-    isAsking = false;
+    isWaitingForServer = false;
     if (!popup) openPopup(CityDefeneLog::create(), logZ);
 }
 
 void CityWar::GoToFight(Ref*) {
-    takeGuidesHandAway();
+    hideGuidesHand();
     if (isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
     isUncovered = false;
     auto* game = CGameData::getInstance();
@@ -252,23 +254,25 @@ void CityWar::search() {
     if (m_isExiting) return;
     auto* game = CGameData::getInstance();
     if (game->myMaster->coin < war().refreshCoin) {
-        if (isGuided("invade")) MaskLayer::getInstance()->DetachMaskLayer();  // he has to go and earn it
+        if (isGuided("invade"))
+            MaskLayer::getInstance()->DetachMaskLayer();  // the player has to earn gold first
         return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));
     }
     game->cityWarSearchDone = true;
-    takeGuidesHandAway();
+    hideGuidesHand();
     if (isGuided("invade") && !opponent) MaskLayer::getInstance()->MaskCallbackTarget();
     leave(&CityWar::SerachOppentUI);
 }
 
 void CityWar::SerachOppentUI(Ref*) {
-    isAsking = true;
+    isWaitingForServer = true;
     openPopup(CitySearch::create(), popupZ);
 }
 
-// Without an opponent or a log there is nothing to show: the panels come back.
+// If the server has refused to send an opponent or the log, closes the pop-up and shows the panels again.
 void CityWar::refused(Ref*) {
-    if (!std::exchange(isAsking, false)) return;
+    if (!isWaitingForServer) return;
+    isWaitingForServer = false;
     if (popup) popup->removeFromParent();
     CGameData::getInstance()->cityWarSearchDone = false;
     isUncovered = true;

@@ -2,11 +2,12 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The war of the cities: the player's standing, and either the way to an opponent or the one that was found,
-// with what is at stake.
+// The main screen of the city war. It shows the player's trophies and protection. If the server has found an
+// opponent, it also shows them and what the player can win or lose; otherwise there is only the button that
+// searches for one.
 //
-// Defence team, log, shop and search open over it once its panels have left. Each leads back by asking for
-// the stage again, so that the screen is always made from the newest reply.
+// The defence team, the log, the shop and the search are pop-ups that open after the panels have slid out. To
+// return, a pop-up runs `Stage::CityWar` again. This creates the screen from the latest reply.
 class CityWar : public UIBaseLayer {
 public:
     static CityWar* create();
@@ -14,11 +15,11 @@ public:
     void AcceptGuider(FunctionGuide* guider) override;
 
 private:
-    void initWarUI();  // all of it, anew
+    void initWarUI();  // creates all panels again
     void INITUILayer(Ref*);
     void addTopBar(Node* place);
     void addDownBar(Node* place);
-    void addStanding(Node* panel);  // protection, cups, the price of a search
+    void addStanding(Node* panel);  // the player's trophies and protection, and the price of a search
     void addOpponent(Node* place);
     void makeDefenceArmy();
     void showTimes(float);
@@ -39,6 +40,6 @@ private:
 
     WeakPtr<Node> content, standing, opponent, middlePanel, downBar;
     WeakPtr<Node> popup;
-    bool isUncovered = true;  // nothing was opened yet
-    bool isAsking = false;    // for an opponent or the log
+    bool isUncovered = true;          // no pop-up has been opened
+    bool isWaitingForServer = false;  // for an opponent or the log
 };

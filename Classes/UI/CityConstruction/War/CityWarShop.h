@@ -2,7 +2,7 @@
 
 #include "UI/TokenShop.h"
 
-// The shop of the city war. It takes what victories over other players' cities bring.
+// The shop of the city war. The player pays with tokens that they win in attacks on other players' cities.
 class CityWarShop : public TokenShop {
 public:
     static CityWarShop* create();

@@ -9,10 +9,10 @@ constexpr long hour = 3600, day = 24 * hour;
 
 }  // namespace
 
-std::string roughTime(long seconds, const char* days, const char* hours) {
-    if (seconds / day > 0) return format(textOf(days), seconds / day + 1);
+std::string roughTime(long seconds, const char* daysKey, const char* hoursKey) {
+    if (seconds / day > 0) return format(textOf(daysKey), seconds / day + 1);
     if (seconds / hour < 0) return "";
-    return format(textOf(hours), seconds / hour + (seconds % hour > 0 ? 1 : 0));
+    return format(textOf(hoursKey), seconds / hour + (seconds % hour > 0 ? 1 : 0));
 }
 
 std::string timeAgo(long seconds) {

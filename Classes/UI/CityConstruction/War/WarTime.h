@@ -2,8 +2,8 @@
 
 #include <string>
 
-// How long it takes, in whole days, else in hours, rounded up. "" for a time that is over. Both keys are of
-// texts with room for a number.
-std::string roughTime(long seconds, const char* days, const char* hours);
-// How long ago it was: just now, some hours or, from two on, whole days.
+// Returns a remaining time as text, in days or, on the last day, in hours, rounded up. The keys name the
+// texts for days and hours. Returns "" if the time ended more than an hour ago.
+std::string roughTime(long seconds, const char* daysKey, const char* hoursKey);
+// Returns a time in the past as text: "Just now", in hours or, after two days, in days.
 std::string timeAgo(long seconds);
