@@ -37,6 +37,10 @@ protected:
     static PlayLayer* battle() {
         return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     }
+    void openFrontArena() {
+        tap(front);
+        play(1);
+    }
     // Chooses a card in each of the four turns.
     void draft() {
         for (int turn = 1; turn <= 4; ++turn) {
@@ -74,8 +78,7 @@ protected:
     void finishRun() {
         enter(R"({"diamond":900,"cards":{"2_card":{"num":1,"lv":7}},
                   "pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
-        tap(front);
-        play(1);
+        openFrontArena();
         claim();
         tap("btn_ZF");
         play(2);
@@ -130,8 +133,7 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
         enter(money);
         tap(elitePlace);
         play(0.6f);
-        tap(front);
-        play(1);
+        openFrontArena();
         ASSERT_EQ(stage(), Stage::ArenaTicket);
     };
     openEliteArena(R"({"coin":800})");
@@ -167,8 +169,7 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
 
 TEST_F(ArenaTest, ADraftCanBeContinuedLater) {
     enter();
-    tap(front);
-    play(1);
+    openFrontArena();
     ASSERT_EQ(stage(), Stage::ArenaDraft);
     spoil("api/arena/select_card", refusal);
     tap("Choose");
@@ -188,8 +189,7 @@ TEST_F(ArenaTest, ADraftCanBeContinuedLater) {
     click("btn_FH");
     play(1);
     ASSERT_EQ(stage(), Stage::ArenaEntrance);
-    tap(front);
-    play(1);
+    openFrontArena();
     EXPECT_TRUE(isShown("2/4"));
     EXPECT_EQ(game->arenaSelectedCards, std::vector<std::string>({first, "", "", ""}));
     EXPECT_EQ(life(), lifeInDraft);
@@ -202,8 +202,7 @@ TEST_F(ArenaTest, ADraftCanBeContinuedLater) {
 
 TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
     enter();
-    tap(front);
-    play(1);
+    openFrontArena();
     ASSERT_NO_FATAL_FAILURE(draft());
     ASSERT_NO_FATAL_FAILURE(fight(Outcome::Victory));
     EXPECT_EQ(game->arenaWin, 1);
@@ -213,14 +212,12 @@ TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
     EXPECT_EQ(claim(), 150);
 
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":9}})");
-    tap(front);
-    play(1);
+    openFrontArena();
     ASSERT_NO_FATAL_FAILURE(fight(Outcome::Victory));
     EXPECT_EQ(claim(), 1500);
 
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":1}})");
-    tap(front);
-    play(1);
+    openFrontArena();
     tap("btn_FQ");
     play(0.5f);
     tap("btn_QD");
@@ -243,8 +240,7 @@ TEST_F(ArenaTest, AFinishedRunCanBeLeftAndClaimedLater) {
 TEST_F(ArenaTest, AFinishedTaskIsAnnouncedAfterTheBattlesResult) {
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]},
               "dailyTasks":[{"task":7,"current":4}]})");  // fight five battles
-    tap(front);
-    play(1);
+    openFrontArena();
     ASSERT_NO_FATAL_FAILURE(finishBattle(Outcome::Victory));
     for (int i = 0; i < 20 && !isShown("Victory!"); ++i) play(0.5f);
     ASSERT_TRUE(isShown("Victory!"));

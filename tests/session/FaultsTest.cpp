@@ -27,6 +27,7 @@ struct Fault {
     Button button;        // what the message box offers
     std::string message;  // what it says
     bool isGranted = true;
+    int timeoutSeconds = 20;
 };
 
 }  // namespace
@@ -52,7 +53,7 @@ TEST_F(FaultsTest, AreExplainedAndCostNothing) {
          440, 440},
         {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1, 1}};
     const Fault faults[] = {
-        {tooLate, Fault::SendAgain, textOf("key824")},
+        {.fault = tooLate, .button = Fault::SendAgain, .message = textOf("key824"), .timeoutSeconds = 3},
         {R"({"do":"refuse"})", Fault::SendAgain, textOf("key824")},
         {R"({"do":"lose"})", Fault::SendAgain, textOf("key824")},
         {R"({"do":"cut","bytes":30})", Fault::SendAgain, textOf("key824")},
@@ -69,7 +70,7 @@ TEST_F(FaultsTest, AreExplainedAndCostNothing) {
             logInAsRichPlayer();
             const int before = ownedHere()[request.currency];
             spoil(request.path, fault.fault);
-            if (fault.fault == tooLate) Http::setTimeoutForRead(3);
+            Http::setTimeoutForRead(fault.timeoutSeconds);
             request.send(requests);
             settle();
             Http::setTimeoutForRead(20);

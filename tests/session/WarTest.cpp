@@ -55,7 +55,7 @@ protected:
     }
     // Makes the current player a victim named Cobb and logs in as Tansy, who searches until she finds him.
     // Returns Cobb's uid.
-    std::string findVictim() {
+    std::string logInAsTansyAndFindCobb() {
         const std::string victim = game->myMaster->uid;
         change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
         logInAs({guidesSeen(), warrior, R"({"name":"Tansy"})"});
@@ -72,7 +72,7 @@ protected:
 TEST_F(WarTest, TheVictimOfARaidCanFightBack) {
     const std::string moss = game->myMaster->uid;
     logInAs({guidesSeen(), warrior});
-    const std::string victim = findVictim(), tansy = game->myMaster->uid;
+    const std::string victim = logInAsTansyAndFindCobb(), tansy = game->myMaster->uid;
     tap("btn_ZDZB");
     fight(Outcome::Victory);
     EXPECT_EQ(stage(), Stage::CityWar);
@@ -211,7 +211,7 @@ TEST_F(WarTest, AnExpiredOpponentDisappears) {
 
 // The opponent is protected because another player has won against them in the meantime.
 TEST_F(WarTest, ReplacingAProtectedOpponentIsFree) {
-    const std::string victim = findVictim();
+    const std::string victim = logInAsTansyAndFindCobb();
     control("player", R"({"uid":")" + victim + R"(","set":{"war":{"shield":9999999999}}})");
     tap("btn_ZDZB");
     play(5);
