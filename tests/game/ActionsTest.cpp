@@ -9,63 +9,81 @@ using namespace engine;
 
 namespace {
 
-TEST(SkyMoveBy, BendsWhileItIsYoungAndKeepsWhatOthersMove) {
-    RefPtr<Node> node = Node::create();
-    RefPtr<Action> made = SkyMoveBy::create(1, Vec2(60, 120), 0.4f, 360), copy = made->clone();
-    for (const auto& action : {made, copy}) {
+// The path bends until the sum of all progress values so far exceeds the limit. At 60 frames per second, this
+// sum is 0.35 after the sixth frame, so with a limit of 0.4 the path is straight from the seventh frame on.
+TEST(SkyMoveBy, ItsPathBendsAtTheStart) {
+    constexpr float curveLimit = 0.4f, curveFactor = 360;
+    constexpr int lastBentFrame = 6, pushedFrame = 30;
+    const RefPtr<Node> node = Node::create();
+    const RefPtr<Action> original = SkyMoveBy::create(1, Vec2(60, 120), curveLimit, curveFactor);
+    const RefPtr<Action> copy = original->clone();
+    for (const auto& action : {original, copy}) {
         node->setPosition(10, 20);
         auto* move = static_cast<SkyMoveBy*>(action.get());
         move->startWithTarget(node);
-        // 1/60 + ... + 6/60 is 0.35: up to there the way bends.
-        for (int i = 1; i <= 60; ++i) {
-            float t = static_cast<float>(i) / 60, bend = i <= 6 ? 360 * t * t : 0, other = i >= 30 ? 5 : 0;
-            if (i == 30) node->setPositionX(node->getPositionX() + 5);
-            move->update(t);
-            ASSERT_NEAR(node->getPositionX(), 10 + 60 * t + bend + other, 0.01f) << i;
-            ASSERT_NEAR(node->getPositionY(), 20 + 120 * t + bend, 0.01f) << i;
+        for (int frame = 1; frame <= 60; ++frame) {
+            const float progress = static_cast<float>(frame) / 60;
+            const float bend = frame <= lastBentFrame ? curveFactor * progress * progress : 0;
+            const float push = frame >= pushedFrame ? 5 : 0;
+            if (frame == pushedFrame) node->setPositionX(node->getPositionX() + 5);
+            move->update(progress);
+            ASSERT_NEAR(node->getPositionX(), 10 + 60 * progress + bend + push, 0.01f) << frame;
+            ASSERT_NEAR(node->getPositionY(), 20 + 120 * progress + bend, 0.01f) << frame;
         }
     }
-    RefPtr<SkyMoveBy> straight = SkyMoveBy::create(1, Vec2(60, 0), 0, 3600);
-    node->setPosition(10, 20);
-    straight->startWithTarget(node);
-    straight->update(0.1f);
-    EXPECT_EQ(node->getPosition(), Vec2(16, 20)) << "without a limit";
 }
 
+TEST(SkyMoveBy, WithoutALimitItsPathIsStraight) {
+    const RefPtr<Node> node = Node::create();
+    const RefPtr<SkyMoveBy> move = SkyMoveBy::create(1, Vec2(60, 0), 0, 3600);
+    node->setPosition(10, 20);
+    move->startWithTarget(node);
+    move->update(0.1f);
+    EXPECT_EQ(node->getPosition(), Vec2(16, 20));
+}
+
+// The spin factor (-5 here) is added at the end, and a quarter of it in the middle.
 TEST(SkyRotateBy, EndsPastItsAngle) {
-    RefPtr<Node> node = Node::create();
+    const RefPtr<Node> node = Node::create();
     node->setRotation(7);
-    RefPtr<Action> made = SkyRotateBy::create(0.6f, 18, -5);
-    for (auto [action, half, end] :
-         {std::tuple{made, 7 + 9 - 1.25f, 20.f}, std::tuple{RefPtr(made->clone()), 20 + 9 - 1.25f, 33.f},
-          std::tuple{RefPtr(made->reverse()), 33 - 9 - 4.5f, -3.f}}) {
-        auto* turn = static_cast<SkyRotateBy*>(action.get());
-        turn->startWithTarget(node);
-        turn->update(0.5f);
-        EXPECT_NEAR(node->getRotation(), half, 0.001f);
-        turn->update(1);
-        EXPECT_NEAR(node->getRotation(), end, 0.001f);
+    const RefPtr<Action> turn = SkyRotateBy::create(0.6f, 18, -5);
+    const struct {
+        RefPtr<Action> action;
+        float middle, end;
+    } cases[] = {
+        {turn, 14.75f, 20},                   // from 7 by 18 degrees
+        {RefPtr(turn->clone()), 27.75f, 33},  // from 20 by 18 degrees
+        {RefPtr(turn->reverse()), 19.5f, -3}  // from 33 by -18 degrees, with a spin factor of -18
+    };
+    for (const auto& c : cases) {
+        auto* rotation = static_cast<SkyRotateBy*>(c.action.get());
+        rotation->startWithTarget(node);
+        rotation->update(0.5f);
+        EXPECT_NEAR(node->getRotation(), c.middle, 0.001f);
+        rotation->update(1);
+        EXPECT_NEAR(node->getRotation(), c.end, 0.001f);
     }
 }
 
-TEST(ShakeAction, StaysNearItsPlaceAndHoldsNobodyUp) {
-    RefPtr<Node> node = Node::create();
+TEST(ShakeAction, ShakesANodeAroundItsPosition) {
+    const RefPtr<Node> node = Node::create();
     node->setPosition(100, 200);
-    RefPtr<ShakeAction> shake = ShakeAction::create(1, 4, 0);
+    const RefPtr<ShakeAction> shake = ShakeAction::create(1, 4, 0);
     shake->startWithTarget(node);
-    float farthest = 0;
-    for (int i = 0; i <= 95; ++i) {
-        shake->update(static_cast<float>(i) / 100);
-        farthest = std::max(farthest, std::abs(node->getPositionX() - 100));
+    float largestDistance = 0;
+    for (int percent = 0; percent <= 95; ++percent) {
+        shake->update(static_cast<float>(percent) / 100);
+        largestDistance = std::max(largestDistance, std::abs(node->getPositionX() - 100));
         EXPECT_EQ(node->getPositionY(), 200);
     }
-    EXPECT_LE(farthest, 4);
-    EXPECT_GT(farthest, 2);
+    EXPECT_LE(largestDistance, 4);
+    EXPECT_GT(largestDistance, 2);
     shake->update(0.96f);
-    EXPECT_EQ(node->getPosition(), Vec2(100, 200));
-    node->setPosition(130, 240);  // a card walks off, struck
+    EXPECT_EQ(node->getPosition(), Vec2(100, 200)) << "The shaking ends a little before the action.";
+
+    node->setPosition(130, 240);
     shake->update(1);
-    EXPECT_EQ(node->getPosition(), Vec2(130, 240));
+    EXPECT_EQ(node->getPosition(), Vec2(130, 240)) << "A node that moves in the meantime does not jump back.";
 }
 
 }  // namespace

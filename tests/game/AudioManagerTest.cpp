@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// The silent device; each file lasts about a second.
+// Runs without a sound card. Each file contains about one second of silence.
 class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() {
@@ -35,7 +35,7 @@ protected:
     AudioManager& audio = *AudioManager::getInstance();
 };
 
-TEST_F(AudioManagerTest, OneMusicPlaysAndTheOthersWait) {
+TEST_F(AudioManagerTest, StartingAnotherMusicPausesTheFirst) {
     audio.PlayBackgroundMusic("hub.mp3");
     audio.PlayBackgroundMusic("battle.mp3");
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Paused);
@@ -46,20 +46,21 @@ TEST_F(AudioManagerTest, OneMusicPlaysAndTheOthersWait) {
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Playing);
     EXPECT_EQ(stateOf("battle.mp3"), AudioState::Paused);
 
-    // The app goes to the background and comes back: only the current one counts.
+    // The app goes to the background and comes back.
     audio.PauseAllAudio();
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Paused);
     audio.ResumeAllAudio();
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Playing);
     EXPECT_EQ(stateOf("battle.mp3"), AudioState::Paused);
 
+    constexpr int notPlaying = -999;
     audio.StopOneAudio("hub.mp3");
-    EXPECT_EQ(audio.getTargetAudioID(audio.getAudioCurrentPath()), -999);
+    EXPECT_EQ(audio.getTargetAudioID(audio.getAudioCurrentPath()), notPlaying);
     audio.PlayBackgroundMusic("hub.mp3");
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Playing);
 }
 
-TEST_F(AudioManagerTest, SwitchedOffMusicIsRememberedUntilItIsOnAgain) {
+TEST_F(AudioManagerTest, SwitchingMusicOnPlaysTheLastRequestedOne) {
     audio.PlayBackgroundMusic("hub.mp3");
     audio.setAudioMusicState(false);
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Paused);
@@ -72,8 +73,8 @@ TEST_F(AudioManagerTest, SwitchedOffMusicIsRememberedUntilItIsOnAgain) {
     EXPECT_EQ(stateOf("battle.mp3"), AudioState::Playing);
 }
 
-// A phone keeps the process when the game ends, and the victory that was not over then.
-TEST_F(AudioManagerTest, TheNextLaunchPlaysWhatTheLastOneLeft) {
+// A phone can keep the process when the game ends, and with it the list of sounds that were playing.
+TEST_F(AudioManagerTest, ANewLaunchInTheSameProcessPlaysAllSounds) {
     for (int launch = 1; launch <= 2; ++launch) {
         audio.beginLaunch();
         audio.PlayBackgroundMusic("hub.mp3");
@@ -84,43 +85,47 @@ TEST_F(AudioManagerTest, TheNextLaunchPlaysWhatTheLastOneLeft) {
     }
 }
 
-TEST_F(AudioManagerTest, MusicThatCouldNotStartIsTriedAgain) {
-    audio.PlayBackgroundMusic("late.mp3");
+TEST_F(AudioManagerTest, MusicThatCouldNotStartCanBeStartedLater) {
+    audio.PlayBackgroundMusic("late.mp3");  // the file does not exist yet
     folder.write("Music/late.mp3", sound);
     audio.PlayBackgroundMusic("late.mp3");
     audio.PlayBackgroundMusic("late.mp3");
     EXPECT_EQ(stateOf("late.mp3"), AudioState::Playing);
 }
 
-TEST_F(AudioManagerTest, ASoundThatPlaysOnceDoesNotPileUp) {
-    audio.PlaySound("drop.mp3", true);
+TEST_F(AudioManagerTest, ASoundCanRefuseToOverlapWithItself) {
+    constexpr bool withoutOverlap = true;
+    audio.PlaySound("drop.mp3", withoutOverlap);
     Director::getInstance()->step(0);
-    audio.PlaySound("drop.mp3", true);
-    audio.PlaySound("absent.mp3", true);
+    audio.PlaySound("drop.mp3", withoutOverlap);
+    audio.PlaySound("missing.mp3", withoutOverlap);
     EXPECT_EQ(audio.sounds.size(), 1u);
-    int first = audio.sounds.begin()->second;
+    const int firstId = audio.sounds.begin()->second;
     Director::getInstance()->step(1.1f);
-    EXPECT_TRUE(audio.sounds.empty());
-    audio.PlaySound("drop.mp3", true);
-    EXPECT_GT(audio.sounds.begin()->second, first);
+    EXPECT_TRUE(audio.sounds.empty()) << "The sound is over.";
+    audio.PlaySound("drop.mp3", withoutOverlap);
+    EXPECT_GT(audio.sounds.begin()->second, firstId);
+}
 
-    audio.sounds.clear();
+TEST_F(AudioManagerTest, SwitchedOffSoundsDoNotPlay) {
     audio.setAudioSoundState(false);
     audio.PlaySound("drop.mp3", true);
     EXPECT_TRUE(audio.sounds.empty());
 }
 
-TEST_F(AudioManagerTest, TheSameSoundBeginsOnceInAFrame) {
+TEST_F(AudioManagerTest, ASoundStartsOnlyOncePerFrame) {
     for (int i = 0; i < 3; ++i) audio.PlaySound("drop.mp3", false);
     EXPECT_EQ(heard("drop.mp3"), 1);
     Director::getInstance()->step(0);
     audio.PlaySound("drop.mp3", false);
-    EXPECT_EQ(heard("drop.mp3"), 2) << "copies of two frames overlap";
+    EXPECT_EQ(heard("drop.mp3"), 2) << "Sounds of two frames can overlap.";
 }
 
-TEST_F(AudioManagerTest, AFreshInstallHasSoundButNoShakingAndNoHints) {
-    EXPECT_TRUE(audio.getAudioMusicState() && audio.getAudioSoundState());
-    EXPECT_FALSE(audio.getAudioVibrateState() || audio.getAudioTipsState());
+TEST_F(AudioManagerTest, AfterTheInstallationOnlyMusicAndSoundsAreOn) {
+    EXPECT_TRUE(audio.getAudioMusicState());
+    EXPECT_TRUE(audio.getAudioSoundState());
+    EXPECT_FALSE(audio.getAudioVibrateState());
+    EXPECT_FALSE(audio.getAudioTipsState());
     audio.setAudioVibrateState(true);
     EXPECT_TRUE(audio.getAudioVibrateState());
     EXPECT_FALSE(audio.getAudioTipsState());

@@ -7,8 +7,7 @@
 
 namespace {
 
-// One white pixel.
-const std::string picture(
+const std::string whitePixel(
     "\211\120\116\107\015\012\032\012\000\000\000\015\111\110\104\122\000\000\000\001\000\000\000\001\010\000"
     "\000\000\000\072\176\233\125"
     "\000\000\000\012\111\104\101\124\170\234\143\370\017\000\001\001\001\000\261\070\366\024\000\000\000\000"
@@ -70,6 +69,7 @@ const char* const spineNames[] = {
     "xishou",
 };
 
+// Returns a skeleton with all animations that the effects play.
 std::string skeleton() {
     std::string animations;
     for (const char* name :
@@ -89,7 +89,7 @@ BattleTest::BattleTest() {
     write("fightRES1.plist", R"({"picture": "fightRES1.png", "frames": {
         "stonex_0.png": [0, 0, 64, 64], "stonex_1.png": [0, 0, 64, 64], "stone_ban_1.png": [0, 0, 64, 64]}})");
     for (const char* name : {"fightRES1.png", "transparent.png", "stone_7.png", "pic_card1_blur.png"}) {
-        write(name, picture);
+        write(name, whitePixel);
     }
     for (const std::string name : spineNames) {
         write("SpineAnime/" + name + ".json", skeleton());
@@ -97,7 +97,7 @@ BattleTest::BattleTest() {
     }
     Files::forgetHits();
 
-    SceneManager::getInctanse();  // brings a scene of its own at its first use
+    SceneManager::getInctanse();  // the first call starts a scene, so make it before starting ours
     scene = Scene::create();
     Director::getInstance()->replaceScene(scene);
     seconds(1.0 / 60);
@@ -122,15 +122,16 @@ void BattleTest::seconds(double length) {
     for (int frame = 0; frame < length * 60 - 0.01; ++frame) Director::getInstance()->step(1.f / 60);
 }
 
-CardSprite* BattleTest::card(int tagID) {
-    CardSprite* made = CardSprite::create("", tagID < 4);
-    made->standAt(tagID);
+CardSprite* BattleTest::card(int place) {
+    const bool isOwn = place < 4;
+    CardSprite* made = CardSprite::create("", isOwn);
+    made->standAt(place);
     made->name = "Anna";
-    made->type = {0};
+    made->type = {GemColour::Blue};
     made->currentArror = 5;
     made->setCurrentHp(20, false, false);
-    made->originPosition =
-        made->effectPosition = {tagID < 4 ? 200.f : 1100.f, 600 - 150 * static_cast<float>(made->arrayID)};
+    made->originPosition = {isOwn ? 200.f : 1100.f, 600 - 150 * static_cast<float>(made->arrayID)};
+    made->effectPosition = made->originPosition;
     made->setPosition(made->originPosition);
     field->addChild(made);
     made->updateCardDataUI();

@@ -8,19 +8,19 @@
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scene.h"
 
-// A running scene with a field on which cards can stand. Layouts and animations are the smallest that do:
-// every animation lasts half a second.
+// A running scene with a field for cards. It uses tiny layouts, and every animation lasts half a second.
 class BattleTest : public StateTest {
 protected:
     BattleTest();
     ~BattleTest() override;
 
-    static void seconds(double length);
+    static void seconds(double length);  // lets the game run for this time, at 60 frames per second
 
-    // Armour 5 and 20 hit points unless it is told otherwise; on the field and at its place.
-    CardSprite* card(int tagID = 0);
+    // Adds a blue card with 7 attack, 5 armour and 20 hit points to the field. Places 0 to 3 are the
+    // player's, 4 to 7 the enemy's.
+    CardSprite* card(int place = 0);
 
-    void write(const std::string& name, const std::string& bytes);  // a file that the game finds
+    void write(const std::string& name, const std::string& bytes);  // creates a file that the game finds
 
     RefPtr<Scene> scene;
     WeakPtr<Layer> field;

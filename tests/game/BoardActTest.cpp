@@ -4,125 +4,120 @@
 
 #include "BoardFixture.h"
 #include "CoreFight/AI.h"
-#include "CoreFight/Cards/Debuff.h"
-#include "CoreFight/Cards/Formula.h"
 #include "CoreFight/Guanka/GuankaManager.h"
-#include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "CoreFight/Skills/Trigger.h"
 #include "Tools/ParseData.h"
 #include "engine/base/NotificationCenter.h"
 
-// Who may act, and when.
+// When players can swap gems and cast skills.
 
 namespace {
 
-class ActTest : public BoardTest {
+class BoardActTest : public BoardTest {
 protected:
-    // A skill of one row that wants a pick; it does what the logic says.
-    void teach(CardSprite* card, int logic, int side, std::array<int, 4> values = {}) {
-        auto* row = new SkillCoreData;
-        row->dothing = 1;
-        row->logicStage = logic;
-        row->selectParameter = {side, 1, -1, -1, -1, -1, -1, -1, -1, -1};
-        row->LogicP.assign(values.begin(), values.end());
-        row->NumP1 = {"3", "0"};
-        auto* skill = new SkillData;
-        skill->rows.push_back(row);
-        card->skillDataArray.pushBack(skill);
-        skill->release();
-        card->mp = card->f_maxmp;
-    }
     SkillManage* skills = SkillManage::getInstance();
-    static constexpr int cleanse = 7, absorb = 29, clearGems = 3;
 };
 
-// One rule for the finger, the cast button and the computer.
-TEST_F(ActTest, APlayerActsOnceAndOnABoardAtRest) {
+const std::vector<SkillRow> clearsPickedGem{
+    {Logic::ClearGems, thePickedGem, {GemGroup::AnyColour, GemChoice::Picked}}};
+
+TEST_F(BoardActTest, PlayersCanActOnceOnASettledBoard) {
     struct Case {
         const char* what;
-        std::function<void()> before;
-        bool swaps, casts;
+        std::function<void()> prepare;
+        bool canSwap, canCast;
     };
+    constexpr bool yes = true, no = false;
     const Case cases[] = {
-        {"his move is due", [] {}, true, true},
-        {"the enemy's turn", [this] { data->isMyTurn = false; }, false, false},
-        {"he has moved", [this] { battle->isActionOver = true; }, false, false},
-        {"gems have gone", [this] { battle->isBoardSettled = false; }, false, false},
-        {"gems move", [] { PlayLayer::m_isTouchEnable = false; }, false, false},
-        {"a skill is shown", [this] { skills->isSkillEffectOver = false; }, false, false},
-        {"a skill runs", [this] { skills->isIdle = false; }, false, false},
-        {"the turn is being announced", [this] { battle->gameStage = BattleStage::OwnStart; }, false, false},
-        {"it is decided", [this] { battle->isFightActive = false; }, false, false},
-        {"the card lacks energy", [this] { own(0)->mp = 9; }, true, false},
-        {"the card is frozen", [this] { own(0)->isCanSkill = false; }, true, false},
+        {"in the player's turn", [] {}, yes, yes},
+        {"in the enemy's turn", [this] { data->isMyTurn = false; }, no, no},
+        {"after the player has acted", [this] { battle->isActionOver = true; }, no, no},
+        {"before cleared gems are replaced", [this] { battle->isBoardSettled = false; }, no, no},
+        {"while gems move", [] { PlayLayer::m_isTouchEnable = false; }, no, no},
+        {"while a skill is shown", [this] { skills->isSkillEffectOver = false; }, no, no},
+        {"while a skill runs", [this] { skills->isIdle = false; }, no, no},
+        {"while the turn is announced", [this] { battle->gameStage = BattleStage::OwnStart; }, no, no},
+        {"after the battle", [this] { battle->isFightActive = false; }, no, no},
+        {"with too little energy", [this] { own(0)->mp = energyCost - 1; }, yes, no},
+        {"with a frozen card", [this] { own(0)->isCanSkill = false; }, yes, no},
     };
     begin();
     tickByHand();
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
-        data->isMyTurn = battle->isBoardSettled = PlayLayer::m_isTouchEnable = battle->isFightActive = true;
-        skills->isSkillEffectOver = skills->isIdle = own(0)->isCanSkill = true;
+        data->isMyTurn = true;
+        PlayLayer::m_isTouchEnable = true;
+        battle->isFightActive = true;
+        battle->isBoardSettled = true;
         battle->isActionOver = false;
         battle->gameStage = BattleStage::OwnAction;
-        own(0)->mp = own(0)->f_maxmp;
-        c.before();
-        EXPECT_EQ(battle->maySwap(), c.swaps);
-        EXPECT_EQ(battle->mayCast(own(0)), c.casts);
+        skills->isSkillEffectOver = true;
+        skills->isIdle = true;
+        own(0)->isCanSkill = true;
+        own(0)->mp = energyCost;
+
+        c.prepare();
+
+        EXPECT_EQ(battle->maySwap(), c.canSwap);
+        EXPECT_EQ(battle->mayCast(own(0)), c.canCast);
         EXPECT_FALSE(battle->mayCast(enemy(0)));
     }
-    data->isMyTurn = skills->isIdle = skills->isSkillEffectOver = true;
+    data->isMyTurn = true;
+    skills->isIdle = true;
+    skills->isSkillEffectOver = true;
 }
 
-// Who is alone has nobody to consume: neither he nor the computer spends his energy on it.
-TEST_F(ActTest, ASkillWithoutAnybodyToPickIsNotCast) {
+TEST_F(BoardActTest, ACardWithoutAlliesCannotCastASkillForAnAlly) {
     begin();
-    for (CardSprite* caster : {own(0), enemy(0)}) {
-        teach(caster, absorb, 0);
+    CardSprite* const casters[] = {own(0), enemy(0)};
+    for (CardSprite* caster : casters) {
+        teach(caster, {{Logic::Absorb, pickedFriend}});
         EXPECT_TRUE(skills->isReady(caster));
     }
-    Army* armies[] = {battle->ownArmy, battle->enemyMaster->army};
-    for (Army* army : armies) {
+    for (Army* army : {battle->ownArmy.get(), battle->enemyMaster->army.get()}) {
         while (army->cards.size() > 1) battle->leaveArmy(army, army->cards.back());
     }
     EXPECT_FALSE(battle->mayCast(own(0)));
     EXPECT_FALSE(AI::getInstance()->ISAICanUseSkill(battle->enemyMaster->army));
-    own(0)->skillDataArray.clear();
-    teach(own(0), cleanse, 0);
-    EXPECT_TRUE(battle->mayCast(own(0))) << "he may pick himself";
+
+    teach(own(0), {{Logic::Cleanse, pickedFriend}});
+    EXPECT_TRUE(battle->mayCast(own(0))) << "The caster can pick itself.";
 }
 
-// Four in a row light the button while gems still fall.
-TEST_F(ActTest, ACastDuringAFallWaitsAndAPickOfAGemIsAlwaysTaken) {
+// A match of four gives an extra action. The player can use it only after the board has settled.
+TEST_F(BoardActTest, SkillsCannotBeCastWhileGemsFall) {
     write("SpineAnime/zhuzidoudong.json",
           R"({"parts": [{"name": "all"}], "animations": {"animation4": {"length": 30}}})");
     write("SpineAnime/zhuzidoudong.atlas", R"({"picture": "transparent.png"})");
     begin();
-    teach(own(0), clearGems, -1, {7, 1, 0, 0});
-    lay({"...5....", "555....."});
+    teach(own(0), clearsPickedGem);
+    setBoard({"...5....", "555....."});
     drag(1, 3, 0, 3);
     seconds(0.3);
-    EXPECT_FALSE(PlayLayer::ISLockSkill) << "the move has earned another one";
+    EXPECT_FALSE(PlayLayer::ISLockSkill) << "The match of four has already unlocked skills.";
     battle->OpenTargeCP_Skill(own(0));
-    EXPECT_EQ(own(0)->mp, own(0)->f_maxmp) << "too early";
+    EXPECT_EQ(own(0)->mp, energyCost) << "The skill is not cast while gems fall.";
+
     for (int i = 0; i < 100 && !battle->mayCast(own(0)); ++i) seconds(0.1);
     battle->OpenTargeCP_Skill(own(0));
     ASSERT_TRUE(skills->ISOpenTwoclick_SushiSprite());
-    PlayLayer::m_isTouchEnable = false;  // as gems leave it that still fall
+
+    // The board is busy, but it still accepts the gem that the skill asks for.
+    PlayLayer::m_isTouchEnable = false;
     seconds(0.5);
     drag(4, 4, 4, 4);
-    EXPECT_FALSE(battle->touchSpine) << "the finger's light has gone with the gem";
+    EXPECT_FALSE(battle->touchSpine) << "The glow under the finger disappears with the gem.";
     seconds(2);
     EXPECT_FALSE(skills->ISOpenTwoclick_SushiSprite());
     awaitStage(BattleStage::EnemyAction);
 }
 
-// The other one gives up, or he does himself: no card and no request for a gem lies under the result.
-TEST_F(ActTest, APickAndAnOpenCardEndWithTheBattle) {
+TEST_F(BoardActTest, TheEndOfABattleClosesPicksAndPanels) {
     begin();
-    lay({});
-    teach(own(0), clearGems, -1, {7, 1, 0, 0});
+    setBoard({});
+    teach(own(0), clearsPickedGem);
     battle->OpenTargeCP_Skill(own(0));
     battle->createSkillLayer(own(1));
     ASSERT_TRUE(skills->ISOpenTwoclick_SushiSprite());
@@ -132,59 +127,53 @@ TEST_F(ActTest, APickAndAnOpenCardEndWithTheBattle) {
     EXPECT_FALSE(battle->skillPanelLayer);
 }
 
-// A skill that answers the blow comes first. Whoever was struck falls when the blow is seen, not before.
-TEST_F(ActTest, TheFallenStandUntilTheBlowLands) {
+// The damage of a strike counts at once and can trigger skills. The dead card stays until the strike is
+// shown.
+TEST_F(BoardActTest, ADeadCardStaysUntilTheStrikeIsShown) {
+    constexpr int gainsOneAttack = 101;
     data->skillConfig = table("skill_config.json");
     begin();
     SkillEffectData hit;
     hit.type = 3;
     own(0)->attackEffectArray = {&hit};
     own(0)->attackEffectTimes = {1};
-    Trigger* answer = Trigger::create();
-    answer->triggerStage = BattleEvent::Hit;
-    answer->skillID = 101;  // 1 attack more
-    own(0)->triggerArray.pushBack(answer);
-    CardSprite* struck = enemy(0);
-    struck->currentArror = 0;
-    struck->currentHp = 1;
+    addTrigger(own(0), BattleEvent::Hit, gainsOneAttack);
+    CardSprite* target = enemy(0);
+    target->currentArror = 0;
+    target->currentHp = 1;
 
-    lay({"..6.....", "66......"});
+    setBoard({"..6.....", "66......"});  // a match of attack gems
     drag(1, 2, 0, 2);
-    for (int i = 0; i < 60 && struck->isLive; ++i) seconds(1.0 / 60);
-    EXPECT_EQ(own(0)->currentAttack, 8) << "the answer";
+    for (int frame = 0; frame < 60 && target->isLive; ++frame) seconds(1.0 / 60);
+    EXPECT_EQ(own(0)->currentAttack, startAttack + 1);
     seconds(0.9);
-    EXPECT_EQ(enemy(0), struck);
-    EXPECT_EQ(told("dead"), 0);
+    EXPECT_EQ(enemy(0), target);
+    EXPECT_EQ(told("dead card removed"), 0);
     seconds(0.7);
-    EXPECT_EQ(told("dead"), 1);
+    EXPECT_EQ(told("dead card removed"), 1);
 }
 
-// A room counts casts. Each caster is told to it once, also when the skill of another was shown meanwhile,
-// and when he has died of it.
-TEST_F(ActTest, ARoomHearsOfEachCasterOnce) {
-    struct Script : GuankaBase {
-        explicit Script(std::map<Ref*, int>& ended) : ended(ended) {}
-        void Pass_UseSkillEndCheck(Ref* caster) override { ++ended[caster]; }
-        std::map<Ref*, int>& ended;
+// Challenge rooms count casts. Here the cast kills a card, which casts its own skill as it dies.
+TEST_F(BoardActTest, RoomsCountEachCasterOnce) {
+    struct CountingRoom : GuankaBase {
+        explicit CountingRoom(std::map<Ref*, int>& casts) : casts(casts) {}
+        void Pass_UseSkillEndCheck(Ref* caster) override { ++casts[caster]; }
+        std::map<Ref*, int>& casts;
     };
+    constexpr int damagesEveryEnemy = 107;
     data->skillConfig = table("skill_config.json");
     begin();
-    std::map<Ref*, int> ended;
-    GuankaManager::getInstance()->script = std::make_unique<Script>(ended);
-    Trigger* lastWord = Trigger::create();
-    lastWord->triggerStage = BattleEvent::ItDied;
-    lastWord->skillID = 107;  // 2 damage to every enemy
+    std::map<Ref*, int> casts;
+    GuankaManager::getInstance()->script = std::make_unique<CountingRoom>(casts);
     const RefPtr<CardSprite> victim = enemy(0);
-    victim->triggerArray.pushBack(lastWord);
+    addTrigger(victim, BattleEvent::ItDied, damagesEveryEnemy);
     victim->currentArror = 0;
     victim->currentHp = 1;
-    SkillData* skill = ParseData::getInstance()->getSkillData("2_skill");  // damage to every enemy
-    own(0)->skillDataArray.pushBack(skill);
-    skill->release();
-    own(0)->mp = own(0)->f_maxmp;
+
+    teach(own(0), {{Logic::Damage, everyEnemy, {}, "3"}});
     battle->OpenTargeCP_Skill(own(0));
     awaitStage(BattleStage::EnemyAction);
-    EXPECT_EQ(ended, (std::map<Ref*, int>{{own(0), 1}, {victim.get(), 1}}));
+    EXPECT_EQ(casts, (std::map<Ref*, int>{{own(0), 1}, {victim.get(), 1}}));
     GuankaManager::getInstance()->createGuanka("");
 }
 

@@ -12,62 +12,70 @@
 
 namespace {
 
-TEST_F(BoardTest, TheDeadLeaveTheirArmyOnce) {
+TEST_F(BoardTest, ADeadCardLeavesItsArmyOnce) {
     begin();
-    WeakPtr<CardSprite> fallen = enemy(1);
-    enemy(0)->attacker = enemy(2)->attacker = fallen.get();
-    fallen->addHurtNum(1);  // hit twice: two numbers, two notices
-    kill(fallen);
+    WeakPtr<CardSprite> dead = enemy(1);
+    enemy(0)->attacker = dead.get();
+    enemy(2)->attacker = dead.get();
+    dead->addHurtNum(1);  // a second hit, so the battle is notified of the death twice
+    kill(dead);
     seconds(0.6);
     EXPECT_EQ(battle->enemyMaster->army->cards.size(), 2u);
-    ASSERT_TRUE(fallen);  // it is seen to break
+    ASSERT_TRUE(dead) << "The death animation still needs the card.";
     seconds(3);
-    EXPECT_EQ(told("dead"), 2);
-    EXPECT_FALSE(fallen);
+    EXPECT_EQ(told("dead card removed"), 2);
+    EXPECT_FALSE(dead);
     EXPECT_FALSE(enemy(0)->attacker);
     EXPECT_TRUE(battle->isFightActive);
+}
 
-    // Who only leaves is gone at once.
-    fallen = enemy(1);
-    fallen->isLeave = true;
-    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", fallen);
+TEST_F(BoardTest, ACardThatLeavesTheBattleIsRemovedWithoutADeathAnimation) {
+    begin();
+    const WeakPtr<CardSprite> leaving = enemy(1);
+    leaving->isLeave = true;
+    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", leaving);
     seconds(1.0 / 30);
-    EXPECT_FALSE(fallen);
+    EXPECT_FALSE(leaving);
+}
 
-    // So is who retreats by order of a script, half a second later, even if he dies on his way.
-    battle->enenyQuitFight(enemy(0));
-    kill(enemy(0));
-    seconds(4);
-    EXPECT_TRUE(battle->enemyMaster->army->cards.empty());
+TEST_F(BoardTest, ACardThatDiesWhileItRetreatsIsRemovedOnce) {
+    begin();
+    for (int retreats = 0; retreats < 3; ++retreats) {
+        EXPECT_TRUE(battle->isFightActive);
+        battle->enenyQuitFight(enemy(0));
+        kill(enemy(0));
+        seconds(4);
+        EXPECT_EQ(battle->enemyMaster->army->cards.size(), static_cast<size_t>(2 - retreats));
+    }
     EXPECT_FALSE(battle->isFightActive);
 }
 
-TEST_F(BoardTest, AFallenCardShowsThatNothingIsLeft) {
+TEST_F(BoardTest, ADeadCardShowsZeroHitPoints) {
     begin();
-    WeakPtr<CardSprite> fallen = enemy(0);
-    auto* life = Text::create("20", "", 20);
-    fallen->addChild(life);
-    fallen->textHP = life;
-    fallen->currentArror = 0;
-    fallen->addHurtNum(30);
-    fallen->currentHp = 0;
-    NotificationCenter::getInstance()->postNotification("cmd_dishurt", fallen);
+    const WeakPtr<CardSprite> dead = enemy(0);
+    auto* hitPoints = Text::create("20", "", 20);
+    dead->addChild(hitPoints);
+    dead->textHP = hitPoints;
+    dead->currentArror = 0;
+    dead->currentHp = 0;
+    dead->addHurtNum(30);
+    NotificationCenter::getInstance()->postNotification("cmd_dishurt", dead);
     seconds(0.1);
-    EXPECT_EQ(life->getString(), "0");
-    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 3u) << "its number has not been seen yet";
+    EXPECT_EQ(hitPoints->getString(), "0");
+    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 3u) << "The damage number is still being shown.";
     seconds(0.6);
     EXPECT_EQ(battle->enemyMaster->army->cards.size(), 2u);
 }
 
-// A room has more in store for who has beaten everybody.
-TEST_F(BoardTest, TheSecondWaveFightsOn) {
+// In some challenge rooms, a second group of enemies follows the first one.
+TEST_F(BoardTest, ASecondWaveContinuesTheBattle) {
     for (const char* id : {"53_card", "5017_card"}) {
         auto* definition = new CardBase(*data->allCardBase[0]);
         definition->id = id;
         data->allCardBase.push_back(definition);
     }
     begin();
-    lay({});
+    setBoard({});
     battle->changeRightStart(nullptr);
     for (size_t i = 0; i < 3; ++i) kill(enemy(i));
     GuankaManager::getInstance()->isNewWave = true;
@@ -83,74 +91,73 @@ TEST_F(BoardTest, TheSecondWaveFightsOn) {
     awaitStage(BattleStage::OwnAction);
 }
 
-// --- A duel against a person: what his device says
+// --- Duels against another player, whose device sends reports
 
-class RealDuelTest : public BoardTest {
+class BoardDuelTest : public BoardTest {
 protected:
-    RealDuelTest() {
+    BoardDuelTest() {
         data->isRealPvp = true;
         data->fightType = FightType::Ladder;
         data->pvpMaxRound = 50;
-        for (int cell = 0; cell < board::cells; ++cell) {
-            data->pvpInitBoard[static_cast<size_t>(cell)] = (board::colOf(cell) + 3 * board::rowOf(cell)) % 7;
-        }
-        data->pvpInitBoard[static_cast<size_t>(board::cellAt(0, 3))] = 2;  // with (1, 4), a move
-        data->pvpInitBoard[static_cast<size_t>(board::cellAt(1, 4))] = 2;
-        data->pvpInitBoard[static_cast<size_t>(board::cellAt(0, 4))] = 1;
+        setFirstDuelBoard();
     }
-    ~RealDuelTest() override {
+    ~BoardDuelTest() override {
         CommandData::getInstance()->IsFreshTable = false;
-        HelperPVP::getInstance()->m_freshTableAction.clear();
+        helper->m_freshTableAction.clear();
     }
-    void report(std::vector<std::unique_ptr<CardSendData>>& list, int slot, int hp,
-                std::vector<int> statuses) {
+    // Adds a card to the report of the other device.
+    static void report(std::vector<std::unique_ptr<CardSendData>>& list, CardSprite* card, int hp,
+                       std::vector<int> statuses = {}) {
         auto record = std::make_unique<CardSendData>();
-        record->setCardSendData(&list == &HelperPVP::getInstance()->m_myCardList ? own(slot) : enemy(slot));
+        record->setCardSendData(card);
         record->c_hp = hp;
         record->debuffArray = std::move(statuses);
         list.push_back(std::move(record));
     }
+    HelperPVP* helper = HelperPVP::getInstance();
 };
 
-// Both devices have played the same: the other one's word corrects a slip, and wins nothing.
-TEST_F(RealDuelTest, AReportKillsNobodyAndEndsNoStatus) {
+TEST_F(BoardDuelTest, ReportsCorrectHitPointsButNeverKillOrHealStatuses) {
     begin();
     for (int type : {Status::Frozen, Status::Cirrus}) {
         auto* status = new Debuff(type);
         status->initDeBuffStage(enemy(0));
         enemy(0)->addDebuff(status);
     }
-    CardSprite* fallen = own(2);
-    fallen->currentHp = 0;
-    fallen->isLive = false;
-    auto* line = HelperPVP::getInstance();
-    report(line->m_enemyCardList, 0, 18, {Status::Frozen});
-    report(line->m_myCardList, 0, 0, {});  // dead there, like card 1, which is not named
-    report(line->m_myCardList, 2, 20, {});
+    CardSprite* dead = own(2);
+    dead->currentHp = 0;
+    dead->isLive = false;
+
+    report(helper->m_enemyCardList, enemy(0), 18, {Status::Frozen});  // without `Cirrus`
+    report(helper->m_myCardList, own(0), 0);
+    report(helper->m_myCardList, dead, 20);
     battle->SynPVPData(nullptr);
     seconds(1);
     EXPECT_EQ(enemy(0)->currentHp, 18);
     EXPECT_EQ(enemy(0)->debuffArray.size(), 2u);
     EXPECT_TRUE(enemy(0)->isWrap && !enemy(0)->isCanSkill);
-    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 3u) << "nothing was said about the others";
-    EXPECT_TRUE(own(0)->isLive && own(1)->isLive && !fallen->isLive);
-    EXPECT_EQ(told("dead"), 0);
+    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 3u) << "Cards that are missing in the report stay.";
+    EXPECT_TRUE(own(0)->isLive);
+    EXPECT_TRUE(own(1)->isLive);
+    EXPECT_FALSE(dead->isLive);
+    EXPECT_EQ(told("dead card removed"), 0);
     EXPECT_TRUE(battle->isFightActive);
 
-    auto relief = std::make_unique<buffsimple>();
-    *relief = {0, Status::Frozen, true, false};
-    line->m_buffList.push_back(std::move(relief));
+    auto endOfFrost = std::make_unique<buffsimple>();
+    *endOfFrost = {.ArrayID = 0, .BuffID = Status::Frozen, .ISRelieve = true};
+    helper->m_buffList.push_back(std::move(endOfFrost));
     battle->updateBuffer(nullptr);
     EXPECT_TRUE(enemy(0)->isCanSkill);
-    EXPECT_TRUE(line->m_buffList.empty());
+    EXPECT_TRUE(helper->m_buffList.empty());
 }
 
-// On the other device they have left before the move comes in, and another one strikes.
-TEST_F(RealDuelTest, NobodyMovesBeforeTheFallenHaveLeft) {
+// On the other device, dead cards have left the battle before it receives the move. Moving earlier here could
+// make different cards strike on the two devices.
+TEST_F(BoardDuelTest, PlayersCannotMoveUntilDeadCardsHaveLeft) {
     begin();
     tickByHand();
-    lay({"..1.....", "11......"});
-    kill(own(0));  // he has burnt as his turn began
+    setBoard({"..1.....", "11......"});
+    kill(own(0));
     drag(1, 2, 0, 2);
     EXPECT_FALSE(battle->isActionOver);
     seconds(1);
@@ -159,102 +166,136 @@ TEST_F(RealDuelTest, NobodyMovesBeforeTheFallenHaveLeft) {
     EXPECT_TRUE(battle->isActionOver);
 }
 
-// What "your turn" is to a skill: the device of its owner and that of his opponent, who sees the sides
-// exchanged, agree at each stage and at each event.
-TEST_F(RealDuelTest, ACardHearsTheSameOnBothDevices) {
+// The two devices of a duel see the sides swapped: our first card is the enemy's first card there. A trigger
+// must run equally often on both devices, so these tests compare our card with the enemy's card after
+// swapping the turn.
+class BoardDuelTriggerTest : public BoardDuelTest {
+protected:
+    struct Runs {
+        int ofOwnCard, ofEnemyCard;
+    };
+
+    // Gives both first cards a trigger with these filters, and returns how often each of them runs.
+    Runs countRuns(int turnMoment, int event, bool isOwnTurn, const std::function<void()>& happen) {
+        constexpr int gainsOneAttack = 101;
+        for (CardSprite* card : {own(0), enemy(0)}) {
+            card->triggerArray.clear();
+            addTrigger(card, event, gainsOneAttack)->turnStage = turnMoment;
+            card->currentAttack = startAttack;
+            card->turnStage = -1;
+            card->triggerStage = -1;
+        }
+        data->isMyTurn = isOwnTurn;
+        happen();
+        return {own(0)->currentAttack - startAttack, enemy(0)->currentAttack - startAttack};
+    }
+    void enterStage(int stage) { post("cmd_changegamestage", numberAsObject(stage)); }
+};
+
+TEST_F(BoardDuelTriggerTest, TurnTriggersRunEquallyOftenOnBothDevices) {
     data->skillConfig = table("skill_config.json");
     begin();
     tickByHand();
-    const std::array cards{own(0), enemy(0)};
-    const std::array mine{cards[0]->currentAttack, cards[1]->currentAttack};
-    // How often each of the two heard it: 1 attack more for each time.
-    auto hear = [&](int turnStage, int event, bool isOwnTurn, const std::function<void()>& moment) {
-        for (size_t i = 0; i < 2; ++i) {
-            Trigger* waiting = Trigger::create();
-            waiting->turnStage = turnStage;
-            waiting->triggerStage = event;
-            waiting->skillID = 101;
-            cards[i]->triggerArray.clear();
-            cards[i]->triggerArray.pushBack(waiting);
-            cards[i]->currentAttack = mine[i];
-            cards[i]->turnStage = cards[i]->triggerStage = -1;
-        }
-        data->isMyTurn = isOwnTurn;
-        moment();
-        return std::array{cards[0]->currentAttack - mine[0], cards[1]->currentAttack - mine[1]};
-    };
-    constexpr int half = BattleStage::OwnEnd;
-    int heard = 0;
+    constexpr int stagesOfASide = 4;
+    int momentsWithRuns = 0;
     for (int stage = BattleStage::OwnStart; stage <= BattleStage::EnemyEnd; ++stage) {
-        const bool isOwnTurn = stage <= half;
-        for (int moment = 1; moment <= 9; ++moment) {
-            auto enter = [](int to) { return [to] { post("cmd_changegamestage", numberAsObject(to)); }; };
-            const auto here = hear(moment, 0, isOwnTurn, enter(stage));
-            const auto there = hear(moment, 0, !isOwnTurn, enter(isOwnTurn ? stage + half : stage - half));
-            EXPECT_EQ(here[0], there[1]) << "stage " << stage << ", moment " << moment;
-            EXPECT_EQ(here[1], there[0]) << "stage " << stage << ", moment " << moment;
-            const auto again = hear(moment, 0, !isOwnTurn, enter(battle->gameStage));
-            EXPECT_EQ(again, (std::array{0, 0})) << "the other device tells of a stage that is on already";
-            heard += here[0] > 0;
+        const bool isOwnTurn = stage <= BattleStage::OwnEnd;
+        const int stageThere = isOwnTurn ? stage + stagesOfASide : stage - stagesOfASide;
+        for (int moment = TurnMoment::TurnStarts; moment <= TurnMoment::EnemyTurnEnds; ++moment) {
+            SCOPED_TRACE("stage " + std::to_string(stage) + ", moment " + std::to_string(moment));
+            const Runs here = countRuns(moment, BattleEvent::Any, isOwnTurn, [&] { enterStage(stage); });
+            const Runs there =
+                countRuns(moment, BattleEvent::Any, !isOwnTurn, [&] { enterStage(stageThere); });
+            EXPECT_EQ(here.ofOwnCard, there.ofEnemyCard);
+            EXPECT_EQ(here.ofEnemyCard, there.ofOwnCard);
+            if (here.ofOwnCard > 0) ++momentsWithRuns;
+
+            const Runs again =
+                countRuns(moment, BattleEvent::Any, !isOwnTurn, [&] { enterStage(stageThere); });
+            EXPECT_EQ(again.ofOwnCard + again.ofEnemyCard, 0) << "The battle is already in this stage.";
         }
     }
-    EXPECT_GE(heard, 8) << "each stage is heard";
-    for (auto [event, waitsFor] : {std::pair(6, 16), {7, 17}, {19, 19}, {20, 20}}) {
-        auto tell = [this, event = event] { battle->setTriggerStage(event); };
-        const auto here = hear(0, waitsFor, true, tell), there = hear(0, waitsFor, false, tell);
-        EXPECT_EQ(here[0], there[1]) << event;
-        EXPECT_EQ(here[1], there[0]) << event;
-        EXPECT_GT(here[0], here[1]) << event << " counts for more in one's own turn";
+    EXPECT_GE(momentsWithRuns, 8) << "Every stage runs some triggers.";
+    data->isMyTurn = true;
+}
+
+TEST_F(BoardDuelTriggerTest, EventTriggersRunEquallyOftenOnBothDevices) {
+    data->skillConfig = table("skill_config.json");
+    begin();
+    tickByHand();
+    constexpr int fullEnergyInOwnTurn = 16, energyInOwnTurn = 17;
+    const struct {
+        int event, triggerWaitsFor;
+    } cases[] = {{BattleEvent::EnergyFull, fullEnergyInOwnTurn},
+                 {BattleEvent::EnergyGained, energyInOwnTurn},
+                 {BattleEvent::RedSurge, BattleEvent::RedSurge},
+                 {BattleEvent::GreenSurge, BattleEvent::GreenSurge}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.event);
+        auto happen = [&] { battle->setTriggerStage(c.event); };
+        const Runs here = countRuns(TurnMoment::Any, c.triggerWaitsFor, true, happen);
+        const Runs there = countRuns(TurnMoment::Any, c.triggerWaitsFor, false, happen);
+        EXPECT_EQ(here.ofOwnCard, there.ofEnemyCard);
+        EXPECT_EQ(here.ofEnemyCard, there.ofOwnCard);
+        EXPECT_GT(here.ofOwnCard, here.ofEnemyCard) << "The trigger runs more often in its own side's turn.";
     }
     data->isMyTurn = true;
 }
 
-TEST_F(RealDuelTest, ShufflesAndSwapsAreReplayed) {
+TEST_F(BoardDuelTest, ShufflesFromTheOtherDeviceAreApplied) {
     begin();
-    lay({".....5..", "......3.", "", "", "", "", "", ""});  // no gem has a move
-    const std::string first = row(0);
-    auto* line = HelperPVP::getInstance();
+    setBoard({".....5..", "......3.", "", "", "", "", "", ""});  // without the usual move
+    const std::string lowestRow = row(0);
     auto shuffle = [&] {
         CommandData::getInstance()->IsFreshTable = true;
         battle->SynPVPData(nullptr);
         EXPECT_FALSE(CommandData::getInstance()->IsFreshTable);
     };
-    line->m_freshTableAction = {{"0", 1}, {"1", 1}};  // no shuffle at all
+    helper->m_freshTableAction = {{"0", 1}, {"1", 1}};  // invalid: two gems come from the same cell
     shuffle();
-    EXPECT_EQ(row(0), first);
-    line->m_freshTableAction.clear();
-    for (int cell = 0; cell < board::cells; ++cell)
-        line->m_freshTableAction[std::to_string(cell)] = 63 - cell;
-    shuffle();
-    EXPECT_EQ(row(7), std::string(first.rbegin(), first.rend()));
+    EXPECT_EQ(row(0), lowestRow);
 
-    seconds(2);
+    helper->m_freshTableAction.clear();
+    for (int cell = 0; cell < board::cells; ++cell) {
+        helper->m_freshTableAction[std::to_string(cell)] = 63 - cell;
+    }
+    shuffle();
+    EXPECT_EQ(row(7), std::string(lowestRow.rbegin(), lowestRow.rend()));
+}
+
+TEST_F(BoardDuelTest, SwapsFromTheOtherDeviceAreApplied) {
+    begin();
     tickByHand();
-    lay({"..1.....", "11......"});
+    setBoard({"..1.....", "11......"});
     data->isMyTurn = false;
+    const struct {
+        int cell, neighbour;
+        bool isValid;
+    } cases[] = {{10, 63, false}, {-1, 7, false}, {10, 2, true}};
     auto* command = CommandData::getInstance();
-    for (auto [cell, target, moves] :
-         {std::tuple(10, 63, false), std::tuple(-1, 7, false), std::tuple(10, 2, true)}) {
-        command->cell = cell;
-        command->tocell = target;
+    for (const auto& c : cases) {
+        command->cell = c.cell;
+        command->tocell = c.neighbour;
         battle->rechangeRight();
         battle->MoveCell(nullptr);
-        EXPECT_EQ(row(0)[2] == '1', moves);
-        EXPECT_TRUE(battle->isActionOver) << "or he could hold the duel up";
+        EXPECT_EQ(row(0)[2] == '1', c.isValid);
+        EXPECT_TRUE(battle->isActionOver) << "An invalid swap also uses up the turn. Otherwise, the opponent "
+                                             "could delay the duel.";
     }
     data->isMyTurn = true;
 }
 
-TEST_F(RealDuelTest, TheLastRoundIsPlayedOut) {
+TEST_F(BoardDuelTest, ADuelEndsAfterItsLastRound) {
     data->pvpMaxRound = 2;
     begin();
     EXPECT_EQ(data->roundCount, 1);
     battle->EnemyTurnAtcion();
     EXPECT_TRUE(battle->isFightActive);
     battle->MyTurnAtcion();
-    EXPECT_FALSE(battle->isFightActive || PlayLayer::m_isTouchEnable);
+    EXPECT_FALSE(battle->isFightActive);
+    EXPECT_FALSE(PlayLayer::m_isTouchEnable);
     seconds(1.1);
-    EXPECT_TRUE(HelperPVP::getInstance()->m_isEndRequested);
+    EXPECT_TRUE(helper->m_isEndRequested);
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "BoardFixture.h"
 #include "NetWork/HelperPVP.h"
 #include "NetWork/NetworkManager.h"
@@ -7,126 +9,48 @@
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 
+using testing::HasSubstr;
+using testing::Not;
+
 namespace {
 
-// One battle of each kind: where its outcome is noted, and who is told of it.
-struct Ending {
-    const char* what;
-    int fightType;
-    int arenaSubMode;
-    bool isRealPvp, isPvpAiFight;
-    bool& (*won)(CGameData*);
-    const char* judge;  // path of the report to the game server; or one of these
-    static constexpr const char *duelServer = "duel server", *nobody = "nobody";
-};
+constexpr const char *victory = R"("win":true)", *defeat = R"("win":false)";
 
-void PrintTo(const Ending& ending, std::ostream* out) {
-    *out << ending.what;
+std::string& sentRequest() {
+    return ParseData::getInstance()->requestText;
 }
 
-class EndingTest : public BoardTest, public testing::WithParamInterface<Ending> {
-protected:
-    EndingTest() {
-        data->fightType = GetParam().fightType;
-        data->arenaSubMode = GetParam().arenaSubMode;
-        data->isRealPvp = GetParam().isRealPvp;
-        data->isPvpAiFight = GetParam().isPvpAiFight;
-        data->pvpMaxRound = 50;
-        if (!data->cityWarInfo) data->cityWarInfo = std::make_unique<CityWarAttribute>();
-        for (int cell = 0; cell < board::cells; ++cell)
-            data->pvpInitBoard[static_cast<size_t>(cell)] = (cell % 8 + 3 * (cell / 8)) % 7;
-        NetworkManager::getInstance()->urlPath.clear();
-        ParseData::getInstance()->requestText.clear();
-    }
-    ~EndingTest() override { NetworkManager::getInstance()->forgetRequests(); }
-    bool showsResult() { return battle->getChildren().plain().back()->getLocalZOrder() == 20000; }
-
-    void expectOutcome(bool won) {
-        const std::string judge = GetParam().judge;
-        const bool isServerTold = judge != Ending::duelServer && judge != Ending::nobody;
-        EXPECT_EQ(NetworkManager::getInstance()->urlPath, isServerTold ? judge : "");
-        const std::string& report = ParseData::getInstance()->requestText;
-        EXPECT_EQ(report.find(won ? "\"win\":true" : "\"win\":false") != std::string::npos, isServerTold)
-            << report;
-        EXPECT_EQ(showsResult(), judge == Ending::nobody);
-        EXPECT_EQ(report.find("\"get_city_jeton\":2") != std::string::npos,
-                  isServerTold && data->fightType == FightType::Ladder)
-            << report;
-        EXPECT_FALSE(HelperPVP::getInstance()->m_isEndRequested);
-        seconds(1.1);
-        EXPECT_EQ(HelperPVP::getInstance()->m_isEndRequested, judge == Ending::duelServer);
-        if (judge == Ending::duelServer) return;
-        EXPECT_EQ(GetParam().won(data), won);
-        if (judge == Ending::nobody || data->fightType == FightType::Ladder) return;
-        NotificationCenter::getInstance()->postNotification("cmd_endfight");  // the server has noted it
-        EXPECT_EQ(told(won ? "won" : "lost"), 1);
-        EXPECT_TRUE(showsResult());
-    }
-    void start() {
-        enter();
-        seconds(1);
-        data->ladderCityJeton = 2;
-        HelperPVP::getInstance()->m_isEndRequested = false;
-    }
-    void finish(bool won) {
-        start();
-        GetParam().won(data) = !won;
-        const auto losers = (won ? battle->enemyMaster->army : battle->ownArmy)->cards;
-        for (CardSprite* card : losers) {
-            card->isLeave = true;  // at once, without a show
-            NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
-        }
-        EXPECT_FALSE(battle->isFightActive);
-        expectOutcome(won);
-    }
-};
-
-TEST_P(EndingTest, WhoHasNoCardsLeftHasLost) {
-    finish(false);
-}
-TEST_P(EndingTest, WhoStandsAloneHasWon) {
-    finish(true);
-}
-TEST_P(EndingTest, WhoQuitsHasLost) {
-    start();
-    battle->QuitGame(nullptr);
-    expectOutcome(false);
-}
-
-TEST_F(BoardTest, WhoFallsWithHisLastEnemyHasLost) {
-    for (const bool givesUp : {false, true}) {  // while they fall
+TEST_F(BoardTest, IfTheLastCardsOfBothSidesDieThePlayerLoses) {
+    for (const bool quits : {false, true}) {  // while the deaths are shown
         begin();
-        auto& request = ParseData::getInstance()->requestText;
-        request.clear();
+        sentRequest().clear();
         for (const Army* army : {battle->enemyMaster->army, battle->ownArmy}) {
             for (CardSprite* card : std::vector(army->cards)) kill(card);
         }
-        seconds(givesUp ? 0.6 : 5);
-        if (givesUp) battle->QuitGame(nullptr);
-        EXPECT_NE(request.find("\"win\":false"), std::string::npos) << request;
+        seconds(quits ? 0.6 : 5);
+        if (quits) battle->QuitGame(nullptr);
+        EXPECT_THAT(sentRequest(), HasSubstr(defeat));
         NetworkManager::getInstance()->forgetRequests();
         battle->removeFromParent();
         seconds(0.1);
     }
 }
 
-// Whoever gives up while the last blow is still being shown has won all the same.
-TEST_F(BoardTest, NobodyGivesUpWhatHeHasWon) {
+TEST_F(BoardTest, QuittingAfterTheLastEnemyHasDiedIsStillAVictory) {
     begin();
-    const auto losers = battle->enemyMaster->army->cards;
-    for (CardSprite* card : losers) kill(card);
-    ASSERT_FALSE(battle->enemyMaster->army->cards.empty());
-    auto& request = ParseData::getInstance()->requestText;
-    request.clear();
+    const auto enemies = battle->enemyMaster->army->cards;
+    for (CardSprite* card : enemies) kill(card);
+    ASSERT_FALSE(battle->enemyMaster->army->cards.empty()) << "The last strike is still being shown.";
+    sentRequest().clear();
     battle->QuitGame(nullptr);
-    EXPECT_EQ(request, "");
+    EXPECT_EQ(sentRequest(), "");
     seconds(5);
-    EXPECT_NE(request.find("\"win\":true"), std::string::npos) << request;
+    EXPECT_THAT(sentRequest(), HasSubstr(victory));
     NetworkManager::getInstance()->forgetRequests();
 }
 
-// The battle stands still while somebody speaks.
-TEST_F(BoardTest, AResultWaitsForTheLastWord) {
+// A dialogue pauses the battle.
+TEST_F(BoardTest, TheResultScreenWaitsForTheEndOfADialogue) {
     begin();
     battle->pause();
     NotificationCenter::getInstance()->postNotification("cmd_endfight");
@@ -137,69 +61,178 @@ TEST_F(BoardTest, AResultWaitsForTheLastWord) {
     EXPECT_EQ(told("lost"), 1);
 }
 
-// A server that does not take the report leaves a battle that can be left.
-TEST_F(BoardTest, ARefusedReportIsSentAgain) {
+TEST_F(BoardTest, PlayersCanSendARefusedResultAgain) {
     auto refuse = [] { NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback"); };
-    auto& request = ParseData::getInstance()->requestText;
     begin();
     battle->QuitGame(nullptr);
     refuse();
     seconds(1);
-    EXPECT_TRUE(PlayLayer::m_isTouchEnable);  // he can play on
+    EXPECT_TRUE(PlayLayer::m_isTouchEnable) << "After a refused surrender, the battle continues.";
 
     while (!battle->enemyMaster->army->cards.empty()) {
         enemy(0)->isLeave = true;
         NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", enemy(0));
     }
     refuse();
-    request.clear();
+    sentRequest().clear();
     battle->QuitGame(nullptr);
-    EXPECT_NE(request.find("\"win\":true"), std::string::npos) << request;
-    request.clear();
-    battle->QuitGame(nullptr);  // once
-    EXPECT_EQ(request, "");
+    EXPECT_THAT(sentRequest(), HasSubstr(victory));
+    sentRequest().clear();
+    battle->QuitGame(nullptr);
+    EXPECT_EQ(sentRequest(), "") << "The first request has not been answered yet.";
     NetworkManager::getInstance()->forgetRequests();
 }
 
-// The last scripted battle goes on after a loss: its guide takes over. Only a win is told to the server.
-TEST_F(BoardTest, TheLastLessonCannotBeLost) {
+// After a defeat, the tutorial comments on it and starts the last scripted battle again.
+TEST_F(BoardTest, ADefeatInTheLastTutorialBattleIsNotReported) {
+    constexpr int commentOnDefeat = 100;
     begin();
     SceneManager::getInctanse()->m_isNewBie = true;
-    SceneManager::getInctanse()->m_newBieStep = 7;
-    for (bool won : {false, true}) {
-        MaskLayer::getInstance()->guideStep = 0;
-        ParseData::getInstance()->requestText.clear();
-        battle->reportResult(won);
-        EXPECT_EQ(MaskLayer::getInstance()->guideStep, won ? 0 : 100);
-        EXPECT_EQ(ParseData::getInstance()->requestText.empty(), !won);
-    }
+    SceneManager::getInctanse()->m_newBieStep = GuiderId::FightEight;
+    auto* guide = MaskLayer::getInstance();
+
+    guide->guideStep = 0;
+    sentRequest().clear();
+    battle->reportResult(false);
+    EXPECT_EQ(guide->guideStep, commentOnDefeat);
+    EXPECT_EQ(sentRequest(), "");
+
+    guide->guideStep = 0;
+    battle->reportResult(true);
+    EXPECT_EQ(guide->guideStep, 0);
+    EXPECT_NE(sentRequest(), "");
     NetworkManager::getInstance()->forgetRequests();
 }
 
-bool& fight(CGameData* game) {
+// --- The end of each kind of battle
+
+struct BattleKind {
+    enum Opponent { Computer, Player, ComputerInsteadOfPlayer };  // the last one if no player was found
+
+    const char* name;
+    int fightType;
+    bool& (*result)(CGameData*);  // the member that stores the result
+    // The request that reports the result to the game server. Duels against players are reported to the duel
+    // server instead.
+    const char* request = "";
+    Opponent opponent = Computer;
+};
+
+void PrintTo(const BattleKind& kind, std::ostream* out) {
+    *out << kind.name;
+}
+
+class BoardEndTest : public BoardTest, public testing::WithParamInterface<BattleKind> {
+protected:
+    BoardEndTest() {
+        data->fightType = kind.fightType;
+        const bool isArenaDuel = kind.fightType == FightType::Arena && kind.opponent != BattleKind::Computer;
+        data->arenaSubMode = isArenaDuel ? ArenaOpponent::Player : ArenaOpponent::Computer;
+        data->isRealPvp = kind.opponent == BattleKind::Player;
+        data->isPvpAiFight = kind.opponent == BattleKind::ComputerInsteadOfPlayer;
+        data->pvpMaxRound = 50;
+        if (!data->cityWarInfo) data->cityWarInfo = std::make_unique<CityWarAttribute>();
+        setFirstDuelBoard();
+        NetworkManager::getInstance()->urlPath.clear();
+        sentRequest().clear();
+    }
+    ~BoardEndTest() override { NetworkManager::getInstance()->forgetRequests(); }
+
+    void start() {
+        enter();
+        seconds(1);
+        data->ladderCityJeton = 2;
+        HelperPVP::getInstance()->m_isEndRequested = false;
+    }
+    void removeAll(const Army* army) {
+        const auto cards = army->cards;
+        for (CardSprite* card : cards) {
+            card->isLeave = true;  // leaves without an animation
+            NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+        }
+        EXPECT_FALSE(battle->isFightActive);
+    }
+    bool showsResult() {
+        constexpr int resultScreenZ = 20000;
+        return battle->getChildren().plain().back()->getLocalZOrder() == resultScreenZ;
+    }
+
+    void expectResult(bool won) {
+        const bool isLadder = data->fightType == FightType::Ladder;
+        const bool isReportedToGameServer = *kind.request != '\0';
+        const bool isReportedToDuelServer = kind.opponent == BattleKind::Player;
+        const bool isReported = isReportedToGameServer || isReportedToDuelServer;
+
+        EXPECT_EQ(NetworkManager::getInstance()->urlPath, kind.request);
+        if (isReportedToGameServer) {
+            EXPECT_THAT(sentRequest(), HasSubstr(won ? victory : defeat));
+        } else {
+            EXPECT_THAT(sentRequest(), Not(HasSubstr(won ? victory : defeat)));
+        }
+        const bool hasTokens = sentRequest().find(R"("get_city_jeton":2)") != std::string::npos;
+        EXPECT_EQ(hasTokens, isReportedToGameServer && isLadder) << sentRequest();
+        EXPECT_EQ(showsResult(), !isReported) << "The result screen waits for the reply.";
+
+        EXPECT_FALSE(HelperPVP::getInstance()->m_isEndRequested);
+        seconds(1.1);
+        EXPECT_EQ(HelperPVP::getInstance()->m_isEndRequested, isReportedToDuelServer);
+        if (isReportedToDuelServer) return;  // the duel server decides the result
+
+        EXPECT_EQ(kind.result(data), won);
+        if (!isReported || isLadder) return;
+        NotificationCenter::getInstance()->postNotification("cmd_endfight");  // the reply
+        EXPECT_EQ(told(won ? "won" : "lost"), 1);
+        EXPECT_TRUE(showsResult());
+    }
+
+    const BattleKind& kind = GetParam();
+};
+
+TEST_P(BoardEndTest, LosingAllCardsLosesTheBattle) {
+    start();
+    kind.result(data) = true;
+    removeAll(battle->ownArmy);
+    expectResult(false);
+}
+
+TEST_P(BoardEndTest, RemovingAllEnemiesWinsTheBattle) {
+    start();
+    kind.result(data) = false;
+    removeAll(battle->enemyMaster->army);
+    expectResult(true);
+}
+
+TEST_P(BoardEndTest, QuittingLosesTheBattle) {
+    start();
+    battle->QuitGame(nullptr);
+    expectResult(false);
+}
+
+bool& battleResult(CGameData* game) {
     return game->isFightWin;
 }
-bool& war(CGameData* game) {
+bool& warResult(CGameData* game) {
     return game->cityWarInfo->fightWon;
 }
-bool& arena(CGameData* game) {
+bool& arenaResult(CGameData* game) {
     return game->arenaFightWon;
 }
-bool& ladder(CGameData* game) {
+bool& ladderResult(CGameData* game) {
     return game->ladderFightWon;
 }
 
 INSTANTIATE_TEST_SUITE_P(
-    Kinds, EndingTest,
-    testing::Values(Ending{"city stage", FightType::Conquest, 1, false, false, fight, "api/dungeon/end"},
-                    Ending{"room", FightType::ChallengeRoom, 1, false, false, fight, "api/dungeon/end"},
-                    Ending{"replay", FightType::Replay, 1, false, false, fight, "api/dungeon/end"},
-                    Ending{"city war", FightType::CityWar, 1, false, false, war, "api/invade/end_invade"},
-                    Ending{"arena", FightType::Arena, 1, false, false, arena, "api/arena/end_fight"},
-                    Ending{"arena duel", FightType::Arena, 2, true, false, arena, Ending::duelServer},
-                    Ending{"arena, computer", FightType::Arena, 2, false, true, arena, Ending::nobody},
-                    Ending{"ladder", FightType::Ladder, 1, true, false, ladder, Ending::duelServer},
-                    Ending{"ladder, computer", FightType::Ladder, 1, false, true, ladder,
-                           "api/pvp/end_ladder"}));
+    Kinds, BoardEndTest,
+    testing::Values(BattleKind{"city stage", FightType::Conquest, battleResult, "api/dungeon/end"},
+                    BattleKind{"challenge room", FightType::ChallengeRoom, battleResult, "api/dungeon/end"},
+                    BattleKind{"replay", FightType::Replay, battleResult, "api/dungeon/end"},
+                    BattleKind{"city war", FightType::CityWar, warResult, "api/invade/end_invade"},
+                    BattleKind{"arena", FightType::Arena, arenaResult, "api/arena/end_fight"},
+                    BattleKind{"arena duel", FightType::Arena, arenaResult, "", BattleKind::Player},
+                    BattleKind{"arena duel against the computer", FightType::Arena, arenaResult, "",
+                               BattleKind::ComputerInsteadOfPlayer},
+                    BattleKind{"ladder duel", FightType::Ladder, ladderResult, "", BattleKind::Player},
+                    BattleKind{"ladder duel against the computer", FightType::Ladder, ladderResult,
+                               "api/pvp/end_ladder", BattleKind::ComputerInsteadOfPlayer}));
 
 }  // namespace

@@ -2,53 +2,61 @@
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Cards/Formula.h"
+#include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "SceneManager.h"
+#include "Tools/ParseData.h"
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
 
 namespace {
 
-// As large as a gem, and white.
-const std::string picture(
+const std::string whiteGem(
     "\211\120\116\107\015\012\032\012\000\000\000\015\111\110\104\122\000\000\000\120\000\000\000\120\001\000"
     "\000\000\000\246\152\317\000\000\000\000\024\111\104\101\124\170\332\143\370\017\007\014\243\314\121\346"
     "\050"
     "\223\266\114\000\364\247\035\016\124\127\262\375\000\000\000\000\111\105\116\104\256\102\140\202",
     77);
 
+// Colours without a run or a move.
+int quietColour(int cell) {
+    return (board::colOf(cell) + 3 * board::rowOf(cell)) % 7;
+}
+
 }  // namespace
 
 struct BoardTest::Listener : Ref {
     explicit Listener(std::map<std::string, int>& messages) : messages(messages) {
         auto* center = NotificationCenter::getInstance();
-        center->addObserver(this, &Listener::right, "cmd_changeright");
+        center->addObserver(this, &Listener::endTurn, "cmd_changeright");
         center->addObserver(this, &Listener::cast, "cmd_enemyfightskill");
         center->addObserver(this, &Listener::win, "cmd_fightWinLayer");
         center->addObserver(this, &Listener::lose, "cmd_fightLoseLayer");
-        center->addObserver(this, &Listener::dead, "cmd_fightremovedeadcard");
+        center->addObserver(this, &Listener::removeDead, "cmd_fightremovedeadcard");
     }
-    void right(Ref*) { ++messages["changeright"]; }
+    void endTurn(Ref*) { ++messages["turn over"]; }
     void cast(Ref*) { ++messages["enemy casts"]; }
     void win(Ref*) { ++messages["won"]; }
     void lose(Ref*) { ++messages["lost"]; }
-    void dead(Ref*) { ++messages["dead"]; }
+    void removeDead(Ref*) { ++messages["dead card removed"]; }
     std::map<std::string, int>& messages;
 };
 
 BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
     std::string frames;
     for (int colour = 0; colour < 7; ++colour) {
-        frames += (colour ? ", " : "") + ("\"stone_" + std::to_string(colour)) + R"(.png": [0, 0, 80, 80])";
+        frames += format(R"(%s"stone_%d.png": [0, 0, 80, 80])", colour > 0 ? ", " : "", colour);
     }
-    write("sushi.png", picture);
+    write("sushi.png", whiteGem);
     write("sushi.plist", R"({"picture": "sushi.png", "frames": {)" + frames + "}}");
     write("hurt.csb", R"({"nodes": [{"type": "text", "name": "Text_QD"}]})");
     std::string places;
-    for (int place = 1; place <= 8; ++place) {
-        places += (place > 1 ? ", " : "") +
-                  (R"({"type": "node", "name": "ProjectNode_)" + std::to_string(place)) + R"(", "at": [)" +
-                  std::to_string(place <= 4 ? 170 : 1160) + ", 400]}";
+    for (int number = 1; number <= 8; ++number) {
+        const int x = number <= 4 ? 170 : 1160;
+        places += format(R"(%s{"type": "node", "name": "ProjectNode_%d", "at": [%d, 400]})",
+                         number > 1 ? ", " : "", number, x);
     }
     write("zhupan.csb", R"({"nodes": [{"type": "panel", "name": "Panel_zhupan"},
         {"type": "node", "name": "our"}, {"type": "node", "name": "enemy"}, )" +
@@ -62,12 +70,13 @@ BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
         auto* definition = new CardBase;
         definition->id = std::to_string(900 + i) + "_card";
         definition->type = {i};
-        definition->f_maxmp = 10;
-        definition->attack = {7};
-        definition->defense = {5};
-        definition->hp = {20};
-        definition->maxmp = {2};
-        definition->skillAniTime = definition->attackAniTime = 0.5f;
+        definition->f_maxmp = energyCost;
+        definition->attack = {startAttack};
+        definition->defense = {startArmour};
+        definition->hp = {startHp};
+        definition->maxmp = {startMagic};
+        definition->skillAniTime = 0.5f;
+        definition->attackAniTime = 0.5f;
         data->allCardBase.push_back(definition);
         ids.push_back(definition->id);
     }
@@ -97,7 +106,7 @@ void BoardTest::awaitStage(int stage) {
         if (battle->gameStage == stage) return;
         seconds(1.0 / 60);
     }
-    FAIL() << "stage " << stage << " does not come; it is " << battle->gameStage;
+    FAIL() << "The battle is in stage " << battle->gameStage << ", not in stage " << stage << ".";
 }
 
 void BoardTest::begin() {
@@ -105,12 +114,12 @@ void BoardTest::begin() {
     awaitStage(BattleStage::OwnAction);
 }
 
-void BoardTest::lay(std::initializer_list<const char*> rows) {
+void BoardTest::setBoard(const std::vector<const char*>& rows) {
     for (int cell = 0; cell < board::cells; ++cell) {
-        battle->sushiMatrix[cell]->setImgIndex((board::colOf(cell) + 3 * board::rowOf(cell)) % 7);
+        battle->sushiMatrix[cell]->setImgIndex(quietColour(cell));
     }
-    gem(7, 5)->setImgIndex(0);
-    gem(6, 6)->setImgIndex(0);
+    gem(7, 5)->setImgIndex(GemColour::Blue);  // the only move: gem (6, 6) up, between this one and (7, 7)
+    gem(6, 6)->setImgIndex(GemColour::Blue);
     int row = static_cast<int>(rows.size()) - 1;
     for (const char* line : rows) {
         for (int col = 0; line[col]; ++col) {
@@ -121,7 +130,19 @@ void BoardTest::lay(std::initializer_list<const char*> rows) {
     for (int cell = 0; cell < board::cells; ++cell) battle->sushiMatrix[cell]->updateIMG();
 }
 
-void BoardTest::refill(std::map<int, std::string> columns) {
+void BoardTest::setFirstDuelBoard() {
+    auto colourAt = [this](int row, int col) -> int& {
+        return data->pvpInitBoard[static_cast<size_t>(board::cellAt(row, col))];
+    };
+    for (int row = 0; row < board::side; ++row) {
+        for (int col = 0; col < board::side; ++col) colourAt(row, col) = quietColour(board::cellAt(row, col));
+    }
+    colourAt(0, 3) = GemColour::Green;
+    colourAt(1, 4) = GemColour::Green;  // the move: down, next to two other green gems
+    colourAt(0, 4) = GemColour::Red;
+}
+
+void BoardTest::setNextGems(std::map<int, std::string> columns) {
     for (const auto& [col, colours] : columns) {
         int row = board::side - static_cast<int>(colours.size());
         for (char colour : colours) battle->presetColours.push_back({col, row++, colour - '0'});
@@ -137,10 +158,11 @@ std::string BoardTest::row(int row) {
 }
 
 void BoardTest::drag(int row, int col, int toRow, int toCol) {
-    auto place = [this](int r, int c) { return battle->positionOfItem(r, c) + battle->boardOffset; };
-    Input::touch(0, TouchPhase::Began, place(row, col));
-    Input::touch(0, TouchPhase::Moved, place(toRow, toCol));
-    Input::touch(0, TouchPhase::Ended, place(toRow, toCol));
+    const Vec2 start = battle->positionOfItem(row, col) + battle->boardOffset;
+    const Vec2 end = battle->positionOfItem(toRow, toCol) + battle->boardOffset;
+    Input::touch(0, TouchPhase::Began, start);
+    Input::touch(0, TouchPhase::Moved, end);
+    Input::touch(0, TouchPhase::Ended, end);
     seconds(1.0 / 60);
 }
 
@@ -153,4 +175,21 @@ void BoardTest::kill(CardSprite* card) {
     card->currentArror = 0;
     Formula::getInstance()->hurt_normalF(1, card);
     NotificationCenter::getInstance()->postNotification("cmd_dishurt", card);
+}
+
+void BoardTest::teach(CardSprite* card, const std::vector<SkillRow>& rows) {
+    data->skillConfig = skillTableWith({{900, rows}});
+    SkillData* skill = ParseData::getInstance()->getSkillData("900_skill");
+    card->skillDataArray.clear();
+    card->skillDataArray.pushBack(skill);
+    skill->release();
+    card->mp = card->f_maxmp;
+}
+
+Trigger* BoardTest::addTrigger(CardSprite* card, int event, int skill) {
+    Trigger* trigger = Trigger::create();
+    trigger->triggerStage = event;
+    trigger->skillID = skill;
+    card->triggerArray.pushBack(trigger);
+    return trigger;
 }

@@ -10,8 +10,9 @@
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/PlayLayer.h"
+#include "SkillRows.h"
 
-// The battle with its inner rooms open.
+// Gives the tests access to private members of the battle.
 class OpenBattle : public PlayLayer {
 public:
     static OpenBattle* create() { return make<OpenBattle>(); }
@@ -62,40 +63,48 @@ public:
     using PlayLayer::updateTimer;
 };
 
-// A whole battle without a window, on layouts that hold next to nothing.
+// A whole battle without a window, with tiny layouts.
 //
-// Three cards stand on each side. All have attack 7, armour 5, 20 hit points, magic 2 and no skill; card 0 is
-// charged by gems of colour 0, and so on, at a cost of 10. Nobody has a chance of a surge.
+// Each side has three cards without skills, which start with the values below. Cards 0, 1 and 2 get energy
+// from blue, red and green gems. There are no random surges.
 class BoardTest : public BattleTest {
 protected:
     BoardTest();
     ~BoardTest() override;
 
-    // Enters the battle as the game state says.
-    void enter();
-    // Goes on until a stage; fails when it does not come.
-    void awaitStage(int stage);
-    // Enters, and waits for the player's first move.
-    void begin();
-    // From here on the test itself ticks.
+    static constexpr int startAttack = 7, startArmour = 5, startHp = 20, startMagic = 2, energyCost = 10;
+
+    void enter();                // creates the battle from the game state
+    void begin();                // the same, and waits until the player can make the first move
+    void awaitStage(int stage);  // waits for a `BattleStage`, and fails after 20 seconds
+
+    // The battle checks its board in regular ticks. After `tickByHand`, only the test calls them.
     void tickByHand() { battle->IsOpenUpdateLogic(false); }
     void tick() { battle->updateLogic(0.2f); }
 
-    // Gives the gems their colours: rows as they are seen, from the top down, the last one is row 0. A '.'
-    // and what is not told keeps a ground without a run, and with one move in its upper right corner.
-    void lay(std::initializer_list<const char*> rows);
-    // What falls into a column next, from below; the other new gems are of colour `others`.
-    void refill(std::map<int, std::string> columns);
-    std::string row(int row);  // its colours, '-' for an empty cell
+    // Sets the colours of the gems, as `GemColour` numbers. The last row is row 0, at the bottom. All cells
+    // that are '.' or not given get colours without a run. They offer only one move, at the upper right.
+    void setBoard(const std::vector<const char*>& rows);
+    void setFirstDuelBoard();  // the board that the duel server sends; it has a move at the bottom
+    // Chooses the next gems that fall into these columns, from the lowest to the highest.
+    void setNextGems(std::map<int, std::string> columns);
+    std::string row(int row);  // the colours in this row, '-' for an empty cell
 
-    // The player's finger, from one cell to another.
+    // Moves the player's finger from one cell to another.
     void drag(int row, int col, int toRow, int toCol);
     SushiSprite* gem(int row, int col) { return battle->sushiMatrix[board::cellAt(row, col)]; }
     CardSprite* own(size_t slot) { return battle->ownArmy->cards.at(slot); }
     CardSprite* enemy(size_t slot);
     void kill(CardSprite* card);
 
-    int told(const std::string& message) { return messages[message]; }  // how often so far
+    // Gives the card a skill with these rows, and the energy to cast it.
+    void teach(CardSprite* card, const std::vector<SkillRow>& rows);
+    // Gives the card a trigger: at this event, it casts the skill with this number.
+    static Trigger* addTrigger(CardSprite* card, int event, int skill);
+
+    // The number of these messages since the start of the test: "turn over", "enemy casts", "won", "lost" or
+    // "dead card removed".
+    int told(const std::string& message) { return messages[message]; }
     std::map<std::string, int> messages;
 
     WeakPtr<OpenBattle> battle;

@@ -1,3 +1,6 @@
+#include <optional>
+#include <set>
+
 #include "BoardFixture.h"
 #include "CoreFight/Novice.h"
 #include "Parse/RanSeedArray.h"
@@ -6,191 +9,215 @@
 
 namespace {
 
-using Rows = std::array<const char*, 8>;  // from the top down
+using Rows = std::array<const char*, 8>;  // the colours of the gems, from the top row down
 
-constexpr std::array<int, 4> enemysOwn{};
+struct Swap {
+    int row, col, toRow, toCol;
+};
 
 struct Move {
-    int step;                        // of the guide
-    std::array<int, 4> way;          // row and column of the two gems; empty: the enemy finds it
-    std::map<int, std::string> top;  // what the guide wants in the columns
-    Rows after;                      // when all has come to rest
-    std::vector<int> next{};         // colours that the guide has laid down
+    int guideStep;
+    std::optional<Swap> swap = std::nullopt;   // without one, the enemy chooses its own
+    std::map<int, std::string> nextGems = {};  // that the script drops into these columns
+    std::vector<int> nextColours = {};         // of the other new gems, if the script changes them here
+    Rows result;                               // the board after all matches
 };
-struct Lesson {
+
+struct ScriptedBattle {
     int number;
-    Rows rows;
+    Rows start;
     std::vector<Move> moves;
 };
 
-// The boards of the scripted battles, and what the moves that they are made for lead to.
-const std::vector<Lesson>& lessons() {
-    static const std::vector<Lesson> all{
-        {0,
-         {"32025520", "02512340", "04030132", "14454550", "13210414", "25252114", "01135325", "22332543"},
-         {{16,
-           {4, 3, 4, 4},
-           {{1, "5"}, {2, "2"}, {3, "6"}, {4, "4"}, {5, "6"}, {6, "6"}},
-           {"35264660", "02025520", "02512342", "14030130", "13210414", "25252114", "01135325", "22332543"}},
-          {20,
-           {7, 3, 7, 4},
-           {{4, "4"}, {5, "6"}, {6, "5"}},
-           {"35244650", "02025520", "02512342", "14030130", "13210414", "25252114", "01135325",
-            "22332543"}}}},
-        {1,
-         {"54321040", "54321554", "21103230", "25042145", "45430101", "02323244", "54051015", "54021001"},
-         {{8,
-           {2, 3, 3, 3},
-           {},
-           {"56606040", "54021554", "21521230", "25103145", "45042101", "02420244", "54051015", "54021001"}},
-          {116,
-           enemysOwn,
-           {},
-           {"53460040", "54021554", "21521230", "25103145", "45042101", "02420244", "54051015",
-            "54021001"}}}},
-        {2,
-         {"54414011", "54213244", "21040150", "24121535", "45340441", "02302005", "54251215", "54124201"},
-         {{7,
-           {3, 4, 2, 4},
-           {},
-           {"54400101", "54214014", "21013240", "24140155", "45321531", "02342445", "54251215", "54124201"}},
-          {8,
-           {7, 5, 6, 5},
-           {},
-           {"54404001", "54244114", "21003240", "24140155", "45321531", "02342445", "54251215", "54124201"}},
-          {10,
-           {7, 3, 6, 3},
-           {},
-           {"56606001", "54234114", "21023240", "24140155", "45321531", "02342445", "54251215", "54124201"}},
-          // A skill has made seven gems green.
-          {14,
-           enemysOwn,
-           {},
-           {"46606005", "44234114", "21023203", "24140152", "45321531", "02342445", "54251215", "44124244"},
-           {2, 3, 4, 5}},
-          {15,
-           enemysOwn,
-           {},
-           {"40440445", "44234114", "21023203", "24140152", "45321531", "02342445", "54251215", "44124244"},
-           {0, 4, 4, 0, 4, 4}},
-          {21,
-           {7, 4, 6, 4},
-           {},
-           {"40503305", "44230114", "21023203", "24140152", "45321531", "02342445", "54251215", "44124244"},
-           {5, 0, 3, 3, 0}}}},
-        {4,
-         {"41010132", "20541240", "33135313", "20015302", "22354551", "10414214", "35245430", "34052134"},
-         {{0,
-           {3, 3, 3, 4},
-           {},
-           {"41012012", "20545130", "33135243", "20010312", "22341301", "10414214", "35245430",
-            "34052134"}}}},
-        {6,
-         {"41060132", "20541240", "36130613", "20015302", "62654550", "10410214", "01245431", "10052313"},
-         {{0,
-           {4, 4, 3, 4},
-           {},
-           {"41011252", "20560130", "36141243", "20030612", "62614300", "10410214", "01245431",
-            "10052313"}}}},
+// The boards of the tutorial's scripted battles, and the boards after each planned move.
+const std::vector<ScriptedBattle>& scriptedBattles() {
+    static const std::vector<ScriptedBattle> all{
+        {.number = 0,
+         .start = {"32025520", "02512340", "04030132", "14454550", "13210414", "25252114", "01135325",
+                   "22332543"},
+         .moves = {{.guideStep = 16,
+                    .swap = Swap{4, 3, 4, 4},
+                    .nextGems = {{1, "5"}, {2, "2"}, {3, "6"}, {4, "4"}, {5, "6"}, {6, "6"}},
+                    .result = {"35264660", "02025520", "02512342", "14030130", "13210414", "25252114",
+                               "01135325", "22332543"}},
+                   {.guideStep = 20,
+                    .swap = Swap{7, 3, 7, 4},
+                    .nextGems = {{4, "4"}, {5, "6"}, {6, "5"}},
+                    .result = {"35244650", "02025520", "02512342", "14030130", "13210414", "25252114",
+                               "01135325", "22332543"}}}},
+        {.number = 1,
+         .start = {"54321040", "54321554", "21103230", "25042145", "45430101", "02323244", "54051015",
+                   "54021001"},
+         .moves = {{.guideStep = 8,
+                    .swap = Swap{2, 3, 3, 3},
+                    .result = {"56606040", "54021554", "21521230", "25103145", "45042101", "02420244",
+                               "54051015", "54021001"}},
+                   {.guideStep = 116,
+                    .result = {"53460040", "54021554", "21521230", "25103145", "45042101", "02420244",
+                               "54051015", "54021001"}}}},
+        {.number = 2,
+         .start = {"54414011", "54213244", "21040150", "24121535", "45340441", "02302005", "54251215",
+                   "54124201"},
+         .moves = {{.guideStep = 7,
+                    .swap = Swap{3, 4, 2, 4},
+                    .result = {"54400101", "54214014", "21013240", "24140155", "45321531", "02342445",
+                               "54251215", "54124201"}},
+                   {.guideStep = 8,
+                    .swap = Swap{7, 5, 6, 5},
+                    .result = {"54404001", "54244114", "21003240", "24140155", "45321531", "02342445",
+                               "54251215", "54124201"}},
+                   {.guideStep = 10,
+                    .swap = Swap{7, 3, 6, 3},
+                    .result = {"56606001", "54234114", "21023240", "24140155", "45321531", "02342445",
+                               "54251215", "54124201"}},
+                   // Before this move, a skill turns seven gems yellow.
+                   {.guideStep = 14,
+                    .nextColours = {2, 3, 4, 5},
+                    .result = {"46606005", "44234114", "21023203", "24140152", "45321531", "02342445",
+                               "54251215", "44124244"}},
+                   {.guideStep = 15,
+                    .nextColours = {0, 4, 4, 0, 4, 4},
+                    .result = {"40440445", "44234114", "21023203", "24140152", "45321531", "02342445",
+                               "54251215", "44124244"}},
+                   {.guideStep = 21,
+                    .swap = Swap{7, 4, 6, 4},
+                    .nextColours = {5, 0, 3, 3, 0},
+                    .result = {"40503305", "44230114", "21023203", "24140152", "45321531", "02342445",
+                               "54251215", "44124244"}}}},
+        {.number = 4,
+         .start = {"41010132", "20541240", "33135313", "20015302", "22354551", "10414214", "35245430",
+                   "34052134"},
+         .moves = {{.guideStep = 0,
+                    .swap = Swap{3, 3, 3, 4},
+                    .result = {"41012012", "20545130", "33135243", "20010312", "22341301", "10414214",
+                               "35245430", "34052134"}}}},
+        {.number = 6,
+         .start = {"41060132", "20541240", "36130613", "20015302", "62654550", "10410214", "01245431",
+                   "10052313"},
+         .moves = {{.guideStep = 0,
+                    .swap = Swap{4, 4, 3, 4},
+                    .result = {"41011252", "20560130", "36141243", "20030612", "62614300", "10410214",
+                               "01245431", "10052313"}}}},
     };
     return all;
 }
 
-TEST_F(BoardTest, ScriptedBattlesUnfoldAsTheirGuideTells) {
-    begin();
-    tickByHand();
-    battle->gameStage = 0;  // the guide leads the turns
-    auto* scenes = SceneManager::getInctanse();
-    auto* mask = MaskLayer::getInstance();
-    scenes->m_isNewBie = true;
-    auto exchange = [this](std::array<int, 4> way) {
-        data->isMyTurn = way != enemysOwn;
-        if (data->isMyTurn) {
-            battle->pickSushi = gem(way[0], way[1]);
-            battle->targetSushi = gem(way[2], way[3]);
+class BoardGuideTest : public BoardTest {
+protected:
+    // Sets the colours of the next new gems.
+    void planColours(const std::vector<int>& colours) {
+        data->ranSeedArray->reset();
+        for (int colour : colours) data->ranSeedArray->addseed(colour);
+    }
+    void recolourAsTheSkillDoes() {
+        for (auto [row, col] : {std::pair(4, 7), {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}) {
+            gem(row, col)->setImgIndex(GemColour::Yellow);
+        }
+    }
+    void play(const std::optional<Swap>& swap) {
+        data->isMyTurn = swap.has_value();
+        if (swap) {
+            battle->pickSushi = gem(swap->row, swap->col);
+            battle->targetSushi = gem(swap->toRow, swap->toCol);
             battle->swapSushi(false);
         } else {
             battle->aicallback(nullptr);
         }
         seconds(0.6);
-    };
-    auto rows = [this] {
+    }
+    std::vector<std::string> rows() {
         std::vector<std::string> all;
         for (int r = 7; r >= 0; --r) all.push_back(row(r));
         return all;
-    };
-    for (const Lesson& lesson : lessons()) {
-        SCOPED_TRACE(lesson.number);
-        scenes->m_newBieStep = lesson.number;
-        mask->battleGuideCounter = 0;
-        data->ranSeedArray->reset();
-        for (int colour : ::lesson().colours) data->ranSeedArray->addseed(colour);
-        const Rows& r = lesson.rows;
-        lay({r[0], r[1], r[2], r[3], r[4], r[5], r[6], r[7]});
-        for (const Move& move : lesson.moves) {
-            SCOPED_TRACE(move.step);
-            mask->guideStep = move.step;
-            refill(move.top);
-            if (lesson.number == 2 && move.step == 14) {
-                for (auto [row, col] : {std::pair(4, 7), {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}})
-                    gem(row, col)->setImgIndex(4);
-            }
-            if (!move.next.empty()) data->ranSeedArray->reset();
-            for (int colour : move.next) data->ranSeedArray->addseed(colour);
-            exchange(move.way);
+    }
+};
+
+TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
+    begin();
+    tickByHand();
+    battle->gameStage = 0;  // the tutorial controls the turns
+    auto* scenes = SceneManager::getInctanse();
+    auto* guide = MaskLayer::getInstance();
+    scenes->m_isNewBie = true;
+    for (const ScriptedBattle& script : scriptedBattles()) {
+        SCOPED_TRACE("scripted battle " + std::to_string(script.number));
+        scenes->m_newBieStep = script.number;
+        guide->battleGuideCounter = 0;
+        planColours(lesson().colours);
+        setBoard({script.start.begin(), script.start.end()});
+        for (const Move& move : script.moves) {
+            SCOPED_TRACE("step " + std::to_string(move.guideStep));
+            guide->guideStep = move.guideStep;
+            setNextGems(move.nextGems);
+            if (script.number == 2 && move.guideStep == 14) recolourAsTheSkillDoes();
+            if (!move.nextColours.empty()) planColours(move.nextColours);
+            play(move.swap);
             for (int i = 0; i < 12; ++i) {
                 tick();
                 seconds(0.6);
             }
             EXPECT_TRUE(battle->isBoardSettled);
-            EXPECT_EQ(rows(), std::vector<std::string>(move.after.begin(), move.after.end()));
+            EXPECT_EQ(rows(), std::vector<std::string>(move.result.begin(), move.result.end()));
         }
     }
 
-    // The last one's enemy exchanges two gems in the corner.
-    mask->battleGuideCounter = 2;
+    // In the last of these battles, the enemy then swaps two gems in the lower left corner.
+    guide->battleGuideCounter = 2;
     data->isMyTurn = false;
     battle->aicallback(nullptr);
-    EXPECT_EQ(battle->pickSushi->getCellIndex() + battle->targetSushi->getCellIndex(), 8);
-    seconds(0.6);
+    const std::set<int> swapped{battle->pickSushi->getCellIndex(), battle->targetSushi->getCellIndex()};
+    EXPECT_EQ(swapped, (std::set{board::cellAt(0, 0), board::cellAt(1, 0)}));
+}
 
-    // Where the guide waits for one swap, another one is refused.
-    scenes->m_newBieStep = 0;
-    mask->guideStep = 16;
-    lay({"..1.....", "11......"});
+TEST_F(BoardGuideTest, TheTutorialAcceptsOnlyTheSwapThatItShows) {
+    constexpr int stepWithOneSwap = 16;
+    begin();
+    tickByHand();
+    SceneManager::getInctanse()->m_isNewBie = true;
+    SceneManager::getInctanse()->m_newBieStep = GuiderId::FightOne;
+    MaskLayer::getInstance()->guideStep = stepWithOneSwap;
+    setBoard({"..1.....", "11......"});
     const auto before = rows();
-    exchange({1, 2, 0, 2});
+    play(Swap{1, 2, 0, 2});
     EXPECT_EQ(rows(), before);
     EXPECT_TRUE(PlayLayer::m_isTouchEnable);
 }
 
-// Two guides have something to say about every swap but the one that they wait for.
-TEST_F(BoardTest, GuidesCommentOnOtherSwaps) {
-    struct Case {
-        int lesson, counter, step;
+// In two scripted battles, the player has to find the right swap and skill. The tutorial comments on other
+// swaps.
+TEST_F(BoardGuideTest, TheTutorialCommentsOnWrongSwaps) {
+    constexpr int wrongFirstSwap = 100, wrongSecondSwap = 200, tooManySwaps = 300;
+    const struct {
+        int battle, correctActions;  // before the wrong swap
+        int comment;
+    } cases[] = {
+        {GuiderId::FightFive, 0, wrongFirstSwap},   {GuiderId::FightFive, 1, wrongSecondSwap},
+        {GuiderId::FightFive, 2, tooManySwaps},     {GuiderId::FightSeven, 0, wrongFirstSwap},
+        {GuiderId::FightSeven, 1, wrongSecondSwap}, {GuiderId::FightSeven, 3, tooManySwaps},
     };
     begin();
     tickByHand();
     SceneManager::getInctanse()->m_isNewBie = true;
-    auto* mask = MaskLayer::getInstance();
-    for (const Case& c : {Case{4, 0, 100}, {4, 1, 200}, {4, 2, 300}, {6, 0, 100}, {6, 1, 200}, {6, 3, 300}}) {
-        SceneManager::getInctanse()->m_newBieStep = c.lesson;
-        mask->battleGuideCounter = c.counter;
-        mask->guideStep = 0;
+    auto* guide = MaskLayer::getInstance();
+    for (const auto& c : cases) {
+        SceneManager::getInctanse()->m_newBieStep = c.battle;
+        guide->battleGuideCounter = c.correctActions;
+        guide->guideStep = 0;
         battle->pickSushi = gem(0, 0);
         battle->targetSushi = gem(0, 1);
         battle->swapSushi(false);
-        EXPECT_EQ(mask->guideStep, c.step) << c.lesson << " " << c.counter;
+        EXPECT_EQ(guide->guideStep, c.comment)
+            << "scripted battle " << c.battle << " after " << c.correctActions << " correct actions";
         seconds(0.3);
     }
 }
 
-TEST_F(BoardTest, ALessonThatGoesOnWithinATurnDoesNotAnnounceItAgain) {
+TEST_F(BoardGuideTest, AScriptedTurnIsAnnouncedOnce) {
     begin();
     SceneManager::getInctanse()->m_isNewBie = true;
     const int round = data->roundCount;
     battle->MyTurnAtcion();
-    EXPECT_EQ(data->roundCount, round);
+    EXPECT_EQ(data->roundCount, round) << "The player's turn has already been announced.";
     battle->EnemyTurnAtcion();
     battle->MyTurnAtcion();
     EXPECT_EQ(data->roundCount, round + 2);

@@ -5,122 +5,159 @@
 #include "CoreFight/Skills/Trigger.h"
 #include "Numbers.h"
 
+// What happens after a match: gems are cleared, cards get energy or strike, and new gems fall.
+
 namespace {
 
-// Ready runs in the player's turn, and what one pass makes of them: energy for the cards of the colours 0, 1
-// and 2, a blow at the enemy's first card (armour 5, 20 hit points), combos, a further turn.
-TEST_F(BoardTest, RunsChargeCardsAndStrike) {
+using Energies = std::array<int, 3>;  // of the player's cards, which take blue, red and green gems
+
+class BoardMatchTest : public BoardTest {
+protected:
+    void setOwnEnergies(const Energies& energies) {
+        for (size_t i = 0; i < energies.size(); ++i) own(i)->mp = energies[i];
+    }
+    Energies ownEnergies() { return {own(0)->mp, own(1)->mp, own(2)->mp}; }
+    Energies enemyEnergies() { return {enemy(0)->mp, enemy(1)->mp, enemy(2)->mp}; }
+
+    void expectEveryGemInItsCell() {
+        for (int cell = 0; cell < board::cells; ++cell) {
+            SushiSprite* gem = battle->sushiMatrix[cell];
+            ASSERT_TRUE(gem) << cell;
+            EXPECT_EQ(gem->getCellIndex(), cell);
+            EXPECT_EQ(gem->getPosition(), battle->positionOfItem(board::rowOf(cell), board::colOf(cell)));
+        }
+    }
+    void refillBoard() {
+        seconds(0.5);
+        tick();
+        seconds(1);
+    }
+};
+
+TEST_F(BoardMatchTest, MatchesGiveEnergyOrStrikeTheEnemy) {
     struct Case {
         const char* what;
-        std::initializer_list<const char*> rows;
-        std::array<int, 3> energy;
+        std::vector<const char*> rows;
+        Energies energies;
         int damage, combos;
-        bool earnsTurn;
+        bool givesExtraTurn;
     };
+    constexpr bool extraTurn = true, noExtraTurn = false;
     const Case cases[] = {
-        {"three", {"000....."}, {3, 0, 0}, 0, 1, false},
-        {"four earn a turn", {"1111...."}, {0, 4, 0}, 0, 1, true},
-        {"five surge for certain", {"11111..."}, {0, 10, 0}, 0, 1, true},
-        {"two runs are two combos", {"000.222."}, {3, 0, 3}, 0, 2, false},
-        {"a corner at the foot of its arm", {"1.......", "1.......", "111....."}, {0, 10, 0}, 0, 1, true},
-        {"a corner at the top of its arm", {"111.....", "1.......", "1......."}, {0, 10, 0}, 0, 2, true},
-        {"the certain surge goes to the lowest colour", {"22222...", "...000.."}, {6, 0, 5}, 0, 2, true},
-        {"three attack gems: a plain blow", {"666....."}, {0, 0, 0}, 7, 1, false},
-        {"five attack gems: two more", {"66666..."}, {0, 0, 0}, 9, 1, true},
+        {"three gems", {"000....."}, {3, 0, 0}, 0, 1, noExtraTurn},
+        {"four gems", {"1111...."}, {0, 4, 0}, 0, 1, extraTurn},
+        {"five gems always surge, which doubles the energy", {"11111..."}, {0, 10, 0}, 0, 1, extraTurn},
+        {"two matches", {"000.222."}, {3, 0, 3}, 0, 2, noExtraTurn},
+        {"an L shape with its corner at the bottom",
+         {"1.......", "1.......", "111....."},
+         {0, 10, 0},
+         0,
+         1,
+         extraTurn},
+        {"an L shape with its corner at the top",
+         {"111.....", "1.......", "1......."},
+         {0, 10, 0},
+         0,
+         2,
+         extraTurn},
+        {"the lowest colour gets the surge", {"22222...", "...000.."}, {6, 0, 5}, 0, 2, extraTurn},
+        {"three attack gems", {"666....."}, {0, 0, 0}, 7, 1, noExtraTurn},
+        {"five attack gems", {"66666..."}, {0, 0, 0}, 9, 1, extraTurn},
     };
     begin();
     tickByHand();
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
-        lay(c.rows);
-        for (size_t i = 0; i < 3; ++i) own(i)->mp = 0;
-        enemy(0)->currentArror = 5;
-        enemy(0)->currentHp = 20;
+        setBoard(c.rows);
+        setOwnEnergies({0, 0, 0});
+        enemy(0)->currentArror = startArmour;
+        enemy(0)->currentHp = startHp;
         battle->comboCount = 0;
         battle->isSureSurge = false;
-        battle->changeRightStart(nullptr);  // a move was made
+        battle->changeRightStart(nullptr);  // as after a swap
 
         tick();
-        for (size_t i = 0; i < 3; ++i) EXPECT_EQ(own(i)->mp, c.energy[i]) << "card " << i;
-        EXPECT_EQ(25 - enemy(0)->currentArror - enemy(0)->currentHp, c.damage);
+        EXPECT_EQ(ownEnergies(), c.energies);
+        EXPECT_EQ(startArmour - enemy(0)->currentArror + startHp - enemy(0)->currentHp, c.damage);
         EXPECT_EQ(battle->comboCount, c.combos);
-        EXPECT_EQ(!battle->isTurnPass, c.earnsTurn);
+        EXPECT_EQ(!battle->isTurnPass, c.givesExtraTurn);
 
-        seconds(0.5);
-        tick();  // fills up
-        seconds(1);
-        for (int cell = 0; cell < board::cells; ++cell) {
-            SushiSprite* gem = battle->sushiMatrix[cell];
-            ASSERT_TRUE(gem) << cell;
-            EXPECT_EQ(gem->getCellIndex(), cell);
-            EXPECT_EQ(gem->getPosition(), battle->positionOfItem(cell / 8, cell % 8)) << cell;
-        }
+        refillBoard();
+        expectEveryGemInItsCell();
     }
 }
 
-TEST_F(BoardTest, HolesAreFilledFromAbove) {
+TEST_F(BoardMatchTest, GemsFallIntoClearedCells) {
+    constexpr int column = 2, cleared = 3, cellSize = 80;
     begin();
     tickByHand();
-    lay({"..1.....", "..1.....", "..1....."});
-    const std::string above = {row(3)[2], row(4)[2], row(5)[2], row(6)[2], row(7)[2]};
-    refill({{2, "250"}});
+    setBoard({"..1.....", "..1.....", "..1....."});
+    std::string expected;
+    for (int r = cleared; r < board::side; ++r) expected += row(r)[column];
+    setNextGems({{column, "250"}});
+    expected += "250";
+
     tick();
     EXPECT_FALSE(battle->isBoardSettled);
     seconds(0.45);
-    EXPECT_EQ(row(0)[2], '-');
+    EXPECT_EQ(row(0)[column], '-');
+
     tick();
-    EXPECT_FALSE(PlayLayer::m_isTouchEnable);  // nobody catches a falling gem
-    for (int r = 0; r < 8; ++r) EXPECT_EQ(row(r)[2], (above + "250")[static_cast<size_t>(r)]) << r;
-    // The old ones and the new ones fall three cells, together.
-    EXPECT_EQ(gem(7, 2)->getPositionY() - battle->positionOfItem(7, 2).y, 240);
+    EXPECT_FALSE(PlayLayer::m_isTouchEnable) << "Players cannot touch falling gems.";
+    std::string colours;
+    for (int r = 0; r < board::side; ++r) colours += row(r)[column];
+    EXPECT_EQ(colours, expected);
+    EXPECT_EQ(gem(7, column)->getPositionY() - battle->positionOfItem(7, column).y, cleared * cellSize)
+        << "New gems start above the board and fall as far as the old ones.";
     seconds(0.16);
-    EXPECT_TRUE(gem(0, 2)->isBusy());
+    EXPECT_TRUE(gem(0, column)->isBusy());
     seconds(0.04);
-    EXPECT_FALSE(gem(0, 2)->isBusy() || gem(7, 2)->isBusy());
+    EXPECT_FALSE(gem(0, column)->isBusy());
+    EXPECT_FALSE(gem(7, column)->isBusy());
     tick();
     EXPECT_TRUE(battle->isBoardSettled);
 }
 
-// A skill asks for the board to be cleared several times while one gem breaks.
-TEST_F(BoardTest, AGemBreaksOnce) {
+// While a gem breaks, a skill can ask several times for marked gems to be cleared.
+TEST_F(BoardMatchTest, AGemIsClearedOnce) {
     begin();
     tickByHand();
-    lay({});
-    own(0)->mp = 0;
-    gem(0, 0)->setIsNeedRemove(true);  // colour 0
-    gem(0, 1)->setIsNeedRemove(true);
-    gem(0, 1)->isCountable = false;
+    setBoard({});
+    setOwnEnergies({0, 0, 0});
+    SushiSprite *blue = gem(0, 0), *red = gem(0, 1);
+    blue->setIsNeedRemove(true);
+    red->setIsNeedRemove(true);
+    red->isCountable = false;
     for (int i = 0; i < 3; ++i) battle->refreshUIAndRemove(nullptr);
-    EXPECT_EQ(own(0)->mp, 1);
-    EXPECT_EQ(own(1)->mp, 0);
-    EXPECT_EQ(gem(0, 0)->runningActions(), 1);
+    EXPECT_EQ(ownEnergies(), (Energies{1, 0, 0})) << "The red gem does not count.";
+    EXPECT_EQ(blue->runningActions(), 1);
     seconds(0.45);
     EXPECT_EQ(row(0).substr(0, 3), "--2");
 }
 
-// Rooms mark gems while a line is being said, and the board is drawn anew under it.
-TEST_F(BoardTest, AMarkStaysWithItsGem) {
+// Challenge rooms mark gems during a dialogue, and the board is redrawn in the meantime.
+TEST_F(BoardMatchTest, AMarkedGemLosesItsMarkOnlyWithItsColour) {
     begin();
     tickByHand();
-    lay({});
+    setBoard({});
     SushiSprite* marked = gem(0, 0);
     marked->setIsNeedRemove(true);
     marked->setDisplayMode(GemMode::ClearsRow);
     marked->updateIMG();
-    marked->setImgIndex(marked->getImgIndex());
-    EXPECT_TRUE(marked->getIsNeedRemove());
+    marked->setImgIndex(GemColour::Blue);
+    EXPECT_TRUE(marked->getIsNeedRemove()) << "It was blue before.";
     EXPECT_EQ(marked->getDisplayMode(), GemMode::ClearsRow);
-    marked->setImgIndex(marked->getImgIndex() + 1);
-    EXPECT_FALSE(marked->getIsNeedRemove()) << "another gem";
+    marked->setImgIndex(GemColour::Red);
+    EXPECT_FALSE(marked->getIsNeedRemove());
     EXPECT_EQ(marked->getDisplayMode(), GemMode::Plain);
 }
 
-TEST_F(BoardTest, AGemMayBreakWhileItsColourChanges) {
+TEST_F(BoardMatchTest, TheEffectOfAColourChangeEndsWithoutItsGem) {
     begin();
     tickByHand();
-    lay({});
+    setBoard({});
     const size_t before = data->battleEffectNode->getChildren().size();
-    gem(0, 0)->ChangeBallEffectcy(0, 1);
+    gem(0, 0)->ChangeBallEffectcy(GemColour::Blue, GemColour::Red);
     EXPECT_EQ(data->battleEffectNode->getChildren().size(), before + 2);
     gem(0, 0)->removeFromParent();
     battle->sushiMatrix[0] = nullptr;
@@ -128,114 +165,172 @@ TEST_F(BoardTest, AGemMayBreakWhileItsColourChanges) {
     EXPECT_EQ(data->battleEffectNode->getChildren().size(), before);
 }
 
-TEST_F(BoardTest, EnergyFlowsOnToTheNextCardOfItsColour) {
+// The first two cards are blue here. Eight blue gems are cleared.
+TEST_F(BoardMatchTest, SurplusEnergyGoesToTheNextCardOfItsColour) {
     struct Case {
         const char* what;
         int firstEnergy;
-        bool isSilenced;
-        std::array<int, 3> energy;
+        bool isFirstSilenced;
+        Energies energies;
     };
     const Case cases[] = {
-        {"the first takes what it can", 7, false, {10, 5, 0}},
-        {"a full one takes nothing", 10, false, {10, 8, 0}},
-        {"nor does a silent one", 0, true, {0, 8, 0}},
+        {"the first card needs three", 7, false, {10, 5, 0}},
+        {"the first card has full energy", 10, false, {10, 8, 0}},
+        {"the first card is silenced", 0, true, {0, 8, 0}},
     };
     begin();
-    own(1)->type = {0};
+    own(1)->type = {GemColour::Blue};
     for (const Case& c : cases) {
-        for (size_t i = 0; i < 3; ++i) own(i)->mp = 0;
-        own(0)->mp = c.firstEnergy;
-        if (c.isSilenced) own(0)->addDebuff(new Debuff(Status::Silence));
-        std::array<int, 7> counts{8, 0, 0, 0, 0, 0, 3};
-        battle->addMPData(battle->ownArmy, counts.data());
-        for (size_t i = 0; i < 3; ++i) EXPECT_EQ(own(i)->mp, c.energy[i]) << c.what << ", card " << i;
+        SCOPED_TRACE(c.what);
+        setOwnEnergies({c.firstEnergy, 0, 0});
+        if (c.isFirstSilenced) own(0)->addDebuff(new Debuff(Status::Silence));
+        std::array<int, 7> clearedGems{};
+        clearedGems[GemColour::Blue] = 8;
+        clearedGems[GemColour::Attack] = 3;
+        battle->addMPData(battle->ownArmy, clearedGems.data());
+        EXPECT_EQ(ownEnergies(), c.energies);
     }
 }
 
-// What happens on the board, and which of the skills that wait on card 0 hear of it, how often. Each adds a
-// figure of its own to the attack.
-TEST_F(BoardTest, SkillsHearTheirMoment) {
-    constexpr std::array waiting{
-        +BattleEvent::EnergyGained, +BattleEvent::EnergyFull,  +BattleEvent::FourthCombo,
-        +BattleEvent::BlueSurge,    +BattleEvent::RedSurge,    +BattleEvent::GreenSurge,
-        +BattleEvent::BrownSurge,   +BattleEvent::YellowSurge, +BattleEvent::PurpleSurge};
-    std::string skills;
-    for (int i = 0, figure = 1; i < static_cast<int>(waiting.size()); ++i, figure *= 10) {
-        skills += (i ? ",\"" : "\"") + std::to_string(900 + i) +
-                  R"(_skill":{"parms":[[0,2,-1,-1,-1,-1,-1,-1,-1,-1,1,0,9,0,0,-1,-1,")" +
-                  std::to_string(figure) + R"(","0",0]]})";
+// Card 0 has a trigger for each of these events. Every trigger raises its attack by another power of ten, so
+// the digits of the attack show how often each of them has run.
+class BoardTriggerTest : public BoardMatchTest {
+protected:
+    struct EventTrigger {
+        int event;
+        const char *name, *attack;
+    };
+    static constexpr EventTrigger triggers[] = {
+        {BattleEvent::EnergyGained, "energy gained", "1"},
+        {BattleEvent::EnergyFull, "energy full", "10"},
+        {BattleEvent::FourthCombo, "fourth combo", "100"},
+        {BattleEvent::BlueSurge, "blue surge", "1000"},
+        {BattleEvent::RedSurge, "red surge", "10000"},
+        {BattleEvent::GreenSurge, "green surge", "100000"},
+        {BattleEvent::BrownSurge, "brown surge", "1000000"},
+        {BattleEvent::YellowSurge, "yellow surge", "10000000"},
+        {BattleEvent::PurpleSurge, "purple surge", "100000000"},
+    };
+
+    BoardTriggerTest() {
+        std::map<int, std::vector<SkillRow>> skills;
+        for (const EventTrigger& trigger : triggers) {
+            skills[skillOf(trigger)] = {{.logic = Logic::Raise,
+                                         .to = theCaster,
+                                         .codes = {CardValue::Attack},
+                                         .amount = trigger.attack,
+                                         .kind = RowKind::Silent}};
+        }
+        data->skillConfig = skillTableWith(skills);
     }
-    data->skillConfig = "{" + skills + "}";
-    begin();
-    tickByHand();
-    for (int i = 0; i < static_cast<int>(waiting.size()); ++i) {
-        Trigger* trigger = Trigger::create();
-        trigger->triggerStage = waiting[static_cast<size_t>(i)];
-        trigger->skillID = 900 + i;
-        own(0)->triggerArray.pushBack(trigger);
+    static int skillOf(const EventTrigger& trigger) { return 900 + trigger.event; }
+
+    // Returns the triggers that have run, for example "energy gained, red surge, red surge".
+    std::string triggersRun() {
+        std::string names;
+        int digits = own(0)->currentAttack;
+        for (const EventTrigger& trigger : triggers) {
+            for (int runs = digits % 10; runs > 0; --runs) {
+                names += (names.empty() ? "" : ", ") + std::string(trigger.name);
+            }
+            digits /= 10;
+        }
+        return names;
     }
+};
+
+TEST_F(BoardTriggerTest, MatchesRunTheTriggersOfTheirEvents) {
     struct Case {
         const char* what;
-        char colour;
-        int energy, combos;
+        int colour;  // of three gems in a row
+        int redEnergy, combos;
         bool surges;
-        int heard;
+        const char* triggersRun;
     };
-    for (const Case& c : {Case{"a card gains energy", '1', 0, 0, false, 1},
-                          {"a card is charged", '1', 8, 0, false, 11},
-                          {"nobody gains any", '4', 0, 0, false, 0},
-                          {"the third match", '4', 0, 2, false, 0},
-                          {"the fourth match", '4', 0, 3, false, 100},
-                          {"a blue surge", '0', 0, 0, true, 1001},
-                          {"a red surge", '1', 0, 0, true, 20001},  // twice in the player's turn
-                          {"a green surge", '2', 0, 0, true, 200001},
-                          {"a brown surge", '3', 0, 0, true, 1000000},
-                          {"a yellow surge", '4', 0, 0, true, 10000000},
-                          {"a purple surge", '5', 0, 0, true, 100000000}}) {
+    const Case cases[] = {
+        {"a card gains energy", GemColour::Red, 0, 0, false, "energy gained"},
+        {"a card gets full energy", GemColour::Red, 8, 0, false, "energy gained, energy full"},
+        {"no card takes the colour", GemColour::Yellow, 0, 0, false, ""},
+        {"the third match", GemColour::Yellow, 0, 2, false, ""},
+        {"the fourth match", GemColour::Yellow, 0, 3, false, "fourth combo"},
+        {"a blue surge", GemColour::Blue, 0, 0, true, "energy gained, blue surge"},
+        {"a red surge in the player's turn", GemColour::Red, 0, 0, true,
+         "energy gained, red surge, red surge"},
+        {"a green surge in the player's turn", GemColour::Green, 0, 0, true,
+         "energy gained, green surge, green surge"},
+        {"a brown surge", GemColour::Brown, 0, 0, true, "brown surge"},
+        {"a yellow surge", GemColour::Yellow, 0, 0, true, "yellow surge"},
+        {"a purple surge", GemColour::Purple, 0, 0, true, "purple surge"},
+    };
+    begin();
+    tickByHand();
+    for (const EventTrigger& trigger : triggers) addTrigger(own(0), trigger.event, skillOf(trigger));
+    for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
-        own(1)->mp = c.energy;
-        own(0)->mp = own(2)->mp = 0;
+        setOwnEnergies({0, c.redEnergy, 0});
         battle->comboCount = c.combos;
         battle->isSureSurge = c.surges;
         battle->colourSurgeFired.fill(false);
-        lay({std::string(3, c.colour).c_str()});
-        const int before = own(0)->currentAttack;
+        const std::string threeGems(3, static_cast<char>('0' + c.colour));
+        setBoard({threeGems.c_str()});
+        own(0)->currentAttack = 0;
         tick();
-        EXPECT_EQ(own(0)->currentAttack - before, c.heard);
+        EXPECT_EQ(triggersRun(), c.triggersRun);
         battle->Post_TriggerTurnStage(own(0), TurnMoment::TurnEnds);
-        EXPECT_EQ(own(0)->currentAttack - before, c.heard) << "told again at the end of the turn";
-        seconds(0.5);
-        tick();  // fills up
-        seconds(1);
+        EXPECT_EQ(triggersRun(), c.triggersRun) << "The end of the turn does not run them again.";
+        refillBoard();
     }
 }
 
-TEST_F(BoardTest, SurgesComeFromTheSidesOwnNature) {
+// The skill of a trigger can mark gems, too, so the battle must not forget the gems that it has already
+// marked.
+TEST_F(BoardTriggerTest, ATriggerDoesNotStopTheClearingOfGems) {
     begin();
-    const std::array<std::array<int, 2>, 6> chances{
-        {{0, 0}, {1, 1}, {20, 16}, {50, 33}, {100, 50}, {300, 75}}};
-    for (auto [nature, percent] : chances) {
-        battle->ownMaster->nature[3] = nature;
-        EXPECT_EQ(battle->getMagicEnergy(battle->ownMaster, 3), percent);
+    tickByHand();
+    addTrigger(own(0), BattleEvent::FourthCombo, skillOf(triggers[0]));
+    battle->comboCount = 2;
+    setBoard({"..1", "..1", "111222"});
+    tick();
+    EXPECT_EQ(std::count_if(battle->sushiMatrix, battle->sushiMatrix + board::cells,
+                            [](const SushiSprite* gem) { return gem && gem->isClearing; }),
+              8);
+}
+
+TEST_F(BoardMatchTest, SurgesDependOnTheNatureOfTheSide) {
+    begin();
+    const struct {
+        int nature, percent;
+    } chances[] = {{0, 0}, {1, 1}, {20, 16}, {50, 33}, {100, 50}, {300, 75}};
+    for (const auto& [nature, percent] : chances) {
+        battle->ownMaster->nature[GemColour::Brown] = nature;
+        EXPECT_EQ(battle->getMagicEnergy(battle->ownMaster, GemColour::Brown), percent);
     }
-    battle->ownMaster->nature.fill(100000);  // surges
-    FightMessage tally;
-    tally.counts = {4, 0, 0, 0, 0, 0, 0};
-    battle->createFightData(&tally, Node::create(), true);  // a skill's gems count 70 %
-    EXPECT_EQ(own(0)->mp, 5);
+
+    constexpr int surgesAlways = 100000;
+    constexpr bool bySkill = true, byMatch = false;
+    battle->ownMaster->nature.fill(surgesAlways);
+    FightMessage cleared;
+    cleared.counts[GemColour::Blue] = 4;
+    battle->createFightData(&cleared, Node::create(), bySkill);
+    EXPECT_EQ(own(0)->mp, 5) << "Gems that a skill has cleared give only 70 % of the energy: 4 x 2 x 0.7.";
 
     data->isMyTurn = false;
-    tally.counts = {4, 0, 0, 0, 0, 0, 0};
-    battle->createFightData(&tally, Node::create(), false);
-    EXPECT_EQ(enemy(0)->mp, 4) << "the player's nature is not the enemy's";
+    cleared.counts = {};
+    cleared.counts[GemColour::Blue] = 4;
+    battle->createFightData(&cleared, Node::create(), byMatch);
+    EXPECT_EQ(enemy(0)->mp, 4) << "The player's nature does not help the enemy.";
 }
 
-TEST_F(BoardTest, ACapitalsColoursAreWorthMoreToItsOwner) {
+// Each side has a capital. Three blue and three red gems are cleared.
+TEST_F(BoardMatchTest, TheColoursOfACapitalGiveItsOwnerMoreEnergy) {
     struct Case {
         const char* what;
-        std::vector<int> colours;
-        std::array<int, 3> energy;
+        std::vector<int> capitalsColours;
+        Energies energies;
     };
+    const Case cases[] = {{"one colour", {GemColour::Blue}, {5, 3, 0}},
+                          {"two colours", {GemColour::Blue, GemColour::Red}, {4, 4, 0}},
+                          {"a colour that was not cleared", {GemColour::Green}, {3, 3, 0}}};
     begin();
     for (const char* id : {"1", "2"}) {
         auto* city = new CurentCityData;
@@ -243,25 +338,27 @@ TEST_F(BoardTest, ACapitalsColoursAreWorthMoreToItsOwner) {
         data->allCityData.pushBack(city);
         city->release();
     }
-    for (const Case& c : {Case{"one colour", {0}, {5, 3, 0}},
-                          {"two colours", {0, 1}, {4, 4, 0}},
-                          {"a colour that was not cleared", {2}, {3, 3, 0}}}) {
-        SCOPED_TRACE(c.what);
-        for (bool isOwn : {true, false}) {
-            data->isMyTurn = isOwn;
-            data->capitalCity = isOwn ? "1" : "2";
-            data->enemyMaster->capital = isOwn ? "2" : "1";
-            data->getTargetIndexCurentCityData("1")->types = c.colours;
-            FightMessage tally;
-            tally.counts = {3, 3, 0, 0, 0, 0, 0};
-            for (size_t i = 0; i < 3; ++i) own(i)->mp = enemy(i)->mp = 0;
-            battle->createFightData(&tally, Node::create(), false);
-            for (size_t i = 0; i < 3; ++i) EXPECT_EQ((isOwn ? own(i) : enemy(i))->mp, c.energy[i]) << i;
+    for (const Case& c : cases) {
+        for (bool isOwnTurn : {true, false}) {
+            SCOPED_TRACE(std::string(c.what) + (isOwnTurn ? ", player" : ", enemy"));
+            data->isMyTurn = isOwnTurn;
+            data->capitalCity = isOwnTurn ? "1" : "2";
+            data->enemyMaster->capital = isOwnTurn ? "2" : "1";
+            data->getTargetIndexCurentCityData("1")->types = c.capitalsColours;
+            for (size_t i = 0; i < 3; ++i) {
+                own(i)->mp = 0;
+                enemy(i)->mp = 0;
+            }
+            FightMessage cleared;
+            cleared.counts[GemColour::Blue] = 3;
+            cleared.counts[GemColour::Red] = 3;
+            battle->createFightData(&cleared, Node::create(), false);
+            EXPECT_EQ(isOwnTurn ? ownEnergies() : enemyEnergies(), c.energies);
         }
     }
 }
 
-TEST_F(BoardTest, BlowsFallOnTheFrontCard) {
+TEST_F(BoardMatchTest, StrikesHitTheFirstLivingCardOrTheOneThatTaunts) {
     begin();
     auto target = [this] { return battle->getNormalhurtTargetCard(false); };
     EXPECT_EQ(target(), enemy(0));
@@ -269,39 +366,25 @@ TEST_F(BoardTest, BlowsFallOnTheFrontCard) {
     EXPECT_EQ(target(), enemy(1));
     enemy(2)->isSignHero = true;
     EXPECT_EQ(target(), enemy(2));
+}
 
-    // A skill's gems strike for the caster's side, and nobody can draw that blow to himself.
+TEST_F(BoardMatchTest, AttackGemsClearedByASkillStrikeForTheCastersSide) {
+    begin();
+    enemy(2)->isSignHero = true;  // it taunts, but its own side strikes
     auto* skills = SkillManage::getInstance();
-    FightMessage tally;
-    tally.counts[GemColour::Attack] = 3;
+    FightMessage cleared;
+    cleared.counts[GemColour::Attack] = 3;
     skills->isUseSkill = true;
     skills->useSkillCard = enemy(2);
     own(0)->isSkillHurt = true;
-    battle->aotoChange(&tally);
-    EXPECT_EQ(own(0)->currentHp, 18);
-    EXPECT_FALSE(own(0)->isSkillHurt) << "whom a blow kills no skill has killed";
+    battle->aotoChange(&cleared);
+    EXPECT_EQ(own(0)->currentHp, startHp - 2);
+    EXPECT_FALSE(own(0)->isSkillHurt) << "The damage comes from a strike, not from a skill.";
     EXPECT_FALSE(skills->isUseSkill);
-    skills->isSkillEnd = true;  // cleared by a skill that has ended: a point for each gem
-    battle->aotoChange(&tally);
-    EXPECT_EQ(enemy(2)->currentArror, 2);
-}
 
-// What hears of it may be a skill, and skills mark gems for themselves.
-TEST_F(BoardTest, AllGemsOfTheFourthMatchAndThoseBeforeItGo) {
-    data->skillConfig =
-        R"({"900_skill":{"parms":[[0,2,-1,-1,-1,-1,-1,-1,-1,-1,1,0,9,0,0,-1,-1,"1","0",0]]}})";
-    begin();
-    tickByHand();
-    Trigger* trigger = Trigger::create();
-    trigger->triggerStage = BattleEvent::FourthCombo;
-    trigger->skillID = 900;
-    own(0)->triggerArray.pushBack(trigger);
-    battle->comboCount = 2;
-    lay({"..1", "..1", "111222"});
-    tick();
-    EXPECT_EQ(std::count_if(battle->sushiMatrix, battle->sushiMatrix + board::cells,
-                            [](const SushiSprite* gem) { return gem && gem->isClearing; }),
-              8);
+    skills->isSkillEnd = true;  // now each gem deals only 1 damage
+    battle->aotoChange(&cleared);
+    EXPECT_EQ(enemy(2)->currentArror, startArmour - 3);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "BoardFixture.h"
 #include "CoreFight/AI.h"
 #include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Ear.h"
@@ -16,251 +17,347 @@
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
 
+// Moves of the player and of the computer, hints, and the clock of a duel.
+
 namespace {
 
-TEST_F(BoardTest, DragsExchangeGemsThatMakeARun) {
+class BoardMoveTest : public BoardTest {
+protected:
+    // A board on which gem (1, 2) makes a match if it moves down to (0, 2).
+    void setBoardWithMove() { setBoard({"..1.....", "11......"}); }
+
+    void touch(int finger, TouchPhase phase, int row, int col) {
+        Input::touch(finger, phase, battle->positionOfItem(row, col) + battle->boardOffset);
+        seconds(1.0 / 60);
+    }
+    void swapGems(int row, int col, int toRow, int toCol) {
+        battle->pickSushi = gem(row, col);
+        battle->targetSushi = gem(toRow, toCol);
+        battle->swapSushi(false);
+    }
+};
+
+TEST_F(BoardMoveTest, DraggingSwapsGemsThatMakeAMatch) {
     struct Case {
         const char* what;
-        std::array<int, 4> way;  // row and column, from and to
-        std::function<void()> before;
-        bool moves;
+        std::array<int, 4> drag;  // from this row and column to that row and column
+        bool swaps;
+        std::function<void()> prepare = [] {};
     };
+    constexpr std::array<int, 4> down{1, 2, 0, 2};
     const Case cases[] = {
-        {"down into the run", {1, 2, 0, 2}, [] {}, true},
-        {"up: the neighbour makes it", {0, 2, 1, 2}, [] {}, true},
-        {"a flick, far beyond the neighbour", {0, 2, 5, 2}, [] {}, true},
-        {"without a run", {0, 0, 1, 0}, [] {}, false},
-        {"off the board", {0, 2, -1, 2}, [] {}, false},
-        {"across a corner", {1, 1, 0, 2}, [] {}, false},
-        {"a dark gem", {1, 2, 0, 2}, [this] { gem(1, 2)->isLock = true; }, false},
-        {"after the move was made", {1, 2, 0, 2}, [this] { battle->isInputLocked = true; }, false},
-        {"after a move that has set off a skill",
-         {1, 2, 0, 2},
+        {"a gem into the gap", down, true},
+        {"the gem in the gap out of it", {0, 2, 1, 2}, true},
+        {"far past the neighbour", {0, 2, 5, 2}, true},
+        {"gems that make no match", {0, 0, 1, 0}, false},
+        {"off the board", {0, 2, -1, 2}, false},
+        {"diagonally", {1, 1, 0, 2}, false},
+        {"a locked gem", down, false, [this] { gem(1, 2)->isLock = true; }},
+        {"after the player has moved", down, false, [this] { battle->isInputLocked = true; }},
+        {"after a move that has set off a skill", down, false,
          [this] {
              battle->changeRightStart(nullptr);
              battle->refreshUIAndRemove(nullptr);
-         },
-         false},
-        {"in the enemy's turn", {1, 2, 0, 2}, [this] { data->isMyTurn = false; }, false},
+         }},
+        {"in the enemy's turn", down, false, [this] { data->isMyTurn = false; }},
     };
     begin();
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
         tickByHand();
-        lay({"..1.....", "11......"});
+        setBoardWithMove();
         PlayLayer::m_isTouchEnable = true;
-        c.before();
-        const auto [row, col, toRow, toCol] = c.way;
-        const std::string rows = this->row(0) + this->row(1);
+        c.prepare();
+        const std::string before = row(0) + row(1);
+        const auto [row, col, toRow, toCol] = c.drag;
         drag(row, col, toRow, toCol);
-        EXPECT_EQ(this->row(0) + this->row(1) != rows, c.moves);
-        EXPECT_EQ(PlayLayer::ISLockSkill, c.moves);
+        const std::string after = this->row(0) + this->row(1);
+        EXPECT_EQ(after != before, c.swaps);
+        EXPECT_EQ(PlayLayer::ISLockSkill, c.swaps);
 
-        seconds(0.3);  // there, and back again
+        seconds(0.3);  // gems that make no match move back
         for (int cell = 0; cell < board::cells; ++cell) {
             ASSERT_EQ(battle->sushiMatrix[cell]->getPosition(), battle->positionOfItem(cell / 8, cell % 8));
         }
         data->isMyTurn = true;
-        battle->isInputLocked = PlayLayer::ISLockSkill = false;
+        battle->isInputLocked = false;
+        PlayLayer::ISLockSkill = false;
         battle->rechangeRight();
     }
-    battle->gameStage = 0;  // nothing has begun
+
+    constexpr int beforeTheFirstStage = 0;
+    battle->gameStage = beforeTheFirstStage;
     Touch touch(0, {400, 100});
     EXPECT_FALSE(battle->onTouchBegan(&touch, nullptr));
 }
 
-// Who rests a second finger on the board still moves what the last one has touched.
-TEST_F(BoardTest, FingersDoNotDragEachOthersGems) {
+TEST_F(BoardMoveTest, OnlyTheLastFingerMovesItsGem) {
     begin();
     tickByHand();
-    lay({"..1.....", "11......"});
+    setBoardWithMove();
     PlayLayer::m_isTouchEnable = true;
-    auto touch = [this](int finger, TouchPhase phase, int row, int col) {
-        Input::touch(finger, phase, battle->positionOfItem(row, col) + battle->boardOffset);
-        seconds(1.0 / 60);
-    };
-    touch(0, TouchPhase::Began, 0, 2);
-    touch(1, TouchPhase::Began, 1, 2);
-    touch(0, TouchPhase::Moved, 0, 2);
-    EXPECT_EQ(row(0)[2], '2');
-    touch(0, TouchPhase::Cancelled, 0, 2);
-    touch(1, TouchPhase::Moved, 0, 2);
+    constexpr int first = 0, second = 1;
+    touch(first, TouchPhase::Began, 0, 2);
+    touch(second, TouchPhase::Began, 1, 2);
+    touch(first, TouchPhase::Moved, 0, 2);
+    EXPECT_EQ(row(0)[2], '2') << "The first finger does not move the gem of the second one.";
+    touch(first, TouchPhase::Cancelled, 0, 2);
+    touch(second, TouchPhase::Moved, 0, 2);
     EXPECT_EQ(row(0)[2], '1');
+}
 
-    seconds(0.2);
-    battle->isInputLocked = false;
+// For example, because of an incoming call.
+TEST_F(BoardMoveTest, ACancelledTouchReleasesItsGem) {
+    begin();
+    tickByHand();
+    setBoardWithMove();
     PlayLayer::m_isTouchEnable = true;
-    battle->rechangeRight();
-    lay({"..1.....", "11......"});
     touch(0, TouchPhase::Began, 1, 2);
-    touch(0, TouchPhase::Cancelled, 1, 2);  // a call comes in
+    EXPECT_TRUE(battle->pickSushi);
+    touch(0, TouchPhase::Cancelled, 1, 2);
     EXPECT_FALSE(battle->pickSushi);
 }
 
-// A finger that has tried one side may go on to another, where the board ends.
-TEST_F(BoardTest, ADragOffTheBoardMovesNothing) {
+TEST_F(BoardMoveTest, DraggingBackOffTheBoardSwapsNothing) {
     begin();
     tickByHand();
-    lay({});
-    auto touch = [this](TouchPhase phase, int col) {
-        PlayLayer::m_isTouchEnable = true;
-        Input::touch(0, phase, battle->positionOfItem(0, col) + battle->boardOffset);
-        seconds(1.0 / 60);
-    };
-    touch(TouchPhase::Began, 0);
-    touch(TouchPhase::Moved, 1);
-    EXPECT_TRUE(gem(0, 0)->isBusy());
+    setBoard({});
+    PlayLayer::m_isTouchEnable = true;
+    touch(0, TouchPhase::Began, 0, 0);
+    PlayLayer::m_isTouchEnable = true;
+    touch(0, TouchPhase::Moved, 0, 1);
+    EXPECT_TRUE(gem(0, 0)->isBusy()) << "The gems make no match, so they move and come back.";
     seconds(0.3);
-    touch(TouchPhase::Moved, -1);
+    PlayLayer::m_isTouchEnable = true;
+    touch(0, TouchPhase::Moved, 0, -1);
     EXPECT_FALSE(gem(0, 0)->isBusy());
 }
 
-// The other side's swap is shown by two rings, and slowly.
-TEST_F(BoardTest, TheEnemysSwapIsShown) {
-    for (const char* ending : {"json", "atlas"}) {
-        write(std::string("SpineAnime/interface_Circle.") + ending,
-              *ending == 'j' ? R"({"parts": [{"name": "all"}], "animations": {"animation": {"length": 30}}})"
-                             : R"({"picture": "transparent.png"})");
-    }
+TEST_F(BoardMoveTest, TwoRingsMarkTheEnemysSwap) {
+    write("SpineAnime/interface_Circle.json",
+          R"({"parts": [{"name": "all"}], "animations": {"animation": {"length": 30}}})");
+    write("SpineAnime/interface_Circle.atlas", R"({"picture": "transparent.png"})");
     begin();
     tickByHand();
-    lay({"..1.....", "11......"});
+    setBoardWithMove();
     data->isMyTurn = false;
-    battle->pickSushi = gem(1, 2);
-    battle->targetSushi = gem(0, 2);
-    battle->swapSushi(false);
-    WeakPtr<SushiSprite> moving = gem(0, 2);
-    ASSERT_TRUE(battle->swapCircleSource && battle->swapCircleTarget);
+    swapGems(1, 2, 0, 2);
+    const WeakPtr<SushiSprite> moving = gem(0, 2);
+    ASSERT_TRUE(battle->swapCircleSource);
+    ASSERT_TRUE(battle->swapCircleTarget);
     EXPECT_FALSE(battle->swapCircleTarget->isVisible());
     seconds(0.2);
     EXPECT_TRUE(battle->swapCircleTarget->isVisible());
-    EXPECT_EQ(moving->getPosition(), battle->positionOfItem(1, 2));
+    EXPECT_EQ(moving->getPosition(), battle->positionOfItem(1, 2)) << "The gem starts to move later.";
     seconds(0.3);
     EXPECT_EQ(moving->getPosition(), battle->positionOfItem(0, 2));
     seconds(0.4);
-    EXPECT_FALSE(battle->swapCircleSource || battle->swapCircleTarget);
+    EXPECT_FALSE(battle->swapCircleSource);
+    EXPECT_FALSE(battle->swapCircleTarget);
     data->isMyTurn = true;
 }
 
-// As it is seen: the other side's after a moment.
-TEST_F(BoardTest, SwapsAreHeard) {
-    const std::string passing = "battle_card_float.mp3";
-    write("Music/" + passing, silentSecond());
+TEST_F(BoardMoveTest, SwapsPlayASoundWhenTheGemsMove) {
+    const std::string sound = "battle_card_float.mp3";
+    write("Music/" + sound, silentSecond());
     begin();
     tickByHand();
-    auto swap = [&](int row, int col, int toRow, int toCol, bool isOwn) {
-        lay({"..1.....", "11......"});
+    auto prepare = [&](bool isOwnTurn) {
+        setBoardWithMove();
         seconds(1.1);
-        EXPECT_EQ(heard(passing), 0);
-        data->isMyTurn = isOwn;
-        battle->pickSushi = gem(row, col);
-        battle->targetSushi = gem(toRow, toCol);
-        battle->swapSushi(false);
-        seconds(0.1);
+        EXPECT_EQ(heard(sound), 0) << "The last sound is over.";
+        data->isMyTurn = isOwnTurn;
     };
-    swap(1, 2, 0, 2, true);
-    EXPECT_EQ(heard(passing), 1);
-    swap(0, 0, 1, 0, true);
-    EXPECT_EQ(heard(passing), 1) << "the gems go back";
-    swap(1, 2, 0, 2, false);
-    EXPECT_EQ(heard(passing), 0);
+
+    prepare(true);
+    swapGems(1, 2, 0, 2);
+    seconds(0.1);
+    EXPECT_EQ(heard(sound), 1);
+
+    prepare(true);
+    swapGems(0, 0, 1, 0);
+    seconds(0.1);
+    EXPECT_EQ(heard(sound), 1) << "Gems that make no match move and come back.";
+
+    prepare(false);
+    swapGems(1, 2, 0, 2);
+    seconds(0.1);
+    EXPECT_EQ(heard(sound), 0) << "The enemy's gems move a moment later.";
     seconds(0.3);
-    EXPECT_EQ(heard(passing), 1);
+    EXPECT_EQ(heard(sound), 1);
     data->isMyTurn = true;
 }
 
-TEST_F(BoardTest, IdlePlayersGetAHint) {
-    begin();
-    lay({});
-    auto hinted = [this] {
-        int count = 0;
-        for (int cell = 0; cell < board::cells; ++cell)
-            count += battle->sushiMatrix[cell]->getChildren().empty() ? 0 : 1;
-        return count;
-    };
-    AudioManager::getInstance()->setAudioTipsState(true);
-    drag(0, 0, 0, 0);
-    seconds(2.9);
-    EXPECT_EQ(hinted(), 0);
-    seconds(0.6);
-    EXPECT_EQ(hinted(), 2);
-    EXPECT_TRUE(PlayLayer::m_isTouchEnable);  // a gem that beats does not keep the board busy
-    drag(0, 0, 0, 0);
-    EXPECT_EQ(hinted(), 0);
+// --- Hints
 
-    // A skill may clear the very gem that the hint shows.
+class BoardHintTest : public BoardMoveTest {
+protected:
+    BoardHintTest() { AudioManager::getInstance()->setAudioTipsState(true); }
+    ~BoardHintTest() override { AudioManager::getInstance()->setAudioTipsState(false); }
+
+    // A hint adds a light to both gems of a possible swap.
+    int hintedGems() {
+        int count = 0;
+        for (int cell = 0; cell < board::cells; ++cell) {
+            if (!battle->sushiMatrix[cell]->getChildren().empty()) ++count;
+        }
+        return count;
+    }
+    void tapAGem() { drag(0, 0, 0, 0); }
+};
+
+TEST_F(BoardHintTest, AHintAppearsAfterThreeSecondsWithoutATouch) {
+    begin();
+    setBoard({});
+    tapAGem();
+    seconds(2.9);
+    EXPECT_EQ(hintedGems(), 0);
+    seconds(0.6);
+    EXPECT_EQ(hintedGems(), 2);
+    EXPECT_TRUE(PlayLayer::m_isTouchEnable) << "The animation of a hint does not block the board.";
+    tapAGem();
+    EXPECT_EQ(hintedGems(), 0);
+}
+
+TEST_F(BoardHintTest, SkillsEndAHint) {
+    begin();
+    setBoard({});
     seconds(3.5);
     ASSERT_TRUE(battle->tipWay);
-    battle->tipWay->fromSushi->setIsNeedRemove(true);
+    battle->tipWay->fromSushi->setIsNeedRemove(true);  // a skill clears the gem with the hint
     battle->refreshUIAndRemove(nullptr);
     seconds(1.5);
     for (int cell = 0; cell < board::cells; ++cell) ASSERT_TRUE(battle->sushiMatrix[cell]) << cell;
+
     seconds(5);
-    EXPECT_EQ(hinted(), 2);
+    EXPECT_EQ(hintedGems(), 2);
     battle->skillstart(nullptr, own(0));
-    EXPECT_EQ(hinted(), 0);
-    AudioManager::getInstance()->setAudioTipsState(false);
-    seconds(5);
-    EXPECT_EQ(hinted(), 0);
+    EXPECT_EQ(hintedGems(), 0);
 }
 
-// How each kind of opponent chooses: from a board, from the energy that cards lack, from who may cast. There
-// is always a run of three of colour 0 besides. Cards 0, 1 and 2 take the colours 0, 1 and 2.
-TEST_F(BoardTest, OpponentsChooseByTheirKind) {
-    using Energy = std::array<int, 3>;
+TEST_F(BoardHintTest, PlayersCanSwitchHintsOff) {
+    begin();
+    setBoard({});
+    AudioManager::getInstance()->setAudioTipsState(false);
+    seconds(5);
+    EXPECT_EQ(hintedGems(), 0);
+}
+
+// The computer uses the same move if the player's time runs out.
+TEST_F(BoardHintTest, HintsChooseAMoveForThePlayersCards) {
+    begin();
+    setBoard({});  // with a blue move
+    for (size_t i = 0; i < 3; ++i) {
+        own(i)->type = {GemColour::Purple};
+        enemy(i)->type = {GemColour::Blue};
+    }
+    gem(0, 0)->setImgIndex(GemColour::Purple);  // a purple move: gem (1, 2) already is purple
+    gem(0, 1)->setImgIndex(GemColour::Purple);
+    seconds(3.5);
+    ASSERT_TRUE(battle->tipWay);
+    EXPECT_EQ(battle->tipWay->getStageColor(), GemColour::Purple);
+    battle->aicallback(nullptr);
+    EXPECT_EQ(battle->pickSushi->getImgIndex(), GemColour::Purple);
+}
+
+// --- The computer's moves
+
+class BoardComputerTest : public BoardMoveTest {
+protected:
+    // Loads a skill as if the enemy's second card cast it.
+    void loadSkill(const std::vector<SkillRow>& rows) {
+        data->skillConfig = skillTableWith({{900, rows}});
+        SkillData* skill = ParseData::getInstance()->getSkillData("900_skill");
+        skills->haveCardSprite = enemy(1);
+        skills->createSkill(skill);
+        skills->SynSkillArray(true);
+        skill->release();
+    }
+    // Lets the computer pick a card or a gem for this skill.
+    void pick() { AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army); }
+
+    SkillManage* skills = SkillManage::getInstance();
+};
+
+// The three cards of each side take blue, red and green gems, and need 10 energy. Besides the moves below,
+// every board has one for three blue gems.
+TEST_F(BoardComputerTest, EachTypeOfComputerHasItsOwnPreferences) {
+    using Energies = std::array<int, 3>;
     using Rows = std::vector<const char*>;
-    const Rows plain, one{"11.1...."}, attack{"66.6...."}, five{"..1.....", "11.1...."};
+    const Rows threeRed{"11.1...."}, threeAttack{"66.6...."}, fiveRed{"..1.....", "11.1...."};
+    const std::string threeBlueGems = "3 blue", threeRedGems = "3 red", fiveRedGems = "5 red",
+                      threeAttackGems = "3 attack", noSwap = "none";
     struct Case {
         const char* what;
-        int type;
+        int aiType;
         Rows rows;
-        Energy enemy, own;
-        const char* chosen;  // colour and gems
+        std::string choice;
+        Energies computers = {}, players = {};
     };
     const Case cases[] = {
-        {"the first scripted one never moves", 1, one, {}, {}, "nothing"},
-        {"a colour that fills a card of its own", 4, one, {8, 0, 0}, {}, "0 3"},
-        {"else one that would fill a card of the player", 4, one, {7, 0, 0}, {9, 0, 0}, "0 3"},
-        {"else the first colour that it takes", 4, one, {}, {}, "1 3"},
-        {"who can cast does", 4, one, {0, 0, 10}, {}, "nothing"},
-        {"attack gems are spared", 2, attack, {}, {}, "0 3"},
-        {"or loved", 3, attack, {}, {}, "6 3"},
-        {"also before casting", 3, attack, {10, 0, 0}, {}, "6 3"},
-        {"five gems come before casting", 2, five, {10, 0, 0}, {}, "1 5"},
-        {"five gems come before casting here too", 3, five, {10, 0, 0}, {}, "1 5"},
-        {"but not for the plain one", 4, five, {10, 0, 0}, {}, "nothing"},
+        {"in the first scripted battle, it never moves", AiType::Patient, threeRed, noSwap},
+        {"it prefers gems that fully charge one of its cards",
+         AiType::Plain,
+         threeRed,
+         threeBlueGems,
+         {8, 0, 0}},
+        {"then gems that would fully charge one of the player's cards",
+         AiType::Plain,
+         threeRed,
+         threeBlueGems,
+         {7, 0, 0},
+         {9, 0, 0}},
+        {"then the first move that gives its cards energy", AiType::Plain, threeRed, threeRedGems},
+        {"it casts if it can", AiType::Plain, threeRed, noSwap, {0, 0, 10}},
+        {"it avoids attack gems", AiType::SparesAttackGems, threeAttack, threeBlueGems},
+        {"it prefers attack gems", AiType::LovesAttackGems, threeAttack, threeAttackGems},
+        {"it prefers attack gems to casting",
+         AiType::LovesAttackGems,
+         threeAttack,
+         threeAttackGems,
+         {10, 0, 0}},
+        {"it prefers five gems to casting", AiType::SparesAttackGems, fiveRed, fiveRedGems, {10, 0, 0}},
+        {"it prefers five gems to casting", AiType::LovesAttackGems, fiveRed, fiveRedGems, {10, 0, 0}},
+        {"it prefers casting to five gems", AiType::Plain, fiveRed, noSwap, {10, 0, 0}},
     };
     begin();
     tickByHand();
     AI* ai = AI::getInstance();
-    Army* enemies = battle->enemyMaster->army;
     data->isMyTurn = false;
     for (const Case& c : cases) {
-        lay({});
-        for (size_t i = 0; i < c.rows.size(); ++i) {
-            for (int col = 0; col < 8; ++col) {
-                const char colour = c.rows[c.rows.size() - 1 - i][col];
-                if (colour != '.') gem(static_cast<int>(i), col)->setImgIndex(colour - '0');
-            }
-        }
+        SCOPED_TRACE("AI type " + std::to_string(c.aiType) + ": " + c.what);
+        setBoard(c.rows);
         for (size_t i = 0; i < 3; ++i) {
-            enemy(i)->mp = c.enemy[i];
-            own(i)->mp = c.own[i];
+            enemy(i)->mp = c.computers[i];
+            own(i)->mp = c.players[i];
         }
-        ai->aiType = c.type;
+        ai->aiType = c.aiType;
         ai->createTwoConnectArray(battle->sushiMatrix);
-        SelectWay* way = ai->createSelectWayOnce(enemies, battle->ownArmy);
+        SelectWay* swap = ai->createSelectWayOnce(battle->enemyMaster->army, battle->ownArmy);
         EXPECT_EQ(
-            way ? std::to_string(way->getStageColor()) + " " + std::to_string(way->removeCount) : "nothing",
-            c.chosen)
-            << c.what;
+            swap ? std::to_string(swap->removeCount) + " " + GemColour::names[swap->getStageColor()] : noSwap,
+            c.choice);
     }
-    // Who is frozen cannot cast, and swaps.
-    ai->aiType = 4;
+    data->isMyTurn = true;
+}
+
+TEST_F(BoardComputerTest, TheComputerSwapsGemsIfItsChargedCardIsFrozen) {
+    begin();
+    tickByHand();
+    setBoard({});
+    AI* ai = AI::getInstance();
+    Army* enemies = battle->enemyMaster->army;
+    data->isMyTurn = false;
+    ai->aiType = AiType::Plain;
+    ai->createTwoConnectArray(battle->sushiMatrix);
+    enemy(0)->mp = energyCost;
+
     enemy(0)->isCanSkill = false;
     EXPECT_NE(ai->createSelectWayOnce(enemies, battle->ownArmy), nullptr);
     ai->UseSkill(enemies, battle->ownArmy);
-    EXPECT_EQ(told("changeright"), 1);
+    EXPECT_EQ(told("enemy casts"), 0);
+    EXPECT_EQ(told("turn over"), 1);
+
     enemy(0)->isCanSkill = true;
     ai->UseSkill(enemies, battle->ownArmy);
     EXPECT_EQ(told("enemy casts"), 1);
@@ -268,18 +365,18 @@ TEST_F(BoardTest, OpponentsChooseByTheirKind) {
     data->isMyTurn = true;
 }
 
-TEST_F(BoardTest, TheComputerMovesOnceAndOnABoardAtRest) {
+TEST_F(BoardComputerTest, TheComputerMovesOnceOnASettledBoard) {
     begin();
-    lay({});
+    setBoard({});
     data->isMyTurn = false;
     battle->gameStage = BattleStage::EnemyAction;
-    battle->AILogic(nullptr);
+    battle->AILogic(nullptr);  // it moves after a second
     seconds(0.6);
-    battle->AILogic(nullptr);  // asked again, he thinks no longer
+    battle->AILogic(nullptr);  // a second request does not restart that time
     gem(0, 0)->runAction(wait(1));
     battle->isAnimating = true;
     seconds(0.8);
-    EXPECT_FALSE(battle->isActionOver);
+    EXPECT_FALSE(battle->isActionOver) << "A gem is still moving.";
     seconds(0.5);
     EXPECT_TRUE(battle->isActionOver);
 
@@ -287,119 +384,87 @@ TEST_F(BoardTest, TheComputerMovesOnceAndOnABoardAtRest) {
     battle->AILogic(nullptr);
     battle->isFightActive = false;
     seconds(1.5);
-    EXPECT_FALSE(battle->isActionOver || battle->moveDueIn);
+    EXPECT_FALSE(battle->isActionOver) << "It does not move after the end of the battle.";
+    EXPECT_FALSE(battle->moveDueIn);
 }
 
-TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
-    struct Row {
-        int logic;
-        std::vector<int> select;
-        int pick;
-    };
+TEST_F(BoardComputerTest, TheComputerPicksFriendsForHelpAndEnemiesForHarm) {
+    const SkillRow shieldsFriend{Logic::AddStatus, pickedFriend}, freezesEnemy{Logic::AddStatus, pickedEnemy},
+        hurtsEnemy{Logic::Damage, pickedEnemy}, hurtsAnyCard{Logic::Damage, pickedCard},
+        healsAnyCard{Logic::Heal, pickedCard}, raisesItself{Logic::Raise, theCaster},
+        raisesFriends{Logic::Raise, everyFriend};
     struct Case {
         const char* what;
-        std::vector<Row> rows;
-        bool ofItsSide;
+        std::vector<SkillRow> rows;
+        bool picksFriend;
     };
-    const Row raisesItself{Logic::Raise, {0, 2}, 0}, raisesAll{Logic::Raise, {0, 0}, 0},
-        shieldsFriend{Logic::AddStatus, {0, 1}, 1}, freezesEnemy{Logic::AddStatus, {1, 1}, 1},
-        hurtsEnemy{Logic::Damage, {1, 1}, 1}, healsAnybody{Logic::Heal, {2, 1}, 1},
-        hurtsAnybody{Logic::Damage, {2, 1}, 1};
     const Case cases[] = {
-        {"a shield for a friend", {shieldsFriend}, true},
-        {"and strength for itself", {shieldsFriend, raisesItself}, true},
-        {"ice for an enemy", {freezesEnemy}, false},
-        {"strength for itself, then a blow", {raisesItself, hurtsEnemy}, false},
-        {"strength for all, then a blow", {raisesAll, hurtsEnemy}, false},
-        {"ice, then strength for itself", {freezesEnemy, raisesItself}, false},
-        {"life for anybody", {healsAnybody}, true},
-        {"a blow for anybody", {hurtsAnybody}, false},
+        {"shields a friend", {shieldsFriend}, true},
+        {"shields a friend and strengthens itself", {shieldsFriend, raisesItself}, true},
+        {"freezes an enemy", {freezesEnemy}, false},
+        {"strengthens itself and damages an enemy", {raisesItself, hurtsEnemy}, false},
+        {"strengthens all friends and damages an enemy", {raisesFriends, hurtsEnemy}, false},
+        {"freezes an enemy and strengthens itself", {freezesEnemy, raisesItself}, false},
+        {"heals any card", {healsAnyCard}, true},
+        {"damages any card", {hurtsAnyCard}, false},
     };
     begin();
-    auto* skills = SkillManage::getInstance();
-    skills->haveCardSprite = enemy(1);
-    skills->SynSkillArray(true);
     for (const Case& c : cases) {
-        for (size_t i = 0; i < skills->skillArray.size(); ++i) {
-            Skill* slot = skills->skillArray[i];
-            slot->isActive = i < c.rows.size();
-            if (!slot->isActive) continue;
-            slot->logicStage = c.rows[i].logic;
-            slot->selectParameter = c.rows[i].select;
-            slot->dothing = c.rows[i].pick;
-        }
-        for (int again = 0; again < 10; ++again) {
-            AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
-            ASSERT_TRUE(skills->twoclickCardSprite) << c.what;
-            EXPECT_EQ(!skills->twoclickCardSprite->isOnOwnSide(), c.ofItsSide) << c.what;
+        SCOPED_TRACE(c.what);
+        loadSkill(c.rows);
+        for (int again = 0; again < 10; ++again) {  // picks are random
+            pick();
+            ASSERT_TRUE(skills->twoclickCardSprite);
+            EXPECT_EQ(!skills->twoclickCardSprite->isOnOwnSide(), c.picksFriend);
         }
     }
-    skills->skillArray.front()->selectParameter = {0, 1, -1, -1, -1, -1, -1, -1, 0};  // not the caster
+}
+
+TEST_F(BoardComputerTest, TheComputerPicksTheCasterOnlyIfTheSkillAllowsIt) {
+    begin();
+    loadSkill({{Logic::AddStatus, pickedAlly}});
     for (int again = 0; again < 30; ++again) {
-        AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
-        EXPECT_NE(skills->twoclickCardSprite.get(), enemy(1)) << "the cast would be lost";
+        pick();
+        EXPECT_NE(skills->twoclickCardSprite.get(), enemy(1)) << "The caster is not an ally of itself.";
     }
+
+    SkillTargets anyOtherCard = pickedCard;
+    anyOtherCard.withoutCaster = true;
+    loadSkill({{Logic::Heal, anyOtherCard}});
     for (CardSprite* card : battle->enemyMaster->army->cards) card->isLive = card == enemy(1);
-    skills->skillArray.front()->logicStage = Logic::Heal;
-    skills->skillArray.front()->selectParameter = {2, 1, -1, -1, -1, -1, -1, -1, 0};
-    AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
-    EXPECT_TRUE(skills->twoclickCardSprite) << "his last friend is gone, and the cast waits for ever";
+    pick();
+    EXPECT_TRUE(skills->twoclickCardSprite) << "Without living allies, the computer must pick an enemy. "
+                                               "Otherwise, the skill would wait forever.";
 }
 
-// So does the move that the computer makes when his time is over.
-TEST_F(BoardTest, TheHintHelpsThePlayer) {
+TEST_F(BoardComputerTest, TheComputerPicksOnlyGemsThatTheSkillCanRecolour) {
     begin();
-    lay({});
-    // One swap would charge his last card; any of the others would only do for the enemy.
-    for (size_t i = 0; i < 3; ++i) {
-        own(i)->type = {5};
-        enemy(i)->type = {0};
-    }
-    gem(0, 0)->setImgIndex(5);
-    gem(0, 1)->setImgIndex(5);  // a third one lies above their end; four in a row would suit either side
-    AudioManager::getInstance()->setAudioTipsState(true);
-    seconds(3.5);
-    ASSERT_TRUE(battle->tipWay);
-    EXPECT_EQ(battle->tipWay->getStageColor(), 5);
-    battle->aicallback(nullptr);
-    EXPECT_EQ(battle->pickSushi->getImgIndex(), 5);
-}
-
-// A gem of the colour that the skill makes, or one of attack, would be wasted.
-TEST_F(BoardTest, TheComputerPicksAGemThatAPlayerCouldPick) {
-    constexpr int made = 4;
-    begin();
-    auto* skills = SkillManage::getInstance();
-    Skill* slot = skills->skillArray.front();
-    slot->isActive = true;
-    slot->logicStage = Logic::Recolour;
-    slot->selectParameter = {0};
-    slot->LogicP = {7, made, 0, -1};
-    slot->dothing = 1;
-    skills->SynSkillArray(true);
+    loadSkill({{Logic::Recolour, thePickedGem, {GemGroup::AnyColour, GemColour::Yellow}}});
     std::set<int> colours;
     for (int again = 0; again < 200; ++again) {
-        AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
+        pick();
         ASSERT_TRUE(skills->twoclickSushiSprite);
         colours.insert(skills->twoclickSushiSprite->getImgIndex());
     }
-    EXPECT_EQ(colours, (std::set{0, 1, 2, 3, 5}));
+    EXPECT_EQ(colours, (std::set<int>{GemColour::Blue, GemColour::Red, GemColour::Green, GemColour::Brown,
+                                      GemColour::Purple}))
+        << "All colours except yellow and attack gems.";
 }
 
 // --- The clock of a duel
 
-class DuelTest : public BoardTest {
+class BoardClockTest : public BoardMoveTest {
 protected:
-    DuelTest() {
+    BoardClockTest() {
         data->isPvpAiFight = true;
         data->fightType = FightType::Ladder;
         data->pvpMaxRound = 50;
     }
 };
 
-TEST_F(DuelTest, TheComputerMovesForWhoLetsHisTimeRunOut) {
+TEST_F(BoardClockTest, TheComputerMovesForAPlayerWhoseTimeIsUp) {
     begin();
-    lay({});
+    setBoard({});
     const int round = data->roundCount;
     seconds(29);
     EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
@@ -407,69 +472,73 @@ TEST_F(DuelTest, TheComputerMovesForWhoLetsHisTimeRunOut) {
     EXPECT_NE(battle->gameStage, BattleStage::OwnAction);
     awaitStage(BattleStage::EnemyAction);
     EXPECT_EQ(data->roundCount, round + 1);
+}
 
-    // The enemy's clock stands still at the end.
+TEST_F(BoardClockTest, TheEnemysClockStopsAtZero) {
+    begin();
     data->isMyTurn = false;
     battle->pvpClock = 1;
     for (int i = 0; i < 3; ++i) battle->updateTimer(1);
     EXPECT_EQ(battle->pvpClock, 0);
+    data->isMyTurn = true;
 }
 
-// A skill cast in the last moment is his move: the computer makes no second one.
-TEST_F(DuelTest, WhoActsInTheLastMomentActsOnce) {
+TEST_F(BoardClockTest, ACastInTheLastSecondPreventsTheComputersMove) {
     begin();
     tickByHand();
-    lay({"..1.....", "11......"});
+    setBoardWithMove();
     tick();
-    const std::string before = row(0) + row(1) + row(6) + row(7);
-    battle->AILogic(nullptr);
+    const auto rows = [this] { return row(0) + row(1) + row(6) + row(7); };
+    const std::string before = rows();
+    battle->AILogic(nullptr);  // the time is up, so the computer starts to think
     for (int i = 0; i < 4; ++i) tick();
-    battle->changeRightStart(nullptr);
+    battle->changeRightStart(nullptr);  // the skill ends the turn
     tick();
     EXPECT_EQ(battle->gameStage, BattleStage::OwnEnd);
-    EXPECT_EQ(row(0) + row(1) + row(6) + row(7), before);
+    EXPECT_EQ(rows(), before);
 }
 
-TEST_F(DuelTest, TheClockShowsWhenItGetsLate) {
-    struct Case {
-        int seconds;
+TEST_F(BoardClockTest, TheClockAppearsForTheLastFifteenSecondsAndTurnsRedForTheLastFive) {
+    const struct {
+        int secondsLeft;
         bool isShown, isRed;
-    };
+    } cases[] = {{16, false, false}, {15, true, false}, {6, true, false}, {5, true, true}, {1, true, true}};
     begin();
     tickByHand();
     battle->DisplayMytime(nullptr);
-    for (const Case& c :
-         {Case{16, false, false}, {15, true, false}, {6, true, false}, {5, true, true}, {1, true, true}}) {
-        battle->pvpClock = c.seconds;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.secondsLeft);
+        battle->pvpClock = c.secondsLeft;
         battle->updateTimer(1);
-        EXPECT_EQ(battle->myTimeNode->isVisible(), c.isShown) << c.seconds;
+        EXPECT_EQ(battle->myTimeNode->isVisible(), c.isShown);
         EXPECT_FALSE(battle->enemyTimeNode->isVisible());
-        EXPECT_EQ(battle->myTimeText->getString(), std::to_string(c.seconds));
-        EXPECT_EQ(battle->myTimeText->getTextColor().g == 0, c.isRed) << c.seconds;
+        EXPECT_EQ(battle->myTimeText->getString(), std::to_string(c.secondsLeft));
+        EXPECT_EQ(battle->myTimeText->getTextColor().g == 0, c.isRed);
     }
 }
 
-TEST_F(DuelTest, ASkillThatStillWaitsForItsPickIsTakenBack) {
+TEST_F(BoardClockTest, ASkillWithoutItsPickIsCancelledWhenTheTimeIsUp) {
+    constexpr int energy = energyCost + 4;  // some skills give a card more energy than it needs
     begin();
-    lay({});
+    setBoard({});
     auto* skills = SkillManage::getInstance();
-    own(1)->mp = own(1)->f_maxmp + 4;  // a gift, which the other device of a duel knows of
+    own(1)->mp = energy;
     skills->beginQueue(own(1), {});
     EXPECT_EQ(own(1)->mp, 0);
-    skills->skillArray.front()->isOpenTwoclickCardSprite = true;
+    skills->skillArray.front()->isOpenTwoclickCardSprite = true;  // waits for the player's pick
     battle->pvpClock = 1;
     battle->updateTimer(1);
-    EXPECT_EQ(own(1)->mp, own(1)->f_maxmp + 4);
+    EXPECT_EQ(own(1)->mp, energy) << "The card gets all its energy back.";
     EXPECT_TRUE(skills->isIdle);
     seconds(1.5);
     EXPECT_TRUE(battle->isActionOver || battle->gameStage != BattleStage::OwnAction);
 }
 
-TEST_F(DuelTest, FallenEnemiesLeaveTokensOfTheirCity) {
+TEST_F(BoardClockTest, DeadEnemiesGiveTokensOfThePlayersCapital) {
     begin();
     kill(enemy(0));
     seconds(0.6);
-    EXPECT_EQ(data->ladderCityJeton, 0);  // the player has no capital
+    EXPECT_EQ(data->ladderCityJeton, 0) << "The player has no capital yet.";
     data->capitalCity = "1";
     kill(enemy(0));
     kill(own(0));
@@ -480,11 +549,12 @@ TEST_F(DuelTest, FallenEnemiesLeaveTokensOfTheirCity) {
     battle->EnemyTurnAtcion();
     battle->MyTurnAtcion();
     const std::string& report = ParseData::getInstance()->requestText;
-    EXPECT_NE(report.find("\"get_city_jeton\":1"), std::string::npos) << "also of a duel that lasts too long";
+    EXPECT_NE(report.find(R"("get_city_jeton":1)"), std::string::npos)
+        << "A duel that ends after its last round gives tokens, too.";
     NetworkManager::getInstance()->forgetRequests();
 }
 
-TEST_F(DuelTest, TheOpeningMoveEarnsNoFurtherTurn) {
+TEST_F(BoardClockTest, TheFirstMoveOfADuelNeverGivesAnExtraTurn) {
     begin();
     data->isMyTurn = true;
     HelperPVP::getInstance()->m_isFirstAction = true;

@@ -6,19 +6,20 @@
 
 namespace {
 
-int nodesBelow(Node* node) {
+int countDescendants(Node* node) {
     int count = 0;
-    for (Node* child : node->getChildren()) count += 1 + nodesBelow(child);
+    for (Node* child : node->getChildren()) count += 1 + countDescendants(child);
     return count;
 }
 
-struct Told : Ref {
-    void end(Ref* sender) { senders.push_back(sender); }
-    void turn(Ref*) { ++turns; }
-    void left(Ref* card) { gone = card; }
-    std::vector<Ref*> senders;
-    int turns = 0;
-    Ref* gone = nullptr;
+// Records the callbacks and messages that effects send.
+struct Listener : Ref {
+    void endEffect(Ref* sender) { endedEffects.push_back(sender); }
+    void continueTurn(Ref*) { ++continuedTurns; }
+    void removeCard(Ref* card) { removedCard = card; }
+    std::vector<Ref*> endedEffects;
+    int continuedTurns = 0;
+    Ref* removedCard = nullptr;
 };
 
 class CardEffectsTest : public BattleTest {
@@ -26,49 +27,51 @@ protected:
     BaseMethod* start(int type, CardSprite* on) {
         auto kind = EffectcyType(type);
         if (type < EffectKind::FullScreenSkill) {
-            return manager->CreateSpecialEfficiency(kind, on, {told.get(), &Told::end}, field);
+            return manager->CreateSpecialEfficiency(kind, on, {listener.get(), &Listener::endEffect}, field);
         }
         BaseMethod* effect = manager->CreateSkillEfficiency(kind, on);
         if (!effect) return nullptr;
         effect->setResourse({"daoguang", "zhua", "zhua01"});
         effect->endPoint = {500, 100};
-        effect->ADDMethodTarget({told.get(), &Told::end});
+        effect->ADDMethodTarget({listener.get(), &Listener::endEffect});
         effect->effectCard = on;
         effect->ADDSpecialEfficiency(on, field);
         return effect;
     }
     void end(int type, CardSprite* on) { manager->RemoveSpecialEfficiency(EffectcyType(type), on); }
 
-    static bool tellsItsEnd(int type) {
+    // True if this effect calls its callback when it ends.
+    static bool hasCallback(int type) {
         return type == EffectKind::Dead || type == EffectKind::Flip || type == EffectKind::SkillAppearance ||
                (type >= EffectKind::EnhanceAttack && type <= EffectKind::FullMagic) ||
                type == EffectKind::MonomerSkill;
     }
 
     CardEffectcyManger* manager = CardEffectcyManger::getInstance();
-    std::unique_ptr<Told> told = std::make_unique<Told>();
+    std::unique_ptr<Listener> listener = std::make_unique<Listener>();
 };
 
-// Every effect, ended after a while: at once, in the middle of its beginning, later, or by itself. Then it
-// has told whoever asked, once, and the card stands as it stood.
-TEST_F(CardEffectsTest, NothingStaysOnTheCard) {
-    for (int type = 1; type <= 34; ++type) {
-        for (double moment : {0.0, 0.05, 0.3, 1.2, 6.0}) {
-            SCOPED_TRACE("effect " + std::to_string(type) + " ended after " + std::to_string(moment) + " s");
+// An effect can be ended at any moment, even during its first frame. Long ones still run after six seconds,
+// the others have ended by themselves.
+TEST_F(CardEffectsTest, EndedEffectsLeaveTheCardUnchanged) {
+    for (int type = EffectKind::MyTurn; type <= EffectKind::FlightStateSkill; ++type) {
+        for (double endedAfter : {0.0, 0.05, 0.3, 1.2, 6.0}) {
+            SCOPED_TRACE("effect " + std::to_string(type) + " ended after " + std::to_string(endedAfter) +
+                         " s");
             CardSprite* one = card(type % 8);
             one->dead_sound = "";
-            int before = nodesBelow(field);
-            told->senders.clear();
+            const int before = countDescendants(field);
+            listener->endedEffects.clear();
 
             start(type, one);
-            seconds(moment);
+            seconds(endedAfter);
             end(type, one);
             seconds(4);
 
-            EXPECT_EQ(nodesBelow(field), before);
+            EXPECT_EQ(countDescendants(field), before);
             EXPECT_TRUE(one->effectSpineMap.empty());
             EXPECT_FALSE(manager->hasEffect(EffectcyType(type), one));
-            EXPECT_EQ(told->senders.size(), tellsItsEnd(type) ? 1u : 0u);
+            EXPECT_EQ(listener->endedEffects.size(), hasCallback(type) ? 1u : 0u);
             EXPECT_FALSE(one->isBusy());
             EXPECT_EQ(one->getPosition().distance(one->originPosition) < 0.1f, type != EffectKind::Leave);
             EXPECT_NEAR(one->getScale(), 1, 1e-3f);
@@ -80,39 +83,38 @@ TEST_F(CardEffectsTest, NothingStaysOnTheCard) {
     }
 }
 
-// A status that comes back while its end is still being shown is shown again, and goes again.
-TEST_F(CardEffectsTest, AStatusCanComeBackAtOnce) {
+TEST_F(CardEffectsTest, AStatusThatReturnsDuringItsEndAnimationIsShownAgain) {
     for (int type = EffectKind::Frozen; type <= EffectKind::SignHero; ++type) {
         if (type == EffectKind::PoisonAction || type == EffectKind::PoisonRemove) continue;
         CardSprite* one = card();
-        int before = nodesBelow(field);
+        const int before = countDescendants(field);
         start(type, one);
-        EXPECT_EQ(start(type, one), nullptr) << "only one of a kind";
+        EXPECT_EQ(start(type, one), nullptr) << "A card has only one effect of each type.";
         seconds(5);
-        int shown = nodesBelow(field);
+        const int shown = countDescendants(field);
         EXPECT_GT(shown, before);
-        for (double lasted : {5.0, 0.5, 1.2, 2.2}) {
-            SCOPED_TRACE("effect " + std::to_string(type) + " came back after " + std::to_string(lasted) +
+        for (double duration : {5.0, 0.5, 1.2, 2.2}) {
+            SCOPED_TRACE("effect " + std::to_string(type) + " ended after " + std::to_string(duration) +
                          " s");
             end(type, one);
             seconds(5);
-            EXPECT_EQ(nodesBelow(field), before);
+            EXPECT_EQ(countDescendants(field), before);
             start(type, one);
-            seconds(lasted);
+            seconds(duration);
             end(type, one);
             seconds(0.1);
             start(type, one);
             seconds(5);
-            EXPECT_EQ(nodesBelow(field), shown);
+            EXPECT_EQ(countDescendants(field), shown);
         }
         one->removeFromParent();
     }
 }
 
-TEST_F(CardEffectsTest, TheBattleHearsOfDeathAndDesertion) {
+TEST_F(CardEffectsTest, TheBattleIsNotifiedWhenACardDiesOrLeaves) {
     auto* center = NotificationCenter::getInstance();
-    center->addObserver(told.get(), &Told::turn, "cmd_updateturn");
-    center->addObserver(told.get(), &Told::left, "cmd_fightremovedeadcard");
+    center->addObserver(listener.get(), &Listener::continueTurn, "cmd_updateturn");
+    center->addObserver(listener.get(), &Listener::removeCard, "cmd_fightremovedeadcard");
     CardSprite *dying = card(0), *leaving = card(5);
     Faults::clear();
 
@@ -120,37 +122,39 @@ TEST_F(CardEffectsTest, TheBattleHearsOfDeathAndDesertion) {
     start(EffectKind::Dead, dying);
     EXPECT_FALSE(manager->hasEffect(EffectKind::MyTurn, dying));
     seconds(1.9);
-    EXPECT_EQ(told->turns, 0);
+    EXPECT_EQ(listener->continuedTurns, 0);
     seconds(0.2);
-    EXPECT_EQ(told->turns, 1);
-    EXPECT_EQ(told->senders, std::vector<Ref*>{dying});
+    EXPECT_EQ(listener->continuedTurns, 1);
+    EXPECT_EQ(listener->endedEffects, std::vector<Ref*>{dying});
     for (const Faults::Fault& fault : Faults::list()) {
-        EXPECT_FALSE(fault.name.ends_with("/.mp3")) << "who has no last cry dies in silence";
+        EXPECT_FALSE(fault.name.ends_with("/.mp3")) << "Cards without a death sound play none.";
     }
 
     start(EffectKind::Leave, leaving);
     seconds(0.6);
-    EXPECT_EQ(told->gone, static_cast<Node*>(leaving));
-    EXPECT_TRUE(leaving->isLeave && !leaving->isLive);
+    EXPECT_EQ(listener->removedCard, static_cast<Node*>(leaving));
+    EXPECT_TRUE(leaving->isLeave);
+    EXPECT_FALSE(leaving->isLive);
     EXPECT_NEAR(leaving->getPositionX(), leaving->originPosition.x + 300, 0.1f);
 
     start(EffectKind::Dead, leaving);
     manager->ClearEffectData();
     seconds(3);
-    EXPECT_EQ(told->turns, 1) << "nobody waits for it any more";
+    EXPECT_EQ(listener->continuedTurns, 1) << "Clearing all effects drops their callbacks.";
 }
 
-// A cast goes on inside the call that shows the caster.
-TEST_F(CardEffectsTest, ACasterAppearsWithinTheCall) {
+// The animation of a caster continues in the background, while its callback continues the cast.
+TEST_F(CardEffectsTest, TheEffectOfACasterCallsBackAtOnce) {
     CardSprite* one = card();
     for (int again = 1; again <= 2; ++again) {
         start(EffectKind::SkillAppearance, one);
-        EXPECT_EQ(told->senders.size(), static_cast<size_t>(again));
-        EXPECT_EQ(told->senders.back(), field.get());
+        EXPECT_EQ(listener->endedEffects.size(), static_cast<size_t>(again));
+        EXPECT_EQ(listener->endedEffects.back(), field.get());
     }
 }
 
-TEST_F(CardEffectsTest, AGuideLeavesRaisedValuesStanding) {
+// The tutorial explains this effect, so it must stay on the screen.
+TEST_F(CardEffectsTest, RaisedHitPointsStayMarkedInTheTutorial) {
     SceneManager::getInctanse()->m_isNewBie = true;
     CardSprite* one = card();
     start(EffectKind::EnhanceHp, one);
@@ -161,8 +165,8 @@ TEST_F(CardEffectsTest, AGuideLeavesRaisedValuesStanding) {
     SceneManager::getInctanse()->m_isNewBie = false;
 }
 
-// Two copies of one card exchange their places: each keeps what it has.
-TEST_F(CardEffectsTest, EffectsStayWithTheirCard) {
+// Effects are registered under the name and the place of their card. These two cards have the same name.
+TEST_F(CardEffectsTest, CardsThatSwapPlacesKeepTheirEffects) {
     CardSprite *left = card(1), *right = card(2);
     start(EffectKind::Dizzy, left);
     start(EffectKind::Dizzy, right);

@@ -20,10 +20,10 @@ protected:
     GameApplication game;
 };
 
-TEST_F(GameApplicationTest, StartsWithTheUpdaterAndStopsInTheBackground) {
-    int holders = NetworkManager::getInstance()->getReferenceCount();
+TEST_F(GameApplicationTest, TheGameStartsWithTheUpdaterAndStopsInTheBackground) {
+    const int references = NetworkManager::getInstance()->getReferenceCount();
     ASSERT_TRUE(game.applicationDidFinishLaunching());
-    EXPECT_EQ(NetworkManager::getInstance()->getReferenceCount(), holders + 1);
+    EXPECT_EQ(NetworkManager::getInstance()->getReferenceCount(), references + 1);
     EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Updater);
     EXPECT_EQ(Director::getInstance()->getVisibleSize(), Size(1334, 750));
 
@@ -33,11 +33,11 @@ TEST_F(GameApplicationTest, StartsWithTheUpdaterAndStopsInTheBackground) {
     EXPECT_FALSE(Director::getInstance()->isStopped());
 }
 
-TEST_F(GameApplicationTest, WhatWasFetchedComesBeforeWhatIsPackaged) {
+TEST_F(GameApplicationTest, DownloadedFilesReplacePackagedOnes) {
     Files::setResourceRoots({(folder / "packaged").string()});
     game.loadResources();
-    std::string writable = Files::getWritablePath();
-    // Each of them hides those before it.
+    const std::string writable = Files::getWritablePath();
+    // Each of these folders has priority over those before it.
     for (const char* name : {"packaged/StudioRes/UI/CSD/Store/", "packaged/StudioRes/UI/images/city/",
                              "packaged/UISpine/", "localImage/", "Music/AudioSound/", "card/", ""}) {
         std::filesystem::create_directories(writable + name);

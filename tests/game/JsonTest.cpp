@@ -18,28 +18,28 @@ protected:
     std::vector<std::string> lines;
 };
 
-TEST_F(JsonTest, AnswersWithDefaultsWhereNothingFits) {
-    JsonDocument document("reply", R"({"lv":"12","name":7,"open":1,"far":1e300,"big":4294967296,"none":null,
-                                       "cut":-3.9,"time":1500000000.7,"list":{}})");
+TEST_F(JsonTest, MissingMembersAndWrongTypesGiveDefaults) {
+    JsonDocument document("reply", R"({"lv":"12","name":7,"open":1,"huge":1e300,"big":4294967296,"none":null,
+                                       "fraction":-3.9,"time":1500000000.7,"list":{}})");
     Json root = document.root();
 
     EXPECT_EQ(root["lv"].number(4), 4);
     EXPECT_EQ(root["name"].text("?"), "?");
     EXPECT_FALSE(root["open"].flag());
-    EXPECT_EQ(root["far"].number(), 0);
+    EXPECT_EQ(root["huge"].number(), 0);
     EXPECT_EQ(root["big"].number(), 0);
     EXPECT_EQ(root["none"].number(5), 5);
     EXPECT_FALSE(root["none"]);
-    EXPECT_EQ(root["cut"].number(), -3);
+    EXPECT_EQ(root["fraction"].number(), -3);
     EXPECT_EQ(root["time"].number(), 1500000000);
     EXPECT_EQ(root["a"]["b"][3]["c"].text(), "");
     EXPECT_EQ(root["list"][0].number(), 0);
     for (Json item : root["list"].items()) FAIL() << item.size();
     for (auto [name, value] : root["lv"].members()) FAIL() << name;
-    EXPECT_EQ(lines.size(), 1u) << "one line for the document";
+    EXPECT_EQ(lines.size(), 1u) << "Only one of these problems is logged for each document.";
 }
 
-TEST_F(JsonTest, AnAbsentMemberLeavesTheOldValue) {
+TEST_F(JsonTest, AMissingMemberKeepsTheOldValue) {
     JsonDocument document("update", R"({"coin":5,"flags":["a",1,"b"]})");
     int coin = 1, diamond = 2;
     std::vector<std::string> flags{"old"}, closed{"old"};
@@ -54,7 +54,7 @@ TEST_F(JsonTest, AnAbsentMemberLeavesTheOldValue) {
     EXPECT_EQ(closed, std::vector<std::string>{"old"});
 }
 
-TEST_F(JsonTest, AListReadByPositionKeepsItsPlaces) {
+TEST_F(JsonTest, InvalidListEntriesDoNotShiftTheOthers) {
     JsonDocument document("team", R"({"lv":[3,"x",null,7],"teams":[["a","",2],5,["b"]]})");
     EXPECT_EQ(document["lv"].places<int>(), (std::vector<int>{3, 0, 0, 7}));
     EXPECT_EQ(document["none"].places<int>(), std::vector<int>());
@@ -68,29 +68,35 @@ TEST_F(JsonTest, AListReadByPositionKeepsItsPlaces) {
     EXPECT_EQ(teams, (std::vector<std::vector<std::string>>{{"a", ""}, {"b"}}));
 }
 
-// Whatever is cut, swapped or mistyped in a reply: reading it ends well and answers something.
-TEST_F(JsonTest, SurvivesBrokenTexts) {
-    const std::string good = R"({"data":{"user":{"lv":3,"cards":[{"id":"1_card","lv":2},{"id":"2_card"}]}}})";
-    const char pieces[] = "{}[]\",:0-.eEnut\\\0\xff ";
+// Replaces random characters of a valid text or cuts off its end.
+TEST_F(JsonTest, CorruptTextsCanBeRead) {
+    const std::string valid =
+        R"({"data":{"user":{"lv":3,"cards":[{"id":"1_card","lv":2},{"id":"2_card"}]}}})";
+    const char replacements[] = "{}[]\",:0-.eEnut\\\0\xff ";
     engine::Random::seed(7);
-    auto chance = [](size_t n) { return engine::Random::arc4random() % n; };
-    int whole = 0;
+    auto randomBelow = [](size_t limit) { return engine::Random::arc4random() % limit; };
+    int validTexts = 0;
     for (int round = 0; round < 20000; ++round) {
-        std::string text = good;
-        for (size_t i = 0; i <= chance(3); ++i) text[chance(text.size())] = pieces[chance(sizeof(pieces))];
-        if (chance(4) == 0) text.resize(chance(text.size()));
-        JsonDocument document("broken", text);
+        std::string text = valid;
+        for (size_t i = 0; i <= randomBelow(3); ++i) {
+            text[randomBelow(text.size())] = replacements[randomBelow(sizeof(replacements))];
+        }
+        if (randomBelow(4) == 0) text.resize(randomBelow(text.size()));
+        JsonDocument document("corrupt", text);
         Json user = document["data"]["user"];
         int sum = user["lv"].number();
         for (Json card : user["cards"].items()) sum += card["lv"].number() + int(card["id"].text().size());
-        whole += document.isWhole();
+        if (document.isWhole()) ++validTexts;
         EXPECT_GE(sum, -1000000000);
     }
-    EXPECT_GT(whole, 1000);
+    EXPECT_GT(validTexts, 1000);
+}
+
+TEST_F(JsonTest, DeeplyNestedTextsAreInvalid) {
     EXPECT_FALSE(JsonDocument("deep", std::string(3000000, '[')).isWhole());
 }
 
-TEST_F(JsonTest, ATableIsParsedOnceForEachText) {
+TEST_F(JsonTest, ATableIsParsedOnlyWhenItsTextChanges) {
     ConfigTable table("conquer json");
     table = R"({"1":{"name":"Larkhaven"}})";
     const rapidjson::Value* first = &table.json()["1"]["name"].raw();
@@ -106,7 +112,7 @@ TEST_F(JsonTest, ATableIsParsedOnceForEachText) {
     EXPECT_NE(lines[1].find("function:TestBody line:"), std::string::npos) << lines[1];
 }
 
-TEST(LeadingNumber, ReadsOrderFromNames) {
+TEST(LeadingNumber, ReadsTheNumberAtTheStartOfAText) {
     const std::pair<const char*, int> cases[] = {
         {"12", 12}, {"3_city", 3}, {"", 0}, {"card", 0}, {"-7", -7}, {"99999999999999999999", 2147483647}};
     for (auto [text, number] : cases) EXPECT_EQ(leadingNumber(text), number) << text;

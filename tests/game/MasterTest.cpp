@@ -6,54 +6,54 @@
 
 namespace {
 
-// Cards by slot: "1_card:lv1 - 2_card:lv3".
-std::string line(const Army* army) {
-    std::string text;
-    for (int slot = 0; slot < 4; ++slot) {
-        std::string found = "-";
-        for (const CardSprite* card : army->cards) {
-            if (card->arrayID == slot) found = card->id + ":" + std::to_string(card->lv);
-        }
-        text += (slot ? " " : "") + found;
+// Returns the ids and levels of the cards by slot, and "-" for an empty slot: "1_card:3 - 2_card:5 -".
+std::string cardsBySlot(const Army* army) {
+    std::array<std::string, Army::slots> texts;
+    texts.fill("-");
+    for (const CardSprite* card : army->cards) {
+        texts.at(static_cast<size_t>(card->arrayID)) = card->id + ":" + std::to_string(card->lv);
     }
-    return text;
+    return texts[0] + " " + texts[1] + " " + texts[2] + " " + texts[3];
 }
 
+// A player or an opponent (`Master`) and their teams. The test data gives the player cards 1 to 4.
 class MasterTest : public StateTest {
 protected:
     MasterTest() { data->initTestData(); }
 };
 
-TEST_F(MasterTest, AnArmyKeepsItsEmptySlots) {
+TEST_F(MasterTest, AnArmyCanHaveEmptySlots) {
     struct Case {
         std::vector<std::string> ids;
         std::vector<int> levels;
-        const char* line;
+        const char* cards;
     };
     const Case cases[] = {
         {{"1_card", "", "2_card"}, {3, 4, 5}, "1_card:3 - 2_card:5 -"},
         {{"1_card", "2_card"}, {3}, "1_card:3 2_card:1 - -"},
-        {{"nobody", "2_card"}, {3, 4}, "- 2_card:4 - -"},
+        {{"unknown", "2_card"}, {3, 4}, "- 2_card:4 - -"},
         {{}, {1}, "- - - -"},
         {{"1_card", "2_card", "3_card", "4_card", "5_card"}, {}, "1_card:1 2_card:1 3_card:1 4_card:1"},
     };
     Army army;
-    for (const Case& one : cases) {
-        data->enemyMaster->createArmy(one.ids, &army, false, one.levels);
-        EXPECT_EQ(line(&army), one.line);
-        EXPECT_LE(army.cards.size(), 4u);
+    for (const Case& c : cases) {
+        data->enemyMaster->createArmy(c.ids, &army, false, c.levels);
+        EXPECT_EQ(cardsBySlot(&army), c.cards);
     }
-    // The player's own cards: only those he has.
-    data->myMaster->cards[1]->lv = 7;
-    data->myMaster->createArmy({"2_card", "5_card", "1_card"}, &army);
-    EXPECT_EQ(line(&army), "2_card:7 - 1_card:1 -");
 }
 
-TEST_F(MasterTest, CardsThatAnArmyGivesUpAreFreedOnce) {
+TEST_F(MasterTest, APlayersArmyContainsOnlyTheirOwnCards) {
+    Army army;
+    data->myMaster->cards[1]->lv = 7;
+    data->myMaster->createArmy({"2_card", "5_card", "1_card"}, &army);
+    EXPECT_EQ(cardsBySlot(&army), "2_card:7 - 1_card:1 -");
+}
+
+TEST_F(MasterTest, CardsOfAnOldArmyAreDestroyedOnce) {
     data->tryDestoryCard();
     AutoreleasePool::drain();
-    RefPtr<Node> field = Node::create();
-    int before = Ref::living();
+    const RefPtr<Node> field = Node::create();
+    const int objects = Ref::living();
     {
         Army army;
         data->myMaster->createArmy({"1_card", "2_card"}, &army, true);
@@ -66,67 +66,69 @@ TEST_F(MasterTest, CardsThatAnArmyGivesUpAreFreedOnce) {
     AutoreleasePool::drain();
     EXPECT_TRUE(data->releaseCardList.empty());
     EXPECT_TRUE(field->getChildren().empty());
-    EXPECT_EQ(Ref::living(), before);
+    EXPECT_EQ(Ref::living(), objects);
 }
 
-// The address checks see an army that is freed twice, or not at all.
-TEST_F(MasterTest, SavedTeamsAreReplacedWhole) {
-    auto team = [&](const char* id) {
+// The address sanitizer reports armies that are destroyed twice or never.
+TEST_F(MasterTest, NewTeamsReplaceTheSavedOnes) {
+    auto teamWith = [&](const char* id) {
         const RefPtr<Army> army = owned(new Army);
         data->myMaster->createArmy({id}, army, true);
         return army;
     };
     Master* player = data->myMaster;
     player->curTeamIndex = 1;
-    player->setTeams({team("5_card"), team("6_card")});
-    EXPECT_EQ(line(player->army), "6_card:1 - - -");
+    player->setTeams({teamWith("5_card"), teamWith("6_card")});
+    EXPECT_EQ(cardsBySlot(player->army), "6_card:1 - - -");
 
-    player->setTeams({team("7_card")});  // no second team any more: the old one fights on
-    EXPECT_EQ(line(player->army), "6_card:1 - - -");
+    player->setTeams({teamWith("7_card")});
+    EXPECT_EQ(cardsBySlot(player->army), "6_card:1 - - -")
+        << "There is no new second team, so the old one stays.";
 
     player->curTeamIndex = 0;
     data->initMyteamCardData();
-    EXPECT_EQ(line(player->army), "7_card:1 - - -");
-    player->setArmy(team("8_card"));
+    EXPECT_EQ(cardsBySlot(player->army), "7_card:1 - - -");
+    player->setArmy(teamWith("8_card"));
     player->setTeams({});
-    EXPECT_EQ(line(player->army), "8_card:1 - - -");
+    EXPECT_EQ(cardsBySlot(player->army), "8_card:1 - - -");
 }
 
-TEST_F(MasterTest, ABattleFightsWithACopyOfTheTeam) {
+TEST_F(MasterTest, ACopiedPlayerHasCopiesOfTheirTeams) {
     data->arenaSelectedCards = {"", "9_card"};
     RefPtr<Master> copy = new Master(data->myMaster);
     copy->release();
-    EXPECT_EQ(line(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
-    EXPECT_EQ(line(copy->arenaArmy), "- 9_card:1 - -");
+    EXPECT_EQ(cardsBySlot(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
+    EXPECT_EQ(cardsBySlot(copy->arenaArmy), "- 9_card:1 - -");
     EXPECT_NE(copy->army, data->myMaster->army);
 
-    data->myMaster->curTeamIndex = 99;  // no such team: the one that he has now
+    data->myMaster->curTeamIndex = 99;  // invalid, so the current team is copied
     copy = new Master(data->myMaster);
     copy->release();
-    EXPECT_EQ(line(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
+    EXPECT_EQ(cardsBySlot(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
 
+    // The special player has the team for the next battle, if it is not one of the player's own.
     data->specialMaster = owned(new Master);
     data->specialMaster->army = owned(new Army);
     data->specialMaster->createArmy({"", "8_card", "6_card"}, data->specialMaster->army, true);
     data->specialMaster->cardLevels = {1, 2, 3, 4};
     copy = new Master(data->myMaster);
     copy->release();
-    EXPECT_EQ(line(copy->army), "- 8_card:2 6_card:3 -");
+    EXPECT_EQ(cardsBySlot(copy->army), "- 8_card:2 6_card:3 -");
 }
 
-TEST_F(MasterTest, ACapitalHelpsOnlyTheOpponentWhoseItIs) {
+TEST_F(MasterTest, ANewOpponentDoesNotKeepTheCapitalOfTheLastOne) {
     data->enemyMaster->capital = "1";
     meetArmy(data->enemyMaster, {}, {});
     EXPECT_EQ(data->enemyMaster->capital, "");
 }
 
-TEST_F(MasterTest, TheTestBattleNeedsNoServer) {
-    data->initTestData();  // another one finds its team again
+TEST_F(MasterTest, TheTestBattleWorksWithoutAServer) {
+    data->initTestData();  // a second time, which must not add anything
     EXPECT_EQ(data->myMaster->teams.size(), 1u);
     EXPECT_EQ(data->myMaster->cards.size(), 4u);
     EXPECT_EQ(data->allCardBase.size(), 41u);
     EXPECT_EQ(data->skillConfig.json().size(), 45);
-    EXPECT_EQ(line(data->enemyMaster->army), "1_card:1 2_card:1 3_card:1 4_card:1");
+    EXPECT_EQ(cardsBySlot(data->enemyMaster->army), "1_card:1 2_card:1 3_card:1 4_card:1");
     EXPECT_EQ(data->enemyMaster->nature[5], 500);
     for (CardBase* card : data->allCardBase) {
         EXPECT_EQ(card->hp.size(), 15u) << card->id;
@@ -138,7 +140,7 @@ TEST_F(MasterTest, TheTestBattleNeedsNoServer) {
     }
 }
 
-TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
+TEST_F(MasterTest, AfterTheTestBattleThePlayersOwnDataIsBack) {
     data->leaveTestData();
     EXPECT_TRUE(data->cardConfig.empty());
     data->cardConfig = testCardTable();
@@ -153,19 +155,25 @@ TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
 
     data->initTestData();
     auto side = owned(new Master(player));
-    EXPECT_EQ(line(side->army), "1_card:1 2_card:1 3_card:1 4_card:1") << "a test battle lends all its cards";
+    EXPECT_EQ(cardsBySlot(side->army), "1_card:1 2_card:1 3_card:1 4_card:1")
+        << "The test battle lends its own cards.";
     data->leaveTestData();
     EXPECT_EQ(player->cards.size(), 1u);
     EXPECT_EQ(player->teams, std::vector<RefPtr<Army>>{team});
-    EXPECT_EQ(line(player->army), "- 1_card:1 - -");
+    EXPECT_EQ(cardsBySlot(player->army), "- 1_card:1 - -");
+}
 
-    // Nor does a login after it find its tables: they would be kept as the server's.
+// Otherwise, the game would store them as the server's tables.
+TEST_F(MasterTest, ALoginRemovesTheTablesOfTheTestBattle) {
+    data->leaveTestData();
     data->cardConfig.clear();
     data->skillConfig.clear();
     data->languageConfig.clear();
     data->initTestData();
     data->beginPlayer();
-    EXPECT_TRUE(data->cardConfig.empty() && data->skillConfig.empty() && data->languageConfig.empty());
+    EXPECT_TRUE(data->cardConfig.empty());
+    EXPECT_TRUE(data->skillConfig.empty());
+    EXPECT_TRUE(data->languageConfig.empty());
 }
 
 }  // namespace

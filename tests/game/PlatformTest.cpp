@@ -1,4 +1,7 @@
+#include <gmock/gmock.h>
+
 #include "BattleFixture.h"
+#include "Ear.h"
 #include "NetWork/KeptRequests.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
@@ -8,8 +11,9 @@
 #include "SceneManager.h"
 #include "Tools/ParseData.h"
 #include "WritableFolder.h"
-#include "engine/base/NotificationCenter.h"
 #include "engine/java/JavaMethod.h"
+
+using testing::HasSubstr;
 
 namespace {
 
@@ -22,83 +26,89 @@ protected:
     }
 };
 
-TEST_F(PlatformTest, AnAnswerOfTheStoreMeansItsOwnPaymentAndItsPayer) {
-    struct Shop : Ref {
-        Shop() { NotificationCenter::getInstance()->addObserver(this, &Shop::fail, "CMD_ShopFail"); }
-        ~Shop() override { NotificationCenter::getInstance()->removeAllObservers(this); }
-        void fail(Ref*) { ++fails; }
-        int fails = 0;
-    } shop;
+// The phone's store reports the result of a payment. The game then requests the goods from the game server.
+// While the latest payment has no result, the shop is locked.
+TEST_F(PlatformTest, AResultFromTheStoreBelongsToThePaymentWithItsOrder) {
+    constexpr const char *earlier = "A1", *latest = "A2", *ofAnotherPlayer = "B1", *unknown = "C1",
+                         *none = "";
     struct Case {
         const char *result, *order;
-        const char* reported;  // the goods
-        const char* open;      // order that still closes the shelf
-        int fails;
+        const char* requestedGoods;  // null if the game requests nothing
+        const char* lockedBy;        // the order that still locks the shop
+        int failures;                // shown to the player
     };
-    // The first is from his last visit, the second from this one, the third is somebody else's.
     const Case cases[] = {
-        {"success", "A2", "\"goods2\"", "", 0}, {"fail", "A2", nullptr, "", 1},
-        {"cancel", "", nullptr, "", 1},         {"success", "A1", "\"goods1\"", "A2", 0},
-        {"fail", "A1", nullptr, "A2", 0},       {"success", "B1", nullptr, "A2", 0},
-        {"success", "C1", "\"goods2\"", "", 0},  // a name of the store's own
-        {"fail", "C1", nullptr, "A2", 0},       {"success", "", "\"goods2\"", "", 0},
+        {"success", latest, "\"goods2\"", none, 0},  {"fail", latest, nullptr, none, 1},
+        {"cancel", none, nullptr, none, 1},          {"success", earlier, "\"goods1\"", latest, 0},
+        {"fail", earlier, nullptr, latest, 0},       {"success", ofAnotherPlayer, nullptr, latest, 0},
+        {"success", unknown, "\"goods2\"", none, 0},  // the store can use its own name for an order
+        {"fail", unknown, nullptr, latest, 0},       {"success", none, "\"goods2\"", none, 0},
     };
+    Ear failures("CMD_ShopFail");
     RequestData::getInstance()->isLoaded = true;
     data->myMaster->uid = "tansy";
-    auto& sent = ParseData::getInstance()->requestText;
-    for (const Case& one : cases) {
-        SCOPED_TRACE(testing::Message() << one.result << " " << one.order);
-        sent.clear();
-        shop.fails = 0;
+    std::string& request = ParseData::getInstance()->requestText;
+    for (const Case& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.result << " " << c.order);
+        request.clear();
+        failures.heard = 0;
         data->reportedOrders.clear();
-        KeptRequests::keepPayments({{"diamond", "goods1", "A1", "tansy", {}},
-                                    {"diamond", "goods3", "B1", "cobb", {}},
-                                    {"diamond", "goods2", "A2", "tansy", {}}});
-        data->openOrder = "A2";
-        ThirdSdkMgr::getInstance()->PayBack(one.result, "360", one.order);
-        EXPECT_EQ(sent.empty(), !one.reported);
-        if (one.reported) {
-            for (const char* part : {"\"diamond\"", one.reported, "\"lantern\"", one.order}) {
-                EXPECT_NE(sent.find(part), std::string::npos) << sent;
+        KeptRequests::keepPayments({{"diamond", "goods1", earlier, "tansy", {}},
+                                    {"diamond", "goods3", ofAnotherPlayer, "cobb", {}},
+                                    {"diamond", "goods2", latest, "tansy", {}}});
+        data->openOrder = latest;
+        ThirdSdkMgr::getInstance()->PayBack(c.result, "360", c.order);
+        if (c.requestedGoods) {
+            for (const char* part : {"\"diamond\"", c.requestedGoods, "\"lantern\"", c.order}) {
+                EXPECT_THAT(request, HasSubstr(part));
             }
+        } else {
+            EXPECT_EQ(request, "");
         }
-        EXPECT_EQ(shop.fails, one.fails);
-        EXPECT_EQ(data->openOrder, one.open);
+        EXPECT_EQ(failures.heard, c.failures);
+        EXPECT_EQ(data->openOrder, c.lockedBy);
     }
     RequestData::getInstance()->isLoaded = false;
 }
 
-// A phone may end the game under its own store, and the store may say twice what it calls a payment.
-TEST_F(PlatformTest, AnAnswerAfterANewStartMeansTheLastPaymentAndCountsOnce) {
+// A phone can end the game while its store is open. After the restart, the store reports results under its
+// own names, sometimes twice. The game assigns each new name to the latest payment without a result.
+TEST_F(PlatformTest, ResultsAfterARestartCountOnceForTheLatestPayment) {
     const WritableFolder phone;
     RequestData::getInstance()->isLoaded = true;
     data->myMaster->uid = "tansy";
     KeptRequests::keepPayments({{"diamond", "goods1", "A1", "tansy", {{"diamond", 60, "diamond"}}},
                                 {"diamond", "goods2", "A2", "tansy", {}}});
-    auto& sent = ParseData::getInstance()->requestText;
-    const std::pair<const char*, const char*> answers[] = {
-        {"S-1", "\"goods2\""}, {"S-1", ""}, {"A2", ""}, {"S-2", "\"goods1\""}, {"S-3", ""}};
-    for (const auto& [order, reported] : answers) {
-        SCOPED_TRACE(order);
-        sent.clear();
-        KeyValueStore::getInstance()->close();
-        ThirdSdkMgr::getInstance()->PayBack("success", "", order);
-        EXPECT_EQ(sent.empty(), !*reported) << sent;
-        for (const char* part : {reported, *reported ? order : ""})
-            EXPECT_NE(sent.find(part), std::string::npos) << sent;
+    std::string& request = ParseData::getInstance()->requestText;
+    const struct {
+        const char *order, *requestedGoods;
+    } results[] = {
+        {"S-1", "\"goods2\""}, {"S-1", nullptr}, {"A2", nullptr}, {"S-2", "\"goods1\""}, {"S-3", nullptr}};
+    for (const auto& result : results) {
+        SCOPED_TRACE(result.order);
+        request.clear();
+        KeyValueStore::getInstance()->close();  // as after a restart
+        ThirdSdkMgr::getInstance()->PayBack("success", "", result.order);
+        if (result.requestedGoods) {
+            EXPECT_THAT(request, HasSubstr(result.requestedGoods));
+            EXPECT_THAT(request, HasSubstr(result.order));
+        } else {
+            EXPECT_EQ(request, "");
+        }
     }
     EXPECT_EQ(KeptRequests::payments()[0].award, (std::vector<itemMap>{{"diamond", 60, "diamond"}}));
     RequestData::getInstance()->isLoaded = false;
 }
 
-TEST_F(PlatformTest, APaymentThatCannotBeginSaysSo) {
-    EXPECT_EQ(ThirdSdkMgr::getInstance()->sdkPay({}), 0);
+TEST_F(PlatformTest, APaymentFailsWithoutAStore) {
+    constexpr int started = 0, failed = -1;
+    EXPECT_EQ(ThirdSdkMgr::getInstance()->sdkPay({}), started);
     JavaStandIn::setFinds([](const JavaCall& call) { return call.name != "Pay"; });
-    EXPECT_EQ(ThirdSdkMgr::getInstance()->sdkPay({}), -1);
+    EXPECT_EQ(ThirdSdkMgr::getInstance()->sdkPay({}), failed);
     JavaStandIn::setFinds(nullptr);
 }
 
-TEST_F(PlatformTest, AnotherLanguageLeadsToTheLoginOnceAndInTheNextFrame) {
+TEST_F(PlatformTest, ChangingTheLanguageShowsTheLoginInTheNextFrame) {
     auto* platform = PlatformTools::getInstance();
     SceneManager::getInctanse()->RunScece(Stage::Tasks);
     seconds(0.02);
@@ -119,7 +129,7 @@ TEST_F(PlatformTest, AnotherLanguageLeadsToTheLoginOnceAndInTheNextFrame) {
     EXPECT_FALSE(KeyValueStore::getInstance()->getBool("isdown", true));
 
     Director::getInstance()->reset();
-    platform->compelToLoad();  // nothing runs: nothing happens, now or later
+    platform->compelToLoad();  // does nothing without a running scene
     seconds(0.1);
     EXPECT_EQ(Director::getInstance()->getRunningScene(), nullptr);
 }

@@ -10,27 +10,49 @@ namespace {
 
 using Team = std::vector<std::string>;
 
-// The challenge rooms, with the enemies and the parameters of their table. Their battles stand still: turns
-// begin and cards fall when the test says so.
+// The cards that some rooms ask for.
+constexpr const char *rowan = "1_card", *nerine = "4_card", *calder = "7_card";
+
+// Battles in challenge rooms, with the enemies from the game's table. Each room has a bonus condition.
+// Players who win and meet the condition get a bonus award.
+//
+// Time stands still in these battles: turns start and cards die only when the test says so.
 class RoomsTest : public BoardTest {
 protected:
     RoomsTest() {
-        // Whom the rooms ask for, and cards named after what they are.
-        const std::tuple<const char*, int, int, std::vector<int>> cards[] = {
-            {"1_card", 9, 9, {0}},    {"4_card", 9, 9, {0}}, {"7_card", 9, 9, {0}}, {"red", 9, 9, {1}},
-            {"green", 9, 9, {2}},     {"brown", 9, 9, {3}},  {"yellow", 9, 9, {4}}, {"motley", 9, 9, {3, 4}},
-            {"Thornwick", 1, 9, {0}}, {"second", 2, 9, {0}}, {"third", 3, 9, {0}},  {"Cinderhold", 4, 9, {0}},
-            {"human", 9, 0, {0}},     {"spirit", 9, 7, {0}}, {"nobody", 9, 9, {}},
+        constexpr int noCamp = 9, noRace = 9, human = 0, spirit = 7;
+        constexpr int blue = GemColour::Blue, red = GemColour::Red, green = GemColour::Green,
+                      brown = GemColour::Brown, yellow = GemColour::Yellow;
+        const struct {
+            const char* id;
+            std::vector<int> colours;
+            int camp = noCamp, race = noRace;
+        } cards[] = {
+            {rowan, {blue}},
+            {nerine, {blue}},
+            {calder, {blue}},
+            {"red", {red}},
+            {"green", {green}},
+            {"brown", {brown}},
+            {"yellow", {yellow}},
+            {"brown and yellow", {brown, yellow}},
+            {"colourless", {}},
+            {"of Thornwick", {blue}, 1},
+            {"of Anvil Deep", {blue}, 2},
+            {"of Saltspire", {blue}, 3},
+            {"of Cinderhold", {blue}, 4},
+            {"human", {blue}, noCamp, human},
+            {"spirit", {blue}, noCamp, spirit},
         };
-        for (const auto& [id, camp, race, colours] : cards) {
-            CardBase* card = define(id);
-            card->camp = camp;
-            card->race = race;
-            card->type = colours;
+        for (const auto& one : cards) {
+            CardBase* card = define(one.id);
+            card->type = one.colours;
+            card->camp = one.camp;
+            card->race = one.race;
         }
     }
     ~RoomsTest() override {
-        GuankaManager::getInstance()->createGuanka("");
+        rooms->createGuanka("");
         NetworkManager::getInstance()->forgetRequests();
     }
 
@@ -41,16 +63,20 @@ protected:
         data->allCardBase.push_back(card);
         return card;
     }
-    void enlist(Master* side, const Team& ids, bool isMine) {
+    void giveTeam(Master* side, const Team& ids) {
         for (const std::string& id : ids) define(id);
         side->setArmy(owned(new Army));
-        side->createArmy(ids, side->army, isMine);
+        side->createArmy(ids, side->army, side != data->enemyMaster);
     }
 
+    // The table's row of a room. "1_2_3" is room 3 on floor 2 of the first city.
     Json rowOf(const std::string& room) const {
-        return rooms[std::to_string(room[0] - '1')][room.substr(2, 1)]["rooms"][room.substr(4)];
+        const int city = room[0] - '1';
+        return roomTable[std::to_string(city)][room.substr(2, 1)]["rooms"][room.substr(4)];
     }
-    void choose(const std::string& room, Team team = {"red", "green"}) {
+    std::string conditionOf(const std::string& room) const { return rowOf(room)["ext_term_desc"][0].text(); }
+
+    void enterRoom(const std::string& room, Team team = {"red", "green"}) {
         if (battle) battle->removeFromParent();
         seconds(1.0 / 60);
         Team enemies{"53_card", "53_card"};
@@ -60,145 +86,164 @@ protected:
             for (const Json& enemy : row["enemy"].items()) enemies.push_back(enemy[0].text());
             row.get("params", data->presetCardIds);
         }
-        if (room == "1_1_1") team = {"104_card", "2_card", "3_card", "4_card"};
+        if (room == "1_1_1")
+            team = {"104_card", "2_card", "3_card", "4_card"};  // this room lends its own team
         for (const char* id : {"53_card", "5017_card"}) define(id);
-        enlist(data->specialMaster, team, true);
-        enlist(data->myMaster, team, true);
-        enlist(data->enemyMaster, enemies, false);
+        giveTeam(data->specialMaster, team);
+        giveTeam(data->myMaster, team);
+        giveTeam(data->enemyMaster, enemies);
         data->roundCount = 0;
-        script->levelId = room;
-        script->createGuanka(room);
+        rooms->levelId = room;
+        rooms->createGuanka(room);
         enter();
         tickByHand();
         seconds(1);
         tickByHand();
     }
 
-    // All turns up to this one begin. The player has the odd ones.
-    void turn(int last) {
+    // Starts all turns up to this one. The player has turns 1, 3, 5 ...
+    void playUntilTurn(int last) {
         while (data->roundCount < last && battle->isFightActive) {
             data->isMyTurn = data->roundCount % 2 == 0;
             battle->announcedSide = OpenBattle::Side::None;
-            data->isMyTurn ? battle->MyTurnAtcion() : battle->EnemyTurnAtcion();
-            if (!data->isMyTurn || !gem(0, 0)) continue;
+            if (!data->isMyTurn) {
+                battle->EnemyTurnAtcion();
+                continue;
+            }
+            battle->MyTurnAtcion();
+            if (!gem(0, 0)) continue;
             battle->isBoardSettled = true;
             battle->gameStage = BattleStage::OwnBegin;
             battle->GameStageManager(0);
         }
     }
-    void fall(CardSprite* card) {
+    void die(CardSprite* card) {
         ASSERT_TRUE(card);
-        card->isLeave = true;  // at once, without a show
+        card->isLeave = true;  // without an animation
         NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
     }
-    // Sweeps the field, of both waves where there are two. The report is sent and answered.
     void win() {
-        while (battle->isFightActive && !battle->enemyMaster->army->cards.empty()) fall(enemy(0));
-        answer();
+        while (battle->isFightActive && !battle->enemyMaster->army->cards.empty()) die(enemy(0));
+        finish();
     }
     void lose() {
-        while (!battle->ownArmy->cards.empty()) fall(own(0));
-        answer();
+        while (!battle->ownArmy->cards.empty()) die(own(0));
+        finish();
     }
-    void answer() {
-        for (int i = 0; battle->isFightActive && i < 50; ++i) seconds(0.1);  // the last deaths are seen
+    // Waits for the last death animations and answers the request with the result.
+    void finish() {
+        for (int i = 0; battle->isFightActive && i < 50; ++i) seconds(0.1);
         EXPECT_FALSE(battle->isFightActive);
-        asksForAward =
-            ParseData::getInstance()->requestText.find("\"get_ext_award\":true") != std::string::npos;
+        const std::string& request = ParseData::getInstance()->requestText;
+        hasRequestedBonus = request.find(R"("get_ext_award":true)") != std::string::npos;
         NotificationCenter::getInstance()->postNotification("cmd_endfight");
     }
 
-    bool isPassed() { return data->isFightWin && script->getISSatisfy(); }
+    void expectBonus(bool isExpected) {
+        EXPECT_EQ(data->isFightWin && rooms->getISSatisfy(), isExpected);
+        EXPECT_EQ(hasRequestedBonus, isExpected);
+    }
 
-    JsonDocument rooms{"rooms", table("challenge_config.json")};
-    GuankaManager* script = GuankaManager::getInstance();
-    bool asksForAward = false;
+    JsonDocument roomTable{"rooms", table("challenge_config.json")};
+    GuankaManager* rooms = GuankaManager::getInstance();
+    bool hasRequestedBonus = false;
 };
 
-TEST_F(RoomsTest, ARefusedSurrenderForfeitsNothing) {
-    choose("2_2_1", {"yellow", "red"});
+TEST_F(RoomsTest, ARefusedSurrenderKeepsTheBonus) {
+    enterRoom("2_2_1", {"yellow", "red"});
     battle->QuitGame(nullptr);
     EXPECT_FALSE(battle->isFightActive);
     NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback");
     ASSERT_TRUE(battle->isFightActive);
     win();
-    EXPECT_TRUE(isPassed() && asksForAward);
+    expectBonus(true);
 }
 
-TEST_F(RoomsTest, TheNextBattleIsNoneOfTheRooms) {
-    choose("1_1_4");  // nobody may fall
+TEST_F(RoomsTest, OtherBattlesIgnoreTheConditionOfTheLastRoom) {
+    constexpr const char* loseNoCard = "1_1_4";
+    enterRoom(loseNoCard);
     data->fightType = FightType::Conquest;
-    choose("1_1_4");
-    fall(own(0));
-    EXPECT_TRUE(script->getISSatisfy());
+    enterRoom(loseNoCard);
+    die(own(0));
+    EXPECT_TRUE(rooms->getISSatisfy());
 }
 
-TEST_F(RoomsTest, WhoIsBroughtDecides) {
-    struct Floor {
-        const char* places;
-        Team passes, fails;
+TEST_F(RoomsTest, SomeConditionsDependOnThePlayersTeam) {
+    struct Case {
+        const char* rooms;  // "2_1_" stands for all five rooms of this floor
+        const char* condition;
+        Team allowed, forbidden;
     };
-    const Floor floors[] = {
-        {"1_3_3", {"yellow", "red"}, {"yellow", "motley"}},
-        {"1_4_1", {"human", "nobody"}, {"human", "spirit"}},
-        {"2_1_", {"red", "1_card"}, {"red", "7_card"}},
-        {"2_2_", {"yellow", "red"}, {"yellow", "motley"}},
-        {"2_3_", {"yellow", "motley"}, {"yellow", "brown"}},
-        {"2_4_", {"Thornwick", "Thornwick"}, {"Thornwick", "second"}},
-        {"3_1_", {"7_card", "red"}, {"1_card", "red"}},
-        {"3_2_", {"brown", "red"}, {"brown", "green"}},
-        {"3_3_", {"second", "second"}, {"third", "second"}},
-        {"4_1_", {"red", "4_card"}, {"red", "7_card"}},
-        {"4_2_", {"red", "7_card"}, {"red", "4_card"}},
-        {"4_3_", {"brown", "green"}, {"brown", "red"}},
-        {"4_4_", {"third", "third"}, {"third", "Cinderhold"}},
-        {"5_2_", {"spirit", "nobody"}, {"spirit", "human"}},
-        {"5_3_", {"yellow", "red"}, {"motley", "red"}},
-        {"5_4_", {"Cinderhold", "Cinderhold"}, {"Cinderhold", "Thornwick"}},
+    const Case cases[] = {
+        {"1_3_3", "no brown card", {"yellow", "red"}, {"yellow", "brown and yellow"}},
+        {"1_4_1", "only humans", {"human", "colourless"}, {"human", "spirit"}},
+        {"2_1_", "with Rowan", {"red", rowan}, {"red", calder}},
+        {"2_2_", "no brown card", {"yellow", "red"}, {"yellow", "brown and yellow"}},
+        {"2_3_", "only yellow cards", {"yellow", "brown and yellow"}, {"yellow", "brown"}},
+        {"2_4_", "only Thornwick", {"of Thornwick", "of Thornwick"}, {"of Thornwick", "of Anvil Deep"}},
+        {"3_1_", "with Calder", {calder, "red"}, {rowan, "red"}},
+        {"3_2_", "no green card", {"brown", "red"}, {"brown", "green"}},
+        {"3_3_", "only Anvil Deep", {"of Anvil Deep", "of Anvil Deep"}, {"of Saltspire", "of Anvil Deep"}},
+        {"4_1_", "with Nerine", {"red", nerine}, {"red", calder}},
+        {"4_2_", "with Calder", {"red", calder}, {"red", nerine}},
+        {"4_3_", "no red card", {"brown", "green"}, {"brown", "red"}},
+        {"4_4_", "only Saltspire", {"of Saltspire", "of Saltspire"}, {"of Saltspire", "of Cinderhold"}},
+        {"5_2_", "only spirits", {"spirit", "colourless"}, {"spirit", "human"}},
+        {"5_3_", "no brown card", {"yellow", "red"}, {"brown and yellow", "red"}},
+        {"5_4_", "only Cinderhold", {"of Cinderhold", "of Cinderhold"}, {"of Cinderhold", "of Thornwick"}},
     };
-    for (const Floor& floor : floors) {
-        const std::string place = floor.places;
-        for (int number = 1; number <= 5; ++number) {
-            const std::string room = place.size() == 5 ? place : place + std::to_string(number);
-            SCOPED_TRACE(room);
-            for (const Team& team : {floor.passes, floor.fails}) {
-                choose(room, team);
-                win();
-                EXPECT_EQ(isPassed(), team == floor.passes);
-                EXPECT_EQ(asksForAward, team == floor.passes);
-            }
-            choose(room, floor.passes);
+    for (const Case& c : cases) {
+        std::vector<std::string> roomsOfCase{c.rooms};
+        if (roomsOfCase[0].ends_with('_')) {
+            roomsOfCase.clear();
+            for (int number = 1; number <= 5; ++number)
+                roomsOfCase.push_back(c.rooms + std::to_string(number));
+        }
+        for (const std::string& room : roomsOfCase) {
+            SCOPED_TRACE(room + ": " + c.condition);
+            enterRoom(room, c.allowed);
+            win();
+            expectBonus(true);
+            enterRoom(room, c.forbidden);
+            win();
+            expectBonus(false);
+            enterRoom(room, c.allowed);
             lose();
-            EXPECT_FALSE(isPassed());
-            EXPECT_FALSE(asksForAward);
-            if (room == place) break;
+            expectBonus(false);
         }
     }
 }
 
-TEST_F(RoomsTest, WhoIsTooSlowGetsNothingMore) {
-    const std::pair<const char*, int> limits[] = {
+TEST_F(RoomsTest, SomeConditionsLimitTheNumberOfTurns) {
+    const struct {
+        const char* room;
+        int lastTurn;
+    } cases[] = {
         {"1_2_3", 50},  {"1_3_2", 40}, {"3_4_1", 50}, {"3_4_2", 70}, {"3_4_3", 80}, {"3_4_4", 90},
         {"3_4_5", 100}, {"5_1_1", 30}, {"5_1_2", 45}, {"5_1_3", 60}, {"5_1_4", 75}, {"5_1_5", 90},
     };
-    for (const auto& [room, last] : limits) {
-        const Json wish = rowOf(room)["ext_term_desc"][0];
-        EXPECT_EQ(wish.text(), "Win by turn " + std::to_string(last)) << room;
-        for (int turns : {last, last + 1}) {
-            SCOPED_TRACE(std::string(room) + " in turn " + std::to_string(turns));
-            choose(room);
-            turn(turns);
-            win();
-            EXPECT_EQ(isPassed(), turns == last);
-            EXPECT_EQ(asksForAward, turns == last);
-        }
+    for (const auto& [room, lastTurn] : cases) {
+        SCOPED_TRACE(room);
+        EXPECT_EQ(conditionOf(room), "Win by turn " + std::to_string(lastTurn));
+        enterRoom(room);
+        playUntilTurn(lastTurn);
+        win();
+        expectBonus(true);
+        enterRoom(room);
+        playUntilTurn(lastTurn + 1);
+        win();
+        expectBonus(false);
     }
 }
 
-// The rooms of the first city that have a story.
-class StoriesTest : public RoomsTest {
+// --- The rooms of the first city, which have a story
+
+class RoomStoriesTest : public RoomsTest {
 protected:
-    CardSprite* bound() {
+    size_t enemies() { return battle->enemyMaster->army->cards.size(); }
+
+    // Five brown gems on the board create a root, which binds an enemy.
+    CardSprite* boundEnemy() {
         for (CardSprite* card : battle->enemyMaster->army->cards) {
             if (card->IShaveTargetDebuff(Status::Cirrus)) return card;
         }
@@ -210,162 +255,169 @@ protected:
         tickByHand();
     }
     void cast(CardSprite* card) {
-        script->Pass_UseSkillEndCheck(card);
+        rooms->Pass_UseSkillEndCheck(card);
         seconds(3);
     }
-    void feed(int greenGems) {
+    void clearGreenGems(int count) {
         if (!battle->sushiMatrix[board::cells - 1]) fillBoard();
-        for (int cell = 0; cell < board::cells && greenGems > 0; ++cell) {
-            SushiSprite* one = battle->sushiMatrix[cell];
-            if (!one || one->isClearing) continue;
-            one->setImgIndex(GemColour::Green);
-            one->setIsNeedRemove(true);
-            --greenGems;
+        for (int cell = 0; cell < board::cells && count > 0; ++cell) {
+            SushiSprite* gem = battle->sushiMatrix[cell];
+            if (!gem || gem->isClearing) continue;
+            gem->setImgIndex(GemColour::Green);
+            gem->setIsNeedRemove(true);
+            --count;
         }
         battle->removeSushi();
     }
-    size_t enemies() { return battle->enemyMaster->army->cards.size(); }
 };
 
-TEST_F(StoriesTest, EachHasAWayToPassAndOneToFail) {
+TEST_F(RoomStoriesTest, PlayersWhoMeetTheConditionGetTheBonus) {
     struct Case {
-        const char* room;
-        std::function<void()> passes, fails;  // what comes before the victory
+        const char *room, *condition;
+        std::function<void()> meetCondition,
+            missCondition;  // before the victory; null: a victory always meets it
     };
     const auto nothing = [] {};
     const Case cases[] = {
-        {"1_1_1",
+        {"1_1_1", "Keep all 4 alive until turn 13",
          [&] {
-             turn(13);
-             EXPECT_EQ(enemies(), 0u);
+             playUntilTurn(13);
+             EXPECT_EQ(enemies(), 0u) << "Help has arrived.";
          },
          [&] {
-             turn(3);
-             fall(own(1));
-             turn(14);
+             playUntilTurn(3);
+             die(own(1));
+             playUntilTurn(14);
              EXPECT_EQ(enemies(), 4u);
          }},
-        {"1_1_2",
+        {"1_1_2", "Defeat 2 hirelings held by roots",
          [&] {
              fillBoard();
-             turn(3);
-             fall(bound());
-             turn(5);
-             fall(bound());
+             playUntilTurn(3);
+             die(boundEnemy());
+             playUntilTurn(5);
+             die(boundEnemy());
          },
          [&] {
              fillBoard();
-             turn(3);
-             fall(bound());
+             playUntilTurn(3);
+             die(boundEnemy());
          }},
-        {"1_1_3",
+        {"1_1_3", "Let 2 hirelings cast by turn 40",
          [&] {
-             turn(2);
-             for (int i = 0; i < 2; ++i) cast(enemy(0));
-             EXPECT_EQ(enemies(), 2u);
+             playUntilTurn(2);
+             cast(enemy(0));
+             cast(enemy(0));
+             EXPECT_EQ(enemies(), 2u) << "Hirelings leave after their cast.";
          },
          [&] {
-             turn(2);
+             playUntilTurn(2);
              cast(enemy(0));
-             turn(42);
+             playUntilTurn(42);
              cast(enemy(0));
          }},
-        {"1_1_4", nothing, [&] { fall(own(0)); }},
-        {"1_1_5",
+        {"1_1_4", "Lose no card", nothing, [&] { die(own(0)); }},
+        {"1_1_5", "Let the garden take 1 enemy",  // for 8 green gems
          [&] {
-             turn(1);
-             feed(5);
-             turn(3);
-             feed(3);
-             turn(4);
+             playUntilTurn(1);
+             clearGreenGems(5);
+             playUntilTurn(3);
+             clearGreenGems(3);
+             playUntilTurn(4);
              EXPECT_EQ(enemies(), 3u);
          },
          [&] {
-             turn(1);
-             feed(7);
-             turn(4);
+             playUntilTurn(1);
+             clearGreenGems(7);
+             playUntilTurn(4);
              EXPECT_EQ(enemies(), 4u);
          }},
-        {"1_2_1", nothing, nullptr},
-        {"1_2_2", nothing, nullptr},
-        {"1_2_4", [&] { fall(own(1)); }, [&] { fall(own(0)); }},
-        {"1_2_5", nothing, [&] { enemy(1)->id = "a sheep"; }},
-        {"1_3_1",
+        {"1_2_1", "Win", nothing, nullptr},
+        {"1_2_2", "Win", nothing, nullptr},
+        {"1_2_4", "Your first card must survive", [&] { die(own(1)); }, [&] { die(own(0)); }},
+        {"1_2_5", "Defeat 3 Torch Riders", nothing, [&] { enemy(1)->id = "another card"; }},
+        {"1_3_1", "Let no enemy run away",  // one runs in turns 10, 20, 30 and 40
          [&] {
-             turn(3);
-             fall(enemy(0));
-             turn(19);
-             fall(enemy(0));
-             turn(20);
+             playUntilTurn(3);
+             die(enemy(0));
+             playUntilTurn(19);
+             die(enemy(0));
+             playUntilTurn(20);
          },
          [&] {
-             turn(10);
+             playUntilTurn(10);
              seconds(1);
              EXPECT_EQ(enemies(), 3u);
          }},
-        {"1_3_4",
+        {"1_3_4", "Defeat both Shieldbearers first",
          [&] {
-             fall(enemy(2));
-             fall(enemy(0));
+             die(enemy(2));
+             die(enemy(0));
          },
          [&] {
-             fall(enemy(0));
-             fall(enemy(0));
+             die(enemy(0));
+             die(enemy(0));
          }},
-        {"1_3_5",
+        {"1_3_5", "Defeat the Smiling Sister first",
          [&] {
-             fall(enemy(1));
+             die(enemy(1));
              EXPECT_EQ(enemies(), 3u);
          },
-         [&] { fall(enemy(0)); }},
-        {"1_4_2",
+         [&] { die(enemy(0)); }},
+        {"1_4_2", "Turn 10: at most 3 enemies left",  // then 2, 1 and 0 in turns 20, 30 and 40
          [&] {
-             for (int i = 1; i <= 3; ++i) {
-                 fall(enemy(0));
-                 turn(10 * i);
+             for (int turn : {10, 20, 30}) {
+                 die(enemy(0));
+                 playUntilTurn(turn);
              }
          },
          [&] {
-             fall(enemy(0));
-             turn(20);
+             die(enemy(0));
+             playUntilTurn(20);
          }},
-        {"1_4_3",
+        {"1_4_3", "Nobody is hurt before turn 17",
          [&] {
-             turn(17);
+             playUntilTurn(17);
              kill(own(0));
-             turn(18);
+             playUntilTurn(18);
          },
          [&] {
-             turn(15);
+             playUntilTurn(15);
              kill(own(0));
-             turn(17);
+             playUntilTurn(17);
          }},
-        {"1_4_4", nothing, nullptr},
-        {"1_4_5",
+        {"1_4_4", "Win. She can’t help it", nothing, nullptr},
+        {"1_4_5", "Beat the first wave by turn 70",
          [&] {
-             turn(70);
-             while (enemies() > 1) fall(enemy(0));
-             fall(enemy(0));
-             turn(90);
+             playUntilTurn(70);
+             while (enemies() > 1) die(enemy(0));
+             die(enemy(0));
+             playUntilTurn(90);
          },
-         [&] { turn(71); }},
+         [&] { playUntilTurn(71); }},
     };
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.room);
-        for (bool passes : {true, false}) {
-            const auto& play = passes ? one.passes : one.fails;
-            if (!play) continue;  // only a defeat fails it
-            choose(one.room, {"red", "green", "yellow"});
-            play();
+    const Team team{"red", "green", "yellow"};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::string(c.room) + ": " + c.condition);
+        EXPECT_EQ(conditionOf(c.room), c.condition);
+
+        enterRoom(c.room, team);
+        c.meetCondition();
+        win();
+        EXPECT_TRUE(data->isFightWin);
+        expectBonus(true);
+
+        if (c.missCondition) {
+            enterRoom(c.room, team);
+            c.missCondition();
             win();
             EXPECT_TRUE(data->isFightWin);
-            EXPECT_EQ(isPassed(), passes);
-            EXPECT_EQ(asksForAward, passes);
+            expectBonus(false);
         }
-        choose(one.room, {"red", "green", "yellow"});
+
+        enterRoom(c.room, team);
         lose();
-        EXPECT_FALSE(isPassed());
-        EXPECT_FALSE(asksForAward);
+        expectBonus(false);
     }
 }
 

@@ -15,39 +15,53 @@ namespace {
 
 const char* const valueNames[] = {"attack", "armour", "hp", "magic", "energy"};
 
+const char* nameOf(int status) {
+    switch (status) {
+        case Status::Poison: return "poisoned";
+        case Status::Firing: return "burning";
+        case Status::Frozen: return "frozen";
+        case Status::Silence: return "silenced";
+        case Status::Cirrus: return "bound";
+        case Status::Dizzy: return "stunned";
+        case Status::DivineShield: return "shielded";
+        case Status::SignHero: return "taunting";
+        default: return "with an invalid status";
+    }
+}
+
 }  // namespace
 
-// Records the messages of the battle and does the least that the battle layer would do.
+// Records the messages of the battle, and handles some of them like the battle layer.
 struct SkillTest::Listener : Ref {
     explicit Listener(SkillTest& test) : test(test) {
         auto* center = NotificationCenter::getInstance();
-        center->addObserver(this, &Listener::changeRight, "cmd_changeright");
-        center->addObserver(this, &Listener::start, "cmd_skilleffectstart");
-        center->addObserver(this, &Listener::over, "cmd_skilleffectover");
+        center->addObserver(this, &Listener::endTurn, "cmd_changeright");
+        center->addObserver(this, &Listener::startEffect, "cmd_skilleffectstart");
+        center->addObserver(this, &Listener::endEffect, "cmd_skilleffectover");
         center->addObserver(this, &Listener::extraTurn, "cmd_displayExtrahuihe");
-        center->addObserver(this, &Listener::goOn, "cmd_ailogic");
-        center->addObserver(this, &Listener::look, "cmd_changetirggerstage");
-        center->addObserver(this, &Listener::hurt, "cmd_dishurt");
-        center->addObserver(this, &Listener::leave, "cmd_fightremovedeadcard");
+        center->addObserver(this, &Listener::continueEnemysTurn, "cmd_ailogic");
+        center->addObserver(this, &Listener::runTriggersOf, "cmd_changetirggerstage");
+        center->addObserver(this, &Listener::showDamage, "cmd_dishurt");
+        center->addObserver(this, &Listener::removeCard, "cmd_fightremovedeadcard");
     }
     void note(const char* message) { test.messages.emplace_back(message); }
-    void changeRight(Ref*) { note("turn"); }
-    void start(Ref*) { note("shown"); }
-    void over(Ref*) { note("over"); }
+    void endTurn(Ref*) { note("turn"); }
+    void startEffect(Ref*) { note("shown"); }
+    void endEffect(Ref*) { note("over"); }
     void extraTurn(Ref*) { note("extra"); }
-    void goOn(Ref*) { note("enemy goes on"); }
-    void look(Ref* card) { triggers(static_cast<CardSprite*>(card)); }
-    void hurt(Ref* object) {
+    void continueEnemysTurn(Ref*) { note("enemy goes on"); }
+    void runTriggersOf(Ref* card) { runTriggers(static_cast<CardSprite*>(card)); }
+    void showDamage(Ref* object) {
         auto* card = static_cast<CardSprite*>(object);
         card->hurtNumArray.clear();
-        if (card->currentHp <= 0) leave(card);
+        if (card->currentHp <= 0) removeCard(card);
     }
-    void leave(Ref* object) {
+    void removeCard(Ref* object) {
         auto* card = static_cast<CardSprite*>(object);
         test.own.removeTargetCard(card);
         test.enemy.removeTargetCard(card);
     }
-    void triggers(CardSprite* card) {
+    void runTriggers(CardSprite* card) {
         const RefVector<Trigger> all = card->triggerArray;
         for (Trigger* trigger : all) trigger->triggerLogic(card);
     }
@@ -134,9 +148,9 @@ void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprit
     manager->beginQueue(caster, isOwn ? Pick{} : Pick{pick, gem});
     manager->skillArrayWork(caster);
     if (!isOwn) return;
-    const bool asks = manager->ISOpenTwoclick_CardSprite() || manager->ISOpenTwoclick_SushiSprite();
-    ASSERT_EQ(asks, pick || gem) << "a pick";
-    if (asks) manager->twoclickSkill(pick, gem);
+    const bool asksForPick = manager->ISOpenTwoclick_CardSprite() || manager->ISOpenTwoclick_SushiSprite();
+    ASSERT_EQ(asksForPick, pick || gem);
+    if (asksForPick) manager->twoclickSkill(pick, gem);
 }
 
 void SkillTest::install(CardSprite* card, int skill) {
@@ -154,7 +168,7 @@ void SkillTest::turnStage(int stage) {
         const std::vector<CardSprite*> present = army->cards;
         for (CardSprite* card : present) {
             card->turnStage = stage;
-            listener->triggers(card);
+            listener->runTriggers(card);
         }
     }
 }
@@ -178,7 +192,7 @@ std::string SkillTest::changes() {
             if (now[i] != before[place][i])
                 line += std::string(" ") + valueNames[i] + " " + std::to_string(now[i]);
         }
-        for (const Debuff* status : card->debuffArray) line += " status " + std::to_string(status->type);
+        for (const Debuff* status : card->debuffArray) line += std::string(" ") + nameOf(status->type);
         if (!card->isLive) line += " dead";
         if (!line.empty()) all += (all.empty() ? "" : ", ") + std::to_string(place) + ":" + line;
     }

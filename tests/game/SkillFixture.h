@@ -34,11 +34,13 @@ protected:
     void teach(const std::vector<SkillRow>& rows);  // adds skill `taught` to the game's table
     void turnStage(int moment);                     // tells all cards about a `TurnMoment`
 
-    // The values that have changed since the start of the last cast: "4: armour 0 hp 17, 5: status 2".
+    // The values that have changed since the start of the last cast: "4: armour 0 hp 17, 5: frozen".
     std::string changes();
     int count(int colour);
-    int marked();                           // the number of gems that will be cleared
-    long told(const std::string& message);  // the number of these messages since the start of the last cast
+    int marked();  // the number of gems that will be cleared
+    // The number of these messages since the start of the last cast: "turn" (over), "shown" (its animation
+    // starts), "over" (the animation), "extra" (turn) or "enemy goes on".
+    long told(const std::string& message);
 
     std::vector<std::string> messages;
 

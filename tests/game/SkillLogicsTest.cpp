@@ -6,6 +6,7 @@
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Cards/Formula.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "GameSkills.h"
 #include "SkillFixture.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
@@ -18,87 +19,97 @@ void give(CardSprite* card, int status) {
     card->addDebuff(made);
 }
 
-// One skill for each effect on cards. Card 1 casts, and the outcome is what its description promises.
+// One skill for each effect on cards. Card 1 casts, and the outcome must match the description in the game's
+// table.
 TEST_F(SkillTest, CardsChangeAsDescribed) {
-    constexpr int nobody = -1;
+    constexpr int noCard = -1;
     struct Case {
-        int skill, pick;
+        int skill, pickedCard;
         const char* outcome;
-        std::function<void()> before = {};
+        std::function<void()> prepare = {};
         // The outcomes with 0 and with 8 magic, if magic makes the skill stronger.
         const char *withoutMagic = nullptr, *withMuchMagic = nullptr;
     };
     const Case cases[] = {
-        {1, 5, "5: armour 0 hp 17", {}, "5: armour 0 hp 19", "5: armour 0 hp 11"},
-        {2,
-         nobody,
+        {GameSkill::HitOneEnemy, 5, "5: armour 0 hp 17", {}, "5: armour 0 hp 19", "5: armour 0 hp 11"},
+        {GameSkill::HitEveryEnemy,
+         noCard,
          "4: armour 0, 5: armour 0, 6: armour 0",
          {},
          "4: armour 2, 5: armour 2, 6: armour 2",
          "4: armour 0 hp 14, 5: armour 0 hp 14, 6: armour 0 hp 14"},
-        {3, nobody, "6: hp 5", [this] { at(6)->currentHp = 12; }, "6: hp 7", "6: hp 0 dead"},
-        {6,
+        {GameSkill::HitWeakestThroughArmour, noCard, "6: hp 5", [this] { at(6)->currentHp = 12; }, "6: hp 7",
+         "6: hp 0 dead"},
+        {GameSkill::HitOneEnemyAndNeighbours,
          5,
          "4: armour 3, 5: armour 0 hp 17, 6: armour 3",
          {},
          "4: armour 3, 5: armour 0 hp 19, 6: armour 3",
          "4: armour 3, 5: armour 0 hp 11, 6: armour 3"},
-        {6,
+        {GameSkill::HitOneEnemyAndNeighbours,
          4,
          "4: armour 0 hp 17, 5: armour 3",
          {},
          "4: armour 0 hp 19, 5: armour 3",
          "4: armour 0 hp 11, 5: armour 3"},
-        {20, nobody, "0: hp 14, 2: hp 20",
+        {GameSkill::CleanseAndHealFriends, noCard, "0: hp 14, 2: hp 20",
          [this] {
              give(at(0), Status::Poison);
              at(0)->currentHp = 10;
              at(2)->currentHp = 17;
          },
          "0: hp 12, 2: hp 19", "0: hp 20, 2: hp 20"},
-        {21, nobody, "2: hp 20", [this] { at(2)->currentHp = 1; }},
-        {22, nobody, "0: attack 9, 1: attack 9, 2: attack 9"},
-        {23, nobody, "1: status 7 status 8"},
-        {24, 0, "0: attack 9 armour 7 hp 22 magic 4"},
-        {25, nobody, "0: energy 3, 2: energy 3"},
-        {27, nobody, "4: armour 2, 5: armour 2, 6: attack 5 armour 2", [this] { at(6)->currentHp = 21; }},
-        {28, 6, "6: magic 0 energy 0", [this] { at(6)->mp = 8; }},
-        {29, nobody, "4: status 0, 5: status 0, 6: status 0"},
-        {30, nobody, "6: armour 0 status 1", {}, "6: armour 2 status 1", "6: armour 0 hp 14 status 1"},
-        {33, nobody, "4: status 4"},
-        {35, nobody, "0: status 7, 2: status 7"},
-        {38, 5, "1: hp 25, 5: hp 15", {}, "1: hp 23, 5: hp 17", "1: hp 31, 5: hp 9"},
-        {39, nobody, "1: energy 7, 4: energy 0, 5: energy 2",
+        {GameSkill::HealWeakestFriend, noCard, "2: hp 20", [this] { at(2)->currentHp = 1; }},
+        {GameSkill::RaiseFriendsAttack, noCard, "0: attack 9, 1: attack 9, 2: attack 9"},
+        {GameSkill::ShieldAndTaunt, noCard, "1: shielded taunting"},
+        {GameSkill::RaiseEveryValueOfAlly, 0, "0: attack 9 armour 7 hp 22 magic 4"},
+        {GameSkill::GiveEnergyAndKeepTurn, noCard, "0: energy 3, 2: energy 3"},
+        {GameSkill::WeakenEveryEnemy, noCard, "4: armour 2, 5: armour 2, 6: attack 5 armour 2",
+         [this] { at(6)->currentHp = 21; }},
+        {GameSkill::TakeMagicAndEnergy, 6, "6: magic 0 energy 0", [this] { at(6)->mp = 8; }},
+        {GameSkill::PoisonEveryEnemy, noCard, "4: poisoned, 5: poisoned, 6: poisoned"},
+        {GameSkill::HitAndBurnLastEnemy,
+         noCard,
+         "6: armour 0 burning",
+         {},
+         "6: armour 2 burning",
+         "6: armour 0 hp 14 burning"},
+        {GameSkill::BindFirstEnemy, noCard, "4: bound"},
+        {GameSkill::ShieldNeighbours, noCard, "0: shielded, 2: shielded"},
+        {GameSkill::StealHp, 5, "1: hp 25, 5: hp 15", {}, "1: hp 23, 5: hp 17", "1: hp 31, 5: hp 9"},
+        {GameSkill::StealEnergy, noCard, "1: energy 7, 4: energy 0, 5: energy 2",
          [this] {
              at(4)->mp = 3;
              at(5)->mp = 6;
          }},
-        {40, 5, "4: armour 0 hp 18, 6: armour 0 hp 18"},
-        {41, nobody, "1: attack 8 armour 7", [this] { at(1)->currentArror = 4; }},
-        {42, 0, "0: attack 7 hp 17, 1: attack 3",
+        {GameSkill::TurnEnemyAgainstNeighbours, 5, "4: armour 0 hp 18, 6: armour 0 hp 18"},
+        {GameSkill::SwapOwnAttackAndArmour, noCard, "1: attack 8 armour 7",
+         [this] { at(1)->currentArror = 4; }},
+        {GameSkill::CleanseAllyAndSwapAttack, 0, "0: attack 7 hp 17, 1: attack 3",
          [this] {
              give(at(0), Status::Poison);
              at(0)->currentAttack = 3;
              at(0)->currentHp = 10;
          },
          "0: attack 7 hp 15, 1: attack 3", "0: attack 7 hp 20, 1: attack 3"},
-        {43, nobody, "4: armour 0, 5: armour 0 hp 15 status 1, 6: armour 0",
-         [this] { give(at(5), Status::Firing); }, "4: armour 2, 5: armour 0 hp 19 status 1, 6: armour 2",
-         "4: armour 0 hp 14, 5: armour 0 hp 3 status 1, 6: armour 0 hp 14"},
-        {45, 0, "0: dead, 1: attack 14 armour 10 hp 40"},
-        {46, nobody, "4: armour 2, 5: status 2 dead, 6: armour 2", [this] { give(at(5), Status::Frozen); },
-         "4: armour 4, 5: status 2 dead, 6: armour 4",
-         "4: armour 0 hp 16, 5: status 2 dead, 6: armour 0 hp 16"},
-        {51, nobody, "1: armour 11, 4: armour 0, 5: armour 0, 6: armour 0",
+        {GameSkill::HitBurningEnemiesTwice, noCard, "4: armour 0, 5: armour 0 hp 15 burning, 6: armour 0",
+         [this] { give(at(5), Status::Firing); }, "4: armour 2, 5: armour 0 hp 19 burning, 6: armour 2",
+         "4: armour 0 hp 14, 5: armour 0 hp 3 burning, 6: armour 0 hp 14"},
+        {GameSkill::DevourAlly, 0, "0: dead, 1: attack 14 armour 10 hp 40"},
+        {GameSkill::DestroyFrozenEnemies, noCard, "4: armour 2, 5: frozen dead, 6: armour 2",
+         [this] { give(at(5), Status::Frozen); }, "4: armour 4, 5: frozen dead, 6: armour 4",
+         "4: armour 0 hp 16, 5: frozen dead, 6: armour 0 hp 16"},
+        {GameSkill::HitWithHalfOfArmour, noCard, "1: armour 11, 4: armour 0, 5: armour 0, 6: armour 0",
          [this] { at(1)->currentArror = 9; }},
-        {52, nobody, "4: hp 14, 5: hp 14, 6: hp 4", [this] { at(6)->currentHp = 6; }},
-        {53,
-         nobody,
+        {GameSkill::TakeThirdOfEnemiesHp, noCard, "4: hp 14, 5: hp 14, 6: hp 4",
+         [this] { at(6)->currentHp = 6; }},
+        {GameSkill::HitForYellowGems,
+         noCard,
          "4: armour 1, 5: armour 1, 6: armour 1",
          {},
          "4: armour 3, 5: armour 3, 6: armour 3",
          "4: armour 0 hp 15, 5: armour 0 hp 15, 6: armour 0 hp 15"},
-        {54, nobody, "1: armour 10"},
+        {GameSkill::GainArmourFromEnemiesAttack, noCard, "1: armour 10"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(std::to_string(c.skill) + ": " +
@@ -106,8 +117,8 @@ TEST_F(SkillTest, CardsChangeAsDescribed) {
         for (auto [magic, outcome] : {std::pair(2, c.outcome), {0, c.withoutMagic}, {8, c.withMuchMagic}}) {
             stand();
             at(1)->currentMagic = magic;
-            if (c.before) c.before();
-            cast(at(1), c.skill, c.pick == nobody ? nullptr : at(c.pick));
+            if (c.prepare) c.prepare();
+            cast(at(1), c.skill, c.pickedCard == noCard ? nullptr : at(c.pickedCard));
             EXPECT_EQ(changes(), outcome ? outcome : c.outcome) << "with " << magic << " magic";
         }
     }
@@ -121,25 +132,69 @@ TEST_F(SkillTest, StatusesChangeOnlyTheirSkills) {
         int status;
         Skills onCaster, onOthers;
     };
-    const Skills hits{1, 2, 3, 4, 5, 6, 7, 8, 14, 27, 30, 34, 37, 40, 43, 46, 49, 51, 52, 53, 55};
+    const Skills hits{GameSkill::HitOneEnemy,
+                      GameSkill::HitEveryEnemy,
+                      GameSkill::HitWeakestThroughArmour,
+                      GameSkill::BreakToughestEnemy,
+                      GameSkill::HitTwoRandomEnemies,
+                      GameSkill::HitOneEnemyAndNeighbours,
+                      GameSkill::ShootBoltsAtRandom,
+                      GameSkill::TurnBlueGemsRed,
+                      GameSkill::ClearBlueGems,
+                      GameSkill::WeakenEveryEnemy,
+                      GameSkill::HitAndBurnLastEnemy,
+                      GameSkill::HitAndStunEnemies,
+                      GameSkill::StealAttack,
+                      GameSkill::TurnEnemyAgainstNeighbours,
+                      GameSkill::HitBurningEnemiesTwice,
+                      GameSkill::DestroyFrozenEnemies,
+                      GameSkill::ShuffleEnemies,
+                      GameSkill::HitWithHalfOfArmour,
+                      GameSkill::TakeThirdOfEnemiesHp,
+                      GameSkill::HitForYellowGems,
+                      GameSkill::HitEveryEnemyHarder};
     const Case cases[] = {
-        {Status::Poison, {}, {}},         {Status::Firing, {}, {43}},  // twice as much
-        {Status::Frozen, {}, {46}},                                    // destroyed
-        {Status::Silence, {39}, {25}},                                 // no more energy
-        {Status::Cirrus, {22, 50}, {22}},                              // no more attack
-        {Status::Dizzy, {}, {}},          {Status::DivineShield, {}, hits}, {Status::SignHero, {}, {}},
+        {Status::Poison, {}, {}},
+        {Status::Firing, {}, {GameSkill::HitBurningEnemiesTwice}},
+        {Status::Frozen, {}, {GameSkill::DestroyFrozenEnemies}},
+        {Status::Silence, {GameSkill::StealEnergy}, {GameSkill::GiveEnergyAndKeepTurn}},  // gain no energy
+        {Status::Cirrus,
+         {GameSkill::RaiseFriendsAttack, GameSkill::SwapPlacesWithAlly},
+         {GameSkill::RaiseFriendsAttack}},  // gain no attack
+        {Status::Dizzy, {}, {}},
+        {Status::DivineShield, {}, hits},
+        {Status::SignHero, {}, {}},
     };
-    const Skills forFriend{11, 13, 24, 42, 45, 50, 56}, forEnemy{1, 6, 28, 31, 34, 38, 40},
-        forGem{10, 16, 18};
-    // One raises a random value. The others finish after the call.
-    const Skills others{26, 44, 47, 48};
+    const Skills forFriend{GameSkill::TurnGemsIntoPickedCardsColour,
+                           GameSkill::TurnGemsIntoAllysColour,
+                           GameSkill::RaiseEveryValueOfAlly,
+                           GameSkill::CleanseAllyAndSwapAttack,
+                           GameSkill::DevourAlly,
+                           GameSkill::SwapPlacesWithAlly,
+                           GameSkill::HealAllyAndTurnGemsYellow},
+        forEnemy{GameSkill::HitOneEnemy,
+                 GameSkill::HitOneEnemyAndNeighbours,
+                 GameSkill::TakeMagicAndEnergy,
+                 GameSkill::FreezeTwoEnemies,
+                 GameSkill::HitAndStunEnemies,
+                 GameSkill::StealHp,
+                 GameSkill::TurnEnemyAgainstNeighbours},
+        forGem{GameSkill::TurnPickedColourPurple, GameSkill::ClearRowAndColumn, GameSkill::BlowUpPickedGem};
+    // The first one raises random values. The others finish after the call.
+    const Skills others{GameSkill::RaiseRandomValues, GameSkill::TransformEnemy, GameSkill::FightDuel,
+                        GameSkill::CastRandomSpell};
 
-    auto play = [&](int skill, int status, bool onCaster) {
+    constexpr int noStatus = -1;
+    constexpr bool onCaster = true, onOthers = false;
+
+    // Casts the skill and returns the number of cleared gems and all values of the cards.
+    auto play = [&](int skill, int status, bool hasCasterStatus) {
         stand();
         Random::seed(7);
         for (int place : {0, 1, 2, 4, 5, 6}) {
             CardSprite* card = at(place);
-            if (status >= 0 && (place == 1) == onCaster) give(card, status);
+            const bool isCaster = place == 1;
+            if (status != noStatus && isCaster == hasCasterStatus) give(card, status);
             card->currentHp = place == 6 ? 12 : 15;
             card->mp = 4;
         }
@@ -157,60 +212,90 @@ TEST_F(SkillTest, StatusesChangeOnlyTheirSkills) {
         }
         return outcome;
     };
-    for (int skill = 1; skill <= 57; ++skill) {
+    for (int skill = GameSkill::HitOneEnemy; skill <= GameSkill::ReduceEnemiesArmour; ++skill) {
         if (others.contains(skill)) continue;
-        const std::string plain = play(skill, -1, false);
+        const std::string plain = play(skill, noStatus, onOthers);
         for (const Case& c : cases) {
             SCOPED_TRACE(format("skill %d, status %d", skill, c.status));
-            EXPECT_EQ(play(skill, c.status, true) != plain, c.onCaster.contains(skill)) << "on the caster";
-            EXPECT_EQ(play(skill, c.status, false) != plain, c.onOthers.contains(skill)) << "on the others";
+            EXPECT_EQ(play(skill, c.status, onCaster) != plain, c.onCaster.contains(skill))
+                << "on the caster";
+            EXPECT_EQ(play(skill, c.status, onOthers) != plain, c.onOthers.contains(skill))
+                << "on the others";
         }
     }
 }
 
-// One skill for each effect on gems. At the start, there are 9 gems of each colour, but 10 of colour 0.
+// One skill for each effect on gems. At the start, there are 10 blue gems and 9 of each other colour. All
+// cards are blue.
 TEST_F(SkillTest, GemsChangeAsDescribed) {
     struct Case {
         int skill;
-        int pickCard, pickGem;  // a place, a cell
-        int colour, gems;       // the number of gems of this colour
-        int cleared;
-        const char* outcome = "";
+        CardSprite* pickedCard = nullptr;
+        SushiSprite* pickedGem = nullptr;
+        int colour, gems;  // the number of gems of this colour after the cast
+        int cleared = 0;
+        const char* cardChanges = "";
+        int hpOfCard0 = startHp;
     };
-    constexpr int none = -1;
+    using enum GemColour::Value;
     const Case cases[] = {
-        {8, none, none, 1, 19, 0, "4: armour 0 status 1, 5: armour 0, 6: armour 0"},
-        {9, none, none, 3, 15, 0},
-        {10, none, 8 + 1, 5, 18, 0},  // colour 2
-        {11, 2, none, 0, 19, 0},
-        {12, none, none, 5, 17, 0},
-        {13, 0, none, 0, 18, 0},
-        {14, none, none, 0, 10, 10, "4: armour 2, 5: armour 2, 6: armour 2"},
-        {15, none, none, 0, 10, 10},
-        {16, none, 3 * 8 + 4, 0, 10, 15},
-        {18, none, 0, 0, 10, 4},
-        {18, none, 3 * 8 + 4, 0, 10, 9},
-        {19, none, none, 3, 9, 9, "0: hp 24, 1: hp 24, 2: hp 24"},
-        {56, 0, none, 4, 17, 0, "0: hp 17"},
+        {.skill = GameSkill::TurnBlueGemsRed,
+         .colour = Red,
+         .gems = 19,
+         .cardChanges = "4: armour 0 burning, 5: armour 0, 6: armour 0"},
+        {.skill = GameSkill::TurnGreenGemsBrown, .colour = Brown, .gems = 15},
+        {.skill = GameSkill::TurnPickedColourPurple, .pickedGem = gem(1, 1), .colour = Purple, .gems = 18},
+        {.skill = GameSkill::TurnGemsIntoPickedCardsColour, .pickedCard = at(2), .colour = Blue, .gems = 19},
+        {.skill = GameSkill::TurnRandomGemsPurple, .colour = Purple, .gems = 17},
+        {.skill = GameSkill::TurnGemsIntoAllysColour, .pickedCard = at(0), .colour = Blue, .gems = 18},
+        {.skill = GameSkill::ClearBlueGems,
+         .colour = Blue,
+         .gems = 10,
+         .cleared = 10,
+         .cardChanges = "4: armour 2, 5: armour 2, 6: armour 2"},
+        {.skill = GameSkill::ClearTenRandomGems, .colour = Blue, .gems = 10, .cleared = 10},
+        {.skill = GameSkill::ClearRowAndColumn,
+         .pickedGem = gem(3, 4),
+         .colour = Blue,
+         .gems = 10,
+         .cleared = 15},
+        {.skill = GameSkill::BlowUpPickedGem,
+         .pickedGem = gem(0, 0),
+         .colour = Blue,
+         .gems = 10,
+         .cleared = 4},
+        {.skill = GameSkill::BlowUpPickedGem,
+         .pickedGem = gem(3, 4),
+         .colour = Blue,
+         .gems = 10,
+         .cleared = 9},
+        {.skill = GameSkill::BurnBrownGems,
+         .colour = Brown,
+         .gems = 9,
+         .cleared = 9,
+         .cardChanges = "0: hp 24, 1: hp 24, 2: hp 24"},
+        {.skill = GameSkill::HealAllyAndTurnGemsYellow,
+         .pickedCard = at(0),
+         .colour = Yellow,
+         .gems = 17,
+         .cardChanges = "0: hp 17",
+         .hpOfCard0 = 10},
     };
     for (const Case& c : cases) {
-        SCOPED_TRACE(std::to_string(c.skill) + ": " +
-                     data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
+        SCOPED_TRACE(data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
         stand();
-        if (c.skill == 56) at(0)->currentHp = 10;
-        if (c.skill == 11 || c.skill == 13) at(c.pickCard)->type = {0};
-        cast(at(1), c.skill, c.pickCard == none ? nullptr : at(c.pickCard),
-             c.pickGem == none ? nullptr : gem(c.pickGem / 8, c.pickGem % 8));
+        at(0)->currentHp = c.hpOfCard0;
+        cast(at(1), c.skill, c.pickedCard, c.pickedGem);
         EXPECT_EQ(count(c.colour), c.gems);
         EXPECT_EQ(marked(), c.cleared);
-        EXPECT_EQ(changes(), c.outcome);
+        EXPECT_EQ(changes(), c.cardChanges);
     }
 }
 
 TEST_F(SkillTest, BombsClearTheirNeighbours) {
     for (int again = 0; again < 20; ++again) {
         stand();
-        cast(at(1), 17);
+        cast(at(1), GameSkill::BlowUpTwoRandomGems);
         EXPECT_GE(marked(), 5);
         EXPECT_LE(marked(), 18);
     }
@@ -220,14 +305,13 @@ TEST_F(SkillTest, AskingForTooManyGemsTakesAllOfThem) {
     for (int row = 0; row < 8; ++row) {
         for (int col = 0; col < 8; ++col) gem(row, col)->setImgIndex(row == 0 && col < 3 ? 2 : 6);
     }
-    cast(at(1), 12);
+    cast(at(1), GameSkill::TurnRandomGemsPurple);
     EXPECT_EQ(count(5), 3);
-    cast(at(1), 15);
+    cast(at(1), GameSkill::ClearTenRandomGems);
     EXPECT_EQ(marked(), 10);
 }
 
-// Rows that no skill of the game uses yet.
-TEST_F(SkillTest, UnusedKindsOfRowsWork) {
+TEST_F(SkillTest, RowsThatNoSkillUsesYetWork) {
     struct Case {
         const char* rule;
         std::vector<SkillRow> rows;
@@ -236,16 +320,16 @@ TEST_F(SkillTest, UnusedKindsOfRowsWork) {
         int cleared = 0;
         std::function<void()> before = [] {};
     };
-    constexpr int nobody = -1;
+    constexpr int noCard = -1;
     constexpr int attackUpTo = 7, multiply = 0;  // codes of `ModifyAmounts`
     const Case cases[] = {
         {"an amount below 0 drains the whole value",
          {{Logic::Drain, everyEnemy, {CardValue::Attack}, "-1"}},
-         nobody,
+         noCard,
          "1: attack 28, 4: attack 0, 5: attack 0, 6: attack 0"},
-        {"the same for energy",
+        {"an amount below 0 drains all energy",
          {{Logic::Drain, everyEnemy, {CardValue::Energy}, "-1"}},
-         nobody,
+         noCard,
          "1: energy 6, 5: energy 0",
          0,
          [this] { at(5)->mp = 6; }},
@@ -254,12 +338,12 @@ TEST_F(SkillTest, UnusedKindsOfRowsWork) {
          5,
          "",
          10},
-        {"... burned",
+        {"the gems of this colour are burned",
          {{Logic::BurnGems, thePickedGem, {GemGroup::ColourOfPickedCard, GemChoice::All}}},
          5,
          "",
          10},
-        {"... blown up",
+        {"the gems of this colour are blown up",
          {{Logic::BombGems, thePickedGem, {GemGroup::ColourOfPickedCard, GemChoice::All}}},
          5,
          "",
@@ -277,7 +361,7 @@ TEST_F(SkillTest, UnusedKindsOfRowsWork) {
          {{Logic::ModifyAmounts, noCards, {attackUpTo, 9, multiply, ModifiedLogic::Raise}, "2"},
           {Logic::Damage, everyEnemy, {}, "6"},
           {Logic::Raise, theCaster, {CardValue::Armour}, "1"}},
-         nobody,
+         noCard,
          "1: armour 12, 4: armour 0 hp 19, 5: armour 0 hp 19, 6: armour 0 hp 19"},
         {"a friend has friends as neighbours",
          {{Logic::Damage, pickedCardAndNeighbours, {}, "1"}},
@@ -287,7 +371,7 @@ TEST_F(SkillTest, UnusedKindsOfRowsWork) {
          {{Logic::Recolour, noCards, {GemColour::Green, GemColour::Purple, GemChoice::Some}, "4"},
           {Logic::CountForOthers, noCards, {Logic::Damage, Counted::RecolouredGems, -1}, "1", "1"},
           {Logic::Damage, everyEnemy}},
-         nobody,
+         noCard,
          "4: armour 1, 5: armour 1, 6: armour 1"},
     };
     for (const Case& c : cases) {
@@ -295,14 +379,14 @@ TEST_F(SkillTest, UnusedKindsOfRowsWork) {
         stand();
         c.before();
         teach(c.rows);
-        cast(at(1), taught, c.pick == nobody ? nullptr : at(c.pick));
+        cast(at(1), taught, c.pick == noCard ? nullptr : at(c.pick));
         EXPECT_EQ(changes(), c.outcome);
         EXPECT_EQ(marked(), c.cleared);
 
         teach({{Logic::Raise, theCaster, {CardValue::Attack}, "1"}});
         const int attack = at(0)->currentAttack;
         cast(at(0), taught);
-        EXPECT_EQ(at(0)->currentAttack, attack + 1) << "modifiers end with their skill";
+        EXPECT_EQ(at(0)->currentAttack, attack + 1) << "Modifiers end with their skill.";
     }
 }
 
@@ -336,14 +420,14 @@ TEST_F(SkillTest, BonusesDoNotGrowWhenValuesAreSwappedOrDrained) {
     EXPECT_EQ(at(1)->maxHp, 25);
 }
 
-TEST_F(SkillTest, HealingLeavesTheBonusAsItIs) {
+TEST_F(SkillTest, HealingDoesNotChangeTheBonus) {
     constexpr int leftOfBonus = 1, fullBonus = 4;
     for (auto [before, after] : {std::pair(10, 14), {19, 20}, {20, 20}}) {
         stand();
         at(0)->beBuffData->addHp = leftOfBonus;
         at(0)->beBuffData->fullHp = fullBonus;
         at(0)->currentHp = before;
-        cast(at(1), 20);  // 2, and the caster's magic
+        cast(at(1), GameSkill::CleanseAndHealFriends);  // heals 2 plus the caster's magic
         EXPECT_EQ(at(0)->currentHp, after);
         EXPECT_EQ(at(0)->getCurrentHp(true), after + leftOfBonus);
     }
@@ -367,35 +451,35 @@ TEST_F(SkillTest, RandomEffectsStayInTheirRange) {
     std::set<int> arrows, twoHit, cursed, stunned;
     for (int again = 0; again < 300; ++again) {
         stand();
-        cast(at(1), 4);  // destroys the armour, then deals 3 to 8 damage
+        cast(at(1), GameSkill::BreakToughestEnemy);  // destroys the armour, then deals 3 to 8 damage
         const int left = at(4)->currentHp;
         EXPECT_TRUE(left >= 12 && left <= 17) << left;
         arrows.insert(left);
 
         stand();
-        cast(at(1), 5);
+        cast(at(1), GameSkill::HitTwoRandomEnemies);
         EXPECT_EQ(int(at(4)->currentHp < 20) + int(at(5)->currentHp < 20) + int(at(6)->currentHp < 20), 2);
         twoHit.insert(at(4)->currentHp);
 
         stand();
-        cast(at(1), 7);
+        cast(at(1), GameSkill::ShootBoltsAtRandom);
         EXPECT_EQ(at(4)->currentArror + at(5)->currentArror + at(6)->currentArror + at(4)->currentHp +
                       at(5)->currentHp + at(6)->currentHp,
                   75 - 8);
 
         stand();
         at(5)->mp = 6;
-        cast(at(1), 31, at(5));
+        cast(at(1), GameSkill::FreezeTwoEnemies, at(5));
         EXPECT_EQ(at(5)->mp, 0);
         EXPECT_TRUE(at(5)->IShaveTargetDebuff(Status::Frozen));
         EXPECT_NE(at(4)->IShaveTargetDebuff(Status::Frozen), at(6)->IShaveTargetDebuff(Status::Frozen));
 
         stand();
-        cast(at(1), 32);
+        cast(at(1), GameSkill::SilenceTwoRandomEnemies);
         EXPECT_EQ(int(at(4)->isCanAddMp) + int(at(5)->isCanAddMp) + int(at(6)->isCanAddMp), 1);
 
         stand();
-        cast(at(1), 34, at(5));
+        cast(at(1), GameSkill::HitAndStunEnemies, at(5));
         EXPECT_EQ(at(5)->currentArror, 0);
         EXPECT_FALSE(at(5)->isNotStun);
         EXPECT_NE(at(4)->isNotStun, at(6)->isNotStun);
@@ -403,25 +487,25 @@ TEST_F(SkillTest, RandomEffectsStayInTheirRange) {
 
         stand();
         manager->enemyArmy->cards = {at(6)};
-        cast(at(1), 36);
+        cast(at(1), GameSkill::CurseRandomEnemyForever);
         ASSERT_GE(at(6)->debuffArray.size(), 1u);
         EXPECT_EQ(at(6)->debuffArray[0]->type, Status::Poison);
         EXPECT_EQ(at(6)->debuffArray[0]->noRelieve, 1);
         cursed.insert(at(6)->debuffArray.back()->type);
         const auto statuses = at(6)->debuffArray;
         data->isMyTurn = false;
-        cast(at(6), 20);
+        cast(at(6), GameSkill::CleanseAndHealFriends);
         data->isMyTurn = true;
-        EXPECT_EQ(at(6)->debuffArray, statuses) << "cannot be cleansed";
+        EXPECT_EQ(at(6)->debuffArray, statuses) << "These statuses cannot be removed.";
 
         stand();
-        cast(at(1), 37);
+        cast(at(1), GameSkill::StealAttack);
         EXPECT_EQ(at(1)->currentAttack, 11);
         EXPECT_EQ(at(4)->currentAttack + at(5)->currentAttack + at(6)->currentAttack, 17);
         EXPECT_EQ(at(4)->currentArror + at(5)->currentArror + at(6)->currentArror, 6);
 
         stand();
-        cast(at(1), 26);
+        cast(at(1), GameSkill::RaiseRandomValues);
         EXPECT_EQ(at(0)->currentAttack + at(0)->currentArror + at(0)->currentHp + at(0)->currentMagic,
                   34 + 3);
     }
@@ -434,17 +518,17 @@ TEST_F(SkillTest, RandomEffectsStayInTheirRange) {
 // For the enemy's skills, the player's cards are the enemies. The computer picks before it casts.
 TEST_F(SkillTest, TheEnemyCastsAtThePlayer) {
     data->isMyTurn = false;
-    cast(at(5), 1, at(2));
+    cast(at(5), GameSkill::HitOneEnemy, at(2));
     EXPECT_EQ(changes(), "2: armour 0 hp 17");
     stand();
-    cast(at(5), 35);
-    EXPECT_EQ(changes(), "4: status 7, 6: status 7");
+    cast(at(5), GameSkill::ShieldNeighbours);
+    EXPECT_EQ(changes(), "4: shielded, 6: shielded");
     stand();
-    cast(at(5), 10, at(0), gem(1, 1));
+    cast(at(5), GameSkill::TurnPickedColourPurple, at(0), gem(1, 1));
     EXPECT_EQ(count(5), 18);
     stand();
-    cast(at(5), 11, at(0), gem(1, 1));
-    EXPECT_EQ(count(0), 19) << "the picked gem keeps its colour";
+    cast(at(5), GameSkill::TurnGemsIntoPickedCardsColour, at(0), gem(1, 1));
+    EXPECT_EQ(count(0), 19) << "The colour comes from the picked card, not from the gem.";
 }
 
 class OtherCardsTest : public SkillTest {
@@ -467,18 +551,17 @@ protected:
 };
 
 TEST_F(OtherCardsTest, ACardTransformsAfterHalfASecond) {
-    constexpr int explodesWhenItDies = 201;
-    install(at(5), explodesWhenItDies);
-    cast(at(1), 44, at(5));
+    install(at(5), FavourSkill::DeathDamagesEnemies);
+    cast(at(1), GameSkill::TransformEnemy, at(5));
     EXPECT_EQ(changes(), "");
-    cast(at(1), 2);  // the slots contain another skill by then
+    cast(at(1), GameSkill::HitEveryEnemy);  // replaces the rows of the first skill
     seconds(0.6);
     EXPECT_EQ(at(5)->id, "53_card");
     EXPECT_EQ(at(5)->currentAttack, 3);
     EXPECT_EQ(at(5)->currentHp, 8);
     EXPECT_EQ(at(5)->lv, 1);
     EXPECT_NE(at(4)->id, "53_card");
-    EXPECT_TRUE(at(5)->triggerArray.empty()) << "the old card's triggers are gone";
+    EXPECT_TRUE(at(5)->triggerArray.empty()) << "The triggers of the old card are removed.";
 }
 
 TEST_F(OtherCardsTest, AHeroTransformsWhenAnAllyDiesAndKeepsTheirValues) {
@@ -496,14 +579,14 @@ TEST_F(OtherCardsTest, TheWinnerOfADuelHitsEveryEnemy) {
     for (int attack : {8, 7}) {
         stand();
         at(1)->currentAttack = attack;
-        cast(at(1), 47, at(5));
+        cast(at(1), GameSkill::FightDuel, at(5));
         seconds(2.4);
         EXPECT_EQ(changes(), "");
         EXPECT_EQ(told("turn"), 1);
         seconds(0.2);
         EXPECT_EQ(changes(), attack == 8 ? "4: armour 0, 5: armour 0, 6: armour 0" : "");
         seconds(2);
-        EXPECT_EQ(told("turn"), 1) << "the skill that follows does not pass the turn";
+        EXPECT_EQ(told("turn"), 1) << "The second skill does not end the turn again.";
         EXPECT_EQ(told("shown"), attack == 8 ? 2 : 1);
     }
 }
@@ -512,7 +595,7 @@ TEST_F(OtherCardsTest, OneOfThreeSpellsFollows) {
     std::set<std::string> outcomes;
     for (int again = 0; again < 20; ++again) {
         stand();
-        cast(at(1), 48);
+        cast(at(1), GameSkill::CastRandomSpell);
         seconds(2.1);
         outcomes.insert(changes());
         EXPECT_EQ(told("turn"), 1);
@@ -525,7 +608,7 @@ TEST_F(OtherCardsTest, OneOfThreeSpellsFollows) {
 TEST_F(SkillTest, CardsSwapPlaces) {
     constexpr int withTheCaster = 8, shuffled = -1, oneSecondLater = 1;
     const Vec2 mine = at(1)->originPosition, others = at(2)->originPosition;
-    cast(at(1), 50, at(2));
+    cast(at(1), GameSkill::SwapPlacesWithAlly, at(2));
     EXPECT_EQ(at(1)->arrayID, 2);
     EXPECT_EQ(at(2)->tagID, 1);
     EXPECT_EQ(at(1)->originPosition, others);
@@ -534,9 +617,9 @@ TEST_F(SkillTest, CardsSwapPlaces) {
 
     // If a card is swapped again on its way, it ends at its last place.
     stand();
-    cast(at(1), 50, at(2));
+    cast(at(1), GameSkill::SwapPlacesWithAlly, at(2));
     seconds(1.2);
-    cast(at(1), 50, at(0));
+    cast(at(1), GameSkill::SwapPlacesWithAlly, at(0));
     seconds(2.5);
     for (int place : {0, 1, 2}) EXPECT_LT(at(place)->getPosition().distance(at(place)->originPosition), 1);
 

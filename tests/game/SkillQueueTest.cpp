@@ -6,6 +6,7 @@
 #include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "CoreFight/Skills/Trigger.h"
+#include "GameSkills.h"
 #include "SkillFixture.h"
 #include "Tools/ParseData.h"
 #include "engine/base/NotificationCenter.h"
@@ -52,13 +53,13 @@ TEST_F(SkillQueueTest, RowsRunInAFixedOrder) {
               (Steps{{Heal}, {Raise}, {Lower}, {Transform}, lastRaise}));
     EXPECT_EQ(inTheirOrder({{ClearGems, 0}, {ClearGems, 1}, {ClearGems, -1}}),
               (Steps{{ClearGems, 1}, {ClearGems, 0}, {ClearGems, -1}}))
-        << "rows with a pick run first";
+        << "Rows with a pick run first.";
     EXPECT_EQ(inTheirOrder({{Damage, 0}, {Damage, 1}}), (Steps{{Damage, 1}, {Damage, 0}}));
-    EXPECT_EQ(inTheirOrder(Steps(8, {Heal})).size(), 6u) << "there are six slots";
+    EXPECT_EQ(inTheirOrder(Steps(8, {Heal})).size(), 6u) << "There are six slots.";
 }
 
-TEST_F(SkillQueueTest, ACastPassesTheTurnAndIsShown) {
-    cast(at(1), 2);
+TEST_F(SkillQueueTest, ACastEndsTheTurnAndShowsAnAnimation) {
+    cast(at(1), GameSkill::HitEveryEnemy);
     EXPECT_EQ(messages, (Messages{"shown", "turn"}));
     seconds(0.9);
     EXPECT_EQ(told("over"), 0);
@@ -68,15 +69,15 @@ TEST_F(SkillQueueTest, ACastPassesTheTurnAndIsShown) {
 
 TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     PlayLayer::ISLockSkill = true;
-    cast(at(1), 25);
+    cast(at(1), GameSkill::GiveEnergyAndKeepTurn);
     EXPECT_FALSE(PlayLayer::ISLockSkill);
     seconds(1.1);
     EXPECT_EQ(messages, (Messages{"shown", "over", "extra"}));
-    cast(at(1), 2);
-    EXPECT_EQ(told("turn"), 1) << "the next one passes it again";
+    cast(at(1), GameSkill::HitEveryEnemy);
+    EXPECT_EQ(told("turn"), 1) << "The next skill ends the turn again.";
 
     data->isMyTurn = false;
-    cast(at(5), 25);
+    cast(at(5), GameSkill::GiveEnergyAndKeepTurn);
     EXPECT_EQ(messages, (Messages{"shown", "enemy goes on"}));
 
     // The side that cast goes on, even if its caster has moved to the other side.
@@ -87,22 +88,20 @@ TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     EXPECT_EQ(told("enemy goes on"), 1);
 }
 
-constexpr int strikesBackWhenItDies = 201;  // "When it dies: 2 damage to every enemy."
-
 TEST_F(SkillQueueTest, ADeathSkillDoesNotChangeTheTurn) {
-    constexpr int threeDamageToAll = 2, none = 0;
+    constexpr int none = 0;
     struct Case {
         const char* what;
         int skill;
         int turns, extraTurns;
     };
     for (const Case& c :
-         {Case{"during a cast", threeDamageToAll, 1, 0},
+         {Case{"during a cast", GameSkill::HitEveryEnemy, 1, 0},
           Case{"during a cast that keeps the turn", taught, 0, 1}, Case{"at a turn start", none, 0, 0}}) {
         SCOPED_TRACE(c.what);
         stand();
         teach({{Logic::Damage, everyEnemy, {}, "3m"}, {Logic::KeepTurn}});
-        install(at(5), strikesBackWhenItDies);
+        install(at(5), FavourSkill::DeathDamagesEnemies);
         at(5)->currentArror = 0;
         at(5)->currentHp = 1;
         messages.clear();
@@ -111,49 +110,51 @@ TEST_F(SkillQueueTest, ADeathSkillDoesNotChangeTheTurn) {
         } else {
             at(5)->loseCurrentHp(1);
         }
-        EXPECT_EQ(at(0)->currentArror, 3) << "the dead card damages its own enemies";
+        EXPECT_EQ(at(0)->currentArror, 3) << "The dead card damages its own enemies.";
         EXPECT_EQ(at(4)->currentArror, c.skill ? 0 : 5);
         EXPECT_EQ(told("turn"), c.turns);
         EXPECT_TRUE(manager->isChangeRight);
         EXPECT_EQ(told("shown"), c.skill ? 2 : 1);
-        EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, c.skill ? 0.5f : 0) << "one by one";
+        EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, c.skill ? 0.5f : 0)
+            << "The second animation starts later.";
         seconds(1.5);
-        EXPECT_EQ(told("over"), 1) << "one message for both skills";
+        EXPECT_EQ(told("over"), 1) << "One message for both skills.";
         EXPECT_EQ(told("extra"), c.extraTurns);
         EXPECT_TRUE(manager->isIdle);
         turnStage(TurnMoment::TurnStarts);
-        EXPECT_EQ(at(0)->currentArror, 3) << "it has struck once";
+        EXPECT_EQ(at(0)->currentArror, 3) << "Its skill runs only once.";
     }
 }
 
-// "1 damage to every enemy for every 3 blue gems cleared" kills a card, which strikes back with 2 damage.
+// The cast kills a card whose own skill then deals 2 damage. The damage of the cast depends on the cleared
+// gems.
 TEST_F(SkillQueueTest, ADeathSkillIgnoresTheCountsOfTheCast) {
-    install(at(5), strikesBackWhenItDies);
+    install(at(5), FavourSkill::DeathDamagesEnemies);
     at(5)->currentArror = 0;
     at(5)->currentHp = 1;
-    cast(at(1), 14);
+    cast(at(1), GameSkill::ClearBlueGems);
     EXPECT_EQ(changes(), "0: armour 3, 1: armour 3, 2: armour 3, 4: armour 2, 5: hp 0 dead, 6: armour 2");
 }
 
 // Even if the card has left its army before its skill starts.
 TEST_F(SkillQueueTest, ADeathSkillHitsTheEnemiesOfItsCard) {
-    constexpr int drainsLife = 38, destroysFrozen = 46, consumesAlly = 45;
     struct Case {
         int killer, victim;
         int ownArmour, enemyArmour;  // of a card of the caster's side and one of the other side
         bool picksVictim = true;
     };
-    for (const Case& c : {Case{.killer = drainsLife, .victim = 5, .ownArmour = 3, .enemyArmour = 5},
-                          Case{.killer = destroysFrozen,
-                               .victim = 5,
-                               .ownArmour = 3,
-                               .enemyArmour = 2,  // this skill also deals damage to every enemy
-                               .picksVictim = false},
-                          Case{.killer = consumesAlly, .victim = 0, .ownArmour = 5, .enemyArmour = 3}}) {
+    for (const Case& c :
+         {Case{.killer = GameSkill::StealHp, .victim = 5, .ownArmour = 3, .enemyArmour = 5},
+          Case{.killer = GameSkill::DestroyFrozenEnemies,
+               .victim = 5,
+               .ownArmour = 3,
+               .enemyArmour = 2,  // this skill also deals damage to every enemy
+               .picksVictim = false},
+          Case{.killer = GameSkill::DevourAlly, .victim = 0, .ownArmour = 5, .enemyArmour = 3}}) {
         SCOPED_TRACE(c.killer);
         stand();
         CardSprite* victim = at(c.victim);
-        install(victim, strikesBackWhenItDies);
+        install(victim, FavourSkill::DeathDamagesEnemies);
         victim->currentHp = 1;
         victim->addDebuff(new Debuff(Status::Frozen));
         cast(at(1), c.killer, c.picksVictim ? victim : nullptr);
@@ -165,18 +166,17 @@ TEST_F(SkillQueueTest, ADeathSkillHitsTheEnemiesOfItsCard) {
 }
 
 TEST_F(SkillQueueTest, TwoDeathSkillsRunOneAfterTheOther) {
-    constexpr int poisonsWhenItDies = 212;
-    install(at(4), poisonsWhenItDies);
-    install(at(5), strikesBackWhenItDies);
+    install(at(4), FavourSkill::DeathPoisonsAnEnemy);
+    install(at(5), FavourSkill::DeathDamagesEnemies);
     for (CardSprite* card : {at(4), at(5)}) {
         card->currentArror = 0;
         card->currentHp = 1;
     }
-    cast(at(1), 2);
+    cast(at(1), GameSkill::HitEveryEnemy);
     EXPECT_EQ(told("turn"), 1);
     EXPECT_EQ(at(0)->currentArror, 3);
     EXPECT_EQ(at(0)->debuffArray.size() + at(1)->debuffArray.size() + at(2)->debuffArray.size(), 1u);
-    EXPECT_EQ(manager->haveCardSprite.get(), at(1)) << "the caster is set again";
+    EXPECT_EQ(manager->haveCardSprite.get(), at(1)) << "The caster of the first skill is set again.";
 }
 
 TEST_F(SkillQueueTest, SilentSkillsRemoveTheCardsThatTheyKill) {
@@ -214,7 +214,7 @@ TEST_F(SkillQueueTest, ACastContinuesAfterABonus) {
     } callIn;
     callIn.card = at(6);
     NotificationCenter::getInstance()->addObserver(&callIn, &CallIn::run, "cmd_skilleffect_weaken_attack");
-    cast(at(1), 27);  // every enemy loses 3 armour, the strongest one also 2 attack
+    cast(at(1), GameSkill::WeakenEveryEnemy);
     EXPECT_EQ(changes(), "4: attack 5 armour 2, 5: armour 2, 6: armour 2");
     EXPECT_EQ(told("turn"), 1);
     EXPECT_EQ(at(6)->beBuffData->beBuffArray.size(), 1u);
@@ -223,13 +223,13 @@ TEST_F(SkillQueueTest, ACastContinuesAfterABonus) {
 TEST_F(SkillQueueTest, ASkillDoesNotAskForAPickWithoutCandidates) {
     manager->myArmy->cards = {at(1)};
     PlayLayer::ISLockSkill = true;
-    cast(at(1), 45);  // consume an ally
-    EXPECT_EQ(at(1)->mp, 10) << "the energy comes back";
+    cast(at(1), GameSkill::DevourAlly);
+    EXPECT_EQ(at(1)->mp, 10) << "The card gets its energy back.";
     EXPECT_TRUE(manager->isIdle);
     EXPECT_FALSE(PlayLayer::ISLockSkill);
     EXPECT_EQ(told("turn"), 0);
 
-    cast(at(1), 50);  // swap places with an ally
+    cast(at(1), GameSkill::SwapPlacesWithAlly);
     EXPECT_TRUE(manager->isIdle);
     EXPECT_EQ(told("turn"), 1);
 
@@ -248,7 +248,7 @@ TEST_F(SkillQueueTest, UnknownSkillsAndMissingArmiesDoNotBlockTheQueue) {
     Army *own = manager->myArmy, *enemy = manager->enemyArmy;
     manager->setArmy(nullptr, nullptr);
     manager->setTable(nullptr);
-    for (int skill : {1, 2, 13, 16, 17, 19, 23, 37, 43, 45, 47, 49, 50, 51, 54, 56}) {
+    for (int skill = GameSkill::HitOneEnemy; skill <= GameSkill::ReduceEnemiesArmour; ++skill) {
         SkillData* table = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
         manager->haveCardSprite = nullptr;
         manager->runSkill(table);
@@ -265,7 +265,7 @@ TEST_F(SkillQueueTest, UnknownSkillsAndMissingArmiesDoNotBlockTheQueue) {
     manager->useEventSkill(at(1), taught);
     teach({raise});
     cast(at(1), taught);
-    EXPECT_EQ(told("shown"), 1) << "a silent skill does not silence the next one";
+    EXPECT_EQ(told("shown"), 1) << "A silent skill does not silence the next one.";
 }
 
 // --- Duels: the other device uses the random numbers that it receives
@@ -283,23 +283,30 @@ protected:
 };
 
 TEST_F(DuelSkillTest, BothDevicesGetTheSameBoard) {
-    for (int skill : {9, 11, 12, 13, 15, 17, 4, 5, 7, 26, 34, 36}) {
+    for (int skill :
+         {GameSkill::TurnGreenGemsBrown, GameSkill::TurnGemsIntoPickedCardsColour,
+          GameSkill::TurnRandomGemsPurple, GameSkill::TurnGemsIntoAllysColour, GameSkill::ClearTenRandomGems,
+          GameSkill::BlowUpTwoRandomGems, GameSkill::BreakToughestEnemy, GameSkill::HitTwoRandomEnemies,
+          GameSkill::ShootBoltsAtRandom, GameSkill::RaiseRandomValues, GameSkill::HitAndStunEnemies,
+          GameSkill::CurseRandomEnemyForever}) {
         SCOPED_TRACE(skill);
-        const bool picksOwn = skill == 11 || skill == 13;
+        const bool picksFriend =
+            skill == GameSkill::TurnGemsIntoPickedCardsColour || skill == GameSkill::TurnGemsIntoAllysColour;
+        const bool picksEnemy = skill == GameSkill::HitAndStunEnemies;
         stand();
         data->isMyTurn = true;
         numbers() = {};
-        cast(at(1), skill, picksOwn ? at(0) : skill == 34 ? at(5) : nullptr);
+        cast(at(1), skill, picksFriend ? at(0) : picksEnemy ? at(5) : nullptr);
         const auto board = colours();
         const int cleared = marked();
         std::vector<int> hp{at(4)->currentHp, at(5)->currentHp, at(6)->currentHp, at(0)->currentMagic};
-        const auto told = numbers();
+        const auto sentNumbers = numbers();
 
         // On the other device, the enemy casts the same skill.
         stand();
         data->isMyTurn = false;
-        numbers() = told;
-        cast(at(5), skill, picksOwn ? at(4) : skill == 34 ? at(1) : nullptr);
+        numbers() = sentNumbers;
+        cast(at(5), skill, picksFriend ? at(4) : picksEnemy ? at(1) : nullptr);
         EXPECT_EQ(colours(), board);
         EXPECT_EQ(marked(), cleared);
         EXPECT_EQ(
@@ -323,10 +330,10 @@ TEST_F(DuelSkillTest, APickDrawsSharedTargetsAgain) {
         std::vector<int> armour{at(4)->currentArror, at(5)->currentArror, at(6)->currentArror};
         const auto board = colours();
 
-        const auto told = numbers();
+        const auto sentNumbers = numbers();
         stand();
         data->isMyTurn = false;
-        numbers() = told;
+        numbers() = sentNumbers;
         cast(at(5), taught, at(4));
         EXPECT_EQ((std::vector<int>{at(0)->currentArror, at(1)->currentArror, at(2)->currentArror}), armour);
         EXPECT_EQ(colours(), board);
@@ -351,7 +358,7 @@ TEST_F(DuelSkillTest, SlotsAreCountedFromTheCastersSide) {
 TEST_F(DuelSkillTest, InvalidNumbersStayInRangeAndMissingOnesEndTheDraw) {
     data->isMyTurn = false;
     for (int number : {-7, 9999, 64, 3}) numbers().push(number);
-    cast(at(5), 15);
+    cast(at(5), GameSkill::ClearTenRandomGems);
     EXPECT_LE(marked(), 3);
     EXPECT_TRUE(manager->isIdle);
     EXPECT_EQ(manager->getPVPRanPercentNum(70, true), 1);
@@ -360,6 +367,7 @@ TEST_F(DuelSkillTest, InvalidNumbersStayInRangeAndMissingOnesEndTheDraw) {
 
 // The numbers of event skills are not sent. Both devices calculate the same ones.
 TEST_F(DuelSkillTest, EventSkillsDrawTheSameNumbersOnBothDevices) {
+    constexpr int poisonsRandomEnemy = 104;
     std::vector<int> poisoned[2];
     for (bool isFirst : {true, false}) {
         stand();
@@ -372,7 +380,7 @@ TEST_F(DuelSkillTest, EventSkillsDrawTheSameNumbersOnBothDevices) {
                 for (Debuff* status : at(place)->debuffArray) delete status;
                 at(place)->debuffArray.clear();
             }
-            manager->useEventSkill(card, 104);  // poison a random enemy
+            manager->useEventSkill(card, poisonsRandomEnemy);
             for (int slot : {0, 1, 2}) {
                 if (!at(isFirst ? slot + 4 : slot)->debuffArray.empty()) poisoned[isFirst].push_back(slot);
             }
@@ -396,7 +404,7 @@ TEST_F(SkillQueueTest, AFlightThatNeverEndsDoesNotBlockTheBattle) {
     EXPECT_TRUE(effects->isMoveOver && manager->isSkillEffectOver);
     EXPECT_LT(at(1)->getPosition().distance(at(1)->originPosition), 1);
     EXPECT_NEAR(at(1)->getScale(), 1, 1e-3);
-    EXPECT_EQ(at(1)->getLocalZOrder(), at(1)->arrayID) << "no longer above the other cards";
+    EXPECT_EQ(at(1)->getLocalZOrder(), at(1)->arrayID) << "The card is no longer above the others.";
 
     effects->moveTargetSprite(at(1), {900, 300}, 0.5f);
     seconds(0.3);

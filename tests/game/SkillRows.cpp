@@ -7,10 +7,12 @@
 namespace {
 
 std::string asText(const SkillRow& row) {
-    constexpr const char* noFilters = "-1,-1,-1,-1,-1,-1,-1,-1";
-    return engine::format("[%d,%d,%s,%d,%d,%d,%d,%d,%d,%d,\"%s\",\"%s\",%d]", row.to.side, row.to.choice,
-                          noFilters, row.kind, row.to.arePicked, row.logic, row.codes[0], row.codes[1],
-                          row.codes[2], row.codes[3], row.amount, row.secondAmount, row.isShared);
+    constexpr const char* noFilters = "-1,-1,-1,-1,-1,-1";
+    const char* notCaster = row.to.withoutCaster ? "0,-1" : "-1,-1";
+    return engine::format("[%d,%d,%s,%s,%d,%d,%d,%d,%d,%d,%d,\"%s\",\"%s\",%d]", row.to.side, row.to.choice,
+                          noFilters, notCaster, row.kind, row.to.arePicked, row.logic, row.codes[0],
+                          row.codes[1], row.codes[2], row.codes[3], row.amount, row.secondAmount,
+                          row.isShared);
 }
 
 }  // namespace

@@ -15,16 +15,20 @@
 struct SkillTargets {
     int side = -1, choice = -1;
     bool arePicked = false;
+    bool withoutCaster = false;
 };
 
 inline constexpr SkillTargets noCards{};
 inline constexpr SkillTargets thePickedGem{.arePicked = true};  // or a card that lends its colour
 inline constexpr SkillTargets theCaster{TargetSide::Friends, CardChoice::Caster};
+inline constexpr SkillTargets everyFriend{TargetSide::Friends, CardChoice::Everybody};
 inline constexpr SkillTargets everyEnemy{TargetSide::Enemies, CardChoice::Everybody};
 inline constexpr SkillTargets everyCard{TargetSide::Both, CardChoice::Everybody};
 inline constexpr SkillTargets firstEnemy{TargetSide::Enemies, CardChoice::First};
 inline constexpr SkillTargets randomEnemy{TargetSide::Enemies, CardChoice::Random};
 inline constexpr SkillTargets pickedFriend{TargetSide::Friends, CardChoice::Picked, true};
+inline constexpr SkillTargets pickedAlly{TargetSide::Friends, CardChoice::Picked, true, true};
+inline constexpr SkillTargets pickedCard{TargetSide::Both, CardChoice::Picked, true};
 inline constexpr SkillTargets pickedEnemy{TargetSide::Enemies, CardChoice::Picked, true};
 inline constexpr SkillTargets pickedCardAndNeighbours{TargetSide::Both, CardChoice::PickedAndNeighbours,
                                                       true};

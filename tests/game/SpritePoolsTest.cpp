@@ -3,29 +3,28 @@
 
 namespace {
 
-TEST_F(BattleTest, OnlySoManySplintersFly) {
+TEST_F(BattleTest, TheFragmentPoolHas151Sprites) {
     auto* pool = FragmentSpritePool::getInstance();
     pool->clear();
     pool->build();
-    std::vector<FragmentSprite*> flying;
-    while (FragmentSprite* piece = pool->getObject()) flying.push_back(piece);
-    EXPECT_EQ(flying.size(), 151u);
-    pool->destorySprite(flying.back());
-    flying.back() = pool->getObject();
-    EXPECT_TRUE(flying.back());
-    for (FragmentSprite* piece : flying) pool->destorySprite(piece);
+    std::vector<FragmentSprite*> inUse;
+    while (FragmentSprite* fragment = pool->getObject()) inUse.push_back(fragment);
+    EXPECT_EQ(inUse.size(), 151u);
+    pool->destorySprite(inUse.back());
+    inUse.back() = pool->getObject();
+    EXPECT_TRUE(inUse.back()) << "A returned sprite can be used again.";
+    for (FragmentSprite* fragment : inUse) pool->destorySprite(fragment);
     pool->clear();
 }
 
-// A broken gem shows its own kind, whatever it has shown before, and goes back after its animation.
-TEST_F(BattleTest, BreakingGemsAreUsedAgain) {
+TEST_F(BattleTest, ABreakingGemReturnsToItsPoolAfterItsAnimation) {
     auto* pool = SuShiAnimeSpritePool::getInstance();
     pool->clear();
     pool->build();
     WeakPtr<SuShiAnimeSprite> gem = pool->getObject();
     field->addChild(gem);
     gem->autorelease();
-    gem->build(6);
+    gem->build(GemColour::Attack);
     seconds(1);
     EXPECT_TRUE(gem->getParent());
     seconds(0.2);

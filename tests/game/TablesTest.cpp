@@ -17,9 +17,12 @@
 #include "Tools/SaveLoadData.h"
 #include "engine/base/Log.h"
 
+// The tables that the server sends: cards, skills, cities, texts and others.
+
 namespace {
 
-TEST_F(StateTest, ConquestStagesAnswerFromTheTable) {
+// Stages -7 to 0 are the tutorial's scripted battles. The name of stage 10 has the wrong type.
+TEST_F(StateTest, ConquestStagesHaveDefaultsForMissingValues) {
     data->conquerConfig = R"({"0":{"-7":{},"-6":{},"-5":{},"-4":{},"-3":{},"-2":{},"-1":{},"0":{},
         "1":{"name":"The gate","stamina":5,"ai_level":1,"box_award":{"coin":9}},"10":{"name":7,"box_award":{}}}})";
     EXPECT_EQ(data->getCurrentConquerName("0", 1), "The gate");
@@ -35,35 +38,34 @@ TEST_F(StateTest, ConquestStagesAnswerFromTheTable) {
     EXPECT_TRUE(data->getCurrentConquerBoxAwardList("0", 2).empty());
 }
 
-TEST_F(StateTest, TextsComeAsTextListOrListsByName) {
+TEST_F(StateTest, TextsCanBeSingleListedOrNamedLists) {
     data->languageConfig = R"({"one":"text","list":["a","b"],"many":{"sub":["c","d"]},"none":[]})";
     struct Case {
         const char *key, *sub;
         int index;
         const char* text;
     };
-    for (auto [key, sub, index, text] : std::initializer_list<Case>{{"one", "", 2, "text"},
-                                                                    {"list", "", 1, "b"},
-                                                                    {"list", "", 2, ""},
-                                                                    {"list", "", -1, ""},
-                                                                    {"many", "", 0, ""},
-                                                                    {"many", "sub", 1, "d"},
-                                                                    {"many", "x", 1, ""},
-                                                                    {"absent", "sub", 0, ""}}) {
-        EXPECT_EQ(data->getLanguageFromConfig(key, index, sub), text) << key << sub << index;
+    const Case cases[] = {{"one", "", 2, "text"},     {"list", "", 1, "b"},     {"list", "", 2, ""},
+                          {"list", "", -1, ""},       {"many", "", 0, ""},      {"many", "sub", 1, "d"},
+                          {"many", "unknown", 1, ""}, {"unknown", "sub", 0, ""}};
+    for (const Case& c : cases) {
+        EXPECT_EQ(data->getLanguageFromConfig(c.key, c.index, c.sub), c.text)
+            << c.key << " " << c.sub << " " << c.index;
     }
     EXPECT_EQ(data->getLanguageFromConfigRandom("none"), "");
     EXPECT_EQ(data->getLanguageFromConfigRandom("list").size(), 1u);
 }
 
-TEST_F(StateTest, StoriesAndShopsKeepTheirOrder) {
+TEST_F(StateTest, ADialogueSkipsInvalidLines) {
     data->conversationConfig = R"({"1":{"2":{"before":[["0","1_card","Hello."],"?",["1","2_card"]]}}})";
     RefVector<TalkDialogue> talk = data->getTalkStringFromData("1", 2, true);
     ASSERT_EQ(talk.size(), 2u);
     EXPECT_EQ(talk[0]->text, "Hello.");
     EXPECT_EQ(talk[1]->cardId, "2_card");
     EXPECT_TRUE(data->getTalkStringFromData("1", 2, false).empty());
+}
 
+TEST_F(StateTest, ShopGoodsAreSortedByNumber) {
     data->reputationshopConfig =
         R"({"1":{"3":{"cost_city_jeton":30},"1":{"award":{"exp":1}},"20":5,"2":{}}})";
     std::string keys;
@@ -71,9 +73,10 @@ TEST_F(StateTest, StoriesAndShopsKeepTheirOrder) {
     EXPECT_EQ(keys, "1 2 3 20 ");
 }
 
-TEST_F(StateTest, CitiesAreFoundSortedAndPriced) {
-    for (auto [id, status] :
-         std::initializer_list<std::pair<const char*, int>>{{"10", 2}, {"2", 3}, {"1", 1}, {"5", 4}}) {
+TEST_F(StateTest, ConqueredCitiesAreSortedByNumber) {
+    const std::pair<const char*, int> statuses[] = {
+        {"10", CityStatus::Conquered}, {"2", 3}, {"1", CityStatus::BeingConquered}, {"5", 4}};
+    for (const auto& [id, status] : statuses) {
         auto* city = new CurentCityData;
         city->cityId = id;
         city->status = status;
@@ -86,46 +89,58 @@ TEST_F(StateTest, CitiesAreFoundSortedAndPriced) {
     EXPECT_TRUE(data->IsCityConquered("5"));
     EXPECT_FALSE(data->IsCityConquered("1"));
     EXPECT_FALSE(data->IsCityConquered(""));
+}
 
+// The list of prices can be shorter than the number of cities.
+TEST_F(StateTest, ThePriceOfACityDependsOnTheNumberOfOpenCities) {
     EXPECT_EQ(data->OpenCityCostCoin(nullptr), 0);
+    for (int openCities = 0; openCities < 4; ++openCities) {
+        auto* city = new CurentCityData;
+        city->status = CityStatus::Conquered;
+        data->allCityData.pushBack(city);
+        city->release();
+    }
     data->openCityCostCoin = {1, 2, 3, 4, 5, 6};
     EXPECT_EQ(data->OpenCityCostCoin(nullptr), 5);
     data->openCityCostCoin = {1, 2};
     EXPECT_EQ(data->OpenCityCostCoin(nullptr), 2);
 }
 
-TEST_F(StateTest, ACityGivesMoreWithItsLevel) {
+// Even levels raise a value of the cards by 1, odd levels and level 10 raise the nature of some colours
+// by 10. Invalid colours have no effect.
+TEST_F(StateTest, ACityGivesMoreBonusesWithEachLevel) {
+    constexpr int invalid = 9;
     auto* city = new CurentCityData;
     city->cityId = "3";
-    city->status = 2;
-    city->types = {1, 9};
+    city->status = CityStatus::Conquered;
+    city->types = {GemColour::Red, invalid};
     for (size_t i = 0; i < 5; ++i) {
         city->fightValues[i] = {1, i == 1 ? "hp" : "attack"};
-        city->natureValues[i] = {10, {2, 7, -1}};
+        city->natureValues[i] = {10, {GemColour::Green, invalid, -1}};
     }
     data->allCityData.pushBack(city);
     city->release();
     struct Case {
-        int level, attack, hp, nature;
+        int level, attack, hp, greenNature;
     };
-    for (auto [level, attack, hp, nature] : {Case{0, 0, 0, 0},
-                                             {1, 0, 0, 0},
-                                             {2, 1, 0, 0},
-                                             {3, 1, 0, 10},
-                                             {4, 1, 1, 10},
-                                             {9, 3, 1, 40},
-                                             {10, 4, 1, 50},
-                                             {99, 4, 1, 50}}) {
+    for (auto [level, attack, hp, greenNature] : {Case{0, 0, 0, 0},
+                                                  {1, 0, 0, 0},
+                                                  {2, 1, 0, 0},
+                                                  {3, 1, 0, 10},
+                                                  {4, 1, 1, 10},
+                                                  {9, 3, 1, 40},
+                                                  {10, 4, 1, 50},
+                                                  {99, 4, 1, 50}}) {
         std::unique_ptr<CityBuff> buff(data->getCityBuff("3", level));
         EXPECT_EQ(buff->attack, attack) << level;
         EXPECT_EQ(buff->hp, hp) << level;
-        EXPECT_EQ(buff->natureValue[2], nature) << level;
+        EXPECT_EQ(buff->natureValue[GemColour::Green], greenNature) << level;
         EXPECT_EQ(buff->natureFlag, (std::array<int, 6>{0, 1, 0, 0, 0, 0}));
     }
     EXPECT_EQ(data->getCityBuff("4", 1), nullptr);
 }
 
-TEST_F(StateTest, AwardsComeInTheirOwnOrder) {
+TEST_F(StateTest, AwardsHaveAFixedOrder) {
     struct Case {
         const char* json;
         std::vector<itemMap> items;
@@ -137,11 +152,14 @@ TEST_F(StateTest, AwardsComeInTheirOwnOrder) {
         {R"({"item":[]})", {}},
         {"[]", {}},
     };
-    for (const Case& one : cases) {
-        JsonDocument json("award", one.json);
-        EXPECT_EQ(data->GetAwardJsonToItemMap(json.root()), one.items) << one.json;
-        EXPECT_EQ(data->awardItems, one.items);
+    for (const Case& c : cases) {
+        JsonDocument json("award", c.json);
+        EXPECT_EQ(data->GetAwardJsonToItemMap(json.root()), c.items) << c.json;
+        EXPECT_EQ(data->awardItems, c.items);
     }
+}
+
+TEST_F(StateTest, AwardsHavePicturesAndNames) {
     EXPECT_EQ(data->getImageFromName({"5_city_jeton", 7, "x"}),
               (itemMap{"icon_chengshidaibi1_big.png", 7, ""}));
     EXPECT_EQ(data->getImageFromName({"3_card", 1, "card"}).name, "3_card_head.png");
@@ -150,24 +168,25 @@ TEST_F(StateTest, AwardsComeInTheirOwnOrder) {
     EXPECT_EQ(data->getNameFromItemMap({"diamond", 1, ""}), "Blue stone");
 }
 
-TEST_F(StateTest, TasksGoToTheirLists) {
+TEST_F(StateTest, TasksAreStoredInTheListOfTheirKind) {
     JsonDocument json(
         "tasks",
         R"([{"task_id":"7","award":{"coin":100,"diamond":5},"current":"x"},4,{"can_refresh":true}])");
     data->getAllTasksData(json.root());
     ASSERT_EQ(data->taskList.size(), 2u);
     EXPECT_EQ(data->taskList[0]->award, (std::vector<itemMap>{{"diamond", 5, ""}, {"coin", 100, ""}}));
-    data->getAllDailyTasksData(json.root(), true);
-    data->getAllDailyTasksData(json.root(), false);
+    constexpr bool daily = true, reminders = false;
+    data->getAllDailyTasksData(json.root(), daily);
+    data->getAllDailyTasksData(json.root(), reminders);  // replaces both lists
     EXPECT_TRUE(data->dailyTaskList.empty());
     EXPECT_TRUE(data->remindTaskList[1]->canRefresh);
 }
 
-TEST_F(StateTest, ASkillRowIsReadByPosition) {
+TEST_F(StateTest, ASkillRowCanBeTooShortOrTooLong) {
     data->skillConfig = R"({"1_skill":{"parms":[[1,2,3,4,5,6,7,8,9,10, 0,1,28, 1,0,0,0, "50","0", 1, 99],
                                                 [1,2,3,4,5,6,7,8,9,10, 2,1]]}})";
-    std::unique_ptr<SkillData, void (*)(SkillData*)> skill(ParseData::getInstance()->getSkillData("1_skill"),
-                                                           [](SkillData* one) { one->release(); });
+    const RefPtr<SkillData> skill = ParseData::getInstance()->getSkillData("1_skill");
+    skill->release();
     ASSERT_EQ(skill->rows.size(), 2u);
     const SkillCoreData& row = *skill->rows[0];
     EXPECT_EQ(row.selectParameter, (std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10}));
@@ -181,31 +200,32 @@ TEST_F(StateTest, ASkillRowIsReadByPosition) {
     EXPECT_EQ(ParseData::getInstance()->getSkillData(""), nullptr);
 }
 
-TEST_F(StateTest, CardsAreReadAndABrokenTableLeavesThem) {
-    SkillEffectData* step = data->skillEffectMap["a"] = new SkillEffectData;
+TEST_F(StateTest, CardsHaveDefaultsForInvalidValues) {
+    SkillEffectData* effect = data->skillEffectMap["a"] = new SkillEffectData;
     data->cardConfig = R"([{"id":"1_card","new_skill_ani":[["a","b"],[0.5,1.5,2.5],3],"smpicture_vector":[],
                             "attack":[1,"x",3],"hp":5},
                            8,{"id":"2_card","lvup_consume_id":"4","smpicture_vector":[3,-4]}])";
     data->createAllCardData();
     ASSERT_EQ(data->allCardBase.size(), 2u);
     const CardBase& card = *data->getCardBaseById("1_card");
-    EXPECT_EQ(card.skillEffectArray, (std::vector<SkillEffectData*>{step, nullptr}));
+    EXPECT_EQ(card.skillEffectArray, (std::vector<SkillEffectData*>{effect, nullptr}));
     EXPECT_EQ(card.skillEffectTimes, (std::vector<float>{0.5f, 1.5f}));
     EXPECT_EQ(card.skillAniTime, 3);
     RequestData::getInstance()->parse_aniData(R"({"a":{"name":"fire"}})");
-    EXPECT_EQ(card.skillEffectArray[0]->name, "fire") << "a new table reaches the cards";
+    EXPECT_EQ(card.skillEffectArray[0]->name, "fire") << "A new table of effects also changes the cards.";
     EXPECT_EQ(card.attack, (std::vector<int>{1, 0, 3}));
     EXPECT_EQ(data->getCardBaseById("2_card")->smpicture_vector, Vec2(3, -4));
 
     data->cardConfig = "[{";
     data->createAllCardData();
-    EXPECT_EQ(data->allCardBase.size(), 2u);
+    EXPECT_EQ(data->allCardBase.size(), 2u) << "A corrupt table does not remove the cards.";
     EXPECT_EQ(data->getCardBaseByIndex(2), nullptr);
     EXPECT_EQ(data->getCardBaseByIndex(-1), nullptr);
 }
 
-// Two requests of one second still have different texts, also when another game came before in this process.
-TEST_F(StateTest, ARequestBeginsWithPlayerAndTime) {
+// The server recognises a repeated request by its text, so two requests never have the same time. This
+// includes the requests of the last game in this process, so the clock is set far past them first.
+TEST_F(StateTest, EveryRequestHasItsOwnTime) {
     auto* parse = ParseData::getInstance();
     data->myMaster->uid = "u\"1";
     parse->createJson("city_id", "12");
@@ -215,8 +235,11 @@ TEST_F(StateTest, ARequestBeginsWithPlayerAndTime) {
         EXPECT_EQ(parse->requestText,
                   R"({"uid":"u\"1","timestamp":)" + std::to_string(time) + R"(,"city_id":"12"})");
     }
+}
 
-    // The uid is a player's only key, so it must never be logged.
+// The uid is a player's only key.
+TEST_F(StateTest, TheUidIsNeverLogged) {
+    auto* parse = ParseData::getInstance();
     std::string logged;
     engine::setLogSink([&](const std::string& line) { logged += line; });
     data->myMaster->uid = "secret";
@@ -227,18 +250,20 @@ TEST_F(StateTest, ARequestBeginsWithPlayerAndTime) {
     EXPECT_EQ(logged.find("secret"), std::string::npos) << logged;
 }
 
-// A first login brings everything, a later one only what has changed; the rest comes out of the store.
-TEST_F(StateTest, TablesSurviveARestart) {
+// The first login gets all tables, later ones only those that have changed. The game stores them.
+TEST_F(StateTest, UnchangedTablesAreReadFromTheStore) {
     SaveLoadData* store = SaveLoadData::getInstance();
     EXPECT_EQ(store->loadConfigVersion(), 0);
     EXPECT_EQ(store->GetUIDData(), "");
-    std::string all = R"({"last_update_time":5,"update_configs":{)";
-    for (const NamedTable& one : configTables()) all += "\"" + std::string(one.replyName) + "\":\"[1]\",";
-    JsonDocument first("login", all + R"("odd":1}})");
+    std::string allTables = R"({"last_update_time":5,"update_configs":{)";
+    for (const NamedTable& one : configTables()) {
+        allTables += "\"" + std::string(one.replyName) + "\":\"[1]\",";
+    }
+    JsonDocument first("login", allTables + R"("unknown":1}})");
     readConfigTables(first.root());
     store->UpdateConfigJson();
 
-    SystemManager::getInstance()->otherConfig.clear();
+    SystemManager::getInstance()->otherConfig.clear();  // the game starts again
     CGameData::forget();
     data = CGameData::getInstance();
     EXPECT_EQ(CGameData::last_update_time, 5);
@@ -252,22 +277,24 @@ TEST_F(StateTest, TablesSurviveARestart) {
     EXPECT_EQ(store->loadConfigVersion(), 6);
 }
 
-TEST_F(StateTest, AGuestsKeyOutlivesEitherOfItsFiles) {
+// The game stores the key in two files.
+TEST_F(StateTest, AGuestsKeySurvivesTheLossOfOneFile) {
     SaveLoadData* store = SaveLoadData::getInstance();
     for (const char* file : {"settings.db", "guest.key"}) {
         SCOPED_TRACE(file);
-        store->saveUIDData("a longer one that was there before");
+        store->saveUIDData("a longer key from before");
         store->saveUIDData("u1");
         KeyValueStore::getInstance()->close();
-        written.write(file, "u2, and other things that a broken disk says");
+        written.write(file, "u2 and other corrupt content");
         EXPECT_EQ(store->GetUIDData(), "u1");
     }
 }
 
-// Who is stopped between two tables must ask for all of them again, so their version is written last.
+// If the game ends while it stores the tables, it must request them all again. So it stores their version
+// last.
 TEST_F(StateTest, TheVersionIsStoredAfterTheTables) {
     SaveLoadData* store = SaveLoadData::getInstance();
-    store->saveUIDData("u1");  // makes the file
+    store->saveUIDData("u1");  // creates the database
     sqlite3* file = nullptr;
     sqlite3_open((folder / "settings.db").c_str(), &file);
     sqlite3_exec(file,
@@ -279,18 +306,18 @@ TEST_F(StateTest, TheVersionIsStoredAfterTheTables) {
     store->UpdateConfigJson();
 
     std::vector<std::string> keys;
-    auto note = [](void* list, int, char** row, char**) {
+    auto addKey = [](void* list, int, char** row, char**) {
         static_cast<std::vector<std::string>*>(list)->emplace_back(row[0]);
         return 0;
     };
-    sqlite3_exec(file, "SELECT key FROM written ORDER BY number", note, &keys, nullptr);
+    sqlite3_exec(file, "SELECT key FROM written ORDER BY number", addKey, &keys, nullptr);
     sqlite3_close(file);
     ASSERT_EQ(keys.size(), 18u);
     EXPECT_EQ(keys.front(), "cardJson");
     EXPECT_EQ(keys.back(), "last_update_time");
 }
 
-TEST_F(StateTest, DevelopersGetTheirSkillSlotsBack) {
+TEST_F(StateTest, SavedSkillSlotsCanBeLoadedAgain) {
     SaveLoadData* store = SaveLoadData::getInstance();
     Skill& slot = *SkillManage::getInstance()->skillArray.front();
     slot.id = 9;
@@ -308,21 +335,21 @@ TEST_F(StateTest, DevelopersGetTheirSkillSlotsBack) {
     EXPECT_EQ(slot.NumP1, (std::vector<std::string>{"3m", "0"}));
 }
 
-TEST_F(StateTest, AFloorKnowsItsFiveRooms) {
+TEST_F(StateTest, AFloorAlwaysHasFiveRooms) {
     JsonDocument json("floor", R"({"status":1,"rooms":{"2":{"status":1},"3":5,"4":null,"9":{"status":2}}})");
     ChallengeUserData floor;
     floor.buildSelfByJson(json.root(), "3");
-    std::string states;
+    std::string rooms;  // number:status/score
     for (auto& [key, room] : floor.rooms) {
-        states += key + ":" + std::to_string(room.status) + "/" + std::to_string(room.score) + " ";
+        rooms += key + ":" + std::to_string(room.status) + "/" + std::to_string(room.score) + " ";
     }
-    EXPECT_EQ(states, "1:-1/-1 2:1/0 3:0/0 4:-1/-1 5:-1/-1 ");
+    EXPECT_EQ(rooms, "1:-1/-1 2:1/0 3:0/0 4:-1/-1 5:-1/-1 ");
     EXPECT_EQ(floor.remainAwardCnt, -1);
 }
 
-// --- Odd tables: nothing that a server sends may end the game
+// --- Corrupt tables
 
-class OddTablesTest : public StateTest {
+class CorruptTablesTest : public StateTest {
 protected:
     static std::string read(const std::string& name) {
         std::ifstream file(projectFile("build/pack/tables/" + name + ".json"));
@@ -330,7 +357,8 @@ protected:
         text << file.rdbuf();
         return text.str();
     }
-    void askEverything() {
+    // Calls all functions that read the tables, with valid and invalid ids.
+    void readEverything() {
         data->createAllCardData();
         for (const char* id : {"0", "1", "5", "x"}) {
             for (int stage : {-7, 1, 2, 30}) {
@@ -356,16 +384,17 @@ protected:
     }
 };
 
-TEST_F(OddTablesTest, AnswersToEverythingWhateverTheTablesHold) {
+TEST_F(CorruptTablesTest, CorruptTablesDoNotCrashTheGame) {
     engine::setLogSink([](const std::string&) {});
     std::vector<std::string> originals;
     for (const NamedTable& one : configTables()) originals.push_back(read(one.replyName));
     for (int round = 0; round < 150; ++round) {
-        size_t at = 0;
+        size_t table = 0;
         for (const NamedTable& one : configTables()) {
-            *one.table = Spoiler::spoilt(originals[at++], 20);
+            *one.table = Spoiler::spoilt(originals[table], 20);
+            ++table;
         }
-        askEverything();
+        readEverything();
     }
     engine::setLogSink(nullptr);
 }

@@ -21,22 +21,24 @@ namespace {
 
 using Strings = std::vector<std::string>;
 
+// The texts of the game in several languages. Server replies contain the keys of texts, such as "&key1&".
 class TextsTest : public testing::Test {
 protected:
     TextsTest() {
-        std::string many;
+        std::string fiftyTexts;
         for (int i = 100; i < 150; ++i) {
-            std::string number = std::to_string(i);
-            many += "<text key=\"key" + number + "\" value=\"word " + number + "\"/>";
+            const std::string number = std::to_string(i);
+            fiftyTexts += "<text key=\"key" + number + "\" value=\"word " + number + "\"/>";
         }
         folder.write("languages.xml", R"(<languages>
-            <language id="en">)" + many + R"(
+            <language id="en">)" + fiftyTexts +
+                                          R"(
               <text key="key1" value="Gold"/>
               <text key="key1" value="Silver"/>
-              <text value="again"/>
+              <text value="without a key"/>
               <text key="key2" value="two\nlines"/>
               <text key="key3" value="say &quot;&amp;key1&amp;&quot;"/>
-              <text key="key4" value="round &amp;key4&amp;"/>
+              <text key="key4" value="endless &amp;key4&amp;"/>
             </language>
             <language id="en"><text key="key1" value="Copper"/></language>
             <language id="cn"><text key="key1" value="金"/></language>
@@ -46,26 +48,26 @@ protected:
     WritableFolder folder;
 };
 
-TEST_F(TextsTest, TheFirstTextOfAKeyWins) {
+TEST_F(TextsTest, IfAKeyHasTwoTextsTheFirstOneIsUsed) {
     auto* texts = MultiLanguageTools::getInstance();
     EXPECT_EQ(texts->ConvertByLanguage("key1"), "Gold");
     EXPECT_EQ(texts->ConvertByLanguage("cn", "key1"), "金");
     EXPECT_EQ(texts->ConvertByLanguage("key2"), "two\nlines");
     EXPECT_EQ(texts->ConvertByLanguage("en", "key2"), "two\\nlines");
     EXPECT_EQ(texts->ConvertByLanguage("key9"), "");
-    folder.write("languages.xml", "<broken");
+    folder.write("languages.xml", "<invalid");
     texts->readFromFile();
     EXPECT_EQ(texts->ConvertByLanguage("key1"), "");
 }
 
-TEST_F(TextsTest, RepliesGetTheirWordsAndKeepEverythingElse) {
+TEST_F(TextsTest, KeysInRepliesAreReplacedByTheirTexts) {
     struct Case {
         std::string reply, expected;
     };
-    std::string many, manyExpected;
+    std::string fiftyKeys, fiftyTexts;
     for (int i = 100; i < 150; ++i) {
-        many += "&key" + std::to_string(i) + "&,";
-        manyExpected += "word " + std::to_string(i) + ",";
+        fiftyKeys += "&key" + std::to_string(i) + "&,";
+        fiftyTexts += "word " + std::to_string(i) + ",";
     }
     const Case cases[] = {
         {R"({"a":"Tom & Ann","b":"Max & Kim"})", R"({"a":"Tom & Ann","b":"Max & Kim"})"},
@@ -73,14 +75,16 @@ TEST_F(TextsTest, RepliesGetTheirWordsAndKeepEverythingElse) {
         {R"("&key2&")", R"("two\nlines")"},
         {R"("&key3&")", R"("say \"Gold\"")"},
         {R"("&key99&")", R"("")"},
-        {many, manyExpected},
+        {fiftyKeys, fiftyTexts},
     };
     for (const Case& c : cases) EXPECT_EQ(StringTools::convertJsonReplaceLanguage(c.reply), c.expected);
-    // A text that brings itself back ends all the same.
-    EXPECT_TRUE(StringTools::convertJsonReplaceLanguage("&key4&").starts_with("round round"));
 }
 
-TEST(StringTools, SplitsAndReplaces) {
+TEST_F(TextsTest, ATextThatContainsItsOwnKeyIsReplacedOnlyAFewTimes) {
+    EXPECT_TRUE(StringTools::convertJsonReplaceLanguage("&key4&").starts_with("endless endless"));
+}
+
+TEST(StringTools, SplitsAndReplacesTexts) {
     EXPECT_EQ(StringTools::splitString("a,,b,", ","), (Strings{"a", "", "b", ""}));
     EXPECT_EQ(StringTools::splitString("", ","), Strings{""});
     Strings pieces{"kept"};
@@ -94,20 +98,22 @@ TEST(StringTools, SplitsAndReplaces) {
 }
 
 TEST(StringTools, ReadsRichTexts) {
-    auto items = StringTools::getRichTextItems(R"({"data":[
+    const auto items = StringTools::getRichTextItems(R"({"data":[
         {"content":"Hello#World","color":"300,0,-1","alpha":0.5,"bold":1},
         {"content":"a.png.txt","color":"255,128"}, 7]})");
     ASSERT_EQ(items.size(), 2u);
     EXPECT_EQ(items[0].content, "Hello\nWorld");
-    EXPECT_EQ(items[0].color, Color3B(44, 0, 0));
+    EXPECT_EQ(items[0].color, Color3B(44, 0, 0)) << "Invalid colour values still give a colour.";
     EXPECT_FLOAT_EQ(items[0].alpha, 127.5f);
-    EXPECT_TRUE(items[0].isText && items[0].bold && !items[0].italics);
-    EXPECT_FALSE(items[1].isText);
+    EXPECT_TRUE(items[0].isText);
+    EXPECT_TRUE(items[0].bold);
+    EXPECT_FALSE(items[0].italics);
+    EXPECT_FALSE(items[1].isText) << "The name of a picture is not a text.";
     EXPECT_EQ(items[1].color, Color3B());
     EXPECT_TRUE(StringTools::getRichTextItems("{").empty());
 }
 
-TEST(CMenuItemHelper, BuildsAnItemWithItsCaption) {
+TEST(CMenuItemHelper, CreatesAMenuItemWithACaption) {
     RefPtr<CMenuItemHelper> helper = new CMenuItemHelper;
     helper->release();
     helper->setCaption("Go");
@@ -119,15 +125,16 @@ TEST(CMenuItemHelper, BuildsAnItemWithItsCaption) {
     EXPECT_EQ(helper->build()->getChildren().size(), item->getChildren().size() - 1);
 }
 
-TEST(PathTools, NamesTheFolderOfEachKind) {
+TEST(PathTools, ReturnsTheFolderForEachKindOfFile) {
     WritableFolder folder;
     std::string root = Files::getWritablePath();
     auto* paths = PathTools::getInstance();
     EXPECT_EQ(paths->convertRealPath("x.mp3", PathKind::Music), root + "Music/x.mp3");
-    EXPECT_EQ(paths->convertRealPath("x.mp3", static_cast<Path_Type_Enum>(9)), root + "x.mp3");
+    constexpr auto unknownKind = static_cast<Path_Type_Enum>(9);
+    EXPECT_EQ(paths->convertRealPath("x.mp3", unknownKind), root + "x.mp3");
 }
 
-TEST(Settings, TakeWhatThePackagedFileSays) {
+TEST(Settings, MissingOrInvalidSettingsHaveDefaults) {
     WritableFolder folder;
     Files::setSearchPaths({folder.path});
     folder.write("settings.json",
@@ -140,8 +147,9 @@ TEST(Settings, TakeWhatThePackagedFileSays) {
     Files::setSearchPaths({});
 }
 
-// The host himself reaches his own world by three names, and on changing ports.
-TEST(Settings, TellWorldsApart) {
+// Players can host a server on their own computer. Its address can have three names and different ports, but
+// it is always the same world.
+TEST(Settings, AllLocalAddressesBelongToOneWorld) {
     Settings settings;
     for (const auto& [server, world] : {std::pair("http://127.0.0.1:40001/", "127.0.0.1"),
                                         {"http://localhost:1998/", "127.0.0.1"},
@@ -153,26 +161,28 @@ TEST(Settings, TellWorldsApart) {
     }
 }
 
-TEST(ParseEncryption, TakesAFamilyOfSheetsInAndOut) {
+// A sprite sheet consists of a list of frames (.plist) and a picture. The pictures are corrupt here, so
+// `Faults` contains the name of the picture that was loaded.
+TEST(ParseEncryption, LoadsASpriteSheetWithThePreferredPictureFormat) {
     WritableFolder folder;
     Files::setSearchPaths({folder.path});
     folder.write("a.plist", R"({"picture": "other.png", "frames": {"gem": [0, 0, 10, 12]}})");
-    for (const char* picture : {"a.pvr.ccz", "a.jpg", "a.png"})
-        folder.write(picture, "broken, so that it is named");
+    for (const char* picture : {"a.pvr.ccz", "a.jpg", "a.png"}) folder.write(picture, "corrupt");
     auto* loader = ParseEncryption::getInstance();
     struct Case {
-        bool pvr, jpg;
+        bool allowsPvr, allowsJpg;
         const char* picture;
     };
-    for (const Case& one : {Case{true, true, "a.pvr.ccz"}, {false, true, "a.jpg"}, {false, false, "a.png"}}) {
+    for (const Case& c : {Case{true, true, "a.pvr.ccz"}, {false, true, "a.jpg"}, {false, false, "a.png"}}) {
         Faults::clear();
-        loader->ParseIMG("a", one.pvr, one.jpg);
+        loader->ParseIMG("a", c.allowsPvr, c.allowsJpg);
         ASSERT_EQ(Faults::list().size(), 1u);
-        EXPECT_TRUE(Faults::list()[0].name.ends_with(one.picture)) << Faults::list()[0].name;
+        EXPECT_TRUE(Faults::list()[0].name.ends_with(c.picture)) << Faults::list()[0].name;
     }
-    loader->removeAllOrUnusePic(false);
+    constexpr bool all = true, onlyUnused = false;
+    loader->removeAllOrUnusePic(onlyUnused);
     EXPECT_TRUE(FrameCache::getInstance()->frame("gem"));
-    loader->removeAllOrUnusePic(true);
+    loader->removeAllOrUnusePic(all);
     EXPECT_FALSE(FrameCache::getInstance()->frame("gem"));
     loader->ParseIMG("a", false, false);
     loader->removeplist("a");
@@ -181,8 +191,8 @@ TEST(ParseEncryption, TakesAFamilyOfSheetsInAndOut) {
     Files::setSearchPaths({});
 }
 
-// The slots that a developer lays aside come back as they were, whatever stood there meanwhile.
-TEST_F(StateTest, SkillSlotsSurviveARestart) {
+// Developers can save the skills that they edit in a test battle.
+TEST_F(StateTest, EditedSkillsCanBeSavedAndLoaded) {
     Skill* slot = SkillManage::getInstance()->skillArray[1];
     slot->type = 3;
     slot->selectParameter = {5, 7};

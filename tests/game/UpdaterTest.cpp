@@ -9,11 +9,14 @@
 
 namespace {
 
+// Waits for all background work.
 void awaitErrands() {
     while (Errand::underWay() > 0) Director::getInstance()->step(0);
 }
 
-// The archive holds "first" and "second", with what the reader skips between them.
+// Installing the files that are packed into the app. The archive "yy.yy" contains the two files "first" and
+// "second". The index "aa.xml" lists their names and sizes; the archive has 12 bytes before the first file
+// and 13 after each.
 class UnpackTest : public testing::Test {
 protected:
     UnpackTest() {
@@ -23,7 +26,9 @@ protected:
     }
     ~UnpackTest() override { Files::setResourceRoots({}); }
 
-    void index(const std::string& rows) { folder.write("packaged/aa.xml", "<files>" + rows + "</files>"); }
+    void writeIndex(const std::string& rows) {
+        folder.write("packaged/aa.xml", "<files>" + rows + "</files>");
+    }
     std::string file(const std::string& name) { return contentOf(folder.path / name); }
 
     WritableFolder folder;
@@ -33,82 +38,85 @@ const std::string first =
     R"(<f size="5" offset="99" note="?" filepath="card/new/1.txt" filename="1.txt" id="7"/>)";
 const std::string second = R"(<f filename="2.txt" filepath="/2.txt" size="6"/>)";
 
-TEST_F(UnpackTest, WritesEveryEntryAndTellsOfIt) {
+TEST_F(UnpackTest, UnpackingWritesAllFilesAndReportsItsProgress) {
     struct Listener : IProgress {
         void updateProgress(int current, int total, std::string name) override {
-            said += std::to_string(current) + "/" + std::to_string(total) + " " + name + ", ";
+            reports += std::to_string(current) + "/" + std::to_string(total) + " " + name + ", ";
         }
-        void success() override { said += "done"; }
-        std::string said;
+        void success() override { reports += "done"; }
+        std::string reports;
     } listener;
     folder.write("2.txt", "longer than the new content");
-    index(first + second);
+    writeIndex(first + second);
     FileTools tools;
     tools.readXML();
     tools.UnZipAsync(&listener);
     awaitErrands();
-    EXPECT_EQ(listener.said, "0/2 1.txt, 1/2 2.txt, done");
+    EXPECT_EQ(listener.reports, "0/2 1.txt, 1/2 2.txt, done");
     EXPECT_EQ(file("card/new/1.txt"), "first");
     EXPECT_EQ(file("2.txt"), "second");
     EXPECT_TRUE(std::filesystem::is_directory(folder.path / "localImage"));
     EXPECT_FALSE(KeyValueStore::getInstance()->getBool("unpackpending", true));
 }
 
-TEST_F(UnpackTest, ABrokenArchiveGivesWhatIsWholeAndIsTriedAgain) {
-    const std::string outside = R"(<f filepath="card/../../2.txt" size="5"/>)";
+TEST_F(UnpackTest, ACorruptIndexStillUnpacksItsValidFiles) {
+    const std::string outsideTheFolder = R"(<f filepath="card/../../2.txt" size="5"/>)";
     struct Case {
-        const char* name;
-        std::string index, first, second;
+        const char* what;
+        std::string index, firstFile, secondFile;
     };
     const Case cases[] = {
-        {"leads out", outside + second, "", "second"},
-        {"negative", R"(<f filepath="card/new/1.txt" size="-5"/>)" + second, "", ""},
-        {"too long", first + R"(<f filepath="2.txt" size="2000000000"/>)", "first", ""},
-        {"no index", "", "", ""},
-        {"cut index", first + "<f filepath=\"2.txt\" si", "", ""},
+        {"a path outside the folder", outsideTheFolder + second, "", "second"},
+        {"a negative size", R"(<f filepath="card/new/1.txt" size="-5"/>)" + second, "", ""},
+        {"a size past the end", first + R"(<f filepath="2.txt" size="2000000000"/>)", "first", ""},
+        {"an empty index", "", "", ""},
+        {"an incomplete index", first + "<f filepath=\"2.txt\" si", "", ""},
     };
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.name);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
         std::filesystem::remove(folder.path / "card/new/1.txt");
         std::filesystem::remove(folder.path / "2.txt");
-        index(one.index);
+        writeIndex(c.index);
         FileTools tools;
         tools.readXML();
         EXPECT_FALSE(tools.UnZip());
-        EXPECT_EQ(file("card/new/1.txt"), one.first);
-        EXPECT_EQ(file("2.txt"), one.second);
+        EXPECT_EQ(file("card/new/1.txt"), c.firstFile);
+        EXPECT_EQ(file("2.txt"), c.secondFile);
         EXPECT_FALSE(std::filesystem::exists(folder.path / "../2.txt"));
     }
+}
 
-    // A full disk: every write to this device fails.
-    std::filesystem::remove(folder.path / "2.txt");
+TEST_F(UnpackTest, AFullDiskLeavesNoIncompleteFile) {
+    // Every write to this device fails.
     std::filesystem::create_symlink("/dev/full", folder.path / "2.txt.new");
-    index(first + second);
+    writeIndex(first + second);
     FileTools tools;
     tools.readXML();
     EXPECT_FALSE(tools.UnZip());
     EXPECT_FALSE(std::filesystem::exists(folder.path / "2.txt"));
 }
 
-// The player chooses the folder, and may have chosen one that is full of other things.
-TEST_F(UnpackTest, OnlyOwnRemainsAreRemoved) {
-    const std::vector<std::string> others{"2024.zip", "photos/7.zip", "thesis.new", "photos/card.new"};
-    const std::vector<std::string> own{"card/new/1.txt.new", "1766591912.zip", "Music/fetched.mp3.new"};
-    for (const auto& names : {others, own}) {
+// Players choose the folder, so it can contain other files.
+TEST_F(UnpackTest, CleaningUpRemovesOnlyTheGamesTemporaryFiles) {
+    const std::vector<std::string> otherFiles{"2024.zip", "photos/7.zip", "thesis.new", "photos/card.new"};
+    const std::vector<std::string> temporaryFiles{"card/new/1.txt.new", "1766591912.zip",
+                                                  "Music/fetched.mp3.new"};
+    for (const auto& names : {otherFiles, temporaryFiles}) {
         for (const std::string& name : names) folder.write(name, "x");
     }
-    index(first + second);
+    writeIndex(first + second);
     FileTools* tools = FileTools::shareInstance();
-    const auto entries = std::exchange(tools->m_entries, {});
+    const auto entries = tools->m_entries;
+    tools->m_entries.clear();
     tools->readXML();
     FileTools::noteFetched({"1766591912.zip", "Music/fetched.mp3", "../2.txt"});
     FileTools::removeRemains();
     tools->m_entries = entries;
-    for (const std::string& name : others) EXPECT_EQ(file(name), "x") << name;
-    for (const std::string& name : own) EXPECT_EQ(file(name), "") << name;
+    for (const std::string& name : otherFiles) EXPECT_EQ(file(name), "x") << name;
+    for (const std::string& name : temporaryFiles) EXPECT_EQ(file(name), "") << name;
 }
 
-TEST_F(UnpackTest, TheChannelHasANameAndAValue) {
+TEST_F(UnpackTest, TheStoreChannelIsReadFromItsFile) {
     auto* platform = PlatformTools::getInstance();
     folder.write("packaged/channel.xml", "<a><b>facebook</b><c>12</c></a>");
     FileTools tools;
@@ -122,8 +130,8 @@ TEST_F(UnpackTest, TheChannelHasANameAndAValue) {
     EXPECT_EQ(platform->platform, "lantern");
 }
 
-// Without a network, and after the screen that asked has gone.
-TEST_F(StateTest, ADownloadThatFailsTellsWhyAndStaysWhereItIs) {
+// The screen that has started the download can be gone when it fails.
+TEST_F(StateTest, AFailedDownloadReportsItsErrorsToTheScreen) {
     struct Screen : Node, DownLoadDelegate {
         void onError(std::string message) override { errors.push_back(message); }
         std::vector<std::string>& errors;
@@ -133,10 +141,12 @@ TEST_F(StateTest, ADownloadThatFailsTellsWhyAndStaysWhereItIs) {
         std::string folder;
         std::vector<std::string> errors;
     };
-    const Case cases[] = {{folder.string() + "/", {"网络错误", "uncompress Error!"}},
-                          {folder.string() + "/absent/absent/", {"创建文件错误", "uncompress Error!"}}};
+    constexpr const char *networkError = "网络错误", *fileError = "创建文件错误",
+                         *archiveError = "uncompress Error!";
+    const Case cases[] = {{folder.string() + "/", {networkError, archiveError}},
+                          {folder.string() + "/missing/missing/", {fileError, archiveError}}};
     auto* director = Director::getInstance();
-    for (bool leaves : {false, true}) {
+    for (bool isScreenGone : {false, true}) {
         for (const Case& one : cases) {
             std::vector<std::string> errors;
             director->reset();
@@ -151,11 +161,12 @@ TEST_F(StateTest, ADownloadThatFailsTellsWhyAndStaysWhereItIs) {
             director->step(0);
             RefPtr<DownLoadNode> kept = download;
             download->rebuild("http://127.0.0.1:1/a.zip", screen, one.folder, false);
-            if (leaves) screen->removeFromParent();
+            if (isScreenGone) screen->removeFromParent();
             awaitErrands();
             for (int i = 0; i < 3; ++i) director->step(0);
-            EXPECT_EQ(errors, leaves ? std::vector<std::string>{} : one.errors);
-            EXPECT_EQ(kept->getDownLoadState(), leaves ? DownLoadNode::Downloaded : DownLoadNode::Unpacking);
+            EXPECT_EQ(errors, isScreenGone ? std::vector<std::string>{} : one.errors);
+            EXPECT_EQ(kept->getDownLoadState(),
+                      isScreenGone ? DownLoadNode::Downloaded : DownLoadNode::Unpacking);
         }
     }
     director->reset();

@@ -11,10 +11,11 @@ extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes(
 
 namespace {
 
-// Battles with the cards and skills of the game, played by two computers. A number decides about all of one.
-class Battles : public BoardTest {
+// Battles between a simulated player and the computer, with the cards and skills of the game. Each battle has
+// a number, which is the seed of all its random numbers.
+class SimulatedBattleTest : public BoardTest {
 protected:
-    Battles() {
+    SimulatedBattleTest() {
         data->cardConfig = table("card_config.json");
         data->skillConfig = table("skill_config.json");
         data->aniConfig = table("ani_config.json");
@@ -25,22 +26,22 @@ protected:
             card->hp = {15};
             card->maxmp = {2};
         }
-        data->pvpMaxRound = mostRounds;
+        data->pvpMaxRound = maxRounds;
     }
 
     void prepare(int number) {
         Random::seed(static_cast<uint32_t>(number));
-        isDuel = number % 2 == 0;  // with a clock, against a computer that takes its time
+        isDuel = number % 2 == 0;  // duels limit the time of a turn
         data->isPvpAiFight = isDuel;
         data->fightType = isDuel ? FightType::Ladder : FightType::ChallengeRoom;
-        names.clear();
+        teams.clear();
         for (Master* side : {data->specialMaster, data->enemyMaster}) {
             std::vector<std::string> ids;
-            for (int i = 0; i < 4; ++i) ids.push_back(any(data->allCardBase)->id);
+            for (int i = 0; i < 4; ++i) ids.push_back(randomOf(data->allCardBase)->id);
             side->nature.fill(50);
             giveTeam(side, ids);
-            names += (names.empty() ? "" : " against ");
-            for (const std::string& id : ids) names += id + " ";
+            teams += (teams.empty() ? "" : "against ");
+            for (const std::string& id : ids) teams += id + " ";
         }
     }
 
@@ -50,11 +51,14 @@ protected:
     }
 
     template <class T>
-    static T any(const std::vector<T>& list) {
+    static T randomOf(const std::vector<T>& list) {
         return list[Random::arc4random() % list.size()];
     }
 
-    // A careless player: he touches whatever he may at any moment, and lets his time run out now and then.
+    static bool happensOnceIn(uint32_t times) { return Random::arc4random() % times == 0; }
+
+    // A careless player, who swaps gems and casts skills at random moments. In a duel, their time often runs
+    // out.
     void play() {
         auto* skills = SkillManage::getInstance();
         if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
@@ -62,13 +66,13 @@ protected:
             if (pick.card) return battle->SelectTargetCard(pick.card);
             return drag(pick.gem->getRow(), pick.gem->getCol(), pick.gem->getRow(), pick.gem->getCol());
         }
-        const int row = static_cast<int>(Random::arc4random() % 8),
-                  col = static_cast<int>(Random::arc4random() % 7);
-        if (Random::arc4random() % 8 == 0) drag(row, col, row, col + 1);
+        const int row = static_cast<int>(Random::arc4random() % 8);
+        const int col = static_cast<int>(Random::arc4random() % 7);
+        if (happensOnceIn(8)) drag(row, col, row, col + 1);
         for (CardSprite* card : std::vector(battle->ownArmy->cards)) {
-            if (Random::arc4random() % 4 == 0) battle->OpenTargeCP_Skill(card);
+            if (happensOnceIn(4)) battle->OpenTargeCP_Skill(card);
         }
-        if (isDuel && Random::arc4random() % 50 != 0) return;
+        if (isDuel && !happensOnceIn(50)) return;
         if (battle->maySwap()) battle->AILogic(nullptr);
     }
 
@@ -82,39 +86,40 @@ protected:
         }
     }
 
-    static constexpr int mostRounds = 200;
-    std::string names;
+    static constexpr int maxRounds = 200;
+    std::string teams;
     bool isDuel = false;
 };
 
-class WholeBattleTest : public Battles, public testing::WithParamInterface<int> {};
+class WholeBattleTest : public SimulatedBattleTest, public testing::WithParamInterface<int> {};
 
-TEST_P(WholeBattleTest, ComesToAnEnd) {
+TEST_P(WholeBattleTest, EveryBattleEnds) {
     prepare(GetParam());
-    SCOPED_TRACE(names);
+    SCOPED_TRACE(teams);
     enter();
-    int round = 0, waited = 0;
-    while (battle->isFightActive && data->roundCount < mostRounds) {
+    constexpr int longestRound = 3000;  // in steps of a tenth of a second
+    int round = 0, stepsOfRound = 0;
+    while (battle->isFightActive && data->roundCount < maxRounds) {
         seconds(0.1);
         play();
         if (battle->isBoardSettled) checkBoard();
         if (HasFatalFailure()) return;
-        waited = data->roundCount == std::exchange(round, data->roundCount) ? waited + 1 : 0;
-        ASSERT_LT(waited, 3000) << "round " << round << ", stage " << battle->gameStage << ", idle "
-                                << SkillManage::getInstance()->isIdle << ", shown "
-                                << SkillManage::getInstance()->isSkillEffectOver << ", settled "
-                                << battle->isBoardSettled << ", over " << battle->isActionOver << ", passes "
-                                << battle->isTurnPass;
+        stepsOfRound = data->roundCount == round ? stepsOfRound + 1 : 0;
+        round = data->roundCount;
+        ASSERT_LT(stepsOfRound, longestRound) << "The battle does not continue. Round " << round << ", stage "
+                                              << battle->gameStage << ". " << battle->whatHoldsItUp();
     }
-    EXPECT_LT(data->roundCount, mostRounds);
+    EXPECT_LT(data->roundCount, maxRounds);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, WholeBattleTest, testing::Range(1, 11));
 
-// --- One after the other
+// --- Several battles, one after the other
 
-class BattlesInARow : public Battles {
+class BattleSeriesTest : public SimulatedBattleTest {
 protected:
+    // Returns the ids and values of all cards: "10_card 13 2 27 2 0" has 13 attack, 2 armour, 27 hit points,
+    // 2 magic and no energy.
     std::string cards() {
         std::string text;
         for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
@@ -130,7 +135,7 @@ protected:
     }
     std::string gems() {
         std::string text;
-        for (int line = board::side; line-- > 0;) text += row(line) + "\n";
+        for (int line = 0; line < board::side; ++line) text += row(line) + "\n";
         return text;
     }
 
@@ -141,61 +146,69 @@ protected:
         std::vector<const SkillBase*> all(skills->skillArray.begin(), skills->skillArray.end());
         all.push_back(skills);
         for (const SkillBase* one : all) {
-            EXPECT_FALSE(one->myArmy || one->enemyArmy || one->table || one->haveCardSprite);
+            EXPECT_FALSE(one->myArmy);
+            EXPECT_FALSE(one->enemyArmy);
+            EXPECT_FALSE(one->table);
+            EXPECT_FALSE(one->haveCardSprite);
         }
-        EXPECT_FALSE(data->effectOffset || data->battleEffectNode);
+        EXPECT_FALSE(data->effectOffset);
+        EXPECT_FALSE(data->battleEffectNode);
     }
 
-    // Twenty seconds of a battle, which is then left as it is. Tells how it began and how it stood.
-    std::string course(int number) {
+    // Plays the first 20 seconds of a battle and leaves it. Returns its cards at the start and at the end,
+    // the gems and the round.
+    std::string playStart(int number) {
         prepare(number);
         enter();
-        std::string seen = cards();
+        std::string course = cards();
         for (int i = 0; i < 200 && battle->isFightActive; ++i) {
             seconds(0.1);
             play();
         }
-        seen += cards() + gems() + "turn " + std::to_string(data->roundCount);
+        course += cards() + gems() + "round " + std::to_string(data->roundCount);
         leave();
-        return seen;
+        return course;
     }
 };
 
-TEST_F(BattlesInARow, LeaveNothingBehind) {
-    if (!__sanitizer_get_current_allocated_bytes) GTEST_SKIP() << "only the address sanitizer counts bytes";
-    constexpr int kinds = 10;
-    for (CardBase* card : data->allCardBase) card->f_maxmp = 3;  // they cast often
-    std::vector<std::string> first;
-    for (int i = 0; i < kinds; ++i) first.push_back(course(i));
-    for (int i = 0; i < kinds; ++i) course(i);  // lists have grown as long as they get
+TEST_F(BattleSeriesTest, BattlesLeakNothingAndDoNotAffectTheNextOnes) {
+    if (!__sanitizer_get_current_allocated_bytes) GTEST_SKIP() << "Only the address sanitizer counts bytes.";
+    constexpr int battles = 10;
+    for (CardBase* card : data->allCardBase) card->f_maxmp = 3;  // so that they cast often
+    std::vector<std::string> courses;
+    for (int i = 0; i < battles; ++i) courses.push_back(playStart(i));
+    for (int i = 0; i < battles; ++i) playStart(i);  // after this, reused lists do not grow any more
     const int objects = Ref::living(), observers = NotificationCenter::getInstance()->observers();
     const size_t bytes = __sanitizer_get_current_allocated_bytes();
-    for (int i = 0; i < 180; ++i) ASSERT_EQ(course(i % kinds), first[static_cast<size_t>(i % kinds)]) << i;
+    for (int i = 0; i < 180; ++i) {
+        ASSERT_EQ(playStart(i % battles), courses[static_cast<size_t>(i % battles)]) << i;
+    }
     EXPECT_EQ(Ref::living(), objects);
     EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
     EXPECT_LT(__sanitizer_get_current_allocated_bytes(), bytes + 1024);
 }
 
-// These grant hit points, magic and attack to cards like some of them.
-TEST_F(BattlesInARow, TeamsOfOtherScreensGrantNothing) {
-    const std::vector<std::string> ids{"10_card", "24_card", "4_card", "15_card"};
+// Some cards give bonuses to their whole team. Other screens create teams, too.
+TEST_F(BattleSeriesTest, OnlyTheTeamsOfABattleGiveBonuses) {
+    const std::vector<std::string> ids{"10_card", "24_card", "4_card", "15_card"};  // with such bonuses
     for (CardBase* card : data->allCardBase) card->favor = 3;
     auto start = [&] {
         for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, ids);
         enter();
-        std::string seen = cards();
+        const std::string values = cards();
         leave();
-        return seen;
+        return values;
     };
-    const std::string alone = start();
-    EXPECT_TRUE(alone.starts_with("10_card 13 2 27 2 0")) << alone;
+    const std::string values = start();
+    EXPECT_TRUE(values.starts_with("10_card 13 2 27 2 0")) << values;
     std::array<Army, 10> teams;
     for (Army& team : teams) data->myMaster->createArmy(ids, &team, true);
-    EXPECT_EQ(start(), alone);
+    EXPECT_EQ(start(), values);
 }
 
-TEST_F(BattlesInARow, SkillsWaitForTheirEventWhateverTheFavour) {
-    for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, {"9_card"});
+TEST_F(BattleSeriesTest, CardsHaveTheTriggersOfTheirSkillsWithoutFavour) {
+    constexpr const char* hasATriggerSkill = "9_card";
+    for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, {hasATriggerSkill});
     enter();
     EXPECT_EQ(own(0)->favor, 0);
     EXPECT_EQ(own(0)->triggerArray.size(), 1u);
@@ -203,12 +216,14 @@ TEST_F(BattlesInARow, SkillsWaitForTheirEventWhateverTheFavour) {
     leave();
 }
 
-// A flag that gives 2 attack.
-TEST_F(BattlesInARow, FlagsHelpTheCardsOfTheirCity) {
-    const std::vector<std::string> ids{"10_card", "9_card"};  // the first is of that city
+// A team can carry the flag of a city that the player owns. This flag gives 2 attack to the cards of its
+// city.
+TEST_F(BattleSeriesTest, AFlagStrengthensTheCardsOfItsCity) {
+    constexpr const char *ofThisCity = "10_card", *ofAnotherCity = "9_card", *givesTwoAttack = "61_skill";
+    constexpr int attack = 12;
     auto* city = new CurentCityData;
     city->cityId = "1";
-    city->teamSkills = {"61_skill"};
+    city->teamSkills = {givesTwoAttack};
     data->allCityData.pushBack(city);
     city->release();
     data->myMaster->setTeams({owned(new Army)});
@@ -218,22 +233,24 @@ TEST_F(BattlesInARow, FlagsHelpTheCardsOfTheirCity) {
         bool isConquered;
         int fightType;
         const char* arenaFlag;
-        int attack;
+        int bonus;
     };
-    for (const Case& c : {Case{"a city of his", true, FightType::ChallengeRoom, "", 14},
-                          {"one that he has lost", false, FightType::ChallengeRoom, "", 12},
-                          {"an arena run without a flag", true, FightType::Arena, "", 12},
-                          {"an arena run with one", true, FightType::Arena, "1", 14}}) {
+    for (const Case& c : {Case{"the player owns the city", true, FightType::ChallengeRoom, "", 2},
+                          {"the player has lost the city", false, FightType::ChallengeRoom, "", 0},
+                          {"an arena team without a flag", true, FightType::Arena, "", 0},
+                          {"an arena team with this flag", true, FightType::Arena, "1", 2}}) {
         SCOPED_TRACE(c.what);
-        city->status = c.isConquered ? 2 : 0;
+        city->status = c.isConquered ? CityStatus::Conquered : CityStatus::Closed;
         data->fightType = c.fightType;
         data->arenaTeamIndex = c.arenaFlag;
-        for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, ids);
+        for (Master* side : {data->specialMaster, data->enemyMaster}) {
+            giveTeam(side, {ofThisCity, ofAnotherCity});
+        }
         data->enemyMaster->army->name = "1";
         enter();
-        EXPECT_EQ(own(0)->getCurrentAttack(true), c.attack);
-        EXPECT_EQ(own(1)->getCurrentAttack(true), 12);
-        EXPECT_EQ(enemy(0)->getCurrentAttack(true), 14) << "whoever holds the city";
+        EXPECT_EQ(own(0)->getCurrentAttack(true), attack + c.bonus);
+        EXPECT_EQ(own(1)->getCurrentAttack(true), attack);
+        EXPECT_EQ(enemy(0)->getCurrentAttack(true), attack + 2) << "The enemy's flag does not need the city.";
         leave();
     }
 }
