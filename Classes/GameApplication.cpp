@@ -77,7 +77,7 @@ bool GameApplication::applicationDidFinishLaunching() {
     director->setDisplayStats(false);
     engine::View::setDesignResolutionShowAll({1334, 750});
     director->setFrameInterval(1.f / 60);
-    NetworkManager::getInstance()->retain();  // it stands in no scene, and lives as long as the process
+    NetworkManager::getInstance()->retain();  // no scene owns it, and it is needed until the process ends
     forgetLastLaunch();
     engine::log("start_________________________2");
     loadResources();
@@ -87,7 +87,7 @@ bool GameApplication::applicationDidFinishLaunching() {
     return true;
 }
 
-// A phone may keep the process and start the game in it again.
+// Resets the global objects, because a phone may start the game again in the same process.
 void GameApplication::forgetLastLaunch() {
     RequestData::getInstance()->isLoaded = RequestData::getInstance()->isLoginReply = false;
     NetworkManager::getInstance()->beginLaunch();

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Application.h"
 
-// The game as its host starts it, sends it to the background and brings it back.
+// The functions with which the host starts the game, sends it to the background and brings it back.
 class GameApplication : public engine::Application {
 public:
     ~GameApplication() override;
@@ -12,7 +12,7 @@ public:
     void applicationDidEnterBackground() override;
     void applicationWillEnterForeground() override;
 
-    // Where files are looked for: what was unpacked or downloaded before what is packaged.
+    // Sets the search paths. Unpacked and downloaded files take precedence over packaged ones.
     void loadResources();
 
 private:

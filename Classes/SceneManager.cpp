@@ -25,7 +25,7 @@ constexpr Vec2 battleGravity{0, -2000};
 
 SceneManager* instance = nullptr;
 
-// A guide that waits for its screen: the flag's value must lie above `above`.
+// A tutorial that starts on certain screens if the player has its flag, with a value greater than `above`.
 struct GuideRule {
     const char* flag;
     int above;
@@ -51,7 +51,7 @@ const std::vector<GuideRule>& guideRules() {
     return rules;
 }
 
-// The team screen serves several modes, and not every guide fits each.
+// The team screen has several modes, and not every tutorial fits all of them.
 bool fitsTeamScreen(const std::string& flag, int armyMode) {
     if (flag == "pvp") return armyMode == ArmyMode::Ladder;
     if (flag == "invade")
@@ -59,7 +59,7 @@ bool fitsTeamScreen(const std::string& flag, int armyMode) {
     return true;
 }
 
-// The guide of the player's first flag that waits for this screen; null when there is none.
+// Returns the tutorial for this screen, or null. If there are several, the player's first flag decides.
 const GuideRule* waitingGuide(int stage, int armyMode) {
     for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
         for (const GuideRule& rule : guideRules()) {
@@ -71,7 +71,7 @@ const GuideRule* waitingGuide(int stage, int armyMode) {
     return nullptr;
 }
 
-// The team screen explains itself, whether guides are on or not.
+// The team screen has a tutorial that runs even if the tutorials of the other screens are off.
 const GuideRule* teamGuide(int armyMode) {
     static const GuideRule special{"team_index_special", 0, {}, GuiderId::ArenaFlag};
     static const GuideRule normal{"team_index_normal", 0, {}, GuiderId::NormalFlag};
@@ -83,8 +83,8 @@ bool isBattle(int stage) {
     return stage == Stage::Battle || stage == Stage::TestBattle;
 }
 
-// Battles share the skill manager and the pools of effects: one leaves before the next is built. It may be
-// the one that asks, so it lives on for this frame.
+// Removes a battle before the next one is built, because battles share the skill manager and the pools of
+// effects. The old battle may be calling this function, so it stays alive until the end of the frame.
 void leaveBattleBefore(int next, Layer* screen) {
     if (!isBattle(next) || !dynamic_cast<PlayLayer*>(screen)) return;
     screen->retain();
@@ -92,7 +92,7 @@ void leaveBattleBefore(int next, Layer* screen) {
     screen->removeFromParent();
 }
 
-// From choosing a fight to the story after it; every other screen ends it.
+// The screens of a fight, from the choice of the team to the story after the battle. All others end it.
 bool belongsToFight(int stage) {
     constexpr int stages[] = {Stage::TeamFormation, Stage::BattleLoading,   Stage::GuideStory,
                               Stage::Battle,        Stage::TestBattle,      Stage::Victory,
@@ -100,15 +100,15 @@ bool belongsToFight(int stage) {
     return std::ranges::count(stages, stage) > 0;
 }
 
-// The step that ends a guide is one of the guider's own: it lives until that has returned.
-void giveUp(FunctionGuide*& guider) {
+// Ends a tutorial. It may be calling this function itself, so it stays alive until the end of the frame.
+void endGuide(FunctionGuide*& guider) {
     MaskLayer::getInstance()->forget(guider);
     if (guider) guider->autorelease();
     guider = nullptr;
 }
 
-void replace(FunctionGuide*& guider, int id) {
-    giveUp(guider);
+void startGuide(FunctionGuide*& guider, int id) {
+    endGuide(guider);
     guider = NoviceGuideManager::getInstance()->CreateNewBieGuider(static_cast<enum_Guider_State>(id));
 }
 
@@ -123,7 +123,7 @@ SceneManager* SceneManager::getInctanse() {
 }
 
 void SceneManager::ReleaseSceneManager() {
-    if (instance) giveUp(instance->m_guider);
+    if (instance) endGuide(instance->m_guider);
     delete instance;
     instance = nullptr;
 }
@@ -145,9 +145,14 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     auto* game = CGameData::getInstance();
     game->takeRegainedStamina();
     game->beginNewDay();
-    endWhatStops(stage);
-    bool wasTestFight = std::exchange(game->isTestFight, stage == Stage::TestBattle);
-    game->isTestFight ? game->initTestData() : game->leaveTestData();
+    leaveCurrent(stage);
+    const bool wasTestFight = game->isTestFight;
+    game->isTestFight = stage == Stage::TestBattle;
+    if (game->isTestFight) {
+        game->initTestData();
+    } else {
+        game->leaveTestData();
+    }
     Layer* screen = createStage(stage);
     if (!screen) {
         log("the screen could not be built");
@@ -169,12 +174,18 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     return true;
 }
 
-void SceneManager::endWhatStops(int next) {
+void SceneManager::openFromReply(enum_LyaerStage stage) {
+    const bool isAfterResult = m_nextStage == AfterResult;
+    if (isAfterResult) m_nextStage = stage;
+    RunScece(isAfterResult ? Stage::BattleLoading : stage);
+}
+
+void SceneManager::leaveCurrent(int next) {
     if (next == Stage::Login || next == Stage::Login2 || next == Stage::Login3) {
         NetworkManager::getInstance()->forgetRequests();
-        RequestData::getInstance()->isLoginReply = false;  // a loading that was broken off
+        RequestData::getInstance()->isLoginReply = false;  // the loading may have been interrupted
         initNewBie();
-        giveUp(m_guider);
+        endGuide(m_guider);
     }
     leaveBattleBefore(next, m_curLayer);
     if (!belongsToFight(next)) leaveFight();
@@ -184,7 +195,7 @@ void SceneManager::leaveFight() {
     CGameData::getInstance()->leaveFight();
     *GuankaManager::getInstance() = GuankaManager();
     m_armyMode = ArmyMode::Normal;
-    m_nextStage = -2;
+    m_nextStage = NoNextStage;
 }
 
 bool SceneManager::isGuideThis(int stage) {
@@ -193,7 +204,7 @@ bool SceneManager::isGuideThis(int stage) {
     if (!rule && stage == Stage::TeamFormation) rule = teamGuide(m_armyMode);
     if (!rule) return false;
     game->guideFlagName = rule->flag;
-    replace(m_guider, rule->guider);
+    startGuide(m_guider, rule->guider);
     return true;
 }
 
@@ -219,7 +230,7 @@ void SceneManager::initGuide() {
         m_curStage == Stage::RoleCreation) {
         return;
     }
-    replace(m_guider, m_newBieStep);
+    startGuide(m_guider, m_newBieStep);
     auto* screen = dynamic_cast<UIBaseLayer*>(m_curLayer.get());
     if (m_guider && screen) newBieGuideThisLayer(screen);
 }
@@ -228,7 +239,7 @@ void SceneManager::DetachUI(UIBaseLayer* screen) {
     ++m_newBieStep;
     RequestData::getInstance()->send_NewBieStep(m_newBieStep);
     std::erase_if(m_guideLayers, [&](const auto& guided) { return guided.get() == screen; });
-    giveUp(m_guider);
+    endGuide(m_guider);
 }
 
 void SceneManager::DetachFlagUI() {
@@ -239,7 +250,7 @@ void SceneManager::DetachFlagUI() {
         RequestData::getInstance()->send_NewBieEndFlag(game->guideFlagName);
     }
     initNewBie();
-    giveUp(m_guider);
+    endGuide(m_guider);
 }
 
 void SceneManager::endThisNewBieGuide() {

@@ -38,10 +38,10 @@
 
 namespace {
 
-using Factory = Layer* (*)();
+using Creator = Layer* (*)();
 
 template <class Screen>
-Layer* made() {
+Layer* create() {
     return Screen::create();
 }
 
@@ -58,43 +58,43 @@ Layer* guideStory() {
     return GuideTalk::create(GuideTalk::BeforeBattle, 0);
 }
 
-// By number (`Stage`).
-const auto stages = std::to_array<Factory>({
-    made<PlayLayer>,
-    made<LoginLayer>,
-    made<LoginLayer>,
-    made<LoginLayer>,
-    made<PlayLayer>,
-    made<Handbook>,
-    made<UserDataShowLayer>,
+// The functions that create the screens, in the order of their numbers (`Stage`).
+const auto stages = std::to_array<Creator>({
+    create<PlayLayer>,
+    create<LoginLayer>,
+    create<LoginLayer>,
+    create<LoginLayer>,
+    create<PlayLayer>,
+    create<Handbook>,
+    create<UserDataShowLayer>,
     team,
-    made<CityAssemble>,
-    made<mainlayer>,
-    made<GachaCard>,
-    made<WinLayer>,
-    made<LoseLayer>,
-    made<pvpArenaArmLayer>,
-    made<CityChallengeModeNew>,
-    made<CityInterface>,
-    made<CityWar>,
-    made<TasksLayer>,
-    made<CityConquer>,
-    made<ArenaAndPvpEnter>,
-    made<pvpEnterLayer>,
-    made<CityTollgate>,
-    made<CityHistoryReview>,
-    made<StoreInterface>,
-    made<ChooseRoleLayer>,
-    made<PlayLoading>,
-    made<StartLoading>,
-    made<NoticeUI>,
-    made<UpgradeNew>,
+    create<CityAssemble>,
+    create<mainlayer>,
+    create<GachaCard>,
+    create<WinLayer>,
+    create<LoseLayer>,
+    create<pvpArenaArmLayer>,
+    create<CityChallengeModeNew>,
+    create<CityInterface>,
+    create<CityWar>,
+    create<TasksLayer>,
+    create<CityConquer>,
+    create<ArenaAndPvpEnter>,
+    create<pvpEnterLayer>,
+    create<CityTollgate>,
+    create<CityHistoryReview>,
+    create<StoreInterface>,
+    create<ChooseRoleLayer>,
+    create<PlayLoading>,
+    create<StartLoading>,
+    create<NoticeUI>,
+    create<UpgradeNew>,
     storyAfterStage,
-    made<DailyActiveLayer>,
-    made<ChestLadderLayer>,
-    made<UpgradeNew>,
+    create<DailyActiveLayer>,
+    create<ChestLadderLayer>,
+    create<UpgradeNew>,
     storyAfterRoom,
-    made<CityAssemble>,
+    create<CityAssemble>,
     guideStory,
 });
 

@@ -4,6 +4,6 @@
 
 bool isStage(int number);
 
-// The screen of a stage, just built; null when that fails. A new screen joins with its number in Numbers.h
-// and its line in the table of Stages.cpp.
+// Creates the screen with this number, or returns null if that fails. To add a screen, add its number to
+// `Numbers.h` and a line to the table in `Stages.cpp`.
 Layer* createStage(int stage);

@@ -47,12 +47,12 @@ void SystemManager::UpDateLoadingUIShow() {
 }
 
 void SystemManager::clearSelf() {
-    auto takeOff = [](Node* overlay) {
+    auto remove = [](Node* overlay) {
         if (overlay) overlay->removeFromParent();
     };
-    takeOff(settingsLayer);
-    takeOff(waitOverlay);
-    takeOff(startLoading);
+    remove(settingsLayer);
+    remove(waitOverlay);
+    remove(startLoading);
     settingsLayer = nullptr;
     waitOverlay = nullptr;
     startLoading = nullptr;

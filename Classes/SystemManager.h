@@ -7,20 +7,20 @@
 #include "Parse/GameRecords.h"
 #include "Prelude.h"
 
-// Holds the few things that outlive a screen: the open story dialogue, the notice board's pages, one
-// configuration table, and the overlays that whoever needs to can find and remove.
+// Contains what does not belong to a single screen: the open story dialogue, the notices, one configuration
+// table, and the overlays, which any code can find and remove here.
 class SystemManager {
 public:
     static SystemManager* getInstance();
 
     void AttachDialogue();
-    void setTalkLayerListener(GuankaBase* script);  // told when the line is closed
+    void setTalkLayerListener(GuankaBase* script);  // called when the player closes the dialogue
     void SetDialogueVec(Vec2 position);
     void SetDialogueContent(TalkDialogue* row);
     void DetachDialogue();
 
     void UpDateLoadingUIShow();
-    void clearSelf();  // takes the overlays off
+    void clearSelf();  // removes the overlays
 
     WeakPtr<DialogueLayer> dialogue;
     ConfigTable otherConfig{"other"};

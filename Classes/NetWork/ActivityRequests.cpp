@@ -1,4 +1,4 @@
-// Timed chests, the daily sign-in, the gift of a new server, and the awards for drawing cards.
+// Requests for timed chests, the daily sign-in, the launch gift and the rewards for opening card packs.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Numbers.h"

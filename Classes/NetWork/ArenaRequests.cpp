@@ -1,4 +1,5 @@
-// The arena: a run of picks and fights. `kind` is "pve", or "pvp" for fights against persons.
+// Requests for the arena. In a run, the player first picks four cards and then fights with them. `kind` is
+// "pve" for the arena against the computer and "pvp" for the Elite Arena, where players fight each other.
 #include <algorithm>
 
 #include "CoreFight/Cards/Army.h"
@@ -14,11 +15,13 @@
 
 namespace {
 
-constexpr int lastPick = 4, runIsOver = 6;
+// The steps of a run, as the server counts them. The player picks their cards in the steps 1 to 4 and fights
+// in step 5.
+enum ArenaStep { NoRun = 0, LastPick = 4, RunOver = 6 };
 
-void goOn() {
+void startNextStep() {
     int& step = CGameData::getInstance()->arenaStep;
-    step = std::min(step, runIsOver) + 1;
+    step = std::min<int>(step, RunOver) + 1;
 }
 
 void readPools(Json pools) {
@@ -27,24 +30,22 @@ void readPools(Json pools) {
     for (Json pool : pools.items()) list.push_back(pool.places<std::string>());
 }
 
-void wearArenaTeam() {
+void createArenaTeam() {
     CGameData* game = CGameData::getInstance();
     game->myMaster->arenaArmy = owned(new Army);
     game->myMaster->createArenaArmy(game->arenaSelectedCards, game->myMaster->arenaArmy);
 }
 
-// The screen on which a run of this step goes on.
-void showRun(int step) {
+// Opens the screen for this step of a run.
+void continueRun(int step) {
     SceneManager* scenes = SceneManager::getInctanse();
-    if (step <= 0) {
+    if (step <= NoRun) {
         scenes->RunScece(Stage::ArenaTicket);
-    } else if (step <= lastPick) {
+    } else if (step <= LastPick) {
         scenes->RunScece(Stage::ArenaDraft);
     } else {
         scenes->m_armyMode = ArmyMode::Arena;
-        bool isFromResult = scenes->m_nextStage == -1;
-        if (isFromResult) scenes->m_nextStage = Stage::TeamFormation;
-        scenes->RunScece(isFromResult ? Stage::BattleLoading : Stage::TeamFormation);
+        scenes->openFromReply(Stage::TeamFormation);
     }
 }
 
@@ -60,27 +61,28 @@ void RequestData::pare_checkArenaBack(Json json) {
     json.get("step", game->arenaStep);
     if (json["selected_cards"].isArray()) {
         game->arenaSelectedCards = json["selected_cards"].places<std::string>();
-        wearArenaTeam();
+        createArenaTeam();
     }
     readPools(json["cards_pool"]);
     json.get("win", game->arenaWin);
     json.get("lose", game->arenaLose);
     json.get("team_index", game->arenaTeamIndex);
-    showRun(game->arenaStep);
+    continueRun(game->arenaStep);
 }
 
 void RequestData::send_newArena(const std::string& kind) {
     send(RequestKind::NewArena, fromPlayer().add("kind", kind));
 }
 
-// The ticket screen has slid away already: without cards to pick from the player goes back to the entrance.
+// If there are no cards to pick from, this opens the entrance of the arenas: the ticket screen has already
+// slid out of view.
 void RequestData::pare_newArenaBack(Json json) {
     readPools(json["cards_pool"]);
     if (!json["cards_pool"].isArray()) {
         SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
         return;
     }
-    goOn();
+    startNextStep();
     SceneManager::getInctanse()->RunScece(Stage::ArenaDraft);
 }
 
@@ -90,7 +92,7 @@ void RequestData::send_selectCard(int step, const std::string& cardId, const std
 
 void RequestData::pare_selectCardBack(Json json) {
     if (!json) return;
-    goOn();
+    startNextStep();
     post("cmd_pvparenarefushcard");
 }
 
@@ -100,7 +102,7 @@ void RequestData::send_cancleArena(const std::string& kind) {
 
 void RequestData::pare_cancleArenaBack(Json json) {
     if (!json) return;
-    CGameData::getInstance()->arenaStep = runIsOver;
+    CGameData::getInstance()->arenaStep = RunOver;
     post("cmd_pvparenagetaware");
 }
 
@@ -146,7 +148,7 @@ void RequestData::pare_ArenaFightStartBack(Master* master, Json json) {
     master->name = enemy["name"].text();
     master->lv = enemy["lv"].number();
     master->uid = enemy["uid"].text();
-    meetArmy(master, enemy["team"], std::vector<int>(Army::slots, game->arenaCardLv));
+    createOpponentArmy(master, enemy["team"], std::vector<int>(Army::slots, game->arenaCardLv));
     for (CardSprite* card : master->army->cards) card->favor = game->arenaCardFavor;
     readNatures(master, enemy);
     post("cmd_startfight");

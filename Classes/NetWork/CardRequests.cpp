@@ -1,4 +1,4 @@
-// The collection: cards summoned, raised, given up, drawn from packs, and put into teams.
+// Requests that summon, upgrade, release and draw cards, and that save teams.
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
@@ -28,7 +28,7 @@ void RequestData::pare_checkCardNewBack(Json json) {
     if (json) post("Updatecardnew");
 }
 
-// While a room prescribes its team, the player's own army is what is saved.
+// While a challenge room prescribes the team on the screen, this saves the player's own team instead.
 void RequestData::send_newArmflag(int teamIndex, const std::string& flagId,
                                   const std::vector<std::string>& four) {
     CGameData* game = CGameData::getInstance();
@@ -45,7 +45,7 @@ void RequestData::send_DrawCards(const std::string& coinOrDiamond) {
     send(RequestKind::Gacha, fromPlayer().add("gacha_type", coinOrDiamond));
 }
 
-// The screen is told of an empty draw, too: it is locked until it hears.
+// Posts the message even if no card has been drawn, because the screen is locked until then.
 void RequestData::pare_GetGacha(Json json) {
     auto& cards = CGameData::getInstance()->gachaCards;
     cards.clear();

@@ -1,4 +1,4 @@
-// A new player's name and picture, the points of his elements, and his stamina.
+// Requests for a new player's name and portrait, and for element points and stamina.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 
 void RequestData::send_rename() {
-    send(RequestKind::Rename, fromPlayer().add("new_name", "Pelmix"));  // no screen asks for it
+    send(RequestKind::Rename, fromPlayer().add("new_name", "Pelmix"));  // no screen offers this
 }
 
 void RequestData::pare_rename(Json) {

@@ -12,11 +12,11 @@
 
 namespace {
 
-constexpr int closedState = 4;
-constexpr uint16_t longestSilence = 10;  // seconds; a phone in a tunnel hears nothing of the line's end
+// Without pings, a phone that has lost its connection in a tunnel would never notice.
+constexpr uint16_t pingSeconds = 10;
 
-// The server hangs up on broken characters.
-std::string whole(std::string_view words) {
+// The server closes the connection if a message contains invalid UTF-8.
+std::string withoutInvalidCharacters(std::string_view words) {
     std::string text;
     while (!words.empty()) {
         const std::string_view character = takeCharacter(words);
@@ -32,16 +32,16 @@ ChatNetWork* ChatNetWork::getInstance() {
     return chat;
 }
 
-// --- The line
+// --- The connection
 
 bool ChatNetWork::connect() {
-    terminalProcess();  // two lines would bring everything twice
+    terminalProcess();  // with two connections, every message would arrive twice
     return reconnect();
 }
 
 bool ChatNetWork::reconnect() {
     chatSocket = std::make_unique<WebSocket>();
-    return chatSocket->open(this, CGameData::getInstance()->chatUrl, longestSilence);
+    return chatSocket->open(this, CGameData::getInstance()->chatUrl, pingSeconds);
 }
 
 void ChatNetWork::close(bool flag) {
@@ -50,17 +50,17 @@ void ChatNetWork::close(bool flag) {
     closeFlag = flag;
     chatSocket->close();
     terminalProcess();
-    socketState = closedState;
+    socketState = ClosedHere;
 }
 
 void ChatNetWork::terminalProcess() {
     if (chatSocket) isSocketClosed = true;
     chatSocket.reset();
-    socketState = 0;
+    socketState = NotClosed;
 }
 
 void ChatNetWork::cancelPVP() {
-    if (socketState == 0) close(true);
+    if (socketState == NotClosed) close(true);
 }
 
 void ChatNetWork::initNode(Node* screen) {
@@ -85,7 +85,7 @@ void ChatNetWork::onError(WebSocket* socket, int code) {
     if (socket == chatSocket.get()) log("websocket error %d", code);
 }
 
-// --- What is said
+// --- Messages
 
 void ChatNetWork::send_chatString(const std::string& words) {
     if (!chatSocket) return;
@@ -99,7 +99,7 @@ void ChatNetWork::send_chatString(const std::string& words) {
     message.AddMember("lv", player->lv, allocator);
     message.AddMember("name", text(player->name), allocator);
     message.AddMember("picture", player->picture, allocator);
-    message.AddMember("words", text(whole(words)), allocator);
+    message.AddMember("words", text(withoutInvalidCharacters(words)), allocator);
     message.AddMember("time", static_cast<int>(game->getTimeStampStr()), allocator);
     frame.AddMember("data", message, allocator);
     chatSocket->send(ParseData::getInstance()->changeJsonSTR(frame));
@@ -109,7 +109,7 @@ void ChatNetWork::onMessage(WebSocket* socket, const char* bytes, size_t length,
     if (socket != chatSocket.get()) return;
     const std::string text(bytes, length);
     const JsonDocument frame("chat", text);
-    if (!frame.isWhole()) return;
+    if (!frame.isValid()) return;
     log("getdata__________%s", ParseData::forLog(text).c_str());
     if (frame.root().isArray()) {
         pare_chatStringArray(frame.root());

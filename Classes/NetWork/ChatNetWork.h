@@ -11,11 +11,13 @@
 #include "engine/net/WebSocket.h"
 #include "engine/scene/Node.h"
 
-// The line to the chat server: sends what the player writes and fills the game state's chat list.
+// The connection to the chat server. It sends the player's messages and writes all received messages to
+// `CGameData::chatList`.
 //
-// The server sends the older lines as one list, which replaces what is there, and every new one by itself,
-// also to the one who wrote it. Each change is told with "cmd_resetChat". A lost line is opened again by the
-// next visit to the chat, not by itself.
+// After connecting, the server sends the latest messages as one list, which replaces the current one. Later
+// it sends every new message, even to its author. Each change of the list posts "cmd_resetChat".
+//
+// This class does not reconnect by itself. The chat screen does that while it is open.
 class ChatNetWork : public SocketDelegate, public Node {
 public:
     static ChatNetWork* getInstance();
@@ -37,7 +39,8 @@ public:
     void onClose(WebSocket*) override;
     void onError(WebSocket*, int code) override;
 
-    int socketState = 0;  // 4 once it was closed here
+    enum SocketState { NotClosed = 0, ClosedHere = 4 };  // `ClosedHere`: the game has closed the connection
+    int socketState = NotClosed;
     bool isSocketClosed = true;
     bool closeFlag = false;
 
@@ -49,5 +52,5 @@ private:
     bool keepLine(Json message);
 
     std::unique_ptr<WebSocket> chatSocket;
-    ChatContent chatContent;  // the line that is being read
+    ChatContent chatContent;  // the message that is being read
 };

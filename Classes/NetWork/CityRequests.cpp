@@ -1,4 +1,5 @@
-// Cities: opening one, the capital, the shops of city and war, and the challenge floors with their boxes.
+// Requests for cities: opening a city, choosing the capital, the token shops, and the challenge floors with
+// their chests.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -7,7 +8,7 @@
 
 namespace {
 
-// The shop shows what was bought: an item or a card. Without either there is nothing to show.
+// Returns the id of the item or card that was bought, for the shop to show it. Null if there is neither.
 Ref* boughtThing(Json awards) {
     TextObject* thing = nullptr;
     for (const char* kind : {"card", "item"}) {

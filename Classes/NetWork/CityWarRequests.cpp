@@ -1,4 +1,4 @@
-// The war of the cities: the player's standing, opponents, the defence team and its log, and the fights.
+// Requests for the city war: the player's rank, opponents, the defence team and its log, and the fights.
 #include "NetWork/Opponents.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -17,7 +17,7 @@ bool isFightingBack() {
     return war && war->warMode == WarMode::FightBack;
 }
 
-// What a victory pays: the war's own currency, else that of the player's capital.
+// A victory pays either tokens of the city war or tokens of the player's capital.
 void readOpponent(Json json, Opponent& opponent) {
     if (!json["name"].isText()) return;
     opponent.name = json["name"].text();
@@ -50,8 +50,8 @@ std::unique_ptr<CityWarAttribute> readWar(Json json) {
     return war;
 }
 
-// The team screen has led through a war's fight, and its guide ends with the way back.
-void endGuideOfWar() {
+// The tutorial of the city war ends when the player returns from the team screen.
+void endWarTutorial() {
     CGameData* game = CGameData::getInstance();
     if (!game->returnToCityWar) return;
     bool isInvade = game->valueOfNewBieType("invade") >= 1 && game->guideFlagName == "invade";
@@ -77,18 +77,16 @@ void RequestData::pare_CityWarInfo(Json json) {
         post("citywarserachoppent");
         return;
     }
-    endGuideOfWar();
-    SceneManager* scenes = SceneManager::getInctanse();
-    bool isFromResult = scenes->m_nextStage == -1;
-    if (isFromResult) scenes->m_nextStage = Stage::CityWar;
-    scenes->RunScece(isFromResult ? Stage::BattleLoading : Stage::CityWar);
+    endWarTutorial();
+    SceneManager::getInctanse()->openFromReply(Stage::CityWar);
 }
 
 void RequestData::send_DefendLogInfo() {
     send(RequestKind::CityWarHistory, fromPlayer());
 }
 
-// The newest entry comes last and is shown first; a fight back names its place in the reply.
+// The reply lists the oldest fight first, but the screen shows the latest one first. `index` keeps the
+// position in the reply, because the request for a counter-attack contains it.
 void RequestData::pare_DefendLogInfo(Json json) {
     CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
     if (!war) log("%s function:%s line:%d", "Classes/NetWork/RequestData", __func__, __LINE__);
@@ -132,7 +130,7 @@ void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagI
 }
 
 void RequestData::pare_CityFightStartBack(Master* master, Json json) {
-    meetPlayer(master, json["enemy"]);
+    createOpponentPlayer(master, json["enemy"]);
     post("cmd_startfight");
 }
 

@@ -1,5 +1,5 @@
-// Battles that the game server scores: city stages, their replays and the challenge rooms. The end of a city
-// war's fight is told here as well.
+// Requests for battles in the stages of a city, in replays and in challenge rooms. The reply to the end of a
+// city war's battle is read here, too.
 #include <algorithm>
 
 #include "CoreFight/Cards/Army.h"
@@ -16,8 +16,8 @@
 
 namespace {
 
-// A prescribed team fights at level 1.
-void rebuildSpecialSide() {
+// A team that a challenge room prescribes fights at level 1.
+void rebuildPrescribedTeam() {
     CGameData* game = CGameData::getInstance();
     if (!game->specialMaster) return;
     Master* side = game->specialMaster = owned(new Master);
@@ -55,7 +55,7 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
             break;
         default: text.add("dungeon_type", "conquer"); break;
     }
-    rebuildSpecialSide();
+    rebuildPrescribedTeam();
     send(RequestKind::FightStart, text.add("city_id", game->currentCityId)
                                       .add("team_index", teamIndex)
                                       .add("buff_city", flagId)
@@ -63,7 +63,7 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
 }
 
 void RequestData::pare_enemyinfo(Master* master, Json json) {
-    meetArmy(master, json["enemy_team"], levelsOf(json["enemy_lv"]));
+    createOpponentArmy(master, json["enemy_team"], levelsOf(json["enemy_lv"]));
     for (CardSprite* card : master->army->cards) card->favor = json["enemy_favor"].number();
     master->nature.fill(json["enemy_nature"].number());
 
@@ -80,7 +80,8 @@ void RequestData::send_fightEnd(bool, bool) {
     CGameData* game = CGameData::getInstance();
     RequestText text = fromPlayer();
     if (game->fightType == FightType::ChallengeRoom) {
-        // Should giving up be refused, the battle goes on, and may still meet the room's condition.
+        // The room's condition may be met even if the player gives up. It stays met, because the battle
+        // continues if the server refuses this request.
         text.add("dungeon_type", "challenge")
             .add("win", game->isFightWin)
             .add("get_ext_award", game->isFightWin && GuankaManager::getInstance()->getISSatisfy());

@@ -1,4 +1,4 @@
-// A new player's first battles, which follow a script, and the guides of single screens after them.
+// Requests for the tutorials: a new player's scripted battles, and later the tutorials of single screens.
 #include "CoreFight/Cards/Army.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -11,11 +11,12 @@
 
 namespace {
 
+// The step after the scripted battles explains the team screen.
 constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
 
 }  // namespace
 
-// Where the player goes after the login.
+// Opens the player's first screen after the login.
 void RequestData::gotoMianOrNewBie() {
     SceneManager* scenes = SceneManager::getInctanse();
     if (!scenes->m_isNewBie) {
@@ -47,7 +48,8 @@ void RequestData::gotoNextNewBiestep() {
     send_fightStart(0, "0");
 }
 
-// The first battle begins at once and with the player's own team; a story leads into the others.
+// The first battle starts at once, with the player's own team. The others have teams of their own, and a
+// story is shown before them.
 void RequestData::enterScriptedBattle() {
     SceneManager* scenes = SceneManager::getInctanse();
     int step = scenes->m_newBieStep;
@@ -95,13 +97,13 @@ void RequestData::SetNewBieArmyEight() {
     wearScriptedTeam({"106_card", "2_card", "3_card", "4_card"}, {15, 15, 15, 15});
 }
 
-// --- Guides of single screens
+// --- Tutorials of single screens
 
 void RequestData::send_NewBieEndFlag(const std::string& flag) {
     send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).player());
 }
 
-// The city's guide hands the action that it led to back to its screen. No battle waits for such a report.
+// After the city's tutorial, its screen chooses the capital. For all other tutorials, nothing is left to do.
 void RequestData::pare_NewBieEndFlagBack(Json) {
     CGameData* game = CGameData::getInstance();
     if (!game->guideEndBlocked) return;

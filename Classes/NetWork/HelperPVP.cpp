@@ -24,22 +24,21 @@
 
 namespace {
 
-enum State { idle, asked, waiting, preparing, opponentKnown, fighting, over = 7 };
-
 constexpr int messageZ = 2000;
-constexpr float untilBattleStands = 4, untilDefeat = 3;  // seconds, from a battle that begins on
-constexpr float patience = 15;                           // for the answer to who gives up
-constexpr float forReason = 2;                           // as long as its words stand there
+// If a duel ends while the battle is still loading, the result is shown this many seconds after the battle.
+constexpr float secondsBeforeResult = 4, secondsBeforeDefeat = 3;
+constexpr float surrenderTimeout = 15;  // seconds
+constexpr float messageSeconds = 2;
 
-// Why, in the server's words.
-constexpr const char* lineLost = "network-error: msg is None";
+// The reasons for the end of a duel, as the server sends them.
+constexpr const char* connectionLost = "network-error: msg is None";
 constexpr const char* gaveUp = "cancel-fighting";
-constexpr const char* fellAsleep = "Too long time no-msg-in-or-out";
+constexpr const char* turnTimedOut = "Too long time no-msg-in-or-out";
 constexpr const char* lastRound = "reach_max_round";
 
 }  // namespace
 
-const HelperPVP::Known HelperPVP::messages[] = {
+const HelperPVP::Reader HelperPVP::messages[] = {
     {"rsp_pvp", &HelperPVP::queued},
     {"inf_readying_pvp", &HelperPVP::readying},
     {"inf_opponent_information", &HelperPVP::getOpponentData},
@@ -59,17 +58,17 @@ HelperPVP::HelperPVP() {
 HelperPVP::~HelperPVP() = default;
 
 HelperPVP* HelperPVP::getInstance() {
-    static auto* line = new HelperPVP;
-    return line;
+    static auto* connection = new HelperPVP;
+    return connection;
 }
 
-// --- The link
+// --- The connection
 
 void HelperPVP::setUrlPath(bool ladder) {
     CGameData::getInstance()->pvpUrl = Settings::current().socketServer + (ladder ? "/ladder/" : "/arena/");
 }
 
-// What is left of an earlier duel must not reach into this one.
+// Clears everything that an earlier duel has left.
 bool HelperPVP::connect() {
     terminalProcess();
     stopAllActions();
@@ -88,7 +87,7 @@ void HelperPVP::terminalProcess() {
     m_socket.reset();
     m_commandList = {};
     heldReport.clear();
-    m_state = idle;
+    m_state = Idle;
 }
 
 void HelperPVP::close(bool) {
@@ -96,7 +95,7 @@ void HelperPVP::close(bool) {
     if (!m_socket) return;
     m_socket->close();
     terminalProcess();
-    m_state = over;
+    m_state = Over;
 }
 
 void HelperPVP::initNode(Node* battleLayer) {
@@ -114,12 +113,12 @@ void HelperPVP::onOpen(WebSocket* socket) {
 void HelperPVP::onClose(WebSocket* socket) {
     if (socket != m_socket.get()) return;
     log(" websocket closed");
-    if (m_state == fighting) m_state = over;
+    if (m_state == Fighting) m_state = Over;
     if (hasResult) return;
-    if (hasGivenUp) return loseWithoutAnswer(gaveUp);
+    if (hasGivenUp) return loseWithoutReply(gaveUp);
     auto* game = CGameData::getInstance();
     if (game->pvpEndReceived) {
-        runAction(sequence(wait(untilDefeat), call([this] { loseWithoutAnswer(lineLost); })));
+        runAction(sequence(wait(secondsBeforeDefeat), call([this] { loseWithoutReply(connectionLost); })));
     } else if (game->pvpWaiting) {
         post("cmd_pvpWaitStop");
     }
@@ -142,7 +141,7 @@ std::string HelperPVP::createMessage(const char* type, const RequestText& data) 
 }
 
 void HelperPVP::send(const char* type, const RequestText& data) {
-    if (!m_socket) return log("%s finds no line", type);
+    if (!m_socket) return log("%s has not been sent: there is no connection", type);
     m_socket->send(createMessage(type, data));
 }
 
@@ -150,52 +149,52 @@ void HelperPVP::onMessage(WebSocket* socket, const char* bytes, size_t length, b
     if (socket != m_socket.get()) return;
     const std::string text(bytes, length);
     const JsonDocument message("duel", text);
-    if (!message.isWhole()) return log("GetParseError %d", message.errorCode());
+    if (!message.isValid()) return log("GetParseError %d", message.errorCode());
     log("getdata__________%s", ParseData::forLog(text).c_str());
     if (message.root().isObject() && message.root().raw().HasMember("errormsg")) {
         return log("ERROR__________%s", message["errormsg"].text().c_str());
     }
     const std::string type = message["msgtype"].text();
     if (type == "inf_fight_command") return m_commandList.push(text);
-    for (const Known& known : messages) {
-        if (type == known.name) return (this->*known.read)(message["data"]);
+    for (const Reader& reader : messages) {
+        if (type == reader.name) return (this->*reader.read)(message["data"]);
     }
 }
 
 // --- Looking for an opponent
 
 void HelperPVP::reqPVP() {
-    m_state = asked;
+    m_state = Asked;
     send("req_pvp", RequestText().add("uid", CGameData::getInstance()->myMaster->uid));
 }
 
-// Comes again when the one who was found has not answered.
+// The server sends this message again if an opponent has been found but did not confirm.
 void HelperPVP::queued(Json) {
-    m_state = waiting;
+    m_state = Searching;
     post("cmd_pvpsearchgoeson");
 }
 
 void HelperPVP::readying(Json) {
-    m_state = preparing;
+    m_state = OpponentFound;
     send("ans_readying_pvp", {});
     post("cmd_pvpreadyfighthideback");
 }
 
 void HelperPVP::getOpponentData(Json data) {
     Master* opponent = CGameData::getInstance()->enemyMaster;
-    meetPlayer(opponent, data);
+    createOpponentPlayer(opponent, data);
     opponent->uid = data["uid"].text();
     opponent->name = data["name"].text();
     opponent->lv = data["lv"].number();
     opponent->picture = data["picture"].number();
     opponent->capital = data["capital"].text();
-    m_state = opponentKnown;
+    m_state = OpponentKnown;
     std::vector<int> colours(board::cells);
     AI::getInstance()->createTable(colours.data());
     send("ans_opponent_information", RequestText().addList("init_beads", colours));
 }
 
-// Both devices must begin alike: a board that is none ends the search.
+// Both devices must start with the same board, so an invalid board ends the search.
 void HelperPVP::startFightData(Json data) {
     auto* game = CGameData::getInstance();
     const auto beads = data["init_beads"].places<int>();
@@ -203,10 +202,10 @@ void HelperPVP::startFightData(Json data) {
         beads.size() == game->pvpInitBoard.size() &&
         std::ranges::all_of(beads, [](int bead) { return bead >= 0 && bead < GemColour::all; });
     if (!isBoard) {
-        log("a first board of %zu gems is none", beads.size());
+        log("the first board is invalid (%zu gems)", beads.size());
         return close(true);
     }
-    m_state = fighting;
+    m_state = Fighting;
     game->isMyTurn = data["attacker"].text() == game->myMaster->uid;
     std::ranges::copy(beads, game->pvpInitBoard.begin());
     game->ranSeedArray->reset();
@@ -226,7 +225,7 @@ void HelperPVP::addSeedArray(Json data) {
     log("add seed");
 }
 
-// --- Whether the other end is there
+// --- Heartbeats
 
 void HelperPVP::send_heartcheck() {
     if (!CGameData::getInstance()->isRealPvp || hasResult) return;
@@ -245,39 +244,42 @@ void HelperPVP::heartBeat(Json) {
 // --- The end
 
 void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
-    if (hasResult) return reportAgain();
+    if (hasResult) return sendRefusedResult();
     const auto* game = CGameData::getInstance();
     const std::string winner = iWon ? game->myMaster->uid : game->enemyMaster->uid;
     send("req_end_fight", RequestText().add("winner", winner).add("end_reason", reason));
 }
 
 void HelperPVP::reqFightCancal() {
-    if (hasResult) return reportAgain();
+    if (hasResult) return sendRefusedResult();
     hasGivenUp = true;
     send("req_cancel_pvp", {});
-    if (!m_socket || !m_socket->isOpen()) return loseWithoutAnswer(gaveUp);
-    runAction(sequence(wait(patience), call([this] { loseWithoutAnswer(gaveUp); })));
+    if (!m_socket || !m_socket->isOpen()) return loseWithoutReply(gaveUp);
+    runAction(sequence(wait(surrenderTimeout), call([this] { loseWithoutReply(gaveUp); })));
 }
 
-void HelperPVP::loseWithoutAnswer(const char* reason) {
-    if (std::exchange(hasResult, true)) return;
+void HelperPVP::loseWithoutReply(const char* reason) {
+    if (hasResult) return;
+    hasResult = true;
     endFight(false, reason);
 }
 
 void HelperPVP::FightEndBack(Json data) {
-    m_state = over;
+    m_state = Over;
     if (Json changes = data["update_userInfo"]) takeChanges(changes);
-    if (!std::exchange(hasResult, true)) {
+    if (!hasResult) {
+        hasResult = true;
         const auto* game = CGameData::getInstance();
         const bool iWon = data["winner"].text() == game->myMaster->uid;
         const std::string reason = data["end_reason"].text();
-        runAction(sequence(wait(game->pvpEndReceived ? untilBattleStands : 0),
+        runAction(sequence(wait(game->pvpEndReceived ? secondsBeforeResult : 0),
                            call([this, iWon, reason] { endFight(iWon, reason); })));
     }
     send("ans_fight_result", {});
 }
 
-// What it was worth in the elite arena. The ladder's duels are reported by a request, which brings its own.
+// In the Elite Arena, the duel server also sends the player's rewards. On the ladder, they are in the reply
+// to `send_PvpEnd`.
 void HelperPVP::takeChanges(Json changes) {
     auto* game = CGameData::getInstance();
     RequestData::getInstance()->pare_userinfo(game->myMaster, changes, true);
@@ -288,42 +290,44 @@ void HelperPVP::endFight(bool iWon, const std::string& reason) {
     auto* game = CGameData::getInstance();
     game->pvpEndReceived = false;
     game->ladderFightWon = hasWon = iWon;
-    const std::string words = wordsFor(reason);
-    if (words.empty()) return showResult();
+    const std::string message = messageFor(reason);
+    if (message.empty()) return showResult();
     Scene* scene = Director::getInstance()->getRunningScene();
-    if (scene) scene->addChild(TIPLayer::create(words, TIPLayer::Tip), messageZ);
-    runAction(sequence(wait(forReason), call([this] { showResult(); })));
+    if (scene) scene->addChild(TIPLayer::create(message, TIPLayer::Tip), messageZ);
+    runAction(sequence(wait(messageSeconds), call([this] { showResult(); })));
 }
 
 void HelperPVP::showResult() {
-    if (CGameData::getInstance()->fightType == FightType::Ladder) return report();
+    if (CGameData::getInstance()->fightType == FightType::Ladder) return sendResult();
     post(hasWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
 }
 
-void HelperPVP::report() {
+void HelperPVP::sendResult() {
     auto* game = CGameData::getInstance();
-    game->ladderFightWon = hasWon;  // whoever leaves it later gives nothing up
+    game->ladderFightWon = hasWon;  // the player may have tried to give up after the end of the duel
     RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, false, hasWon);
 }
 
-// The battle stays open: the server keeps the result, and whoever has read the refusal asks for it again. In
-// the elite arena nothing is reported.
+// If the server refuses the result of a ladder duel, the battle stays open, and the result is sent again
+// after the player has closed the message box. In the Elite Arena, no result is sent.
 void HelperPVP::reportRefused(Ref*) {
     isReportRefused = hasResult && CGameData::getInstance()->fightType == FightType::Ladder;
 }
 
 void HelperPVP::refusalRead(Ref*) {
-    reportAgain();
+    sendRefusedResult();
 }
 
-void HelperPVP::reportAgain() {
-    if (std::exchange(isReportRefused, false)) report();
+void HelperPVP::sendRefusedResult() {
+    if (!isReportRefused) return;
+    isReportRefused = false;
+    sendResult();
 }
 
-// Whoever has fallen, or has given up himself, knows why it is over.
-std::string HelperPVP::wordsFor(const std::string& reason) const {
-    if (reason == fellAsleep) return textOf("key638");
+// Returns "" if the player knows the reason: a team has been defeated, or they have given up.
+std::string HelperPVP::messageFor(const std::string& reason) const {
+    if (reason == turnTimedOut) return textOf("key638");
     if (reason == lastRound) return textOf("key640");
-    if (hasWon && (reason == lineLost || reason == gaveUp)) return textOf("key639");
-    return reason == lineLost ? translated("Your connection timed out. You lost the duel.") : "";
+    if (hasWon && (reason == connectionLost || reason == gaveUp)) return textOf("key639");
+    return reason == connectionLost ? translated("Your connection timed out. You lost the duel.") : "";
 }

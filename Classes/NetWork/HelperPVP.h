@@ -16,18 +16,31 @@
 
 class RequestText;
 
-// The line to the duel server: finds an opponent, tells him each move and plays his moves here.
+// The connection to the duel server: finds an opponent, sends them each of the player's actions and plays
+// their actions here.
 //
-// His commands wait in a list and are carried out one at a time, so that they are seen. Outside a duel
-// against a person the senders do nothing. Cards have their slot as a number, + 10 for the sender's enemy.
+// The opponent's commands are queued and executed one at a time, so that the player can follow them.
+// Functions that send commands do nothing unless the player is in a duel against another player. A command
+// identifies a card by its slot, and a card of the sender's opponent by its slot + 10.
 //
-// One link is one duel and has one result: the server's, or a defeat when the line is gone. The delays of its
-// end run on this node, which is held until a battle has taken it in.
+// Each connection is used for one duel, which has one result: the server's, or a defeat if the connection is
+// lost. The pauses at the end of a duel are actions of this node, so they start when a battle has added the
+// node (`initNode`).
 class HelperPVP : public SocketDelegate, public Node {
 public:
     static HelperPVP* getInstance();
 
-    // --- HelperPVP.cpp: the link, from the search to the result
+    enum DuelState {
+        Idle = 0,
+        Asked = 1,          // the request for an opponent has been sent
+        Searching = 2,      // the server has put the player into the queue
+        OpponentFound = 3,  // both games confirm that they are ready
+        OpponentKnown = 4,
+        Fighting = 5,
+        Over = 7,
+    };
+
+    // --- HelperPVP.cpp: the connection, from the search to the result
     void setUrlPath(bool ladder);
     bool connect();
     void close(bool);
@@ -35,7 +48,7 @@ public:
 
     void send_heartcheck();
     void reqFightEnd(bool iWon, const std::string& reason);
-    void reqFightCancal();  // gives up: without an answer he has lost all the same
+    void reqFightCancal();  // gives up; the player has lost even if the server does not reply
     void reqSeedArray(Ref*);
 
     void onOpen(WebSocket*) override;
@@ -43,11 +56,11 @@ public:
     void onClose(WebSocket*) override;
     void onError(WebSocket*, int code) override;
 
-    // --- HelperPVPCommands.cpp: the fight
+    // --- HelperPVPCommands.cpp: the commands of a battle
     void delayLogic(float seconds);
     void fight_command_moveCell(int cell, int tocell);
     void fight_command_moveActionOver(Army* own, Army* enemy, const std::map<std::string, int>& board);
-    // The same, made now and sent half a second later, but never behind another command.
+    // Does the same, but sends the report only after half a second, or before the next command.
     void reportSoon(Army* own, Army* enemy, const std::map<std::string, int>& board);
     void fight_synControlRight();
     void fight_command_setturnstage();
@@ -57,17 +70,20 @@ public:
     void fight_command_sendRanNum(int number);
     void fight_command_parsemoveCell(Json json);
 
-    int m_state = 0;  // 0 idle, 1 asked, 2 queued, 3 readying, 4 opponent known, 5 fighting, 7 over
+    int m_state = Idle;  // a `DuelState`
     std::unique_ptr<WebSocket> m_socket;
     int m_cmdCount = 0;
     int m_heartMaxMiss = 18, m_heartMiss = 0;
     bool m_isOpenTimer = true;
-    bool isTurnOurs = false;       // until he takes it over: what he still told of his last one is late
-    bool m_isFirstAction = false;  // the opening move of a duel earns no further turn
+    // True from the start of the player's turn until the opponent's device starts the next one. Actions that
+    // arrive in between belong to the opponent's last turn and are too late.
+    bool isTurnOurs = false;
+    bool m_isFirstAction = false;  // the first action of a duel never earns an extra turn
     bool m_isEndRequested = false;
-    bool m_isFreshTable = false;  // our board was rebuilt; the next report says so
+    bool m_isFreshTable = false;  // the board has been shuffled, which the next report has to contain
     std::map<std::string, int> m_freshTableAction;
-    std::vector<std::unique_ptr<CardSendData>> m_myCardList, m_enemyCardList;  // of our cards, of his
+    std::vector<std::unique_ptr<CardSendData>> m_myCardList,
+        m_enemyCardList;  // both teams in the opponent's last report
     std::vector<std::unique_ptr<buffsimple>> m_buffList;
     std::queue<std::string> m_commandList;
     float m_delayTime = 0.5f, m_delayCount = 0;
@@ -76,12 +92,12 @@ private:
     HelperPVP();
     ~HelperPVP() override;
 
-    // What can come, and who reads it.
-    struct Known {
+    // The name of a message or command, and the function that reads it.
+    struct Reader {
         const char* name;
         void (HelperPVP::*read)(Json data);
     };
-    static const Known messages[];
+    static const Reader messages[];
     static std::string createMessage(const char* type, const RequestText& data);
     void send(const char* type, const RequestText& data);
     void terminalProcess();
@@ -95,17 +111,17 @@ private:
     void heartBeat(Json);
     void FightEndBack(Json data);
     static void takeChanges(Json changes);
-    void loseWithoutAnswer(const char* reason);
+    void loseWithoutReply(const char* reason);
     void endFight(bool iWon, const std::string& reason);
-    std::string wordsFor(const std::string& reason) const;
+    std::string messageFor(const std::string& reason) const;
     void showResult();
-    void report();
+    void sendResult();
     void reportRefused(Ref*);
     void refusalRead(Ref*);
-    void reportAgain();
+    void sendRefusedResult();
 
-    // The commands of both directions, in the order of their readers.
-    enum Deed {
+    // The commands that both devices send and receive. `commands` has their readers in the same order.
+    enum Command {
         MoveCell,
         MoveActionOver,
         SynControlRight,
@@ -114,12 +130,12 @@ private:
         BuffUpdate,
         FightSkill,
         CreateRan,
-        deeds
+        commandCount
     };
-    static const Known commands[deeds];
-    static RequestText command(Deed deed);
+    static const Reader commands[commandCount];
+    static RequestText startCommand(Command command);
     void sendCommand(const RequestText& data);
-    RequestText report(const Army* own, const Army* enemy, const std::map<std::string, int>& board);
+    RequestText createReport(const Army* own, const Army* enemy, const std::map<std::string, int>& board);
     void sendHeldReport();
     void readMove(Json data);
     void readReport(Json data);
@@ -127,11 +143,11 @@ private:
     void readStage(Json data);
     void readStatuses(Json data);
     void readCast(Json data);
-    void readRoll(Json data);
+    void readPercentage(Json data);
     void ignore(Json);
 
     bool hasResult = false, hasWon = false;
     bool hasGivenUp = false;
     bool isReportRefused = false;
-    std::string heldReport;  // waits for its half second
+    std::string heldReport;  // the report that `reportSoon` will send
 };

@@ -1,4 +1,4 @@
-// What the two devices of a duel tell each other while they fight.
+// The commands that the two devices of a duel send each other during the battle.
 #include <utility>
 
 #include "CoreFight/Board/SushiSprite.h"
@@ -17,15 +17,16 @@
 
 namespace {
 
-constexpr int none = -1, ofOtherArmy = 10, lastCell = 63;
-constexpr float reportWaits = 0.5f;
+constexpr int none = -1, lastCell = 63;
+constexpr int firstOfReceiver = 10;  // cards of the receiver's team have their slot + 10
+constexpr float reportDelay = 0.5f;  // seconds
 constexpr int reportTag = 1;
 
-// Seen from here the sender's cards are the enemy's.
-CardSprite* cardOf(int index) {
+// Returns the card that a received command means. The sender's own cards are the enemy's cards here.
+CardSprite* cardAt(int index) {
     const auto* skills = SkillManage::getInstance();
-    Army* army = index < ofOtherArmy ? skills->enemyArmy : skills->myArmy;
-    return index == none || !army ? nullptr : army->getTargetArrayID(index % ofOtherArmy);
+    Army* army = index < firstOfReceiver ? skills->enemyArmy : skills->myArmy;
+    return index == none || !army ? nullptr : army->getTargetArrayID(index % firstOfReceiver);
 }
 
 std::vector<RequestText> statesOf(const Army* army) {
@@ -70,18 +71,18 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
 
 }  // namespace
 
-const HelperPVP::Known HelperPVP::commands[deeds] = {
+const HelperPVP::Reader HelperPVP::commands[commandCount] = {
     {"CMD_MoveCell", &HelperPVP::readMove},      {"CMD_MoveActionOver", &HelperPVP::readReport},
     {"CMD_SynControlRight", &HelperPVP::ignore}, {"CMD_SetTurnStage", &HelperPVP::readTurn},
     {"CMD_ChangeStage", &HelperPVP::readStage},  {"CMD_BuffUpdate", &HelperPVP::readStatuses},
-    {"CMD_FightSkill", &HelperPVP::readCast},    {"CMD_CreateRan", &HelperPVP::readRoll},
+    {"CMD_FightSkill", &HelperPVP::readCast},    {"CMD_CreateRan", &HelperPVP::readPercentage},
 };
 
 // --- Sending
 
-RequestText HelperPVP::command(Deed deed) {
+RequestText HelperPVP::startCommand(Command command) {
     RequestText data;
-    data.add("command", commands[deed].name);
+    data.add("command", commands[command].name);
     return data;
 }
 
@@ -93,13 +94,15 @@ void HelperPVP::sendCommand(const RequestText& data) {
 
 void HelperPVP::fight_command_moveCell(int cell, int tocell) {
     if (!CGameData::getInstance()->isRealPvp) return;
-    sendCommand(command(MoveCell).add("cell", cell).add("tocell", tocell));
+    sendCommand(startCommand(MoveCell).add("cell", cell).add("tocell", tocell));
     post("cmd_pvp_resettime");
 }
 
-RequestText HelperPVP::report(const Army* own, const Army* enemy, const std::map<std::string, int>& board) {
-    const bool isFresh = std::exchange(m_isFreshTable, false);
-    RequestText data = command(MoveActionOver);
+RequestText HelperPVP::createReport(const Army* own, const Army* enemy,
+                                    const std::map<std::string, int>& board) {
+    const bool isFresh = m_isFreshTable;
+    m_isFreshTable = false;
+    RequestText data = startCommand(MoveActionOver);
     data.addList("EnMyCSDArray", statesOf(own))
         .addList("MyCSDArray", statesOf(enemy))
         .add("IsFreshTable", isFresh);
@@ -112,14 +115,14 @@ RequestText HelperPVP::report(const Army* own, const Army* enemy, const std::map
 
 void HelperPVP::fight_command_moveActionOver(Army* own, Army* enemy,
                                              const std::map<std::string, int>& board) {
-    if (CGameData::getInstance()->isRealPvp) sendCommand(report(own, enemy, board));
+    if (CGameData::getInstance()->isRealPvp) sendCommand(createReport(own, enemy, board));
 }
 
 void HelperPVP::reportSoon(Army* own, Army* enemy, const std::map<std::string, int>& board) {
     if (!CGameData::getInstance()->isRealPvp) return;
     sendHeldReport();
-    heldReport = createMessage("req_fight_command", report(own, enemy, board));
-    auto* sending = sequence(wait(reportWaits), call([this] { sendHeldReport(); }));
+    heldReport = createMessage("req_fight_command", createReport(own, enemy, board));
+    auto* sending = sequence(wait(reportDelay), call([this] { sendHeldReport(); }));
     sending->setTag(reportTag);
     runAction(sending);
 }
@@ -131,7 +134,7 @@ void HelperPVP::sendHeldReport() {
 }
 
 void HelperPVP::fight_synControlRight() {
-    sendCommand(command(SynControlRight));
+    sendCommand(startCommand(SynControlRight));
 }
 
 void HelperPVP::fight_command_setturnstage() {
@@ -140,14 +143,14 @@ void HelperPVP::fight_command_setturnstage() {
     CommandData::getInstance()->skillRanQueue = {};
     CommandData::getInstance()->percentRanQueue = {};
     log("HelperPVP__fight_command_setturnstage清空");
-    sendCommand(command(SetTurnStage).add("stage", !CGameData::getInstance()->isMyTurn));
+    sendCommand(startCommand(SetTurnStage).add("stage", !CGameData::getInstance()->isMyTurn));
 }
 
-// A stage of our turn is one of his enemy's.
+// Stages of the player's turn are stages of the enemy's turn on the other device.
 void HelperPVP::fight_changeStage(enum_GameStageType stage) {
     if (stage < BattleStage::OwnStart || stage > BattleStage::OwnEnd || !CGameData::getInstance()->isRealPvp)
         return;
-    sendCommand(command(ChangeStage).add("stage", stage + BattleStage::OwnEnd));
+    sendCommand(startCommand(ChangeStage).add("stage", stage + BattleStage::OwnEnd));
     CommandData::getInstance()->skillRanQueue = {};
 }
 
@@ -161,13 +164,13 @@ void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes
             .add("ISRelieve", change->ISRelieve)
             .add("ISTrigger", change->ISTrigger);
     }
-    sendCommand(command(BuffUpdate).addList("buffsimpleArray", list));
+    sendCommand(startCommand(BuffUpdate).addList("buffsimpleArray", list));
     CommandData::getInstance()->skillRanQueue = {};
 }
 
 void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex) {
     if (!CGameData::getInstance()->isRealPvp || !m_socket) return;
-    sendCommand(command(FightSkill)
+    sendCommand(startCommand(FightSkill)
                     .add("csIndex", csIndex)
                     .add("tcsIndex", tcsIndex)
                     .add("tsushIndex", tsushIndex)
@@ -178,25 +181,28 @@ void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushInd
 void HelperPVP::fight_command_sendRanNum(int number) {
     if (!CGameData::getInstance()->isRealPvp) return;
     log("发送随机数————————————————————%d", number);
-    sendCommand(command(CreateRan).add("Num", number).add("CMDCount", m_cmdCount++));
+    sendCommand(startCommand(CreateRan).add("Num", number).add("CMDCount", m_cmdCount++));
 }
 
 // --- Receiving
 
-// Rolls are wanted while the board still falls: they wait for what stands before them, not for the board. Nor
-// does his turn, if it has begun here: the rolls for what it has set off come behind it.
+// Executes the queued commands in order. Most of them wait until the board is at rest, and at least
+// `m_delayTime` after the one before.
+//
+// Two commands are executed at once: the percentages of surges, because falling gems need them, and the start
+// of the opponent's turn if it has already started here, because such percentages may follow it in the queue.
 void HelperPVP::delayLogic(float seconds) {
     m_delayCount += seconds;
     while (!m_commandList.empty() && CGameData::getInstance()->isRealPvp) {
         const std::string text = m_commandList.front();
         const JsonDocument message("duel command", text);
-        const std::string deed = message["data"]["command"].text();
-        const bool isWanted = deed == commands[CreateRan].name ||
-                              (deed == commands[SetTurnStage].name && !CGameData::getInstance()->isMyTurn);
-        if (!isWanted && (m_delayCount <= m_delayTime || !PlayLayer::m_isTouchEnable)) return;
+        const std::string command = message["data"]["command"].text();
+        const bool isUrgent = command == commands[CreateRan].name ||
+                              (command == commands[SetTurnStage].name && !CGameData::getInstance()->isMyTurn);
+        if (!isUrgent && (m_delayCount <= m_delayTime || !PlayLayer::m_isTouchEnable)) return;
         m_commandList.pop();
         fight_command_parsemoveCell(message["data"]);
-        if (isWanted) continue;
+        if (isUrgent) continue;
         m_delayCount = 0;
         return;
     }
@@ -204,8 +210,8 @@ void HelperPVP::delayLogic(float seconds) {
 
 void HelperPVP::fight_command_parsemoveCell(Json data) {
     const std::string name = data["command"].text();
-    for (const Known& known : commands) {
-        if (name == known.name) return (this->*known.read)(data);
+    for (const Reader& reader : commands) {
+        if (name == reader.name) return (this->*reader.read)(data);
     }
 }
 
@@ -219,7 +225,8 @@ void HelperPVP::readMove(Json data) {
 }
 
 void HelperPVP::readReport(Json data) {
-    const bool isFresh = CommandData::getInstance()->IsFreshTable = data["IsFreshTable"].flag();
+    const bool isFresh = data["IsFreshTable"].flag();
+    CommandData::getInstance()->IsFreshTable = isFresh;
     m_enemyCardList = readStates(data["EnMyCSDArray"]);
     m_myCardList = readStates(data["MyCSDArray"]);
     if (isFresh) {
@@ -241,7 +248,7 @@ void HelperPVP::readTurn(Json data) {
 void HelperPVP::readStage(Json data) {
     const int stage = data["stage"].number();
     if (stage < BattleStage::EnemyStart || stage > BattleStage::EnemyEnd) {
-        return log("a stage %d was left out", stage);
+        return log("ignored the invalid stage %d", stage);
     }
     post("cmd_changegamestage", numberAsObject(stage));
 }
@@ -258,17 +265,17 @@ void HelperPVP::readStatuses(Json data) {
     post("cmd_updatebuffer");
 }
 
-// The battle leaves out what nobody casts, or nobody who can.
+// The caster is null if the command is invalid. The battle ignores such a cast.
 void HelperPVP::readCast(Json data) {
-    if (CGameData::getInstance()->isMyTurn) return log("a cast out of turn was left out");
+    if (CGameData::getInstance()->isMyTurn) return log("ignored a cast outside the opponent's turn");
     const int gem = data["tsushIndex"].number(none);
-    CardSprite* caster = gem < none || gem > lastCell ? nullptr : cardOf(data["csIndex"].number(none));
+    CardSprite* caster = gem < none || gem > lastCell ? nullptr : cardAt(data["csIndex"].number(none));
     auto& numbers = CommandData::getInstance()->skillRanQueue;
     numbers = {};
     for (Json number : data["ranNUM"].items()) numbers.push(number.number());
     auto* skills = SkillManage::getInstance();
     skills->haveCardSprite = caster;
-    skills->twoclickCardSprite = cardOf(data["tcsIndex"].number(none));
+    skills->twoclickCardSprite = cardAt(data["tcsIndex"].number(none));
     if (skills->table) skills->twoclickSushiSprite = !caster || gem == none ? nullptr : skills->table[gem];
     skills->SynSkillArray(true);
     post("cmd_enemyfightskill");
@@ -276,7 +283,7 @@ void HelperPVP::readCast(Json data) {
     log("接受技能————————————————————");
 }
 
-void HelperPVP::readRoll(Json data) {
+void HelperPVP::readPercentage(Json data) {
     const int number = data["Num"].number();
     CommandData::getInstance()->percentRanQueue.push(number);
     log("接受随机数————————————————————%d___顺序%d", number, data["CMDCount"].number());

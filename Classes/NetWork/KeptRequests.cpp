@@ -18,7 +18,7 @@ struct KeptBattle {
     std::string uid;
     int kind = 0;
     std::string path, text;
-    std::string world{};  // "" for those that an older version has kept
+    std::string world{};  // the server; "" if an older version of the game has saved the battle
 };
 
 bool isOf(const KeptBattle& battle, const std::string& uid) {
@@ -81,8 +81,8 @@ bool isBattleEnd(int kind) {
     return std::ranges::count(kinds, kind) > 0;
 }
 
-// A beginning that may be refused does not push out a victory that still has to be told. That comes first: a
-// battle that begins loses the open one.
+// A start does not replace a saved end, because the server may refuse the start. The end comes first in the
+// list: if the next battle started before it, the server would count the open battle as lost.
 void KeptRequests::keep(const SentRequest& request) {
     const bool isEnd = isBattleEnd(request.kind);
     if (!isEnd && !isBattleStart(request.kind)) return;
@@ -135,7 +135,7 @@ std::vector<Payment> KeptRequests::payments() {
     return payments;
 }
 
-// Only what is paid and not granted may never go.
+// Deletes the oldest payments if there are too many, but never one that is paid and not granted yet.
 void KeptRequests::keepPayments(std::vector<Payment> payments) {
     while (payments.size() > mostPayments) {
         const auto over =

@@ -9,51 +9,58 @@
 
 struct SentRequest;
 
-// A purchase for money, from its beginning until the game server has granted it. The phone's store may take
-// its time, and the payer may be gone when it answers.
+// A purchase with real money, from its start until the game server has granted it. The phone's store may
+// reply late, when another player is logged in.
 struct Payment {
     enum State { Asked, Failed, Paid, Granted };
 
-    std::string payKind, payGoodsIndex;  // as the game server knows them: "diamond", "3"
-    std::string order, uid;              // the payer's
+    std::string payKind, payGoodsIndex;  // the goods, as the game server calls them: "diamond", "3"
+    std::string order;                   // the game's own number for the payment
+    std::string uid;                     // the player who pays
     std::vector<itemMap> award;
     State state = Asked;
-    std::string receipt{};  // what the phone's store calls it, where that is another name
+    std::string receipt{};  // the number that the phone's store uses, if it is different
 
-    const std::string& name() const { return receipt.empty() ? order : receipt; }  // for the game server
+    // Returns the number to send to the game server.
+    const std::string& name() const { return receipt.empty() ? order : receipt; }
     bool isCalled(const std::string& one) const { return !one.empty() && (one == order || one == receipt); }
 };
 
-// What a player has won, begun or paid, for as long as the game server may not know of it.
+// Saves the requests that must not get lost: the start and the end of battles, and payments.
 //
-// A tunnel, an empty battery or a server's bad minute swallows a request or its answer, and nobody can tell
-// which. That must cost him time and nothing else, so what would be lost with it stands here, on the disk,
-// until an answer has come. What is left over goes out after his next login, to the letter as before: the
-// server carries an equal text out once and repeats its answer. "Not now" is none.
+// If the connection breaks, the game cannot know whether the request or only its reply has been lost. So
+// these requests stay on the disk until the server has replied, and are sent again after the player's next
+// login. Their text stays exactly the same, because the server executes equal requests only once and then
+// repeats its reply.
 //
-// Battles. `NetworkManager` notes their ends here before it sends them, and their beginnings where a defeat
-// costs something. An end that was not answered is a battle that he has fought; at the server it is still
-// open, and would be lost as soon as a screen asks for the arena, the ladder or the war. So `StartLoading`
-// sends it before any screen. A beginning that was not answered is a battle that he has not seen, or none:
-// every login tells whether one is open. Sent again, it leads there; once it is answered it is gone, and
-// nobody fights the same enemy until he wins.
+// Battles:
+// - `NetworkManager` saves the end of every battle before it sends it. If the reply is missing, the battle
+//   may still be open at the server, and would be lost as soon as a screen requests the arena, the ladder or
+//   the city war. So `StartLoading` sends the end again before it opens any screen.
+// - It also saves the start of a battle if a defeat costs something. If the reply is missing, the player has
+//   not seen this battle, and the login reply says whether the server has opened it. If so, sending the start
+//   again leads to the battle. An answered start is deleted, so that nobody can repeat a battle until they
+//   win it.
 //
-// Payments. The shop notes one before the phone's store opens, `ThirdSdkMgr::PayBack` hears how it went, and
-// the server is told in every login until it grants it, or says that nothing was paid.
+// Payments: the shop saves a payment before it opens the phone's store. `ThirdSdkMgr` receives the result and
+// reports it after every login, until the game server grants or rejects the payment.
 class KeptRequests {
 public:
-    // --- Battles: of each player at each server the last beginning and the last end. All other requests are
-    // passed over.
+    // --- Battles. Only the last start and the last end are saved for each player and server. `keep` and
+    // `takeAnswer` ignore all other requests.
     static void keep(const SentRequest& request);
-    static void takeAnswer(const SentRequest& request, bool isRefused);  // not now
-    // What comes next, or null. Where the server knows of no open battle, beginnings are forgotten.
+    // Deletes the request, unless the server has refused it as not possible now.
+    static void takeAnswer(const SentRequest& request, bool isRefused);
+    // Returns the next request to send again, or null. If the server has no open battle, the saved start is
+    // deleted.
     static RefPtr<SentRequest> leftOver(const std::string& uid, bool isBattleOpen);
 
-    // --- Payments, the oldest first. Some that are over stay, since a phone's store may answer twice.
+    // --- Payments, the oldest first. Some completed ones are kept, because a phone's store may reply twice.
     static std::vector<Payment> payments();
     static void keepPayments(std::vector<Payment> payments);
 };
 
-bool isLessonStart(const SentRequest& request);
-bool isBattleStart(int kind);  // where a defeat costs something: not in a city, nor in its cellar
+bool isLessonStart(const SentRequest& request);  // the start of a scripted battle
 bool isBattleEnd(int kind);
+// Only for battles where a defeat costs something, so not on conquest maps or in challenge rooms.
+bool isBattleStart(int kind);

@@ -1,4 +1,4 @@
-// The ladder: where the player stands, who stands above him, and the end of each duel.
+// Requests for the ladder: the player's rank, the ranking list, and the results of duels.
 #include <algorithm>
 
 #include "NetWork/Opponents.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-// Stars are counted and moved one by one.
+// Limits the number of stars, because the screens animate them one by one.
 void readStars(Json json, const char* member, int& stars) {
     constexpr int most = 9999;
     if (json.get(member, stars)) stars = std::clamp(stars, 0, most);
@@ -41,7 +41,7 @@ void RequestData::send_GetPVPAIPlayer() {
 void RequestData::pare_GetPVPAIPlayerBack(Json json) {
     Json enemy = json["enemy"];
     Master* opponent = CGameData::getInstance()->enemyMaster;
-    meetPlayer(opponent, enemy);
+    createOpponentPlayer(opponent, enemy);
     opponent->name = enemy["name"].text();
     opponent->lv = enemy["lv"].number();
     opponent->picture = enemy["picture"].number(1);
@@ -55,7 +55,7 @@ void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
     send(RequestKind::PvpEnd, isBot ? text.battle() : text);
 }
 
-// The standing before the duel stays for the result screen, which shows the way from one to the other.
+// Keeps the old rank, because the result screen animates the change to the new one.
 void RequestData::pare_PvpEndBack(Json json) {
     if (!json) return;
     CGameData* game = CGameData::getInstance();

@@ -1,4 +1,5 @@
-// The start of a run: the news, the login, and the loading that takes in the login's reply step by step.
+// Requests at the start of the game: the notices and the login. While the loading screen is shown, the login
+// reply is processed step by step.
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -22,7 +23,7 @@ constexpr const char* clientVersion = "1.0.11";
 constexpr const char* arena = "iOS_Asia";
 constexpr int lastStep = 100, stepWidth = 10;
 
-// What the loading screen says at each step.
+// Returns the key of the text that the loading screen shows at this step.
 const char* textKeyOf(int step) {
     switch (step) {
         case 10: return "key752";
@@ -65,7 +66,7 @@ NewServerGift readLaunchGift(Json json) {
 
 }  // namespace
 
-// --- The news
+// --- Notices and updates
 
 void RequestData::send_GetNotice() {
     const std::string& packed = FileTools::shareInstance()->m_resourceVersion;
@@ -80,7 +81,7 @@ void RequestData::send_GetNotice() {
 
 void RequestData::parse_ActivtyData(const std::string& text) {
     JsonDocument news("notice", text);
-    if (!news.isWhole()) return;
+    if (!news.isValid()) return;
     CGameData* game = CGameData::getInstance();
 
     auto& notices = SystemManager::getInstance()->notices;
@@ -155,7 +156,7 @@ void RequestData::loadingDisplyLogic() {
         case 70: parse_cardupData(game->cardupConfig); break;
         case 80: pare_userinfo(game->myMaster, data["user_info"], false); break;
         case 90: parse_cityWarShopData(game->invadeshopConfig); break;
-        case lastStep:  // both are records now
+        case lastStep:  // these tables have been converted to records
             game->cardConfig.clear();
             game->cityConfig.clear();
             break;

@@ -1,4 +1,4 @@
-// The mail box. A mail is named by its place in the list that the server sent last.
+// Requests for the mailbox. They identify a mail by its index in the last list from the server.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -14,7 +14,8 @@ void RequestData::parse_MailList(Json json) {
     CGameData* game = CGameData::getInstance();
     game->mailList.clear();
     for (Json one : json["mails"].items()) {
-        MailData& mail = game->mailList.emplace_back();  // odd ones too: they keep the others' places
+        // Invalid entries are added, too, so that the others keep their index.
+        MailData& mail = game->mailList.emplace_back();
         mail.award = game->GetAwardJsonToItemMap(one["award"]);
         one.get("sender", mail.sender);
         one.get("title", mail.title);
@@ -27,7 +28,7 @@ void RequestData::parse_MailList(Json json) {
     post("mail_list");
 }
 
-// Nothing waits for this reply; it only takes the red dot away.
+// Removes the mail's red dot. No screen waits for the reply.
 void RequestData::send_readMail(int index) {
     send(RequestKind::None, fromPlayer().add("mail_index", std::to_string(index)), "api/mail/read");
 }

@@ -73,7 +73,7 @@ void NetworkManager::showOverlay(bool show) {
         if (overlay && underWay.empty() && !overlay->isAsking()) overlay->setVisible(false);
         return;
     }
-    // What is asked while the screen changes is waited for, and may fail, on the next one.
+    // While the screens change, the overlay belongs to the next one, which also shows errors.
     Scene* scene = Director::getInstance()->getNextScene();
     if (overlay && overlay->getParent() == scene) return overlay->setVisible(true);
     if (!scene) return;
@@ -85,7 +85,9 @@ void NetworkManager::showOverlay(bool show) {
 void NetworkManager::liftOverlay() {
     auto& overlay = SystemManager::getInstance()->waitOverlay;
     if (!overlay || overlay->isAsking() || waiting() > 0) return;
-    std::exchange(overlay, nullptr)->removeFromParent();
+    WaittingLayer* lifted = overlay;
+    overlay = nullptr;
+    lifted->removeFromParent();
 }
 
 void NetworkManager::createRequesData(const std::string& json, bool showWait) {
@@ -114,7 +116,7 @@ void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     httpRequestBusiness(request->number);
 }
 
-// The client has a thread of its own for what takes time.
+// `Http` works on its own thread and calls back on the main thread.
 void NetworkManager::httpRequestBusiness(int number) {
     Http::send({.url = requestUrl, .post = true, .body = requestBody, .tag = "GETtest1"},
                [this, number](const HttpResponse& response) { onHttpRequestCompleted(number, response); });
@@ -163,8 +165,8 @@ void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& resp
         underWay.erase(i);
         break;
     }
-    bool isNews = isFirstReply && response.succeeded && number > sentBefore;
-    if (!request && !isNews) return log("a late reply is dropped");
+    const bool hasNotices = isFirstReply && response.succeeded && number > sentBefore;
+    if (!request && !hasNotices) return log("a late reply is dropped");
 
     current = request;
     if (request) RequestData::getInstance()->setcurrentIF(request->kind);
@@ -181,16 +183,18 @@ void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& resp
 
 void NetworkManager::efficacyData(const std::string& text) {
     auto* requests = RequestData::getInstance();
-    // A login reply holds megabytes of tables, and a uid that is not known yet.
+    // Only the size of a login reply is logged. The reply contains megabytes of tables, and a uid that
+    // `forLog` cannot hide yet.
     bool isLogin = requests->getcurrentIF() == RequestKind::Login;
     log("给我的数据————————————%s",
         (isLogin ? std::to_string(text.size()) : ParseData::forLog(text)).c_str());
     if (!requests->isLoaded) requests->LoadingUpadteData(20, textOf("key597"));
-    httpState.isParsed = JsonDocument("reply", text).isWhole();
+    httpState.isParsed = JsonDocument("reply", text).isValid();
     httpState.responseText = httpState.isParsed ? text : "";
     if (!httpState.isParsed) {
-        post("cmd_connectfail");  // somebody else has answered: a hotel that wants its own login first
-    } else if (std::exchange(isFirstReply, false)) {
+        post("cmd_connectfail");  // not from the game server; perhaps the login page of a hotel's network
+    } else if (isFirstReply) {
+        isFirstReply = false;
         requests->parse_ActivtyData(text);
     } else {
         requests->PareJson(text);

@@ -12,27 +12,27 @@ namespace engine {
 struct HttpResponse;
 }
 
-// What is known of the reply to the last request.
+// The result of the last request.
 struct HttpState {
-    bool isSuccess = false;    // the server answered
-    bool isParsed = false;     // with something readable
-    std::string responseText;  // which stands here then
+    bool isSuccess = false;    // the server has replied
+    bool isParsed = false;     // the reply is valid JSON
+    std::string responseText;  // the reply, or "" if it is invalid
 };
 
-// A request on its way: all that it takes to understand its reply, or to send it once more.
+// A request that has been sent, with everything that is needed to read its reply or to send it again.
 struct SentRequest : Ref {
     int number = 0;
     std::string text, path;
     enum_Interface kind = RequestKind::None;
-    bool isLeftOver = false;  // from before the last login: no screen of its own waits for the answer
+    bool isLeftOver = false;  // saved before the last login and sent again, so no screen waits for the reply
 };
 
-// Takes the requests to the game server there and the replies back: signs the text, shows the wait overlay
-// and reports what went wrong. It is a layer without a picture, for the timers that come with one.
+// Sends requests to the game server and receives the replies. It signs the requests, shows the wait overlay
+// and reports errors. It is a layer only because layers have timers, and shows nothing.
 //
-// Nearly always one request is under way, since the overlay takes every touch. Some reports go out beside the
-// others, so every request keeps its text, path and kind with it, and its reply is read by that kind. A reply
-// to something that was asked before the player went back to the login screen is dropped.
+// The overlay blocks all touches, so there is usually only one request at a time. Some reports are sent in
+// parallel. That is why every request has its own text, path and kind, and its reply is read by that kind.
+// When the player returns to the login screen, the replies to earlier requests are dropped.
 class NetworkManager : public Layer {
 public:
     NetworkManager();
@@ -40,26 +40,27 @@ public:
     static NetworkManager* getInstance();
 
     int initNetworkData();
-    void beginLaunch();  // a phone may start the game again in the same process
+    void beginLaunch();  // resets everything, because a phone may start the game again in the same process
     void setUrlFirst();
     void setServerAddress(const std::string& address);
 
-    // First the body of the request, then its path, which sends it. `keepUrl`: to the last address.
+    // Sending a request takes two calls. The first one sets its body, the second one sets its path and sends
+    // it. If `keepUrl` is true, the path is ignored and the last address is used again.
     void createRequesData(const std::string& json, bool showWait);
     void RequestUrlAddress(const std::string& path, bool keepUrl);
     void sendAgain(SentRequest* request);
 
-    int waiting() const { return static_cast<int>(underWay.size()); }  // requests without their reply
-    // The request whose reply is being read, or whose failure is being told; null at other times.
+    int waiting() const { return static_cast<int>(underWay.size()); }  // requests without a reply
+    // Returns the request whose reply or error is being handled. Null at other times.
     SentRequest* answered() const { return current; }
-    void forgetRequests();  // the player is back at the login screen
+    void forgetRequests();  // for the return to the login screen
 
     std::string AdditionalStrng() { return ""; }
     static std::string UrlEncode(const std::string& text);
     static char ToHex(uint8_t value);
 
     void efficacyData(const std::string& text);
-    // Told of each readable reply, while this layer is in the running scene.
+    // Sets a function to call after each valid reply, while this layer is in the running scene.
     template <class T, class U>
     void setListenerAndCallfunND(T* target, void (U::*function)(Node*, void* state)) {
         listenerTarget = target;
@@ -69,12 +70,12 @@ public:
 
     std::string urlPath;  // of the current request
     std::string captchaText, serverAddress, requestUrl, requestBody;
-    int addressMode = 1;  // 1: the address of the settings
+    int addressMode = 1;  // 1: the address in the settings
     HttpState httpState;
 
-    // Covers the screen until the next reply, or lifts the cover when nothing is under way.
+    // Covers the screen with the wait overlay. `false` hides the overlay, unless a request is still waiting.
     void showOverlay(bool show);
-    void liftOverlay();  // for good, unless something else still waits
+    void liftOverlay();  // removes the overlay, unless a request is still waiting
 
 private:
     void httpRequestBusiness(int number);
@@ -83,8 +84,9 @@ private:
     std::string requestText;
     RefVector<SentRequest> underWay;
     RefPtr<SentRequest> current;
-    int sent = 0, sentBefore = 0;  // this launch
-    bool isFirstReply = true;      // the first one of a launch tells the news, whatever was asked
+    int sent = 0;              // requests since the start of the process
+    int sentBefore = 0;        // those of earlier launches
+    bool isFirstReply = true;  // the first reply of a launch is read as notices, whatever was requested
     bool isReplyDone = false;
     WeakPtr<Ref> listenerTarget;
     Method<Node*, void*> listenerCallback;

@@ -11,8 +11,8 @@ std::vector<int> levelsOf(Json list) {
     return levels;
 }
 
-void meetArmy(Master* side, Json ids, const std::vector<int>& levels) {
-    side->capital.clear();  // the last opponent's
+void createOpponentArmy(Master* side, Json ids, const std::vector<int>& levels) {
+    side->capital.clear();  // it belongs to the last opponent
     side->setArmy(owned(new Army));
     side->createArmy(ids.places<std::string>(), side->army, false, levels);
 }
@@ -23,10 +23,10 @@ void readNatures(Master* side, Json enemy) {
     }
 }
 
-void meetPlayer(Master* side, Json enemy) {
-    meetArmy(side, enemy["team"], levelsOf(enemy["card_lv"]));
+void createOpponentPlayer(Master* side, Json enemy) {
+    createOpponentArmy(side, enemy["team"], levelsOf(enemy["card_lv"]));
     side->army->ownedByPlayer = true;
-    // One favour for each card, without the gaps of the team.
+    // The list of favours skips the empty slots of the team.
     Json favours = enemy["card_favor"];
     for (size_t i = 0; i < side->army->cards.size(); ++i) {
         side->army->cards[i]->favor = favours[static_cast<int>(i)].number();

@@ -4,17 +4,17 @@
 
 #include "Forward.h"
 
-// What the replies that bring an opponent have in common. Lists beside his team are read by position: a
-// missing level is 1, a missing favour 0.
+// Functions for replies that contain an opponent. Levels and favours are read by position. A missing level
+// counts as 1, a missing favour as 0.
 
 std::vector<int> levelsOf(Json list);
 
-// The side gets a new army of these cards.
-void meetArmy(Master* side, Json ids, const std::vector<int>& levels);
+// Gives the opponent a new army of these cards.
+void createOpponentArmy(Master* side, Json ids, const std::vector<int>& levels);
 
-// "nature_0" to "nature_5"
+// Reads the opponent's elements, "nature_0" to "nature_5".
 void readNatures(Master* side, Json enemy);
 
-// An opponent with levels and favours of his own, his army flag and his city: "card_lv", "card_favor",
-// "team_index" and so on.
-void meetPlayer(Master* side, Json enemy);
+// Reads an opponent whose cards have their own levels ("card_lv") and favours ("card_favor"), and who fights
+// under the flag of a city ("team_index").
+void createOpponentPlayer(Master* side, Json enemy);

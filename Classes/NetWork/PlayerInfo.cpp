@@ -1,4 +1,4 @@
-// What the server tells of the player: all of it at the login, and with every reply what has changed.
+// Reads the player's data. The login reply contains all of it, later replies only the changes.
 #include <algorithm>
 #include <map>
 #include <unordered_map>
@@ -21,7 +21,7 @@ namespace {
 
 constexpr int lastNoviceStep = 7, lastNoviceLevel = 5;
 
-// The guides in the order in which they are looked at.
+// The tutorials, in the order in which the screens look for theirs.
 constexpr const char* guides[] = {"gacha",
                                   "conquer",
                                   "pvp",
@@ -65,7 +65,7 @@ void readClosedFeatures(Json json, Master* master) {
     game->closedFlagsTaken = true;
 }
 
-// Finished daily tasks pay at once, and say so.
+// The server grants the reward of a finished daily task at once. The player sees it like a login award.
 void readDailyTasks(Json json) {
     CGameData* game = CGameData::getInstance();
     if (!json["info_daily_tasks"].isArray()) return;
@@ -115,13 +115,14 @@ CardSprite* createOwnCard(CardBase& record) {
     CardSprite* card = CardSprite::create(record.id, true);
     CardData data(&record);
     card->setCardBase(&data);
-    card->id = record.id;  // also when the table does not know it
+    card->id = record.id;  // even if the card table does not contain it
     card->setmyselfData(&record);
     card->initDatafromLv(false);
     return card;
 }
 
-// Known cards keep what a change leaves out.
+// Applies changes to the player's cards and adds new cards. Members that a change does not contain keep their
+// old values.
 void changeCards(RequestData* reader, Master* master, Json changes) {
     std::unordered_map<std::string_view, CardSprite*> known;
     for (CardSprite* card : master->cards) known.try_emplace(card->id, card);
@@ -142,8 +143,9 @@ void changeCards(RequestData* reader, Master* master, Json changes) {
     }
 }
 
-// Swaps whatever stands the wrong way round, from the front to the back; a place is done when the least of
-// all keys that are left stands there.
+// An exchange sort by ascending keys. Equal cards must keep the order that this algorithm gives them, so do
+// not replace it. To stop the inner loop early, `left` counts the keys that are not in place yet: when the
+// smallest of them has arrived, the place is done.
 template <class Key>
 void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
     std::vector<int> keys;
@@ -172,14 +174,14 @@ RefPtr<Army> readTeam(Master* master, Json team) {
 
 }  // namespace
 
-// Absent members leave what is known. The order matters: the stamina's limit needs the level, armies need
-// the cards.
+// Members that the reply does not contain keep their old values. The order matters: the maximum stamina
+// depends on the level, and teams consist of the cards.
 void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     CGameData* game = CGameData::getInstance();
-    // A guest has no other key to his account than this one.
+    // The uid is a guest's only key to their account.
     if (const std::string uid = json["uid"].text(); !uid.empty()) {
         master->uid = uid;
-        // Whoever signs in with an account has that, and his guest waits.
+        // Players who log in with an account do not need it, and must not overwrite the guest's.
         if (PlatformTools::getInstance()->openid.empty()) SaveLoadData::getInstance()->saveUIDData(uid);
         DataAnalysis::getInstance()->CountPlayerAccout(GuestKey::alias(uid), 0);
     }
@@ -232,7 +234,8 @@ void RequestData::pare_cardinfo(CardBase* card, Json json) {
     json.get("is_new", card->is_new);
 }
 
-// A list holds all cards; an object the changed ones under their ids, and new ones among them.
+// The login reply contains a list of all cards. Later replies contain an object with the changed and the new
+// cards, by id.
 void RequestData::readCards(Master* master, Json json, bool isUpdate) {
     if (isUpdate && json.isObject()) {
         changeCards(this, master, json);
@@ -250,14 +253,15 @@ void RequestData::readCards(Master* master, Json json, bool isUpdate) {
     sortNowCard();
 }
 
-// By camp, and the cards of a camp by the number in their ids.
+// Sorts the player's cards by camp, and the cards of a camp by the number in their ids.
 void RequestData::sortNowCard() {
     auto& cards = CGameData::getInstance()->myMaster->cards;
     sortCards(cards, [](CardSprite* card) { return leadingNumber(card->id); });
     sortCards(cards, [](CardSprite* card) { return card->camp; });
 }
 
-// A list holds all teams, an object the changed ones under their numbers.
+// The login reply contains a list of all teams. Later replies contain an object with the changed teams, by
+// index.
 void RequestData::readTeams(Master* master, Json json, bool isUpdate) {
     std::vector<RefPtr<Army>> teams;
     if (isUpdate && json.isObject()) {

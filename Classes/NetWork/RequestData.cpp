@@ -16,20 +16,20 @@
 
 namespace {
 
-// Refusals after which the player stays on his screen: not now; and this payment was none.
-constexpr int notNow = 7, notPaid = 8;
+// The error codes after which the player stays on the screen.
+constexpr int notPossibleNow = 7, invalidPayment = 8;
 
-// What the game sends by itself, so that no screen hangs on its answer: the report of a payment, and what is
-// left over from before the login.
-bool isErrand(const SentRequest* request) {
+// Checks whether the game has sent the request by itself, so that no screen depends on the reply: the report
+// of a payment, or a saved request from before the login.
+bool isAutomatic(const SentRequest* request) {
     if (!request) return false;
     const bool isPurchase = request->kind == RequestKind::Shopping;
     return request->isLeftOver ||
            (isPurchase && !JsonDocument("purchase", request->text)["orderid"].text().empty());
 }
 
-// Nothing but the answer leads on from one lesson to the next.
-bool leadsThroughLessons(const SentRequest* request) {
+// Checks whether the scripted battles can only continue with the reply to this request.
+bool isNeededByTutorial(const SentRequest* request) {
     return request && (request->kind == RequestKind::NewBieStep || isLessonStart(*request));
 }
 
@@ -51,13 +51,13 @@ void RequestData::send(enum_Interface kind, const RequestText& text, const char*
     if (!path && !row) return log("request %d has no row in RequestKinds.cpp", static_cast<int>(kind));
     createValueData(text.document);
     setcurrentIF(kind);
-    // The end of a guide is reported beside whatever the player does meanwhile.
+    // The player does not have to wait while the end of a tutorial is reported.
     bool coversScreen = kind != RequestKind::GuideFlagEnd;
     NetworkManager::getInstance()->createRequesData(ParseData::getInstance()->requestText, coversScreen);
     NetworkManager::getInstance()->RequestUrlAddress(path ? path : row->path, false);
 }
 
-void RequestData::tellUnreadable() {
+void RequestData::reportInvalidReply() {
     post("cmd_connecterror", TextObject::create("网络解析错误"));
 }
 
@@ -67,16 +67,16 @@ void RequestData::PareJson(const std::string& received) {
     const JsonDocument reply("reply", text);
     const int code = reply["error_code"].number();
     const SentRequest* request = NetworkManager::getInstance()->answered();
-    if (request) KeptRequests::takeAnswer(*request, reply.root().has("error_msg") && code == notNow);
-    if (!reply.isWhole()) return tellUnreadable();
+    if (request) KeptRequests::takeAnswer(*request, reply.root().has("error_msg") && code == notPossibleNow);
+    if (!reply.isValid()) return reportInvalidReply();
     if (!isLoaded) LoadingUpadteData(30, textOf("key750"));
 
     if (Json words = reply["error_msg"]) {
-        if (code == notPaid) settlePayment(false);
-        const bool stays = code == notNow || code == notPaid || isErrand(request);
-        const char* message = !stays                         ? "cmd_connecterror"
-                              : leadsThroughLessons(request) ? "cmd_connecterroragain"
-                                                             : "cmd_connecterrornotback";
+        if (code == invalidPayment) settlePayment(false);
+        const bool stays = code == notPossibleNow || code == invalidPayment || isAutomatic(request);
+        const char* message = !stays                        ? "cmd_connecterror"
+                              : isNeededByTutorial(request) ? "cmd_connecterroragain"
+                                                            : "cmd_connecterrornotback";
         return post(message, TextObject::create(words.text()));
     }
 
@@ -84,7 +84,7 @@ void RequestData::PareJson(const std::string& received) {
     bool isEmpty = text == "{}" || (reply["data"].isText() && reply["data"].text().empty());
     if (!isEmpty) {
         bool hasData = reply.root().isObject() && reply.root().raw().HasMember("data");
-        if (!hasData || (row && !isWhole(*row, reply["data"]))) return tellUnreadable();
+        if (!hasData || (row && !hasNeededData(*row, reply["data"]))) return reportInvalidReply();
     }
     NetworkManager::getInstance()->liftOverlay();
     if (isEmpty) return;
@@ -92,7 +92,7 @@ void RequestData::PareJson(const std::string& received) {
     CGameData* game = CGameData::getInstance();
     long now = 0;
     if (Json time = reply["timestamp"]; time.raw().IsInt64() && time.to(now)) game->setServerNow(now);
-    if (game->beginNewDay()) post("cmd_newday");  // before the reply, which belongs to it
+    if (game->beginNewDay()) post("cmd_newday");  // first, because the reply belongs to the new day
     if (Json changes = reply["update_userInfo"]) pare_userinfo(game->myMaster, changes, true);
     if (!row) return;
     if (row->kind == RequestKind::Login) loginReplyText = text;

@@ -12,12 +12,12 @@
 
 class RequestText;
 
-// The conversation with the game server: one `send_` function for every kind of request, one parser for
-// every reply, and the loading that follows the login step by step.
+// The requests to the game server: a `send_` function for every kind of request, and a function that reads
+// its reply.
 //
-// The table of `RequestKinds` tells where each kind goes and who reads its reply. What changed for the player
-// is taken over first; then the parser writes the game state and posts the message that the screens wait for.
-// The functions stand in one file for each subject.
+// The table in `RequestKinds.cpp` contains the path and the reader of every kind. A reply may contain changes
+// of the player's data, which are applied first. After that, the reader writes the rest to the game state and
+// posts the message that the screen is waiting for. There is one source file per subject.
 class RequestData {
 public:
     static RequestData* getInstance();
@@ -28,11 +28,11 @@ public:
 
     void PareJson(const std::string& text);  // a whole reply
     void createValueData(const rapidjson::Document& document);
-    void tellUnreadable();  // a reply that says nothing, or not enough
+    void reportInvalidReply();
 
     // --- Login and loading
     void send_getConfig();
-    void takeLoginReply(Json json);  // kept whole for the loading
+    void takeLoginReply(Json json);  // `loadingDisplyLogic` processes it step by step
     void loadingDisplyLogic();
     void LoadingUpadteData(int progress, const std::string& text);
     void gotoMianOrNewBie();
@@ -158,7 +158,7 @@ public:
     void pare_CityFightStartBack(Master* master, Json json);
 
     // --- Tasks
-    void send_taskInfo(bool opensScreen = true);  // else it tells the open one
+    void send_taskInfo(bool opensScreen = true);  // false: only updates the lists
     void pare_taskInfoBack(Json json);
     void send_getTaskReward(const std::string& taskId);
     void pare_getTaskRewardBack(Json json);
@@ -171,7 +171,7 @@ public:
     void send_storeShopping(const std::string& shopType, const std::string& index, const std::string& payway,
                             const std::string& orderid);
     void pare_storeShoppingCallBack(Json json);
-    // That the server has just judged; what it brings.
+    // Closes the payment that the server has just granted or rejected, and returns the goods.
     static std::vector<itemMap> settlePayment(bool isGranted);
     void send_openTimeBox(int index);
     void parse_OpenTimeBoxResult(Json json);
@@ -201,22 +201,22 @@ public:
     void SetNewBieArmySeven();
     void SetNewBieArmyEight();
 
-    void keepForResult();  // what the player has before the fight
+    void keepForResult();  // saves the player's level and experience before a fight
 
-    Callback staminaCallback;  // told when stamina was bought
+    Callback staminaCallback;  // called when stamina has been bought
     bool isSendLogin = false;  // the next tick of the loading screen sends the login
     bool isLoginReply = false;
     ConfigTable loginReplyText{"login reply"};  // parsed once for all steps of the loading
     int loadingStep = 0, loadingProgress = 0;
     std::string loadingText;
-    bool isLoaded = false;   // every way back to the login screen clears it
-    bool opensTasks = true;  // the reply with the tasks
+    bool isLoaded = false;   // from the end of the loading until the return to the login screen
+    bool opensTasks = true;  // the next reply with tasks opens their screen
     enum_Interface currentIF = RequestKind::None;
 
     static RequestData* m_pInstance;
 
 private:
-    // `path` where the kind has more than one.
+    // `path` is only needed for kinds that have several paths.
     void send(enum_Interface kind, const RequestText& text, const char* path = nullptr);
 
     void readCards(Master* master, Json json, bool isUpdate);

@@ -1,6 +1,6 @@
 #pragma once
 
-// What a request to the game server asks for; its reply is read by the same number.
+// The kinds of requests to the game server. The kind also decides how the reply is read.
 struct RequestKind {
     enum Value : int {
         None = 0,

@@ -12,7 +12,8 @@ namespace {
 
 using Reader = std::function<void(RequestData*, Json)>;
 
-// All that the screen wanted has come with the player's changes: it is told.
+// Posts a message. These replies contain nothing but changes of the player's data, which have been applied
+// already.
 Reader posts(const char* message) {
     return [message](RequestData*, Json) { post(message); };
 }
@@ -21,8 +22,8 @@ Reader opens(enum_LyaerStage stage) {
     return [stage](RequestData*, Json) { SceneManager::getInctanse()->RunScece(stage); };
 }
 
-// The reply brings an opponent.
-Reader meets(void (RequestData::*parser)(Master*, Json)) {
+// Reads a reply that contains an opponent.
+Reader readsEnemy(void (RequestData::*parser)(Master*, Json)) {
     return [parser](RequestData* requests, Json data) {
         (requests->*parser)(CGameData::getInstance()->enemyMaster, data);
     };
@@ -42,7 +43,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::UpgradeCard, "api/card/upgrade", posts("UpDateCardCall")},
         {Kind::DismissCard, "api/card/dismiss", posts("UpDateCardCall")},
         {Kind::SetTeam, "api/card/set_team", posts("UpdatanewArmFlag")},
-        {Kind::FightStart, "api/dungeon/start", meets(&Data::pare_enemyinfo), "enemy_team"},
+        {Kind::FightStart, "api/dungeon/start", readsEnemy(&Data::pare_enemyinfo), "enemy_team"},
         {Kind::FightEnd, "api/dungeon/end", &Data::takeFightEnd},
         {Kind::OpenCity, "api/city/open_city", opens(Stage::ConquestMap)},
         {Kind::Gacha, "api/gacha/gacha", &Data::pare_GetGacha},
@@ -53,7 +54,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::CancelArena, "api/arena/cancel_arena", &Data::pare_cancleArenaBack},
         {Kind::ArenaAward, "api/arena/get_award", &Data::pare_ArenaAwareBack},
         {Kind::ViewArenaAward, "api/arena/view_award", &Data::pare_viewArenaAwareBack},
-        {Kind::ArenaFightStart, "api/arena/start_fight", meets(&Data::pare_ArenaFightStartBack),
+        {Kind::ArenaFightStart, "api/arena/start_fight", readsEnemy(&Data::pare_ArenaFightStartBack),
          "enemy.team"},
         {Kind::ArenaFightEnd, "api/arena/end_fight", &Data::pare_ArenaFightEndBack},
         {Kind::ArenaSetTeam, "api/arena/set_team", &Data::pare_ArenaSetArmBack},
@@ -66,7 +67,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::CityWarInfo, "api/invade/info", &Data::pare_CityWarInfo},
         {Kind::CityWarHistory, "api/invade/history", &Data::pare_DefendLogInfo},
         {Kind::CityWarSetTeam, "api/invade/set_watch_team", posts("citywarnewteamchange")},
-        {Kind::CityWarFightStart, "api/invade/start_invade", meets(&Data::pare_CityFightStartBack),
+        {Kind::CityWarFightStart, "api/invade/start_invade", readsEnemy(&Data::pare_CityFightStartBack),
          "enemy.team"},
         {Kind::CardOffNew, "api/card/off_new", &Data::pare_checkCardNewBack},
         {Kind::TaskList, "api/task/info", &Data::pare_taskInfoBack},
@@ -108,7 +109,7 @@ const RequestRow* requestRow(int kind) {
     return found == rows.end() ? nullptr : &*found;
 }
 
-bool isWhole(const RequestRow& row, Json data) {
+bool hasNeededData(const RequestRow& row, Json data) {
     if (!row.needs) return true;
     Json part = data;
     std::string path = row.needs;

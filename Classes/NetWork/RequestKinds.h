@@ -8,21 +8,21 @@
 
 class RequestData;
 
-// One kind of request: where it goes, and what its reply sets off. The reader gets the reply's "data" after
-// what changed for the player has been taken over.
+// A kind of request, with its path and the function that reads the "data" of its reply. Before that function
+// is called, the changes of the player's data have been applied.
 struct RequestRow {
     enum_Interface kind;
     const char* path;
     std::function<void(RequestData*, Json data)> read;
-    // What the reply cannot do without: an object, or a list of cards. Steps into "data" are separated by
-    // ".".
+    // The member of "data" without which the reply is invalid: an object at the login, otherwise a list of
+    // cards. "enemy.team" is the member "team" of the member "enemy".
     const char* needs = nullptr;
 };
 
 const std::vector<RequestRow>& requestRows();
 
-// Null for a number that no request has.
+// Returns null if there is no such kind.
 const RequestRow* requestRow(int kind);
 
-// Whether the reply has what its kind cannot do without.
-bool isWhole(const RequestRow& row, Json data);
+// Checks whether the reply contains the member that its kind needs.
+bool hasNeededData(const RequestRow& row, Json data);

@@ -5,14 +5,14 @@
 #include <string>
 #include <vector>
 
-// What a request says, member by member in the order in which they are added:
+// The JSON text of a request. The members are written in the order in which they are added, for example with
 // `fromPlayer().add("card_id", id)`.
 class RequestText {
 public:
     RequestText() : document(rapidjson::kObjectType) {}
 
-    RequestText& player();  // "uid" and "timestamp", which every request has somewhere
-    RequestText& battle();  // which one is over: a late report must end no other
+    RequestText& player();  // adds "uid" and "timestamp", which every request needs
+    RequestText& battle();  // adds the number of the battle, so that a late report cannot end another one
     RequestText& add(const char* name, const std::string& text);
     RequestText& add(const char* name, const char* text) { return add(name, std::string(text)); }
     RequestText& add(const char* name, int number);
@@ -29,8 +29,9 @@ private:
     RequestText& add(const char* name, rapidjson::Value& value);
 };
 
-// The beginning of nearly every request.
+// Returns a request that starts with the members of `player()`.
 RequestText fromPlayer();
 
-// The four places of a team: a longer list is cut, a shorter one filled with empty places.
+// Returns the ids for the four slots of a team. It fills up a shorter list with empty slots and cuts off a
+// longer one.
 std::vector<std::string> fourOf(std::vector<std::string> ids);

@@ -1,4 +1,4 @@
-// The shop: diamonds for money, packs and bargains for diamonds.
+// Requests for the shop, which sells diamonds for money, and card packs and special offers for diamonds.
 #include <algorithm>
 #include <utility>
 
@@ -18,7 +18,7 @@ std::vector<itemMap> awardOf(Json json) {
     return CGameData::getInstance()->GetAwardJsonToItemMap(json);
 }
 
-// What remains of a limit is the whole limit when nobody says otherwise; without a limit nothing does.
+// If the reply contains a limit, but not the remaining purchases, they are equal to the limit.
 void readLimit(Json json, const std::string& name, int& limit, int& remaining) {
     if (!json.get(name, limit)) return;
     remaining = limit;
@@ -107,7 +107,7 @@ std::vector<itemMap> RequestData::settlePayment(bool isGranted) {
     std::vector<Payment> payments = KeptRequests::payments();
     const auto payment =
         std::ranges::find_if(payments, [&](const Payment& one) { return one.isCalled(order); });
-    if (payment == payments.end()) return {};  // it was bought for diamonds
+    if (payment == payments.end()) return {};  // the goods were paid with diamonds
     payment->state = isGranted ? Payment::Granted : Payment::Failed;
     std::vector<itemMap> award = payment->award;
     KeptRequests::keepPayments(std::move(payments));
@@ -119,7 +119,8 @@ void RequestData::pare_storeShoppingCallBack(Json json) {
     if (auto award = settlePayment(true); !award.empty()) game->boughtItems = std::move(award);
     readCatalogue(json["new_inf"]);
     post("cmd_ShopScessee");
-    // The shop has shown them. A payment that went through later is told of wherever he is.
+    // If the shop is open, it has shown the goods and cleared the list. If the payment took longer and the
+    // player has left the shop, the goods are shown like a login award.
     if (game->boughtItems.empty()) return;
     LoginAward& award = game->loginAwards.emplace_back();
     award.title = textOf("key567");

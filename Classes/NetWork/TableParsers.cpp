@@ -1,4 +1,5 @@
-// Tables of the server that become records while the game loads. The others are read where they are asked.
+// Converts some of the server's tables to records while the game loads. The other tables are read when they
+// are needed.
 #include <algorithm>
 
 #include "CoreFight/Skills/SkillData.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-constexpr int ranks = 5;  // of cards
+constexpr int cardQualities = 5;
 
 struct CommonValue {
     const char* name;
@@ -65,7 +66,7 @@ CurentCityData* readCity(std::string_view id, Json json) {
     return city;
 }
 
-// One price for each level that a card can still gain.
+// Returns one price for each upgrade, up to the highest level.
 std::vector<int> pricesByLevel(Json list) {
     auto prices = list.places<int>();
     auto steps = static_cast<size_t>(std::max(1, CGameData::getInstance()->maxCardLv) - 1);
@@ -73,9 +74,10 @@ std::vector<int> pricesByLevel(Json list) {
     return prices;
 }
 
-std::vector<int> valuesByRank(Json json) {
+std::vector<int> valuesByQuality(Json json) {
     std::vector<int> values;
-    for (int rank = 0; rank < ranks; ++rank) values.push_back(json[std::to_string(rank)].number());
+    for (int quality = 0; quality < cardQualities; ++quality)
+        values.push_back(json[std::to_string(quality)].number());
     return values;
 }
 
@@ -95,7 +97,7 @@ void RequestData::parse_signJson(const std::string& text) {
     }
 }
 
-// Cards point at their steps, so a step that is known already stays in its place.
+// Cards have pointers to their animation steps, so this overwrites existing steps instead of replacing them.
 void RequestData::parse_aniData(const std::string& text) {
     JsonDocument table("ani json", text);
     CGameData* game = CGameData::getInstance();
@@ -112,7 +114,7 @@ void RequestData::parse_aniData(const std::string& text) {
         one.get("fatherNode", step->fatherNode);
         one.get("time", step->time);
     }
-    if (table.isWhole()) game->aniConfig.clear();
+    if (table.isValid()) game->aniConfig.clear();
 }
 
 void RequestData::parse_cityData(const std::string& text) {
@@ -150,8 +152,8 @@ void RequestData::parse_cardupData(const std::string& text) {
         Json one = costs[std::to_string(i)];
         game->cardUpCosts.push_back({pricesByLevel(one["heroSoul"]), pricesByLevel(one["cardnum"])});
     }
-    game->dismissProductHeroSoul = valuesByRank(json["dismiss_product_heroSoul"]);
-    game->summonCoe = valuesByRank(json["summon_coe"]);
+    game->dismissProductHeroSoul = valuesByQuality(json["dismiss_product_heroSoul"]);
+    game->summonCoe = valuesByQuality(json["summon_coe"]);
 }
 
 std::vector<InvadeShopConfig> sortInvadeShopByID(const std::vector<InvadeShopConfig>& goods) {

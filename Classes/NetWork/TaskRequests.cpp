@@ -1,4 +1,4 @@
-// Tasks, and the daily ones among them.
+// Requests for the main tasks and the daily tasks.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -23,7 +23,7 @@ void RequestData::send_taskInfo(bool opensScreen) {
 
 void RequestData::pare_taskInfoBack(Json json) {
     readBothLists(json);
-    if (!opensTasks) return post("cmd_newtasks");  // whoever has left it meanwhile stays where he is
+    if (!opensTasks) return post("cmd_newtasks");  // the player may have left the task screen
     SceneManager::getInctanse()->RunScece(Stage::Tasks);
 }
 

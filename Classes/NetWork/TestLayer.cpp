@@ -30,7 +30,7 @@ namespace {
 constexpr int titleTag = 888, fieldZ = 1000, buttons = 8;
 constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
 
-// The screens that the first buttons stand for.
+// The screens that the first buttons select.
 struct Choice {
     const char* name;
     enum_LyaerStage stage;
@@ -143,7 +143,7 @@ void TestLayer::initField() {
     field->setFont("Thonburi", 30);
     field->setFontColor({255, 255, 255, 255});
     field->setPosition(screen.width / 2, screen.height * 0.75f);
-    field->setTouchEnabled(false);  // this layer opens it
+    field->setTouchEnabled(false);  // `onTouchBegan` opens the keyboard
     addChild(field, fieldZ);
     uidField = field;
 }
@@ -186,7 +186,7 @@ void TestLayer::update(float) {
                            handles[3]->getPosition(), {255, 0, 0, 255});
 }
 
-// Chosen, not entered: whoever leaves this screen finds the choice.
+// Selects the screen as the last one, but does not open it.
 void TestLayer::EnteWhichLayer(Ref* button) {
     const int tag = static_cast<Node*>(button)->getTag();
     if (tag < 0 || tag >= static_cast<int>(std::size(choices))) return;

@@ -4,8 +4,11 @@
 
 #include "NetWork/NetworkManager.h"
 
-// A scratch screen for developers: four handles that bend a curve, eight buttons, the way into a duel and a
-// login with any uid. Nothing leads here, and only a build with PELMIX_DEVELOPER has it.
+// A test screen for developers. It has four handles that bend a curve, buttons that select a screen, and a
+// field for a login with any uid. Releasing the first handle connects to the duel server, releasing the last
+// one logs in.
+//
+// No other screen opens it, and only builds with PELMIX_DEVELOPER contain it.
 class TestLayer : public NetworkManager {
 public:
     static TestLayer* create();
@@ -33,8 +36,8 @@ private:
     void handleReleased(const Node* handle);
     void logInByHand();
 
-    std::array<WeakPtr<Node>, 4> handles;  // of the curve, from its start to its end
-    std::array<WeakPtr<Text>, 4> places;   // what stands where
+    std::array<WeakPtr<Node>, 4> handles;  // the points of the curve, from its start to its end
+    std::array<WeakPtr<Text>, 4> places;   // show the handles' positions
     WeakPtr<Label> title;
     WeakPtr<EditBox> uidField;
     bool isFieldTouched = false;

@@ -18,16 +18,16 @@
 namespace {
 
 constexpr int holderZ = 9999, spinnerZ = 12, boxZ = 2000000;
-constexpr size_t newStore = 128 << 10;     // bytes that a server needs to start
-constexpr float secondsBeforeStep = 0.5f;  // after a box has closed
+constexpr size_t bytesForServer = 128 << 10;  // the free space that the server needs to start
+constexpr float pauseAfterBox = 0.5f;         // seconds
 
 bool isUpdating() {
     return SceneManager::getInctanse()->m_curStage == Stage::Updater;
 }
 
-std::string wordsOf(Ref* object, const char* otherwise) {
+std::string textFrom(Ref* object, const char* defaultKey) {
     auto* text = dynamic_cast<TextObject*>(object);
-    return text && !text->getText().empty() ? translated(text->getText()) : textOf(otherwise);
+    return text && !text->getText().empty() ? translated(text->getText()) : textOf(defaultKey);
 }
 
 }  // namespace
@@ -38,7 +38,7 @@ WaittingLayer* WaittingLayer::create() {
 
 bool WaittingLayer::init() {
     if (!Layer::init()) return false;
-    auto* cover = TouchListener::create();  // a finger that drags something may bring it to its place
+    auto* cover = TouchListener::create();
     cover->setSwallowTouches(true);
     cover->setPassing(true);
     cover->onTouchBegan = [](Touch*, Event*) { return true; };
@@ -66,7 +66,7 @@ void WaittingLayer::onExit() {
     if (shared == this) shared = nullptr;
 }
 
-// --- The picture
+// --- The spinner
 
 void WaittingLayer::showWaitting(Ref*) {
     auto* holder = Layer::create();
@@ -105,11 +105,11 @@ void WaittingLayer::leave() {
     removeFromParent();
 }
 
-// --- Trouble
+// --- Errors
 
 void WaittingLayer::connectFail(Ref*) {
     if (startServer) return startServerOrTell();
-    if (isUpdating()) {  // there is no login screen yet
+    if (isUpdating()) {  // the login screen cannot be opened yet
         return ask(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22"), TIPLayer::CancelAndOk,
                    {this, &WaittingLayer::requeset}, {this, &WaittingLayer::endGame});
     }
@@ -117,26 +117,28 @@ void WaittingLayer::connectFail(Ref*) {
         {this, &WaittingLayer::quitToLogin});
 }
 
-// A server needs room to start. Tried before the words: the player may just have made some.
+// Starts the server. If that fails, tells the player why, and tries again after they have read it: they may
+// have freed some space.
 void WaittingLayer::startServerOrTell() {
     if (startServer()) {
         startServer = nullptr;
         return leave();
     }
-    ask(wordsFor(troubleWith(newStore)), TIPLayer::Ok, {this, &WaittingLayer::tryToStartServer}, nullptr);
+    ask(wordsFor(troubleWith(bytesForServer)), TIPLayer::Ok, {this, &WaittingLayer::tryToStartServer},
+        nullptr);
 }
 
 void WaittingLayer::connectError(Ref* text) {
-    ask(wordsOf(text, "key641"), TIPLayer::Ok, {this, &WaittingLayer::quitToLogin}, nullptr);
+    ask(textFrom(text, "key641"), TIPLayer::Ok, {this, &WaittingLayer::quitToLogin}, nullptr);
 }
 
 void WaittingLayer::connectErrorNotBack(Ref* text) {
-    ask(wordsOf(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
+    ask(textFrom(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
 }
 
-// The touch that closes the box asks for it once more: there is no other way on.
+// Closing the message box sends the request again, because the tutorial cannot continue without the reply.
 void WaittingLayer::connectErrorAgain(Ref* text) {
-    ask(wordsOf(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::requeset}, nullptr);
+    ask(textFrom(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::requeset}, nullptr);
 }
 
 void WaittingLayer::ask(const std::string& words, int type, Callback ok, Callback cancel) {
@@ -150,29 +152,29 @@ void WaittingLayer::ask(const std::string& words, int type, Callback ok, Callbac
     ++openBoxes;
 }
 
-void WaittingLayer::soon(std::function<void()> step) {
-    runAction(sequence(wait(secondsBeforeStep), call([this, step = std::move(step)] {
+void WaittingLayer::afterBox(std::function<void()> step) {
+    runAction(sequence(wait(pauseAfterBox), call([this, step = std::move(step)] {
                            --openBoxes;
                            step();
                        })));
 }
 
 void WaittingLayer::tryToStartServer(Ref*) {
-    soon([this] { startServerOrTell(); });
+    afterBox([this] { startServerOrTell(); });
 }
 
 void WaittingLayer::requeset(Ref* box) {
     RefPtr<Ref> request = static_cast<Node*>(box)->getUserObject();
-    soon([this, request] {
+    afterBox([this, request] {
         if (!request) return leave();
         NetworkManager::getInstance()->sendAgain(static_cast<SentRequest*>(request.get()));
     });
 }
 
-// The updater has no way on but the reply to its own request.
+// The updater cannot continue without the reply, so it sends the request again.
 void WaittingLayer::quitToLogin(Ref* box) {
     if (isUpdating()) return requeset(box);
-    soon([this] {
+    afterBox([this] {
         leave();
         RequestData::getInstance()->isLoaded = false;
         SceneManager::getInctanse()->RunScece(Stage::Login);
@@ -180,7 +182,7 @@ void WaittingLayer::quitToLogin(Ref* box) {
 }
 
 void WaittingLayer::quitThisLayer(Ref*) {
-    soon([this] {
+    afterBox([this] {
         if (isAsking()) return;
         const RefPtr<WaittingLayer> held = this;
         if (NetworkManager::getInstance()->waiting() == 0) leave();

@@ -7,11 +7,12 @@
 #include "Prelude.h"
 #include "engine/scene/Layer.h"
 
-// Covers the screen while a request is under way: it takes every touch, shows a spinner when the reply
-// is slow, and turns errors of the connection into message boxes.
+// Covers the screen while the game waits for a reply. It blocks all touches, shows a spinner if the reply is
+// slow, and shows errors in message boxes.
 //
-// There is one at a time, in SystemManager::waitOverlay. Each box belongs to one request: its OK sends that
-// one again, closes the overlay or leads back to the login screen, as the trouble was.
+// There is at most one overlay, in `SystemManager::waitOverlay`. Each message box belongs to one request.
+// Depending on the error, its OK button sends that request again, closes the overlay or returns to the login
+// screen.
 class WaittingLayer : public Layer {
 public:
     static WaittingLayer* create();
@@ -22,11 +23,11 @@ public:
 
     void showWaitting(Ref* sender);
     void hideWaitting(Ref* sender);
-    bool isAsking() const { return openBoxes > 0; }  // the player has an error before him
+    bool isAsking() const { return openBoxes > 0; }  // a message box is open
     void setConnectString(const std::string&) {}
 
-    // Where a host has a server for this player alone that did not start: tries once more, and begins the
-    // game anew when it runs.
+    // A host with its own server sets this function if the server could not start. The function tries it
+    // again. If the server runs, it restarts the game and returns true.
     static inline std::function<bool()> startServer;
 
 private:
@@ -47,7 +48,7 @@ private:
     void quitToLogin(Ref* box);
     void quitThisLayer(Ref* box);
     void endGame(Ref*);
-    void soon(std::function<void()> step);
+    void afterBox(std::function<void()> step);  // runs the step shortly after a message box has closed
     void leave();
 
     int tickCount = 0;

@@ -33,7 +33,7 @@ bool holds(const std::vector<std::string>& list, const std::string& text) {
 CGameData* CGameData::getInstance() {
     if (!instance) {
         instance = new CGameData;
-        SaveLoadData::getInstance()->loadConfigVersion();  // looks for the tables, which stand in the state
+        SaveLoadData::getInstance()->loadConfigVersion();  // needs `instance`, which contains the tables
     }
     return instance;
 }
@@ -48,7 +48,7 @@ CGameData::CGameData() {
 }
 
 CGameData::~CGameData() {
-    // Armies hand their cards to this state, so they go while it is still whole.
+    // Armies put their cards into `releaseCardList` when they are destroyed, so this has to happen first.
     myMaster = enemyMaster = specialMaster = nullptr;
     tryDestoryCard();
     teamCardSprites.clear();
@@ -57,9 +57,9 @@ CGameData::~CGameData() {
     delete ranSeedArray;
 }
 
-// Each old state is whole until the new one stands in its place.
+// The old state is destroyed after the new one is in place, because destructors use the game state.
 void CGameData::beginPlayer() {
-    leaveTestData();  // or its tables would be taken for the server's, and be kept
+    leaveTestData();  // otherwise the test tables would be saved as the server's
     std::string uid = myMaster->uid;
     PlayerState& player = *this;
     const PlayerState former = std::exchange(player, PlayerState());
@@ -93,8 +93,9 @@ void CGameData::setServerNow(long serverTime) {
     serverTimeOffset = static_cast<int>(serverTime - Clock::current().seconds());
 }
 
-// The next point comes at `nextRecoverStaminaTime`, every further one a gap later. Without a gap (no common
-// table yet) nothing can be told about the time after that.
+// The player regains the next point at `nextRecoverStaminaTime` and another one every `staminaRecoverGapMin`
+// minutes. Before the common table has been loaded, this interval is 0, and only the time of the next point
+// is known.
 int CGameData::getNowStaminaRev() {
     long late = getTimeStamp() - nextRecoverStaminaTime;
     long missing = long(myMaster->maxStamina) - myMaster->stamina;
@@ -119,7 +120,7 @@ int CGameData::getNowOneStaminaRevTime() {
     return static_cast<int>(gap - late % gap);
 }
 
-// The clock of the next point moves on by as many, so that they are not added again.
+// Also moves `nextRecoverStaminaTime`, so that the same points are not added again.
 void CGameData::takeRegainedStamina() {
     const int regained = getNowStaminaRev();
     myMaster->stamina += regained;
@@ -131,20 +132,25 @@ std::span<const int> CGameData::staminaPricesLeft() const {
     return std::span(buyStaminaCostDiamond).subspan(std::min(bought, buyStaminaCostDiamond.size()));
 }
 
-// Sign-in and gift go on to their next day when that of yesterday was taken; else it waits.
+// The sign-in and the launch gift only move to their next day if the player has claimed the current one.
 bool CGameData::beginNewDay() {
     constexpr long day = 24 * 60 * 60;
     const long late = getTimeStamp() - signValue.refreshTime;
     if (signValue.refreshTime <= 0 || late < 0) return false;
     signValue.refreshTime += (late / day + 1) * day;
-    if (!std::exchange(signValue.canSignToday, true)) {
+    const bool hasSignedIn = !signValue.canSignToday;
+    signValue.canSignToday = true;
+    if (hasSignedIn) {
         const int days = std::max(1, static_cast<int>(signList.size()));
         signValue.nowSignDay = signValue.nowSignDay % days + 1;
     }
-    // All taken, they stand there until the next login.
+    // After the last gift, `hasGot` stays true, and the page shows all gifts as claimed until the next login.
     NewServerGift& gift = newServerGift;
     const int gifts = static_cast<int>(gift.days.size());
-    if (gift.hasGot && gift.giftIndex < gifts) gift.hasGot = ++gift.giftIndex == gifts;
+    if (gift.hasGot && gift.giftIndex < gifts) {
+        ++gift.giftIndex;
+        gift.hasGot = gift.giftIndex == gifts;
+    }
     myMaster->buyStaminaCnt = 0;
     for (CardPackage& pack : cardPackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
     for (SuperValuePackage& pack : valuePackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
@@ -221,10 +227,9 @@ void CGameData::initMyteamCardData() {
     myMaster->fightWithCurrentTeam();
 }
 
-// The list holds the one reference that each army gave up. Cards of the scene go with their parent's.
 void CGameData::tryDestoryCard() {
-    RefVector<CardSprite> given = std::move(releaseCardList);
-    for (CardSprite* card : given) card->removeFromParent();
+    const RefVector<CardSprite> released = std::move(releaseCardList);
+    for (CardSprite* card : released) card->removeFromParent();
 }
 
 void CGameData::resetSushiCount() {
@@ -237,10 +242,10 @@ int CGameData::sushiAllCount() {
 
 // --- The built-in test battle
 
-// Both sides play the same four cards, whatever the player's own are like. His stand before those and in a
-// further saved team: a battle copies them from there.
+// Both sides play with the same four cards. A battle copies them from the player's cards and teams, so this
+// inserts the cards before the player's own ones and adds a team.
 void CGameData::initTestData() {
-    leaveTestData();  // of the last one
+    leaveTestData();  // removes the data of an earlier test battle
     testData = {cardConfig, skillConfig, languageConfig, myMaster->curTeamIndex};
     cardConfig = testCardTable();
     skillConfig = testSkillTable();

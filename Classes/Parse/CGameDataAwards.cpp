@@ -10,16 +10,17 @@ bool contains(const std::string& text, const char* part) {
     return text.find(part) != std::string::npos;
 }
 
-// What stands for an award whose name is, or only contains, a word. Later rules overrule earlier ones.
+// Assigns a picture, text or effect to the awards whose name is equal to a word, or only contains it. If
+// several rules match, the last one counts.
 struct Rule {
     const char* word;
-    bool whole;
-    const char* answer;
+    bool isWholeName;
+    const char* result;
 
-    bool fits(const std::string& name) const { return whole ? name == word : contains(name, word); }
+    bool matches(const std::string& name) const { return isWholeName ? name == word : contains(name, word); }
 };
 
-// "*" stands for the name itself.
+// A "*" is replaced with the award's name.
 const Rule pictures[] = {
     {"diamond", true, "icon_zuanshi_big.png"},
     {"exp", true, "icon_zuanshi_big.png"},
@@ -62,10 +63,10 @@ const Rule effects[] = {
 };
 
 template <size_t N>
-std::string answer(const Rule (&rules)[N], const std::string& name) {
+std::string lookUp(const Rule (&rules)[N], const std::string& name) {
     std::string result;
     for (const Rule& rule : rules) {
-        if (rule.fits(name)) result = rule.answer;
+        if (rule.matches(name)) result = rule.result;
     }
     return result;
 }
@@ -106,7 +107,7 @@ std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
 }
 
 itemMap CGameData::getImageFromName(const itemMap& item) {
-    std::string picture = answer(pictures, item.name);
+    std::string picture = lookUp(pictures, item.name);
     if (!picture.empty() && picture[0] == '*') picture = item.name + picture.substr(1);
     return {picture, item.count, ""};
 }
@@ -116,7 +117,7 @@ std::string CGameData::getNameFromItemMap(const itemMap& item) {
     if (!name.empty()) return name;
 
     if (CardBase* card = getCardBaseById(item.name)) return card->name;
-    std::string key = answer(textKeys, item.name);
+    std::string key = lookUp(textKeys, item.name);
     if (key.empty()) return "";
     std::string text = MultiLanguageTools::getInstance()->ConvertByLanguage(key);
     if (key != "key44") return text;
@@ -125,7 +126,7 @@ std::string CGameData::getNameFromItemMap(const itemMap& item) {
 }
 
 std::string CGameData::getEffectFromItemMap(const itemMap& item) {
-    return answer(effects, item.name);
+    return lookUp(effects, item.name);
 }
 
 itemMap CGameData::getItemEffectNameFromName(const itemMap& item) {

@@ -29,7 +29,8 @@ bool CGameData::IsCityConquered(const std::string& id) {
 std::vector<CurentCityData*> CGameData::getTargetHasConquered() {
     std::vector<CurentCityData*> found;
     for (CurentCityData* city : allCityData) {
-        if (city->status == 2 || city->status == 3) found.push_back(city);
+        const bool isConquered = city->status == CityStatus::Conquered || city->status == 3;
+        if (isConquered) found.push_back(city);
     }
     found = SortCity(found);
     conqueredCities.clear();
@@ -44,7 +45,7 @@ std::vector<CurentCityData*> CGameData::SortCity(std::vector<CurentCityData*> ci
     return cities;
 }
 
-// The price rises with every city that is open; past the end of the list it stays.
+// Each open city makes the next one more expensive, until the end of the price list.
 int CGameData::OpenCityCostCoin(CurentCityData*) {
     auto isOpen = [](CurentCityData* city) { return city->status > CityStatus::Closed; };
     auto open = static_cast<size_t>(std::count_if(allCityData.begin(), allCityData.end(), isOpen));
@@ -59,7 +60,7 @@ CityBuff* CGameData::getCityBuff(const std::string& cityId, int level) {
     auto* buff = new CityBuff;
     auto isCamp = [](int camp) { return camp >= 0 && camp < 6; };
 
-    // Every second level adds one more value for all cards, once the city is conquered.
+    // In a conquered city, every second level adds a bonus for all cards.
     int fightValues = IsCityConquered(cityId) ? std::min(level / 2, 5) : 0;
     for (int i = 0; i < fightValues; ++i) {
         const FightValue& add = city->fightValues[static_cast<size_t>(i)];
@@ -70,7 +71,7 @@ CityBuff* CGameData::getCityBuff(const std::string& cityId, int level) {
         value += add.value;
     }
 
-    // And one for the cards of some camps; the last of them comes with level 10.
+    // The levels in between add a bonus for the cards of some camps. The fifth one comes with level 10.
     int natureValues = level >= 10 ? 5 : level > 2 ? (level - 1) / 2 : 0;
     for (int i = 0; i < natureValues; ++i) {
         const NatureValue& add = city->natureValues[static_cast<size_t>(i)];

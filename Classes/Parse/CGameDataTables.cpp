@@ -60,7 +60,7 @@ int CGameData::getCurrentConquerStamina(const std::string& cityId, int stage) {
     return conquerStage(cityId, stage)["stamina"].number();
 }
 
-// City "0" also holds the eight scripted battles of a new player.
+// City "0" also contains the eight scripted battles, which do not count.
 int CGameData::getCurrentCityConquerNUm(const std::string& cityId) {
     return conquerConfig.json()[cityId].size() - (cityId == "0" ? 8 : 0);
 }

@@ -11,14 +11,15 @@ ConfigTable::~ConfigTable() {
 
 ConfigTable& ConfigTable::operator=(std::string newText) {
     text = std::move(newText);
-    delete std::exchange(parsed, nullptr);
+    delete parsed;
+    parsed = nullptr;
     return *this;
 }
 
 Json ConfigTable::json(const char* file, const char* function, int line) const {
     if (!parsed) {
         parsed = new JsonDocument(name, text);
-        if (!parsed->isWhole()) engine::log("%s function:%s line:%d", file, function, line);
+        if (!parsed->isValid()) engine::log("%s function:%s line:%d", file, function, line);
     }
     return parsed->root();
 }

@@ -5,11 +5,11 @@
 class Json;
 class JsonDocument;
 
-// The text of one configuration table. It is used like a string; asked for its values it is parsed, once,
-// and stays so until another text takes its place.
+// The JSON text of a configuration table. It can be used like a string. `json` parses the text on the first
+// call and keeps the result until the text changes.
 class ConfigTable {
 public:
-    // The name stands in the log when the text does not parse.
+    // If the text is invalid, the log contains this name.
     explicit ConfigTable(const char* name) : name(name) {}
     ~ConfigTable();
     ConfigTable(const ConfigTable&) = delete;
@@ -23,8 +23,8 @@ public:
     size_t size() const { return text.size(); }
     void clear() { *this = std::string(); }
 
-    // The whole table; nothing when the text does not parse, which is logged with the asking function.
-    // The values live as long as this text.
+    // Returns the whole table. If the text is invalid, returns an empty value and logs the caller. All values
+    // become invalid when the text changes.
     Json json(const char* file = __builtin_FILE(), const char* function = __builtin_FUNCTION(),
               int line = __builtin_LINE()) const;
 

@@ -5,7 +5,7 @@
 #include "Forward.h"
 #include "Parse/ConfigTable.h"
 
-// The seventeen tables that a login reply brings, under their names there and in the key-value store.
+// A table in a login reply, with its names in the reply and in the key-value store.
 struct NamedTable {
     const char* replyName;
     const char* cacheKey;
@@ -13,6 +13,6 @@ struct NamedTable {
 };
 std::array<NamedTable, 17> configTables();
 
-// Takes over what the reply's "data" brought: the tables in it, and the version that they all have now. A
-// table that it left out stays as it was.
+// Reads the tables and their common version from the "data" of a login reply. Tables that the reply does not
+// contain stay unchanged.
 void readConfigTables(Json data);

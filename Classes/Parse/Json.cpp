@@ -17,9 +17,10 @@ const rapidjson::Value nothing;
 
 const char* const typeNames[] = {"null", "false", "true", "object", "list", "text", "number"};
 
-// A JSON number as a whole one, cut towards zero; false when it does not fit.
+// Converts a JSON number to an integer and cuts off its decimals. Returns false if the number is out of
+// range.
 template <class T>
-bool asWhole(const rapidjson::Value& value, T& target) {
+bool toInteger(const rapidjson::Value& value, T& target) {
     if (value.IsInt64()) {
         int64_t whole = value.GetInt64();
         if (whole < std::numeric_limits<T>::min() || whole > std::numeric_limits<T>::max()) return false;
@@ -28,7 +29,8 @@ bool asWhole(const rapidjson::Value& value, T& target) {
     }
     if (!value.IsNumber()) return false;
     double real = std::trunc(value.GetDouble());
-    // The largest long is no double; the next one above it is.
+    // The largest `long` is rounded up when it is converted to `double`, so the number must be less than
+    // that.
     if (!(real >= double(std::numeric_limits<T>::min()) && real < double(std::numeric_limits<T>::max())))
         return false;
     target = static_cast<T>(real);
@@ -39,7 +41,7 @@ bool asWhole(const rapidjson::Value& value, T& target) {
 
 Json Json::operator[](std::string_view member) const {
     if (!isObject()) {
-        misfit();
+        reportWrongType();
         return {};
     }
     rapidjson::Value name(rapidjson::StringRef(member.data() ? member.data() : "", member.size()));
@@ -49,7 +51,7 @@ Json Json::operator[](std::string_view member) const {
 
 Json Json::operator[](int element) const {
     if (!isArray()) {
-        misfit();
+        reportWrongType();
         return {};
     }
     bool inside = element >= 0 && static_cast<rapidjson::SizeType>(element) < value->Size();
@@ -61,37 +63,37 @@ int Json::size() const {
     return isObject() ? static_cast<int>(value->MemberCount()) : 0;
 }
 
-int Json::number(int otherwise) const {
-    to(otherwise);
-    return otherwise;
+int Json::number(int defaultValue) const {
+    int result = 0;
+    return to(result) ? result : defaultValue;
 }
 
-double Json::real(double otherwise) const {
-    to(otherwise);
-    return otherwise;
+double Json::real(double defaultValue) const {
+    double result = 0;
+    return to(result) ? result : defaultValue;
 }
 
-bool Json::flag(bool otherwise) const {
-    to(otherwise);
-    return otherwise;
+bool Json::flag(bool defaultValue) const {
+    bool result = false;
+    return to(result) ? result : defaultValue;
 }
 
-std::string Json::text(std::string_view otherwise) const {
+std::string Json::text(std::string_view defaultValue) const {
     std::string result;
-    return to(result) ? result : std::string(otherwise);
+    return to(result) ? result : std::string(defaultValue);
 }
 
 bool Json::to(int& target) const {
-    return (value && asWhole(*value, target)) || misfit();
+    return (value && toInteger(*value, target)) || reportWrongType();
 }
 
-// Times and totals. What is larger than any of them is none, so that two of them can be told apart by a
-// subtraction.
+// Rejects numbers that are far too large for a time or a total, so that the difference of two values cannot
+// overflow.
 bool Json::to(long& target) const {
     constexpr int64_t most = int64_t{1} << 53;
     int64_t whole = 0;
-    if (!value || !asWhole(*value, whole) || whole > most || whole < -most || !std::in_range<long>(whole))
-        return misfit();
+    if (!value || !toInteger(*value, whole) || whole > most || whole < -most || !std::in_range<long>(whole))
+        return reportWrongType();
     target = static_cast<long>(whole);
     return true;
 }
@@ -99,32 +101,32 @@ bool Json::to(long& target) const {
 bool Json::to(float& target) const {
     double wide;
     if (!to(wide)) return false;
-    if (std::abs(wide) > std::numeric_limits<float>::max()) return misfit();
+    if (std::abs(wide) > std::numeric_limits<float>::max()) return reportWrongType();
     target = static_cast<float>(wide);
     return true;
 }
 
 bool Json::to(double& target) const {
-    if (!isNumber()) return misfit();
+    if (!isNumber()) return reportWrongType();
     target = value->GetDouble();
     return true;
 }
 
 bool Json::to(bool& target) const {
-    if (!value || !value->IsBool()) return misfit();
+    if (!value || !value->IsBool()) return reportWrongType();
     target = value->GetBool();
     return true;
 }
 
 bool Json::to(std::string& target) const {
-    if (!isText()) return misfit();
+    if (!isText()) return reportWrongType();
     target.assign(value->GetString(), value->GetStringLength());
     return true;
 }
 
 Json::Items Json::items() const {
     if (!isArray()) {
-        misfit();
+        reportWrongType();
         return {{nullptr, document}, {nullptr, document}};
     }
     return {{value->Begin(), document}, {value->End(), document}};
@@ -132,7 +134,7 @@ Json::Items Json::items() const {
 
 Json::Members Json::members() const {
     if (!isObject()) {
-        misfit();
+        reportWrongType();
         return {{nullptr, document}, {nullptr, document}};
     }
     const rapidjson::Value::Member* first = value->MemberCount() ? &*value->MemberBegin() : nullptr;
@@ -143,26 +145,25 @@ const rapidjson::Value& Json::raw() const {
     return value ? *value : nothing;
 }
 
-bool Json::misfit() const {
-    if (document && *this) document->noteMisfit(*value);
+bool Json::reportWrongType() const {
+    if (document && *this) document->reportWrongType(*value);
     return false;
 }
 
-// Read without recursion: the depth of a text from outside must not end the program.
+// Parses without recursion, because deeply nested data from outside could overflow the stack.
 JsonDocument::JsonDocument(std::string name, const std::string& text) : name(std::move(name)) {
     document.Parse<rapidjson::kParseIterativeFlag>(text.c_str());
-    if (!isWhole()) engine::log("GetParseError %s %d", this->name.c_str(), errorCode());
+    if (!isValid()) engine::log("GetParseError %s %d", this->name.c_str(), errorCode());
 }
 
 Json JsonDocument::root() const {
-    return isWhole() ? Json(document, this) : Json();
+    return isValid() ? Json(document, this) : Json();
 }
 
-void JsonDocument::noteMisfit(const rapidjson::Value& value) const {
-    if (noted) return;
-    noted = true;
-    engine::log("%s: a %s stands where something else belongs; defaults are used", name.c_str(),
-                typeNames[value.GetType()]);
+void JsonDocument::reportWrongType(const rapidjson::Value& value) const {
+    if (hasReported) return;
+    hasReported = true;
+    engine::log("%s: unexpected %s; using default values", name.c_str(), typeNames[value.GetType()]);
 }
 
 std::string written(const rapidjson::Value& value) {

@@ -9,17 +9,18 @@
 
 class JsonDocument;
 
-// One value out of a reply, a table or another player's message: the checked way to read it.
+// A value in a reply, a table or another player's message. Read all data from outside with this class,
+// because it checks every access.
 //
-// Nothing has to be there. A question about a member that is missing or of another type is answered with
-// the value that the question brings along, and walking on from nothing gives nothing again:
+// Any member may be missing or have the wrong type. The caller then gets a default value, and the members of
+// a missing value are missing, too:
 //
-//     int lv = user["lv"].number();                    // 0 when absent
-//     user.get("coin", master->coin);                  // keeps the old value when absent
-//     for (Json card : user["cards"].items()) ...      // no round when it is no array
+//     int lv = user["lv"].number();                    // 0 if missing
+//     user.get("coin", master->coin);                  // keeps the old value if missing
+//     for (Json card : user["cards"].items()) ...      // skips the loop if there is no array
 //     for (auto [id, city] : data["cities"].members()) ...
 //
-// Copied as freely as a pointer, and like a pointer it ends with its document.
+// A `Json` is as cheap to copy as a pointer, and valid as long as its document.
 class Json {
 public:
     struct Member;
@@ -35,7 +36,7 @@ public:
     Json operator[](const std::string& member) const { return (*this)[std::string_view(member)]; }
     Json operator[](int element) const;
 
-    // Whether there is anything; a null counts as nothing.
+    // False if the value is missing or null.
     explicit operator bool() const { return value && !value->IsNull(); }
     bool has(std::string_view member) const { return bool((*this)[member]); }
     bool isObject() const { return value && value->IsObject(); }
@@ -44,15 +45,17 @@ public:
     bool isNumber() const { return value && value->IsNumber(); }
     int size() const;  // elements or members
 
-    // The value, or the answer given for its absence. A broken number is cut towards zero.
-    int number(int otherwise = 0) const;
-    double real(double otherwise = 0) const;
-    bool flag(bool otherwise = false) const;
-    std::string text(std::string_view otherwise = {}) const;
+    // Return the value, or the default if it is missing or has the wrong type. `number` cuts off decimals.
+    int number(int defaultValue = 0) const;
+    double real(double defaultValue = 0) const;
+    bool flag(bool defaultValue = false) const;
+    std::string text(std::string_view defaultValue = {}) const;
 
-    // Into a variable, by its type; false, and the variable untouched, when nothing fits it.
-    // A vector takes the elements that fit and leaves out the others. An array is read by position: its
-    // length stays, and an entry without a fitting element keeps what it held.
+    // Writes the value to a variable. If the value is missing or has the wrong type, returns false and leaves
+    // the variable unchanged.
+    //
+    // A `std::vector` receives all elements of the right type. A `std::array` is read by position, so an
+    // entry keeps its old value if the element at its position is missing or has the wrong type.
     bool to(int& target) const;
     bool to(long& target) const;
     bool to(float& target) const;
@@ -64,25 +67,25 @@ public:
     template <class T, size_t N>
     bool to(std::array<T, N>& target) const;
 
-    // The same for a member of this object.
+    // Does the same with a member of this object.
     template <class T>
     bool get(std::string_view member, T& target) const {
         return (*this)[member].to(target);
     }
 
-    // A list where the place of an entry counts (levels beside teams): what does not fit takes the
-    // default value and keeps its place.
+    // Returns a list that is read by position, such as the levels of a team's cards. An element of the wrong
+    // type becomes a default value, so that the others keep their index.
     template <class T>
     std::vector<T> places() const;
 
-    Items items() const;      // of an array
-    Members members() const;  // of an object, in the order in which they were written
+    Items items() const;      // the elements of an array
+    Members members() const;  // the members of an object, in the order of the text
 
-    // For code that wants the library's own value; a null when there is nothing.
+    // Returns the JSON library's own value, which is null if this value is missing.
     const rapidjson::Value& raw() const;
 
 private:
-    bool misfit() const;  // false; notes that something else stood here than was asked for
+    bool reportWrongType() const;  // always returns false
 
     const rapidjson::Value* value = nullptr;
     const JsonDocument* document = nullptr;
@@ -125,31 +128,31 @@ public:
     Iterator first, last;
 };
 
-// A parsed text and the values in it. It says once in the log that it did not parse, or that something
-// in it was of another type than its reader expected; `name` tells which document it was.
+// A parsed JSON text, which owns its values. If the text is invalid or a value has the wrong type, this is
+// logged under the document's name, but only once per document.
 class JsonDocument {
 public:
     JsonDocument(std::string name, const std::string& text);
     JsonDocument(const JsonDocument&) = delete;
     JsonDocument& operator=(const JsonDocument&) = delete;
 
-    bool isWhole() const { return !document.HasParseError(); }
+    bool isValid() const { return !document.HasParseError(); }
     int errorCode() const { return document.GetParseError(); }
     Json root() const;
     Json operator[](std::string_view member) const { return root()[member]; }
 
 private:
     friend class Json;
-    void noteMisfit(const rapidjson::Value&) const;
+    void reportWrongType(const rapidjson::Value&) const;
 
     std::string name;
     rapidjson::Document document;
-    mutable bool noted = false;
+    mutable bool hasReported = false;
 };
 
 template <class T>
 bool Json::to(std::vector<T>& target) const {
-    if (!isArray()) return misfit();
+    if (!isArray()) return reportWrongType();
     target.clear();
     target.reserve(value->Size());
     for (Json item : items()) {
@@ -161,7 +164,7 @@ bool Json::to(std::vector<T>& target) const {
 
 template <class T, size_t N>
 bool Json::to(std::array<T, N>& target) const {
-    if (!isArray()) return misfit();
+    if (!isArray()) return reportWrongType();
     size_t i = 0;
     for (Json item : items()) {
         if (i == N) break;
@@ -174,7 +177,7 @@ template <class T>
 std::vector<T> Json::places() const {
     std::vector<T> list;
     if (!isArray()) {
-        misfit();
+        reportWrongType();
         return list;
     }
     list.resize(value->Size());
@@ -187,8 +190,8 @@ std::vector<T> Json::places() const {
     return list;
 }
 
-// The text of a value, without spaces or line breaks.
+// Returns the JSON text of a value, without spaces and line breaks.
 std::string written(const rapidjson::Value& value);
 
-// The whole number at the start of a text: member names and ids hold their order in it. 0 without one.
+// Returns the number at the start of a text, or 0. Ids such as "12_card" are sorted by it.
 int leadingNumber(const std::string& text);

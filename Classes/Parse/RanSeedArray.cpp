@@ -39,22 +39,22 @@ int RanSeedArray::getRanNum() {
     return colour;
 }
 
-// The first board may hold anything; its runs are cleared away.
+// Ignores the gems of the first board, because its matches are removed before the battle starts.
 bool RanSeedArray::isThirdInARow(int colour, int drawnBefore) const {
     const CGameData& data = *CGameData::getInstance();
     return drawnBefore > boardSize && data.lastButOneColour == colour && data.lastColour == colour;
 }
 
 int RanSeedArray::drawForDuel(int drawnBefore) {
-    const size_t enough = 49;
+    constexpr size_t fewColours = 49;  // time to request more
     int colour = 0;
-    bool isOurChoice = false;
+    bool isCalculated = false;
     do {
-        // The server's colours are late: both devices help themselves in the same way.
-        isOurChoice = seeds.empty();
-        colour = isOurChoice ? (drawnBefore * 5 + 1) % GemColour::all : takeFirst();
-        if (seeds.size() <= enough) post("cmd_addseedarray");
-    } while (!isOurChoice && isThirdInARow(colour, drawnBefore));
+        // If the server's colours are late, both devices calculate the same one.
+        isCalculated = seeds.empty();
+        colour = isCalculated ? (drawnBefore * 5 + 1) % GemColour::all : takeFirst();
+        if (seeds.size() <= fewColours) post("cmd_addseedarray");
+    } while (!isCalculated && isThirdInARow(colour, drawnBefore));
     CGameData::getInstance()->lastDrawnColour = colour;
     return colour;
 }
@@ -65,7 +65,7 @@ int RanSeedArray::drawFreely(int drawnBefore) {
         return static_cast<int>(Random::arc4random() % static_cast<uint32_t>(count));
     };
     int colour = draw(GemColour::all);
-    // Eight attack gems are enough for a first board.
+    // The first board has at most eight attack gems.
     if (drawnBefore <= boardSize && data.sushiCount[GemColour::Attack] >= 8 && colour == GemColour::Attack)
         colour = draw(GemColour::energies);
     while (isThirdInARow(colour, drawnBefore)) colour = draw(GemColour::all);

@@ -4,19 +4,19 @@
 
 // Decides the colour of every new gem.
 //
-// A battle against the computer draws at random, but never three equal colours in a row once the board has
-// been filled. A duel draws from numbers that the server sent to both players, so that both boards refill
-// alike: nothing else may take a value out of the list, or the boards part. The lessons draw what their
-// scripts have laid down, and then at random.
+// - In a battle against the computer, the colours are random. After the first board, the same colour never
+//   comes three times in a row.
+// - In a duel, the server sends the same list of colours to both players, so that both boards get the same
+//   gems. No other code may take colours from the list, or the boards get out of sync.
+// - A scripted battle first uses the colours of its script, then random ones.
 class RanSeedArray {
 public:
     void reset();
 
-    // Adds a colour to be drawn after those that wait. A value outside 0 to 6 is brought into range the same
-    // way on both devices.
+    // Adds a colour to the end of the list. Both devices of a duel map an invalid number to the same colour.
     void addseed(int colour);
 
-    // The next colour, 0 to 6.
+    // Returns the next colour, 0 to 6.
     int getRanNum();
 
 private:

@@ -9,13 +9,13 @@ namespace {
 
 using engine::format;
 
-// What a card can do. Ten values choose the targets, then follow type, pick, logic, four values, two amounts
-// and whether the rows share their targets.
-struct Deed {
+// A skill with its rows. A row consists of ten values that select the targets, the type, the pick, the logic
+// and its four values, two amounts, and 1 if the rows share their targets.
+struct TestSkill {
     const char* description;
     const char* rows;
 };
-const Deed deeds[] = {
+const TestSkill cardSkills[] = {
     {"Deal 6# damage to one enemy.", R"([1,1,-1,-1,-1,-1,-1,-1,-1,-1,0,1,0,0,-1,0,-1,"6m","0",0])"},
     {"Deal 3# damage to every enemy.", R"([1,0,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"3m","0",0])"},
     {"Deal 5# true damage to the weakest enemy.",
@@ -28,13 +28,13 @@ const Deed deeds[] = {
      R"([1,5,-1,-1,-1,-1,-1,-1,-1,-1,0,0,11,1,-1,-1,-1,"0","0",0],)"
      R"([1,5,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"3m","0",0])"},
 };
-const int deedCount = sizeof(deeds) / sizeof(deeds[0]);
+const int cardSkillCount = sizeof(cardSkills) / sizeof(cardSkills[0]);
 
-struct Extra {
+struct ExtraSkill {
     int number;
-    Deed deed;
+    TestSkill skill;
 };
-const Extra extras[] = {
+const ExtraSkill extraSkills[] = {
     {300, {"+2 attack.", R"([-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,1,0,22,-1,-1,-1,0,"2","0",0])"}},
     {301, {"+3 armour.", R"([-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,1,0,22,-1,-1,-1,1,"3","0",0])"}},
     {302, {"+3 hp.", R"([-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,1,0,22,-1,-1,-1,2,"3","0",0])"}},
@@ -59,14 +59,14 @@ const TestCard cards[] = {
     {127, "Wax Juggler"},
 };
 
-// Of the cards whose pictures these ones borrow
+// The voice that fits each picture. The test cards use the pictures of other cards.
 const char* const voices[] = {"man",   "woman",  "man",    "woman",  "man",   "stone", "man",   "dragon",
                               "man",   "woman",  "man",    "woman",  "stone", "stone", "woman", "dragon",
                               "woman", "spirit", "spirit", "dragon", "beast", "beast", "stone", "woman",
                               "woman", "dragon", "man",    "spirit", "man",   "stone"};
 const int pictures = sizeof(voices) / sizeof(voices[0]);
 
-// Fifteen values that rise evenly from the first level to the last.
+// Returns one value for each of the 15 levels. The values rise evenly.
 std::string byLevel(int first, int last) {
     std::string list;
     for (int level = 0; level < 15; ++level) {
@@ -79,7 +79,7 @@ std::string byLevel(int first, int last) {
 const char* const weapons[] = {"sword", "arrow", "staff", "spear", "claw"};
 const int targetsOfSkill = 4;
 
-// A list of step names, when each begins, and how long it all takes.
+// Returns an animation: the names of its steps, their start times, and its duration.
 std::string animation(const std::vector<std::pair<std::string, double>>& steps, double seconds) {
     std::string names, times;
     for (const auto& [name, time] : steps) {
@@ -93,7 +93,7 @@ bool shoots(int weapon) {
     return weapon == 1 || weapon == 2;
 }
 
-// Who fights at close quarters flies there.
+// Cards without a ranged weapon fly to their target.
 std::string attackAnimation(int weapon, int colour) {
     const std::string blow = weapons[weapon];
     if (shoots(weapon)) {
@@ -104,8 +104,8 @@ std::string attackAnimation(int weapon, int colour) {
         {{"fly", 0}, {"blow_" + blow, 0.33}, {"sound_" + blow, 0.33}, {"hit", 0.35}, {"shake", 0.35}}, 0.8);
 }
 
-std::string skillAnimation(bool isKind, int colour) {
-    const std::string effect = isKind ? "mend" : format("strike_%s", GemColour::names[colour]);
+std::string skillAnimation(bool isHelpful, int colour) {
+    const std::string effect = isHelpful ? "mend" : format("strike_%s", GemColour::names[colour]);
     std::vector<std::pair<std::string, double>> steps{{format("cast_%s", GemColour::names[colour]), 0},
                                                       {"sound_" + effect, 0.35}};
     for (int target = 0; target < targetsOfSkill; ++target) {
@@ -117,8 +117,8 @@ std::string skillAnimation(bool isKind, int colour) {
 
 std::string cardRow(const TestCard& card, int index) {
     int colour = (index + 1) % 6;
-    const std::string deed = deeds[index % deedCount].description;
-    const bool isKind = deed.starts_with("Heal") || deed.starts_with("All your");
+    const std::string description = cardSkills[index % cardSkillCount].description;
+    const bool isHelpful = description.starts_with("Heal") || description.starts_with("All your");
     return format(
                R"({"id":"%d_card","name":"%s","picture":"%d","description":"Stands in the practice yard.",)"
                R"("words_1":"Begin when you like.","words_2":"Again?","quality":%d,"lv":1,"camp":%d,"race":%d,"myth":0,)"
@@ -128,15 +128,15 @@ std::string cardRow(const TestCard& card, int index) {
                voices[index % pictures], index % 5, shoots(index % 5) ? R"("shoot")" : "", colour,
                card.number) +
            R"("new_attack_ani":)" + attackAnimation(index % 5, colour) + R"(,"new_skill_ani":)" +
-           skillAnimation(isKind, colour) + R"(,"attack":)" + byLevel(4 + index % 3, 10 + index % 5) +
+           skillAnimation(isHelpful, colour) + R"(,"attack":)" + byLevel(4 + index % 3, 10 + index % 5) +
            R"(,"defense":)" + byLevel(2 + index % 3, 6) + R"(,"hp":)" + byLevel(13 + index % 5, 25) +
            R"(,"maxmp":)" + byLevel(index % 2, 6) + format(R"(,"f_maxmp":%d,)", 5 + index % 4) +
            R"("burn_defense":0,"frozen_defense":0,"poison_defense":0,"silence_defense":0,"stun_defense":0,)"
            R"("wrap_defense":0})";
 }
 
-std::string skillRow(int number, const Deed& deed) {
-    return format(R"("%d_skill":{"parms":[%s],"description":"%s"})", number, deed.rows, deed.description);
+std::string skillRow(int number, const TestSkill& skill) {
+    return format(R"("%d_skill":{"parms":[%s],"description":"%s"})", number, skill.rows, skill.description);
 }
 
 }  // namespace
@@ -159,9 +159,10 @@ std::string testLanguageTable() {
 std::string testSkillTable() {
     std::string table;
     int index = 0;
-    for (const TestCard& card : cards) table += skillRow(card.number, deeds[index++ % deedCount]) + ",\n";
-    for (const Extra& extra : extras)
-        table += skillRow(extra.number, extra.deed) + (&extra == &extras[3] ? "" : ",\n");
+    for (const TestCard& card : cards)
+        table += skillRow(card.number, cardSkills[index++ % cardSkillCount]) + ",\n";
+    for (const ExtraSkill& extra : extraSkills)
+        table += skillRow(extra.number, extra.skill) + (&extra == &extraSkills[3] ? "" : ",\n");
     return "{" + table + "}";
 }
 

@@ -175,13 +175,13 @@ private:
         game->isPvpAiFight = bool(opponent.player);
         if (opponent.player) {
             game->fightType = unreportedFightType;
-            meetPlayer(enemy, opponent.player);
+            createOpponentPlayer(enemy, opponent.player);
         } else if (opponent.room.empty()) {
             game->fightType = FightType::Conquest;
             game->currentCityId = opponent.city;
             game->currentStage = opponent.stage;
             const Json stage = game->conquerConfig.json()[opponent.city][std::to_string(opponent.stage)];
-            meetArmy(enemy, stage["_enemy"], std::vector<int>(teamSize, stage["_lv"].number()));
+            createOpponentArmy(enemy, stage["_enemy"], std::vector<int>(teamSize, stage["_lv"].number()));
             strengthenEnemy({.favour = stage["_favor"].number(), .elements = stage["_nature"].number()});
         } else {
             std::vector<std::string> team;

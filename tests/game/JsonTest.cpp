@@ -86,14 +86,14 @@ TEST_F(JsonTest, CorruptTextsCanBeRead) {
         Json user = document["data"]["user"];
         int sum = user["lv"].number();
         for (Json card : user["cards"].items()) sum += card["lv"].number() + int(card["id"].text().size());
-        if (document.isWhole()) ++validTexts;
+        if (document.isValid()) ++validTexts;
         EXPECT_GE(sum, -1000000000);
     }
     EXPECT_GT(validTexts, 1000);
 }
 
 TEST_F(JsonTest, DeeplyNestedTextsAreInvalid) {
-    EXPECT_FALSE(JsonDocument("deep", std::string(3000000, '[')).isWhole());
+    EXPECT_FALSE(JsonDocument("deep", std::string(3000000, '[')).isValid());
 }
 
 TEST_F(JsonTest, ATableIsParsedOnlyWhenItsTextChanges) {

@@ -118,7 +118,7 @@ TEST_F(MasterTest, ACopiedPlayerHasCopiesOfTheirTeams) {
 
 TEST_F(MasterTest, ANewOpponentDoesNotKeepTheCapitalOfTheLastOne) {
     data->enemyMaster->capital = "1";
-    meetArmy(data->enemyMaster, {}, {});
+    createOpponentArmy(data->enemyMaster, {}, {});
     EXPECT_EQ(data->enemyMaster->capital, "");
 }
 

@@ -59,8 +59,7 @@ private:
     std::string result;
 };
 
-// The values of `HelperPVP::m_state` that these tests wait for.
-enum DuelState { Searching = 2, OpponentFound = 3, OpponentKnown = 4, Fighting = 5 };
+using enum HelperPVP::DuelState;
 
 enum class Side { Player, Opponent };
 
@@ -77,7 +76,7 @@ protected:
         game->pvpBotWaitSeconds = 90;  // long enough that the computer does not replace the opponent
     }
 
-    static bool reaches(DuelState state) {
+    static bool reaches(HelperPVP::DuelState state) {
         return until([state] { return HelperPVP::getInstance()->m_state == state; });
     }
     static bool playUntil(const std::function<bool()>& isDone) {
