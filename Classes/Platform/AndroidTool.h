@@ -2,7 +2,7 @@
 
 #include <string>
 
-// Further calls into the activity that the channels' builds may use.
+// More calls to the app's Java part, for the versions of some app stores.
 struct AndroidTool {
     static void setUserInfo();
     static void setUserLevel(const std::string& a, const std::string& b, const std::string& c,

@@ -1,4 +1,4 @@
-// Where the app's Java part comes in first, before anything else of this library runs.
+// The function that the app's Java part calls first. It has to come before all others.
 #ifdef PELMIX_JAVA
 
 #include <jni.h>

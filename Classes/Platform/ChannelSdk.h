@@ -4,12 +4,13 @@
 
 class PaySdkData;
 
-// The steps of the store channels' SDKs, as the Java side offers them.
+// Calls to the SDKs of the app stores, which the app's Java part contains. They return false if the app does
+// not have the method.
 struct Sdk_Android {
     static bool initSDk(const std::string& name);
     static bool Login(bool flag);
     static bool canPay();
-    static bool Pay(const PaySdkData& order);  // false: there is no such method, no result will come
+    static bool Pay(const PaySdkData& order);  // the result follows in `ThirdSdkMgr::PayBack`
     static bool LogOut();
     static bool exitSdk();
 };

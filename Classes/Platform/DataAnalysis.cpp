@@ -5,7 +5,7 @@
 
 namespace {
 
-// `name` is the operation here; Java has it with "TD" in front.
+// Calls the Java method "TD" + `name`.
 bool tell(const std::string& name, const char* signature, const std::vector<engine::JavaValue>& values) {
     return java::callAs("AndroidTool::" + name + "()", java::activity, ("TD" + name).c_str(), signature,
                         values);

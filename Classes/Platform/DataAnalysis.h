@@ -2,7 +2,7 @@
 
 #include <string>
 
-// Tells the analytics of the Java side what the player does. Nothing comes back.
+// Reports the player's actions to the analytics in the app's Java part.
 class DataAnalysis {
 public:
     static DataAnalysis* getInstance();
@@ -17,5 +17,5 @@ public:
     void ConsumeItem(const std::string& item, int count, double price);
     void MissionState(int state, const std::string& mission, const std::string& reason);
 
-    std::string missionId;  // of the mission that was started last
+    std::string missionId;  // the last mission that has been started
 };

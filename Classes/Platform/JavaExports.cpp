@@ -1,5 +1,5 @@
-// The functions that the app's Java part calls. They may come on a thread of Java's own: their texts are
-// copied and the work is handed to the game's thread.
+// The functions that the app's Java part calls. They may run on a thread of Java, so they copy their
+// arguments and pass the work to the main thread.
 #ifdef PELMIX_JAVA
 
 #include <jni.h>
@@ -13,18 +13,19 @@ namespace {
 using Text = std::string PlatformTools::*;
 
 void keep(JNIEnv* env, jstring text, Text member) {
-    java::answer(
+    java::runOnMainThread(
         [member, copy = engine::textFromJava(env, text)] { PlatformTools::getInstance()->*member = copy; });
 }
 
 void loggedIn(JNIEnv* env, jstring token, jstring openid) {
-    java::answer([token = engine::textFromJava(env, token), openid = engine::textFromJava(env, openid)] {
-        ThirdSdkMgr::getInstance()->LoginSuccess(token, openid);
-    });
+    java::runOnMainThread(
+        [token = engine::textFromJava(env, token), openid = engine::textFromJava(env, openid)] {
+            ThirdSdkMgr::getInstance()->LoginSuccess(token, openid);
+        });
 }
 
 void paid(JNIEnv* env, jstring result, const char* channel, jstring order) {
-    java::answer(
+    java::runOnMainThread(
         [result = engine::textFromJava(env, result), channel, order = engine::textFromJava(env, order)] {
             ThirdSdkMgr::getInstance()->PayBack(result, channel, order);
         });
@@ -46,7 +47,7 @@ EXPORTED(org_vantel_cpp_JavaToCClass_getPlatform)(JNIEnv* env, jclass, jstring n
     keep(env, name, &PlatformTools::platform);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_stopToReLogin)(JNIEnv*, jclass) {
-    java::answer([] { PlatformTools::getInstance()->compelToLoad(); });
+    java::runOnMainThread([] { PlatformTools::getInstance()->compelToLoad(); });
 }
 
 EXPORTED(org_vantel_cpp_AppActivity_SdkLoginSuccess)(JNIEnv* env, jclass, jstring token, jstring openid) {
@@ -76,7 +77,7 @@ EXPORTED(com_android_pay_PayGoogle_PayBack)(JNIEnv* env, jclass, jstring result,
     paid(env, result, "google", order);
 }
 
-// These channels call, but the game has nothing to do then.
+// Java also calls these functions, but the game does not need them.
 EXPORTED(org_vantel_cpp_sdk360_SdkLoginSuccess)(JNIEnv*, jclass, jstring, jstring) {}
 EXPORTED(org_vantel_cpp_sdkXIAOMI_SdkLoginSuccess)(JNIEnv*, jclass, jstring, jstring) {}
 EXPORTED(org_vantel_cpp_sdk360_sdkBack)(JNIEnv*, jclass, jstring) {}

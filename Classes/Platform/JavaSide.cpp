@@ -27,7 +27,7 @@ std::string java::takesTexts(int count) {
     return "(" + types + ")V";
 }
 
-void java::answer(std::function<void()> work) {
+void java::runOnMainThread(std::function<void()> work) {
     Director* director = Director::getInstance();
     if (director->isMainThread()) return work();
     director->runOnMainThread(std::move(work));

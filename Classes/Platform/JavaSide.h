@@ -14,17 +14,17 @@ constexpr const char* mainActivity = "org/vantel/cpp/MainActivity";
 constexpr const char* facebook = "com/android/login/FacebookLogin";
 constexpr const char* notices = "org/vantel/lib/VantelActivity";
 
-// Calls a static method; false, and a line in the log that names it, when it does not exist.
+// Calls a static method. If it does not exist, logs its name and returns false.
 bool call(const char* classPath, const char* method, const char* signature,
           const std::vector<engine::JavaValue>& values = {});
-// The same with another name in the log.
+// Does the same, but writes another name to the log.
 bool callAs(const std::string& logged, const char* classPath, const char* method, const char* signature,
             const std::vector<engine::JavaValue>& values = {});
 
-// The signature of a method that takes so many texts and gives nothing.
+// Returns the signature of a method that takes this many strings and returns nothing.
 std::string takesTexts(int count);
 
-// Work that Java asks for: at once on the game's own thread, else in the next frame, in order.
-void answer(std::function<void()> work);
+// Runs a function on the main thread: at once if this is the main thread, otherwise in the next frame.
+void runOnMainThread(std::function<void()> work);
 
 }  // namespace java

@@ -28,7 +28,8 @@ void LayoutNode::update(float) {
     closeLayout();
 }
 
-// Another screen, asked for in the same frame, comes first: the login follows it.
+// If another screen replaces this one in the same frame, the return to the login screen starts again from
+// there.
 void LayoutNode::onExit() {
     Node::onExit();
     if (!armed) return;

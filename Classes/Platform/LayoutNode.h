@@ -3,7 +3,8 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// Brings the player back to the login screen in the next frame, not inside whatever call asked for it.
+// Returns to the login screen in the next frame, so that the calling function of the current screen can
+// finish.
 class LayoutNode : public Node {
 public:
     static constexpr int reloginTag = 99999;

@@ -4,7 +4,7 @@
 
 #include "engine/base/Ref.h"
 
-// One payment: the shop fills it and hands on copies.
+// The data of a payment, for the SDK of an app store.
 class PaySdkData : public engine::Ref {
 public:
     virtual float getMoney() const { return money; }

@@ -2,8 +2,7 @@
 
 #include <string>
 
-// What the Java side and the channel's login say about the player's account, and the calls that go the
-// other way.
+// The player's account, as the app's Java part reports it, and some calls to that part.
 class PlatformTools {
 public:
     static PlatformTools* getInstance();
@@ -14,7 +13,7 @@ public:
     void jumpBrowser(const std::string& url);
     void jumpAppStore(const std::string& url);
     void changeLanguage(const std::string& language);
-    void compelToLoad();  // back to the login screen, in the next frame
+    void compelToLoad();  // returns to the login screen in the next frame
 
     std::string openid, token, platform, channelValue, faceBookAppId;
 };

@@ -17,18 +17,19 @@
 
 namespace {
 
-// Which payment the phone's store speaks of. Whoever has paid under a name that is none of ours has paid for
-// what he was last asked for, if need be before the game was started again.
-Payment* meant(std::vector<Payment>& payments, const std::string& order, bool isPaid) {
+// Finds the payment to which a result from the phone's store belongs. If the store sends an order number that
+// the game does not know, a successful payment belongs to the last one that was started, even if the game has
+// been restarted.
+Payment* findPayment(std::vector<Payment>& payments, const std::string& order, bool isPaid) {
     const std::string& open = CGameData::getInstance()->openOrder;
-    const auto called = [&](const std::string& name) -> Payment* {
+    const auto withNumber = [&](const std::string& name) -> Payment* {
         const auto found =
             std::ranges::find_if(payments, [&](const Payment& one) { return one.isCalled(name); });
         return found == payments.end() ? nullptr : &*found;
     };
-    if (Payment* named = called(order.empty() ? open : order)) return named;
+    if (Payment* known = withNumber(order.empty() ? open : order)) return known;
     if (!isPaid) return nullptr;
-    if (Payment* asked = called(open)) return asked;
+    if (Payment* current = withNumber(open)) return current;
     for (Payment& one : payments | std::views::reverse) {
         if (one.state < Payment::Paid) return &one;
     }
@@ -67,8 +68,9 @@ void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const s
     auto* game = CGameData::getInstance();
     const bool isPaid = result == "success";
     std::vector<Payment> payments = KeptRequests::payments();
-    Payment* payment = meant(payments, order, isPaid);
-    if (!payment || payment->state >= Payment::Paid) return log("nobody waits for this payment");
+    Payment* payment = findPayment(payments, order, isPaid);
+    if (!payment || payment->state >= Payment::Paid)
+        return log("ignored the result of an unknown or completed payment");
     const bool isOpen = game->openOrder == payment->order;
     if (isOpen) game->openOrder.clear();
     payment->state = isPaid ? Payment::Paid : Payment::Failed;

@@ -4,25 +4,26 @@
 
 #include "Platform/PaySdkData.h"
 
-// Login and payment through the store channel's SDK on the Java side.
+// Logins and payments through the SDK of the app store.
 class ThirdSdkMgr {
 public:
     static ThirdSdkMgr* getInstance();
 
     static bool canPay();
-    int sdkPay(PaySdkData order);  // 0, or -1 when there is no way to pay and no result will come
+    int sdkPay(PaySdkData order);  // returns 0, or -1 if the app cannot take payments
     void LoginSuccess(const std::string& token, const std::string& openid);
-    // How a payment went. The store may call it by a name of its own, or by none, and may say so twice.
+    // Receives the result of a payment. The store may send it twice, and with its own order number or none at
+    // all.
     void PayBack(const std::string& result, const std::string& channel, const std::string& order);
-    // Tells the game server what the player who is logged in has paid for, once in each login; the payments
-    // of others wait for them. Each stays until the server has judged it, so a report that is lost loses no
-    // money.
+    // Reports the current player's payments to the game server, once per login. Each payment stays saved
+    // until the server has granted or rejected it, so nobody loses money if a report gets lost. Payments of
+    // other players wait until these log in.
     void reportPayments();
-    // He wants the same goods again: those that he has paid for and not got come first. False: there are
-    // none.
+    // Call this before a purchase. If the player has already paid for the same goods and not received them,
+    // reports that payment again and returns true.
     bool reportAgain(const std::string& kind, const std::string& goods);
 
-    // The app's Java part does these by itself on every channel.
+    // These functions do nothing, because the app's Java part does their work by itself.
     int sdkLogin(bool) { return 0; }
     int sdkExit() { return 0; }
     int isSdkExit() { return 0; }

@@ -8,7 +8,7 @@ namespace engine {
 class MenuItem;
 }
 
-// Collects what a menu item of two pictures and a caption needs, and builds it.
+// A builder for menu items that consist of two pictures and a caption.
 class CMenuItemHelper : public Ref {
 public:
     void setImage(const std::string& normal, const std::string& selected);

@@ -13,7 +13,7 @@ std::string path() {
     return engine::Files::getWritablePath() + "guest.key";
 }
 
-// The key and its checksum, each on a line.
+// Returns the content of the file: the uid and its checksum, each on its own line.
 std::string recordOf(const std::string& uid) {
     const auto* bytes = reinterpret_cast<const Bytef*>(uid.data());
     return uid + '\n' + std::to_string(crc32(0, bytes, static_cast<uInt>(uid.size()))) + '\n';
@@ -27,8 +27,9 @@ std::string GuestKey::read() {
     return record.starts_with(recordOf(uid)) ? uid : "";
 }
 
-// Written over the old one, which needs no further room; what a longer one leaves behind is not read. An old
-// key that stays would open the wrong account.
+// Overwrites the old file in place, because this also works if the disk is full. If the old content was
+// longer, `read` ignores the rest. If writing fails, the file is deleted, because an old key would open the
+// wrong account.
 bool GuestKey::keep(const std::string& uid) {
     if (engine::Files::getWritablePath().empty()) return false;
     const std::string record = recordOf(uid);

@@ -2,14 +2,14 @@
 
 #include <string>
 
-// The only key to a guest's account, in a small file of its own: the settings may be damaged, or find no
-// room.
+// The file with a guest's uid, which is the only key to their account. It is separate from the settings,
+// because these may be damaged, or the disk may be too full to save them.
 class GuestKey {
 public:
-    static std::string read();  // "" when there is none, or it is damaged
-    // Whether it is on the disk now. An empty one keeps the room for the next.
+    static std::string read();  // "" if the file is missing or damaged
+    // Returns true if the uid is safe on the disk. An empty uid reserves the space for a later one.
     static bool keep(const std::string& uid);
-    // What the phone's store, the analytics and whoever sees a picture of the player's page may know: it
-    // tells players apart and opens nothing.
+    // Returns a name for the player that may become public, for example in the analytics or in a screenshot.
+    // It is different for every player, but nobody can log in with it.
     static std::string alias(const std::string& uid);
 };

@@ -2,5 +2,5 @@
 
 #include <string>
 
-// As 32 small hexadecimal digits.
+// Returns the MD5 hash of a text as 32 lower-case hexadecimal digits.
 std::string md5(const std::string& text);

@@ -4,19 +4,19 @@
 
 #include "Tools/TextTable.h"
 
-// The texts of the downloaded "languages.xml", which nearly everything takes its words from. Keys are
-// "key1" and so on.
+// The texts in "languages.xml", with the keys "key1", "key2" and so on. These are nearly all texts of the
+// game. The file is unpacked or downloaded before the login.
 class MultiLanguageTools : public TextTable {
 public:
     static MultiLanguageTools* getInstance();
     void readFromFile() override;
 };
 
-// Texts of the player's language, by key.
+// Returns a text in the player's language.
 inline std::string textOf(const std::string& key) {
     return MultiLanguageTools::getInstance()->ConvertByLanguage(key);
 }
-// Words that stand in the code: as the player's language has them, else as they are.
+// Translates a text that is written in the code. Without a translation, the text stays as it is.
 inline std::string translated(const std::string& words) {
     const std::string text = textOf(words);
     return text.empty() ? words : text;

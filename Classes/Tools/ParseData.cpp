@@ -13,8 +13,8 @@
 
 namespace {
 
-// "new_skill_ani" and "new_attack_ani": [step names, their start times, total seconds]. A step without a
-// definition keeps its place, since the times go by it; there are as many times as names.
+// Reads "new_skill_ani" or "new_attack_ani": [names of the steps, their start times, total seconds]. An
+// unknown step becomes null, so that the others keep the index of their start time.
 void readAnimation(Json json, std::vector<SkillEffectData*>& steps, std::vector<float>& times, float& total) {
     for (Json name : json[0].items())
         steps.push_back(CGameData::getInstance()->getTargetSkillEffectData(name.text()));
@@ -53,7 +53,7 @@ CardBase* readCard(Json json) {
     json.get("silence_defense", card->silence_defense);
     json.get("wrap_defense", card->wrap_defense);
     json.get("stun_defense", card->stun_defense);
-    // Values by level and skills by favour: an odd one must not move the others.
+    // These lists are read by level or favour, so an invalid element must not shift the others.
     card->attack = json["attack"].places<int>();
     card->defense = json["defense"].places<int>();
     card->hp = json["hp"].places<int>();
@@ -70,18 +70,30 @@ CardBase* readCard(Json json) {
     return card;
 }
 
-// A row is read by position: 0 to 9 choose the targets, 10 type, 11 click mode, 12 logic, 13 to 16 its
-// values, 17 and 18 amounts, 19 whether the rows share their targets. A shorter row fills less.
+// The columns of a skill's row. A row may be shorter.
+enum SkillColumn {
+    FirstTargetRule = 0,
+    Type = 10,
+    Pick = 11,
+    Logic = 12,
+    FirstLogicValue = 13,
+    FirstAmount = 17,
+    SharesTargets = 19,
+};
+
 SkillCoreData* readSkillRow(Json json) {
     auto* row = new SkillCoreData;
-    int size = json.size();
-    for (int i = 0; i < size && i < 10; ++i) row->selectParameter.push_back(json[i].number());
-    json[10].to(row->type);
-    json[11].to(row->dothing);
-    json[12].to(row->logicStage);
-    for (int i = 13; i < size && i < 17; ++i) row->LogicP.push_back(json[i].number());
-    for (int i = 17; i < size && i < 19; ++i) row->NumP1.push_back(json[i].text());
-    row->isShareTarget = json[19].number() != 0;
+    const int size = json.size();
+    for (int i = FirstTargetRule; i < std::min<int>(size, Type); ++i)
+        row->selectParameter.push_back(json[i].number());
+    json[Type].to(row->type);
+    json[Pick].to(row->dothing);
+    json[Logic].to(row->logicStage);
+    for (int i = FirstLogicValue; i < std::min<int>(size, FirstAmount); ++i)
+        row->LogicP.push_back(json[i].number());
+    for (int i = FirstAmount; i < std::min<int>(size, SharesTargets); ++i)
+        row->NumP1.push_back(json[i].text());
+    row->isShareTarget = json[SharesTargets].number() != 0;
     return row;
 }
 
@@ -92,7 +104,7 @@ ParseData* ParseData::getInstance() {
     return &instance;
 }
 
-// --- What goes out
+// --- Requests
 
 void ParseData::createOther(rapidjson::Document& document,
                             rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator) {

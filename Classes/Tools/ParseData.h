@@ -6,26 +6,26 @@
 
 #include "Forward.h"
 
-// Builds the JSON texts that go out, and reads the card and the skill table.
+// Writes the JSON texts of requests, and reads the card table and the skill table.
 class ParseData {
 public:
     static ParseData* getInstance();
 
-    // Adds "uid" and "timestamp", with which every request begins. The timestamp is later than in the request
-    // before, so that the server can take an equal text for the same request, sent again.
+    // Adds "uid" and "timestamp", which every request needs. No two requests have the same timestamp. So if
+    // the server receives the same text twice, it knows that the request has been sent again.
     void createOther(rapidjson::Document& document,
                      rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator);
-    std::string changeJsonSTR(rapidjson::Document& document);  // compact, and logged
-    // Who knows the player's uid can play in his name: no line of the log holds it.
+    std::string changeJsonSTR(rapidjson::Document& document);  // also logs the text
+    // Removes the player's uid from a text. The log must not contain it, because anybody can log in with it.
     static std::string forLog(std::string text);
 
-    // Makes "uid", "timestamp" and one member the text of the current request.
+    // Sets the text of the current request to "uid", "timestamp" and one more member.
     void createJson(const std::string& key, const std::string& value);
     void createJson(const std::string& key, int value);
 
-    void parseCardData(const std::string& text);      // replaces all card definitions
-    void parseCardData(Json table);                   // the same from the parsed table
-    CardBase* getTarget(const std::string& id);       // one card out of the table: the caller's, or null
+    void parseCardData(const std::string& text);      // replaces all cards of the game state
+    void parseCardData(Json table);                   // the same with a parsed table
+    CardBase* getTarget(const std::string& id);       // reads one card, which the caller owns; or null
     SkillData* getSkillData(const std::string& key);  // the same for a skill
     std::string getJson(const char* name);            // text of a file
 

@@ -44,8 +44,8 @@ void ParseEncryption::Add_MianLayer_Plist() {
 }
 
 void ParseEncryption::Add_PlayLayer_Plist() {
-    ParseIMG("fightRES1", false, false);
-    ParseIMG("fightRES2", false, false);
+    ParseIMG("fightRES1");
+    ParseIMG("fightRES2");
 }
 
 void ParseEncryption::removeAllOrUnusePic(bool all) {

@@ -4,7 +4,7 @@
 
 #include "Numbers.h"
 
-// Full names of the files that were downloaded or unpacked. Usable from any thread.
+// Returns the full paths of downloaded and unpacked files. All functions are thread-safe.
 class PathTools {
 public:
     static PathTools* getInstance();

@@ -4,7 +4,7 @@
 
 #include "engine/base/Geometry.h"
 
-// One piece of a rich text: words in one style, or the name of a picture.
+// A part of a rich text: words in one style, or a picture. `content` is the text or the name of the picture.
 struct RichData {
     engine::Color3B color;
     float alpha = 255;

@@ -42,7 +42,7 @@ void take(const std::string& key, std::vector<T>& list) {
     for (int i = 0; i < size; ++i) take(key + "_" + std::to_string(i), list.emplace_back());
 }
 
-// Every value of every slot, under "skill1_id", "skill1_type" and so on.
+// Calls `act` with every value of every skill slot and its key: "skill1_id", "skill1_type" and so on.
 template <class Do>
 void forEachSkillValue(Do&& act) {
     int number = 0;
@@ -87,8 +87,8 @@ int SaveLoadData::loadConfigVersion() {
     return CGameData::last_update_time;
 }
 
-// The version goes last, and only with all that belongs to it: whoever is stopped before that, or is short of
-// room, asks for the same tables again.
+// The version is saved last, and only if all tables have been saved. If the game is closed before that or the
+// disk is full, the next login requests the same tables again.
 void SaveLoadData::UpdateConfigJson() {
     bool isWhole = true;
     for (const NamedTable& one : configTables()) {

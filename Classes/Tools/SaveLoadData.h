@@ -2,19 +2,19 @@
 
 #include <string>
 
-// What the game state keeps over a restart: the last player, the configuration tables with their version,
-// and a snapshot of the skill slots for developers.
+// Saves data for the next start of the game: the last player, and the configuration tables with their
+// version. Developers can also save the skill slots.
 class SaveLoadData {
 public:
     static SaveLoadData* getInstance();
 
-    // The uid is a guest's only key, so it stands in two places.
+    // The uid is a guest's only key to their account, so it is saved in two places.
     void saveUIDData(const std::string& uid);
     std::string GetUIDData();
-    bool canKeepUID();  // and from then on there is room for it
+    bool canKeepUID();  // also reserves the space for it
 
-    int loadConfigVersion();  // 0 while a table is missing
-    // Stores the tables that a login reply brought and takes those that it left out from the store.
+    int loadConfigVersion();  // 0 if a table is missing
+    // Saves the tables from a login reply, and loads those that the reply did not contain.
     void UpdateConfigJson();
 
     void saveSkillData();

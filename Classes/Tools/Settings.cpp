@@ -15,7 +15,7 @@ Settings Settings::read() {
     root.get("signature_salt", settings.signatureSalt);
     root.get("developer", settings.developer);
     for (int i = 0; i < 4; ++i) {
-        double word = 0;  // a long of 32 bits would lose the upper half of the range
+        double word = 0;  // an `int`, or a `long` on some phones, is too small
         if (root["texture_key"][i].to(word) && word >= 0 && word < 4294967296.0) {
             settings.textureKey[size_t(i)] = static_cast<unsigned>(word);
         }

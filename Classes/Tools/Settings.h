@@ -3,15 +3,16 @@
 #include <array>
 #include <string>
 
-// What differs from one installation to the next: where the servers are, and the words and keys shared with
-// them. The packaged "settings.json" has them; what it leaves out has the value that stands here. A host may
-// change single values before the game starts.
+// The settings of an installation: the addresses of its servers, and the keys that it shares with them. They
+// are read from "settings.json", which is part of the app. Missing members have the defaults below. A host
+// may change the settings before the game starts.
 struct Settings {
     static Settings& current();
     static Settings read();
 
-    // Each server is a world of its own, where the same player stands elsewhere. Its name leaves out the
-    // port: the one that a game starts for itself has another each time.
+    // Returns the name of the server, without its port. Data that is saved for one server must not be used
+    // with another. The port does not matter, because a server that the game starts itself has a new one each
+    // time.
     std::string world() const;
 
     std::string gameServer = "http://127.0.0.1:1998/";  // "game_server"

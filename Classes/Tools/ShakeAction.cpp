@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float stillFrom = 0.95f;  // the last part of the time holds the node at its place
+constexpr float endOfShaking = 0.95f;  // the progress from which on the node stays at its position
 
 }  // namespace
 
@@ -30,8 +30,8 @@ void ShakeAction::startWithTarget(Node* node) {
 void ShakeAction::update(float t) {
     if (!getTarget()) return;
     const Vec2 now = getTarget()->getPosition();
-    if (now != m_lastPosition) m_initialPosition += now - m_lastPosition;  // others move it meanwhile
+    if (now != m_lastPosition) m_initialPosition += now - m_lastPosition;  // another action has moved it
     Vec2 offset{Random::look(-m_strengthX, m_strengthX), Random::look(-m_strengthY, m_strengthY)};
-    m_lastPosition = t > stillFrom ? m_initialPosition : m_initialPosition + offset;
+    m_lastPosition = t > endOfShaking ? m_initialPosition : m_initialPosition + offset;
     getTarget()->setPosition(m_lastPosition);
 }

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Actions.h"
 
-// Shakes a node about its place, or about its way while others move it.
+// Shakes a node around its position. Another action may move the node at the same time.
 class ShakeAction : public engine::ActionInterval {
 public:
     static ShakeAction* create(float duration, float strengthX, float strengthY);

@@ -28,7 +28,7 @@ void SkyMoveBy::startWithTarget(Node* node) {
 
 void SkyMoveBy::update(float t) {
     if (!getTarget()) return;
-    // What others moved meanwhile stays.
+    // If another action has moved the node, keep that offset.
     Vec3 now = getTarget()->getPosition3D();
     m_startPosition.x += now.x - m_previousPosition.x;
     m_startPosition.y += now.y - m_previousPosition.y;

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Actions.h"
 
-// A move by an offset whose path bends while it is young.
+// Moves a node by an offset. The path is curved until the sum of the progress values reaches `curveLimit`.
 class SkyMoveBy : public engine::ActionInterval {
 public:
     static SkyMoveBy* create(float duration, engine::Vec2 delta, float curveLimit, float curveFactor);

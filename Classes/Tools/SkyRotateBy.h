@@ -2,7 +2,7 @@
 
 #include "engine/scene/Actions.h"
 
-// A turn that gains speed: its end lies `spinFactor` degrees past the angle.
+// Rotates a node with increasing speed, by the angle plus `spinFactor` degrees.
 class SkyRotateBy : public engine::ActionInterval {
 public:
     static SkyRotateBy* create(float duration, float angle, int spinFactor);

@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr int replacementPasses = 8;  // a text may bring placeholders along, but not for ever
+// A text that replaces a placeholder may contain placeholders, too. The limit prevents endless loops.
+constexpr int replacementPasses = 8;
 
 std::string escapedForJson(const std::string& text) {
     std::string escaped;
@@ -26,7 +27,7 @@ std::string escapedForJson(const std::string& text) {
     return escaped;
 }
 
-// Length of the placeholder "&key<digits>&" that begins at `at`; 0 when there is none.
+// Returns the length of the placeholder "&key<digits>&" at this position, or 0 if there is none.
 size_t placeholderAt(const std::string& text, size_t at) {
     if (text.compare(at, 4, "&key") != 0) return 0;
     size_t end = at + 4;
@@ -34,12 +35,12 @@ size_t placeholderAt(const std::string& text, size_t at) {
     return end > at + 4 && end < text.size() && text[end] == '&' ? end + 1 - at : 0;
 }
 
-std::string wordsFor(const std::string& placeholder) {
+std::string replacementFor(const std::string& placeholder) {
     const std::string text = textOf(placeholder);
     return text.empty() ? textOf(placeholder.substr(1, placeholder.size() - 2)) : text;
 }
 
-// "255,0,0"; white when it has another form.
+// Reads a colour such as "255,0,0". Returns white if the text has another format.
 engine::Color3B colorFrom(const std::string& text) {
     std::vector<std::string> parts;
     StringTools::splitStr(text, ",", &parts);
@@ -65,7 +66,7 @@ std::string StringTools::convertJsonReplaceLanguage(const std::string& text) {
                 continue;
             }
             next.append(current, copied, at - copied);
-            next += escapedForJson(wordsFor(current.substr(at, length)));
+            next += escapedForJson(replacementFor(current.substr(at, length)));
             copied = at += length;
         }
         if (copied == 0) break;

@@ -5,14 +5,14 @@
 
 #include "Tools/RichData.h"
 
-// Small helpers for texts.
+// Helpers for texts.
 class StringTools {
 public:
-    // Puts the player's language into the text of a server reply.
+    // Replaces placeholders in a server reply, such as "&key12&", with texts in the player's language.
     static std::string convertJsonReplaceLanguage(const std::string& text);
 
     static std::vector<std::string> splitString(const std::string& text, const std::string& delimiter);
-    // Cuts at any character of the set and appends the pieces.
+    // Splits a text at every character that is in the set, and appends the parts to `out`.
     static void splitStr(const std::string& text, const std::string& separatorSet,
                          std::vector<std::string>* out);
     static void __replace(std::string& text, const std::string& from, const std::string& to);

@@ -4,7 +4,7 @@ namespace {
 
 constexpr const char* gszTtfFilename = "黑体";
 constexpr Color3B black{0, 0, 0};
-constexpr float edge = 2;
+constexpr float outlineWidth = 2;
 constexpr Vec2 shadowOffset{2, -2};
 
 }  // namespace
@@ -23,7 +23,7 @@ TextNode* TextNode::hold(Label* label, enTextNodeType kind) {
     node->label = label;
     node->addChild(label);
     node->setContentSize(label->getContentSize());
-    label->enableOutline(Color4B(black), edge);
+    label->enableOutline(Color4B(black), outlineWidth);
     if (kind == Shadowed) node->setShadow(black, shadowOffset);
     return node;
 }

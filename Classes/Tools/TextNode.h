@@ -3,8 +3,8 @@
 #include "Prelude.h"
 #include "engine/draw/Label.h"
 
-// A text in the game's face with a dark edge, as large as its words. What is set on it, and what runs on it,
-// goes to the letters.
+// A text in the game's font, with a dark outline. The node is as large as its text. Colours, scales and
+// actions apply to the label inside.
 class TextNode : public Node {
 public:
     enum enTextNodeType { Plain = 0, Shadowed = 1, PlainToo = 2 };
@@ -28,7 +28,8 @@ public:
     void setLineHeight(float points) { label->setLineHeight(points); }
     void setMaxLineWidth(float width) { label->setMaxLineWidth(width); }
     void setShadow(Color3B color, Vec2 offset) { label->enableShadow(Color4B(color), offset); }
-    void setScribble(Color3B color, float width, bool enable);  // an edge, or else the shadow
+    void setScribble(Color3B color, float width,
+                     bool enable);  // sets an outline, or a shadow if `enable` is false
 
 private:
     static TextNode* hold(Label* label, enTextNodeType kind);

@@ -15,7 +15,7 @@ void TextTable::read(const std::string& file) {
     const auto* element = document.RootElement()->FirstChildElement();
     for (; element; element = element->NextSiblingElement()) {
         Texts texts;
-        // A text without one of the two takes that of the text before it.
+        // If an element has no key or no value, it uses that of the element before it.
         std::string key, value;
         for (const auto* row = element->FirstChildElement(); row; row = row->NextSiblingElement()) {
             if (const char* given = row->Attribute("key")) key = given;

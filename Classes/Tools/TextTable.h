@@ -3,24 +3,25 @@
 #include <map>
 #include <string>
 
-// The texts that the player reads, by language and key, from one XML file:
+// The texts of an XML file, by language and key:
 //
 //     <languages><language id="en"><text key="key7" value="Two\nlines"/></language></languages>
 //
-// Element names do not matter. The first language of an id and the first text of a key win. A key without
-// a text gives "".
+// The names of the elements do not matter. If a language or a key occurs twice, the first one counts. Unknown
+// keys return "".
 class TextTable {
 public:
     virtual ~TextTable() = default;
 
-    virtual void readFromFile() = 0;                        // replaces what was read before
-    std::string ConvertByLanguage(const std::string& key);  // in the current language, line breaks made real
-    std::string ConvertByLanguage(const std::string& language, const std::string& key);  // as it is stored
+    virtual void readFromFile() = 0;                        // replaces all texts
+    std::string ConvertByLanguage(const std::string& key);  // in the current language, with line breaks
+    std::string ConvertByLanguage(const std::string& language,
+                                  const std::string& key);  // as it is in the file
     void setLanguage(const std::string& id) { language = id; }
 
-    void checkName(std::string& text);              // a written "\n" becomes a line break
-    std::string proc(const std::string& text);      // up to its last "}"
-    std::string procLast(const std::string& text);  // without its last character
+    void checkName(std::string& text);              // replaces each "\n" with a line break
+    std::string proc(const std::string& text);      // returns the text up to its last "}"
+    std::string procLast(const std::string& text);  // returns the text without its last character
 
 protected:
     void read(const std::string& file);

@@ -18,14 +18,16 @@
 #include "engine/net/Download.h"
 #include "engine/scene/Director.h"
 
-// What node and thread both know. The thread reads the address and writes the state; the rest reaches the
-// main thread as calls.
+// The data that the node shares with the thread of its download. The thread reads the strings and writes the
+// atomic members. All other members belong to the main thread.
 struct DownLoadNode::Transfer {
-    std::string url, name, file;  // the package is `name`, and `file` in full
+    std::string url;
+    std::string name, file;  // the name of the package, and its full path
     std::atomic<int> state{Ready};
-    std::atomic<int> status{0};  // the server's answer
+    std::atomic<int> status{0};  // the HTTP status of the reply
     std::atomic<WriteTrouble> trouble{WriteTrouble::None};
-    // False, for who gives up then. Asked while the unfinished file still takes its room.
+    // Finds out why a file could not be written, and returns false. Call this before deleting the unfinished
+    // file, because that could free some space.
     bool cannotWrite() {
         trouble = troubleWith(0);
         return false;
@@ -38,12 +40,12 @@ struct DownLoadNode::Transfer {
 
 namespace {
 
-std::mutex oneAtATime;
-int lastPercent = 0;  // of whichever download told last; guarded by `oneAtATime`
+std::mutex downloadMutex;  // allows only one download at a time
+int lastPercent = 0;       // the last reported progress; guarded by `downloadMutex`
 
 using TransferPtr = std::shared_ptr<DownLoadNode::Transfer>;
 
-void tellProgress(const TransferPtr& transfer, double expected, double received) {
+void reportProgress(const TransferPtr& transfer, double expected, double received) {
     int percent = expected > 0 ? static_cast<int>(received / expected * 100) : 0;
     if (percent == lastPercent) return;
     lastPercent = percent;
@@ -54,10 +56,11 @@ void tellProgress(const TransferPtr& transfer, double expected, double received)
     });
 }
 
-// Null when everything came, else what went wrong.
+// Downloads the package. Returns null on success, otherwise an error message.
 const char* fetch(const TransferPtr& transfer) {
-    const bool isNoted = FileTools::noteFetched({transfer->name});  // who breaks off here finds it again
-    FILE* file = isNoted ? std::fopen(transfer->file.c_str(), "wb") : nullptr;
+    // If the download is interrupted, this list helps to delete the unfinished file.
+    const bool isListed = FileTools::noteFetched({transfer->name});
+    FILE* file = isListed ? std::fopen(transfer->file.c_str(), "wb") : nullptr;
     if (!file) {
         log("can not create file %s", transfer->file.c_str());
         transfer->cannotWrite();
@@ -67,9 +70,10 @@ const char* fetch(const TransferPtr& transfer) {
     const DownloadEnd end = download(
         transfer->url,
         [&](std::string_view bytes) {
-            return isWritten = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+            isWritten = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+            return isWritten;
         },
-        [&](double expected, double received) { tellProgress(transfer, expected, received); });
+        [&](double expected, double received) { reportProgress(transfer, expected, received); });
     transfer->status = end.status;
     isWritten &= std::fclose(file) == 0;
     if (isWritten && end) return nullptr;
@@ -78,7 +82,7 @@ const char* fetch(const TransferPtr& transfer) {
     return "网络错误";
 }
 
-// Closes what is open at the end of the block.
+// An open zip file, which is closed at the end of the block.
 class ZipFile {
 public:
     explicit ZipFile(const std::string& path) : handle(unzOpen(path.c_str())) {}
@@ -93,7 +97,8 @@ private:
     unzFile handle;
 };
 
-// The names of all entries; false when one cannot be read or leads out of the folder.
+// Reads the names of all entries. Returns false if an entry cannot be read or would be written outside the
+// folder.
 bool readNames(unzFile zip, const std::string& path, std::vector<std::string>& names) {
     unz_global_info info;
     if (unzGetGlobalInfo(zip, &info) != UNZ_OK) {
@@ -130,7 +135,7 @@ bool copyEntry(unzFile zip, NewFile& file, DownLoadNode::Transfer& transfer) {
     return true;
 }
 
-// False when the current entry is damaged or cannot be written.
+// Returns false if the current entry is damaged or cannot be written.
 bool unpackEntry(unzFile zip, const std::string& path, DownLoadNode::Transfer& transfer) {
     if (unzOpenCurrentFile(zip) != UNZ_OK) {
         log("can not open file %s", path.c_str());
@@ -138,7 +143,7 @@ bool unpackEntry(unzFile zip, const std::string& path, DownLoadNode::Transfer& t
     }
     NewFile file(path);
     bool isCopied = copyEntry(zip, file, transfer);
-    bool isSound = unzCloseCurrentFile(zip) == UNZ_OK;  // a wrong checksum shows here
+    bool isSound = unzCloseCurrentFile(zip) == UNZ_OK;  // false if the checksum is wrong
     if (isCopied && isSound && (file.finish() || transfer.cannotWrite())) return true;
     log("can not unpack %s", path.c_str());
     return false;
@@ -185,11 +190,12 @@ void DownLoadNode::start() {
     std::thread([transfer = m_transfer, errand = std::make_shared<Errand>()]() mutable {
         const char* problem = nullptr;
         {
-            std::lock_guard lock(oneAtATime);
+            std::lock_guard lock(downloadMutex);
             transfer->state = Downloading;
             problem = fetch(transfer);
         }
-        // The last hold on the record is given up on the main thread, where the node lives.
+        // Release the last reference to the transfer on the main thread, because it contains a reference to
+        // the node.
         Director::getInstance()->runOnMainThread(
             [transfer = std::move(transfer), errand = std::move(errand), problem] {
                 DownLoadNode* node = transfer->node;
@@ -226,7 +232,7 @@ void DownLoadNode::update(float) {
             if (delegate) delegate->unZipProgress(m_currentEntry, m_entryIndex, m_entryCount);
             break;
         case Unpacked: {
-            auto transfer = m_transfer;  // the delegate may begin another package
+            auto transfer = m_transfer;  // the delegate may start another download
             if (delegate) delegate->onSuccess(this);
             transfer->state = Finished;
             break;
@@ -260,11 +266,11 @@ bool DownLoadNode::uncompress() {
     log("start uncompressing");
     m_entryCount = static_cast<float>(names.size());
 
-    // The name of the top folder, which the others lose, unless it is to stay.
-    const std::string top = !m_keepRoot && !names.empty() && names[0].ends_with('/') ? names[0] : "";
+    // The package's top folder, which is removed from the names of its files.
+    const std::string topFolder = !m_keepRoot && !names.empty() && names[0].ends_with('/') ? names[0] : "";
     std::vector<std::string> files = names;
     for (std::string& file : files) {
-        if (!top.empty() && file.starts_with(top)) file.erase(0, top.size());
+        if (!topFolder.empty() && file.starts_with(topFolder)) file.erase(0, topFolder.size());
     }
     if (!FileTools::noteFetched(files)) return m_transfer->cannotWrite();
     for (size_t i = 0; i < files.size(); ++i) {
@@ -279,7 +285,7 @@ bool DownLoadNode::uncompress() {
             return false;
         }
     }
-    FileTools::settle();
+    FileTools::flushToDisk();
     log("end uncompressing");
     return true;
 }

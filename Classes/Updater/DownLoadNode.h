@@ -9,7 +9,7 @@
 
 class DownLoadNode;
 
-// Told how a package comes in.
+// Receives the progress of a download.
 class DownLoadDelegate {
 public:
     virtual ~DownLoadDelegate() = default;
@@ -20,10 +20,10 @@ public:
     virtual void unZipProgress(std::string /*entryName*/, float /*index*/, float /*count*/) {}
 };
 
-// Fetches one zip package into a folder, unpacks it there and puts the folder in front of the search paths.
+// Downloads a zip package to a folder, unpacks it there, and makes the folder the first search path.
 //
-// The transfer runs on a thread of its own, one at a time, and shares only a small record with the node, so
-// that the node may go while it still runs.
+// Each download has its own thread, but only one runs at a time. The thread does not access the node, only a
+// `Transfer` that both own, so the node can be deleted during a download.
 class DownLoadNode : public Node {
 public:
     enum State { Downloading = 0, Ready = 1, Downloaded = 2, Unpacking = 3, Unpacked = 4, Finished = 5 };
@@ -32,7 +32,7 @@ public:
     DownLoadNode();
     ~DownLoadNode() override;
 
-    // keepRoot: the zip's top folder stays part of the names.
+    // Starts a download. Files are unpacked without the package's top folder, unless `keepRoot` is true.
     void rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
                  bool keepRoot);
     int getDownLoadState() const;

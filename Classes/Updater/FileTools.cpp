@@ -30,7 +30,7 @@ namespace {
 constexpr const char* fetchedList = "fetched.txt";
 constexpr size_t bytesBeforeFirst = 12, bytesBetween = 13;
 
-std::mutex unpacking;  // one at a time
+std::mutex unpackingMutex;
 
 using Written = std::function<void(int index, const FileEntity&)>;
 
@@ -39,8 +39,9 @@ struct Outcome {
     WriteTrouble trouble = WriteTrouble::None;
 };
 
-// A player can do without pictures and sounds for a while, but not without words.
-bool isNeededMost(const FileEntity& entry) {
+// Texts are unpacked first. If the disk is full, the game can do without some pictures and sounds, but not
+// without texts.
+bool isTextFile(const FileEntity& entry) {
     return entry.filepath.ends_with(".xml");
 }
 
@@ -53,9 +54,9 @@ bool unpackEntry(const FileEntity& entry, const char* bytes) {
     return false;
 }
 
-// Writes what is whole and logs the rest.
+// Unpacks all valid files and logs the invalid ones.
 Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
-    std::lock_guard lock(unpacking);
+    std::lock_guard lock(unpackingMutex);
     if (Files::getWritablePath().empty()) return {false, troubleWith(0)};
     for (const char* folder : {"/Music", "/card", "/cha", "/CardBigIcon", "/CardSmallIcon", "/CardHeadIcon",
                                "/CsbUpdate", "/CityBackground", "/ItemIcon", "/SpineAnime", "/localImage"}) {
@@ -63,7 +64,7 @@ Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
     }
     const std::string archive = Files::read("yy.yy");
     Outcome outcome{!archive.empty() && !entries.empty()};
-    std::vector<std::pair<const FileEntity*, size_t>> found;  // and where each begins
+    std::vector<std::pair<const FileEntity*, size_t>> found;  // with their positions in the archive
     size_t position = bytesBeforeFirst;
     for (const FileEntity& entry : entries) {
         if (entry.size < 0 || position + static_cast<size_t>(entry.size) > archive.size()) {
@@ -74,7 +75,7 @@ Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
         found.emplace_back(&entry, position);
         position += static_cast<size_t>(entry.size) + bytesBetween;
     }
-    std::ranges::stable_partition(found, [](const auto& place) { return isNeededMost(*place.first); });
+    std::ranges::stable_partition(found, [](const auto& place) { return isTextFile(*place.first); });
     int count = 0;
     for (const auto& [entry, start] : found) {
         if (!staysInside(entry->filepath)) {
@@ -85,7 +86,7 @@ Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
         }
         written(count++, *entry);
     }
-    FileTools::settle();
+    FileTools::flushToDisk();
     Files::forgetHits();
     return outcome;
 }
@@ -97,7 +98,7 @@ std::vector<std::string> fetchedFiles() {
     return files;
 }
 
-// Named by the clock, as `DownLoadNode` does it.
+// `DownLoadNode` names a package after the time of its download, for example "1700000000.zip".
 bool isPackage(const std::string& file) {
     return file.ends_with(".zip") && file.find_first_not_of("0123456789") == file.size() - 4;
 }
@@ -106,11 +107,11 @@ bool isPackage(const std::string& file) {
 
 WriteTrouble troubleWith(size_t bytes) {
     std::string folder = Files::getWritablePath();
-    // A full disk has no room for a new player's folder either: his home tells.
+    // If the disk is full, the game's folder may not exist yet. The home directory is on the same disk.
     if (const char* home = std::getenv("HOME"); folder.empty() && home) folder = home;
     std::error_code problem;
     const auto space = std::filesystem::space(folder, problem);
-    constexpr size_t spare = 64 << 10;  // what the file system needs for itself
+    constexpr size_t spare = 64 << 10;  // for the file system itself
     return !problem && space.available < bytes + spare ? WriteTrouble::NoRoom : WriteTrouble::NoRight;
 }
 
@@ -148,7 +149,7 @@ void FileTools::readXML() {
 }
 
 void FileTools::UnZipAsync(IProgress* progress) {
-    // The thread hands its hold on the receiver back with its last call: it is given up on the main thread.
+    // The thread passes its references to its last call, so that they are released on the main thread.
     auto receiver = std::make_shared<Receiver<IProgress>>(progress);
     auto errand = std::make_shared<Errand>();
     std::thread([this, receiver, errand, entries = m_entries]() mutable {
@@ -190,7 +191,7 @@ bool FileTools::createDirectory(const char* path) {
     return mkdir(path, 0777) == 0 || errno == EEXIST;
 }
 
-void FileTools::settle() {
+void FileTools::flushToDisk() {
 #ifdef __ANDROID__
     sync();
 #else
@@ -205,7 +206,7 @@ void FileTools::removeRemains() {
     const std::string folder = Files::getWritablePath();
     if (folder.empty()) return;
     std::error_code problem;
-    // The folder may hold files of others: only what has been begun here is looked for.
+    // The folder may contain other programs' files, so delete only files that the game has created.
     auto removeUnfinished = [&](const std::string& file) {
         if (staysInside(file)) std::filesystem::remove(folder + file + NewFile::ending, problem);
     };

@@ -3,16 +3,16 @@
 #include <string>
 #include <vector>
 
-// One file of the packed archive.
+// A file in the packed archive.
 struct FileEntity {
     int id = 0;
-    std::string filename;  // as the progress reports name it
-    std::string filepath;  // below the writable path
-    int offset = 0;        // kept, not used: the archive is cut by the sizes alone
+    std::string filename;  // the name in progress reports
+    std::string filepath;  // relative to the writable path
+    int offset = 0;        // not used: the positions in the archive follow from the sizes
     int size = 0;
 };
 
-// Told on the main thread how the unpacking goes on.
+// Receives the progress of the unpacking, on the main thread.
 class IProgress {
 public:
     virtual ~IProgress() = default;
@@ -20,43 +20,50 @@ public:
     virtual void success() {}
 };
 
-// Why files could not be written.
+// The reason why a file could not be written: a full disk, or missing permissions.
 enum class WriteTrouble { None, NoRoom, NoRight };
-WriteTrouble troubleWith(size_t bytes);  // that could not be written
+// Finds the reason after this many bytes could not be written.
+WriteTrouble troubleWith(size_t bytes);
+// Returns the message for the player.
 std::string wordsFor(WriteTrouble trouble);
 
-// Copies the packed archive "yy.yy", by its index "aa.xml", into folders below the writable path, and reads
-// which store channel the app was built for.
+// Unpacks the archive "yy.yy" to folders in the writable path. Its index is "aa.xml". Also reads the app
+// store for which the app was built.
 class FileTools {
 public:
     static FileTools* shareInstance();
 
     void readXML();
-    // On a thread of its own. `success` comes in every case; the key "unpackpending" stays true until every
-    // entry has been written, so that the next start tries again. "edition" then says what was unpacked.
+    // Unpacks the archive on another thread. In the end, it always calls `success` and saves the archive's
+    // edition under the key "edition". If a file could not be written, the key "unpackpending" stays true, so
+    // that the next start of the game tries again.
     void UnZipAsync(IProgress* progress);
-    bool UnZip();  // on this thread, without reports; whether everything was written
+    bool UnZip();  // unpacks on this thread; false if a file could not be written
     void readChannelXMl();
-    WriteTrouble getTrouble() const { return m_trouble; }  // of the last `UnZipAsync`, once it has succeeded
+    WriteTrouble getTrouble() const {
+        return m_trouble;
+    }  // the error of the last `UnZipAsync`, for `success`
 
     static bool createDirectory(const char* path);
-    static void settle();         // what was written is on the disk, whatever happens next
-    static void removeRemains();  // of our downloads and files that were broken off
+    static void flushToDisk();    // afterwards, a power cut cannot damage the written files
+    static void removeRemains();  // deletes unfinished downloads and files
 
-    // What packages bring covers what the app has; a newer app has newer files. The packages are noted, too,
-    // before they are begun.
-    static bool noteFetched(const std::vector<std::string>& files);  // false when it cannot be written
+    // Downloaded files replace those of the app, until a newer app calls `removeFetched`. So all files must
+    // be added to this list before they are written, and the packages, too. Returns false if the list cannot
+    // be written.
+    static bool noteFetched(const std::vector<std::string>& files);
     static void removeFetched();
 
     std::vector<FileEntity> m_entries;
-    std::string m_edition;                // of the archive; another one has other content
-    std::string m_resourceVersion = "0";  // the newest package that the archive holds already
+    std::string m_edition;                // of the archive; it changes with the content
+    std::string m_resourceVersion = "0";  // the last update that the archive contains
 
 private:
     WriteTrouble m_trouble = WriteTrouble::None;
 };
 
-// Makes the missing folders above a file below `root`.
+// Creates the missing folders for a file in `root`.
 bool createFoldersFor(const std::string& root, const std::string& file);
-// Whether a name from an archive stays inside the folder that it is appended to. It may begin with "/".
+// Checks that a file name from an archive does not lead out of the folder to which it is appended. It may
+// start with "/".
 bool staysInside(const std::string& name);

@@ -3,11 +3,11 @@
 #include <fstream>
 #include <string>
 
-// A file that takes its place when it is whole. Whoever is stopped on the way, or finds the bytes damaged,
-// leaves what stood there before.
+// A file that replaces the old one only when it is complete. If `finish` is not called or fails, the old file
+// stays.
 class NewFile {
 public:
-    static constexpr const char* ending = ".new";  // until it is whole
+    static constexpr const char* ending = ".new";  // added to the name until the file is complete
 
     explicit NewFile(const std::string& path);
     ~NewFile();

@@ -2,8 +2,10 @@
 
 #include "Prelude.h"
 
-// Whoever is told how a long job goes on: asked for before each call, and null once it is gone.
-// Made and given up on the main thread only.
+// A reference to the object that receives the progress of a long task. Call `get` before each use: it returns
+// null when the object has been deleted. This only works for reference-counted objects.
+//
+// Create and destroy receivers only on the main thread.
 template <class T>
 class Receiver {
 public:

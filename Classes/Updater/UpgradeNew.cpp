@@ -87,7 +87,7 @@ void UpgradeNew::update(float) {
             fillBar(static_cast<float>(m_done), static_cast<float>(m_count));
             break;
         case AskServer:
-            MultiLanguageTools::getInstance()->readFromFile();  // the boxes of a failed request speak from it
+            MultiLanguageTools::getInstance()->readFromFile();  // needed to report a failed request
             say("key_L6");
             m_step = WaitForNotice;
             RequestData::getInstance()->send_GetNotice();
@@ -105,13 +105,14 @@ void UpgradeNew::update(float) {
     }
 }
 
-// "unpackpending" stays true until every entry stands: a game that was closed in between unpacks again.
+// Unpacks the archive if the app is new or has been updated. "unpackpending" stays true until all files are
+// complete, so the game unpacks them again if it is closed too early.
 void UpgradeNew::unpackOnce() {
     auto* store = KeyValueStore::getInstance();
     FileTools::removeRemains();
     const std::string words = Files::getWritablePath() + "languages.xml";
     const bool hasWords = Files::exists(words), isWordless = !hasWords || Files::read(words).empty();
-    // The app may have been replaced by one with newer words and pictures.
+    // An updated app has an archive with newer texts and pictures.
     const bool isOutdated = hasWords && store->getString("edition") != FileTools::shareInstance()->m_edition;
     const bool isPending = store->getBool("unpackpending", false);
     if (!store->getBool("isfirst", true) && !isPending && !isWordless && !isOutdated) {
@@ -120,19 +121,21 @@ void UpgradeNew::unpackOnce() {
     }
     store->setBool("unpackpending", true);
     store->setBool("isfirst", false);
-    forgetWhatWasFetched();
+    removeUpdates();
     m_step = Unpacking;
     FileTools::shareInstance()->UnZipAsync(this);
 }
 
-// The archive may be newer than these files; those that are newer still are fetched again.
-void UpgradeNew::forgetWhatWasFetched() {
+// Deletes the downloaded updates, because the archive may be newer. If they are newer, they are downloaded
+// again.
+void UpgradeNew::removeUpdates() {
     FileTools::removeFetched();
     KeyValueStore::getInstance()->remove("versionres");
     wantLanguagePack();
 }
 
-// New words have come in English: those of the player's own language lie over them.
+// The archive and the updates contain English texts. They have replaced those of the player's language, so
+// these must be downloaded again.
 void UpgradeNew::wantLanguagePack() {
     auto* store = KeyValueStore::getInstance();
     if (!store->getString("language").empty()) store->setBool("isdown", false);
@@ -215,7 +218,7 @@ void UpgradeNew::updateProgress(int current, int total, std::string) {
 void UpgradeNew::success() {
     const WriteTrouble trouble = FileTools::shareInstance()->getTrouble();
     if (trouble == WriteTrouble::None) return askServer(nullptr);
-    m_step = Told;
+    m_step = ErrorShown;
     tell(wordsFor(trouble), TIPLayer::Ok, &UpgradeNew::askServer, &UpgradeNew::askServer);
 }
 
@@ -230,12 +233,14 @@ void UpgradeNew::tell(const std::string& text, int boxType, Answer ok, Answer ca
     Director::getInstance()->getRunningScene()->addChild(box, 2000000);
 }
 
-// The game needs its packages, but can do with the words that it has.
+// The game needs its updates. But if the server has no texts in the player's language, the game starts
+// without them.
 void UpgradeNew::onError(std::string) {
-    if (std::exchange(m_hasFailed, true)) return;
+    if (m_hasFailed) return;
+    m_hasFailed = true;
     if (m_step == LanguagePack && m_download && m_download->isAbsent()) return leaveSoon();
     const WriteTrouble trouble = m_download ? m_download->getTrouble() : WriteTrouble::None;
-    FileTools::removeRemains();  // a full phone needs the room
+    FileTools::removeRemains();  // frees some space if the disk is full
     tell(trouble == WriteTrouble::None ? LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22")
                                        : wordsFor(trouble),
          TIPLayer::CancelAndOk, &UpgradeNew::fetchAgain, &UpgradeNew::canelCallback);
@@ -250,7 +255,7 @@ void UpgradeNew::onProgress(float, double downloaded, double total) {
     const float mb = megabytes(downloaded), totalMb = megabytes(total);
     fillBar(mb, totalMb);
     if ((m_step != Packages && m_step != LanguagePack) || total <= 0) return;
-    constexpr float smallest = 0.05f;  // that does not read as nothing
+    constexpr float smallest = 0.05f;  // a smaller size would be shown as 0.0
     if (totalMb >= smallest) show(format("%.1f of %.1f MB", mb, totalMb));
     if (m_step == Packages && mb / totalMb >= 0.9f) say("key_L12");
     if (m_step == LanguagePack && downloaded == total) say("key_L13");

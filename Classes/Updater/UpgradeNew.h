@@ -7,8 +7,8 @@
 #include "Updater/FileTools.h"
 #include "engine/scene/Layer.h"
 
-// The first screen of every run: unpacks the packaged archive once, asks the server for news, fetches what
-// is new, and opens the login screen.
+// The first screen of the game. It unpacks the archive of a new app, asks the server for updates, downloads
+// them, and opens the login screen.
 class UpgradeNew : public Layer, public DownLoadDelegate, public IProgress {
 public:
     static UpgradeNew* create();
@@ -42,7 +42,7 @@ private:
         Packages,
         LanguageCheck,
         LanguagePack,
-        Told  // of something that went wrong
+        ErrorShown
     };
 
     void unpackOnce();
@@ -50,9 +50,9 @@ private:
     void tell(const std::string& text, int boxType, Answer ok, Answer cancel);
     void askServer(Ref*);
     void fetchAgain(Ref*);
-    void forgetWhatWasFetched();
+    void removeUpdates();
     void wantLanguagePack();
-    void fetchPackage();  // the next one
+    void fetchPackage();  // downloads the next update
     void checkLanguagePack();
     void leaveSoon();
 
@@ -64,9 +64,9 @@ private:
     WeakPtr<LoadingBar> m_loadingBar;
     WeakPtr<DownLoadNode> m_download;
     std::string m_url;
-    bool m_hasFailed = false;  // the running download: whoever tells of it may do so twice
+    bool m_hasFailed = false;  // the current download has reported an error; more may follow
     std::string m_language;
     bool m_isDown = true;
     int m_step = Start;
-    int m_done = 0, m_count = 100;  // entries unpacked, or packages fetched
+    int m_done = 0, m_count = 100;  // unpacked files, or downloaded updates
 };
