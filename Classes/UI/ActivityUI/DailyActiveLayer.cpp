@@ -17,11 +17,11 @@
 
 namespace {
 
-constexpr int frameZ = 1, pageZ = 2;  // what opens on a page covers menu, lamp and bar
+constexpr int frameZ = 1, pageZ = 2;  // pop-ups of a page cover the menu, the lamp and the top bar
 constexpr float menuStep = 80;
 
 struct MenuEntry {
-    const char *button, *mark, *text, *words;
+    const char *button, *mark, *text, *textKey;
 };
 constexpr MenuEntry menu[] = {{"btn_KZH", "Image_KZHY", "Text_KZH", "key14"},
                               {"btn_YY", "Image_YYY", "Text_YY", "key15"},
@@ -65,44 +65,45 @@ void DailyActiveLayer::newDay(Ref*) {
     gifts->showDays();
 }
 
-// Events that are over have no entry, nor has a purchase where nobody can pay; those below it move up.
+// The menu hides events that are over, and the offer for a purchase if the app cannot take payments. The
+// entries below them move up.
 void DailyActiveLayer::addMenu(Vec2 place) {
     Node* column = addLayout(this, "KFLB_L.csb", frameZ);
     leftShow(column, place - Vec2(188, 0), place);
     for (int page = SignIn; page < Count; ++page) {
         const MenuEntry& entry = menu[page];
-        setText(column, entry.text, textOf(entry.words));
+        setText(column, entry.text, textOf(entry.textKey));
         marks.add(find(column, entry.mark), find(column, entry.text));
         bindClick(column, entry.button, [this, page](Ref*) { showPage(page); });
     }
     marks.start(SignIn);
     menuPanels = column;
-    showWhatWaits(0);
-    schedule(&DailyActiveLayer::showWhatWaits, 0.2f);
+    markOpenRewards(0);
+    schedule(&DailyActiveLayer::markOpenRewards, 0.2f);
 
     const auto* game = CGameData::getInstance();
-    const bool isOn[] = {true, !game->newServerGift.days.empty(),
-                         game->firstChargeAward && ThirdSdkMgr::canPay(), !game->gachaRewards.empty()};
+    const bool isAvailable[] = {true, !game->newServerGift.days.empty(),
+                                game->firstChargeAward && ThirdSdkMgr::canPay(), !game->gachaRewards.empty()};
     float up = 0;
     for (int page = Gifts; page < Count; ++page) {
         Node* panel = find(column, format("Panel_%d", page));
         if (!panel) continue;
-        panel->setVisible(isOn[page]);
+        panel->setVisible(isAvailable[page]);
         panel->setPosition(panel->getPosition() + Vec2(0, up));
-        if (!isOn[page]) up += menuStep;
+        if (!isAvailable[page]) up += menuStep;
     }
 }
 
-void DailyActiveLayer::showWhatWaits(float) {
+void DailyActiveLayer::markOpenRewards(float) {
     const auto* game = CGameData::getInstance();
     const auto isReached = [](const GachaReward& tier) {
         return !tier.hasGot && tier.nowValue >= tier.value;
     };
-    const bool waits[] = {game->signValue.canSignToday,
-                          !game->newServerGift.days.empty() && !game->newServerGift.hasGot, false,
-                          std::ranges::any_of(game->gachaRewards, isReached)};
+    const bool hasReward[] = {game->signValue.canSignToday,
+                              !game->newServerGift.days.empty() && !game->newServerGift.hasGot, false,
+                              std::ranges::any_of(game->gachaRewards, isReached)};
     for (int page = SignIn; page < Count; ++page)
-        setShown(find(menuPanels.get(), format("Panel_%d", page)), "waiting", waits[page]);
+        setShown(find(menuPanels.get(), format("Panel_%d", page)), "waiting", hasReward[page]);
 }
 
 void DailyActiveLayer::addTopBar() {

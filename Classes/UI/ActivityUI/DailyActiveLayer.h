@@ -8,8 +8,9 @@
 class GiftPage;
 class SignInPage;
 
-// The events: signing in day by day, the gifts of the first days, the offer for a first purchase, and the
-// awards for drawing cards. Each is a page of its own; a menu at the left turns to it.
+// The screen with the events. Each has its own page, and a menu on the left switches between them: the daily
+// sign-in, the gifts of the first days, the offer for a first purchase, and the rewards for opening card
+// packs.
 class DailyActiveLayer : public UIBaseLayer {
 public:
     static DailyActiveLayer* create();
@@ -23,7 +24,7 @@ private:
     void newDay(Ref*);
     void addMenu(Vec2 place);
     void addTopBar();
-    void showWhatWaits(float);
+    void markOpenRewards(float);  // in the menu
     Node* createPurchasePage(Vec2 place);
 
     TabMarks marks;

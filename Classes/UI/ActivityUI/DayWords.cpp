@@ -13,15 +13,15 @@ std::string dayWords(const char* key, int day) {
     return format(textOf(key), textOf("key" + std::to_string(firstWord + word)));
 }
 
-float sizeForNames(const std::vector<itemMap>& awards, float points) {
+float sizeForNames(const std::vector<itemMap>& awards, float largestSize) {
     std::size_t longest = 1;
     for (const itemMap& award : awards)
         longest = std::max(longest, CGameData::getInstance()->getNameFromItemMap(award).size());
     const float room = std::min(5.f / static_cast<float>(longest), 1.f);
-    return points * (room < 0.5f ? 0.75f : 0.5f + room / 2);
+    return largestSize * (room < 0.5f ? 0.75f : 0.5f + room / 2);
 }
 
-void setAwardName(Node* root, const std::string& text, const itemMap& award, float size) {
+void setAwardName(Node* root, const std::string& text, const itemMap& award, float fontSize) {
     const std::string words = CGameData::getInstance()->getNameFromItemMap(award);
-    if (auto* name = dynamic_cast<Text*>(setText(root, text, words))) name->setFontSize(size);
+    if (auto* name = dynamic_cast<Text*>(setText(root, text, words))) name->setFontSize(fontSize);
 }

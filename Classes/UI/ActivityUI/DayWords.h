@@ -5,9 +5,9 @@
 
 #include "Parse/GameRecords.h"
 
-// "Day one" to "Day eight", in the words of a text with room for the number's word.
+// Returns a text such as "Day one" or "Day eight". The text with this key has a placeholder for the number.
 std::string dayWords(const char* key, int day);
 
-// The size for the names of awards that are seen together: the longest says how small.
-float sizeForNames(const std::vector<itemMap>& awards, float points);
-void setAwardName(Node* root, const std::string& text, const itemMap& award, float size);
+// Returns a font size for the names of awards that are shown together. The longest name decides.
+float sizeForNames(const std::vector<itemMap>& awards, float largestSize);
+void setAwardName(Node* root, const std::string& text, const itemMap& award, float fontSize);

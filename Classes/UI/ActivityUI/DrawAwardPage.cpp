@@ -82,14 +82,18 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
 }
 
 void DrawAwardPage::claim(int tier) {
-    if (std::exchange(isClaiming, true)) return;
+    if (isClaiming) return;
+    isClaiming = true;
     CGameData::getInstance()->gachaRewardItems.clear();
     RequestData::getInstance()->send_getGachaReward(tier);
 }
 
-// The page showed what is no longer so. Any reply tells what is.
+// The page was out of date. Every reply contains the changes of the player's data, so any request updates the
+// page.
 void DrawAwardPage::refused(Ref*) {
-    if (std::exchange(isClaiming, false)) RequestData::getInstance()->send_taskInfo(false);
+    if (!isClaiming) return;
+    isClaiming = false;
+    RequestData::getInstance()->send_taskInfo(false);
 }
 
 void DrawAwardPage::showRewards(Ref*) {

@@ -3,7 +3,7 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// Awards for whoever has drawn enough cards while the event lasts.
+// The page of the event that rewards players for opening card packs.
 class DrawAwardPage : public UIBaseLayer, public TableViewDataSource {
 public:
     static DrawAwardPage* create();

@@ -19,7 +19,6 @@ constexpr Size listSize{800, 630}, rowSize{800, 145};
 constexpr Vec2 listPlace{520, 25};
 constexpr int awards = 4, listZ = 10, cardZ = 100000;
 constexpr float largestName = 20;
-constexpr int fromEvents = 7;  // how the card's screen is opened
 
 const NewServerGift& gift() {
     return CGameData::getInstance()->newServerGift;
@@ -44,7 +43,7 @@ bool GiftPage::init(Vec2 place) {
     return true;
 }
 
-// The days that are over are out of sight, as far as enough are to come.
+// Scrolls past the days that are over, but not beyond the end of the list.
 void GiftPage::showDays() {
     table->reloadData();
     table->scrollToTop();
@@ -80,7 +79,7 @@ TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
     return cell;
 }
 
-// A card can be looked at.
+// A tap on a card opens its details.
 void GiftPage::addAward(Node* row, const itemMap& item, int place) {
     showItem(row, item, place);
     setAwardName(row, format("Text_MC%d", place), item, nameSize);
@@ -119,5 +118,6 @@ void GiftPage::rewardCallBack(Ref*) {
 }
 
 void GiftPage::showCard(const std::string& cardId) {
-    addChild(Cardmoreinfolayer::create(std::atoi(cardId.c_str()), fromEvents, nullptr), cardZ);
+    addChild(Cardmoreinfolayer::create(std::atoi(cardId.c_str()), Cardmoreinfolayer::OfEvent, nullptr),
+             cardZ);
 }

@@ -3,7 +3,7 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The gifts of a player's first days, one a day.
+// The page with the gifts for a player's first days. They can claim one gift per day.
 class GiftPage : public UIBaseLayer, public TableViewDataSource {
 public:
     static GiftPage* create(Vec2 place);

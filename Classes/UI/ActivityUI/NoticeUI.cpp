@@ -112,10 +112,12 @@ void NoticeUI::addRichText(Node* parent, const char* replaced, RichText* text, V
 }
 
 void NoticeUI::menuCallback(Ref*) {
-    if (!std::exchange(isClosing, true)) closeBox(this, [this] { leave(); });
+    if (isClosing) return;
+    isClosing = true;
+    closeBox(this, [this] { leave(); });
 }
 
-// As a screen of its own it has no opener to go back to.
+// The notices are either a pop-up or a screen. A pop-up tells the screen below that it has closed.
 void NoticeUI::leave() {
     auto* scenes = SceneManager::getInctanse();
     if (scenes->m_curLayer != this) return UICallbackTarget();

@@ -3,14 +3,14 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The news from the makers of the game: titles at the left, the chosen one at the right on a page of its own,
-// which may have been downloaded.
+// The notices from the developers of the game. Their titles are on the left. The selected notice is on the
+// right and has its own layout, which may have been downloaded.
 class NoticeUI : public UIBaseLayer, public TableViewDataSource, public TableViewDelegate {
 public:
     static NoticeUI* create();
     bool init() override;
 
-    void menuCallback(Ref*);  // closes it
+    void menuCallback(Ref*);  // closes the notices
 
     int numberOfCellsInTableView(TableView*) override;
     Size cellSizeForTable(TableView*) override;
@@ -18,7 +18,7 @@ public:
     void tableCellTouched(TableView* table, TableViewCell* cell) override;
 
 private:
-    void InitUICsb();  // the page of the chosen notice
+    void InitUICsb();  // shows the selected notice
     void addRichText(Node* parent, const char* replaced, RichText* text, Vec2 anchor, Vec2 place);
     void leave();
 

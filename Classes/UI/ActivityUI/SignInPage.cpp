@@ -90,7 +90,9 @@ void SignInPage::showAwards() {
 }
 
 void SignInPage::claim() {
-    if (!std::exchange(isClaiming, true)) RequestData::getInstance()->send_signDailyGetOne();
+    if (isClaiming) return;
+    isClaiming = true;
+    RequestData::getInstance()->send_signDailyGetOne();
 }
 
 void SignInPage::mayClaimAgain(Ref*) {

@@ -4,7 +4,8 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Seven days, each with an award for whoever comes back. Today's can be claimed once.
+// The page of the daily sign-in, with an award for each of seven days. The player can claim today's award
+// once.
 class SignInPage : public UIBaseLayer {
 public:
     static constexpr int dayCount = 7;
@@ -23,6 +24,6 @@ private:
     void showTime(float);
 
     WeakPtr<Node> layout;
-    std::array<WeakPtr<Node>, dayCount> shades;  // over the days that are past
+    std::array<WeakPtr<Node>, dayCount> shades;  // darken the days that are over
     bool isClaiming = false;
 };

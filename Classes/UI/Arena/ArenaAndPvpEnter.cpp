@@ -16,13 +16,13 @@
 namespace {
 
 constexpr const char* groundFile = "JingJiJieM.csb";
-constexpr float opensUntil = 55, lastFrame = 240;
-constexpr float small = 0.6f, swapTime = 0.5f, swipeLength = 100;
+constexpr float lastOpeningFrame = 55, lastFrame = 240;  // of the background's animation
+constexpr float smallScale = 0.6f, swapSeconds = 0.5f, swipeDistance = 100;
 constexpr int leave = 0;
 constexpr Color3B closed{96, 106, 140};
 
-// The arrow points down in its layout, and is turned to the gate at the side.
-constexpr float turnOfArrow(int arenaInFront) {
+// The arrow points down in the layout. This turns it towards the gate at the side.
+constexpr float arrowRotation(int arenaInFront) {
     return arenaInFront == ArenaOpponent::Player ? 90 : -90;
 }
 
@@ -31,8 +31,8 @@ Vec2 placeOf(Node* root, const char* anchor) {
     return node ? node->getPosition() : Vec2();
 }
 
-// A panel's box from its lower left corner, as large as it is drawn.
-Rect boxAt(Vec2 corner, const Node* ground, float scale) {
+// Returns the area that a panel covers if its lower left corner is here.
+Rect areaAt(Vec2 corner, const Node* ground, float scale) {
     if (!ground) return {};
     const Size size = ground->getContentSize();
     return {corner.x, corner.y, size.width * scale, size.height * scale};
@@ -56,9 +56,9 @@ void ArenaAndPvpEnter::initCsb() {
     arrow = find(find(ground, "Panel_tujian"), "Image_22");
     Timeline* motion = Layouts::timeline(groundFile);
     ground->runAction(motion);
-    motion->play(0, opensUntil, false);
-    ground->runAction(sequence(wait(opensUntil / 60), call([held = WeakPtr<Timeline>(motion)] {
-                                   if (held) held->play(opensUntil, lastFrame, true);
+    motion->play(0, lastOpeningFrame, false);
+    ground->runAction(sequence(wait(lastOpeningFrame / 60), call([held = WeakPtr<Timeline>(motion)] {
+                                   if (held) held->play(lastOpeningFrame, lastFrame, true);
                                })));
 
     elite = addGate("TianT.csb", "ProjectNode_4");
@@ -77,11 +77,11 @@ void ArenaAndPvpEnter::initCsb() {
     for (const char* part : {"Image_S", "Text_MS"}) setShown(elite.panel, part, !isEliteOpen);
     if (Node* view = isEliteOpen ? nullptr : find(elite.panel, "Image_DWBG")) view->setColor(closed);
 
-    if (arrow) arrow->setRotation(turnOfArrow(game->arenaSubMode));
+    if (arrow) arrow->setRotation(arrowRotation(game->arenaSubMode));
     if (Node* front = gate(game->arenaSubMode).panel) front->setPosition(centre);
-    if (Node* aside = back().panel) {
-        aside->setPosition(back().aside);
-        aside->setScale(small);
+    if (Node* aside = gateAside().panel) {
+        aside->setPosition(gateAside().aside);
+        aside->setScale(smallScale);
     }
 
     Node* bar = addLayout(this, "JingJS.csb");
@@ -121,33 +121,29 @@ const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gate(int arena) const {
     return arena == ArenaOpponent::Player ? elite : normal;
 }
 
-const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::back() const {
+const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gateAside() const {
     return CGameData::getInstance()->arenaEntranceTab == ArenaOpponent::Player ? normal : elite;
-}
-
-void ArenaAndPvpEnter::callFunc() {
-    isMoving = !isMoving;
 }
 
 void ArenaAndPvpEnter::bringToFront(int arena) {
     auto* game = CGameData::getInstance();
     game->arenaEntranceTab = game->arenaSubMode = arena;
-    if (arrow) arrow->runAction(turnTo(swapTime, turnOfArrow(arena)));
+    if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(arena)));
     if (Node* front = gate(arena).panel) {
-        const auto toggle = [this] { callFunc(); };
-        front->runAction(moveTo(swapTime, centre));
-        front->runAction(sequence(call(toggle), scaleTo(swapTime, 1), call(toggle)));
+        front->runAction(moveTo(swapSeconds, centre));
+        front->runAction(sequence(call([this] { isMoving = true; }), scaleTo(swapSeconds, 1),
+                                  call([this] { isMoving = false; })));
     }
-    if (Node* aside = back().panel) {
-        aside->runAction(moveTo(swapTime, back().aside));
-        aside->runAction(scaleTo(swapTime, small));
+    if (Node* aside = gateAside().panel) {
+        aside->runAction(moveTo(swapSeconds, gateAside().aside));
+        aside->runAction(scaleTo(swapSeconds, smallScale));
     }
 }
 
-// --- The finger
+// --- Touches
 
 void ArenaAndPvpEnter::touchMoved(Vec2 place) {
-    if (std::abs(place.x - touchStart.x) > swipeLength) isSwipe = true;
+    if (std::abs(place.x - touchStart.x) > swipeDistance) isSwipe = true;
     if (isGuided("arena_pve") || isGuided("arena_pvp")) isSwipe = false;
 }
 
@@ -158,22 +154,23 @@ void ArenaAndPvpEnter::touchEnded(Vec2 place) {
 }
 
 void ArenaAndPvpEnter::swipe(bool toTheLeft) {
-    const bool isEliteAside = back().panel == elite.panel;
+    const bool isEliteAside = gateAside().panel == elite.panel;
     if (isEliteAside && toTheLeft && isEliteOpen) bringToFront(ArenaOpponent::Player);
     if (!isEliteAside && !toTheLeft) bringToFront(ArenaOpponent::Computer);
 }
 
 void ArenaAndPvpEnter::tap(Vec2 place) {
-    const bool isEliteAside = back().panel == elite.panel;
-    if (boxAt(centre, back().ground, 1).contains(place)) {
+    const bool isEliteAside = gateAside().panel == elite.panel;
+    if (areaAt(centre, gateAside().ground, 1).contains(place)) {
         chosen = isEliteAside ? ArenaOpponent::Computer : ArenaOpponent::Player;
         exitLayer({this, &ArenaAndPvpEnter::exitCb});
-    } else if (boxAt(back().aside, back().ground, small).contains(place) && (!isEliteAside || isEliteOpen)) {
+    } else if (areaAt(gateAside().aside, gateAside().ground, smallScale).contains(place) &&
+               (!isEliteAside || isEliteOpen)) {
         bringToFront(isEliteAside ? ArenaOpponent::Player : ArenaOpponent::Computer);
     }
 }
 
-// --- The ways out
+// --- Leaving
 
 void ArenaAndPvpEnter::menuCallback(Ref* sender) {
     chosen = static_cast<Node*>(sender)->getTag();

@@ -2,8 +2,9 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The gates of the two arenas: one stands large in front, the other small at its side. A swipe or a tap on
-// the small one changes them; a tap on the large one goes in, and the server says where the run stands.
+// The entrances of the arena and the Elite Arena. One gate is large and in front, the other one is small and
+// at the side. A swipe or a tap on the small gate swaps them. A tap on the large gate asks the server for the
+// player's run, and the reply opens the next screen.
 class ArenaAndPvpEnter : public UIBaseLayer {
 public:
     static ArenaAndPvpEnter* create();
@@ -15,15 +16,14 @@ public:
 private:
     struct Gate {
         WeakPtr<Node> panel, ground;
-        Vec2 aside;  // its place while the other one is in front
+        Vec2 aside;  // the position while the other gate is in front
     };
 
     void initCsb();
     Gate addGate(const char* file, const char* sidePlace);
     const Gate& gate(int arena) const;
-    const Gate& back() const;
+    const Gate& gateAside() const;
     void bringToFront(int arena);
-    void callFunc();
 
     void touchMoved(Vec2 place);
     void touchEnded(Vec2 place);
@@ -38,8 +38,8 @@ private:
     WeakPtr<Node> arrow;
     WeakPtr<TouchListener> listener;
     bool isEliteOpen = true;
-    bool isMoving = false;  // the gate in front still grows
-    int chosen = 0;         // 0 back, else the arena
+    bool isMoving = false;  // the gates are being swapped
+    int chosen = 0;         // an `ArenaOpponent`, or 0 to leave the screen
     Vec2 touchStart;
     bool isSwipe = false;
 };

@@ -28,12 +28,11 @@ constexpr Vec2 buttonPlace{70, -80}, middle{0.5f, 0.5f};
 constexpr Size faceSize{322, 491};
 constexpr int detailsZ = 10001;
 
-// Seconds from the answer until the card leaves for the team.
-constexpr float shownFor = 1.7f;
+constexpr float secondsBeforeFlight = 1.7f;  // from the reply until the card flies to the team
 
-// What plays over an offer as its card joins the team: when, where on the offer, how large.
+// The effects on a picked card, with their position on the card.
 constexpr struct {
-    float moment;
+    float startSeconds;
     const char* name;
     Vec2 place;
     float scale;
@@ -41,7 +40,7 @@ constexpr struct {
                {0.55f, "interface_cardgointobattle_02", {161, 334}, 1},
                {0.70f, "interface_cardgointobattle_03", {161, 336}, 1}};
 
-// All cards of the arena have one level, whatever the player's own ones have.
+// In the arena, all cards have the same level and favour.
 CardSprite* makeCard(const std::string& id) {
     auto* game = CGameData::getInstance();
     const CardBase* definition = game->getCardBaseById(id);
@@ -180,7 +179,7 @@ void pvpArenaArmLayer::deal() {
     }
 }
 
-// A pick is for good: he sees all three first.
+// Checks whether the cards are still sliding in. The player has to see all of them before they pick one.
 bool pvpArenaArmLayer::isDealing() const {
     return std::ranges::any_of(offerSlots, [](const Node* slot) { return slot && slot->isBusy(); });
 }
@@ -245,11 +244,11 @@ void pvpArenaArmLayer::fly(CardSprite* card, size_t turn) {
     card->setVisible(false);
     addChild(card);
     for (const auto& effect : joining) {
-        runAction(sequence(wait(effect.moment), call([this, from, &effect] {
+        runAction(sequence(wait(effect.startSeconds), call([this, from, &effect] {
                                playEffect(effect.name, from + effect.place, effect.scale);
                            })));
     }
-    card->runAction(sequence(wait(joining[2].moment), show()));
+    card->runAction(sequence(wait(joining[2].startSeconds), show()));
     const auto leave = [this, card, turn] {
         for (const auto& face : faces) {
             if (face) face->removeFromParent();
@@ -257,7 +256,7 @@ void pvpArenaArmLayer::fly(CardSprite* card, size_t turn) {
         CGameData::getInstance()->arenaSelectedCards[turn] = card->id;
     };
     const Vec2 place = teamSlots[turn] ? teamSlots[turn]->getPosition() : Vec2();
-    card->runAction(sequence(wait(shownFor), call(leave), moveTo(0.15f, place), wait(0.1f),
+    card->runAction(sequence(wait(secondsBeforeFlight), call(leave), moveTo(0.15f, place), wait(0.1f),
                              call([this, card, turn] { land(card, turn); })));
 }
 
@@ -276,7 +275,7 @@ void pvpArenaArmLayer::land(CardSprite* card, size_t turn) {
     pending = none;
 }
 
-// --- The ways out
+// --- Leaving
 
 void pvpArenaArmLayer::judgeHasOk() {
     runAction(sequence(wait(1), call([this] { exitLayer({this, &pvpArenaArmLayer::exitToArm}); })));
@@ -320,7 +319,7 @@ void pvpArenaArmLayer::backEnter(Ref* sender) {
     deal();
 }
 
-// --- A tap on a card
+// --- Looking at a card
 
 void pvpArenaArmLayer::touchEnded(Vec2 place) {
     if (pending != none || m_isExiting) return;

@@ -6,10 +6,11 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The draft of an arena run: four times three cards are dealt, and one of each three joins the team at the
-// left. The server hears of every pick; the card flies when it has agreed.
+// The draft of an arena run. In each of four turns, the player picks one of three cards, which joins the team
+// on the left. Every pick is a request to the server, and the card flies to the team after the reply.
 //
-// The game state's step counts on with the answer, this screen's own when the card has landed.
+// `CGameData::arenaStep` changes with the reply. This screen's `step` changes only when the card has reached
+// the team.
 class pvpArenaArmLayer : public UIBaseLayer {
 public:
     static constexpr size_t turns = 4, offers = 3;
@@ -23,7 +24,7 @@ public:
 
 private:
     using Cards = std::vector<RefPtr<CardSprite>>;
-    enum { none = -1, back = 3 };
+    enum { none = -1, back = offers };  // tags of buttons; 0 to 2 pick an offered card
 
     void initCsb();
     void addBanner(Node* ground);
@@ -31,7 +32,7 @@ private:
     void setListen();
     void getAllCard();
     void getNowCard();
-    const Cards& offered() const;  // the turn on show
+    const Cards& offered() const;  // the cards of the current turn
 
     void deal();
     bool isDealing() const;
@@ -60,8 +61,8 @@ private:
     std::array<Vec2, offers> offerPlaces;
     std::array<WeakPtr<Node>, turns> teamSlots;
     std::vector<Cards> pool;
-    std::array<RefPtr<CardSprite>, turns> team;  // who can be looked at
+    std::array<RefPtr<CardSprite>, turns> team;  // the picked cards
     std::vector<WeakPtr<Node>> faces, buttons;
     int step = 0;
-    int pending = none;  // the offer that was asked for, until its card has landed
+    int pending = none;  // the index of the picked card, until it has reached the team
 };

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int rulesZ = 100000, arenaRules = 0, toShop = 1;
-constexpr float screenWidth = 1334, outside = -450;
+constexpr float screenWidth = 1334, leftOfScreen = -450;
 
 int tickets() {
     return CGameData::getInstance()->allItems.arenaTicketItem;
@@ -77,7 +77,7 @@ void pvpEnterLayer::addBars() {
 
 void pvpEnterLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
     setLeftNode(node);
-    m_leftPos = {outside, from.y};
+    m_leftPos = {leftOfScreen, from.y};
     node->setPosition(from);
     node->runAction(moveTo(0.15f, to));
 }

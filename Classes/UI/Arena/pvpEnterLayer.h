@@ -2,15 +2,15 @@
 
 #include "UI/UIBaseLayer.h"
 
-// What a new run in the elite arena costs: a ticket, or gold without one. Paying asks the server for the
-// cards to choose from.
+// The screen on which the player pays for a new run in the Elite Arena, with a ticket or with gold. After the
+// payment, the server sends the cards to pick from.
 class pvpEnterLayer : public UIBaseLayer {
 public:
     static pvpEnterLayer* create();
     ~pvpEnterLayer() override;
     bool init() override;
     void AcceptGuider(FunctionGuide* guider) override;
-    void rightShow(Node* node, Vec2 from, Vec2 to) override;  // comes in quickly, and leaves to the left
+    void rightShow(Node* node, Vec2 from, Vec2 to) override;  // slides in faster, and later out to the left
 
 private:
     enum Button { Back, Pay, Rules };

@@ -24,14 +24,16 @@ namespace {
 constexpr int rulesZ = 100000, arenaRules = 0, ladderRules = 1;
 constexpr const char* rulesSeen = "pvpSM";
 constexpr Vec2 fromTheRight{1334, 0}, middle{0.5f, 0.5f};
-constexpr float panelWidth = 525, ribbon = 310;
-constexpr float shownFor = 2, backAfter = 0.5f;
-constexpr int patience = 60;  // seconds, where no computer stands in for a person
-constexpr int whenAlone = 4;  // enough to look like a search
-constexpr int opening = 15;   // after which a line that is still closed will not open
+constexpr float panelWidth = 525, nameWidth = 310;
 
-bool hasLine() {
-    return HelperPVP::getInstance()->m_state != 0;
+// Seconds
+constexpr float untilBattle = 2, untilReturn = 0.5f;
+constexpr int untilComputerIfAlone = 4;  // long enough to look like a search
+constexpr int untilEmptyMessage = 60;    // in the Elite Arena, where the computer never replaces a player
+constexpr int connectionTimeout = 15;
+
+bool hasConnected() {
+    return HelperPVP::getInstance()->m_state != HelperPVP::Idle;
 }
 
 std::string portrait(int picture) {
@@ -47,8 +49,8 @@ pvpWaitLayer* pvpWaitLayer::create() {
 bool pvpWaitLayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_find_opponent.mp3");
-    const int usual = isAlone ? whenAlone : CGameData::getInstance()->pvpBotWaitSeconds;
-    m_botWaitTime = usual + static_cast<int>(Random::arc4random() & 3) - 2;
+    const int average = isAlone ? untilComputerIfAlone : CGameData::getInstance()->pvpBotWaitSeconds;
+    m_botWaitTime = average + static_cast<int>(Random::arc4random() & 3) - 2;
     initCsbAndReqData();
     swallowTouches(this);
     schedule(&pvpWaitLayer::updataWaitTime, 1);
@@ -65,7 +67,7 @@ void pvpWaitLayer::onExit() {
     UIBaseLayer::onExit();
     unschedule(&pvpWaitLayer::updataWaitTime);
     if (m_isReady) return;
-    HelperPVP::getInstance()->close(true);  // or somebody else meets one who has gone
+    HelperPVP::getInstance()->close(true);  // otherwise the server could match another player with this one
     auto* game = CGameData::getInstance();
     game->isRealPvp = game->isPvpAiFight = game->pvpWaiting = false;
 }
@@ -85,7 +87,7 @@ void pvpWaitLayer::beginSearch() {
     HelperPVP::getInstance()->connect();
 }
 
-// --- The picture
+// --- Drawing
 
 void pvpWaitLayer::addGround() {
     ground = bgActNodeCreate("pipei.csb", true);
@@ -100,27 +102,27 @@ void pvpWaitLayer::addGround() {
     m_enemyAnchor = find(ground, "FileNode_3");
 }
 
-Node* pvpWaitLayer::addPerson(const char* file, const Master* person, Vec2 place) {
+Node* pvpWaitLayer::addPlayerPanel(const char* file, const Master* player, Vec2 place) {
     Node* panel = addLayout(this, file);
     panel->setPosition(place);
     setText(panel, "sp_LVM", textOf("key705"));
-    setText(panel, "fnt_LV", std::to_string(person->lv));
-    fitText(setText(panel, "Text_ZJMC", person->name), ribbon);
-    setPicture(panel, "Image_XX", portrait(person->picture));
+    setText(panel, "fnt_LV", std::to_string(player->lv));
+    fitText(setText(panel, "Text_ZJMC", player->name), nameWidth);
+    setPicture(panel, "Image_XX", portrait(player->picture));
     return panel;
 }
 
-// The stranger is a shadow until he is known.
+// Until an opponent has been found, their panel shows a black portrait.
 void pvpWaitLayer::addPlayers() {
     const Master* player = CGameData::getInstance()->myMaster;
     const Vec2 own = ownPlace ? ownPlace->getPosition() : Vec2();
     const Vec2 outside = own - Vec2(panelWidth, 0);
-    leftShow(addPerson("wanjia.csb", player, outside), outside, own);
+    leftShow(addPlayerPanel("wanjia.csb", player, outside), outside, own);
 
-    Node* stranger = addLayout(this, "difang.csb");
-    setPicture(stranger, "Image_XX", portrait(player->picture != 0 ? 0 : 1));
-    shaderColor(stranger, {0, 0, 0});
-    rightShow(stranger, fromTheRight, m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
+    Node* unknown = addLayout(this, "difang.csb");
+    setPicture(unknown, "Image_XX", portrait(player->picture != 0 ? 0 : 1));
+    shaderColor(unknown, {0, 0, 0});
+    rightShow(unknown, fromTheRight, m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
 }
 
 void pvpWaitLayer::addBar() {
@@ -143,8 +145,9 @@ void pvpWaitLayer::updataWaitTime(float) {
     ++m_waitSeconds;
     const bool isLadder = CGameData::getInstance()->fightType == FightType::Ladder;
     if (isLadder && m_waitSeconds % 60 == m_botWaitTime) askForComputer();
-    if (!isLadder && m_waitSeconds == opening && !hasLine()) return HelperPVP::getInstance()->close(true);
-    if (!isLadder && m_waitSeconds == patience) {
+    if (!isLadder && m_waitSeconds == connectionTimeout && !hasConnected())
+        return HelperPVP::getInstance()->close(true);
+    if (!isLadder && m_waitSeconds == untilEmptyMessage) {
         setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
     }
     setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
@@ -163,10 +166,11 @@ void pvpWaitLayer::allowRules(bool on) {
     if (m_explainBtn) m_explainBtn->setTouchEnabled(on);
 }
 
-// No computer comes: he goes on looking for a person.
+// If the server refuses to send a computer opponent, the search for a player continues.
 void pvpWaitLayer::refused(Ref*) {
     auto* game = CGameData::getInstance();
-    if (m_isReady || m_isExiting || !std::exchange(game->isPvpAiFight, false)) return;
+    if (m_isReady || m_isExiting || !game->isPvpAiFight) return;
+    game->isPvpAiFight = false;
     game->pvpWaiting = game->isRealPvp = true;
     HelperPVP::getInstance()->connect();
 }
@@ -176,7 +180,7 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
         case Back:
             if (m_isReady) break;
-            unschedule(&pvpWaitLayer::updataWaitTime);  // no computer is asked for one who leaves
+            unschedule(&pvpWaitLayer::updataWaitTime);  // it could still request a computer opponent
             game->pvpWaiting = false;
             HelperPVP::getInstance()->close(true);
             game->isRealPvp = false;
@@ -210,28 +214,30 @@ void pvpWaitLayer::readyToFight(Ref*) {
     unschedule(&pvpWaitLayer::updataWaitTime);
     setText(ground, "Text_PPZ", textOf("key830"));
     if (m_backBtn) m_backBtn->setTouchEnabled(false);
-    if (Node* stranger = getRightNode()) {
-        stranger->stopAllActions();  // he may still be coming
-        stranger->runAction(moveTo(0.1f, fromTheRight));
+    if (Node* unknown = getRightNode()) {
+        unknown->stopAllActions();  // it may still be sliding in
+        unknown->runAction(moveTo(0.1f, fromTheRight));
     }
     auto* game = CGameData::getInstance();
-    rightShow(addPerson("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
+    rightShow(addPlayerPanel("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
               m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
     game->pvpEndReceived = m_isReady = true;
-    runAction(sequence(wait(shownFor), call([this] {
+    runAction(sequence(wait(untilBattle), call([this] {
                            CGameData::getInstance()->pvpWaiting = false;
                            exitLayer({this, &pvpWaitLayer::exitCb});
                        })));
 }
 
-// The server has closed the line, or there is none from here: then only the computer can come.
+// Called when the connection to the duel server could not be opened or has been closed. Without a connection,
+// the search on the ladder continues, because the computer can still replace the opponent.
 void pvpWaitLayer::waitStop(Ref*) {
-    const bool hasOpened = hasLine();
-    if (!hasOpened && CGameData::getInstance()->fightType == FightType::Ladder) return;
+    const bool wasConnected = hasConnected();
+    if (!wasConnected && CGameData::getInstance()->fightType == FightType::Ladder) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
     m_isReady = false;
-    CreateTIPLayer(hasOpened ? textOf("key828") : translated("The Elite Arena cannot be reached from here."),
-                   {this, &pvpWaitLayer::exitCb}, TIPLayer::Ok, nullptr);
+    CreateTIPLayer(
+        wasConnected ? textOf("key828") : translated("The Elite Arena cannot be reached from here."),
+        {this, &pvpWaitLayer::exitCb}, TIPLayer::Ok, nullptr);
 }
 
 void pvpWaitLayer::exitCb(Ref*) {
@@ -242,7 +248,7 @@ void pvpWaitLayer::exitCb(Ref*) {
         SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
         return;
     }
-    runAction(sequence(wait(backAfter), call([game] {
+    runAction(sequence(wait(untilReturn), call([game] {
                            auto* scenes = SceneManager::getInctanse();
                            scenes->m_armyMode = game->arenaSubMode != 0 ? ArmyMode::Arena : ArmyMode::Ladder;
                            AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");

@@ -2,13 +2,16 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Waits for an opponent, shows him and leads into the battle, or back to the team.
+// Searches for an opponent, shows them and opens the battle. If the player stops the search, they return to
+// the team screen.
 //
-// On the ladder a computer steps in when nobody comes. Where nobody can, it does so soon, but not while the
-// player reads the rules. Who leaves any other way than into the battle takes the marks of the duel with him.
+// On the ladder, the computer replaces an opponent who cannot be found. If there are no other players
+// (`isAlone`), it does so much sooner, but not while the player is reading the rules.
+//
+// If the screen closes without a battle, it resets the duel's flags in the game state.
 class pvpWaitLayer : public UIBaseLayer {
 public:
-    static inline bool isAlone = false;  // at a server that the host has started for this game only
+    static inline bool isAlone = false;  // the host has started a server only for this player
 
     static pvpWaitLayer* create();
     bool init() override;
@@ -22,7 +25,7 @@ private:
     void addGround();
     void addPlayers();
     void addBar();
-    Node* addPerson(const char* file, const Master* person, Vec2 place);
+    Node* addPlayerPanel(const char* file, const Master* player, Vec2 place);
 
     void updataWaitTime(float);
     void askForComputer();
@@ -38,8 +41,8 @@ private:
 
     WeakPtr<Node> ground, ownPlace, m_enemyAnchor, m_timeText;
     WeakPtr<Widget> m_backBtn, m_explainBtn;
-    WeakPtr<Node> rules;     // while he reads them
-    bool m_isReady = false;  // the opponent is here: the battle follows
+    WeakPtr<Node> rules;     // the page with the rules, while it is open
+    bool m_isReady = false;  // an opponent has been found, so the battle follows
     int m_waitSeconds = 0;
-    int m_botWaitTime = 0;  // of each minute: the second at which the computer is asked
+    int m_botWaitTime = 0;  // the second of each minute at which a computer opponent is requested
 };

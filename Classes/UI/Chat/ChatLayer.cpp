@@ -24,48 +24,51 @@
 namespace {
 
 constexpr const char* font = "msyh.ttf";
-constexpr float wordsSize = 24, inputSize = 28;
+constexpr float fontSize = 24, inputFontSize = 28;
 constexpr Size listSize{755, 590}, boxSize{526, 66};
 constexpr Vec2 listPlace{75, 95}, boxPlace{276, 52};
 constexpr Rect panelArea{50, 0, 880, 750};
 constexpr float rowWidth = 745, rowHeight = 130, rowWithTime = 220;
-constexpr float oneLine = 80;        // a bubble that needs no taller row
-constexpr float widestBubble = 600;  // that of thirty broad letters is cut off by the list
-constexpr float lineUnits = 30;
-constexpr size_t longestSingle = 4;  // bytes
-constexpr int longestLine = 30;
-constexpr int longestLineParts = 120;  // as the server counts
-constexpr float rest = 1.1f;           // the server drops a second line within a second
-constexpr float betweenCalls = 10;     // while the line is down
-constexpr int newTopic = 10 * 60;      // seconds of silence
+constexpr float normalBubbleHeight = 80;  // higher bubbles need higher rows
+constexpr float widestBubble = 600;       // wider bubbles are drawn smaller, so that they fit into the list
+constexpr float digitsPerLine = 30;
+constexpr size_t longestCharacter = 4;  // bytes in UTF-8; anything longer is a joined emoji
 
-const std::vector<ChatContent>& lines() {
+constexpr int mostCharacters = 30;
+constexpr int mostCodePoints = 120;  // the limit of the server
+
+// Seconds
+constexpr float pauseAfterMessage = 1.1f;  // the server ignores a second message within one second
+constexpr float reconnectInterval = 10;
+constexpr int silenceBeforeTime = 10 * 60;  // after this pause, a message shows its time
+
+const std::vector<ChatContent>& messages() {
     return CGameData::getInstance()->chatList;
 }
 
 bool showsTime(size_t index) {
-    return index == 0 || std::abs(lines()[index].time - lines()[index - 1].time) >= newTopic;
+    return index == 0 || std::abs(messages()[index].time - messages()[index - 1].time) >= silenceBeforeTime;
 }
 
-// After words that fill their last line nothing follows, not even an empty line.
+// If the last line is full, it ends with a line break, which would add an empty line to the bubble.
 std::string withoutLastBreak(std::string wrapped) {
     if (wrapped.ends_with('\n')) wrapped.pop_back();
     return wrapped;
 }
 
-// As many digits are as wide.
-float unitsOf(std::string_view character) {
-    static const float digit = Label::measure("5", font, wordsSize).width;
-    return Label::measure(std::string(character), font, wordsSize).width / digit;
+// Returns the width of a character, measured in digits.
+float widthInDigits(std::string_view character) {
+    static const float digit = Label::measure("5", font, fontSize).width;
+    return Label::measure(std::string(character), font, fontSize).width / digit;
 }
 
-// As the server passes it on.
-std::string withoutBlanks(const std::string& words) {
+// Removes spaces at the start and the end, as the server does.
+std::string trimmed(const std::string& words) {
     const size_t first = words.find_first_not_of(' ');
     return first == std::string::npos ? "" : words.substr(first, words.find_last_not_of(' ') - first + 1);
 }
 
-// A chain of joined emoji that is wider than a line falls apart.
+// Splits joined emoji that are wider than a line.
 std::string withoutLongChains(std::string_view words) {
     constexpr std::string_view joiner = "\u200d";
     std::string text;
@@ -73,7 +76,7 @@ std::string withoutLongChains(std::string_view words) {
         const std::string_view character = takeVisible(words);
         const size_t start = text.size();
         text += character;
-        if (character.size() <= longestSingle || unitsOf(character) <= lineUnits) continue;
+        if (character.size() <= longestCharacter || widthInDigits(character) <= digitsPerLine) continue;
         for (size_t at = text.find(joiner, start); at != text.npos; at = text.find(joiner, at))
             text.erase(at, joiner.size());
     }
@@ -81,7 +84,7 @@ std::string withoutLongChains(std::string_view words) {
 }
 
 Size bubbleSize(const std::string& words) {
-    const Size text = Label::measure(words, font, wordsSize);
+    const Size text = Label::measure(words, font, fontSize);
     return {std::floor(text.width + 40), std::floor(text.height + 20)};
 }
 
@@ -94,7 +97,7 @@ ChatLayer* ChatLayer::create() {
 bool ChatLayer::init() {
     if (!Layer::init()) return false;
     ChatNetWork::getInstance()->connect();
-    wideCharacter = unitsOf("我");
+    wideCharacter = widthInDigits("我");
     addChild(ColorLayer::create({0, 0, 0, 200}));
     ParseEncryption::getInstance()->ParseIMG("liaotian1", false, false);
     layout = addLayout(this, "liaotian.csb");
@@ -109,8 +112,8 @@ bool ChatLayer::init() {
     addTable();
     closeByTouchBeside();
     runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));
-    runAction(forever(sequence(wait(betweenCalls), call([this] {
-                                   if (ChatNetWork::getInstance()->isSocketClosed) callAgain();
+    runAction(forever(sequence(wait(reconnectInterval), call([this] {
+                                   if (ChatNetWork::getInstance()->isSocketClosed) reconnect();
                                }))));
     NotificationCenter::getInstance()->addObserver(this, &ChatLayer::resetChatTable, "cmd_resetChat");
     return true;
@@ -124,11 +127,11 @@ void ChatLayer::onExit() {
 void ChatLayer::addInput() {
     auto* box = EditBox::create(boxSize, "panel_liaotian05.png", Margins{22, 20, 22, 20});
     box->setPosition(boxPlace);
-    box->setFont(font, inputSize);
+    box->setFont(font, inputFontSize);
     box->setFontColor({178, 161, 128, 255});
     box->setPlaceHolder(textOf("key526"));
-    box->setPlaceholderFont(font, inputSize);
-    box->setMaxLength(longestLine, longestLineParts);
+    box->setPlaceholderFont(font, inputFontSize);
+    box->setMaxLength(mostCharacters, mostCodePoints);
     input = box;
     if (Node* panel = find(layout.get(), "Panel_3")) panel->addChild(box);
 }
@@ -139,53 +142,55 @@ void ChatLayer::addTable() {
     resetChatTable(nullptr);
 }
 
-// The newest line stands at the lower end.
+// Scrolls to the newest message, which is at the bottom.
 void ChatLayer::resetChatTable(Ref*) {
-    setShown(layout, "Node_1", lines().empty());
+    setShown(layout, "Node_1", messages().empty());
     table->reloadData();
     table->setContentOffset({});
-    for (auto* spoken : {&unheard, &lost}) std::erase_if(*spoken, isHeard);
-    giveBack();
+    for (auto* sent : {&unconfirmed, &lost}) std::erase_if(*sent, isReceived);
+    restoreLost();
 }
 
 // --- A broken connection
 
-void ChatLayer::callAgain() {
-    std::ranges::move(std::exchange(unheard, {}), std::back_inserter(lost));
+void ChatLayer::reconnect() {
+    std::ranges::move(unconfirmed, std::back_inserter(lost));
+    unconfirmed.clear();
     ChatNetWork::getInstance()->connect();
 }
 
-bool ChatLayer::isHeard(const Spoken& spoken) {
-    constexpr int slack = 2;  // of the clocks
-    return std::ranges::any_of(lines(), [&](const ChatContent& line) {
-        return line.name == CGameData::getInstance()->myMaster->name && line.words == spoken.words &&
-               line.time >= spoken.time - slack;
+bool ChatLayer::isReceived(const SentMessage& sent) {
+    constexpr int clockTolerance = 2;  // seconds
+    return std::ranges::any_of(messages(), [&](const ChatContent& message) {
+        return message.name == CGameData::getInstance()->myMaster->name && message.words == sent.words &&
+               message.time >= sent.time - clockTolerance;
     });
 }
 
-// What nobody has heard stands in the field again, one line after the other.
-void ChatLayer::giveBack() {
+// Puts the next lost message back into the input field, if the field is empty.
+void ChatLayer::restoreLost() {
     if (lost.empty() || !input->getText().empty()) return;
     input->setText(lost.front().words);
     lost.erase(lost.begin());
 }
 
-// --- The lines
+// --- The list of messages
 
 int ChatLayer::numberOfCellsInTableView(TableView*) {
-    return static_cast<int>(lines().size());
+    return static_cast<int>(messages().size());
 }
 
 Size ChatLayer::tableCellSizeForIndex(TableView*, int index) {
     const auto place = static_cast<size_t>(index);
-    const float bubble = bubbleSize(withoutLastBreak(createCellTalkStr(lines()[place].words))).height;
-    return {rowWidth, (showsTime(place) ? rowWithTime : rowHeight) + std::max(bubble - oneLine, 0.f)};
+    const float bubble = bubbleSize(withoutLastBreak(createCellTalkStr(messages()[place].words))).height;
+    return {rowWidth,
+            (showsTime(place) ? rowWithTime : rowHeight) + std::max(bubble - normalBubbleHeight, 0.f)};
 }
 
 TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* cell = emptyCell(list);
     const auto place = static_cast<size_t>(index);
-    const ChatContent& line = lines()[place];
+    const ChatContent& line = messages()[place];
     const Master* player = CGameData::getInstance()->myMaster;
     const bool isOwn = line.uid == player->uid || line.name == player->name;  // names are unique
     Node* row = addLayout(cell, isOwn ? "yonghu1.csb" : "yonghu.csb");
@@ -197,7 +202,7 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
 
     Node* bubble = createBubble(withoutLastBreak(createCellTalkStr(line.words)), isOwn);
     const float height = bubble->getContentSize().height;
-    row->setPosition(isOwn ? 730 : 15, 40 + std::max(height - oneLine, 0.f));
+    row->setPosition(isOwn ? 730 : 15, 40 + std::max(height - normalBubbleHeight, 0.f));
     if (Node* ground = find(row, "Image_BG")) ground->addChild(bubble);
     return cell;
 }
@@ -208,56 +213,56 @@ Node* ChatLayer::createBubble(const std::string& words, bool isOwn) const {
     bubble->setPreferredSize(size);
     bubble->setScale(std::min(widestBubble / size.width, 1.f));
     bubble->setAnchorPoint({isOwn ? 1.f : 0.f, 1});
-    bubble->setPosition(isOwn ? -11 : 8, size.height < oneLine ? -6 : 0);
-    auto* text = Label::create(words, font, wordsSize);
+    bubble->setPosition(isOwn ? -11 : 8, size.height < normalBubbleHeight ? -6 : 0);
+    auto* text = Label::create(words, font, fontSize);
     text->setAnchorPoint({0, 0});
     text->setPosition(20, 10);
     bubble->addChild(text);
     return bubble;
 }
 
-// A line ends after the character that fills it. Bytes that are no character are left out.
+// Adds a line break after each character that fills a line. Removes invalid UTF-8.
 std::string ChatLayer::createCellTalkStr(std::string_view line) const {
     const std::string fitting = withoutLongChains(line);
     std::string_view words = fitting;
     std::string wrapped;
-    float units = 0;
+    float lineWidth = 0;  // in digits
     while (!words.empty()) {
         const std::string_view character = takeVisible(words);
         if (readUtf8(character).find(U'\uFFFD') != std::u32string::npos) continue;
         wrapped += character;
-        const bool isJoined = character.size() > longestSingle;  // it may be drawn as several
-        units += character.size() == 1 ? 1 : isJoined ? unitsOf(character) : wideCharacter;
-        if (units < lineUnits) continue;
+        const bool isJoined = character.size() > longestCharacter;  // the font may draw it as several emoji
+        lineWidth += character.size() == 1 ? 1 : isJoined ? widthInDigits(character) : wideCharacter;
+        if (lineWidth < digitsPerLine) continue;
         wrapped += '\n';
-        units = 0;
+        lineWidth = 0;
     }
     return wrapped;
 }
 
-// --- Speaking and leaving
+// --- Sending and leaving
 
-// Beside the field: how much of the line is full.
+// Shows the length of the message next to the input field.
 void ChatLayer::showLength(float) {
-    const int letters = countVisible(input->getText());
-    setText(layout, "Text_5", letters > 0 ? format("%d/%d", letters, longestLine) : textOf("key53"));
+    const int length = countVisible(input->getText());
+    setText(layout, "Text_5", length > 0 ? format("%d/%d", length, mostCharacters) : textOf("key53"));
 }
 
 void ChatLayer::snedBntCallback(Ref*) {
-    if (isResting) return;
+    if (isPausing) return;
     if (input->getText().empty()) return CreateTIPLayer(translated("请输入内容!"));
     auto* chat = ChatNetWork::getInstance();
-    if (chat->isSocketClosed) {  // his words stay in the field
-        callAgain();
+    if (chat->isSocketClosed) {  // the message stays in the input field
+        reconnect();
         return CreateTIPLayer(textOf("key642"));
     }
     chat->send_chatString(input->getText());
-    unheard.push_back(
-        {withoutBlanks(input->getText()), static_cast<int>(CGameData::getInstance()->getTimeStampStr())});
+    unconfirmed.push_back(
+        {trimmed(input->getText()), static_cast<int>(CGameData::getInstance()->getTimeStampStr())});
     input->setText("");
-    giveBack();
-    isResting = true;
-    runAction(sequence(wait(rest), call([this] { isResting = false; })));
+    restoreLost();
+    isPausing = true;
+    runAction(sequence(wait(pauseAfterMessage), call([this] { isPausing = false; })));
 }
 
 void ChatLayer::backBntCallback(Ref*) {

@@ -6,8 +6,10 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// What the players say to each other, and a line for the player's own words. These appear once the server has
-// sent them to everybody.
+// The chat of all players. The player's own messages appear in the list when the server has sent them back.
+//
+// If the connection breaks, this screen opens it again. Messages that have got lost return to the input
+// field.
 class ChatLayer : public UIBaseLayer, public TableViewDataSource {
 public:
     static ChatLayer* create();
@@ -16,7 +18,7 @@ public:
 
     void snedBntCallback(Ref*);
     void backBntCallback(Ref*);
-    std::string createCellTalkStr(std::string_view line) const;  // broken into lines
+    std::string createCellTalkStr(std::string_view line) const;  // adds line breaks
 
     int numberOfCellsInTableView(TableView*) override;
     Size tableCellSizeForIndex(TableView*, int index) override;
@@ -28,8 +30,8 @@ private:
     void addTable();
     void closeByTouchBeside();
     void resetChatTable(Ref*);
-    void callAgain();
-    void giveBack();
+    void reconnect();
+    void restoreLost();
     void leave();
     void exitCb(Ref*);
     Node* createBubble(const std::string& words, bool isOwn) const;
@@ -37,14 +39,14 @@ private:
     WeakPtr<Node> layout;
     WeakPtr<TableView> table;
     WeakPtr<EditBox> input;
-    struct Spoken {
+    struct SentMessage {
         std::string words;
         int time;
     };
-    static bool isHeard(const Spoken& line);
-    std::vector<Spoken> unheard;  // what has not come back yet
-    std::vector<Spoken> lost;     // what was on its way when the connection broke
-    float wideCharacter = 1.6f;   // in widths of a digit
+    static bool isReceived(const SentMessage& sent);  // true if it is in the list
+    std::vector<SentMessage> unconfirmed;             // not in the list yet
+    std::vector<SentMessage> lost;                    // those that were unconfirmed when the connection broke
+    float wideCharacter = 1.6f;                       // the width of a Chinese character, in digits
     bool mayClose = false, beganBeside = false;
-    bool isResting = false;  // he has just spoken
+    bool isPausing = false;  // after sending a message
 };

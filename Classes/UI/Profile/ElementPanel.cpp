@@ -23,10 +23,10 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr float window = 234, windowHeight = 305;
-constexpr float detailPlace = 36, editPlace = 15 + window;
+constexpr float cellWidth = 234, cellHeight = 305;
+constexpr float detailX = 36, editX = 15 + cellWidth;
 constexpr int mostPoints = 100;
-constexpr float stepTime = 0.1f;
+constexpr float secondsPerStep = 0.1f;  // while a button is held
 
 struct Rank {
     int from;
@@ -52,12 +52,11 @@ void playSound(const char* file) {
     AudioManager::getInstance()->PlaySound(file, false);
 }
 
-// The guide of this screen follows what he touches.
-void tellProfileGuide() {
+void continueTutorial() {
     if (CGameData::getInstance()->guideFlagName == "charactor") tellGuide("charactor");
 }
 
-// Two lights of a gem, one in the other.
+// Adds a light to a gem. It consists of two animations, one inside the other.
 Spine* addGemLight(Node* gem, const char* outer, const char* inner, float height, bool loops) {
     Spine* light = CREATE_COMMON_SPINE(outer, gem->getParent(), true, middle);
     if (!light) return nullptr;
@@ -84,15 +83,15 @@ bool ElementPanel::init() {
     if (Node* panel = find(layout.get(), "Panel_1")) setContentSize(panel->getContentSize());
     for (int element = 0; element < count; ++element) addElement(element);
     addBars();
-    refresh(false);
-    schedule(&ElementPanel::repeatStep, stepTime);
+    refresh(Silent);
+    schedule(&ElementPanel::repeatStep, secondsPerStep);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &ElementPanel::UpDateUserInfo, "UPDATEUSERINFORMATION");
     center->addObserver(this, &ElementPanel::UpDateUILayer, "UpDateElementMasteryLayer");
     return true;
 }
 
-// --- What stands on it
+// --- Building the panel
 
 void ElementPanel::addElement(int element) {
     Element& shown = elements[static_cast<size_t>(element)];
@@ -113,17 +112,17 @@ void ElementPanel::addGem(Element& shown, int element) {
             addGemLight(shown.gem, "interface_gembackground_01", "interface_gembackground_02", 30, true);
 }
 
-// Both cells slide through one window.
+// Only one of the two cells is visible at a time. They slide sideways behind a clipping node.
 void ElementPanel::addCells(Element& shown, int element) {
     Node* place = find(layout.get(), format("ProjectNode_%d", element));
     if (!place) return;
-    auto* clip = ClippingNode::create(ColorLayer::create({0, 0, 0, 0}, window, windowHeight));
-    clip->setPosition(-detailPlace, 0);
+    auto* clip = ClippingNode::create(ColorLayer::create({0, 0, 0, 0}, cellWidth, cellHeight));
+    clip->setPosition(-detailX, 0);
     place->addChild(clip);
     shown.detail = addLayout(clip, "xijie.csb", 12);
-    shown.detail->setPosition(detailPlace, 0);
+    shown.detail->setPosition(detailX, 0);
     shown.edit = addLayout(clip, "xijie1.csb", 13);
-    shown.edit->setPosition(editPlace, 0);
+    shown.edit->setPosition(editX, 0);
     shown.edit->setVisible(false);
 
     setShown(shown.detail, "Text_ZSZ", false);
@@ -145,46 +144,46 @@ Node* ElementPanel::addBar(const char* file) {
 void ElementPanel::addBars() {
     normalBar = addBar("shang1.csb");
     setText(normalBar, "Text_SYCZ", textOf("key812"));
-    bindClick(normalBar, "bnt_SYCZ", [this](Ref*) { startSpreading(); });
+    bindClick(normalBar, "bnt_SYCZ", [this](Ref*) { startDistributing(); });
 
-    spreadBar = addBar("shang_0.csb");
-    setText(spreadBar, "Text_SYCZ", textOf("key810"));
-    setText(spreadBar, "Text_QD", textOf("key811"));
-    bindClick(spreadBar, "bnt_SYCZ", [this](Ref*) { spreadAnew(); });
-    bindClick(spreadBar, "bnt_QD", [this](Ref*) { confirm(); });
-    bindClick(spreadBar, "bnt_FH", [this](Ref*) { showMode(false); });
-    spreadBar->setVisible(false);
+    distributingBar = addBar("shang_0.csb");
+    setText(distributingBar, "Text_SYCZ", textOf("key810"));
+    setText(distributingBar, "Text_QD", textOf("key811"));
+    bindClick(distributingBar, "bnt_SYCZ", [this](Ref*) { clearPoints(); });
+    bindClick(distributingBar, "bnt_QD", [this](Ref*) { confirm(); });
+    bindClick(distributingBar, "bnt_FH", [this](Ref*) { showMode(Normal); });
+    distributingBar->setVisible(false);
 }
 
-// --- What it shows
+// --- Updating the panel
 
 int ElementPanel::freePoints() const {
     const Master* owner = player();
-    const int owned = std::accumulate(owner->nature.begin(), owner->nature.end(), owner->natureRemain);
-    return std::accumulate(points.begin(), points.end(), owned, std::minus());
+    const int all = std::accumulate(owner->nature.begin(), owner->nature.end(), owner->natureRemain);
+    return std::accumulate(points.begin(), points.end(), all, std::minus());
 }
 
-void ElementPanel::refresh(bool celebrates) {
+void ElementPanel::refresh(TitleChange change) {
     const Master* owner = player();
     setText(normalBar, "Text_SYSL", std::to_string(owner->natureRemain));
     setText(normalBar, "Text_DJT", std::to_string(CGameData::getInstance()->allItems.elementRefreshItem));
-    setText(spreadBar, "Text_SYSL", std::to_string(freePoints()));
+    setText(distributingBar, "Text_SYSL", std::to_string(freePoints()));
     for (size_t i = 0; i < elements.size(); ++i) {
         const int owned = owner->nature[i];
         setText(elements[i].detail, "Text_ZJSZ", std::to_string(owned));
         setText(elements[i].detail, "Text_BJL", format("%.1f%%", owned * 100.0 / (owned + 100)));
         setShown(elements[i].detail, "btn_YSL", owner->natureRemain > 0 && owned < mostPoints);
         setText(elements[i].edit, "Text_ZJSZ1", std::to_string(points[i]));
-        showTitle(elements[i], isSpreading ? points[i] : owned, celebrates);
+        showTitle(elements[i], isDistributing ? points[i] : owned, change);
     }
 }
 
-// A title that rose is celebrated.
-void ElementPanel::showTitle(Element& shown, int now, bool celebrates) {
+// With `Celebrated`, an animation is played if the player has reached a higher title.
+void ElementPanel::showTitle(Element& shown, int now, TitleChange change) {
     Text* title = shown.title;
     if (!title) return;
     const Rank& rank = rankOf(now);
-    const bool rises = celebrates && now > shown.titled && &rank != &rankOf(shown.titled);
+    const bool rises = change == Celebrated && now > shown.titled && &rank != &rankOf(shown.titled);
     shown.titled = now;
     auto set = [title, &rank] {
         title->setString(textOf(rank.title));
@@ -216,7 +215,7 @@ void ElementPanel::shine(int element) {
                        })));
 }
 
-// --- Point by point
+// --- Adding a point
 
 void ElementPanel::UpElementPoint(int element) {
     if (player()->natureRemain <= 0 || player()->nature[static_cast<size_t>(element)] >= mostPoints) return;
@@ -228,50 +227,50 @@ void ElementPanel::UpDateUserInfo(Ref*) {
     if (raised < 0) return;
     playSound("common_element_lvup.mp3");
     shine(raised);
-    tellProfileGuide();
-    refresh(true);
+    continueTutorial();
+    refresh(Celebrated);
 }
 
-// --- All of them anew
+// --- Distributing all points again
 
-void ElementPanel::startSpreading() {
+void ElementPanel::startDistributing() {
     if (std::ranges::all_of(player()->nature, [](int owned) { return owned == 0; }))
         return CreateTIPLayer(textOf("key524"));
     if (CGameData::getInstance()->allItems.elementRefreshItem < 1) return CreateTIPLayer(textOf("key525"));
-    showMode(true);
+    showMode(Distributing);
 }
 
-// The bar of the mode drops in, the cells slide by one window.
-void ElementPanel::showMode(bool spreads) {
-    isSpreading = spreads;
+// The bar of the new mode slides in from the top, and the cells slide sideways.
+void ElementPanel::showMode(Mode mode) {
+    isDistributing = mode == Distributing;
     heldElement = -1;
     points = {};
-    normalBar->setVisible(!spreads);
-    spreadBar->setVisible(spreads);
-    Node* bar = spreads ? spreadBar : normalBar;
+    normalBar->setVisible(!isDistributing);
+    distributingBar->setVisible(isDistributing);
+    Node* bar = isDistributing ? distributingBar : normalBar;
     bar->stopAllActions();
     const Node* home = find(layout.get(), "ProjectNode_UP");
     const Vec2 place = home ? home->getPosition() : bar->getPosition();
     bar->setPosition(place + Vec2(0, 90));
     bar->runAction(moveTo(0.15f, place));
 
-    const float way = spreads ? -window : 0, swing = spreads ? 20 : -20;
+    const float offset = isDistributing ? -cellWidth : 0, overshoot = isDistributing ? 20 : -20;
     for (const Element& shown : elements) {
-        for (const auto& [cell, from] : {std::pair{shown.detail, detailPlace}, {shown.edit, editPlace}}) {
+        for (const auto& [cell, from] : {std::pair{shown.detail, detailX}, {shown.edit, editX}}) {
             if (!cell) continue;
-            const bool stays = (cell == shown.edit) == spreads;
-            const Vec2 to{from + way, 0};
+            const bool stays = (cell == shown.edit) == isDistributing;
+            const Vec2 to{from + offset, 0};
             cell->stopAllActions();
             cell->setVisible(true);
-            cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(swing, 0)), 3), moveTo(0.1f, to),
+            cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot, 0)), 3), moveTo(0.1f, to),
                                      stays ? show() : hide()));
         }
     }
-    refresh(false);
+    refresh(Silent);
 }
 
 void ElementPanel::hold(int step, int element, TouchPhase phase) {
-    if (step > 0) tellProfileGuide();
+    if (step > 0) continueTutorial();
     if (phase == TouchPhase::Moved) return;
     if (phase == TouchPhase::Began) {
         playClick();
@@ -280,7 +279,7 @@ void ElementPanel::hold(int step, int element, TouchPhase phase) {
         hasStepped = false;
         return;
     }
-    if (phase == TouchPhase::Ended && !hasStepped) takeStep();  // a tap counts, however short
+    if (phase == TouchPhase::Ended && !hasStepped) takeStep();  // a short tap changes one point, too
     heldElement = -1;
 }
 
@@ -289,18 +288,18 @@ void ElementPanel::repeatStep(float) {
 }
 
 void ElementPanel::takeStep() {
-    if (heldElement < 0 || !isSpreading) return;
+    if (heldElement < 0 || !isDistributing) return;
     int& held = points[static_cast<size_t>(heldElement)];
     if (heldStep > 0 ? freePoints() <= 0 : held <= 0) return;
     hasStepped = true;
     held += heldStep;
     playSound("common_element_lvup.mp3");
-    refresh(true);
+    refresh(Celebrated);
 }
 
-void ElementPanel::spreadAnew() {
+void ElementPanel::clearPoints() {
     points = {};
-    refresh(false);
+    refresh(Silent);
 }
 
 void ElementPanel::confirm() {
@@ -310,7 +309,7 @@ void ElementPanel::confirm() {
 }
 
 void ElementPanel::UpDateUILayer(Ref*) {
-    showMode(false);
+    showMode(Normal);
     for (int element = 0; element < count; ++element) {
         if (sent[static_cast<size_t>(element)] > 0) shine(element);
     }

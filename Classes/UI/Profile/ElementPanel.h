@@ -5,10 +5,11 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Touch.h"
 
-// The player's mastery of the six elements. He raises one point by point, or takes all points back and
-// spreads them anew, which costs a powder.
+// The panel with the points that the player has given to the six elements. They can add single points, or
+// take back all points and distribute them again, which costs an item.
 //
-// Nothing counts before the server has confirmed it: while he spreads them, the points are the panel's own.
+// The server has to confirm every change. Until the player sends the new distribution, only this panel knows
+// it.
 class ElementPanel : public UIBaseLayer {
 public:
     static constexpr int count = 6;
@@ -20,8 +21,8 @@ private:
     struct Element {
         WeakPtr<Text> title;
         WeakPtr<Node> gem, glow;
-        WeakPtr<Node> detail, edit;  // one of them is in the window
-        int titled = 0;              // the points that the title tells of
+        WeakPtr<Node> detail, edit;  // the cells for the two modes
+        int titled = 0;              // the points that determine the shown title
     };
 
     void addElement(int element);
@@ -30,8 +31,9 @@ private:
     void addBars();
     Node* addBar(const char* file);
 
-    void refresh(bool celebrates);
-    void showTitle(Element& shown, int points, bool celebrates);
+    enum TitleChange { Silent, Celebrated };
+    void refresh(TitleChange change);
+    void showTitle(Element& shown, int points, TitleChange change);
     int freePoints() const;
 
     void UpElementPoint(int element);
@@ -39,20 +41,22 @@ private:
     void repeatStep(float);
     void takeStep();
 
-    void startSpreading();
-    void spreadAnew();
+    void startDistributing();
+    void clearPoints();
     void confirm();
-    void showMode(bool spreads);
+    enum Mode { Normal, Distributing };
+    void showMode(Mode mode);
 
     void UpDateUserInfo(Ref*);
     void UpDateUILayer(Ref*);
     void shine(int element);
 
     std::array<Element, count> elements;
-    std::array<int, count> points{}, sent{};  // while he spreads them, and as he confirmed them
-    WeakPtr<Node> layout, normalBar, spreadBar;
-    bool isSpreading = false;
-    int raised = -1;  // the element that waits for the server
+    std::array<int, count> points{};  // the new distribution
+    std::array<int, count> sent{};    // the distribution that the server has to confirm
+    WeakPtr<Node> layout, normalBar, distributingBar;
+    bool isDistributing = false;
+    int raised = -1;  // the element to which the player has added a point
     int heldStep = 0, heldElement = -1;
-    bool hasStepped = false;  // the held button did something already
+    bool hasStepped = false;  // the held button has already changed a point
 };

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr float widestName = 315;  // up to the badge
+constexpr float widestName = 315;  // the space before the badge
 constexpr Size listSize{767, 610}, rowSize{718, 110};
 constexpr Vec2 listPlace{68, 110}, middle{0.5f, 0.5f};
 constexpr int medals = 3;

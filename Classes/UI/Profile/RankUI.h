@@ -3,8 +3,7 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The best players of the ladder, and the player's own place among them. Tells by "cmd_rankshow" that it
-// closes.
+// The ranking of the ladder, with the player's own rank. Posts "cmd_rankshow" when it closes.
 class RankUI : public UIBaseLayer, public TableViewDataSource {
 public:
     static RankUI* create();

@@ -18,8 +18,8 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr const char* helpWasRead = "userSM";
-constexpr int aboutProfile = 2;  // page of the rules
-constexpr float ribbon = 330;    // room for his name
+constexpr int profileHelp = 2;  // the page of `ExplainLayer`
+constexpr float nameWidth = 330;
 
 Vec2 placeOf(Node* ground, const char* name) {
     Node* place = find(ground, name);
@@ -66,7 +66,7 @@ void UserDataShowLayer::addBackBar(Node* place) {
 void UserDataShowLayer::showHelp() {
     KeyValueStore::getInstance()->setBool(helpWasRead, true);
     helpButton->removeAllChildren();
-    addChild(ExplainLayer::create(aboutProfile));
+    addChild(ExplainLayer::create(profileHelp));
 }
 
 void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
@@ -74,7 +74,7 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     leftShow(page, place - Vec2(700, 0), place);
     auto* game = CGameData::getInstance();
     Master* player = game->myMaster;
-    fitText(setText(page, "Text_ZJMC", player->name), ribbon);
+    fitText(setText(page, "Text_ZJMC", player->name), nameWidth);
     setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
     for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
     setText(page, "sp_LVM", textOf("key705"));

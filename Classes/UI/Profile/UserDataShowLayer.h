@@ -2,8 +2,8 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Who the player is: name, portrait, level and experience at the left, his mastery of the elements at the
-// right.
+// The player's profile, with their name, portrait, level and experience on the left, and their elements on
+// the right.
 class UserDataShowLayer : public UIBaseLayer {
 public:
     static UserDataShowLayer* create();

@@ -1,4 +1,4 @@
-// The way from a task to the place where it is done. The first letter of its id names the feature.
+// Opens the screen on which a task can be done. The first letter of the task's id stands for the feature.
 #include <cstdlib>
 
 #include "NetWork/RequestData.h"
@@ -28,7 +28,7 @@ void TasksLayer::gotoWhere(int index) {
         case 'G':
         case 'H':
             game->hubPageIndex = HubRing::Arena;
-            game->arenaSubMode = 1;
+            game->arenaSubMode = ArenaOpponent::Computer;
             bringGuide("arena_pve");
             requests->send_checkArena("pve");
             break;
@@ -53,7 +53,7 @@ void TasksLayer::gotoWhere(int index) {
     }
 }
 
-// "F05..." is a task in city 5.
+// The id of a task in city 5 starts with "F05".
 void TasksLayer::goToCity(const std::string& taskId) {
     auto* game = CGameData::getInstance();
     if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();

@@ -4,7 +4,7 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// Tells for three seconds which daily tasks have just come on.
+// Shows for three seconds which daily tasks have just made progress.
 class TaskRemindLayer : public UIBaseLayer, public TableViewDataSource {
 public:
     static constexpr float stay = 3;
@@ -16,5 +16,5 @@ public:
     TableViewCell* tableCellAtIndex(TableView* table, int index) override;
 
 private:
-    RefVector<TaskInfo> tasks;  // its own: the next reply replaces the game's
+    RefVector<TaskInfo> tasks;  // a copy, because the next reply may change the game's list
 };

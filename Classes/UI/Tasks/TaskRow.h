@@ -3,5 +3,5 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// What every row about a task shows: picture, title, what is to be done, and how far the player is.
+// Fills in what all rows with a task show: its picture, title, description and progress.
 void showTask(Node* row, const TaskInfo& task);

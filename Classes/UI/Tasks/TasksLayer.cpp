@@ -95,7 +95,7 @@ void TasksLayer::UpdeStaminaText(Ref*) {
     showStamina(0);
 }
 
-// It comes back while he reads.
+// Stamina grows while the screen is open.
 void TasksLayer::showStamina(float) {
     auto* game = CGameData::getInstance();
     game->takeRegainedStamina();
@@ -191,8 +191,8 @@ Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
     showAward(row, task);
     setText(row, "Text_JL", textOf("key629"));
     setText(row, "Text_SXRW", textOf("key632"));
-    const bool isPaid = task.current >= task.total;
-    setText(row, "Text_YSXRW", isPaid ? translated("Geted") : textOf("key633"));
+    const bool isDone = task.current >= task.total;
+    setText(row, "Text_YSXRW", isDone ? translated("Geted") : textOf("key633"));
     setShown(row, "btn_LQ", false);
     setShown(row, "btn_SXRW", task.canRefresh);
     setShown(row, "Text_YSXRW", !task.canRefresh);
@@ -226,7 +226,7 @@ void TasksLayer::RefushCallback(Ref*) {
     showHints();
 }
 
-// At midnight there are other tasks.
+// The tasks change at midnight.
 void TasksLayer::newDay(Ref*) {
     RequestData::getInstance()->send_taskInfo(false);
 }

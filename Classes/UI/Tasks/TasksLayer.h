@@ -5,8 +5,8 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The player's tasks: the main ones, which are claimed here and lead to the place where they are done, and
-// those of the day, which can be exchanged.
+// The screen with the main tasks and the daily tasks. The player can claim the rewards of main tasks and open
+// the screens on which they can be done. They can exchange daily tasks for others.
 class TasksLayer : public UIBaseLayer, public TableViewDataSource {
 public:
     static TasksLayer* create();
@@ -40,9 +40,9 @@ private:
     void showNewTasks(Ref*);
     void goToCity(const std::string& taskId);
 
-    // Its own lists: a reply to something else may empty those of the game.
+    // Copies, because the replies to other requests may clear the game's lists.
     RefVector<TaskInfo> mainTasks, dailyTasks;
-    std::vector<itemMap> claimed;  // what the claim under way will bring
+    std::vector<itemMap> claimed;  // the reward that has been requested last
     TabMarks tabs;
     WeakPtr<Node> panel, topBar;
     WeakPtr<TableView> table;
