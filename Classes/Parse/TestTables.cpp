@@ -1,8 +1,8 @@
 #include "Parse/TestTables.h"
-#include "Numbers.h"
 
 #include <cmath>
 
+#include "Numbers.h"
 #include "engine/base/Format.h"
 
 namespace {
