@@ -71,8 +71,7 @@ void reallotNature(Turn& turn) {
 void buyStamina(Turn& turn) {
     const Json& prices = turn.tables.commonList("buy_stamina_cost_diamond");
     int& bought = turn.player.buy_stamina_cnt;
-    require(bought < static_cast<int>(prices.size()),
-            "No more stamina for sale today. More tomorrow!");
+    require(bought < static_cast<int>(prices.size()), "No more stamina for sale today. More tomorrow!");
     payDiamonds(turn, prices[bought].integer());
     ++bought;
     giveStamina(turn, turn.tables.common("buy_stamina_return_stamina"));
