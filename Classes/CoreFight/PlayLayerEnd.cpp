@@ -187,11 +187,12 @@ void PlayLayer::QuitGame(Ref*) {
     if (!lesson().mayBeLeft && !game->isFightWin) return commentOnEnd();
     closeSettings();
     // If the last enemies are just dying, the battle is won, and leaving it must not turn that into a defeat.
-    const bool isNewWave = GuankaManager::getInstance()->isNewWave;
-    if (isFightActive && hasCards(enemyMaster->army) && isOver(enemyMaster->army) && !isNewWave) return;
+    const bool isLastWave = !GuankaManager::getInstance()->isNewWave;
+    const bool areLastEnemiesDying = isLastWave && hasCards(enemyMaster->army) && isOver(enemyMaster->army);
+    if (isFightActive && areLastEnemiesDying) return;
     if (settingButton) settingButton->setTouchEnabled(false);
     IsOpenUpdateLogic(false);
-    const bool hasWon = outcome() == Outcome::Won && !isNewWave;
+    const bool hasWon = outcome() == Outcome::Won && isLastWave;
     if (hasWon || outcome() == Outcome::Lost) return getCurrentFgihtStage();
     if (!isFightActive) return;
     isFightActive = false;

@@ -53,6 +53,8 @@ void streak(Node* layer, const char* picture, Vec2 place, float scaleX, float sc
 
 }  // namespace
 
+// Despite their names, `getColChain` returns the run along the row, and `getRowChain` the run along the
+// column.
 void PlayLayer::getColChain(SushiSprite* gem, std::list<SushiSprite*>& out) {
     appendRun(sushiMatrix, gem, board::runAlongRow, out);
 }

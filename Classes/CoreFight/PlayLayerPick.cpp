@@ -38,12 +38,14 @@ WeakPtr<Node> ring(Node* around, float size, float height) {
 
 }  // namespace
 
-// Shows what the player has to pick for a skill, with a ring around everything that can be picked.
+// While a skill asks for a pick, shows a prompt, and a ring around everything that can be picked. Hides them
+// afterwards.
 void PlayLayer::showPick() {
     auto* skills = SkillManage::getInstance();
     const bool isCard = skills->ISOpenTwoclick_CardSprite(), isGem = skills->ISOpenTwoclick_SushiSprite();
-    if ((isCard || isGem) == static_cast<bool>(pickRequest)) return;
-    if (pickRequest) {
+    const bool isNeeded = isCard || isGem, isShown = static_cast<bool>(pickRequest);
+    if (isNeeded == isShown) return;
+    if (isShown) {
         pickRequest->removeFromParent();
         for (Node* one : pickRings) {
             if (one) one->removeFromParent();

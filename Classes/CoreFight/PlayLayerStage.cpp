@@ -29,6 +29,16 @@
 
 // The eight stages of a round (`BattleStage`). After each tick on a settled board, the function of the
 // current stage runs (`step...`) and decides whether the next stage starts.
+//
+// The functions share three flags:
+// - `stageEntryPending`: the first step of the stage still has to run. It runs with a delay and then sets the
+// flag again,
+//   for the next stage.
+// - `isActionOver`: the side has swapped gems or cast a skill.
+// - `isTurnPass`: that action ends the turn. A run of four gems resets it, which earns an extra turn.
+//
+// Battles differ by opponent: `isRealPvp` is a duel with another player's device, `isPvpAiFight` one with a
+// computer that replaces the player. `isDuel()` is true for both.
 
 namespace {
 

@@ -52,7 +52,8 @@ void PlayLayer::turnOver() {
                 card->endStatuses(status->type);
                 continue;
             }
-            if (status->relieveChance == 0) status->relieveChance = reliefOf(card, status->type);
+            const bool isNew = status->relieveChance == 0;
+            if (isNew) status->relieveChance = reliefOf(card, status->type);
             status->addRelieve();
             if (!status->ISTrigger()) continue;
             if (isReported)

@@ -75,12 +75,14 @@ void PlayLayer::mixBoard() {
         boardColours[static_cast<size_t>(cell)] = sushiMatrix[cell]->getImgIndex();
         freshTableMap[std::to_string(cell)] = cell;
     }
-    for (int cell = 0; cell < board::cells / 2; ++cell) {
-        exchangeCells(cell, board::colOf(cell) < 4 ? cell + 36 : cell + 28);
+    constexpr int half = board::side / 2;
+    for (int row = 0; row < half; ++row) {
+        for (int col = 0; col < board::side; ++col)
+            exchangeCells(board::cellAt(row, col), board::cellAt(row + half, (col + half) % board::side));
     }
-    for (int first = 0; first < board::cells; first += 4) {
-        int k = static_cast<int>(Random::arc4random() & 3);
-        exchangeCells(first + k, first + 3 - k);
+    for (int first = 0; first < board::cells; first += half) {
+        const int offset = static_cast<int>(Random::arc4random() % half);
+        exchangeCells(first + offset, first + half - 1 - offset);
     }
     refeshTable(boardColours.data());
 }

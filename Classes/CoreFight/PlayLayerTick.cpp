@@ -122,7 +122,7 @@ void PlayLayer::fillVacancies() {
         columnDropCount[static_cast<size_t>(col)] = HasNULLBallNum(col);
     }
 
-    int colour = -1;  // -1 is random; once a script has set a colour, the cells after it get the same colour
+    int colour = -1;  // -1 means random; a colour that a script has set also applies to all later cells
     for (int col = 0; col < board::side; ++col) {
         for (int row = board::side - columnDropCount[static_cast<size_t>(col)]; row < board::side; ++row) {
             for (const BallColor& wish : presetColours) {

@@ -84,8 +84,10 @@ void PlayLayer::updateTurnStage(Ref* text) {
     const int moment = std::atoi(static_cast<TextObject*>(text)->getText().c_str());
     for (Army* army : armiesInOrder()) {
         const int stage = army == ownArmy ? moment : heardByEnemies(moment);
-        for (CardSprite* card : stage == 0 ? std::vector<WeakPtr<CardSprite>>() : cardsOf(army)) {
+        if (stage == TurnMoment::Any) continue;  // nothing to report
+        for (CardSprite* card : cardsOf(army)) {
             WeakPtr<CardSprite> alive = card;
+            // Runs all triggers once for each trigger of the card. The skills are balanced for that.
             for (size_t i = 0; alive && i < card->triggerArray.size(); ++i) {
                 card->turnStage = stage;
                 armyTriggerLogic(card, false);

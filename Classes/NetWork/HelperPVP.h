@@ -80,7 +80,7 @@ public:
     bool isTurnOurs = false;
     bool m_isFirstAction = false;  // the first action of a duel never earns an extra turn
     bool m_isEndRequested = false;
-    bool m_isFreshTable = false;  // the board has been shuffled, which the next report has to contain
+    bool m_isFreshTable = false;  // the board has been shuffled, and the next report must say so
     std::map<std::string, int> m_freshTableAction;
     std::vector<std::unique_ptr<CardSendData>> m_myCardList,
         m_enemyCardList;  // both teams in the opponent's last report

@@ -75,7 +75,7 @@ void GpuTextures::deleteUnused() {
 void GpuTextures::upload(Texture& texture) {
     const bool isUploaded = texture.context == context && texture.handle;
     if (isUploaded) {
-        // Only some rows have changed. They follow when the current batch is drawn.
+        // Only some rows have changed. They are uploaded when the current batch is drawn.
         if (changed.empty() || changed.back() != &texture) changed.emplace_back(&texture);
         return;
     }

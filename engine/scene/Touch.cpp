@@ -191,8 +191,8 @@ RefPtr<Event> eventFor(Node* node) {
     return handOut(new Event(node));
 }
 
-// A node that was paused in the meantime does not receive movements. But it must learn that the touch has
-// ended, so it receives "cancelled".
+// A node that is paused during a touch gets no movements. But it must know that the touch is over, so it gets
+// "cancelled".
 void callHandler(const AttachedTouchListener& claimer, Touch* touch, TouchPhase phase) {
     const bool isEnd = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
     if (isEnd) {

@@ -18,8 +18,9 @@ public:
         std::string room;  // number of the challenge room, such as "1_2_3"; "" if it was none
         bool hasWon = false;
         bool hasMetCondition = false;  // has also fulfilled the extra task of the challenge room
-        bool isGivenUp = false;        // after an hour, because both sides healed as much as they lost
-        int turns = 0;                 // number of turns of both sides
+        bool isGivenUp =
+            false;      // stopped after an hour, because both sides healed as fast as they took damage
+        int turns = 0;  // number of turns of both sides
         // Game time in seconds.
         double seconds = 0;
         double activeSeconds = 0;   // when the player could make a move

@@ -560,7 +560,7 @@ int Server::serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, s
         case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE:
             return std::string_view(in) == "websocket" ? keepOpen : closeConnection;
         case LWS_CALLBACK_HTTP:
-            return closeConnection;  // plain requests are not handled here and would never end
+            return closeConnection;  // plain HTTP requests are not handled here and would hang
         case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION: return openChannel(wsi) ? keepOpen : closeConnection;
         case LWS_CALLBACK_ESTABLISHED:
             if (isKnown) connection->second->channel.enter(*connection->second);

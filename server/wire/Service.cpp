@@ -227,7 +227,7 @@ Player Service::signIn(const Json& request) {
     const std::string &openid = request["openid"].text(), &uid = request["uid"].text();
     std::string account, known;
     if (openid.empty()) {
-        // A guest login never opens an account of a login service, even if the uid is right.
+        // A guest login never gives access to the account of a login service, even with the right uid.
         if (store.isGuest(uid)) known = uid;
     } else {
         checkAccount(request);

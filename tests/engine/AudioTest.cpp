@@ -125,7 +125,7 @@ TEST_F(AudioTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
 
 // Music is decoded while it plays, which is possible for only one file at a time. It must never be decoded as
 // a whole.
-TEST_F(AudioTest, PausedMusicContinuesAtItsPositionAfterOtherMusic) {
+TEST_F(AudioTest, PausedMusicResumesWhereItStopped) {
     std::string piece;
     for (int i = 0; i < 26; ++i) piece += silentSecond();
     write("hub.mp3", piece);

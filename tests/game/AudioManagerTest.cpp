@@ -35,7 +35,7 @@ protected:
     AudioManager& audio = *AudioManager::getInstance();
 };
 
-TEST_F(AudioManagerTest, StartingAnotherMusicPausesTheFirst) {
+TEST_F(AudioManagerTest, StartingAnotherTrackPausesTheFirst) {
     audio.PlayBackgroundMusic("hub.mp3");
     audio.PlayBackgroundMusic("battle.mp3");
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Paused);

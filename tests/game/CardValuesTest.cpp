@@ -160,7 +160,7 @@ protected:
     const std::vector<std::string> skills{"300_skill", "301_skill", "302_skill"};
 };
 
-TEST_F(BonusTest, FavourUnlocksOneSkillAfterTheOther) {
+TEST_F(BonusTest, FavourUnlocksSkillsOneByOne) {
     for (auto [favour, attack, armour, hp] :
          {std::array{-1, 7, 5, 20}, {0, 9, 5, 20}, {1, 9, 8, 20}, {9, 9, 8, 23}}) {
         CardSprite* one = caster();
@@ -267,7 +267,7 @@ TEST_F(CardValuesTest, GivingAStatusAgainRestartsIt) {
     EXPECT_FALSE(one->isCanAttack);
 }
 
-TEST_F(CardValuesTest, ACardIsFreeOnlyWhenAllItsStatusesAllowIt) {
+TEST_F(CardValuesTest, ACardCanActOnlyWhenAllItsStatusesAllowIt) {
     struct Case {
         std::vector<int> statuses;
         int ends;
@@ -293,7 +293,7 @@ TEST_F(CardValuesTest, ACardIsFreeOnlyWhenAllItsStatusesAllowIt) {
 
 // When vines end, the card gets back the attack that it lost in the meantime. An attack that was set to a new
 // value stays.
-TEST_F(CardValuesTest, EndingVinesRestoreTheAttack) {
+TEST_F(CardValuesTest, TheEndOfVinesRestoresTheAttack) {
     CardSprite* one = card();
     giveStatus(one, Status::Cirrus);
     one->loseCurrentAttack(5);

@@ -441,7 +441,7 @@ TEST_F(DuelConnectionTest, NoCommandsAreSentOutsideADuel) {
 }
 
 // The other device looks for the cards in the places where they were before the cast.
-TEST_F(DuelConnectionTest, ACastThatMovesCardsIsSentWithTheirOldPlaces) {
+TEST_F(DuelConnectionTest, ACastThatMovesCardsSendsTheirOldPlaces) {
     constexpr const char* swapsPlacesWithAlly = "50_skill";
     begin();
     sent.clear();

@@ -112,7 +112,7 @@ TEST_F(JsonTest, ATableIsParsedOnlyWhenItsTextChanges) {
     EXPECT_NE(lines[1].find("function:TestBody line:"), std::string::npos) << lines[1];
 }
 
-TEST(LeadingNumber, ReadsTheNumberAtTheStartOfAText) {
+TEST(LeadingNumber, ReadsTheNumberAtTheStartOfAString) {
     const std::pair<const char*, int> cases[] = {
         {"12", 12}, {"3_city", 3}, {"", 0}, {"card", 0}, {"-7", -7}, {"99999999999999999999", 2147483647}};
     for (auto [text, number] : cases) EXPECT_EQ(leadingNumber(text), number) << text;

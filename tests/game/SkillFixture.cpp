@@ -145,6 +145,7 @@ void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprit
     manager->createSkill(table);
     table->release();
     manager->reset();
+    // The computer picks before it casts. The player picks when the skill asks for it.
     manager->beginQueue(caster, isOwn ? Pick{} : Pick{pick, gem});
     manager->skillArrayWork(caster);
     if (!isOwn) return;

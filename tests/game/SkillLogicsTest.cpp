@@ -126,7 +126,7 @@ TEST_F(SkillTest, CardsChangeAsDescribed) {
 
 // Casts each skill with each status on its caster, and then on all other cards. Only the skills in the table
 // may have another outcome than without the status.
-TEST_F(SkillTest, StatusesChangeOnlyTheirSkills) {
+TEST_F(SkillTest, EachStatusAffectsOnlyCertainSkills) {
     using Skills = std::set<int>;
     struct Case {
         int status;
@@ -615,7 +615,7 @@ TEST_F(SkillTest, CardsSwapPlaces) {
     seconds(2.5);
     EXPECT_LT(at(2)->getPosition().distance(mine), 1);
 
-    // If a card is swapped again on its way, it ends at its last place.
+    // If a card is swapped again while it is still moving, it ends at its newest place.
     stand();
     cast(at(1), GameSkill::SwapPlacesWithAlly, at(2));
     seconds(1.2);

@@ -80,7 +80,7 @@ TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     cast(at(5), GameSkill::GiveEnergyAndKeepTurn);
     EXPECT_EQ(messages, (Messages{"shown", "enemy goes on"}));
 
-    // The side that cast goes on, even if its caster has moved to the other side.
+    // The side that cast the skill keeps the turn, even if the caster has moved to the other side.
     constexpr int withTheCaster = 8;
     teach({{Logic::ChangePlaces, pickedEnemy, {withTheCaster}}, {Logic::KeepTurn}});
     cast(at(5), taught, at(1));
@@ -220,7 +220,7 @@ TEST_F(SkillQueueTest, ACastContinuesAfterABonus) {
     EXPECT_EQ(at(6)->beBuffData->beBuffArray.size(), 1u);
 }
 
-TEST_F(SkillQueueTest, ASkillDoesNotAskForAPickWithoutCandidates) {
+TEST_F(SkillQueueTest, ASkillWithoutValidTargetsDoesNotAskForAPick) {
     manager->myArmy->cards = {at(1)};
     PlayLayer::ISLockSkill = true;
     cast(at(1), GameSkill::DevourAlly);

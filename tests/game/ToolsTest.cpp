@@ -97,7 +97,7 @@ TEST(StringTools, SplitsAndReplacesTexts) {
     EXPECT_EQ(StringTools::subValue(5, 0, 100), 100);
 }
 
-TEST(StringTools, ReadsRichTexts) {
+TEST(StringTools, ParsesRichText) {
     const auto items = StringTools::getRichTextItems(R"({"data":[
         {"content":"Hello#World","color":"300,0,-1","alpha":0.5,"bold":1},
         {"content":"a.png.txt","color":"255,128"}, 7]})");

@@ -229,7 +229,7 @@ TEST_F(ScreenBaseTest, TheBackKeyOpensOneQuestion) {
 
 // --- Stamina
 
-TEST_F(ScreenBaseTest, StaminaCanBeBoughtUntilThePricesRunOut) {
+TEST_F(ScreenBaseTest, StaminaCanBeBoughtUntilTheDailyLimit) {
     struct Case {
         int bought, diamonds;
         std::string offer, refusal;  // the text after pressing "+", and the one after buying

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Continues as the user "nobody", because root could read even closed files.
+// Continues as the user "nobody", because root can read files regardless of their permissions.
 class Nobody {
 public:
     Nobody() : before(geteuid()) {
@@ -73,7 +73,7 @@ TEST(Packages, OffersAndSendsUpdates) {
 }
 
 // The corrected file may keep its old time, for example when it is copied.
-TEST(Packages, PacksACorrectedUpdateAgain) {
+TEST(Packages, RepacksACorrectedUpdate) {
     const TestFolder files;
     const std::filesystem::path file = files.path / "update_14" / "CardBigIcon" / "1.jpg";
     const auto longAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1000);

@@ -71,7 +71,7 @@ TEST(Server, SeparatesAccountsAndGuests) {
     EXPECT_EQ(ann.size(), 16u);
     EXPECT_EQ(uidOf(logIn("ann", "secret", "")), ann);
     EXPECT_EQ(logIn("ann", "guess", "")["error_code"].integer(), 1);
-    // Even with the right uid, a guest login does not open an account.
+    // Even with the right uid, a guest login gives no access to a registered account.
     EXPECT_NE(uidOf(logIn("", "", ann)), ann);
 }
 

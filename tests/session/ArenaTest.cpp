@@ -277,7 +277,7 @@ TEST_F(ArenaTest, TheHeroesOfARunAreOfferedOnce) {
     EXPECT_FALSE(isShown("tuijian.csb"));
 }
 
-TEST_F(ArenaTest, TheNextPlayerDoesNotSeeTheOfferOfHeroes) {
+TEST_F(ArenaTest, TheNextPlayerDoesNotSeeThePreviousDraft) {
     ASSERT_NO_FATAL_FAILURE(finishRun());
     run(Stage::Login);
     logInAs({"{}"});

@@ -152,7 +152,7 @@ TEST_F(FaultsTest, RestartATutorialBattle) {
 }
 
 // After the next login, another player may be using the game.
-TEST_F(FaultsTest, LeaveNoTraceOfAnInterruptedFight) {
+TEST_F(FaultsTest, AnInterruptedFightLeavesNoTrace) {
     logInAsRichPlayer();
     game->specialMaster = owned(new Master);
     game->arenaFightReady = game->replayPending = game->capitalAwardPending = true;

@@ -185,7 +185,7 @@ void removeReadyRuns(const int* colours, const std::function<bool(int)>& repair)
         if (broken == none) continue;
         while (!repair(broken)) {
         }
-        cell = -1;  // start again, because the repair may have made another run anywhere
+        cell = -1;  // start over, because the repair may have made a new run elsewhere
     }
 }
 

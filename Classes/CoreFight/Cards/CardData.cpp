@@ -108,7 +108,7 @@ void CardData::createArmBBD(const std::string& flagId, bool fromCity, int level)
             data->release();
         }
     }
-    for (const auto& bonus : beBuffData->beBuffArray) {
+    for (const auto& bonus : beBuffData->beBuffArray) {  // filled by `runBonusSkill`
         currentAttack += bonus->addAttack;
         currentArror += bonus->addArror;
         currentHp += bonus->addHp;

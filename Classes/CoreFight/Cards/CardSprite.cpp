@@ -102,6 +102,8 @@ void CardSprite::setCurrentHp(int value, bool restoreBonus, bool keepMaxHp) {
     if (restoreBonus && beBuffData->isBuffActive) beBuffData->addHp = beBuffData->fullHp;
 }
 
+// Corrects the card to the values that the other device of a duel has reported. All corrections of a duel
+// together can use up at most `pointsLeft` points, which limits cheating.
 void CardSprite::takeValues(const CardSendData& reported, int& pointsLeft) {
     const auto correction = [&pointsLeft](int ownValue, int reportedValue) {
         const int64_t size = std::abs(int64_t{reportedValue} - ownValue);

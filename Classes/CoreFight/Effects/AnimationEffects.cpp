@@ -70,14 +70,14 @@ Picture blow(EffectcyType type, const char* key, std::vector<const char*> spines
     return picture;
 }
 
-Picture fallingValue(EffectcyType type, Place place, const char* spine) {
+Picture changedValue(EffectcyType type, Place place, const char* spine) {
     Picture picture = passing(type, spine, place, spine, 1.5f);
     picture.callsBack = true;
     return picture;
 }
 
 Picture risingValue(EffectcyType type, Place place, const char* spine) {
-    Picture picture = fallingValue(type, place, spine);
+    Picture picture = changedValue(type, place, spine);
     picture.ending = Ending::AfterItsTimeOrText;
     return picture;
 }
@@ -112,10 +112,10 @@ std::vector<Picture> makePictures() {
         risingValue(Kind::EnhanceArror, onArmour, "protectivevalue_strengthen"),
         risingValue(Kind::EnhanceHp, onHp, "hp_strengthen"),
         risingValue(Kind::EnhanceMagic, onCost, "guide_redzhuzi"),
-        fallingValue(Kind::WeakenAttack, onAttack, "Attackvalue_Weaken"),
-        fallingValue(Kind::WeakenArror, onArmour, "protectivevalue_weaken"),
-        fallingValue(Kind::WeakenHp, onHp, "hp_Weaken"),
-        fallingValue(Kind::WeakenMagic, onCost, "mana_weaken"),
+        changedValue(Kind::WeakenAttack, onAttack, "Attackvalue_Weaken"),
+        changedValue(Kind::WeakenArror, onArmour, "protectivevalue_weaken"),
+        changedValue(Kind::WeakenHp, onHp, "hp_Weaken"),
+        changedValue(Kind::WeakenMagic, onCost, "mana_weaken"),
     };
 }
 

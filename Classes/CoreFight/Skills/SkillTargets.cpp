@@ -30,7 +30,8 @@ int strength(CardSprite* card) {
     return card->getCurrentHp(true) + card->getCurrentArror(true);
 }
 
-// Draws a random number even from an empty list, because both devices of a duel must draw equally often.
+// Only `PickedAndRandom` can pass an empty list. Even then, it draws a random number, because both devices of
+// a duel must draw equally often.
 CardSprite* drawFrom(const Cards& cards) {
     const int drawn = SkillManage::draw(0, static_cast<int>(cards.size()) - 1);
     return cards.empty() ? nullptr : cards[static_cast<size_t>(drawn)];

@@ -9,6 +9,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 
+// A death or a hit is reported here. Each trigger that waits for it sends a message to the battle, which lets
+// all triggers of that card check their filters (`triggerLogic`).
+
 namespace {
 
 constexpr int elves = 1;
@@ -68,6 +71,7 @@ bool Trigger::ISCanTrigger(CardSprite* card) {
                         [card](CardSprite* one) { return one == card; });
 }
 
+// Despite its name, it posts the message at once.
 void Trigger::delayPost(CardSprite* card, int event) {
     card->triggerStage = event;
     post("cmd_changetirggerstage", card);
