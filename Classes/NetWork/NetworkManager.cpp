@@ -1,3 +1,9 @@
+// Sends requests to the game server and receives the replies. Each request runs through these functions:
+// 1. `createRequesData` stores the signed body in `requestBody`.
+// 2. `RequestUrlAddress` adds the request to `underWay` and sends the stored body.
+// 3. `onHttpRequestCompleted` removes the request from `underWay` when the reply or an error arrives.
+// 4. `efficacyData` checks the reply and passes it to `RequestData`, which updates the game.
+// 5. `threadOver` calls the listener, if there is one, in the next frame.
 #include "NetWork/NetworkManager.h"
 
 #include <cctype>
@@ -23,6 +29,17 @@ namespace {
 constexpr int readSeconds = 20;
 constexpr int overlayZ = 1000000;
 constexpr size_t signatureLength = 10;
+
+// Removes the request from the list and returns it. Returns null if the request has been forgotten.
+RefPtr<SentRequest> takeRequest(RefVector<SentRequest>& requests, int number) {
+    for (size_t i = 0; i < requests.size(); ++i) {
+        if (requests[i]->number != number) continue;
+        RefPtr<SentRequest> request = requests[i];
+        requests.erase(i);
+        return request;
+    }
+    return nullptr;
+}
 
 }  // namespace
 
@@ -90,6 +107,8 @@ void NetworkManager::liftOverlay() {
     lifted->removeFromParent();
 }
 
+// Only prepares the request. `RequestUrlAddress` must follow immediately, because the next call overwrites
+// the stored text and body.
 void NetworkManager::createRequesData(const std::string& json, bool showWait) {
     showOverlay(showWait);
     auto* requests = RequestData::getInstance();
@@ -99,11 +118,13 @@ void NetworkManager::createRequesData(const std::string& json, bool showWait) {
     requestBody = "data=" + UrlEncode(AdditionalStrng() + json) + "&captcha=" + captchaText;
 }
 
+// Sends the body that `createRequesData` has stored. The kind of the request is the current one of
+// `RequestData`, so the caller must set it first.
 void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     httpState = {};
     isReplyDone = false;
     urlPath = path;
-    schedule(&NetworkManager::threadOver);
+    schedule(&NetworkManager::threadOver);  // checks in every frame whether the reply has been read
     if (!keepUrl) requestUrl = serverAddress + path;
 
     RefPtr<SentRequest> request = owned(new SentRequest);
@@ -158,17 +179,14 @@ char NetworkManager::ToHex(uint8_t value) {
 
 void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
     log("response code: %d", response.status);
-    RefPtr<SentRequest> request;
-    for (size_t i = 0; i < underWay.size(); ++i) {
-        if (underWay[i]->number != number) continue;
-        request = underWay[i];
-        underWay.erase(i);
-        break;
-    }
-    const bool hasNotices = isFirstReply && response.succeeded && number > sentBefore;
+    const RefPtr<SentRequest> request = takeRequest(underWay, number);
+    // The return to the login screen forgets all requests. Their replies are dropped, except for the first
+    // one of this launch, which contains the notices.
+    const bool isFromThisLaunch = number > sentBefore;
+    const bool hasNotices = isFirstReply && isFromThisLaunch && response.succeeded;
     if (!request && !hasNotices) return log("a late reply is dropped");
 
-    current = request;
+    current = request;  // `answered` returns it until the reply has been handled
     if (request) RequestData::getInstance()->setcurrentIF(request->kind);
     if (response.succeeded) {
         httpState.isSuccess = true;
@@ -194,6 +212,8 @@ void NetworkManager::efficacyData(const std::string& text) {
     if (!httpState.isParsed) {
         post("cmd_connectfail");  // not from the game server; perhaps the login page of a hotel's network
     } else if (isFirstReply) {
+        // The notices are the first thing that the game requests after its start, so the first valid reply
+        // contains them. Their request has no kind by which `PareJson` could recognise the reply.
         isFirstReply = false;
         requests->parse_ActivtyData(text);
     } else {
@@ -202,6 +222,8 @@ void NetworkManager::efficacyData(const std::string& text) {
     isReplyDone = true;
 }
 
+// Runs in every frame after a request has been sent. When `efficacyData` has read a reply, this calls the
+// listener and stops the timer.
 void NetworkManager::threadOver(float) {
     if (!isReplyDone) return;
     isReplyDone = false;

@@ -86,9 +86,9 @@ TEST(Standing, OneDuelChangesAtMostOneStar) {
 TEST(Standing, ManyStarsAreShownAsANumber) {
     EXPECT_EQ((Standing{12, 2, 1}.badge()), 0);
     EXPECT_EQ((Standing{9, 0, 5}.badge()), 2);
-    EXPECT_TRUE((Standing{5, 4, 3}.countsStars()));
-    EXPECT_TRUE((Standing{1, 2, 0}.countsStars())) << "The best grade has any number of stars.";
-    EXPECT_TRUE((Standing{1, 2, 1}.countsStars())) << "A star is just being lost.";
+    EXPECT_TRUE((Standing{5, 4, 3}.hasNumberBadge()));
+    EXPECT_TRUE((Standing{1, 2, 0}.hasNumberBadge())) << "The best grade has any number of stars.";
+    EXPECT_TRUE((Standing{1, 2, 1}.hasNumberBadge())) << "A star is just being lost.";
 }
 
 }  // namespace

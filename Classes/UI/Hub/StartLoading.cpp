@@ -1,3 +1,8 @@
+// The login, as a state machine. `step` runs every 0.1 seconds and does the next part of the work:
+// 1. Send the login request.
+// 2. Read the reply into the game state, one part per step.
+// 3. Send the stored requests of the last session again, one after the other.
+// 4. Open the next screen.
 #include "UI/Hub/StartLoading.h"
 
 #include "NetWork/KeptRequests.h"
@@ -44,6 +49,11 @@ void StartLoading::onEnterTransitionDidFinish() {
     schedule(&StartLoading::step, secondsPerStep);
 }
 
+// The flags of `RequestData` say how far the login is:
+// - `isSendLogin`: the login request must be sent. The login screen and `logInAgain` set this flag.
+// - `isLoginReply`: the reply has arrived and is being read.
+// - `isLoaded`: the whole reply has been read.
+// If none of them is set, the reply has not arrived yet.
 void StartLoading::step(float) {
     auto* requests = RequestData::getInstance();
     if (requests->isSendLogin) {
@@ -51,23 +61,28 @@ void StartLoading::step(float) {
         requests->send_getConfig();
         return;
     }
-    if (requests->isLoginReply) requests->loadingDisplyLogic();
+    if (requests->isLoginReply) requests->loadingDisplyLogic();  // reads the next part of the reply
     showProgress(static_cast<float>(requests->loadingProgress));
     if (words && !requests->loadingText.empty()) words->setString(requests->loadingText);
     if (requests->isLoaded && !isDone) openNextScreen();
 }
 
+// Sends the next stored request, or opens the next screen if none is left. `step` calls this again and again,
+// because each stored request must be answered before the next one is sent.
 void StartLoading::openNextScreen() {
     const bool isWaitingForReply = SystemManager::getInstance()->waitOverlay;
     if (isWaitingForReply || isAnnouncingBattle) return;
     auto* game = CGameData::getInstance();
     const bool hasSentLeftOver = leftOver;
-    leftOver = nullptr;
+    leftOver = nullptr;  // the server has accepted or refused the last one
     if (hasSentLeftOver && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
     if (refusals < maxRefusals) {
         leftOver = KeptRequests::leftOver(game->myMaster->uid, game->battleNumber > 0);
     }
-    if (leftOver) return isBattleStart(leftOver->kind) ? announceBattle() : sendLeftOver();
+    if (leftOver) {
+        if (isBattleStart(leftOver->kind)) return announceBattle();
+        return sendLeftOver();
+    }
     isDone = true;
     game->isNewPlayer = game->myMaster->name.empty();
     if (game->isNewPlayer) {

@@ -1,4 +1,6 @@
-// Purchases in the shop: for diamonds, and for money through the phone's app store.
+// Purchases in the shop. Packs cost diamonds, and the game server sells them (`buy`). Diamonds cost money,
+// and the phone's app store sells them (`pay`). `ThirdSdkMgr` then reports the payment to the game server,
+// which grants the diamonds.
 #include <algorithm>
 #include <ctime>
 #include <utility>
@@ -61,8 +63,10 @@ void StoreInterface::pay(int index) {
     auto* game = CGameData::getInstance();
     if (!game->openOrder.empty()) return reportOpenPayment();
     const RechargeGoods& goods = game->rechargeGoods[static_cast<size_t>(index)];
-    // If the player has already paid for these diamonds without getting them, this asks the server again.
-    if (ThirdSdkMgr::getInstance()->reportAgain("diamond", goods.goodsId)) return;
+    // If the player has already paid for these diamonds but not received them, they must not pay twice. The
+    // server gets the report of that payment again, and its reply delivers the diamonds.
+    const bool isAlreadyPaid = ThirdSdkMgr::getInstance()->reportAgain("diamond", goods.goodsId);
+    if (isAlreadyPaid) return;
     PaySdkData order;
     order.setMoney(static_cast<float>(goods.costCNY));
     order.setshopId(goods.shopId);
@@ -73,21 +77,25 @@ void StoreInterface::pay(int index) {
     std::vector<Payment> payments = savedPayments;
     payments.push_back({"diamond", goods.goodsId, order.order, game->myMaster->uid, goods.firstChargeAward});
     KeptRequests::keepPayments(std::move(payments));
-    if (ThirdSdkMgr::getInstance()->sdkPay(order) < 0) {
+    const bool hasOpenedAppStore = ThirdSdkMgr::getInstance()->sdkPay(order) >= 0;
+    if (!hasOpenedAppStore) {
         KeptRequests::keepPayments(savedPayments);
         game->openOrder.clear();
         return CreateTIPLayer(
             translated("Diamonds are not sold in this version. Tasks, events and the war bring some."));
     }
-    if (game->openOrder.empty()) return;  // the result is already here
+    const bool hasResult = game->openOrder.empty();  // the app store has replied during `sdkPay`
+    if (hasResult) return;
     shopWaitingCreate();
     runAction(sequence(wait(paymentSeconds), call([this, game, order = order.order] {
-                           if (game->openOrder != order) return;
+                           const bool isStillOpen = game->openOrder == order;
+                           if (!isStillOpen) return;
                            NetworkManager::getInstance()->liftOverlay();
                            reportOpenPayment();
                        })));
 }
 
+// Tells the player that the app store has not finished the last payment.
 void StoreInterface::reportOpenPayment() {
     CreateTIPLayer(translated("The last payment is still under way."));
 }

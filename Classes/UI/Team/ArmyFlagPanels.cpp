@@ -118,7 +118,7 @@ void armyflaglayer::addStanding(Node* panel) {
     const Standing standing{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     setText(panel, "Text_LV", std::to_string(standing.grade));
     Node* badge = addLadderBadge(panel, standing);
-    for (int i = 0; i < standing.lit && !standing.countsStars(); ++i) {
+    for (int i = 0; i < standing.lit && !standing.hasNumberBadge(); ++i) {
         Node* place = find(badge, format("Image_XJ%d", i));
         if (!place) continue;
         Sprite* star = Sprite::create("icon_xing02_1.png");

@@ -25,7 +25,7 @@ void hideUnusedPlaces(Node* badge, int stars) {
 Node* addLadderBadge(Node* panel, const Standing& standing) {
     Node* badge = addLayout(panel, format("dengji%d.csb", standing.badge()));
     if (const Node* place = find(panel, "ProjectNode_6")) badge->setPosition(place->getPosition());
-    if (standing.countsStars()) {
+    if (standing.hasNumberBadge()) {
         setText(badge, "fnt_SZ", std::to_string(standing.lit));
     } else {
         hideUnusedPlaces(badge, standing.stars());

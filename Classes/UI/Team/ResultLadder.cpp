@@ -1,4 +1,5 @@
-// The ladder panel of the result screens. Its badge shows how the player's stars have changed.
+// The ladder panel of the result screens. Its badge first shows the player's standing before the duel
+// (`shown`). Then one star or grade changes per second, until the badge shows the new standing (`target`).
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
@@ -18,6 +19,23 @@ void playStarSound() {
     AudioManager::getInstance()->PlaySound("ladder_star.mp3", false);
 }
 
+// Returns null if the badge has fewer places.
+Node* starPlace(Node* badge, int index) {
+    return findIfAny<Node>(badge, format("Image_XJ%d", index));
+}
+
+Vec2 middleOf(const Node* place) {
+    const Size size = place->getContentSize();
+    return {size.width / 2, size.height / 2};
+}
+
+Node* addLitStar(Node* place) {
+    Sprite* star = Sprite::create("icon_xing02_1.png");
+    star->setPosition(middleOf(place));
+    place->addChild(star);
+    return star;
+}
+
 }  // namespace
 
 void ResultLayer::addLadderPanel(bool animate) {
@@ -29,7 +47,8 @@ void ResultLayer::addLadderPanel(bool animate) {
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     const bool isAnimated = animate && isOneStarAway(before, target);
     shown = isAnimated ? before : target;
-    isStarAwaited = areStarsMoving = shown != target;
+    areStarsMoving = shown != target;
+    isStarAwaited = areStarsMoving;
     drawStanding(StarStep::None);
     if (animate) {
         runAction(
@@ -48,7 +67,7 @@ void ResultLayer::drawStanding(StarStep step) {
     if (badge) badge->removeFromParent();
     setText(ladderPanel, "Text_LV", std::to_string(shown.grade));
     badge = addLadderBadge(ladderPanel.get(), shown);
-    if (!shown.countsStars()) drawStars(badge, step);
+    if (!shown.hasNumberBadge()) lightStars(badge, step);
     if (step == StarStep::GradeChanged) {
         if (look->isVictory) playStarSound();
         const Vec2 middle = badge->getPosition();
@@ -59,33 +78,31 @@ void ResultLayer::drawStanding(StarStep step) {
     if (shown == target) standingReached();
 }
 
-void ResultLayer::drawStars(Node* onBadge, StarStep step) {
-    auto addStar = [onBadge](int number) -> Node* {
-        Node* place = findIfAny<Node>(onBadge, format("Image_XJ%d", number));
-        if (!place) return nullptr;
-        Sprite* star = Sprite::create("icon_xing02_1.png");
-        const Size size = place->getContentSize();
-        star->setPosition(size.width / 2, size.height / 2);
-        place->addChild(star);
-        return star;
-    };
-    const bool isGained = step == StarStep::Lit, isLost = step == StarStep::Unlit;
+// Lights the stars of a new badge, whose stars are all dark. If a star has just been gained or lost, this
+// also plays the effect at its place.
+void ResultLayer::lightStars(Node* onBadge, StarStep step) {
+    const bool isGained = step == StarStep::Lit;
+    const bool isLost = step == StarStep::Unlit;
     const int unchanged = isGained ? shown.lit - 1 : shown.lit;
-    for (int i = 0; i < unchanged; ++i) addStar(i);
-    const WeakPtr<Node> changed = isGained || isLost ? addStar(unchanged) : nullptr;
-    if (!changed) return;
-    changed->setVisible(false);
-    Node* place = changed->getParent();
-    const Vec2 middle = changed->getPosition();
-    if (isGained) {
-        playOn(place, "interfacetthuodexx02_1", middle);
-        playOn(place, "interfacetthuodexx01_0", middle);
-        runAction(sequence(wait(starSeconds), call([changed] {
-                               if (!changed) return;
-                               changed->setVisible(true);
-                               playStarSound();
-                           })));
-    } else {
-        playOn(place, "interfacettshiquxx01_1", middle);
+    for (int i = 0; i < unchanged; ++i) {
+        if (Node* place = starPlace(onBadge, i)) addLitStar(place);
     }
+    if (!isGained && !isLost) return;
+
+    Node* place = starPlace(onBadge, unchanged);  // the changed star comes after the unchanged ones
+    if (!place) return;
+    const Vec2 middle = middleOf(place);
+    if (isLost) {
+        playOn(place, "interfacettshiquxx01_1", middle);
+        return;
+    }
+    const WeakPtr<Node> gained = addLitStar(place);
+    gained->setVisible(false);  // the effect shows the star until it has reached its place
+    playOn(place, "interfacetthuodexx02_1", middle);
+    playOn(place, "interfacetthuodexx01_0", middle);
+    runAction(sequence(wait(starSeconds), call([gained] {
+                           if (!gained) return;
+                           gained->setVisible(true);
+                           playStarSound();
+                       })));
 }

@@ -57,7 +57,7 @@ private:
     void refused(Ref*);
     void stepStars(float);
     void drawStanding(StarStep step);
-    void drawStars(Node* badge, StarStep step);
+    void lightStars(Node* onBadge, StarStep step);
 
     const Look* look = nullptr;
     std::string musicOfFight;

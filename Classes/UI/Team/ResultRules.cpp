@@ -1,3 +1,6 @@
+// The steps in which the result screens show gained experience and changed ladder stars.
+//
+// `getCurrentUserMaxExp(level)` returns the total experience at which a level ends and the next one begins.
 #include "UI/Team/ResultRules.h"
 
 #include <algorithm>
@@ -5,11 +8,12 @@
 #include "Parse/CGameData.h"
 
 ExpBar::ExpBar(int level, int exp, int goal) : shownLevel(level), exp(exp), goal(goal) {
-    const int start = level > 1 ? CGameData::getInstance()->getCurrentUserMaxExp(level - 1) : 0;
+    const int levelStart = level > 1 ? CGameData::getInstance()->getCurrentUserMaxExp(level - 1) : 0;
     enterLevel();
-    gained = std::max(exp - start, 0);
+    gained = std::max(exp - levelStart, 0);
 }
 
+// Empties the bar and calculates how much experience the shown level needs.
 void ExpBar::enterLevel() {
     auto* game = CGameData::getInstance();
     gained = 0;
@@ -32,7 +36,10 @@ int ExpBar::percent() const {
 }
 
 int Standing::badge() const {
-    return grade == 1 ? 3 : std::clamp(stars() - 3, 0, 3);
+    constexpr int fewestPlaces = 3, mostPlaces = 5;
+    const bool hasAnyNumberOfStars = grade == 1;  // the best grade has no limit
+    if (hasAnyNumberOfStars || stars() > mostPlaces) return numberBadge;
+    return std::max(stars() - fewestPlaces, 0);
 }
 
 StarStep moveTowards(Standing& shown, const Standing& target) {
@@ -52,14 +59,20 @@ StarStep moveTowards(Standing& shown, const Standing& target) {
         shown = target;
         return StarStep::None;
     }
+    // A better grade begins with all stars unlit, a worse one with all stars lit.
     const int stars = target.stars();
-    shown = rises ? Standing{shown.grade - 1, 0, stars} : Standing{shown.grade + 1, stars, 0};
+    if (rises) {
+        shown = {.grade = shown.grade - 1, .lit = 0, .unlit = stars};
+    } else {
+        shown = {.grade = shown.grade + 1, .lit = stars, .unlit = 0};
+    }
     return StarStep::GradeChanged;
 }
 
 bool isOneStarAway(Standing shown, const Standing& target) {
+    constexpr int maxSteps = 2;  // a duel changes one star, and sometimes the grade
     int changedStars = 0;
-    for (int steps = 0; steps < 2 && shown != target; ++steps) {  // one for the star, one for the grade
+    for (int steps = 0; steps < maxSteps && shown != target; ++steps) {
         const StarStep step = moveTowards(shown, target);
         if (step == StarStep::Lit || step == StarStep::Unlit) ++changedStars;
     }

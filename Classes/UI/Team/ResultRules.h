@@ -27,8 +27,12 @@ struct Standing {
 
     bool operator==(const Standing&) const = default;
     int stars() const { return lit + unlit; }
-    int badge() const;  // the number of the badge that has room for this many stars: 0 to 3
-    bool countsStars() const { return badge() == 3; }  // the badge shows their number instead of pictures
+
+    // The badge is the picture that shows the stars. Badges 0, 1 and 2 have places for 3, 4 and 5 stars. The
+    // last badge shows the number of lit stars as text.
+    static constexpr int numberBadge = 3;
+    int badge() const;
+    bool hasNumberBadge() const { return badge() == numberBadge; }
 };
 
 enum class StarStep { None, Lit, Unlit, GradeChanged };
