@@ -37,6 +37,7 @@ const M pack{"gacha_type", M::text};
 
 const std::vector<Request>& allRequests() {
     static const std::vector<Request> all = {
+        // Replies to logins are not stored, because two new guests may send the same text.
         {"api/login/login",
          {{"last_update_time", M::integer},
           {"openid", M::text},
@@ -44,7 +45,8 @@ const std::vector<Request>& allRequests() {
           {"platform", M::text},
           {"client_version", M::text},
           {"arena", M::text}},
-         logIn},
+         logIn,
+         {.isLogin = true, .storesReply = false, .sendsPurses = false}},
 
         {"api/charactor/get_names", {}, getNames},
         {"api/charactor/init_charactor", {{"name", M::text}, {"picture", M::integer}}, initCharacter},
@@ -53,7 +55,12 @@ const std::vector<Request>& allRequests() {
         {"api/charactor/reallot_nature", {{"natures", M::object}}, reallotNature},
         {"api/charactor/buy_stamina", {}, buyStamina},
         {"api/charactor/set_newbie_step", {{"step", M::integer}}, setNewbieStep},
-        {"api/charactor/turn_guide_flags", {{"flag", M::text}}, turnGuideFlags},
+        // Marking a guide as seen twice changes nothing, so the reply is not stored. It may arrive late, and
+        // money, items and stamina in it would then overwrite newer values.
+        {"api/charactor/turn_guide_flags",
+         {{"flag", M::text}},
+         turnGuideFlags,
+         {.storesReply = false, .sendsPurses = false}},
 
         {"api/card/summon", {card}, summonCard},
         {"api/card/upgrade", {card, {"lv_num", M::integer}}, upgradeCard},
@@ -99,7 +106,10 @@ const std::vector<Request>& allRequests() {
         {"api/pvp/info", {}, showLadder},
         {"api/pvp/top", {}, showLadderTops},
         {"api/pvp/start_botladder", {}, startBotDuel},
-        {"api/pvp/end_ladder", {{"get_city_jeton", M::integer}, won, {"is_bot", M::flag}, battle}, endDuel},
+        {"api/pvp/end_ladder",
+         {{"get_city_jeton", M::integer}, won, {"is_bot", M::flag}, battle},
+         endDuel,
+         {.endsDuel = true}},
 
         {"api/invade/info", {}, showWar},
         {"api/invade/find_opponent", {}, findOpponent},

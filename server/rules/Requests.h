@@ -15,11 +15,21 @@ struct Member {
     bool fits(const Json& value) const;
 };
 
-// A kind of request: its path, its members besides "uid" and "timestamp", and the rule that handles it.
+// What the service does for a kind of request besides running its rule. Most kinds use the defaults.
+struct Handling {
+    bool isLogin = false;     // may create the player; the reply contains the whole player instead of changes
+    bool storesReply = true;  // a repeated request gets the stored reply
+    bool sendsPurses = true;  // the reply contains money, items and stamina even if they have not changed
+    bool endsDuel = false;    // ends the reported duel if it is still running, unless it is against a bot
+};
+
+// A kind of request: its path, its members besides "uid" and "timestamp", the rule that handles it, and what
+// else the service does for it.
 struct Request {
     const char* path;
     std::vector<Member> members;
     void (*rule)(Turn&);
+    Handling handling = {};
 };
 
 // Returns null if the path is unknown.

@@ -1,8 +1,9 @@
+// The handling of requests, from checking the signature to building the reply, and the work that depends only
+// on time, such as ending the week.
 #include "wire/Service.h"
 
 #include <algorithm>
 
-#include "rules/Account.h"
 #include "rules/Activities.h"
 #include "rules/Character.h"
 #include "rules/Chests.h"
@@ -24,12 +25,6 @@ constexpr Seconds idleGuestLifetime = 30 * oneDay;
 
 std::string errorReply(const Refusal& refusal) {
     return Json::object({{"error_code", refusal.code}, {"error_msg", refusal.message}}).write();
-}
-
-// True if replies to this kind of request are stored for repetitions. Logins are excluded because two new
-// guests may send the same text. Marking a guide as seen is excluded because repeating it changes nothing.
-bool storesReply(const Request& kind) {
-    return kind.rule != logIn && kind.rule != turnGuideFlags;
 }
 
 // Compares version numbers: "1.0.9" is older than "1.0.11".
@@ -61,6 +56,18 @@ Player loadPlayer(Store& store, const std::string& uid) {
     auto player = store.player(uid);
     if (!player) throw std::runtime_error("The player's record is corrupt.");
     return std::move(*player);
+}
+
+// Returns "update_userInfo", the part of a reply that updates the client's copy of the player. `view` shows
+// the player after the request, `known` is what the client knows.
+Json updateFor(const Handling& handling, const Turn& turn, const Json& known, const Json& view) {
+    // Money, items and stamina are sent even if they have not changed, because the player may have used them
+    // on another device.
+    Json update = handling.sendsPurses ? pursesIn(view) : Json::object();
+    // Other players may have changed this player, too, so the view is compared with what the client knows.
+    if (!handling.isLogin) update.merge(changesBetween(known, view));
+    update.merge(turn.update);
+    return update;
 }
 
 }  // namespace
@@ -108,11 +115,10 @@ std::string Service::handleSigned(const std::string& path, const std::string& si
         if (!kind) reject("There is no such request.");
         checkMembers(*kind, request);
         const std::string requestId = path + " " + signature;
-        // A report of a duel ends the duel if it is still running. If the reply is already stored, the report
-        // is a late repetition and belongs to an earlier duel.
         const std::string& uid = request["uid"].text();
-        if (kind->rule == endDuel && !request["is_bot"].flag() && !store.reply(uid, requestId))
-            leaveDuel(uid);
+        const bool endsDuel = kind->handling.endsDuel && !request["is_bot"].flag();
+        // If the reply is already stored, this is a late repetition and belongs to an earlier duel.
+        if (endsDuel && !store.reply(uid, requestId)) leaveDuel(uid);
         return runRule(*kind, requestId, request, reply);
     } catch (const Refusal& refusal) {
         return errorReply(refusal);
@@ -142,7 +148,7 @@ std::string Service::runRule(const Request& kind, const std::string& requestId, 
     reply.uid = player.uid;
     Presence& presence = present[player.uid];
     presence.lastSeen = clock.now();
-    if (storesReply(kind)) {
+    if (kind.handling.storesReply) {
         if (const auto stored = store.reply(player.uid, requestId)) return updatedReply(*stored, player);
     }
     Turn turn{.player = player,
@@ -166,13 +172,7 @@ std::string Service::runRule(const Request& kind, const std::string& requestId, 
     // If there is no next guide, this is an empty object. It hides the guide that the client still shows.
     if (turn.isBattleOver) turn.update.set("guide_flags", nextGuide(turn));
     Json view = viewOf(player, tables, turn.now);
-    // Replies contain money, items and stamina even if they have not changed, because the player may have
-    // used them on another device. The end of a guide is an exception, because its reply may arrive late and
-    // would overwrite newer values.
-    Json update = storesReply(kind) ? pursesIn(view) : Json::object();
-    // Other players may have changed this player, too, so the view is compared with what the client knows.
-    if (kind.rule != logIn) update.merge(changesBetween(presence.known, view));
-    update.merge(turn.update);
+    const Json update = updateFor(kind.handling, turn, presence.known, view);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
     // If nothing has changed, a repeated request can simply be handled again. There are two exceptions: the
@@ -180,7 +180,7 @@ std::string Service::runRule(const Request& kind, const std::string& requestId, 
     // of today's tasks, which the player has not seen yet.
     const bool hasChanged = store.save(player);
     const bool needsStoredReply = hasChanged || turn.isBattleOver || turn.isNewDay;
-    if (storesReply(kind) && needsStoredReply) store.saveReply(player.uid, requestId, text);
+    if (kind.handling.storesReply && needsStoredReply) store.saveReply(player.uid, requestId, text);
     transaction->commit();
     reply.view = std::move(view);
     return text;
@@ -210,7 +210,7 @@ Json Service::change(const std::string& uid, const std::function<void(Turn&)>& a
 }
 
 Player Service::findPlayer(const Request& kind, const Json& request) {
-    if (kind.rule == logIn) return signIn(request);
+    if (kind.handling.isLogin) return signIn(request);
     const std::string& uid = request["uid"].text();
     if (!store.isKnown(uid)) reject("Please log in again.");
     return loadPlayer(store, uid);
