@@ -76,12 +76,12 @@ struct ArenaOpponent {
     enum Value : int { Computer = 1, Player = 2 };
 };
 
-// How far the player is with a city. Higher numbers also mean conquered.
+// The player's progress in a city. The server may send 3, which also means "conquered".
 struct CityStatus {
     enum Value : int { Unknown = -1, Closed = 0, BeingConquered = 1, Conquered = 2 };
 };
 
-// How far the player is with a floor or a room of the challenge.
+// The player's progress on a floor or in a room of the challenge.
 struct ChallengeStatus {
     enum Value : int { Unknown = -1, Locked = 0, Open = 1, Passed = 2 };
 };
@@ -91,17 +91,17 @@ struct WarMode {
     enum Value : int { Attack = 0, FightBack = 1, EditDefence = 2 };
 };
 
-// The states of a chest, or of its place on the shelf.
+// The states of a chest, or of its slot on the shelf.
 struct ChestStatus {
     enum Value : int { Locked = 0, Empty = 1, Waiting = 2, Counting = 3, Ready = 4 };
 };
 
-// The playing styles of the computer.
+// The playing styles of the computer. Attack gems are the skulls on the board.
 struct AiType {
     enum Value : int {
-        Patient = 1,  // in the first scripted battle: never moves, never ends the player's turn
-        SparesAttackGems = 2,
-        LovesAttackGems = 3,
+        Patient = 1,           // in the first scripted battle: never moves, never ends the player's turn
+        SparesAttackGems = 2,  // clears them only if nothing else is possible
+        LovesAttackGems = 3,   // prefers them
         Plain = 4,
     };
 };

@@ -56,16 +56,15 @@ public:
     int getNowStaminaRevTime();                // seconds until it is full
     int getNowOneStaminaRevTime();             // seconds until the next point
     void takeRegainedStamina();                // adds the regained points to the player's stamina
-    std::span<const int> staminaPricesLeft()
-        const;  // the prices of today's remaining purchases, next one first
-    // If it has passed midnight at the server, makes daily offers available again. True once for each
-    // midnight.
+    // The prices of today's remaining purchases of stamina, in the order of the purchases.
+    std::span<const int> staminaPricesLeft() const;
+    // If midnight has passed on the server, makes the daily offers available again. Returns true once for
+    // each midnight.
     bool beginNewDay();
 
     // --- Guides and features
     int valueOfNewBieType(const std::string& flag);
-    void setValueOfNewBieType(const std::string& flag,
-                              int value);  // 0 removes the flag; other values do nothing
+    void setValueOfNewBieType(const std::string& flag, int value);  // 0 removes the flag; others do nothing
     bool isThisFlagClose(const std::string& feature);
     bool isThisFlagNowClose(const std::string& feature);  // at login
     bool isThisFlagNewOpen(const std::string& feature);   // opened since login; true once
@@ -97,9 +96,9 @@ public:
 
     // --- Look-ups in the tables
     RefVector<TalkDialogue> getTalkStringFromData(const std::string& cityId, int stage, bool before);
+    // `which` is a `CityTalkChallenge` moment: 0 before the fight, 1 during the fight, 2 after it.
     RefVector<TalkDialogue> getTZTalkStringFromData(const std::string& city, const std::string& floor,
-                                                    const std::string& room,
-                                                    int which);  // 0: before the fight, 1: during, 2: after
+                                                    const std::string& room, int which);
     std::string getConquerTeachTip(const std::string& cityId, int stage);
     std::string getConquerMission(const std::string& cityId, int stage);
     std::string getConquerEneryPic(const std::string& cityId, int stage);
@@ -146,7 +145,7 @@ public:
     int arenaFightStamina = 0, pvpStamina = 0, invadeFightStamina = 0, invadeDefenseStamina = 0;
     int maxCardLv = 0, maxUserLv = 0, cityNum = 0;
     int pvpBotWaitSeconds = 0;
-    int guideMod = 0;
+    int guideMod = 0;  // 1: the first two scripted battles end as soon as one side is defeated
     int staminaRecoverGapMin = 0;
     int buyStaminaReturnStamina = 0;
     std::vector<int> buyStaminaCostDiamond;
@@ -161,14 +160,14 @@ public:
     std::vector<SignData> signList;
 
     // --- The program
-    bool loginShown = false;
-    bool exitDialogShown = false;
+    bool loginShown = false;       // the login screen has been opened before
+    bool exitDialogShown = false;  // the question whether to leave the game is on the screen
 
     // --- Updates
     float updateSize = 0;
     std::vector<std::string> updateFiles;
     std::string downloadUrlHead, latestResourceVersion, newVersionPath;
-    bool openInBrowser = true;
+    bool openInBrowser = true;  // the button for a new version opens the browser, not the app store
 
     std::string pvpUrl, chatUrl;
     static int last_update_time;  // the version of the tables
@@ -191,7 +190,8 @@ public:
     ConfigTable challationConfig{"Talk json"};
     ConfigTable signConfig{"sign"};
 
-    // --- Results of the last lookups
+    // --- Results of the last lookups. The functions above also return them; these copies are for apps that
+    // use the library.
     RefVector<TalkDialogue> talkDialogues;
     std::vector<itemMap> awardItems;
     std::vector<int> boxAwardStages;

@@ -17,48 +17,52 @@ struct FightState {
     ~FightState();
 
     // --- Set before the battle starts
-    int fightType = 0;  // a `FightType`
-    RefPtr<Master>
-        specialMaster;  // the team that a challenge room lends the player; null: the player's own fights
-    std::vector<int> lockedTeamSlots;
+    int fightType = 0;                 // a `FightType`
+    RefPtr<Master> specialMaster;      // has the team that a challenge room lends; null: the player's team
+    std::vector<int> lockedTeamSlots;  // by slot: 1 if the room prescribes this card
+    std::vector<std::string> fightCardIds;  // by slot: the player's cards, as sent to the server
+    // The parameters of the room's script: ids of cards, but also turns and numbers of gems (`RoomStories`).
     std::vector<std::string> presetCardIds;
-    std::vector<std::string> fightCardIds;  // by slot: the team that a challenge room prescribes
     std::string challengeFloor, challengeRoom;
     std::vector<std::string> roomConditions;  // for the room's bonus award, one line each
     int challengeStamina = 0;
-    bool challengeFromRoom = false;
-    bool replayPending = false;
-    bool arenaFightReady = false;  // the player fights with the arena's team
-    bool cityTeamOpen = false;
-    bool returnToCityWar = false;    // back from the team screen, while the tutorial of the city war runs
-    bool cityWarSearchDone = false;  // true while the box that searches for an opponent is open
-    bool isTestFight = false;
-    bool loadingToBattle = false;
-    std::string savedReplyText;  // the server's reply that started the fight
-    int battleNumber = 0;        // the server's number for the fight; 0 if it has none
+    bool challengeFromRoom = false;  // a victory opens the next room, or the floor's chest
+    bool replayPending = false;      // the team screen returns to the list of replays
+    bool arenaFightReady = false;    // the player fights with the team that they drafted in the arena
+    bool cityTeamOpen = false;       // the player is editing the team that defends their city
+    bool returnToCityWar = false;    // the next reply of the city war ends its tutorial
+    bool cityWarSearchDone = false;  // despite its name, true while the search for an opponent is open
+    bool isTestFight = false;        // the built-in test battle, which has tables of its own
+    bool loadingToBattle = false;    // the loading screen leads into a battle, not out of one
+    std::string savedReplyText;      // the server's reply that started the fight
+    int battleNumber = 0;            // the server's number for the fight; 0 if it has none
+
+    // --- The opponent. At most one of the first two is true; if neither is, the opponent is the computer.
+    // `PlayLayer::isDuel` covers both.
+    bool isRealPvp = false;       // another player, over a connection between the two devices
+    bool isPvpAiFight = false;    // the computer, which replaces a player on the ladder
+    bool pvpWaiting = false;      // the search for an opponent is open, or its result is being shown
+    bool pvpEndReceived = false;  // despite its name, true from the end of the search until the battle starts
+    std::array<int, 64> pvpInitBoard{};  // the colours of the first board, which both devices share
 
     // --- The battle
     bool isMyTurn = true;
-    bool isRealPvp = false;
-    bool isPvpAiFight = false;
-    bool skillUseOpen = true;
-    bool hurtSign = false;
-    int roundCount = 0;
-    bool pvpWaiting = false;
-    bool pvpEndReceived = false;
-    std::array<int, 64> pvpInitBoard{};
-    std::array<int, 7> sushiCount{};
-    int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;
+    bool skillUseOpen = true;         // the current cast is the player's own, so a duel has to report it
+    bool hurtSign = false;            // one of the player's cards has been hurt; some rooms forbid that
+    int roundCount = 0;               // turns of both sides
+    std::array<int, 7> sushiCount{};  // by colour: gems since the start
+    int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;  // of the last new gems
+    // Cards that a script calls into the running battle ("cmd_createCardIn").
     std::vector<std::string> summonCardIds;
     std::vector<int> summonCardLevels, summonCardSlots;
-    bool summonFromGuide = true;
+    bool summonFromGuide = true;  // they join the player's side, not the enemy's
 
     // --- Its result
     bool isFightWin = false;
     bool arenaFightWon = false;
     bool ladderFightWon = true;
     int expBefore = 0, lvBefore = 0;
-    int expGained = 0;  // the player's total experience after the fight
+    int expGained = 0;  // despite its name, the player's total experience after the fight
     std::vector<itemMap> fightRewardItems;
     int ladderNewGrade = 0, ladderNewLightStar = 0, ladderNewShadeStar = 0;
     int ladderCityJeton = 0;  // tokens won in this duel; at the end, the number that the server grants

@@ -21,34 +21,36 @@ struct PlayerState {
     RefVector<CurentCityData> conqueredCities;
     RefVector<CardSprite> teamCardSprites;  // new cards that the player has not looked at yet
     std::string capitalCity;
-    int nextRecoverStaminaTime = 0;
-    bool isNewPlayer = false;
+    int nextRecoverStaminaTime = 0;  // server time
+    bool isNewPlayer = false;        // the player still has to choose a hero and a name
 
     // --- The player's place in the game, and results of the last fight for the next screen
     std::string currentCityId = "0";
     int currentStage = 0;
-    std::string challengeCustomId, challengeRoomId;
-    bool challengeLastRoomWon = false;
-    bool challengeNextRoomOpen = false;
+    std::string challengeCustomId, challengeRoomId;  // the floor and room of the last fight
+    // Set by `WinLayer`. The challenge's screen plays an animation for them and resets them.
+    bool challengeLastRoomWon = false;   // the victory has completed the floor
+    bool challengeNextRoomOpen = false;  // the victory has opened the next room
     std::string challengeNextRoomId;
-    int hubPageIndex = 0;  // the front card of the hub: a `HubRing::Function`
-    int storeTab = 1;
-    bool cityMapScaleFirst = true;
-    bool cityMapBack = true;
-    Vec2 mapPosition{812, 258};
+    int hubPageIndex = 0;           // the front card of the hub: a `HubRing::Function`
+    int storeTab = 1;               // a `ShopTab`
+    bool cityMapScaleFirst = true;  // the map of the cities will zoom in when it opens
+    bool cityMapBack = true;        // the map is opened from the hub; only then can it zoom in
+    Vec2 mapPosition{812, 258};     // the map's position when it opens
     itemMap buyingItem;
     std::string openOrder;                    // the payment that the phone's store has not answered yet
     std::vector<std::string> reportedOrders;  // payments reported to the game server since the login
     std::vector<itemMap> boughtItems;         // the goods of the current purchase
 
     // --- Arena, ladder and war
-    int arenaEntranceTab = 1;
-    int arenaSubMode = 1;
-    int arenaWin = 0, arenaLose = 0, arenaStep = 0;
-    std::string arenaTeamIndex;
+    int arenaEntranceTab = 1;  // an `ArenaOpponent`: the arena in front at the entrance
+    int arenaSubMode = 1;      // an `ArenaOpponent`; 0 on the ladder
+    int arenaWin = 0, arenaLose = 0;
+    int arenaStep = 0;           // 0: no run, 1 to 4: choosing cards, 5: fighting, 6: the run is over
+    std::string arenaTeamIndex;  // the city whose flag the drafted team carries
     std::vector<std::string> arenaSelectedCards;
     std::vector<std::vector<std::string>> arenaCardPool;
-    int recommendCardPrice = -1;
+    int recommendCardPrice = -1;  // for the cards that the arena offers after a run; 0 or less: no offer
     int ladderGrade = 0, ladderLightStar = 0, ladderShadeStar = 0;
     std::vector<RankInfo> rankList;
     int selfRank = 0, selfStar = 0, starGap = 0;
@@ -57,14 +59,14 @@ struct PlayerState {
     // --- Guides and features
     std::vector<newBieMap> guideFlags;
     bool isFunctionGuide = false;
-    std::string guideFlagName;     // the current tutorial, or the one that has just ended
-    bool guideEndBlocked = false;  // the tutorial has reached its last step
-    bool isNoviceContinue = true;  // the next fight that the server grants is a scripted battle
-    bool isNoviceEnd = true;       // false while a scripted battle is ending
-    bool isNoviceEndBack = true;   // the server has answered the report of that battle
-    std::vector<std::string> freeCitiesAtLogin;
-    std::vector<std::string> closedFlagsAtLogin;
-    bool closedFlagsTaken = false;
+    std::string guideFlagName;                   // the current tutorial, or the one that has just ended
+    bool guideEndBlocked = false;                // the tutorial has reached its last step
+    bool isNoviceContinue = true;                // the next fight that the server grants is a scripted battle
+    bool isNoviceEnd = true;                     // false while a scripted battle is ending
+    bool isNoviceEndBack = true;                 // the server has answered the report of that battle
+    std::vector<std::string> freeCitiesAtLogin;  // conquered cities, by id
+    std::vector<std::string> closedFlagsAtLogin;  // features that the player had not unlocked yet
+    bool closedFlagsTaken = false;                // the list above has been filled
 
     // --- Lists for the screens
     AllItems allItems;
@@ -81,10 +83,10 @@ struct PlayerState {
     RefVector<TaskInfo> taskList, dailyTaskList, remindTaskList;
     std::vector<LoginAward> loginAwards;  // shown automatically, one after the other
     NewServerGift newServerGift;
-    bool firstChargeAward = true;
+    bool firstChargeAward = true;  // the bonus for the first payment is still available
     std::vector<GachaReward> gachaRewards;
     std::vector<itemMap> gachaRewardItems;
     int gachaRewardEndTime = 0;
     std::vector<ChatContent> chatList;
-    bool capitalAwardPending = false;
+    bool capitalAwardPending = false;  // the capital's daily award can be claimed
 };

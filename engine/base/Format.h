@@ -23,13 +23,13 @@ FormatValue formatValue(const T& value) {
     }
 }
 
-// Fills the placeholders of a text that comes from a table, a reply or a file, so it is safe for any text:
-// %d %ld %lu %f %s, also with a width (%02d, %.2f), are filled in order, and %% becomes %. %s also accepts a
-// number, but %d does not accept a text. Placeholders without a matching value stay unchanged and are
-// reported to `Faults`. Extra values are ignored.
+// Fills in the placeholders of a string that comes from a table, a reply or a file, and is safe for any
+// string. %d %ld %lu %f %s, also with a width (%02d, %.2f), are filled in order, and %% becomes %. %s also
+// accepts a number, but %d does not accept a string. Placeholders without a matching value stay unchanged and
+// are reported to `Faults`. Extra values are ignored.
 //
-// `format` is an object because a function of this name would compete with `std::format`: argument-dependent
-// lookup would find that one for every `std::string`, and it ignores these placeholders.
+// `format` is an object, not a function: with a `std::string` as argument, the compiler would also consider
+// `std::format`, which ignores these placeholders.
 struct Formatter {
     template <class... Values>
     std::string operator()(std::string_view pattern, const Values&... values) const {

@@ -16,7 +16,8 @@ struct Random {
     static long lrand48();           // its next 31 bits
     static double rand_0_1();        // at least 0, below 1
 
-    static float look(float low, float high);  // for visual effects only: at least `low`, below `high`
+    // For visual effects only: at least `low`, below `high`.
+    static float look(float low, float high);
 };
 
 }  // namespace engine

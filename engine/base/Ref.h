@@ -9,7 +9,7 @@ namespace engine {
 
 // A reference-counted object. It starts with one reference, which belongs to its creator. `autorelease` gives
 // up that reference at the end of the frame, so a function can create an object and return it without owning
-// it.
+// it. Only the main thread may use these objects.
 //
 // Use a `WeakPtr`, never a plain pointer, to remember a node, card or screen that you do not own.
 class Ref {
@@ -69,7 +69,7 @@ private:
     T* object = nullptr;
 };
 
-// Takes over the reference with which a new object starts.
+// Takes over the reference that a new object starts with.
 template <class T>
 RefPtr<T> owned(T* fresh) {
     RefPtr<T> holder = fresh;
@@ -189,7 +189,7 @@ T* make(Values&&... values) {
     return nullptr;
 }
 
-// A text sent as the object of a notification.
+// A string that is sent as the object of a notification.
 class TextObject : public Ref {
 public:
     explicit TextObject(std::string text) : text(std::move(text)) {}

@@ -5,18 +5,19 @@
 
 namespace engine {
 
-// All texts are UTF-8: a character has a first byte and up to three continuation bytes.
+// All strings are UTF-8: a character has a first byte and up to three continuation bytes.
 inline bool beginsCharacter(char byte) {
     return (static_cast<unsigned char>(byte) & 0xC0) != 0x80;
 }
 
-size_t characterLength(
-    std::string_view text);  // in bytes, of the first character; the text must not be empty
+// The length of the first character, in bytes. The text must not be empty.
+size_t characterLength(std::string_view text);
 std::string_view takeCharacter(std::string_view& text);  // removes and returns the first character
 std::u32string readUtf8(std::string_view text);          // invalid bytes become U+FFFD
 
-// Removes and returns the text with its surrogate pairs joined: Java sends emoji and other newer characters
-// as two halves of three bytes each. A first half at the end stays in `text` until the second half arrives.
+// Removes and returns the text, with its surrogate pairs joined. Java sends each emoji (and other characters
+// above U+FFFF) as two halves of three bytes. If the text ends with a first half, that half stays in `text`
+// until the second half arrives.
 std::string takeJoined(std::string& text);
 
 // A visible character (grapheme cluster) may consist of several characters: a letter with accents, a flag, a
@@ -24,8 +25,8 @@ std::string takeJoined(std::string& text);
 size_t visibleLength(std::string_view text);           // in bytes, of the first visible character
 std::string_view takeVisible(std::string_view& text);  // removes and returns the first visible character
 int countVisible(std::string_view text);
-// True for characters that show nothing or change the reading direction. Texts typed by players cannot start
-// with one.
+// True for characters that show nothing or change the reading direction. Players cannot begin a text with
+// one.
 bool isInvisible(char32_t character);
 void dropLastVisible(std::string& text);  // as the backspace key does
 
