@@ -10,9 +10,11 @@
 #include "SystemManager.h"
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/UIBaseLayer.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Layouts.h"
@@ -89,6 +91,17 @@ Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag
     return widget;
 }
 
+Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> handler, int z) {
+    auto* button =
+        Button::create("icon_jinbi_big.png");  // a button needs a picture, so it is made transparent
+    button->setOpacity(0);
+    button->setContentSize(area.size);
+    button->setPosition(area.origin + Vec2(area.size.width, area.size.height) / 2);
+    button->onClick(std::move(handler));
+    parent->addChild(button, z);
+    return button;
+}
+
 Node* setText(Node* root, const std::string& name, const std::string& words) {
     auto* widget = find<Widget>(root, name);
     if (auto* text = dynamic_cast<Text*>(widget)) text->setString(words);
@@ -107,6 +120,16 @@ void setShown(Node* root, const std::string& name, bool isShown) {
 
 void setPicture(Node* root, const std::string& name, const std::string& file) {
     if (auto* image = find<ImageView>(root, name)) image->setPicture(file);
+}
+
+Spine* playSpine(const std::string& name, Node* parent, const SpineLook& look) {
+    Spine* spine = parent ? CREATE_COMMON_SPINE(name, parent, look.isLight, look.anchor) : nullptr;
+    if (!spine) return nullptr;
+    if (look.place) spine->setPosition(*look.place);
+    spine->setLocalZOrder(look.z);
+    spine->setScale(look.scale);
+    spine->setAnimation(0, "animation", look.loops);
+    return spine;
 }
 
 std::string portraitOfPlayer(const char* file, int picture) {

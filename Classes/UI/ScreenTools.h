@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "Forward.h"
@@ -29,6 +30,9 @@ Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(R
 void playClick();
 Widget* keepSize(Widget* button);  // stops it from growing while it is pressed; null is allowed
 
+// Adds a button without a picture. It covers `area`, in the coordinates of the parent.
+Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> handler, int z = 0);
+
 void openShop(ShopTab::Value tab);
 
 // Sets the words of a text or the title of a button.
@@ -37,6 +41,21 @@ Node* setText(Node* root, const std::string& name, const std::string& words);
 void fitText(Node* text, float width);
 void setShown(Node* root, const std::string& name, bool isShown);
 void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`
+
+// --- Skeletal animations
+
+// How `playSpine` shows an animation.
+struct SpineLook {
+    std::optional<Vec2> place;  // by default, the centre of the parent
+    int z = 1000;
+    float scale = 1;
+    bool isLight = false;  // it brightens the pictures behind it instead of covering them
+    bool loops = false;
+    Vec2 anchor{0.5f, 0.5f};
+};
+// Adds an animation to the parent and plays it. If there is no parent, or no animation with this name,
+// returns null.
+Spine* playSpine(const std::string& name, Node* parent, const SpineLook& look = {});
 
 // --- Pictures and words
 

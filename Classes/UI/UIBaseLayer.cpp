@@ -274,6 +274,11 @@ void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     slide(node, to, fadeIn(0.15f));
 }
 
+void UIBaseLayer::dropTopBar(Node* bar, Vec2 place) {
+    constexpr Vec2 barHeight{0, 96};
+    topShow(bar, place + barHeight, place, true);
+}
+
 void UIBaseLayer::downShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setDownNode(node);
     m_downPos = from;
@@ -320,6 +325,14 @@ void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float
         }
     }
     m_isCellShown = cell->getIdx() >= count;
+}
+
+void UIBaseLayer::slideInRow(TableView* list, TableViewCell* row, float height) {
+    tableViewCellShow(list, row, height, false, true);
+}
+
+void UIBaseLayer::slideInColumn(TableView* list, TableViewCell* column, float width) {
+    tableViewCellShow(list, column, width, true, true);
 }
 
 // Returns the final position of a row's content. If the list is reloaded while the rows slide in, the content

@@ -52,6 +52,12 @@ public:
     virtual void tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
                                    bool animate);
     virtual void exitLayer(Callback callback);  // the callback receives this screen as its sender
+    // Slides in a bar that belongs at the top of the screen or, in a layout, at `place`.
+    void dropTopBar(Node* bar, Vec2 place = {0, 750});
+    // The same as `tableViewCellShow` for vertical and for horizontal lists. End `tableCellAtIndex` with
+    // them.
+    void slideInRow(TableView* list, TableViewCell* row, float height);
+    void slideInColumn(TableView* list, TableViewCell* column, float width);
 
     virtual Node* getTopNode() { return m_topNode; }
     virtual void setTopNode(Node* node);
@@ -99,6 +105,7 @@ public:
     void fadeInAction(Node* node, float seconds);
     void fadeOutAction(Node* node, float seconds);
     Node* bgActNodeCreate(const std::string& layoutFile, bool withEffects);
+    Node* addBackground(const std::string& layoutFile);  // with moving pictures, embers and glowing eyes
     ActionInterval* effectTipClose(ActionInstant* done);
 
 protected:

@@ -163,6 +163,12 @@ Node* UIBaseLayer::bgActNodeCreate(const std::string& layoutFile, bool withEffec
     return node;
 }
 
+Node* UIBaseLayer::addBackground(const std::string& layoutFile) {
+    Node* background = bgActNodeCreate(layoutFile, true);
+    addChild(background);
+    return background;
+}
+
 ActionInterval* UIBaseLayer::effectTipClose(ActionInstant* done) {
     if (Node* host = getParent()) {
         auto play = [host](const char* name) {
