@@ -46,7 +46,7 @@ void setPicture(Node* root, const std::string& name, const std::string& file);  
 
 // How `playSpine` shows an animation.
 struct SpineLook {
-    std::optional<Vec2> place;  // by default, the centre of the parent
+    std::optional<Vec2> place{};  // by default, the centre of the parent
     int z = 1000;
     float scale = 1;
     bool isLight = false;  // it brightens the pictures behind it instead of covering them
