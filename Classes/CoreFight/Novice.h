@@ -27,7 +27,7 @@ struct GemSwap {
 };
 
 // One step of a lesson. It says what the mask shows, what the player may touch, and what happens in the
-// battle.
+// battle. The next step starts after a tap, or after the event `until`.
 struct LessonStep {
     // A bright shape in the dark mask: a picture, a layout, or, without a picture, a rectangle with this
     // corner.
@@ -48,9 +48,12 @@ struct LessonStep {
         Nothing,  // touches do nothing; the next step starts after an event of the battle
         Through   // touches inside `area` reach the battle
     };
-    // The events of the battle that can start the next step.
+    // The events that can start the next step.
     enum Event {
         None,
+        DeedDone,    // the function `deed` takes some time, and then starts the next step itself
+        RiddleMove,  // the player has made the right move of a riddle
+        BattleOver,
         Swap,
         Landing,     // the next new gem has landed
         BoardRests,  // all runs are cleared and no gem moves
@@ -62,15 +65,17 @@ struct LessonStep {
         CastOver,
     };
     static constexpr int keep = -1, silence = -2;
+    static constexpr int byOrder = -1;  // the order of the steps decides: see `inOrder` in `BattleGuide.h`
+    static constexpr int setByPage = -100;  // the step opens a page that continues the lesson
 
-    int number = 0, next = 0;
-    int words = keep;      // the number of the text in the language table
+    int number = byOrder, next = byOrder;  // values of `MaskLayer::guideStep`
+    int words = keep;                      // the number of the text in the language table
     bool isAbove = false;  // shows the text at the top, so that it does not cover the cards that it explains
     Shade shade = Same;
     Touch touch = GoesOn;
     Rect area{};
-    const char* gemFrame = "stone_1.png";
-    std::vector<GemCell> gems{};  // these gems are bright
+    const char* gemShape = "stone_1.png";  // the picture with the shape of `gems`
+    std::vector<GemCell> gems{};           // these gems are bright
     std::vector<Hole> holes{};
     bool keepsHoles = false;
     std::optional<GemSwap> swap{};  // the only swap that the player can make; the hand shows it
@@ -85,22 +90,22 @@ struct LessonStep {
 };
 
 struct Lesson {
-    // The steps with these numbers and above comment on the player's mistakes. After them, the battle starts
-    // again.
-    static constexpr int wrong = 100, secondSwap = 200, lateSwap = 300;
+    // The numbers of the steps that follow the pages "mission" and "taught".
+    static constexpr int afterMission = 20, afterTaught = 90;
+    // The numbers of the steps that comment on a mistake. All steps from `mistakes` on do, and then the
+    // battle starts over.
+    static constexpr int mistakes = 100;
+    static constexpr int defeat = 100, wrongFirstMove = 100, wrongSecondMove = 200, wrongThirdMove = 300;
 
-    // A battle that can only be won with one certain swap and skills at the right moments. The lesson
-    // comments on every mistake.
+    // A battle that can only be won with a certain swap, followed by the skill of a certain card.
     struct Riddle {
         GemSwap swap;
-        int tooSoon;              // after this many actions, another swap leads to the step `lateSwap`
-        const char* wrongCaster;  // the id of a card that must not cast, or null
-        std::optional<GemSwap> enemySwap{};
+        const char* wrongCaster;             // the id of the card that must not cast, or null
+        std::optional<GemSwap> enemySwap{};  // the enemy's answer; without it, the skill ends the battle
     };
 
     std::vector<LessonStep> steps{};
-    int stage = 0;                            // the stage of the first city that contains the texts
-    int afterMission = 0, afterTaught = 0;    // the steps after the pages "mission" and "taught"
+    int stage = 0;                            // the stage of the first city with the texts of the pages
     bool mayBeLost = true, mayBeLeft = true;  // otherwise the lesson comments on it and starts again
     bool isTaught = false;      // the lesson dictates every touch; otherwise the player fights freely
     bool isStaged = false;      // the lesson decides when cards enter and leave

@@ -28,12 +28,13 @@ bool hasCards(const Army* army) {
     return army && !army->cards.empty();
 }
 
-bool isGuideEnding() {
-    return isNoviceBattle() && MaskLayer::getInstance()->guideStep >= Lesson::wrong;
+// After a mistake in a lesson, the battle starts over, so it has no result.
+bool isStartingOver() {
+    return isNoviceBattle() && MaskLayer::getInstance()->guideStep >= Lesson::mistakes;
 }
 
 void commentOnEnd() {
-    MaskLayer::getInstance()->guideStep = Lesson::wrong;
+    MaskLayer::getInstance()->guideStep = Lesson::defeat;
     MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
@@ -101,7 +102,7 @@ void PlayLayer::reportResult(bool won) {
         case FightType::Replay:
             game->isFightWin = won;
             if (!won && !lesson().mayBeLost) return commentOnEnd();
-            if (isGuideEnding()) break;
+            if (isStartingOver()) break;
             GuankaManager::getInstance()->Pass_EndCheck();  // the bonus condition is part of the report
             requests->send_fightEnd(won, false);
             break;

@@ -15,11 +15,12 @@ struct Swap {
     int row, col, toRow, toCol;
 };
 
+// A swap of the player or the enemy, in the order of the lesson's script.
 struct Move {
-    int guideStep;
     std::optional<Swap> swap = std::nullopt;   // without one, the enemy chooses its own
     std::map<int, std::string> nextGems = {};  // that the script drops into these columns
     std::vector<int> nextColours = {};         // of the other new gems, if the script changes them here
+    bool followsSkill = false;                 // a skill has turned seven gems yellow before this move
     Rows result;                               // the board after all matches
 };
 
@@ -35,67 +36,55 @@ const std::vector<ScriptedBattle>& scriptedBattles() {
         {.number = 0,
          .start = {"32025520", "02512340", "04030132", "14454550", "13210414", "25252114", "01135325",
                    "22332543"},
-         .moves = {{.guideStep = 16,
-                    .swap = Swap{4, 3, 4, 4},
+         .moves = {{.swap = Swap{4, 3, 4, 4},
                     .nextGems = {{1, "5"}, {2, "2"}, {3, "6"}, {4, "4"}, {5, "6"}, {6, "6"}},
                     .result = {"35264660", "02025520", "02512342", "14030130", "13210414", "25252114",
                                "01135325", "22332543"}},
-                   {.guideStep = 20,
-                    .swap = Swap{7, 3, 7, 4},
+                   {.swap = Swap{7, 3, 7, 4},
                     .nextGems = {{4, "4"}, {5, "6"}, {6, "5"}},
                     .result = {"35244650", "02025520", "02512342", "14030130", "13210414", "25252114",
                                "01135325", "22332543"}}}},
         {.number = 1,
          .start = {"54321040", "54321554", "21103230", "25042145", "45430101", "02323244", "54051015",
                    "54021001"},
-         .moves = {{.guideStep = 8,
-                    .swap = Swap{2, 3, 3, 3},
+         .moves = {{.swap = Swap{2, 3, 3, 3},
                     .result = {"56606040", "54021554", "21521230", "25103145", "45042101", "02420244",
                                "54051015", "54021001"}},
-                   {.guideStep = 116,
-                    .result = {"53460040", "54021554", "21521230", "25103145", "45042101", "02420244",
+                   {.result = {"53460040", "54021554", "21521230", "25103145", "45042101", "02420244",
                                "54051015", "54021001"}}}},
         {.number = 2,
          .start = {"54414011", "54213244", "21040150", "24121535", "45340441", "02302005", "54251215",
                    "54124201"},
-         .moves = {{.guideStep = 7,
-                    .swap = Swap{3, 4, 2, 4},
+         .moves = {{.swap = Swap{3, 4, 2, 4},
                     .result = {"54400101", "54214014", "21013240", "24140155", "45321531", "02342445",
                                "54251215", "54124201"}},
-                   {.guideStep = 8,
-                    .swap = Swap{7, 5, 6, 5},
+                   {.swap = Swap{7, 5, 6, 5},
                     .result = {"54404001", "54244114", "21003240", "24140155", "45321531", "02342445",
                                "54251215", "54124201"}},
-                   {.guideStep = 10,
-                    .swap = Swap{7, 3, 6, 3},
+                   {.swap = Swap{7, 3, 6, 3},
                     .result = {"56606001", "54234114", "21023240", "24140155", "45321531", "02342445",
                                "54251215", "54124201"}},
-                   // Before this move, a skill turns seven gems yellow.
-                   {.guideStep = 14,
-                    .nextColours = {2, 3, 4, 5},
+                   {.nextColours = {2, 3, 4, 5},
+                    .followsSkill = true,
                     .result = {"46606005", "44234114", "21023203", "24140152", "45321531", "02342445",
                                "54251215", "44124244"}},
-                   {.guideStep = 15,
-                    .nextColours = {0, 4, 4, 0, 4, 4},
+                   {.nextColours = {0, 4, 4, 0, 4, 4},
                     .result = {"40440445", "44234114", "21023203", "24140152", "45321531", "02342445",
                                "54251215", "44124244"}},
-                   {.guideStep = 21,
-                    .swap = Swap{7, 4, 6, 4},
+                   {.swap = Swap{7, 4, 6, 4},
                     .nextColours = {5, 0, 3, 3, 0},
                     .result = {"40503305", "44230114", "21023203", "24140152", "45321531", "02342445",
                                "54251215", "44124244"}}}},
         {.number = 4,
          .start = {"41010132", "20541240", "33135313", "20015302", "22354551", "10414214", "35245430",
                    "34052134"},
-         .moves = {{.guideStep = 0,
-                    .swap = Swap{3, 3, 3, 4},
+         .moves = {{.swap = Swap{3, 3, 3, 4},
                     .result = {"41012012", "20545130", "33135243", "20010312", "22341301", "10414214",
                                "35245430", "34052134"}}}},
         {.number = 6,
          .start = {"41060132", "20541240", "36130613", "20015302", "62654550", "10410214", "01245431",
                    "10052313"},
-         .moves = {{.guideStep = 0,
-                    .swap = Swap{4, 4, 3, 4},
+         .moves = {{.swap = Swap{4, 4, 3, 4},
                     .result = {"41011252", "20560130", "36141243", "20030612", "62614300", "10410214",
                                "01245431", "10052313"}}}},
     };
@@ -108,6 +97,14 @@ protected:
     void planColours(const std::vector<int>& colours) {
         data->ranSeedArray->reset();
         for (int colour : colours) data->ranSeedArray->addseed(colour);
+    }
+    // The values of `guideStep` during the steps with a planned swap.
+    static std::vector<int> stepsWithMoves() {
+        std::vector<int> steps;
+        for (const LessonStep& step : lesson().steps) {
+            if (step.swap || step.enemySwap) steps.push_back(step.next);
+        }
+        return steps;
     }
     void recolourAsTheSkillDoes() {
         for (auto [row, col] : {std::pair(4, 7), {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}) {
@@ -145,11 +142,13 @@ TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
         guide->battleGuideCounter = 0;
         planColours(lesson().colours);
         setBoard({script.start.begin(), script.start.end()});
-        for (const Move& move : script.moves) {
-            SCOPED_TRACE("step " + std::to_string(move.guideStep));
-            guide->guideStep = move.guideStep;
+        const std::vector<int> steps = stepsWithMoves();
+        for (size_t i = 0; i < script.moves.size(); ++i) {
+            SCOPED_TRACE("move " + std::to_string(i));
+            const Move& move = script.moves[i];
+            if (!steps.empty()) guide->guideStep = steps.at(i);
             setNextGems(move.nextGems);
-            if (script.number == 2 && move.guideStep == 14) recolourAsTheSkillDoes();
+            if (move.followsSkill) recolourAsTheSkillDoes();
             if (!move.nextColours.empty()) planColours(move.nextColours);
             play(move.swap);
             for (int i = 0; i < 12; ++i) {
@@ -170,12 +169,11 @@ TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
 }
 
 TEST_F(BoardGuideTest, TheTutorialAcceptsOnlyTheSwapThatItShows) {
-    constexpr int stepWithOneSwap = 16;
     begin();
     tickByHand();
     SceneManager::getInctanse()->m_isNewBie = true;
     SceneManager::getInctanse()->m_newBieStep = GuiderId::FightOne;
-    MaskLayer::getInstance()->guideStep = stepWithOneSwap;
+    MaskLayer::getInstance()->guideStep = stepsWithMoves().front();
     setBoard({"..1.....", "11......"});
     const auto before = rows();
     play(Swap{1, 2, 0, 2});

@@ -62,16 +62,16 @@ void BattleGuide::Init(UIBaseLayer* host) {
     PlayLayer* field = battle();
     if (!field) return;
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
-    layDown(script.colours);
+    planColours(script.colours);
     prepare(*field);
     field->IsOpenUpdateLogic(!startsPaused);
-    mask().SetCurrentStep(-1);
+    mask().SetCurrentStep(-1);  // no step has been skipped yet
     mask().setCanClick(true);
     mask().AttachMaskLayer(host);
     mask().MaskColorVisble(false);
     mask().highlights.clear();
     mask().SetTouchArea({}, {}, true);
-    mask().guideStep = firstStep;
+    mask().guideStep = 1;
     host->runAction(sequence(wait(secondsUntilFirstStep), call([guide = WeakPtr<BattleGuide>(this)] {
                                  const RefPtr<BattleGuide> held = guide.get();
                                  if (!held || SceneManager::getInctanse()->m_guider != held.get()) return;
@@ -87,7 +87,7 @@ void BattleGuide::NewBieStepState(Ref*) {
 
 void BattleGuide::show(const LessonStep& step) {
     PlayLayer* field = battle();
-    const RefPtr<PlayLayer> held = field;
+    const RefPtr<PlayLayer> held = field;  // the deed may close the battle
     if (step.isUnmasked) {
         mask().highlights.clear();
         mask().DetachDialogueNew();
@@ -105,9 +105,11 @@ void BattleGuide::show(const LessonStep& step) {
         mask().SetDialogueVecNew(step.isAbove ? Vec2(0, 400) : Vec2());
     }
     if (!step.keepsHoles) cutHoles(step);
-    const bool isSame = step.touch == LessonStep::AsBefore;
-    mask().SetTouchArea({}, isSame ? mask().touchRect : step.area,
-                        isSame ? mask().eatOutsideTouches : step.touch != LessonStep::GoesOn);
+    if (step.touch == LessonStep::AsBefore) {
+        mask().SetTouchArea({}, mask().touchRect, mask().eatOutsideTouches);  // only updates the holes
+    } else {
+        mask().SetTouchArea({}, step.area, step.touch != LessonStep::GoesOn);
+    }
     mask().DetachMoveHand();
     if (step.swap) {
         const auto& [from, to] = *step.swap;
@@ -122,7 +124,7 @@ void BattleGuide::cutHoles(const LessonStep& step) {
     auto& shapes = mask().highlights;
     shapes.clear();
     for (const GemCell& cell : step.gems) {
-        Sprite* gem = Sprite::create(step.gemFrame);
+        Sprite* gem = Sprite::create(step.gemShape);
         gem->setPosition(battle()->GetBallPostion(cell.row, cell.col));
         shapes.pushBack(gem);
     }
@@ -141,21 +143,70 @@ void BattleGuide::say(int words) {
         CGameData::getInstance()->getLanguageFromConfig("Guide_Language", words, ""));
 }
 
-void layDown(const std::vector<int>& colours) {
+// --- Scripts
+
+std::vector<LessonStep> inOrder(std::vector<LessonStep> steps) {
+    int next = 1;
+    for (LessonStep& step : steps) {
+        if (step.number == LessonStep::byOrder) step.number = next;
+        next = step.number + 1;
+        if (step.next == LessonStep::byOrder) step.next = next;
+    }
+    return steps;
+}
+
+LessonStep::Hole ownCard(int slot) {
+    constexpr float bottoms[] = {492, 335, 175, 21};
+    return {"BTC.csb", {21, bottoms[slot]}};
+}
+
+LessonStep::Hole enemyCard() {
+    return {"BTC2.csb", {1036, 489}};
+}
+
+LessonStep::Hand tapAt(Vec2 place) {
+    return {place, {0, -10}};
+}
+
+LessonStep pressCast(const char* shape, float secondsToWatch) {
+    return {.words = LessonStep::silence,
+            .shade = LessonStep::Dark,
+            .touch = LessonStep::Through,
+            .area = {1134, 0, 200, 200},
+            .holes = {{shape, {1204, 70}, {2.2f, 2.2f}}},
+            .hand = tapAt({1234, 100}),
+            .until = LessonStep::CastPressed,
+            .lingers = secondsToWatch};
+}
+
+LessonStep missionPage() {
+    return {.next = LessonStep::setByPage, .isUnmasked = true, .deed = [](PlayLayer& battle) {
+                Scene* scene = Director::getInstance()->getRunningScene();
+                Node* parent = scene ? static_cast<Node*>(scene) : &battle;
+                parent->addChild(ConditionFightLayer::create(), missionZ);
+            }};
+}
+
+LessonStep victoryScreen() {
+    return {.next = LessonStep::setByPage, .isUnmasked = true, .deed = [](PlayLayer& battle) {
+                auto* game = CGameData::getInstance();
+                if (game->isNoviceEnd) game->isNoviceEndBack = false;  // the result has not been sent yet
+                showVictoryWhenAnswered(&battle);
+            }};
+}
+
+// --- Deeds
+
+void planColours(const std::vector<int>& colours) {
     RanSeedArray* source = CGameData::getInstance()->ranSeedArray;
     source->reset();
     for (int colour : colours) source->addseed(colour);
 }
 
-void showVictory(PlayLayer& battle) {
-    auto* game = CGameData::getInstance();
-    if (game->isNoviceEnd) game->isNoviceEndBack = false;
-    showVictoryWhenAnswered(&battle);
-}
-
-void openMission(PlayLayer& battle) {
-    Scene* scene = Director::getInstance()->getRunningScene();
-    (scene ? static_cast<Node*>(scene) : &battle)->addChild(ConditionFightLayer::create(), missionZ);
+void planTopRow(PlayLayer& battle, std::initializer_list<PlannedGem> gems) {
+    constexpr int topRow = 7;
+    battle.presetColours.clear();
+    for (const auto& [column, colour] : gems) battle.presetColours.push_back({column, topRow, colour});
 }
 
 void finishLesson(PlayLayer& battle) {
@@ -170,12 +221,12 @@ void stopTick(PlayLayer& battle) {
     battle.IsOpenUpdateLogic(false);
 }
 
-void showEffect(const Army* army, size_t slot, EffectcyType kind, bool isOn) {
+void highlight(const Army* army, size_t slot, EffectcyType value) {
     if (!army || slot >= army->cards.size()) return;
-    auto* effects = CardEffectcyManger::getInstance();
-    if (isOn) {
-        effects->CreateSpecialEfficiency(kind, army->cards[slot], nullptr, nullptr);
-    } else {
-        effects->RemoveSpecialEfficiency(kind, army->cards[slot]);
-    }
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(value, army->cards[slot], nullptr, nullptr);
+}
+
+void endHighlight(const Army* army, size_t slot, EffectcyType value) {
+    if (!army || slot >= army->cards.size()) return;
+    CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(value, army->cards[slot]);
 }

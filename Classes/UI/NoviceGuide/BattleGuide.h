@@ -17,7 +17,6 @@ protected:
     virtual void prepare(PlayLayer&) {}
     virtual void say(int words);
 
-    int firstStep = 1;
     float secondsUntilFirstStep = 1;
     bool startsPaused = false;  // the battle stands still until a step calls `startTick`
 
@@ -29,18 +28,40 @@ private:
     void cutHoles(const LessonStep& step);
 };
 
-// --- Shared by several lessons
+// --- Scripts
 
-// The area where an open card describes its skill.
+// Numbers the steps from 1 upwards, and lets each one lead to the step below it. Steps that something jumps
+// to have a number of their own, and the steps below them continue from there.
+std::vector<LessonStep> inOrder(std::vector<LessonStep> steps);
+
+// Bright parts of the screen: cards of both sides, by slot, and the text about the skill of an open card.
+LessonStep::Hole ownCard(int slot);
+LessonStep::Hole enemyCard();
 const LessonStep::Hole skillText{"", {430, 200}, {1, 1}, {665, 270}};
+// A hand that taps there, again and again.
+LessonStep::Hand tapAt(Vec2 place);
 
-// Sets the colours of the next new gems.
-void layDown(const std::vector<int>& colours);
+// The player presses the button "Cast" of the open card.
+LessonStep pressCast(const char* shape, float secondsToWatch);
+// Opens a page with the goal of the battle. It leads to the step `Lesson::afterMission`.
+LessonStep missionPage();
+// Opens the victory screen as soon as the server has replied. After it, a page sums up what has been taught
+// and leads to the step `Lesson::afterTaught`.
+LessonStep victoryScreen();
 
-// Opens the victory screen as soon as the server has replied.
-void showVictory(PlayLayer& battle);
-void openMission(PlayLayer& battle);
+// --- Deeds
+
+// Sets the colours of the next new gems, in the order in which they appear.
+void planColours(const std::vector<int>& colours);
+// Sets the colours of the next new gems in the top row.
+struct PlannedGem {
+    int column, colour;
+};
+void planTopRow(PlayLayer& battle, std::initializer_list<PlannedGem> gems);
+
 void finishLesson(PlayLayer& battle);
 void startTick(PlayLayer& battle);
 void stopTick(PlayLayer& battle);
-void showEffect(const Army* army, size_t slot, EffectcyType kind, bool isOn);
+// Lets a value of a card glow.
+void highlight(const Army* army, size_t slot, EffectcyType value);
+void endHighlight(const Army* army, size_t slot, EffectcyType value);

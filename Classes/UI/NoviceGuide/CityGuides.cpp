@@ -31,19 +31,23 @@ GuideStep::Hole teamPlace(const char* widget, Vec2 place) {
 // --- Conquering a city
 
 int NewBieConquer::firstStep() const {
-    return stage() == Stage::WorldMap ? 1 : stage() == Stage::ConquestMap ? 3 : 5;
+    switch (stage()) {
+        case Stage::WorldMap: return 1;
+        case Stage::ConquestMap: return 3;
+        default: return 5;  // the team screen
+    }
 }
 std::vector<GuideStep> NewBieConquer::steps() const {
     constexpr int aboveCardPicker = 10002;
     return {
         tapFirstCity(words("zhengfu", 0)),
-        {.number = 2, .end = GuideStep::Leaves},
+        {.number = 2, .end = GuideStep::ContinuesElsewhere},
         {.number = 3,
          .touch = GuideStep::Area,
          .area = {202, 133, 90, 90},
          .holes = {{.picture = "zhengfuguanka0.csb", .widget = "btn_1_0"}},
          .hand = Vec2(247, 178)},
-        {.number = 4, .end = GuideStep::Leaves},
+        {.number = 4, .end = GuideStep::ContinuesElsewhere},
         {.number = 5, .words = words("biandui", 0)},
         {.number = 6,
          .words = words("biandui", 1),
@@ -89,7 +93,7 @@ int NewBieCity::firstStep() const {
 std::vector<GuideStep> NewBieCity::steps() const {
     return {
         tapFirstCity(words("chengshi", 0)),
-        {.number = 2, .end = GuideStep::Leaves},
+        {.number = 2, .end = GuideStep::ContinuesElsewhere},
         {.number = 3,
          .words = words("chengshi", 1),
          .touch = GuideStep::Area,
@@ -124,7 +128,7 @@ std::vector<GuideStep> NewBieCityFight::steps() const {
          .holes = {{.picture = "btn_001.png", .place = Vec2(670, 176)}},
          .hand = search,
          .isDark = true},
-        {.number = 3, .end = GuideStep::Leaves},
+        {.number = 3, .end = GuideStep::ContinuesElsewhere},
         {.number = 4, .words = words("chengzhan", 1)},
         {.number = 5,
          .area = {930, 125, 150, 120},  // the button that starts the attack
@@ -138,8 +142,8 @@ std::vector<GuideStep> NewBieCityFight::steps() const {
 std::vector<GuideStep> NewBieChallenge::steps() const {
     return {
         {.number = 1,
-         .words = translated("挑战城内手指。。。"),
-         .area = {891, 42, 416, 196},  // the entrance to the rooms
+         .words = translated("挑战城内手指。。。"),  // a key, not a text
+         .area = {891, 42, 416, 196},                // the entrance to the rooms
          .hand = Vec2(1120, 170),
          .wordsPlace = {0, 580}},
         {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1120, 170)},

@@ -21,12 +21,12 @@ int firstArenaStep() {
 }
 
 // Explains the flags at the bottom of the team screen while everything else is dark.
-std::vector<GuideStep> explainFlags(std::string words, float firstFlag) {
-    constexpr float step = 90, height = 45;
+std::vector<GuideStep> explainFlags(std::string words, float firstFlagX) {
+    constexpr float distance = 90, flagY = 45;
     std::vector<GuideStep::Hole> flags;
     for (const CurentCityData* city : CGameData::getInstance()->getTargetHasConquered()) {
         flags.push_back({.picture = format("tuteng_%s_qi.png", city->cityId),
-                         .place = Vec2(firstFlag + step * static_cast<float>(flags.size()), height),
+                         .place = Vec2(firstFlagX + distance * static_cast<float>(flags.size()), flagY),
                          .scale = 0.5f});
     }
     return {{.number = 1,
@@ -61,7 +61,7 @@ void pointAt(Node* screen, Vec2 place, int tag) {
 }  // namespace
 
 NewBieArena::NewBieArena() {
-    isEndedByLeaving = false;
+    isEndedByLeaving = false;  // the guide leads through two screens
 }
 int NewBieArena::firstStep() const {
     return firstArenaStep();
@@ -69,7 +69,7 @@ int NewBieArena::firstStep() const {
 std::vector<GuideStep> NewBieArena::steps() const {
     return {
         {.number = 1, .touch = GuideStep::Area, .area = arenaGate, .hand = gateCentre},
-        {.number = 2, .end = GuideStep::Leaves},
+        {.number = 2, .end = GuideStep::ContinuesElsewhere},
         {.number = 3, .words = words("putongJJ", 1), .isDark = true},
         {.number = 4, .end = GuideStep::IsTheLast},
     };
@@ -88,7 +88,7 @@ std::vector<GuideStep> NewBieArenaPvp::steps() const {
          .touch = GuideStep::Area,
          .area = arenaGate,
          .hand = gateCentre},
-        {.number = 2, .end = GuideStep::Leaves},
+        {.number = 2, .end = GuideStep::ContinuesElsewhere},
         {.number = 3, .words = words("jingyingJJ", 1)},
         {.number = 4, .end = GuideStep::IsTheLast},
     };
@@ -103,11 +103,13 @@ std::vector<GuideStep> NewBiePvp::steps() const {
 }
 
 std::vector<GuideStep> NewBieArenaFlag::steps() const {
-    return explainFlags(translated("第一次获得军旗竞技介绍中。。。。。。。"), 110);
+    const std::string words = translated("第一次获得军旗竞技介绍中。。。。。。。");  // a key, not a text
+    return explainFlags(words, 110);
 }
 
 std::vector<GuideStep> NewBieNormalFlag::steps() const {
-    return explainFlags(translated("第一次获得军旗普通介绍中。。。。。。。"), 240);
+    const std::string words = translated("第一次获得军旗普通介绍中。。。。。。。");  // a key, not a text
+    return explainFlags(words, 240);
 }
 
 void NewBieFight::Init(UIBaseLayer* host) {
@@ -119,16 +121,17 @@ void NewBieFight::Init(UIBaseLayer* host) {
 }
 
 void NewBieFight::NewBieStepState(Ref*) {
+    constexpr int pointing = 1, over = 2;
     auto* mask = MaskLayer::getInstance();
-    if (mask->guideStep == 2) {
+    if (mask->guideStep == over) {
         CGameData::getInstance()->guideEndBlocked = true;
         mask->DetachMaskLayer();
     }
-    if (mask->guideStep != 1 || !hostLayer) return;
+    if (mask->guideStep != pointing || !hostLayer) return;
     CGameData::getInstance()->guideEndBlocked = false;
     mask->AttachMaskLayer(hostLayer);
     mask->MaskColorVisble(false);
-    mask->guideStep = 2;
+    mask->guideStep = over;
     mask->SetMaskSwallowTouches(false);
     mask->SetTouchArea({}, {}, true);
     if (isGuideWaiting("arena_pve")) pointAt(hostLayer, {380, 145}, 1001);

@@ -48,7 +48,7 @@ std::vector<GuideStep> NewBieMainUser::steps() const {
 
 std::vector<GuideStep> NewBieGachaCard::steps() const {
     constexpr Rect table{0, 200, 1334, 450}, pack{105, 445, 260, 245};
-    constexpr int underThePack = 999;
+    constexpr int underThePack = 999;  // `GachaCard` draws the pack at 1000 while the player drags it
     const GuideStep::Drag intoTheCircle{{225, 535}, {670, -200}};
     return {
         {.number = 1,

@@ -49,7 +49,7 @@ void ConditionFightLayer::backClickCallBack(Ref*) {
     closeBox(root, [this] {
         const RefPtr<ConditionFightLayer> held = this;
         removeFromParent();
-        goOnAt(lesson().afterMission);
+        goOnAt(Lesson::afterMission);
     });
 }
 
@@ -64,7 +64,7 @@ bool NewBieTeachLayer::init() {
     swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
         const bool isFirstTouch = !touched;
         touched = true;
-        if (isFirstTouch) goOnAt(lesson().afterTaught);
+        if (isFirstTouch) goOnAt(Lesson::afterTaught);
         return true;
     };
     return true;

@@ -1,4 +1,4 @@
-// The current lesson, and the functions with which the battle notifies it.
+// Finds the current lesson and its step, and lets the battle report events, swaps and casts to them.
 #include <algorithm>
 #include <array>
 
@@ -14,7 +14,10 @@ MaskLayer& mask() {
     return *MaskLayer::getInstance();
 }
 
-// Jumps to a step that comments on what the player has done.
+// What the player and the enemy have done in a riddle so far: the values of `MaskLayer::battleGuideCounter`.
+enum Progress { Nothing, Swapped, Cast, EnemySwapped };
+
+// Jumps to a step that comments on a mistake.
 void commentAt(int step) {
     mask().guideStep = step;
     mask().DetachMoveHand();
@@ -39,7 +42,8 @@ const Lesson& lesson() {
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;
-    const auto shown = std::ranges::find(steps, mask().guideStep, &LessonStep::next);
+    const auto shown =
+        std::ranges::find(steps, mask().guideStep, &LessonStep::next);  // unique, except for `setByPage`
     return shown == steps.end() ? none : *shown;
 }
 
@@ -68,33 +72,34 @@ Action* goOnAfter(float seconds) {
 bool riddleSeesSwap(GemCell from, GemCell to) {
     const auto& riddle = lesson().riddle;
     if (!riddle) return false;
-    int& done = mask().battleGuideCounter;
-    if (done == 0 && riddle->swap.joins(from, to)) {
-        done = 1;
+    int& progress = mask().battleGuideCounter;
+    if (progress == Nothing && riddle->swap.joins(from, to)) {
+        progress = Swapped;
         mask().MaskCallbackTarget();
         return false;
     }
-    if (done == 0) mask().guideStep = Lesson::wrong;
-    if (done == 1) mask().guideStep = Lesson::secondSwap;
-    if (done == riddle->tooSoon) mask().guideStep = Lesson::lateSwap;
+    const Progress beforeLastMove = riddle->enemySwap ? EnemySwapped : Cast;
+    if (progress == Nothing) mask().guideStep = Lesson::wrongFirstMove;
+    if (progress == Swapped) mask().guideStep = Lesson::wrongSecondMove;
+    if (progress == beforeLastMove) mask().guideStep = Lesson::wrongThirdMove;
     return true;
 }
 
 void riddleSeesCast(const CardSprite* card) {
     const auto& riddle = lesson().riddle;
-    int& done = mask().battleGuideCounter;
-    if (!riddle || done > 1) return;
+    int& progress = mask().battleGuideCounter;
+    if (!riddle || progress > Swapped) return;
     if (riddle->wrongCaster && card->id == riddle->wrongCaster)
-        return commentAt(done == 1 ? Lesson::secondSwap : Lesson::wrong);
-    if (done == 0) return;
-    ++done;
+        return commentAt(progress == Swapped ? Lesson::wrongSecondMove : Lesson::wrongFirstMove);
+    if (progress == Nothing) return;
+    progress = Cast;
     if (!riddle->wrongCaster) mask().MaskCallbackTarget();  // otherwise the guide waits for the next turn
 }
 
 std::optional<GemSwap> riddleEnemySwap() {
     const auto& riddle = lesson().riddle;
-    int& done = mask().battleGuideCounter;
-    if (!riddle || !riddle->enemySwap || done != 2) return {};
-    done = 3;
+    int& progress = mask().battleGuideCounter;
+    if (!riddle || !riddle->enemySwap || progress != Cast) return {};
+    progress = EnemySwapped;
     return riddle->enemySwap;
 }

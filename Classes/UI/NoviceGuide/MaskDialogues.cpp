@@ -25,6 +25,7 @@ void setOpacity(std::initializer_list<Node*> nodes, int opacity) {
     }
 }
 
+// The tutorial's texts use the word "name" only as a placeholder.
 std::string insertPlayerName(std::string text) {
     StringTools::__replace(text, "name", CGameData::getInstance()->myMaster->name);
     return text;
@@ -93,7 +94,7 @@ void MaskLayer::SetDialogueContent(const std::string& text, const std::string& l
 void MaskLayer::introduce(Speaker& speaker, const std::string& cardId) {
     if (!speaker.portrait || !speaker.name || !speaker.plate) return;
     const bool isNew = speaker.name->getString().empty(), speaks = !cardId.empty();
-    if (isNew) speaker.portrait->stopAllActions();
+    if (isNew) speaker.portrait->stopAllActions();  // it may still be sliding in from the last dialogue
     for (Node* part : {static_cast<Node*>(speaker.portrait), static_cast<Node*>(speaker.plate),
                        static_cast<Node*>(speaker.name)}) {
         part->setVisible(speaks);
@@ -131,7 +132,8 @@ void MaskLayer::SetDialogueContentForType(const std::string& spec) {
     }
 }
 
-// Removes the old box if the new text needs a different one. False if there is nothing to show.
+// Removes the old box if the new text needs a different one. False if there is nothing to show. If both sides
+// have a speaker, the box stays on its side.
 bool MaskLayer::prepareSpeech(const std::string& text, const std::string& left, const std::string& right,
                               bool isBubble) {
     if (left.empty() && right.empty()) {

@@ -8,6 +8,7 @@ namespace {
 
 constexpr int dragTag = 632;
 constexpr Vec2 middle{0.5f, 0.5f};
+constexpr Vec2 fingertip{-10, 0};  // so that the finger, not the middle of the picture, is on the gem
 
 Spine* addSpine(const char* name, Node* parent, Vec2 place, int z) {
     Spine* spine = CREATE_COMMON_SPINE(name, parent, false, middle);
@@ -32,14 +33,14 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     if (moveHand || !maskRoot) return;
     dragFrom = start;
     dragTo = start + offset;
-    start += Vec2(-10, 0);
-    moveHand = addSpine("guide_clickmove", maskRoot, start, 10);
+    const Vec2 handStart = start + fingertip;
+    moveHand = addSpine("guide_clickmove", maskRoot, handStart, 10);
     if (!moveHand) return;
     const WeakPtr<Spine> hand = moveHand.get();
-    auto press = [hand, start] {
+    auto press = [hand, handStart] {
         if (!hand) return;
         hand->stopAllActions();
-        hand->setPosition(start);
+        hand->setPosition(handStart);
         hand->setAnimation(0, "animation1", false);
     };
     auto move = [hand, offset, seconds, style] {

@@ -41,18 +41,22 @@ void MaskLayer::AttachMaskLayer(Node* host) {
     listener->setSwallowTouches(true);
     listener->onTouchBegan = [this](Touch* touch, Event*) { return claimsTouch(touch->getLocation()); };
     root->addListener(listener);
-    listener->isTappedAt = [this](Vec2 place) { return canClick && !touchRect.contains(place); };
+    listener->isTappedAt = [this](Vec2 place) { return isOutside(place); };
     touchListener = listener;
 }
 
-// True if the mask handles the touch, so that it does not reach the screen.
+// A mask that cannot be tapped lets all touches through.
+bool MaskLayer::isOutside(Vec2 place) const {
+    return canClick && !touchRect.contains(place);
+}
+
+// Starts the next step if the player taps outside `touchRect` and the current step allows it. Returns true if
+// the touch must not reach the screen.
 bool MaskLayer::claimsTouch(Vec2 place) {
-    if (!canClick) return false;
-    const auto* scenes = SceneManager::getInctanse();
-    if (touchRect.contains(place)) return false;
+    if (!isOutside(place)) return false;
     // In scripted battles, a double tap must not skip two steps.
-    const bool isSkipped = scenes->m_isNewBie && currentStep == guideStep;
-    if (eatOutsideTouches || isSkipped) return true;
+    const bool wasStepSkipped = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
+    if (eatOutsideTouches || wasStepSkipped) return true;
     currentStep = guideStep;
     MaskCallbackTarget();
     return true;
@@ -100,7 +104,7 @@ void MaskLayer::setCanClick(bool on) {
 }
 
 void MaskLayer::MaskUITarget(Callback callback) {
-    if (callback) stepCallback = callback;
+    if (callback) stepCallback = callback;  // the only way to remove it is `forget`
 }
 
 void MaskLayer::MaskCallbackTarget() {
@@ -111,6 +115,7 @@ void MaskLayer::forget(const FunctionGuide* guider) {
     if (guider && stepCallback.getTarget() == static_cast<const Ref*>(guider)) stepCallback = nullptr;
 }
 
+// A mask that is still on the screen disappears together with that screen.
 void MaskLayer::reset() {
     dropScriptedTeam();
     *this = MaskLayer();

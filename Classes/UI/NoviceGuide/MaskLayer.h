@@ -87,11 +87,12 @@ public:
     bool guideBubbleShown = false;
 
 private:
+    bool isOutside(Vec2 place) const;  // outside the part of the screen that can be touched
     bool claimsTouch(Vec2 place);
     void introduce(Speaker& speaker, const std::string& cardId);
     bool prepareSpeech(const std::string& text, const std::string& left, const std::string& right,
                        bool isBubble);
-    enum class DragStyle { Short, Long };
+    enum class DragStyle { Short, Long };  // a long drag is shown more slowly
     void drag(Vec2 start, Vec2 offset, float seconds, DragStyle style);
 
     MaskLayer();

@@ -39,7 +39,7 @@ RefPtr<Node> shapeOf(const GuideStep::Hole& hole) {
     if (hole.picture.ends_with(".csb")) {
         const RefPtr<Node> layout = Layouts::load(hole.picture);
         shape = hole.widget.empty() ? layout.get() : find(layout.get(), hole.widget);
-        if (!shape) return Node::create();
+        if (!shape) return Node::create();  // `find` has reported the missing widget
         shape->removeFromParent(false);
         if (auto* widget = dynamic_cast<Widget*>(shape.get())) widget->setTouchEnabled(false);
     } else {
@@ -74,7 +74,7 @@ void ScreenGuide::NewBieStepState(Ref*) {
     const auto step = std::ranges::find(all, mask().guideStep, &GuideStep::number);
     if (step == all.end()) return;
     if (step->end == GuideStep::IsTheLast) return finish();
-    if (step->end == GuideStep::Leaves) {
+    if (step->end == GuideStep::ContinuesElsewhere) {
         mask().highlights.clear();
         return mask().DetachMaskLayer();
     }
@@ -85,7 +85,7 @@ void ScreenGuide::show(const GuideStep& step) {
     if (isEndedByLeaving) CGameData::getInstance()->guideEndBlocked = false;
     if (step.isOverAll) mask().DetachMaskLayer();
     mask().AttachMaskLayer(step.isOverAll ? hostLayer->getParent() : hostLayer.get());
-    mask().guideStep = step.number + 1;
+    mask().guideStep = step.number + 1;  // a tap starts this one
     mask().SetMaskLayerZorder(step.z);
     mask().MaskColorVisble(step.isDark);
     mask().SetMaskSwallowTouches(step.touch != GuideStep::Anything);
@@ -98,7 +98,8 @@ void ScreenGuide::show(const GuideStep& step) {
     }
     mask().highlights.clear();
     for (const GuideStep::Hole& hole : step.holes) mask().highlights.pushBack(shapeOf(hole));
-    mask().SetTouchArea({}, step.area, step.touch != GuideStep::GoesOn);
+    const bool ignoresOtherTaps = step.touch != GuideStep::GoesOn;
+    mask().SetTouchArea({}, step.area, ignoresOtherTaps);
 
     mask().DetachClickHand();
     mask().DetachMoveHand();
@@ -109,7 +110,7 @@ void ScreenGuide::show(const GuideStep& step) {
 }
 
 void ScreenGuide::finish() {
-    CGameData::getInstance()->guideEndBlocked = true;
+    CGameData::getInstance()->guideEndBlocked = true;  // leaving the screen must not end the guide again
     mask().highlights.clear();
     mask().DetachMaskLayer();
     SceneManager::getInctanse()->DetachFlagUI();

@@ -28,12 +28,12 @@ struct GuideStep {
     };
     enum End {
         Stays,
-        Leaves,    // the guide continues on the next screen
-        IsTheLast  // the guide is over, and the server is told
+        ContinuesElsewhere,  // on the next screen
+        IsTheLast            // the guide is over, and the server is told
     };
     static constexpr int defaultZ = 10000;
 
-    int number = 0;
+    int number = 0;  // the value of `MaskLayer::guideStep` that starts this step
     std::string words{};
     Touch touch = GoesOn;
     Rect area{};

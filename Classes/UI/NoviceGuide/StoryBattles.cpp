@@ -1,4 +1,5 @@
-// Lessons 4 to 8: battles that the player fights alone, with a story before and after them.
+// Lessons 4 to 8: battles that the player fights alone, with a story before and after them. Lessons 5 and 7
+// are riddles: the player has to find the right swap and then cast the right skill.
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -10,13 +11,24 @@
 namespace {
 
 using Step = LessonStep;
+using enum GemColour::Value;
 
-// Lets all touches reach the battle. If the battle has already ended during the dialogue, the guide continues
-// instead, because the battle will not call it again.
+// Starts the battle, and lets all touches reach it, whatever the step says. If the battle has already ended
+// during the dialogue, the guide continues instead, because the battle will not call it again.
 void letPlay(PlayLayer& battle) {
     MaskLayer::getInstance()->SetMaskSwallowTouches(false);
-    if (battle.isFightActive || !CGameData::getInstance()->isNoviceEndBack) return startTick(battle);
+    const bool hasEnded = !battle.isFightActive && CGameData::getInstance()->isNoviceEndBack;
+    if (!hasEnded) return startTick(battle);
     battle.runAction(sequence(wait(0), call([] { MaskLayer::getInstance()->MaskCallbackTarget(); })));
+}
+
+// The player fights freely until this event.
+Step freePlay(Step::Event until) {
+    return {.words = Step::silence,
+            .shade = Step::Light,
+            .touch = Step::Nothing,
+            .until = until,
+            .deed = letPlay};
 }
 
 void restart(PlayLayer& battle) {
@@ -25,22 +37,17 @@ void restart(PlayLayer& battle) {
 
 std::vector<Step> storyAround(int before, int after) {
     return {
-        {.number = 1, .next = 2, .words = before, .shade = Step::Dark},
-        {.number = 2,
-         .next = 3,
-         .words = Step::silence,
-         .shade = Step::Light,
-         .touch = Step::Nothing,
-         .deed = letPlay},
-        {.number = 3, .next = 4, .words = after, .shade = Step::Dark},
-        {.number = 4, .next = 5, .isUnmasked = true, .deed = finishLesson},
+        {.words = before, .shade = Step::Dark},
+        freePlay(Step::BattleOver),
+        {.words = after, .shade = Step::Dark},
+        {.isUnmasked = true, .deed = finishLesson},
     };
 }
 
-// Adds the steps that explain a wrong move and restart the battle.
-void addFailure(std::vector<Step>& steps, int number, int words) {
-    steps.push_back({.number = number, .next = number + 1, .words = words, .shade = Step::Dark});
-    steps.push_back({.number = number + 1, .next = number + 2, .isUnmasked = true, .deed = restart});
+// Adds two steps: a comment on a mistake, and the restart of the battle.
+void addMistake(std::vector<Step>& steps, int number, int words) {
+    steps.push_back({.number = number, .words = words, .shade = Step::Dark});
+    steps.push_back({.isUnmasked = true, .deed = restart});
 }
 
 // The gems that change their colour when a skill is cast in a riddle.
@@ -48,33 +55,32 @@ const std::vector<GemCell> recoloured{{4, 0}, {5, 0}, {6, 0}, {6, 2}, {7, 2}, {2
                                       {1, 4}, {5, 5}, {6, 5}, {7, 5}, {6, 6}, {7, 6}};
 
 struct RiddleWords {
-    int opening, swapped, cast, won, wrongSwap, secondSwap, tooSoon;
+    int opening, afterFirstMove, afterSecondMove, afterVictory;
+    int wrongFirstMove, wrongSecondMove, wrongThirdMove;
 };
 
-// Creates the steps of a riddle. After the right swap, it continues on `afterSwap` or when a skill is cast.
-std::vector<Step> riddle(const RiddleWords& words, Step::Event afterSwap, void (*opening)(PlayLayer&)) {
-    auto play = [](int number, Step::Event until = Step::None) {
-        return Step{.number = number,
-                    .next = number + 1,
-                    .words = Step::silence,
-                    .shade = Step::Light,
-                    .touch = Step::Nothing,
-                    .until = until,
-                    .deed = letPlay};
-    };
+// Creates the steps of a riddle. The battle reports the player's moves with `riddleSeesSwap` and
+// `riddleSeesCast`.
+std::vector<Step> riddle(const RiddleWords& words, Step::Event secondMove, void (*opening)(PlayLayer&)) {
     std::vector<Step> steps{
-        {.number = 1, .next = 2, .words = words.opening, .shade = Step::Dark, .deed = opening},
-        play(2),
-        {.number = 3, .next = 4, .words = words.swapped, .shade = Step::Dark},
-        play(4, afterSwap),
-        {.number = 5, .next = 6, .words = words.cast, .shade = Step::Dark},
-        play(6),
-        {.number = 7, .next = 8, .words = words.won, .shade = Step::Dark},
-        {.number = 8, .next = 9, .isUnmasked = true, .deed = finishLesson},
+        {.words = words.opening, .shade = Step::Dark, .deed = opening},
+        freePlay(Step::RiddleMove),
+        {.words = words.afterFirstMove, .shade = Step::Dark},
+        freePlay(secondMove),
+        {.words = words.afterSecondMove, .shade = Step::Dark},
+        freePlay(Step::BattleOver),
+        {.words = words.afterVictory, .shade = Step::Dark},
+        {.isUnmasked = true, .deed = finishLesson},
     };
-    addFailure(steps, Lesson::wrong, words.wrongSwap);
-    addFailure(steps, Lesson::secondSwap, words.secondSwap);
-    addFailure(steps, Lesson::lateSwap, words.tooSoon);
+    addMistake(steps, Lesson::wrongFirstMove, words.wrongFirstMove);
+    addMistake(steps, Lesson::wrongSecondMove, words.wrongSecondMove);
+    addMistake(steps, Lesson::wrongThirdMove, words.wrongThirdMove);
+    return steps;
+}
+
+std::vector<Step> storyWithDefeat(int before, int after, int defeat) {
+    std::vector<Step> steps = storyAround(before, after);
+    addMistake(steps, Lesson::defeat, defeat);
     return steps;
 }
 
@@ -112,54 +118,49 @@ void StoryBattle::say(int words) {
 
 // --- The lessons
 
-const Lesson fourthLesson{.steps = storyAround(27, 28), .firstColours = GemColour::energies};
+const Lesson fourthLesson{.steps = inOrder(storyAround(27, 28)), .firstColours = GemColour::energies};
 
 const Lesson fifthLesson{
-    .steps = riddle({.opening = 29,
-                     .swapped = 30,
-                     .cast = 35,
-                     .won = 31,
-                     .wrongSwap = 32,
-                     .secondSwap = 33,
-                     .tooSoon = 34},
-                    Step::None,
-                    [](PlayLayer& battle) {
-                        battle.initAllSushiVec();
-                        battle.changeMapByIndex(1, 0);
-                        for (int slot = 0; slot < 4; ++slot) battle.changeMapEnemyIndex(slot, 0);
-                    }),
-    .colours = {5, 5, 2, 0, 1, 5, 1, 0, 4, 1, 2, 3, 5, 5, 1, 2, 3, 1, 2, 5, 1, 5},
+    .steps = inOrder(riddle({.opening = 29,
+                             .afterFirstMove = 30,
+                             .afterSecondMove = 35,
+                             .afterVictory = 31,
+                             .wrongFirstMove = 32,
+                             .wrongSecondMove = 33,
+                             .wrongThirdMove = 34},
+                            Step::RiddleMove,
+                            [](PlayLayer& battle) {
+                                battle.initAllSushiVec();
+                                battle.changeMapByIndex(1, 0);
+                                for (int slot = 0; slot < 4; ++slot) battle.changeMapEnemyIndex(slot, 0);
+                            })),
+    .colours = {Purple, Purple, Green,  Blue, Red,   Purple, Red, Blue,  Yellow, Red, Green,
+                Brown,  Purple, Purple, Red,  Green, Brown,  Red, Green, Purple, Red, Purple},
     .recoloured = recoloured,
-    .riddle = Lesson::Riddle{.swap = {{3, 3}, {3, 4}}, .tooSoon = 2, .wrongCaster = nullptr}};
+    .riddle = Lesson::Riddle{.swap = {{3, 3}, {3, 4}}, .wrongCaster = nullptr}};
 
-const Lesson sixthLesson{.steps = storyAround(36, 37)};
+const Lesson sixthLesson{.steps = inOrder(storyAround(36, 37))};
 
 const Lesson seventhLesson{
-    .steps = riddle({.opening = 38,
-                     .swapped = 41,
-                     .cast = 47,
-                     .won = 39,
-                     .wrongSwap = 40,
-                     .secondSwap = 42,
-                     .tooSoon = 43},
-                    Step::OwnTurn,
-                    [](PlayLayer& battle) {
-                        battle.initAllSushiVec();
-                        battle.changeMapByIndex(0, 4);
-                        battle.changeMapByIndex(1, 0);
-                        battle.changeMapEnemyIndex(0, 3);
-                    }),
+    .steps = inOrder(riddle({.opening = 38,
+                             .afterFirstMove = 41,
+                             .afterSecondMove = 47,
+                             .afterVictory = 39,
+                             .wrongFirstMove = 40,
+                             .wrongSecondMove = 42,
+                             .wrongThirdMove = 43},
+                            Step::OwnTurn,
+                            [](PlayLayer& battle) {
+                                battle.initAllSushiVec();
+                                battle.changeMapByIndex(0, 4);
+                                battle.changeMapByIndex(1, 0);
+                                battle.changeMapEnemyIndex(0, 3);
+                            })),
     .mayBeLeft = false,
-    .colours = {1, 1, 2, 5},
+    .colours = {Red, Red, Green, Purple},
     .recoloured = recoloured,
-    .riddle = Lesson::Riddle{
-        .swap = {{4, 4}, {3, 4}}, .tooSoon = 3, .wrongCaster = "2_card", .enemySwap = {{{0, 0}, {1, 0}}}}};
+    .riddle =
+        Lesson::Riddle{.swap = {{4, 4}, {3, 4}}, .wrongCaster = "2_card", .enemySwap = {{{0, 0}, {1, 0}}}}};
 
-const Lesson eighthLesson{.steps =
-                              [] {
-                                  auto steps = storyAround(44, 45);
-                                  addFailure(steps, Lesson::wrong, 46);
-                                  return steps;
-                              }(),
-                          .mayBeLost = false,
-                          .computer = AiType::LovesAttackGems};
+const Lesson eighthLesson{
+    .steps = inOrder(storyWithDefeat(44, 45, 46)), .mayBeLost = false, .computer = AiType::LovesAttackGems};
