@@ -60,7 +60,7 @@ TEST_F(AudioManagerTest, StartingAnotherTrackPausesTheFirst) {
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Playing);
 }
 
-TEST_F(AudioManagerTest, SwitchingMusicOnPlaysTheLastRequestedOne) {
+TEST_F(AudioManagerTest, SwitchingMusicOnPlaysTheLastRequestedTrack) {
     audio.PlayBackgroundMusic("hub.mp3");
     audio.setAudioMusicState(false);
     EXPECT_EQ(stateOf("hub.mp3"), AudioState::Paused);
@@ -74,7 +74,7 @@ TEST_F(AudioManagerTest, SwitchingMusicOnPlaysTheLastRequestedOne) {
 }
 
 // A phone can keep the process when the game ends, and with it the list of sounds that were playing.
-TEST_F(AudioManagerTest, ANewLaunchInTheSameProcessPlaysAllSounds) {
+TEST_F(AudioManagerTest, SoundsPlayAgainAfterARestartInTheSameProcess) {
     for (int launch = 1; launch <= 2; ++launch) {
         audio.beginLaunch();
         audio.PlayBackgroundMusic("hub.mp3");
@@ -121,7 +121,7 @@ TEST_F(AudioManagerTest, ASoundStartsOnlyOncePerFrame) {
     EXPECT_EQ(heard("drop.mp3"), 2) << "Sounds of two frames can overlap.";
 }
 
-TEST_F(AudioManagerTest, AfterTheInstallationOnlyMusicAndSoundsAreOn) {
+TEST_F(AudioManagerTest, OnlyMusicAndSoundsAreOnByDefault) {
     EXPECT_TRUE(audio.getAudioMusicState());
     EXPECT_TRUE(audio.getAudioSoundState());
     EXPECT_FALSE(audio.getAudioVibrateState());

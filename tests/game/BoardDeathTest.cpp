@@ -12,7 +12,7 @@
 
 namespace {
 
-TEST_F(BoardTest, ADeadCardLeavesItsArmyOnce) {
+TEST_F(BoardTest, ADeadCardLeavesItsArmyOnlyOnce) {
     begin();
     WeakPtr<CardSprite> dead = enemy(1);
     enemy(0)->attacker = dead.get();
@@ -117,7 +117,7 @@ protected:
     HelperPVP* helper = HelperPVP::getInstance();
 };
 
-TEST_F(BoardDuelTest, ReportsCorrectHitPointsButNeverKillOrHealStatuses) {
+TEST_F(BoardDuelTest, AReportCorrectsHitPointsButKillsNoCardAndEndsNoStatus) {
     begin();
     for (int type : {Status::Frozen, Status::Cirrus}) {
         auto* status = new Debuff(type);

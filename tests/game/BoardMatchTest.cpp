@@ -119,7 +119,7 @@ TEST_F(BoardMatchTest, GemsFallIntoClearedCells) {
 }
 
 // While a gem breaks, a skill can ask several times for marked gems to be cleared.
-TEST_F(BoardMatchTest, AGemIsClearedOnce) {
+TEST_F(BoardMatchTest, AGemIsClearedOnlyOnce) {
     begin();
     tickByHand();
     setBoard({});
@@ -136,7 +136,7 @@ TEST_F(BoardMatchTest, AGemIsClearedOnce) {
 }
 
 // Challenge rooms mark gems during a dialogue, and the board is redrawn in the meantime.
-TEST_F(BoardMatchTest, AMarkedGemLosesItsMarkOnlyWithItsColour) {
+TEST_F(BoardMatchTest, AMarkedGemKeepsItsMarkUntilItsColourChanges) {
     begin();
     tickByHand();
     setBoard({});

@@ -28,7 +28,7 @@ Colours draw(std::initializer_list<const char*> rows) {
     return colours;
 }
 
-TEST(BoardRules, TheShapeOfAMatchDecidesItsSizeAndItsSurge) {
+TEST(BoardRules, TheShapeOfAMatchDecidesItsSizeAndWhetherItSurges) {
     struct Case {
         const char* what;
         Colours colours;

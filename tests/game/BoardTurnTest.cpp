@@ -34,7 +34,7 @@ TEST_F(BoardTurnTest, ASwapOfThreeGemsTakesLessThanASecond) {
     EXPECT_NEAR(timeUntil([&] { return battle->isActionOver; }), 1.6, 0.02) << "The enemy has moved.";
 }
 
-TEST_F(BoardTurnTest, CardsAreNotifiedOfEachStageOfTheirSidesTurn) {
+TEST_F(BoardTurnTest, CardsAreNotifiedOfEachStageOfTheirTurn) {
     struct Listener : Ref {
         void hear(Ref* text) { moments.push_back(std::stoi(static_cast<TextObject*>(text)->getText())); }
         std::vector<int> moments;
@@ -65,7 +65,7 @@ TEST_F(BoardTurnTest, CardsAreNotifiedOfEachStageOfTheirSidesTurn) {
 
 // Some events happen a second time for a card in its side's turn: surges under the same number, others under
 // a number of their own, which is sent only to cards with a trigger for it.
-TEST_F(BoardTurnTest, SomeEventsHappenTwiceInTheOwnTurn) {
+TEST_F(BoardTurnTest, SomeEventsHappenTwiceOnYourOwnTurn) {
     constexpr int fullEnergyInOwnTurn = 16, energyInOwnTurn = 17;
     struct Listener : Ref {
         void hear(Ref* card) { events[card].push_back(static_cast<CardSprite*>(card)->triggerStage); }
@@ -128,7 +128,7 @@ TEST_F(BoardTurnTest, TheFirstScriptedOpponentNeverGetsATurn) {
 }
 
 // Some triggers wait for the first surge of a turn.
-TEST_F(BoardTurnTest, EachTurnHasItsOwnFirstSurge) {
+TEST_F(BoardTurnTest, TheFirstSurgeOfEachTurnIsRecognised) {
     begin();
     for (int nextTurn : {BattleStage::EnemyAction, BattleStage::OwnAction}) {
         battle->colourSurgeFired.fill(true);
@@ -241,7 +241,7 @@ TEST_F(BoardShuffleTest, ABoardWithoutAMoveIsShuffledInTheMiddleOfATurn) {
 }
 
 // Two quick checks that only look for equal gems close to each other.
-TEST_F(BoardShuffleTest, QuickChecksFindEqualGemsNearby) {
+TEST_F(BoardShuffleTest, QuickChecksFindMatchingGemsNearby) {
     struct Case {
         const char* what;
         std::vector<std::array<int, 2>> equalGems;  // row and column

@@ -144,7 +144,7 @@ TEST_F(CardEffectsTest, TheBattleIsNotifiedWhenACardDiesOrLeaves) {
 }
 
 // The animation of a caster continues in the background, while its callback continues the cast.
-TEST_F(CardEffectsTest, TheEffectOfACasterCallsBackAtOnce) {
+TEST_F(CardEffectsTest, ACastContinuesDuringTheCastersAnimation) {
     CardSprite* one = card();
     for (int again = 1; again <= 2; ++again) {
         start(EffectKind::SkillAppearance, one);
@@ -154,7 +154,7 @@ TEST_F(CardEffectsTest, TheEffectOfACasterCallsBackAtOnce) {
 }
 
 // The tutorial explains this effect, so it must stay on the screen.
-TEST_F(CardEffectsTest, RaisedHitPointsStayMarkedInTheTutorial) {
+TEST_F(CardEffectsTest, TheTutorialKeepsRaisedHitPointsHighlighted) {
     SceneManager::getInctanse()->m_isNewBie = true;
     CardSprite* one = card();
     start(EffectKind::EnhanceHp, one);

@@ -346,7 +346,7 @@ TEST_F(CardValuesTest, AReportWithTheSameValuesChangesNothing) {
 
 // Reports correct small differences between the two devices. Larger ones are not believed, and during a whole
 // duel, all corrections together are limited to a few points.
-TEST_F(CardValuesTest, ReportsCorrectOnlySmallDifferences) {
+TEST_F(CardValuesTest, AReportCorrectsOnlySmallDifferences) {
     CardSprite* one = card();
     one->currentHp = 4;
     one->mp = 5;

@@ -274,7 +274,7 @@ TEST_F(DuelConnectionTest, TheFirstTurnStartsAfterTheCoinToss) {
 }
 
 // Gems are not cleared during a strike. A command that arrives in the meantime already assumes that they are.
-TEST_F(DuelConnectionTest, CommandsWaitForMatchesThatAStrikeDelays) {
+TEST_F(DuelConnectionTest, CommandsWaitForMatchesDelayedByAStrike) {
     begin();
     tickByHand();
     Ear stage("cmd_changegamestage");

@@ -48,7 +48,7 @@ TEST_F(GemColourTest, AfterTheFirstBoardADuelSkipsAThirdEqualColour) {
     EXPECT_EQ(draw(2), (std::vector<int>{5, 1}));
 }
 
-TEST_F(GemColourTest, WithoutColoursFromTheServerBothDevicesDrawTheSameOnes) {
+TEST_F(GemColourTest, BothDevicesChooseTheSameColoursIfTheServerSendsNone) {
     data->isRealPvp = true;
     const std::vector<int> first = draw(80);
     for (int colour : first) {

@@ -311,7 +311,7 @@ TEST_F(SkillTest, AskingForTooManyGemsTakesAllOfThem) {
     EXPECT_EQ(marked(), 10);
 }
 
-TEST_F(SkillTest, RowsThatNoSkillUsesYetWork) {
+TEST_F(SkillTest, SupportsRowsThatNoSkillUsesYet) {
     struct Case {
         const char* rule;
         std::vector<SkillRow> rows;
@@ -564,7 +564,7 @@ TEST_F(OtherCardsTest, ACardTransformsAfterHalfASecond) {
     EXPECT_TRUE(at(5)->triggerArray.empty()) << "The triggers of the old card are removed.";
 }
 
-TEST_F(OtherCardsTest, AHeroTransformsWhenAnAllyDiesAndKeepsTheirValues) {
+TEST_F(OtherCardsTest, AnAllysDeathTransformsAHeroWithoutChangingTheirValues) {
     constexpr int transformsWhenAnAllyDies = 225;
     install(at(1), transformsWhenAnAllyDies);
     at(0)->currentHp = 1;
@@ -591,7 +591,7 @@ TEST_F(OtherCardsTest, TheWinnerOfADuelHitsEveryEnemy) {
     }
 }
 
-TEST_F(OtherCardsTest, OneOfThreeSpellsFollows) {
+TEST_F(OtherCardsTest, ASkillCastsOneOfThreeSpells) {
     std::set<std::string> outcomes;
     for (int again = 0; again < 20; ++again) {
         stand();

@@ -48,7 +48,7 @@ protected:
     WritableFolder folder;
 };
 
-TEST_F(TextsTest, IfAKeyHasTwoTextsTheFirstOneIsUsed) {
+TEST_F(TextsTest, TheFirstTextOfADuplicateKeyCounts) {
     auto* texts = MultiLanguageTools::getInstance();
     EXPECT_EQ(texts->ConvertByLanguage("key1"), "Gold");
     EXPECT_EQ(texts->ConvertByLanguage("cn", "key1"), "金");
@@ -84,7 +84,7 @@ TEST_F(TextsTest, ATextThatContainsItsOwnKeyIsReplacedOnlyAFewTimes) {
     EXPECT_TRUE(StringTools::convertJsonReplaceLanguage("&key4&").starts_with("endless endless"));
 }
 
-TEST(StringTools, SplitsAndReplacesTexts) {
+TEST(StringTools, SplitsAndReplacesText) {
     EXPECT_EQ(StringTools::splitString("a,,b,", ","), (Strings{"a", "", "b", ""}));
     EXPECT_EQ(StringTools::splitString("", ","), Strings{""});
     Strings pieces{"kept"};

@@ -131,7 +131,7 @@ TEST_F(UnpackTest, TheStoreChannelIsReadFromItsFile) {
 }
 
 // The screen that has started the download can be gone when it fails.
-TEST_F(StateTest, AFailedDownloadReportsItsErrorsToTheScreen) {
+TEST_F(StateTest, AFailedDownloadNotifiesTheScreenThatStartedIt) {
     struct Screen : Node, DownLoadDelegate {
         void onError(std::string message) override { errors.push_back(message); }
         std::vector<std::string>& errors;

@@ -171,7 +171,7 @@ protected:
     }
 };
 
-TEST_F(BattleSeriesTest, BattlesLeakNothingAndDoNotAffectTheNextOnes) {
+TEST_F(BattleSeriesTest, ABattleLeaksNothingAndDoesNotAffectTheNext) {
     if (!__sanitizer_get_current_allocated_bytes) GTEST_SKIP() << "Only the address sanitizer counts bytes.";
     constexpr int battles = 10;
     for (CardBase* card : data->allCardBase) card->f_maxmp = 3;  // so that they cast often
@@ -206,7 +206,7 @@ TEST_F(BattleSeriesTest, OnlyTheTeamsOfABattleGiveBonuses) {
     EXPECT_EQ(start(), values);
 }
 
-TEST_F(BattleSeriesTest, CardsHaveTheTriggersOfTheirSkillsWithoutFavour) {
+TEST_F(BattleSeriesTest, TheTriggersOfAMainSkillNeedNoFavour) {
     constexpr const char* hasATriggerSkill = "9_card";
     for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, {hasATriggerSkill});
     enter();

@@ -266,7 +266,7 @@ TEST_F(BattleScreenTest, ASkillWithATargetWaitsForATap) {
     EXPECT_LT(enemy(2)->getCurrentHp(true) + enemy(2)->getCurrentArror(true), before);
 }
 
-TEST_F(BattleScreenTest, ThePanelShowsSkillsAndTheOtherForm) {
+TEST_F(BattleScreenTest, ThePanelShowsACardsSkillsAndItsOtherForm) {
     startBattle();
     data->favourWins = {10, 40, 120};
     own(1)->favor = 1;
@@ -384,7 +384,7 @@ TEST_F(BattleScreenTest, ReinforcementsTakeTheFreeSlots) {
     EXPECT_TRUE(shown("Straw Knight"));
 }
 
-TEST_F(BattleScreenTest, ReinforcementsOfThePlayerLookLikeTheOtherCards) {
+TEST_F(BattleScreenTest, ThePlayersReinforcementsLookLikeTheirOtherCards) {
     startBattle();
     removeCard(own(3));
     data->summonCardIds = {"41_card"};
@@ -400,7 +400,7 @@ TEST_F(BattleScreenTest, ReinforcementsOfThePlayerLookLikeTheOtherCards) {
 
 // --- Developer tools
 
-TEST_F(BattleScreenTest, ToolsOnlyAppearForDevelopers) {
+TEST_F(BattleScreenTest, PlayersDoNotSeeTheDeveloperTools) {
     startBattle();
     EXPECT_FALSE(hasTools());
     EXPECT_FALSE(editor()->isVisible());

@@ -192,7 +192,7 @@ TEST_F(ScreenBaseTest, CountersRollToANewAmount) {
 
 // --- The back key
 
-TEST_F(ScreenBaseTest, TheBackKeyOpensOneQuestion) {
+TEST_F(ScreenBaseTest, TheBackKeyAsksOnlyOneQuestionAtATime) {
     const std::string question = textOf("key636");
     auto questionsAfterBackKey = [&] {
         Input::key(KeyListener::backKey);

@@ -137,7 +137,7 @@ TEST_F(StoryTest, ClearSelfRemovesTheSettings) {
     EXPECT_FALSE(settings->getParent());
 }
 
-TEST_F(StoryTest, ATapOutsideTheRulesClosesThem) {
+TEST_F(StoryTest, ATapOutsideTheRulesPageClosesIt) {
     for (int kind = 0; kind <= 4; ++kind) {
         WeakPtr<ExplainLayer> page = ExplainLayer::create(kind);
         screen->addChild(page);

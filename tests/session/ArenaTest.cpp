@@ -237,7 +237,7 @@ TEST_F(ArenaTest, AFinishedRunCanBeLeftAndClaimedLater) {
     EXPECT_EQ(claim(), 1500);
 }
 
-TEST_F(ArenaTest, AFinishedTaskIsAnnouncedAfterTheBattlesResult) {
+TEST_F(ArenaTest, AFinishedTaskIsAnnouncedAfterTheResultScreen) {
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]},
               "dailyTasks":[{"task":7,"current":4}]})");  // fight five battles
     openFrontArena();
@@ -255,7 +255,7 @@ TEST_F(ArenaTest, AFinishedTaskIsAnnouncedAfterTheBattlesResult) {
     EXPECT_TRUE(isShown("Victory!"));
 }
 
-TEST_F(ArenaTest, TheHeroesOfARunAreOfferedOnce) {
+TEST_F(ArenaTest, ABoughtHeroOfARunIsNotOfferedAgain) {
     ASSERT_NO_FATAL_FAILURE(finishRun());
     const auto isOwned = [](const char* place) { return findIfAny(shown(place), "JLKP.csb") != nullptr; };
     EXPECT_TRUE(isOwned("ProjectNode_1"));

@@ -122,7 +122,7 @@ TEST_F(CardScreenTest, TheOtherTabsShowTheNewLevel) {
     EXPECT_EQ(textOf(find(screen, "sp_NUM")), std::to_string(card(3).num));
 }
 
-TEST_F(CardScreenTest, OpeningANewHeroRemovesTheMark) {
+TEST_F(CardScreenTest, OpeningANewHeroRemovesTheirNewMark) {
     logIn(R"({"cards":{"1_card":{"is_new":true}}})");
     ASSERT_TRUE(isShown("xin.csb"));
     tap(card(1).name);
@@ -209,7 +209,7 @@ TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {
     EXPECT_FALSE(isShown("btn_XZ")) << "Without a price, the hero cannot be summoned.";
 }
 
-TEST_F(CardScreenTest, ReleasingSpareCopiesGivesTheShownSouls) {
+TEST_F(CardScreenTest, ReleasingSpareCopiesGivesAsManySoulsAsShown) {
     for (const auto& [button, label] : {std::pair("btn_YH2", "Text_FJ1"), {"btn_YH3", "Text_FJ2"}}) {
         SCOPED_TRACE(button);
         logIn(R"({"cards":{"5_card":{"num":4}}})");
@@ -232,7 +232,7 @@ TEST_F(CardScreenTest, ReleasingSpareCopiesGivesTheShownSouls) {
     }
 }
 
-TEST_F(CardScreenTest, ARetriedRequestIsChargedOnce) {
+TEST_F(CardScreenTest, ARetriedRequestIsChargedOnlyOnce) {
     struct Action {
         const char* path;
         int card, mode;
@@ -341,7 +341,7 @@ TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightGoods) {
     }
 }
 
-TEST_F(CardScreenTest, ALentHeroShowsItsOwnLevelAndSkills) {
+TEST_F(CardScreenTest, ABorrowedHeroShowsItsOwnLevelAndSkills) {
     const RefPtr<CardSprite> lent = CardSprite::create("3_card", true);
     lent->lv = 9;
     lent->favor = 3;

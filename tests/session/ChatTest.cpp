@@ -111,7 +111,7 @@ TEST(Chat, ConnectsTwoGames) {
     const pid_t otherGame = fork();
     if (otherGame == 0) {
         execl("/proc/self/exe", "session-tests", "--gtest_also_run_disabled_tests",
-              "--gtest_filter=Chat.DISABLED_SecondGame", nullptr);
+              "--gtest_filter=Chat.DISABLED_RunsTheSecondGame", nullptr);
         _exit(1);
     }
     EXPECT_TRUE(chats(server, "Tansy", "Cobb"));
@@ -121,7 +121,7 @@ TEST(Chat, ConnectsTwoGames) {
 }
 
 // Only runs as the second game of the test above.
-TEST(Chat, DISABLED_SecondGame) {
+TEST(Chat, DISABLED_RunsTheSecondGame) {
     int http = 0, sockets = 0;
     const char* ports = getenv(portsOfServer);
     ASSERT_TRUE(ports && std::sscanf(ports, "%d %d", &http, &sockets) == 2);

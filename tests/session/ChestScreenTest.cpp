@@ -48,7 +48,7 @@ protected:
     }
 };
 
-TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheChestsRewards) {
+TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
     openScreen(counting(-1), counting(3600));
     change(R"({"dailyTasks":[{"task":6,"current":1}]})");  // open two chests
     tap(places[1]);
@@ -108,7 +108,7 @@ TEST_F(ChestScreenTest, TheHubShowsTheNextChestsCountdown) {
     EXPECT_FALSE(isShown("Text_SJWB")) << "The chest can be opened now.";
 }
 
-TEST_F(ChestScreenTest, ACountingChestCanBeOpenedForDiamonds) {
+TEST_F(ChestScreenTest, AChestCanBeOpenedForDiamondsDuringItsCountdown) {
     openScreen(counting(1500), waiting(600), 5);
     tap(places[1]);
     EXPECT_TRUE(isShown("160~240")) << "The screen only reveals roughly that the chest contains 200 gold.";

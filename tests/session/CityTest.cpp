@@ -59,7 +59,7 @@ bool covers(const Rect& map) {
            map.getMaxX() >= screen.width - rounding && map.getMaxY() >= screen.height - rounding;
 }
 
-TEST_F(CityTest, TheMapNeitherJumpsNorShowsItsEdgeUnderSeveralFingers) {
+TEST_F(CityTest, TheMapNeitherJumpsNorShowsItsEdgeWhenSeveralFingersMoveIt) {
     open(Stage::WorldMap);
     std::mt19937 dice(1);
     auto below = [&](float end) { return std::uniform_real_distribution<float>(0, end)(dice); };
@@ -125,7 +125,7 @@ TEST_F(CityTest, ADoubleTapOpensOnlyOneScreen) {
     EXPECT_EQ(stage(), Stage::WorldMap);
 }
 
-TEST_F(CityTest, OpeningACityNeedsItsLevelAndPrice) {
+TEST_F(CityTest, OpeningACityRequiresALevelAndCostsGold) {
     const int level = game->getTargetIndexCurentCityData("2")->needUserLevel;
     const int price = game->OpenCityCostCoin(game->getTargetIndexCurentCityData("2"));
     struct Case {
@@ -199,7 +199,7 @@ TEST_F(CityTest, ACityIsConqueredStageByStage) {
     expectBothSidesAgree();
 }
 
-TEST_F(CityTest, AStoryDimsTheListener) {
+TEST_F(CityTest, AStoryDimsTheCharacterWhoIsNotSpeaking) {
     openCity("1", Stage::ConquestMap);
     tap("btn_1_1");
     const auto story = game->getTalkStringFromData("1", 2, true);
@@ -347,7 +347,7 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
     EXPECT_FALSE(isShown("btn_ZF"));
 }
 
-TEST_F(CityTest, ChangingTheCapitalCostsTheShownPrice) {
+TEST_F(CityTest, ChangingTheCapitalCostsThePriceOnTheScreen) {
     logInAs({guidesSeen(), conqueror, R"({"capital_city":"0","diamond":150,"cities":{"1":{"status":2}}})"});
     auto choose = [&](const char* city) {
         openCity(city, Stage::CityHub);
@@ -371,7 +371,7 @@ TEST_F(CityTest, ChangingTheCapitalCostsTheShownPrice) {
     EXPECT_EQ(ownedThere()["diamond"], 150 - price);
 }
 
-TEST_F(CityTest, TheShopsSecondPageSellsTheShownGoods) {
+TEST_F(CityTest, TheShopsSecondPageSellsWhatItShows) {
     openCity("0", Stage::CityHub);
     tap(textOf("key91"));
     play(1);
@@ -509,7 +509,7 @@ std::vector<int> lifeOf(const Army* army) {
     return lives;
 }
 
-TEST_F(ChallengeTest, ALentTeamIsReturnedAfterTheBattle) {
+TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
     auto nextFighters = [this] {  // copied as the next battle copies them
         const RefPtr<Master> side = new Master(game->myMaster);
         side->release();
@@ -591,7 +591,7 @@ TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
     EXPECT_EQ(rooms(), "21000");
 }
 
-TEST_F(ChallengeTest, TheShownRoomIsReopened) {
+TEST_F(ChallengeTest, TheButtonReopensTheRoomOnTheScreen) {
     const char* passed = R"({"status":2,"score":1})";
     enter(2, 3, passed);
     change(format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", passed));
@@ -609,7 +609,7 @@ TEST_F(ChallengeTest, TheShownRoomIsReopened) {
     EXPECT_EQ(rooms(), "10100");
 }
 
-TEST_F(ChallengeTest, ClaimsRefillWhileTheScreenIsOpen) {
+TEST_F(ChallengeTest, RewardClaimsRefillWhileTheScreenIsOpen) {
     enter(2, 1, R"({"status":2})");
     EXPECT_TRUE(isShown("1/3"));
     for (const char* claims : {"2/3", "3/3"}) {

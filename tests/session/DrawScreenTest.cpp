@@ -177,7 +177,7 @@ TEST_F(DrawScreenTest, TheShopButtonIsLockedWhileAPackOpens) {
     EXPECT_EQ(game->storeTab, 3) << "the tab that sells gold";
 }
 
-TEST_F(DrawScreenTest, AFinishedTaskIsAnnouncedAfterTheCardsAreTaken) {
+TEST_F(DrawScreenTest, AFinishedTaskIsAnnouncedOnceTheNewCardsAreClosed) {
     openScreen(R"({"dailyTasks":[{"task":4}]})");  // open a pack
     drag(goldPack, circle);
     turnCards();

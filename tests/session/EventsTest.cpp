@@ -257,7 +257,7 @@ TEST_F(EventsTest, APaymentSurvivesAFailedReport) {
     }
 }
 
-TEST_F(EventsTest, AMissedDayLosesNoCalendarGift) {
+TEST_F(EventsTest, NoCalendarGiftIsLostAfterAMissedDay) {
     for (int gift = 1; gift <= 8; ++gift) {
         SCOPED_TRACE(gift);
         open(Stage::Activities);

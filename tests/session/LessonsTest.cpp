@@ -157,7 +157,7 @@ TEST_F(LessonsTest, ServerErrorsDoNotBlockTheTutorial) {
     }
 }
 
-TEST_F(LessonsTest, TheOrdinaryOfflineLessonsCanBeWon) {
+TEST_F(LessonsTest, TheLessonsWithoutRiddlesCanBeWon) {
     for (int number : {3, 5, 7}) {
         beginOffline(number, R"(\"53_card\")");
         for (int i = 0; i < mostSteps && !isOver(); ++i) {
@@ -169,7 +169,7 @@ TEST_F(LessonsTest, TheOrdinaryOfflineLessonsCanBeWon) {
 }
 
 // After a wrong swap, the guide explains the mistake and the battle starts over.
-TEST_F(LessonsTest, ThePuzzleLessonsStartOverAfterAMistake) {
+TEST_F(LessonsTest, RiddlesStartOverAfterAMistake) {
     constexpr int never = -1;
     const std::pair<int, std::vector<int>> puzzles[] = {{4, {never, 1, 2}}, {6, {never, 1, 3}}};
     for (const auto& [number, mistakes] : puzzles) {

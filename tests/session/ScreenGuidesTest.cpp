@@ -123,7 +123,7 @@ TEST_P(ScreenGuidesTest, SurvivesTheBackButton) {
 }
 
 // The player touches things before they have stopped moving, and touches them several times.
-TEST_P(ScreenGuidesTest, EndsForAnImpatientPlayer) {
+TEST_P(ScreenGuidesTest, AnImpatientPlayerReachesTheEndOfAGuide) {
     open();
     for (int i = 0; i < mostTouches && isWaiting(); ++i) {
         const auto touch = Pupil::next();
@@ -195,7 +195,7 @@ void followGuide() {
 }
 
 // The touch must reach the button and not only advance the guide.
-TEST_F(SessionTest, TouchingAGuidesTargetOpensItAtOnce) {
+TEST_F(SessionTest, ATapOnTheTargetOfAGuideOpensIt) {
     logInAs(
         {R"({"lv":20,"coin":9000,"capital_city":"0","cities":{"0":{"status":2}},"cards":{"2_card":{"num":1}}})"});
     game->guideFlags = {{"cards", 1}};
@@ -358,7 +358,7 @@ TEST_F(SessionTest, TapsDoNotStopTheMapThatAGuideMoves) {
 }
 
 // This guide has no steps. It only points at the new type of fight.
-TEST_F(SessionTest, AHandPointsAtANewTypeOfFight) {
+TEST_F(SessionTest, AHandPointsAtAnUnlockedTypeOfFight) {
     logInAs({"{}"});
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     play(1.5f);

@@ -178,7 +178,7 @@ protected:
     }
 };
 
-TEST_P(SweepTest, ASecondTapDoesNothingMore) {
+TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
     forEachButton([this](const Taps& taps, const Snapshot& afterOneTap) {
         for (const auto& [pauseSeconds, isThumbDown] : secondTaps) {
             if (taps.size() > 1 && pauseSeconds != 0.3f) continue;

@@ -366,7 +366,7 @@ TEST_F(TeamScreenTest, ImpatientTapsStartAGuidedFightOnce) {
     EXPECT_EQ(ownedThere()["stamina"], 50 - game->getCurrentConquerStamina("1", 1));
 }
 
-TEST_F(TeamScreenTest, AnEmptyTeamCanBeLeft) {
+TEST_F(TeamScreenTest, TheScreenCanBeClosedWithAnEmptyTeam) {
     change(R"({"teams":[{"cards":["1_card","2_card","3_card",""],"flag":"2"},{},{},{}]})");
     logIn();
     open(ArmyMode::Normal);

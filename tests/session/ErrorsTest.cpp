@@ -32,9 +32,9 @@ struct Fault {
 
 }  // namespace
 
-class FaultsTest : public SessionTest {
+class ErrorsTest : public SessionTest {
 protected:
-    ~FaultsTest() override { Http::setTimeoutForRead(20); }
+    ~ErrorsTest() override { Http::setTimeoutForRead(20); }
 
     static constexpr const char* tooLate = R"({"do":"late","seconds":60})";
 
@@ -45,7 +45,7 @@ protected:
     static bool isWaiting() { return SystemManager::getInstance()->waitOverlay; }
 };
 
-TEST_F(FaultsTest, AreExplainedAndCostNothing) {
+TEST_F(ErrorsTest, AreExplainedAndCostThePlayerNothing) {
     const CostlyRequest costlyRequests[] = {
         {"api/login/login", [](RequestData* to) { to->send_getConfig(); }, "coin", 5000, 5000},
         {"api/dungeon/start", [](RequestData* to) { to->send_fightStart(0, "0"); }, "stamina", 55, 59},
@@ -96,7 +96,7 @@ TEST_F(FaultsTest, AreExplainedAndCostNothing) {
     }
 }
 
-TEST_F(FaultsTest, AreExplainedOnTheNextScreenToo) {
+TEST_F(ErrorsTest, AreAlsoExplainedAfterASwitchToAnotherScreen) {
     logInAsRichPlayer();
     for (bool isAlreadyWaiting : {false, true}) {
         SceneManager::getInctanse()->RunScece(Stage::Hub);
@@ -113,7 +113,7 @@ TEST_F(FaultsTest, AreExplainedOnTheNextScreenToo) {
     }
 }
 
-TEST_F(FaultsTest, CanBeLeftForTheLoginScreen) {
+TEST_F(ErrorsTest, LetThePlayerReturnToTheLoginScreen) {
     logInAsRichPlayer();
     spoil("api/gacha/buy_gacha_item", R"({"do":"lose"})");
     buyPack();
@@ -129,7 +129,7 @@ TEST_F(FaultsTest, CanBeLeftForTheLoginScreen) {
 
 // After an interrupted tutorial battle, the next login starts the battle again. Its special team does not
 // leave the tutorial.
-TEST_F(FaultsTest, RestartATutorialBattle) {
+TEST_F(ErrorsTest, AnInterruptedTutorialBattleStartsAgain) {
     game->myMaster->uid = "";
     logIn();
     requests->send_chooseRoleOk("Tansy", 1);
@@ -152,7 +152,7 @@ TEST_F(FaultsTest, RestartATutorialBattle) {
 }
 
 // After the next login, another player may be using the game.
-TEST_F(FaultsTest, AnInterruptedFightLeavesNoTrace) {
+TEST_F(ErrorsTest, AnInterruptedFightDoesNotAffectTheNextLogin) {
     logInAsRichPlayer();
     game->specialMaster = owned(new Master);
     game->arenaFightReady = game->replayPending = game->capitalAwardPending = true;
@@ -165,7 +165,7 @@ TEST_F(FaultsTest, AnInterruptedFightLeavesNoTrace) {
     EXPECT_FALSE(game->capitalAwardPending || game->cityWarInfo);
 }
 
-TEST_F(FaultsTest, ALateReplyDoesNotLeaveTheLoginScreen) {
+TEST_F(ErrorsTest, ALateReplyDoesNotCloseTheLoginScreen) {
     logInAs({R"({"lv":20,"coin":5000,"cities":{"0":{"status":2},"1":{"status":0}}})"});
     spoil("api/city/open_city", late);
     requests->send_WillConquerCityName("1");  // the reply opens the city's map
@@ -177,7 +177,7 @@ TEST_F(FaultsTest, ALateReplyDoesNotLeaveTheLoginScreen) {
 
 // The game does not block the screen while it reports the end of a guide, so the player can send other
 // requests.
-TEST_F(FaultsTest, ParallelRequestsGetTheirOwnReplies) {
+TEST_F(ErrorsTest, ParallelRequestsGetTheirOwnReplies) {
     for (const char* slower : {"api/charactor/turn_guide_flags", "api/dungeon/start"}) {
         SCOPED_TRACE(slower);
         logInAsRichPlayer();
@@ -199,7 +199,7 @@ TEST_F(FaultsTest, ParallelRequestsGetTheirOwnReplies) {
 
 // The game reports a payment as soon as it is complete, even if another purchase is still waiting for its
 // reply.
-TEST_F(FaultsTest, AnOldReplyDoesNotRestoreSpentGold) {
+TEST_F(ErrorsTest, AnOldReplyDoesNotRestoreSpentGold) {
     for (const char* fault : {late, R"({"do":"lose"})"}) {
         SCOPED_TRACE(fault);
         logInAsRichPlayer();
@@ -214,7 +214,7 @@ TEST_F(FaultsTest, AnOldReplyDoesNotRestoreSpentGold) {
     }
 }
 
-TEST_F(FaultsTest, TheFailedRequestIsSentAgain) {
+TEST_F(ErrorsTest, TheFailedRequestIsSentAgain) {
     logInAsRichPlayer();
     spoil("api/gacha/buy_gacha_item", tooLate);
     Http::setTimeoutForRead(3);
@@ -233,7 +233,7 @@ TEST_F(FaultsTest, TheFailedRequestIsSentAgain) {
     EXPECT_EQ(ownedHere(), ownedThere());
 }
 
-TEST_F(FaultsTest, ASlowReplyShowsASpinner) {
+TEST_F(ErrorsTest, ASlowReplyShowsASpinner) {
     logInAsRichPlayer();
     ownServer.halt();
     buyPack();
@@ -251,7 +251,7 @@ TEST_F(FaultsTest, ASlowReplyShowsASpinner) {
 }
 
 // The update screen comes before the login screen, so there is no screen to return to.
-TEST_F(FaultsTest, CancellingOnTheUpdateScreenEndsTheGame) {
+TEST_F(ErrorsTest, CancellingOnTheUpdateScreenEndsTheGame) {
     SceneManager::getInctanse()->m_curStage = Stage::Updater;
     for (const char* button : {"btn_QD", "btn_QX"}) {
         EXPECT_FALSE(Director::getInstance()->isEnding());

@@ -41,7 +41,7 @@ constexpr const char* loseRequest = R"({"do":"refuse"})";
 
 // The requests at the start and at the end of a fight fail. The game keeps them and sends them again, so no
 // victory is lost.
-class KeptTest : public SessionTest {
+class KeptRequestsTest : public SessionTest {
 protected:
     static PlayLayer* battle() {
         return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
@@ -132,7 +132,7 @@ protected:
     int players = 0;
 };
 
-TEST_F(KeptTest, AVictoryCountsEvenIfItsReportFails) {
+TEST_F(KeptRequestsTest, AVictoryCountsEvenIfItsReportFails) {
     const struct {
         const char *what, *fault;
         std::function<void()> recover;
@@ -171,7 +171,7 @@ TEST_F(KeptTest, AVictoryCountsEvenIfItsReportFails) {
 }
 
 // A defeat in a stage or a room costs nothing, so such battles are dropped and the player returns to the hub.
-TEST_F(KeptTest, ABattleThatWasNotShownBeginsAfterTheNextLogin) {
+TEST_F(KeptRequestsTest, ABattleWhoseStartWasLostBeginsAfterTheNextLogin) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         ASSERT_NO_FATAL_FAILURE(choose(fight));
@@ -198,7 +198,7 @@ TEST_F(KeptTest, ABattleThatWasNotShownBeginsAfterTheNextLogin) {
     }
 }
 
-TEST_F(KeptTest, ABattleThatTheServerNeverStartedIsDropped) {
+TEST_F(KeptRequestsTest, ABattleThatTheServerNeverStartedIsDropped) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         ASSERT_NO_FATAL_FAILURE(choose(fight));
@@ -212,7 +212,7 @@ TEST_F(KeptTest, ABattleThatTheServerNeverStartedIsDropped) {
 }
 
 // The report is refused three times during one login, and then the start of another fight is refused.
-TEST_F(KeptTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
+TEST_F(KeptRequestsTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
     const Fight& stage = fights[0];
     ASSERT_NO_FATAL_FAILURE(choose(stage));
     pressFight();
@@ -239,7 +239,7 @@ TEST_F(KeptTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
 }
 
 // Otherwise, a player could restart the game until they win.
-TEST_F(KeptTest, EndingTheGameDuringABattleIsADefeat) {
+TEST_F(KeptRequestsTest, EndingTheGameDuringABattleIsADefeat) {
     ASSERT_NO_FATAL_FAILURE(choose(arena));
     pressFight();
     ASSERT_NO_FATAL_FAILURE(reachBattle());
@@ -250,7 +250,7 @@ TEST_F(KeptTest, EndingTheGameDuringABattleIsADefeat) {
 }
 
 // While a friend's server is off, the player continues on their own server. Then their sister uses the phone.
-TEST_F(KeptTest, AKeptBattleBelongsToItsServerAndPlayer) {
+TEST_F(KeptRequestsTest, ASavedBattleBelongsToItsServerAndPlayer) {
     const ServerProcess own({"--host", "127.0.0.2"});
     const std::string friendsServer = Settings::current().gameServer;
     const auto playOnServer = [this](const std::string& address) {
@@ -292,7 +292,7 @@ TEST_F(KeptTest, AKeptBattleBelongsToItsServerAndPlayer) {
     }
 }
 
-TEST_F(KeptTest, AReportThatComesTooLateDoesNotBlockTheLogin) {
+TEST_F(KeptRequestsTest, AReportThatComesTooLateDoesNotBlockTheLogin) {
     ASSERT_NO_FATAL_FAILURE(choose(arena));
     pressFight();
     ASSERT_NO_FATAL_FAILURE(reachBattle());
