@@ -11,24 +11,11 @@
 
 namespace {
 
-// True if players on other machines can reach the server, directly or through a proxy.
-bool isOpenToOthers(const Server::Settings& server) {
-    const bool listensHere = server.host.starts_with("127.") || server.host == "::1" ||
-                             server.host == "localhost" || server.host == "lo";
-    return !listensHere || server.connectionsEach == 0;
-}
-
 struct Options {
     Server::Settings server;
     Service::Settings service;
     std::filesystem::path tables, data, files;
 };
-
-Server* running = nullptr;
-
-void endOnSignal(int) {
-    if (running) running->stop();
-}
 
 // By default, all folders are next to the program.
 Options defaults() {
@@ -40,78 +27,82 @@ Options defaults() {
     return options;
 }
 
+// Returns who can reach the server, directly or through a proxy.
+Service::Audience audienceOf(const Options& options) {
+    const std::string& host = options.server.host;
+    const bool listensHere = host.starts_with("127.") || host == "::1" || host == "localhost" || host == "lo";
+    const bool isBehindProxy = options.server.connectionsEach == 0;  // all players have the proxy's address
+    if (!listensHere || isBehindProxy) return Service::Audience::everybody;
+    const bool isOwnServerOfGame = options.server.parent > 0 && !options.service.isTest;
+    return isOwnServerOfGame ? Service::Audience::oneGame : Service::Audience::thisMachine;
+}
+
+struct Option {
+    const char* name;
+    int argument;  // `required_argument` or `no_argument`
+    void (*apply)(Options& options, const char* value);
+};
+
+// server/README.md describes the options.
+constexpr Option knownOptions[] = {
+    {"host", required_argument, [](Options& all, const char* value) { all.server.host = value; }},
+    {"port", required_argument,
+     [](Options& all, const char* value) { all.server.httpPort = std::atoi(value); }},
+    {"chat-port", required_argument,
+     [](Options& all, const char* value) { all.server.socketPort = std::atoi(value); }},
+    {"data", required_argument, [](Options& all, const char* value) { all.data = value; }},
+    {"tables", required_argument, [](Options& all, const char* value) { all.tables = value; }},
+    {"files", required_argument, [](Options& all, const char* value) { all.files = value; }},
+    {"connections-each", required_argument,
+     [](Options& all, const char* value) { all.server.connectionsEach = std::max(0, std::atoi(value)); }},
+    {"guests-each", required_argument,
+     [](Options& all, const char* value) { all.server.guestsEach = std::max(0, std::atoi(value)); }},
+    {"oldest-app", required_argument, [](Options& all, const char* value) { all.service.oldestApp = value; }},
+    {"new-app", required_argument, [](Options& all, const char* value) { all.service.newAppAt = value; }},
+    {"salt", required_argument, [](Options& all, const char* value) { all.service.salt = value; }},
+    {"no-test-payment", no_argument,
+     [](Options& all, const char*) { all.service.acceptsTestPayment = false; }},
+    {"with-parent", required_argument,
+     [](Options& all, const char* value) { all.server.parent = std::atoi(value); }},
+    {"test", no_argument, [](Options& all, const char*) { all.service.isTest = true; }},
+    {"speed", required_argument,
+     [](Options& all, const char* value) {
+         all.server.speed = all.service.speed = std::max(1, std::atoi(value));
+     }},
+    {"now", required_argument, [](Options& all, const char* value) { all.service.now = std::atoll(value); }},
+    // The old names of --port and --chat-port.
+    {"http", required_argument,
+     [](Options& all, const char* value) { all.server.httpPort = std::atoi(value); }},
+    {"ws", required_argument,
+     [](Options& all, const char* value) { all.server.socketPort = std::atoi(value); }},
+};
+
+// Returns false if an option is invalid.
 bool readOptions(int count, char** words, Options& options) {
-    enum {
-        port = 1,
-        chatPort,
-        tables,
-        data,
-        files,
-        host,
-        each,
-        guests,
-        oldestApp,
-        newApp,
-        salt,
-        noTestPayment,
-        withParent,
-        test,
-        speed,
-        now
-    };
-    const option known[] = {{"port", required_argument, nullptr, port},
-                            {"http", required_argument, nullptr, port},  // the old name
-                            {"chat-port", required_argument, nullptr, chatPort},
-                            {"ws", required_argument, nullptr, chatPort},  // the old name
-                            {"tables", required_argument, nullptr, tables},
-                            {"data", required_argument, nullptr, data},
-                            {"files", required_argument, nullptr, files},
-                            {"host", required_argument, nullptr, host},
-                            {"connections-each", required_argument, nullptr, each},
-                            {"guests-each", required_argument, nullptr, guests},
-                            {"oldest-app", required_argument, nullptr, oldestApp},
-                            {"new-app", required_argument, nullptr, newApp},
-                            {"salt", required_argument, nullptr, salt},
-                            {"no-test-payment", no_argument, nullptr, noTestPayment},
-                            {"with-parent", required_argument, nullptr, withParent},
-                            {"test", no_argument, nullptr, test},
-                            {"speed", required_argument, nullptr, speed},
-                            {"now", required_argument, nullptr, now},
-                            {}};
-    for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
-        switch (found) {
-            case port: options.server.httpPort = std::atoi(optarg); break;
-            case chatPort: options.server.socketPort = std::atoi(optarg); break;
-            case tables: options.tables = optarg; break;
-            case data: options.data = optarg; break;
-            case files: options.files = optarg; break;
-            case host: options.server.host = optarg; break;
-            case each: options.server.connectionsEach = std::max(0, std::atoi(optarg)); break;
-            case guests: options.server.guestsEach = std::max(0, std::atoi(optarg)); break;
-            case oldestApp: options.service.oldestApp = optarg; break;
-            case newApp: options.service.newAppAt = optarg; break;
-            case salt: options.service.salt = optarg; break;
-            case noTestPayment: options.service.acceptsTestPayment = false; break;
-            case withParent: options.server.parent = std::atoi(optarg); break;
-            case test: options.service.isTest = true; break;
-            case speed: options.server.speed = options.service.speed = std::max(1, std::atoi(optarg)); break;
-            case now: options.service.now = std::atoll(optarg); break;
-            default: return false;
-        }
-    }
-    options.service.isOpenToOthers = isOpenToOthers(options.server);
-    options.service.isPrivate =
-        options.server.parent > 0 && !options.service.isOpenToOthers && !options.service.isTest;
+    std::vector<option> names;
+    for (const Option& known : knownOptions) names.push_back({known.name, known.argument, nullptr, 0});
+    names.push_back({});
+    int index = 0, result = 0;
+    while ((result = getopt_long(count, words, "", names.data(), &index)) == 0)
+        knownOptions[index].apply(options, optarg);
+    const bool areAllRead = result == -1 && optind == count;
+    options.service.audience = audienceOf(options);
     const bool changesTime = options.service.speed != 1 || options.service.now != 0;
-    const bool hasBothAppOptions = options.service.oldestApp.empty() == options.service.newAppAt.empty();
-    return optind == count && hasBothAppOptions && (!changesTime || options.service.isTest);
+    const bool areAppOptionsPaired = options.service.oldestApp.empty() == options.service.newAppAt.empty();
+    return areAllRead && areAppOptionsPaired && (!changesTime || options.service.isTest);
+}
+
+Server* running = nullptr;
+
+void endOnSignal(int) {
+    if (running) running->stop();
 }
 
 void serve(const Options& options) {
     Store store(options.data);
     // If the server had players before, it was started with the wrong folder.
-    if (store.isFresh() && !options.service.isTest)
-        note("There are no players in " + options.data.string() + " yet.");
+    if (store.isNew() && !options.service.isTest)
+        writeLog("There are no players in " + options.data.string() + " yet.");
     const Packages packages(options.files, options.data / "packages");
     Service service(options.service, Tables(options.tables), store, packages);
     Chat chat(service);
@@ -142,7 +133,7 @@ int main(int count, char** words) {
     try {
         serve(options);
     } catch (const std::exception& error) {
-        note(error.what());
+        writeLog(error.what());
         return 1;
     }
     return 0;

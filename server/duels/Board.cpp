@@ -5,11 +5,9 @@
 namespace {
 
 constexpr int side = 8;
-constexpr int colours = 7;
-constexpr int attackGem = 6;
-constexpr int maxAttackGems = 8;
+constexpr int attackGem = gemColours - 1;  // the last colour, so `below(attackGem)` returns any other colour
+constexpr int maxAttackGems = 8;           // as on the boards that the game creates
 
-// Boards are lists of colours, row by row.
 std::size_t cell(int row, int column) {
     return static_cast<std::size_t>(row) * side + static_cast<std::size_t>(column);
 }
@@ -52,10 +50,11 @@ std::vector<int> makeBoard(Dice& dice) {
     do {
         int attackGems = 0;
         for (int& colour : board) {
-            colour = dice.below(attackGems < maxAttackGems ? colours : attackGem);
+            colour = dice.below(attackGems < maxAttackGems ? gemColours : attackGem);
             attackGems += colour == attackGem;
         }
-        // A random board has about a dozen runs of three. Each gem that completes a run gets another colour.
+        // A random board has about a dozen runs of three. Each gem that completes a run gets another colour,
+        // so that no run is left.
         for (std::size_t i = 0; i < board.size(); ++i) {
             const auto completes = [&](int colour) {
                 return (i % side >= 2 && board[i - 1] == colour && board[i - 2] == colour) ||
@@ -63,6 +62,6 @@ std::vector<int> makeBoard(Dice& dice) {
             };
             while (completes(board[i])) board[i] = dice.below(attackGem);
         }
-    } while (hasRun(board) || !hasPossibleMove(board));
+    } while (!hasPossibleMove(board));
     return board;
 }

@@ -2,9 +2,10 @@
 
 #include <vector>
 
-#include "store/World.h"
+#include "store/Dice.h"
 
-// The first board of a duel: 8 x 8 gems, row by row, with colours from 0 to 6.
+constexpr int gemColours = 7;  // numbered from 0
 
-// Returns a board that has at least one possible move and no three equal gems in a row.
+// Returns the first board of a duel: the colours of 8 x 8 gems, row by row. It has at least one possible move
+// and no three equal gems in a row or column.
 std::vector<int> makeBoard(Dice& dice);

@@ -6,13 +6,15 @@
 namespace {
 
 constexpr std::size_t firstColours = 200, moreColours = 50;
+
 constexpr Seconds answerTimeout = 10, claimTimeout = 20, loadingTimeout = 40;
 // TCP repeats lost packets at growing intervals. A client that has lost the network for ten seconds may
 // therefore be silent for twenty, so these timeouts are longer.
 constexpr Seconds silenceTimeout = 25, resultTimeout = 30;
 constexpr Seconds commandTimeout = 90;  // without any command
 constexpr Seconds actionTimeout = 180;  // without a move or cast; the timer in the game is much shorter
-constexpr int minTurns = 6;             // in a shorter fight, nobody wins just by claiming it
+
+constexpr int minTurns = 6;  // in a shorter fight, nobody wins just by claiming it
 constexpr int maxMistakes = 10;
 // What a player may send per second. The client asks for a new colour for each falling gem, so there may be
 // many frames. All others need about two thousand bytes, which the opponent's connection has to carry, too.
@@ -22,7 +24,7 @@ constexpr std::size_t maxBytes = 64 * 1024;
 // Why a fight has ended. The client has a text for most of these reasons.
 constexpr const char* normalEnd = "normal";
 constexpr const char* lastRound = "reach_max_round";
-constexpr const char* gaveUp = "cancel-fighting";
+constexpr const char* gaveUp = "cancel-fighting";  // also for cheating, because there is no text for it
 constexpr const char* lostConnection = "network-error: msg is None";
 constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
 
@@ -39,7 +41,7 @@ Duel::Duel(Service& service, Player first, Player second, Events events)
       sides{Side(std::move(first)), Side(std::move(second))},
       events(std::move(events)),
       stepStart(service.time().steady()) {
-    sendBoth("inf_readying_pvp");
+    for (int player : {0, 1}) send(player, "inf_readying_pvp");
 }
 
 void Duel::send(int to, const char* type, const Json& data) {
@@ -53,39 +55,28 @@ void Duel::send(int to, const char* type, const Json& data) {
 
 void Duel::receive(Peer& peer, const Json& frame, std::size_t length) {
     const std::string& type = frame["msgtype"].text();
-    const Json& data = frame["data"];
     const int player = indexOf(peer);
     Side& side = sideOf(player);
-    countFrame(side, length);
-    const bool isFlooding = side.frames > maxFrames || side.bytes > maxBytes;
-    if (isFlooding) {
+    if (isFlooding(side, length)) {
         if (step == Step::fighting) return giveUp(peer);
         if (step != Step::over) peer.close();  // after the fight, the player still has to read the result
         return;
     }
     // Before the first heartbeat, the device is still loading the battle, which has its own timeout.
     if (side.lastFrame > 0 || type == "req_heart_beat") side.lastFrame = service.time().steady();
-    if (type == "req_heart_beat") {
-        send(player, "inf_heart_beat", Json::object());
-    } else if (type == "req_random_sequence") {
-        send(player, "inf_random_sequence", Json::object({{"sequence", nextColours(player, moreColours)}}));
-    } else if (type == "ans_readying_pvp" && step == Step::readying) {
-        side.hasAnswered = true;
-        if (haveBothAnswered()) sendInformation();
-    } else if (type == "ans_opponent_information" && step == Step::informing) {
-        side.hasAnswered = true;
-        if (haveBothAnswered()) startFight();
-    } else if (type == "ans_fight_result" && step == Step::over) {
-        side.hasAnswered = true;
-        if (haveBothAnswered()) closeBoth();
-    } else if (step == Step::fighting) {
-        if (type == "req_fight_command") play(player, data);
-        if (type == "req_end_fight") claimEnd(player, data);
-        if (type == "req_cancel_pvp") giveUp(peer);
+    if (type == "req_heart_beat") return send(player, "inf_heart_beat");
+    if (type == "req_random_sequence") {
+        const Json sequence = nextColours(player, moreColours);
+        return send(player, "inf_random_sequence", Json::object({{"sequence", sequence}}));
     }
+    if (step == Step::fighting) return receiveInFight(player, type, frame["data"]);
+    if (type != awaitedAnswer()) return;
+    side.hasAnswered = true;
+    if (sides[0].hasAnswered && sides[1].hasAnswered) startNextStep();
 }
 
-void Duel::countFrame(Side& side, std::size_t length) const {
+// Counts a frame. True if the player has sent too much in this second.
+bool Duel::isFlooding(Side& side, std::size_t length) const {
     const Seconds now = service.time().steady();
     if (side.second != now) {
         side.second = now;
@@ -94,26 +85,43 @@ void Duel::countFrame(Side& side, std::size_t length) const {
     }
     ++side.frames;
     side.bytes += length;
+    return side.frames > maxFrames || side.bytes > maxBytes;
 }
 
-void Duel::giveUp(const Peer& peer) {
-    if (step == Step::fighting) finish(1 - indexOf(peer), gaveUp);
+// Returns the message that both players have to send before the next step.
+std::string_view Duel::awaitedAnswer() const {
+    switch (step) {
+        case Step::readying: return "ans_readying_pvp";
+        case Step::informing: return "ans_opponent_information";
+        case Step::over: return "ans_fight_result";
+        case Step::fighting: break;
+    }
+    return "";
 }
 
-void Duel::startStep(Step next) {
+void Duel::startNextStep() {
+    switch (step) {
+        case Step::readying: return sendInformation();
+        case Step::informing: return startFight();
+        case Step::over: return closeBoth();
+        case Step::fighting: break;
+    }
+}
+
+void Duel::enter(Step next) {
     sides[0].hasAnswered = sides[1].hasAnswered = false;
     step = next;
     stepStart = service.time().steady();
 }
 
 void Duel::sendInformation() {
-    startStep(Step::informing);
+    enter(Step::informing);
     send(0, "inf_opponent_information", sides[1].information);
     send(1, "inf_opponent_information", sides[0].information);
 }
 
 void Duel::startFight() {
-    startStep(Step::fighting);
+    enter(Step::fighting);
     for (const Side& side : sides) events.started(side.uid);
     attacker = service.random().below(2);
     turns.begin(attacker, stepStart);
@@ -132,16 +140,28 @@ void Duel::startFight() {
 
 Json Duel::nextColours(int player, std::size_t count) {
     std::size_t& nextColour = sideOf(player).nextColour;
-    while (colours.size() < nextColour + count) colours.push_back(service.random().below(7));
+    while (colours.size() < nextColour + count) colours.push_back(service.random().below(gemColours));
     const auto first = colours.begin() + static_cast<std::ptrdiff_t>(nextColour);
     nextColour += count;
     return std::vector<int>(first, first + static_cast<std::ptrdiff_t>(count));
 }
 
+void Duel::receiveInFight(int player, const std::string& type, const Json& data) {
+    if (type == "req_fight_command") play(player, data);
+    if (type == "req_end_fight") claimEnd(player, data);
+    if (type == "req_cancel_pvp") finish(1 - player, gaveUp);
+}
+
+// Checks a command and passes it on to the opponent, unless it ends the fight.
 void Duel::play(int player, const Json& command) {
-    const bool isValid = isPlayableCommand(command) && turns.accept(player, command, service.time().steady());
-    if (!isValid) return countMistake(player);
-    noteCommand(player, command);
+    const Seconds now = service.time().steady();
+    if (!isPlayableCommand(command) || !turns.accept(player, command, now)) return countMistake(player);
+    lastCommand = now;
+    const std::string& name = command["command"].text();
+    if (name == duelCommands::report) readReport(player, command);
+    // A defeated player cannot take the turn, so the opponent's last action has not ended the fight.
+    if (name == duelCommands::takeTurn) opponentOf(player).mayHaveWon = false;
+    if (isAction(command)) noteAction(player);
     if (step == Step::fighting) send(1 - player, "inf_fight_command", command);
 }
 
@@ -151,34 +171,31 @@ void Duel::countMistake(int player) {
     if (side.mistakes >= maxMistakes) finish(1 - player, gaveUp);
 }
 
-void Duel::noteCommand(int player, const Json& command) {
+void Duel::readReport(int player, const Json& report) {
     Side &own = sideOf(player), &other = opponentOf(player);
-    const std::string& name = command["command"].text();
-    lastCommand = service.time().steady();
-    if (name == duelCommands::report) {
-        own.life = own.reportedLife = lifeOf(command["EnMyCSDArray"]);
-        if (own.firstReportedLife == 0) own.firstReportedLife = own.reportedLife;
-        other.life = lifeOf(command["MyCSDArray"]);
-        if (other.life > 0) own.hasAttacked = false;
-        if (own.life > 0) other.hasAttacked = false;
-    }
-    if (name == duelCommands::takeTurn) other.hasAttacked = false;  // a defeated player cannot take the turn
-    if (!isAction(command)) return;
-    own.hasAttacked = true;
-    own.claimedAt = 0;
+    // The names are from the view of the device that receives the report: "EnMy..." are the sender's cards.
+    own.life = own.reportedLife = lifeOf(report["EnMyCSDArray"]);
+    other.life = lifeOf(report["MyCSDArray"]);
+    if (own.firstReportedLife == 0) own.firstReportedLife = own.reportedLife;
+    if (other.life > 0) own.mayHaveWon = false;
+    if (own.life > 0) other.mayHaveWon = false;
+}
+
+// Notes that a player has made a move or cast a skill. This may end the fight.
+void Duel::noteAction(int player) {
+    Side &own = sideOf(player), &other = opponentOf(player);
+    own.mayHaveWon = true;
+    own.claimedAt = 0;  // a player who still acts has not won yet
     if (turns.isTooSlow(player)) return finish(1 - player, tookTooLong);
     if (other.claimedAt == 0) return;
     // The opponent claims to have won, but this player still acts. Early in the fight, the claim is surely
     // false.
     const bool isClaimFalse = turns.count() < minTurns;
-    finish(isClaimFalse ? player : winnerOfDispute(player), normalEnd);
+    finish(isClaimFalse ? player : settleDispute(player), normalEnd);
 }
 
-// Handles a player's message that the fight is over. If players say that they have lost, they are believed.
-// If they claim to have won, the server waits for the opponent's device, which shows the same fight a few
-// seconds later.
+// Handles a player's message that the fight is over.
 void Duel::claimEnd(int player, const Json& data) {
-    Side &own = sideOf(player), &other = opponentOf(player);
     const std::string &winner = data["winner"].text(), &reason = data["end_reason"].text();
     if (reason == lastRound) {
         const bool isLastRound = turns.count() >= service.gameTables().common("pvp_max_round");
@@ -186,10 +203,18 @@ void Duel::claimEnd(int player, const Json& data) {
         return finish(healthierPlayer(), lastRound);
     }
     if (reason != normalEnd) return;
-    if (winner == other.publicId) return finish(1 - player, normalEnd);
-    if (winner != own.uid || own.claimedAt > 0) return;
+    if (winner == opponentOf(player).publicId)
+        return finish(1 - player, normalEnd);  // a player who admits a defeat is believed
+    if (winner == sideOf(player).uid) claimVictory(player);
+}
+
+// Notes that a player claims to have won. The opponent's device shows the same fight a few seconds later, so
+// the server waits until it agrees, contradicts, or is silent for too long (see `checkFight`).
+void Duel::claimVictory(int player) {
+    Side& own = sideOf(player);
+    if (own.claimedAt > 0) return;
     own.claimedAt = service.time().steady();
-    if (other.claimedAt > 0) finish(winnerOfDispute(healthierPlayer()), normalEnd);
+    if (opponentOf(player).claimedAt > 0) finish(settleDispute(healthierPlayer()), normalEnd);
 }
 
 // True if the player's own reports make a defeat plausible: the fight is long enough, and less than half of
@@ -204,13 +229,17 @@ int Duel::healthierPlayer() const {
     return 1 - attacker;
 }
 
-// Decides a fight in which the two devices contradict each other. Liars have such disputes in every duel,
-// honest players only when they meet a liar. The player with fewer disputes in the past therefore wins. If
-// both have the same number, `otherwise` wins.
-int Duel::winnerOfDispute(int otherwise) {
+// Returns the winner of a fight in which the two devices contradict each other, and counts the dispute for
+// both players. Liars have such disputes in every duel, honest players only when they meet a liar. The player
+// with fewer disputes in the past therefore wins. If both have the same number, `otherwise` wins.
+int Duel::settleDispute(int otherwise) {
     const int first = events.disputed(sides[0].uid), second = events.disputed(sides[1].uid);
     if (first == second) return otherwise;
     return first < second ? 0 : 1;
+}
+
+void Duel::giveUp(const Peer& peer) {
+    if (step == Step::fighting) finish(1 - indexOf(peer), gaveUp);
 }
 
 void Duel::leave(Peer& peer) {
@@ -223,48 +252,48 @@ void Duel::leave(Peer& peer) {
 }
 
 void Duel::tick() {
-    const Seconds now = service.time().steady();
     if (step == Step::fighting) return checkFight();
-    if (step != Step::over && now - stepStart > answerTimeout) return cancel();
-    if (step == Step::over && now - stepStart > resultTimeout) closeBoth();
+    const Seconds passed = service.time().steady() - stepStart;
+    if (step == Step::over && passed > resultTimeout) closeBoth();
+    if (step != Step::over && passed > answerTimeout) cancel();
 }
 
-// Returns by how many seconds a player's silence exceeds the timeout. 0 or less means that there is still
-// time.
-Seconds Duel::overdueSilence(const Side& side) const {
-    const Seconds now = service.time().steady();
-    return side.lastFrame > 0 ? now - side.lastFrame - silenceTimeout : now - stepStart - loadingTimeout;
-}
-
-// Returns the winner if neither player continues.
-int Duel::winnerOfSilence() {
-    const int idlePlayer = turns.idlePlayer();
-    if (idlePlayer == DuelTurns::nobody) return winnerOfDispute(healthierPlayer());
-    return 1 - idlePlayer;
-}
-
+// Ends the fight if a player has disappeared, if a claimed victory is believed, or if nobody continues.
 void Duel::checkFight() {
     const Seconds now = service.time().steady();
     const int quieter = overdueSilence(sides[0]) > overdueSilence(sides[1]) ? 0 : 1;
     if (overdueSilence(sideOf(quieter)) > 0) return finish(1 - quieter, lostConnection);
     for (int player : {0, 1}) {
         const Side& side = sideOf(player);
-        if (side.claimedAt == 0 || now - side.claimedAt <= claimTimeout) continue;
-        // The opponent has not contradicted the claim. It is believed if the last attack can have ended the
-        // fight.
-        if (side.hasAttacked && isNearDefeat(opponentOf(player))) return finish(player, normalEnd);
+        const bool isUncontradicted = side.claimedAt > 0 && now - side.claimedAt > claimTimeout;
+        if (isUncontradicted && side.mayHaveWon && isNearDefeat(opponentOf(player)))
+            return finish(player, normalEnd);
     }
     const bool isStuck = now - lastCommand > commandTimeout || now - turns.lastAction() > actionTimeout;
     if (isStuck) finish(winnerOfSilence(), tookTooLong);
 }
 
+// Returns by how many seconds a player's silence exceeds the timeout. 0 or less means that there is still
+// time.
+Seconds Duel::overdueSilence(const Side& side) const {
+    const Seconds now = service.time().steady();
+    const bool isLoading = side.lastFrame == 0;
+    return isLoading ? now - stepStart - loadingTimeout : now - side.lastFrame - silenceTimeout;
+}
+
+// Returns the winner if neither player continues.
+int Duel::winnerOfSilence() {
+    const int idlePlayer = turns.idlePlayer();
+    if (idlePlayer == DuelTurns::nobody) return settleDispute(healthierPlayer());
+    return 1 - idlePlayer;
+}
+
 void Duel::finish(int winner, const char* reason) {
-    step = Step::over;
-    stepStart = service.time().steady();
+    enter(Step::over);
     const Side& winningSide = sideOf(winner);
     for (int player : {0, 1}) {
         Side& side = sideOf(player);
-        side.hasAnswered = !side.peer;
+        side.hasAnswered = !side.peer;  // the other player must not wait for somebody who has left
         const bool isWon = player == winner;
         Json result = Json::object(
             {{"winner", isWon ? winningSide.uid : winningSide.publicId}, {"end_reason", reason}});

@@ -13,6 +13,9 @@
 // the same board. During the fight, the server checks the commands of each device and passes them on to the
 // other device, which repeats them.
 //
+// Both devices calculate the whole fight, so each of them can report its end. The server decides what to
+// believe, because a modified client may lie.
+//
 // The colours of new gems come from one endless list. Each device reads it from the start at its own pace, so
 // both get the same colours, no matter who asks first.
 //
@@ -21,7 +24,7 @@
 class Duel {
 public:
     struct Player {
-        Peer* peer;
+        Peer* peer;  // null after the player has left the duel
         std::string uid, publicId;
         Json information;  // the player's name and team, for the opponent
     };
@@ -32,12 +35,14 @@ public:
         std::function<Json(const std::string& uid, bool isWon)> ended;
         // The two devices contradict each other. Returns how often this has happened to the player before.
         std::function<int(const std::string& uid)> disputed;
-        // The opponent does not answer, so the duel cannot start. The player can look for another one.
+        // The opponent does not answer, so the duel cannot start. The player has left this duel and can look
+        // for another opponent.
         std::function<void(Peer& peer)> cancelled;
     };
 
     Duel(Service& service, Player first, Player second, Events events);
 
+    // Handles a frame of `length` bytes.
     void receive(Peer& peer, const Json& frame, std::size_t length);
     void giveUp(const Peer& peer);  // has no effect before and after the fight
     void leave(Peer& peer);
@@ -58,7 +63,8 @@ private:
 
         // The sum of all cards' life, as last reported by either player, and as this player has reported it.
         std::int64_t life = 0, firstReportedLife = 0, reportedLife = 0;
-        bool hasAttacked = false;  // since the opponent was last reported alive
+        // The player has acted since the opponent was last known to be alive.
+        bool mayHaveWon = false;
 
         // What has arrived in the current second.
         Seconds second = 0;
@@ -70,24 +76,32 @@ private:
     int indexOf(const Peer& peer) const { return sides[1].peer == &peer ? 1 : 0; }
     Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
     Side& opponentOf(int player) { return sideOf(1 - player); }
-    void send(int to, const char* type, const Json& data);
-    void sendBoth(const char* type) { send(0, type, Json::object()), send(1, type, Json::object()); }
-    bool haveBothAnswered() const { return sides[0].hasAnswered && sides[1].hasAnswered; }
-    void startStep(Step next);
+    void send(int to, const char* type, const Json& data = Json::object());
+
+    std::string_view awaitedAnswer() const;
+    void startNextStep();
+    void enter(Step next);
     void sendInformation();
     void startFight();
     Json nextColours(int player, std::size_t count);
-    void countFrame(Side& side, std::size_t length) const;
+
+    bool isFlooding(Side& side, std::size_t length) const;
+    void receiveInFight(int player, const std::string& type, const Json& data);
     void play(int player, const Json& command);
     void countMistake(int player);
-    void noteCommand(int player, const Json& command);
+    void readReport(int player, const Json& report);
+    void noteAction(int player);
+
     void claimEnd(int player, const Json& data);
+    void claimVictory(int player);
     bool isNearDefeat(const Side& side) const;
     int healthierPlayer() const;
-    int winnerOfSilence();
-    int winnerOfDispute(int otherwise);
+    int settleDispute(int otherwise);
+
     void checkFight();
     Seconds overdueSilence(const Side& side) const;
+    int winnerOfSilence();
+
     void finish(int winner, const char* reason);
     void cancel();
     void closeBoth();

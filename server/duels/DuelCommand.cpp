@@ -11,14 +11,14 @@ constexpr int side = 8, cells = side * side;
 constexpr std::size_t maxEntries = 4096;  // changing nearly all gems takes hundreds of random numbers
 
 bool isBetween(const Json& value, int least, int most) {
-    return value.isInt() && value.whole() >= least && value.whole() <= most;
+    return value.isInt() && value.int64() >= least && value.int64() <= most;
 }
 
 bool isAnyNumber(const Json& value) {
     return isBetween(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
 }
 
-// -1 for no card, 0 to 3 for the sender's cards, 10 to 13 for the opponent's.
+// Cards 0 to 3 belong to the sender, 10 to 13 to the opponent. -1 means no card.
 bool isCard(const Json& value) {
     return isBetween(value, -1, 3) || isBetween(value, 10, 13);
 }
@@ -42,7 +42,7 @@ bool isCardState(const Json& card) {
     return isCard(card["arrayID"]) && isListOf(card["debuffArray"], isAnyNumber);
 }
 
-// The new place of each gem on a board that has no possible move: {"cell": other cell}.
+// A board without a possible move is shuffled: {"0": 17} puts the gem from cell 17 into cell 0.
 bool isShuffle(const Json& cellsByName) {
     return cellsByName.isObject() &&
            std::ranges::all_of(cellsByName.members(), [](const Json::Member& entry) {
@@ -59,14 +59,36 @@ bool isReport(const Json& command) {
            isFresh.isBool() && (!isFresh.flag() || isShuffle(command["FreshTableAction"]));
 }
 
+bool isExtraTurn(const Json&) {
+    return true;  // this command has no members that the client reads
+}
+
+// The player takes the turn. The client sends false instead of the number of a stage.
+bool isStartOfTurn(const Json& command) {
+    return command["stage"] == false;
+}
+
+bool isStartOfStage(const Json& command) {
+    return isBetween(command["stage"], 5, 7);
+}
+
 bool isStatusChange(const Json& change) {
     return isCard(change["ArrayID"]) && isAnyNumber(change["BuffID"]) && change["ISRelieve"].isBool() &&
            change["ISTrigger"].isBool();
 }
 
+// A card ("csIndex") casts its skill on another card ("tcsIndex") or a gem ("tsushIndex", -1 for none).
 bool isCast(const Json& command) {
     return isBetween(command["csIndex"], 0, 3) && isCard(command["tcsIndex"]) &&
            isBetween(command["tsushIndex"], -1, cells - 1) && isListOf(command["ranNUM"], isAnyNumber);
+}
+
+bool isStatusUpdate(const Json& command) {
+    return isListOf(command["buffsimpleArray"], isStatusChange);
+}
+
+bool isRandomNumber(const Json& command) {
+    return isAnyNumber(command["Num"]) && isAnyNumber(command["CMDCount"]);
 }
 
 constexpr struct {
@@ -74,15 +96,13 @@ constexpr struct {
     bool (*fits)(const Json&);
 } commands[] = {
     {duelCommands::move, isMove},
-    {duelCommands::report, isReport},
-    {"CMD_SynControlRight", [](const Json&) { return true; }},
-    {duelCommands::takeTurn, [](const Json& command) { return command["stage"] == false; }},
-    {duelCommands::startStage, [](const Json& command) { return isBetween(command["stage"], 5, 7); }},
-    {"CMD_BuffUpdate",
-     [](const Json& command) { return isListOf(command["buffsimpleArray"], isStatusChange); }},
     {duelCommands::cast, isCast},
-    {duelCommands::randomNumber,
-     [](const Json& command) { return isAnyNumber(command["Num"]) && isAnyNumber(command["CMDCount"]); }},
+    {duelCommands::report, isReport},
+    {duelCommands::takeTurn, isStartOfTurn},
+    {duelCommands::startStage, isStartOfStage},
+    {duelCommands::randomNumber, isRandomNumber},
+    {"CMD_SynControlRight", isExtraTurn},
+    {"CMD_BuffUpdate", isStatusUpdate},
 };
 
 }  // namespace

@@ -2,19 +2,23 @@
 
 #include <array>
 
+#include "store/Clock.h"
 #include "store/Json.h"
-#include "store/World.h"
 
 // Whose turn it is in a duel, and which commands may come next.
 //
-// After seeing the opponent's action, a player takes the turn, announces its three stages one by one, and
-// acts. An extra turn allows another action. A modified client could skip or repeat stages or keep the turn,
-// which would cost the opponent time or a move, so the server does not pass such commands on.
+// A turn has three stages. The player whose turn it is announces each of them and then acts: makes a move or
+// casts a skill. The opponent's device repeats the action. Then the opponent either takes the turn or, if the
+// action has earned an extra turn, sends another command and waits for the next action.
+//
+// A modified client could skip or repeat stages, keep the turn, or send more commands than the opponent's
+// device can play. This would cost the opponent time or a move, so the server does not pass such commands on.
 class DuelTurns {
 public:
     static constexpr int nobody = -1;
 
-    void begin(int first, Seconds now);
+    // Starts the first turn. Players are numbered 0 and 1.
+    void begin(int player, Seconds now);
     // Updates the state for a valid command. Returns false if an unmodified client would not send it now.
     bool accept(int player, const Json& command, Seconds now);
 
@@ -23,20 +27,27 @@ public:
     // True if the player has exceeded the time for actions by too much. This cannot happen by thinking too
     // long, because the client then makes a move by itself.
     bool isTooSlow(int player) const;
-    // Returns the player who holds up the fight: the one who has not acted, or the one who has not responded
-    // to an action. Returns `nobody` if both have done so, because the server then cannot know who is next.
+    // Returns the player who holds up the fight, or `nobody` if both of them could continue it.
     int idlePlayer() const;
 
 private:
-    bool isExpected(int player, const Json& command) const;
+    // What must happen next.
+    enum class Awaited {
+        action,    // by the player whose turn it is
+        response,  // by the opponent: any command
+        either     // the opponent takes the turn, or the player acts again in an extra turn
+    };
 
-    int turn = 0;  // the player whose turn it is, 0 or 1
+    bool isExpected(int player, const Json& command) const;
+    bool acceptAction(int player, Seconds now);
+    bool addCost(int player, int cost);
+
+    Awaited awaited = Awaited::action;
+    int turn = 0;  // the player whose turn it is
     int turns = 1;
     int stage = 0;
-    bool isActionDue = true;           // there was no action in this turn yet, so the opponent cannot take it
-    bool hasOpponentResponded = true;  // since the last action
     Seconds lastActionTime = 0;
     // For each player:
     std::array<Seconds, 2> delays{};  // time beyond `actionTime`, in the whole fight
-    std::array<int, 2> costs{};       // of the commands since the last action
+    std::array<int, 2> costs{};       // of the commands that the opponent's device may still have to play
 };

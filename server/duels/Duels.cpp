@@ -18,6 +18,10 @@ constexpr int maxDifference = 3;
 constexpr Seconds secondsPerGrade = 5, untilAnyGrade = 12;
 constexpr Seconds maxPause = 2;  // between two calls of `tick`
 
+bool isArena(const Peer& peer) {
+    return peer.path() == Duels::arenaPath;
+}
+
 // Gives all cards the level and favour of the arena, where the player's own upgrades do not count.
 void useArenaLevels(Json& information, const Tables& tables) {
     const auto filled = [](std::size_t count, int value) { return Json(std::vector<int>(count, value)); };
@@ -28,19 +32,13 @@ void useArenaLevels(Json& information, const Tables& tables) {
 
 }  // namespace
 
-// A player who reports a duel while it is running has left it.
 Duels::Duels(Service& service) : service(service) {
-    service.leaveDuel = [this](const std::string& uid) { giveUp(uid); };
+    // Players who report a duel while it is running have left it.
+    service.onDuelReport = [this](const std::string& uid) { giveUpLadderDuel(uid); };
 }
 
 void Duels::enter(Peer& peer) {
     guests[&peer].since = service.time().steady();
-}
-
-void Duels::giveUp(const std::string& uid) {
-    for (const auto& [peer, guest] : guests) {
-        if (guest.uid == uid && guest.duel && peer->path() == ladderPath) return guest.duel->giveUp(*peer);
-    }
 }
 
 void Duels::receive(Peer& peer, const std::string& text) {
@@ -50,22 +48,22 @@ void Duels::receive(Peer& peer, const std::string& text) {
     if (guest.duel) {
         guest.duel->receive(peer, frame, text.size());
     } else if (type == "req_pvp" && guest.uid.empty()) {
-        seek(peer, frame["data"]["uid"].text());
+        startSearch(peer, frame["data"]["uid"].text());
     } else if (type == "req_cancel_pvp") {
         peer.close();
     }
 }
 
-void Duels::seek(Peer& peer, const std::string& uid) {
+void Duels::startSearch(Peer& peer, const std::string& uid) {
     if (!service.isPresent(uid)) return peer.close();
     endEarlierSearch(uid);  // this may end the player's arena run, so it comes before `mayDuel`
     const auto player = service.database().player(uid);
-    if (!player || !mayDuel(*player, peer.path() == arenaPath)) return peer.close();
+    if (!player || !mayDuel(*player, isArena(peer))) return peer.close();
     guests[&peer] = {.uid = uid,
                      .grade = player->ladder.grade,
                      .since = service.time().steady(),
-                     .information = introduce(*player, peer.path() == arenaPath)};
-    queue(peer);
+                     .information = introduce(*player, isArena(peer))};
+    confirmSearch(peer);
     pairGuests();
 }
 
@@ -79,37 +77,11 @@ void Duels::endEarlierSearch(const std::string& uid) {
     }
 }
 
-void Duels::queue(Peer& peer) {
-    guests[&peer].duel = nullptr;
-    const Json reply = Json::object({{"msgtype", "rsp_pvp"},
-                                     {"timestamp", service.time().now()},
-                                     {"errorcode", 0},
-                                     {"data", Json::object()}});
-    peer.send(reply.write(), "rsp_pvp");
-}
-
 bool Duels::mayDuel(const Player& player, bool isArena) const {
     if (isArena) return player.pvp.step == ArenaRun::fighting;
     const Tables& tables = service.gameTables();
     return player.lv >= tables.common("open_pvp_lv") && currentTeam(player).cards != Slots{} &&
            hasDuelStamina(player, tables, service.time().now());
-}
-
-bool Duels::fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const {
-    const bool areFree = !first.uid.empty() && !second.uid.empty() && !first.duel && !second.duel;
-    if (!areFree || one.path() != other.path()) return false;
-    const Seconds waited = service.time().steady() - std::min(first.since, second.since);
-    return one.path() == arenaPath || waited >= untilAnyGrade ||
-           std::abs(first.grade - second.grade) <= maxDifference + waited / secondsPerGrade;
-}
-
-void Duels::pairGuests() {
-    for (auto one = guests.begin(); one != guests.end(); ++one) {
-        const auto other = std::find_if(std::next(one), guests.end(), [&](const auto& guest) {
-            return fit(*one->first, one->second, *guest.first, guest.second);
-        });
-        if (other != guests.end()) beginDuel(*one->first, *other->first);
-    }
 }
 
 Json Duels::introduce(const Player& player, bool isArena) const {
@@ -124,6 +96,31 @@ Json Duels::introduce(const Player& player, bool isArena) const {
     return information;
 }
 
+// Tells the client that it has to wait for an opponent.
+void Duels::confirmSearch(Peer& peer) {
+    const Json reply = Json::object({{"msgtype", "rsp_pvp"},
+                                     {"timestamp", service.time().now()},
+                                     {"errorcode", 0},
+                                     {"data", Json::object()}});
+    peer.send(reply.write(), "rsp_pvp");
+}
+
+void Duels::pairGuests() {
+    for (auto one = guests.begin(); one != guests.end(); ++one) {
+        const auto other = std::find_if(std::next(one), guests.end(), [&](const auto& guest) {
+            return fit(*one->first, one->second, *guest.first, guest.second);
+        });
+        if (other != guests.end()) beginDuel(*one->first, *other->first);
+    }
+}
+
+bool Duels::fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const {
+    if (!first.isSearching() || !second.isSearching() || one.path() != other.path()) return false;
+    const Seconds waited = service.time().steady() - std::min(first.since, second.since);
+    return isArena(one) || waited >= untilAnyGrade ||
+           std::abs(first.grade - second.grade) <= maxDifference + waited / secondsPerGrade;
+}
+
 void Duels::beginDuel(Peer& one, Peer& other) {
     for (Peer* peer : {&one, &other}) {
         std::string& uid = guests[peer].uid;
@@ -131,9 +128,18 @@ void Duels::beginDuel(Peer& one, Peer& other) {
         uid.clear();  // the record was deleted or damaged during the search
         return peer->close();
     }
-    const bool isArena = one.path() == arenaPath;
+    const auto playerAt = [this](Peer& peer) {
+        const Guest& guest = guests[&peer];
+        return Duel::Player{&peer, guest.uid, guest.information["uid"].text(), guest.information};
+    };
+    duels.push_back(std::make_unique<Duel>(service, playerAt(one), playerAt(other), eventsOf(isArena(one))));
+    guests[&one].duel = guests[&other].duel = duels.back().get();
+}
+
+Duel::Events Duels::eventsOf(bool isArena) {
     Duel::Events events;
     events.started = [this, isArena](const std::string& uid) {
+        // Both functions also count a battle as lost that the player has left open on another device.
         service.change(uid, isArena ? loseOpenBattle : beginLadderDuel);
     };
     events.ended = [this, isArena](const std::string& uid, bool isWon) {
@@ -146,13 +152,18 @@ void Duels::beginDuel(Peer& one, Peer& other) {
         service.change(uid, [&](Turn& turn) { earlier = turn.player.counts["duels_disputed"]++; });
         return earlier;
     };
-    events.cancelled = [this](Peer& peer) { queue(peer); };
-    const auto playerAt = [this](Peer& peer) {
-        const Guest& guest = guests[&peer];
-        return Duel::Player{&peer, guest.uid, guest.information["uid"].text(), guest.information};
+    events.cancelled = [this](Peer& peer) {
+        guests[&peer].duel = nullptr;
+        confirmSearch(peer);
     };
-    duels.push_back(std::make_unique<Duel>(service, playerAt(one), playerAt(other), std::move(events)));
-    guests[&one].duel = guests[&other].duel = duels.back().get();
+    return events;
+}
+
+void Duels::giveUpLadderDuel(const std::string& uid) {
+    for (const auto& [peer, guest] : guests) {
+        // A late report of a ladder duel must not end an arena duel.
+        if (guest.uid == uid && guest.duel && !isArena(*peer)) return guest.duel->giveUp(*peer);
+    }
 }
 
 void Duels::leave(Peer& peer) {

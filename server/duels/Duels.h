@@ -25,6 +25,8 @@ public:
     void tick() override;
 
 private:
+    // A connected player. At first, the server does not know who it is. The request for a duel contains the
+    // uid and starts the search, which ends with a duel.
     struct Guest {
         std::string uid;  // empty until the player asks for a duel
         int grade = 0;
@@ -33,18 +35,23 @@ private:
         // The player's name and team, for the opponent. They are stored when the search starts: even if the
         // player changes the team on another device, this one fights with the old team.
         Json information;
+
+        bool isSearching() const { return !uid.empty() && !duel; }
     };
 
-    void giveUp(const std::string& uid);  // ends the player's ladder duel, if there is one
-    void seek(Peer& peer, const std::string& uid);
+    void startSearch(Peer& peer, const std::string& uid);
     void endEarlierSearch(const std::string& uid);
-    void queue(Peer& peer);
-    void leaveDuel(Peer& peer);
     bool mayDuel(const Player& player, bool isArena) const;
-    bool fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const;
-    void pairGuests();
-    void beginDuel(Peer& one, Peer& other);
     Json introduce(const Player& player, bool isArena) const;
+    void confirmSearch(Peer& peer);
+
+    void pairGuests();
+    bool fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const;
+    void beginDuel(Peer& one, Peer& other);
+    Duel::Events eventsOf(bool isArena);
+
+    void giveUpLadderDuel(const std::string& uid);
+    void leaveDuel(Peer& peer);
 
     Service& service;
     std::map<Peer*, Guest> guests;

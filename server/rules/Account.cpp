@@ -9,8 +9,10 @@
 
 namespace {
 
+// Adds the tables that have changed since the client's last login. The client expects their time in two
+// places.
 void addTables(Turn& turn) {
-    Json configs = turn.tables.configs(turn.request["last_update_time"].whole());
+    Json configs = turn.tables.configs(turn.request["last_update_time"].int64());
     const Seconds newest = turn.tables.newest();
     turn.data.set("last_update_time", newest);
     if (configs.empty()) return;
@@ -20,14 +22,14 @@ void addTables(Turn& turn) {
 }  // namespace
 
 void logIn(Turn& turn) {
-    returnStamina(turn);
+    refundOpenBattle(turn);
     extendRewardMails(turn);
-    sendLastCityMail(turn);
+    sendMailForAllCities(turn);
     addTables(turn);
     // This is sent even if it is 0. Otherwise the client would keep waiting for a battle that is over.
-    turn.data.set("battle", battleAtStake(turn.player));
+    turn.data.set("battle", numberOfBattleAtStake(turn.player));
     turn.data.set("activity", activities(turn.player, turn.tables, turn.now));
-    Json info = fullForm(viewOf(turn.player, turn.tables, turn.now), turn.player);
+    Json info = userInfo(viewOf(turn.player, turn.tables, turn.now), turn.player);
     if (const Json guide = nextGuide(turn); !guide.empty()) info.set("guide_flags", guide);
     turn.data.set("user_info", std::move(info));
 }

@@ -11,8 +11,7 @@ namespace {
 
 constexpr Seconds oneDay = 24 * 3600;
 
-// Starts the next day of a reward calendar, but only if the reward of the last one has been claimed before
-// today.
+// Starts the next day of a reward calendar if the reward of the last one was claimed before today.
 void continueCalendar(int& day, int& takenOn, int today) {
     if (takenOn == 0 || takenOn == today) return;
     ++day;
@@ -27,17 +26,18 @@ bool hasLaunchGift(const Player& player, const Tables& tables) {
     return player.giftTakenOn == 0 && player.giftDay <= giftDays(tables);
 }
 
-bool isTaken(const Player& player, int tier) {
-    return std::ranges::count(player.drawAwardsTaken, tier) > 0;
-}
-
+// The rewards for opening packs. Each tier needs a number of cards from packs.
 const Json& drawTiers(const Tables& tables) {
     return tables.server("draws")["awards"];
 }
 
+bool isTierTaken(const Player& player, int tier) {
+    return std::ranges::count(player.drawAwardsTaken, tier) > 0;
+}
+
 bool isTierWaiting(const Player& player, const Tables& tables, int tier) {
     const Json& entry = drawTiers(tables)[tier];
-    return entry.isObject() && player.drawnCards >= entry["value"].integer() && !isTaken(player, tier);
+    return entry.isObject() && player.drawnCards >= entry["value"].integer() && !isTierTaken(player, tier);
 }
 
 Seconds drawPeriod(const Tables& tables) {
@@ -63,6 +63,7 @@ void beginDrawPeriod(Turn& turn) {
 void forgetWrongDay(Player& player, Seconds now) {
     if (player.today <= dayOf(nextMidnight(now))) return;
     player.today = dayOf(now);
+    // The calendars need no correction: they only ask whether a reward was claimed on another day than today.
     player.cityAwardOn = std::min(player.cityAwardOn, player.today);
 }
 
@@ -74,21 +75,23 @@ Json signState(const Player& player, Seconds now) {
 
 Json launchGift(const Player& player, const Tables& tables) {
     const bool isTaken = player.giftTakenOn != 0;
+    const int laterDays = giftDays(tables) - player.giftDay;
     return Json::object({{"has_got", isTaken},
-                         {"remian_days", giftDays(tables) - player.giftDay + (isTaken ? 0 : 1)},
+                         {"remian_days", isTaken ? laterDays : laterDays + 1},
                          {"now_gift_index", std::to_string(player.giftDay)},
                          {"awards", tables.server("launchgift")}});
 }
 
 }  // namespace
 
-bool beginDay(Turn& turn) {
+bool updateDailyData(Turn& turn) {
     Player& player = turn.player;
+    // If the clock was ahead before, the end of the period is too far in the future.
     player.drawAwardEnds = std::min(player.drawAwardEnds, turn.now + drawPeriod(turn.tables));
+    forgetWrongDay(player, turn.now);
     const bool isNewPeriod = turn.now >= player.drawAwardEnds;
     if (isNewPeriod) beginDrawPeriod(turn);
     const int today = dayOf(turn.now);
-    forgetWrongDay(player, turn.now);
     if (player.today >= today) return isNewPeriod;
     player.today = today;
     player.buy_stamina_cnt = 0;
@@ -117,7 +120,7 @@ Json drawAwards(const Player& player, const Tables& tables) {
     Json tiers = Json::list();
     for (const Json& entry : drawTiers(tables).items()) {
         const int tier = static_cast<int>(tiers.size());
-        tiers.add(Json::object({{"has_got", isTaken(player, tier)},
+        tiers.add(Json::object({{"has_got", isTierTaken(player, tier)},
                                 {"value", entry["value"]},
                                 {"now_value", player.drawnCards},
                                 {"award", entry["award"]}}));
@@ -160,14 +163,14 @@ void getCityAward(Turn& turn) {
     require(hasCityAward(turn.player), "Your capital has nothing for you today.");
     const Json& rule = turn.tables.server("capital_award");
     City& capital = turn.player.cities[turn.player.capital_city];
-    const int share = capital.reputation_lv + 1;
+    const int share = capital.reputation_lv + 1;  // the gift grows with the player's rank in the city
     Json award = Json::object({{"coin", rule["coin"].integer() * share}});
     give(turn, award);
     const int tokens = rule["city_jeton"].integer() * share;
     capital.jeton += tokens;
     award.set("city_jeton", tokens);
     turn.player.cityAwardOn = turn.player.today;
-    countDeed(turn, "chest_opened");
+    countDeed(turn, "chest_opened");  // the client shows the gift as a chest
     turn.data.set(
         "login_awards",
         Json::list({Json::object(

@@ -13,32 +13,37 @@ const Json& rules(const Turn& turn) {
     return turn.tables.server("arena");
 }
 
+bool isElite(const Turn& turn) {
+    return turn.text("kind") == "pvp";
+}
+
+// Returns the player's run in the arena that a request names.
 ArenaRun& requestedRun(Turn& turn) {
-    const std::string& kind = turn.text("kind");
-    if (kind != "pve" && kind != "pvp") reject("There is no such arena.");
+    if (!isElite(turn) && turn.text("kind") != "pve") sendToLogin("There is no such arena.");
     requireLevel(turn, turn.tables.common("open_arena_lv"), "The arena");
-    return kind == "pve" ? turn.player.pve : turn.player.pvp;
+    return isElite(turn) ? turn.player.pvp : turn.player.pve;
 }
 
-// Draws one card of each given quality. No card is drawn twice.
-std::vector<std::string> draftPool(Turn& turn, const Json& qualities, std::vector<std::string>& used) {
-    std::vector<std::string> pool;
-    for (const Json& quality : qualities.items()) {
-        pool.push_back(turn.dice.pick(turn.tables.cards([&](const CardInfo& card) {
-            return card.quality == quality.integer() && std::ranges::count(used, card.id) == 0;
-        })));
-        used.push_back(pool.back());
-    }
-    return pool;
-}
-
-ArenaRun draftRun(Turn& turn) {
-    ArenaRun run;
-    run.step = ArenaRun::firstPick;
+// Draws the cards on offer for each pick. No card is drawn twice.
+std::vector<std::vector<std::string>> drawPools(Turn& turn) {
+    std::vector<std::vector<std::string>> pools;
     std::vector<std::string> used;
     for (const Json& qualities : rules(turn)["qualities"].items()) {
-        run.pools.push_back(draftPool(turn, qualities, used));
+        auto& pool = pools.emplace_back();
+        for (const Json& quality : qualities.items()) {
+            pool.push_back(turn.dice.pick(turn.tables.cards([&](const CardInfo& card) {
+                return card.quality == quality.integer() && std::ranges::count(used, card.id) == 0;
+            })));
+            used.push_back(pool.back());
+        }
     }
+    return pools;
+}
+
+ArenaRun newRun(Turn& turn) {
+    ArenaRun run;
+    run.step = ArenaRun::firstPick;
+    run.pools = drawPools(turn);
     return run;
 }
 
@@ -49,10 +54,9 @@ Json describePools(const ArenaRun& run) {
 }
 
 Json describePicks(const ArenaRun& run) {
-    if (run.step >= ArenaRun::fighting && run.order != Slots{})
-        return Json::List(run.order.begin(), run.order.end());
+    if (run.order != Slots{}) return Json::List(run.order.begin(), run.order.end());
     Json picks = run.picks;
-    while (picks.size() < 4) picks.add("");
+    while (picks.size() < Slots().size()) picks.add("");
     return picks;
 }
 
@@ -70,10 +74,19 @@ Json awardFor(const Turn& turn, const ArenaRun& run, int factor) {
         if (run.win > 0) award.set(name, amount.integer() * run.win * factor);
     }
     for (const Json& pack : rules(turn)["packs"].items()) {
-        if (run.win < pack["wins"].integer()) continue;
-        addAward(award, Json::object({{"item", Json::list({Json::list({pack["item"], factor})})}}));
+        if (run.win >= pack["wins"].integer()) addAward(award, itemAward(pack["item"].text(), factor));
     }
     return award;
+}
+
+void payForEliteRun(Turn& turn) {
+    require(turn.player.counts["arenaRuns"] > 0, "Finish a run in the Arena first.");
+    require(hasEliteRivals(turn), "You meet only other players here, and nobody else has come this far yet.");
+    if (turn.player.items["arenaticket_item"] > 0) {
+        takeItem(turn, "arenaticket_item");
+    } else {
+        payGold(turn, turn.tables.common("open_arena_coin"));
+    }
 }
 
 // Returns the cards that the player may buy after a run: the picks that the player does not own yet.
@@ -98,21 +111,21 @@ int priceOfOffer(const Turn& turn) {
 // Drafts an enemy team like the player's own, but with fewer cards in the first battles of a run.
 Json draftEnemyTeam(Turn& turn) {
     const Json::List& counts = rules(turn)["enemies"].items();
-    auto pools = draftRun(turn).pools;
+    auto pools = drawPools(turn);
     const auto won = static_cast<std::size_t>(turn.player.pve.win);
     if (won < counts.size()) pools.resize(static_cast<std::size_t>(counts[won].integer()));
     Json team = Json::list();
     for (const auto& pool : pools) team.add(turn.dice.pick(pool));
     Json enemy =
         Json::object({{"team", team}, {"name", botName(turn)}, {"lv", turn.player.lv}, {"uid", "bot"}});
-    for (int i = 0; i < 6; ++i) enemy.set("nature_" + std::to_string(i), 0);
+    addElements(enemy, {});
     return enemy;
 }
 
 // Counts a battle. This may end the run.
-void countResult(const Turn& turn, ArenaRun& run, bool isWon) {
+void countResult(const Turn& turn, ArenaRun& run, bool hasWon) {
     const Json& arena = rules(turn);
-    if (isWon) {
+    if (hasWon) {
         ++run.win;
     } else {
         ++run.lose;
@@ -121,19 +134,21 @@ void countResult(const Turn& turn, ArenaRun& run, bool isWon) {
     if (isOver) run.step = ArenaRun::over;
 }
 
-int finishBattle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
-    countResult(turn, run, isWon);
-    countBattle(turn, battle, isWon);
-    if (isWon) countDeed(turn, "arena_won");
-    const int experience = experienceFor(rules(turn)["exp"], isWon);
+// Counts a battle for the run, the tasks and the player's experience. Returns the experience.
+int finishBattle(Turn& turn, ArenaRun& run, bool hasWon) {
+    const Battle withoutOwnCards;  // the cards of a run are borrowed, so they gain no favour
+    countResult(turn, run, hasWon);
+    countBattle(turn, withoutOwnCards, hasWon);
+    if (hasWon) countDeed(turn, "arena_won");
+    const int experience = experienceFor(rules(turn)["exp"], hasWon);
     giveExperience(turn, experience);
     return experience;
 }
 
 }  // namespace
 
-void endEliteDuel(Turn& turn, bool isWon) {
-    if (turn.player.pvp.step == ArenaRun::fighting) finishBattle(turn, turn.player.pvp, Battle(), isWon);
+void endEliteDuel(Turn& turn, bool hasWon) {
+    if (turn.player.pvp.step == ArenaRun::fighting) finishBattle(turn, turn.player.pvp, hasWon);
 }
 
 void loseArenaFight(Turn& turn, const Battle&) {
@@ -149,7 +164,7 @@ void checkArena(Turn& turn) {
     loseOpenBattle(turn);
     // The client only asks for a new run in the elite arena. A normal run therefore starts when the player
     // opens the arena.
-    if (run.step == ArenaRun::none && turn.text("kind") == "pve") run = draftRun(turn);
+    if (run.step == ArenaRun::none && !isElite(turn)) run = newRun(turn);
     turn.data.set("step", run.step)
         .set("selected_cards", describePicks(run))
         .set("cards_pool", describePools(run))
@@ -161,26 +176,16 @@ void checkArena(Turn& turn) {
 void newArena(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     require(run.step == ArenaRun::none, "Finish your run first.");
-    if (turn.text("kind") == "pvp") {
-        require(turn.player.counts["arenaRuns"] > 0, "Finish a run in the Arena first.");
-        require(hasEliteRivals(turn),
-                "You meet only other players here, and nobody else has come this far yet.");
-        if (turn.player.items["arenaticket_item"] > 0) {
-            takeItem(turn, "arenaticket_item");
-        } else {
-            payGold(turn, turn.tables.common("open_arena_coin"));
-        }
-    }
-    run = draftRun(turn);
+    if (isElite(turn)) payForEliteRun(turn);
+    run = newRun(turn);
     turn.data.set("cards_pool", describePools(run));
 }
 
 void selectCard(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     const std::string& card = turn.text("card_id");
-    require(
-        run.step >= ArenaRun::firstPick && run.step < ArenaRun::fighting && turn.integer("step") == run.step,
-        "This pick is made already.");
+    const bool isPicking = run.step >= ArenaRun::firstPick && run.step < ArenaRun::fighting;
+    require(isPicking && turn.integer("step") == run.step, "This pick is made already.");
     const auto pick = static_cast<std::size_t>(run.step - ArenaRun::firstPick);
     require(pick < run.pools.size() && std::ranges::count(run.pools[pick], card) > 0,
             "This card is not on offer.");
@@ -198,16 +203,16 @@ void cancelArena(Turn& turn) {
 void getArenaAward(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     require(run.step == ArenaRun::over, "Your run is not over yet.");
-    const bool isElite = turn.text("kind") == "pvp";
-    const Json award = awardFor(turn, run, isElite ? rules(turn)["pvp_factor"].integer() : 1);
-    turn.player.discountCards = run.picks.size() == 4 ? run.picks : std::vector<std::string>();
+    const Json award = awardFor(turn, run, isElite(turn) ? rules(turn)["pvp_factor"].integer() : 1);
+    const bool hasAllPicks = run.picks.size() == Slots().size();
+    turn.player.discountCards = hasAllPicks ? run.picks : std::vector<std::string>();
     turn.data.set("awards", award)
-        .set("title", isElite ? "Elite Arena" : "Arena")
+        .set("title", isElite(turn) ? "Elite Arena" : "Arena")
         .set("content0", "Battles won: " + std::to_string(run.win))
         .set("content1",
              run.win > 0 ? "Battles lost: " + std::to_string(run.lose) : "Rewards begin with the first win.")
         .set("cards_price", priceOfOffer(turn));
-    if (!isElite) ++turn.player.counts["arenaRuns"];
+    if (!isElite(turn)) ++turn.player.counts["arenaRuns"];
     run = {};
     give(turn, award);
 }
@@ -229,16 +234,15 @@ void startArenaFight(Turn& turn) {
 
 void endArenaFight(Turn& turn) {
     const Battle battle = takeBattle(turn, "arena");
-    if (turn.player.pve.step != ArenaRun::fighting) reject("This battle is already over.");
-    const int experience = finishBattle(turn, turn.player.pve, battle, isWon(turn, battle));
+    if (turn.player.pve.step != ArenaRun::fighting) sendToLogin("This battle is already over.");
+    const int experience = finishBattle(turn, turn.player.pve, isWon(turn, battle));
     turn.data.set("award", Json::object({{"exp", experience}}));
     turn.isBattleOver = true;
 }
 
-// The client also saves the team after the run has ended.
 void setArenaTeam(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
-    if (run.step == ArenaRun::over) return;
+    if (run.step == ArenaRun::over) return;  // the client also saves the team after the last battle
     run.order = orderedPicks(turn, run);
     run.flag = flagFrom(turn, turn.text("team_index"));
 }

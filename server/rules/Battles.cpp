@@ -1,6 +1,7 @@
 #include "rules/Battles.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "rules/Challenges.h"
 #include "rules/Fame.h"
@@ -17,6 +18,37 @@ const std::string firstCity = "0";
 // The tutorial battles are stages -7, -6 and -5 of the first city.
 constexpr int firstTutorialStage = -7, tutorialBattles = 3;
 
+// --- The table rows of battles
+
+const Json& stageOf(const Turn& turn, const std::string& city, int stage) {
+    return turn.tables["conquer_config"][city][std::to_string(stage)];
+}
+
+const Json& rowOf(const Turn& turn, const Battle& battle) {
+    return battle.type == "challenge" ? roomOf(turn.tables, battle.city, battle.floor, battle.room)
+                                      : stageOf(turn, battle.city, battle.stage);
+}
+
+bool isTutorial(const Battle& battle) {
+    return battle.type == "conquer" && battle.stage < 1;
+}
+
+// In the challenge room "The Long Night", the player fights with a team from the story.
+bool isLongNight(const Battle& battle) {
+    return battle.type == "challenge" && battle.city == firstCity && battle.floor == "1" &&
+           battle.room == "1";
+}
+
+// --- Starting a battle
+
+// Returns the stage that a request names, or nothing if the text is not a number.
+std::optional<int> stageIn(const std::string& text) {
+    int stage = 0;
+    const char* end = text.data() + text.size();
+    const bool isNumber = !text.empty() && std::from_chars(text.data(), end, stage).ptr == end;
+    return isNumber ? std::optional(stage) : std::nullopt;
+}
+
 void describeEnemies(Turn& turn, const Json& team, const Json& levels, const Json& favour,
                      const Json& nature) {
     turn.data.set("enemy_team", team)
@@ -25,33 +57,29 @@ void describeEnemies(Turn& turn, const Json& team, const Json& levels, const Jso
         .set("enemy_nature", nature);
 }
 
-const Json& stageOf(const Turn& turn, const std::string& city, int stage) {
-    return turn.tables["conquer_config"][city][std::to_string(stage)];
-}
-
-void prepareStage(Turn& turn, Battle& battle) {
-    const Json& stage = stageOf(turn, battle.city, battle.stage);
+void startStage(Turn& turn, Battle& battle) {
+    const Json& stage = rowOf(turn, battle);
     require(stage.isObject(), "There is no such battle.");
     const std::vector<int> levels(stage["_enemy"].size(), stage["_lv"].integer());
     describeEnemies(turn, stage["_enemy"], levels, stage["_favor"], stage["_nature"]);
     battle.stamina = stage["stamina"].integer();
 }
 
-// Starts a tutorial battle that the player has unlocked. The client finds the story of a battle by the
-// current stage of the city, so the reply contains the stage of this battle. The stored stage does not
-// change.
+// Starts a tutorial battle that the player has unlocked.
 void startTutorial(Turn& turn, Battle& battle) {
+    const int wonBattles = turn.player.newbie_step;  // 0 to 2 during the tutorial battles
+    const int lastUnlocked = firstTutorialStage + wonBattles;
+    const auto stage = stageIn(turn.text("room"));
+    const bool isUnlocked = stage && *stage >= firstTutorialStage && *stage <= lastUnlocked;
+    require(isUnlocked && wonBattles < tutorialBattles, "Win the battle before it first.");
     battle.city = firstCity;
-    const int wonBattles = turn.player.newbie_step;
-    int stage = firstTutorialStage;
-    while (stage < 0 && std::to_string(stage) != turn.text("room")) ++stage;
-    const bool isUnlocked = wonBattles < tutorialBattles && stage <= firstTutorialStage + wonBattles;
-    require(isUnlocked, "Win the battle before it first.");
-    battle.stage = stage;
-    prepareStage(turn, battle);
-    if (battle.stage != firstTutorialStage) {
+    battle.stage = *stage;
+    startStage(turn, battle);
+    // The client finds the story of a battle by the current stage of the city. The reply therefore contains
+    // the stage of this battle, but the stored stage does not change. The first battle has no story.
+    const bool hasStory = battle.stage != firstTutorialStage;
+    if (hasStory)
         turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", battle.stage}})}}));
-    }
 }
 
 void startConquest(Turn& turn, Battle& battle) {
@@ -59,24 +87,23 @@ void startConquest(Turn& turn, Battle& battle) {
     require(city != turn.player.cities.end() && city->second.status == City::conquering,
             "This city is not being conquered.");
     battle.stage = city->second.cur_conquer;
-    prepareStage(turn, battle);
+    startStage(turn, battle);
 }
 
 void startReplay(Turn& turn, Battle& battle) {
     const auto city = turn.player.cities.find(battle.city);
-    const std::string& stage = turn.text("floor");
-    for (battle.stage = 1; std::to_string(battle.stage) != stage; ++battle.stage) {
-        require(stageOf(turn, battle.city, battle.stage).isObject(), "There is no such battle.");
-    }
+    battle.stage = stageIn(turn.text("floor")).value_or(0);
+    require(battle.stage >= 1 && rowOf(turn, battle).isObject(), "There is no such battle.");
     require(city != turn.player.cities.end() && battle.stage < city->second.cur_conquer,
             "Win this battle first.");
-    prepareStage(turn, battle);
+    startStage(turn, battle);
 }
 
 void startRoom(Turn& turn, Battle& battle) {
     battle.floor = turn.text("floor");
     battle.room = turn.text("room");
-    const Json& room = enterRoom(turn, battle.city, battle.floor, battle.room);
+    requireOpenRoom(turn, battle);
+    const Json& room = rowOf(turn, battle);
     Json team = Json::list(), levels = Json::list();
     for (const Json& enemy : room["enemy"].items()) {
         team.add(enemy[0]);
@@ -86,27 +113,32 @@ void startRoom(Turn& turn, Battle& battle) {
     battle.stamina = room["stamina"].integer();
 }
 
-// In the challenge room "The Long Night", the player fights with a team from the story.
-bool isLongNight(const Battle& battle) {
-    return battle.type == "challenge" && battle.city == firstCity && battle.floor == "1" &&
-           battle.room == "1";
+// --- Ending a battle
+
+// A victory unlocks the next tutorial battle even if the player closes the game before seeing the result. The
+// third victory ends the tutorial. Each reward is paid only once, even if the battle is repeated.
+void endTutorial(Turn& turn, const Battle& battle, bool hasWon) {
+    turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", 1}})}}));
+    const int number = battle.stage - firstTutorialStage + 1;
+    int& paid = turn.player.counts["guided"];  // the last battle whose reward has been paid
+    if (!hasWon || paid >= number) return;
+    paid = number;
+    giveForBattle(turn, rowOf(turn, battle)["_award"]);
+    turn.player.newbie_step =
+        paid == tutorialBattles ? tutorialDone : std::max(turn.player.newbie_step, paid);
 }
 
-bool isTutorial(const Battle& battle) {
-    return battle.type == "conquer" && battle.stage < 1;
-}
-
-void giveCapitalReputation(Turn& turn, const char* type) {
+void giveCapitalReputation(Turn& turn, const Battle& battle) {
     const std::string& capital = turn.player.capital_city;
     if (capital.empty()) return;
-    const int reputation = turn.tables.server("battle")["reputation"][type].integer();
+    const int reputation = turn.tables.server("battle")["reputation"][battle.type].integer();
     giveReputation(turn, reputation);
     turn.data.set(capital + "_city_reputation", reputation);
 }
 
 void conquerCity(Turn& turn, const std::string& id, City& city) {
     city.status = City::conquered;
-    openFloors(city, turn.tables);
+    createFloors(city, turn.tables);
     // The common cards of this city can now be summoned.
     for (const std::string& card : turn.tables.cards(
              [&](const CardInfo& info) { return std::to_string(info.camp) == id && info.quality <= 1; })) {
@@ -117,27 +149,33 @@ void conquerCity(Turn& turn, const std::string& id, City& city) {
 
 void winStage(Turn& turn, const Battle& battle) {
     City& city = turn.player.cities[battle.city];
-    if (city.status != City::conquering || city.cur_conquer != battle.stage) {
-        reject("This battle is already over.");
-    }
-    const Json& stage = stageOf(turn, battle.city, battle.stage);
+    const bool isNextStage = city.status == City::conquering && city.cur_conquer == battle.stage;
+    if (!isNextStage) sendToLogin("This battle is already over.");
+    const Json& stage = rowOf(turn, battle);
     giveForBattle(turn, stage["_award"]);
-    give(turn, stage["box_award"]);
+    give(turn, stage["box_award"]);  // not in the reply, because the client shows it from the table
     ++city.cur_conquer;
     if (!stageOf(turn, battle.city, city.cur_conquer).isObject()) conquerCity(turn, battle.city, city);
 }
 
+void winReplay(Turn& turn, const Battle& battle) {
+    const double share = turn.tables.server("battle")["replay_share"].number();
+    giveForBattle(turn, partOf(rowOf(turn, battle)["_award"], share));
+}
+
 void winRoom(Turn& turn, const Battle& battle) {
-    const Json& room = turn.tables["challenge_config"][battle.city][battle.floor]["rooms"][battle.room];
+    const Json& room = rowOf(turn, battle);
     Json award = room["award"];
-    if (passRoom(turn, battle, turn.flag("get_ext_award"))) addAward(award, room["ext_award"]);
+    const bool isExtraDue = passRoom(turn, battle, turn.flag("get_ext_award"));
+    if (isExtraDue) addAward(award, room["ext_award"]);
     giveForBattle(turn, award);
 }
 
 // A defeat costs only a part of the battle's stamina, and the player gets the same experience per point of
 // stamina as for a victory. Giving up is therefore no faster way to the next level.
-void loseBattle(Turn& turn, const Battle& battle, const Json& award) {
-    const int spent = std::min(battle.stamina, turn.tables.server("battle")["lost_stamina_kept"].integer());
+void loseBattle(Turn& turn, const Battle& battle) {
+    const int spent = staminaForDefeat(turn, battle);
+    const Json& award = rowOf(turn, battle)[battle.type == "challenge" ? "award" : "_award"];
     const int experience = spent > 0 ? award["exp"].integer() * spent / battle.stamina : 0;
     giveForBattle(turn, Json::object({{"exp", experience}}));
     giveStamina(turn, battle.stamina - spent);
@@ -146,31 +184,14 @@ void loseBattle(Turn& turn, const Battle& battle, const Json& award) {
     if (defeats == 1) sendMail(turn, "first_defeat");
 }
 
-// A victory unlocks the next tutorial battle even if the player closes the game before seeing the result. The
-// third victory ends the tutorial. Each reward is paid only once, even if the battle is repeated.
-void endTutorial(Turn& turn, const Battle& battle, bool isWon) {
-    turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", 1}})}}));
-    const int number = battle.stage - firstTutorialStage + 1;
-    int& paid = turn.player.counts["guided"];  // the last battle whose reward has been paid
-    if (!isWon || paid >= number) return;
-    paid = number;
-    giveForBattle(turn, stageOf(turn, battle.city, battle.stage)["_award"]);
-    turn.player.newbie_step =
-        paid == tutorialBattles ? tutorialDone : std::max(turn.player.newbie_step, paid);
-}
-
-void endOrdinary(Turn& turn, const Battle& battle, bool isWon) {
-    const bool isRoom = battle.type == "challenge";
-    const Json& award =
-        isRoom ? turn.tables["challenge_config"][battle.city][battle.floor]["rooms"][battle.room]["award"]
-               : stageOf(turn, battle.city, battle.stage)["_award"];
-    countBattle(turn, battle, isWon);
-    if (!isWon) return loseBattle(turn, battle, award);
-    countDeed(turn, isRoom ? "room_won" : "battle_won");
-    giveCapitalReputation(turn, battle.type.c_str());
-    if (isRoom) return winRoom(turn, battle);
-    if (battle.type == "conquer") return winStage(turn, battle);
-    giveForBattle(turn, partOf(award, turn.tables.server("battle")["replay_share"].number()));
+void endOrdinary(Turn& turn, const Battle& battle, bool hasWon) {
+    countBattle(turn, battle, hasWon);
+    if (!hasWon) return loseBattle(turn, battle);
+    countDeed(turn, battle.type == "challenge" ? "room_won" : "battle_won");
+    giveCapitalReputation(turn, battle);
+    if (battle.type == "conquer") winStage(turn, battle);
+    if (battle.type == "replay") winReplay(turn, battle);
+    if (battle.type == "challenge") winRoom(turn, battle);
 }
 
 }  // namespace
@@ -190,7 +211,7 @@ void startBattle(Turn& turn) {
     } else if (battle.type == "challenge") {
         startRoom(turn, battle);
     } else {
-        reject("There is no such battle.");
+        sendToLogin("There is no such battle.");
     }
     if (isLongNight(battle)) {
         battle.team = {};  // the player's own cards do not take part, so they gain no favour
@@ -202,11 +223,9 @@ void startBattle(Turn& turn) {
 
 void endBattle(Turn& turn) {
     const Battle battle = takeBattle(turn, turn.text("dungeon_type").c_str());
-    if (!isTutorial(battle) && battle.city != turn.text("city_id")) reject("This battle is already over.");
-    if (isTutorial(battle)) {
-        endTutorial(turn, battle, turn.flag("win"));
-    } else {
-        endOrdinary(turn, battle, isWon(turn, battle));
-    }
     turn.isBattleOver = true;
+    // Tutorial battles may be won within seconds, so `isWon` would reject some of these victories.
+    if (isTutorial(battle)) return endTutorial(turn, battle, turn.flag("win"));
+    if (battle.city != turn.text("city_id")) sendToLogin("This battle is already over.");
+    endOrdinary(turn, battle, isWon(turn, battle));
 }

@@ -19,11 +19,16 @@ const Json& costsOf(const Tables& tables, const std::string& card) {
     return tables["cardup_config"]["lvup_consume"][tables.card(card)->upgrade];
 }
 
+// Returns how many copies the next upgrade of a card uses up.
+int copiesForUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card) {
+    return costsOf(tables, id)["cardnum"][card.lv - 1].integer();
+}
+
+// Returns the souls for releasing a copy.
 int soulsFor(const Turn& turn, const std::string& card) {
     const CardInfo* info = turn.tables.card(card);
-    return info ? turn.tables["cardup_config"]["dismiss_product_heroSoul"][std::to_string(info->quality)]
-                      .integer()
-                : 0;
+    if (!info) return 0;
+    return turn.tables["cardup_config"]["dismiss_product_heroSoul"][std::to_string(info->quality)].integer();
 }
 
 // Releases all copies except `kept`. Returns how many have been released.
@@ -32,7 +37,7 @@ int releaseCopies(Turn& turn, const std::string& id, OwnedCard& card, int kept) 
     if (spare <= 0) return 0;
     card.num -= spare;
     turn.player.heroSoul += spare * soulsFor(turn, id);
-    removeSpentCopies(turn, id);
+    removeFromTeams(turn, id);
     return spare;
 }
 
@@ -46,8 +51,8 @@ int bestQuality(const Turn& turn, const std::vector<std::string>& cards) {
     return best;
 }
 
-// Replaces the first card if the pack has to contain a better one: some packs guarantee a quality every time,
-// others once in a certain number of packs.
+// Replaces the first card if the pack has to contain a better one. Some packs guarantee a quality every time
+// ("always"), others once in a certain number of packs ("promises").
 void addGuaranteedCards(Turn& turn, const Json& rule, std::vector<std::string>& cards) {
     if (rule.has("always") && bestQuality(turn, cards) < rule["always"].integer()) {
         cards.front() = drawCard(turn, rule["always"].integer());
@@ -82,15 +87,15 @@ std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
 
 std::string packType(const Turn& turn) {
     const std::string& type = turn.text("gacha_type");
-    if (type != "coin" && type != "diamond") reject("There is no such pack.");
+    if (type != "coin" && type != "diamond") sendToLogin("There is no such pack.");
     return type;
 }
 
 }  // namespace
 
-bool canUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card) {
+bool hasCopiesForUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card) {
     return tables.card(id) && card.lv < tables.common("max_card_lv") &&
-           card.num > costsOf(tables, id)["cardnum"][card.lv - 1].integer();
+           card.num > copiesForUpgrade(tables, id, card);
 }
 
 void summonCard(Turn& turn) {
@@ -107,30 +112,31 @@ void upgradeCard(Turn& turn) {
     require(card.num > 0, "You do not own this card yet.");
     require(card.lv < turn.tables.common("max_card_lv"), "This card has reached its full strength.");
     const std::string& id = turn.text("card_id");
-    const Json& costs = costsOf(turn.tables, id);
-    const int copies = costs["cardnum"][card.lv - 1].integer();
-    require(card.num > copies, "You need more spare copies of this card.");
-    pay(turn.player.heroSoul, costs["heroSoul"][card.lv - 1].integer(), "souls");
-    card.num -= copies;
+    require(hasCopiesForUpgrade(turn.tables, id, card), "You need more spare copies of this card.");
+    pay(turn.player.heroSoul, costsOf(turn.tables, id)["heroSoul"][card.lv - 1].integer(), "souls");
+    card.num -= copiesForUpgrade(turn.tables, id, card);
     ++card.lv;
-    removeSpentCopies(turn, id);
+    removeFromTeams(turn, id);
     countDeed(turn, "card_raised");
 }
 
 void dismissCard(Turn& turn) {
-    const std::string &type = turn.text("dismiss_type"), &shown = turn.text("card_id");
+    const std::string &type = turn.text("dismiss_type"), &selected = turn.text("card_id");
     int released = 0;
-    if (type == "all_keep_one") {
+    if (type == "dismiss_one") {
+        OwnedCard& card = requestedCard(turn);
+        released = releaseCopies(turn, selected, card, std::max(0, card.num - 1));
+    } else if (type == "keep_one") {
+        released = releaseCopies(turn, selected, requestedCard(turn), 1);
+    } else if (type == "all_keep_one") {
         // The player has agreed that the selected card leaves its teams. Of all other cards, the copies in
         // teams are kept.
         for (auto& [id, card] : turn.player.cards) {
-            const int kept = id == shown ? 1 : std::max(1, copiesInTeams(turn.player, id));
+            const int kept = id == selected ? 1 : std::max(1, copiesInTeams(turn.player, id));
             released += releaseCopies(turn, id, card, kept);
         }
     } else {
-        OwnedCard& card = requestedCard(turn);
-        if (type != "dismiss_one" && type != "keep_one") reject("There is no such wish.");
-        released = releaseCopies(turn, shown, card, type == "keep_one" ? 1 : std::max(0, card.num - 1));
+        sendToLogin("Cards cannot be released like this.");
     }
     require(released > 0, "There is no copy to spare.");
 }

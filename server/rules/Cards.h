@@ -4,8 +4,9 @@
 
 // The card collection: summoning, upgrading and releasing cards, and opening packs.
 
-// True if the card has not reached the maximum level and the player has enough copies for the next one.
-bool canUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card);
+// True if the card has not reached the maximum level and the player has enough copies for the next one. Does
+// not check the price in souls.
+bool hasCopiesForUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card);
 
 void summonCard(Turn& turn);
 void upgradeCard(Turn& turn);

@@ -7,26 +7,27 @@
 
 namespace {
 
-constexpr const char* rooms[] = {"1", "2", "3", "4", "5"};
-constexpr const char* floors[] = {"1", "2", "3", "4"};
+constexpr const char* floorIds[] = {"1", "2", "3", "4"};
+constexpr const char* roomIds[] = {"1", "2", "3", "4", "5"};
 constexpr int scoreForVictory = 1, scoreForGoal = 2;  // `Room::score`
 
-void openOnlyFirstRoom(Floor& floor) {
+// Opens a floor and its first room, and locks all other rooms.
+void startFloor(Floor& floor) {
     floor.status = Floor::open;
-    for (const char* room : rooms) floor.rooms[room] = {};
+    for (const char* room : roomIds) floor.rooms[room] = {};
     floor.rooms["1"].status = Room::open;
 }
 
-void openFloor(Floor& floor, const Tables& tables) {
-    openOnlyFirstRoom(floor);
-    floor.claims = tables.common("challenge_award_cnt");
-}
-
-// Closes all rooms of a floor except the first. A battle that is still running there can no longer be won.
+// Starts a floor again. A battle that is still running there can no longer be won.
 void restartFloor(Turn& turn, const std::string& city, const std::string& floor) {
-    openOnlyFirstRoom(turn.player.cities[city].floors[floor]);
+    startFloor(turn.player.cities[city].floors[floor]);
     const Battle& battle = turn.player.battle;
     if (battle.type == "challenge" && battle.city == city && battle.floor == floor) turn.player.battle = {};
+}
+
+void openFloor(Floor& floor, const Tables& tables) {
+    startFloor(floor);
+    floor.claims = tables.common("challenge_award_cnt");
 }
 
 Seconds refillTime(const Tables& tables) {
@@ -34,7 +35,7 @@ Seconds refillTime(const Tables& tables) {
 }
 
 // Adds the claims that have become available since the last call. The client does the same by itself.
-void refill(Floor& floor, const Tables& tables, Seconds now) {
+void refillChest(Floor& floor, const Tables& tables, Seconds now) {
     if (floor.status == Floor::locked) return;
     floor.refill = std::min(floor.refill, now + refillTime(tables));  // in case the clock was ahead before
     while (floor.claims < tables.common("challenge_award_cnt") && floor.refill <= now) {
@@ -43,10 +44,11 @@ void refill(Floor& floor, const Tables& tables, Seconds now) {
     }
 }
 
-// True if the player has ever completed this floor. Opening the chest closes the rooms again, but it also
-// sets `refill`.
+// True if the player has ever completed this floor. Opening its chest locks the rooms again, but it also sets
+// the time of the next refill.
 bool wasCompleted(const Floor& floor) {
-    return floor.status == Floor::completed || floor.refill > 0;
+    const bool hasOpenedChest = floor.refill > 0;
+    return floor.status == Floor::completed || hasOpenedChest;
 }
 
 City& conqueredCity(Turn& turn, const std::string& id) {
@@ -54,70 +56,75 @@ City& conqueredCity(Turn& turn, const std::string& id) {
     return turn.player.cities[id];
 }
 
-Floor& requestedFloor(Turn& turn, int leastStatus) {
+// Returns the floor that a request names, even if it is locked.
+Floor& requestedFloor(Turn& turn) {
     City& city = conqueredCity(turn, turn.text("city_id"));
     const auto floor = city.floors.find(turn.text("floor"));
-    require(floor != city.floors.end() && floor->second.status >= leastStatus, "This floor is still locked.");
-    refill(floor->second, turn.tables, turn.now);
+    require(floor != city.floors.end(), "There is no such floor.");
+    refillChest(floor->second, turn.tables, turn.now);
     return floor->second;
 }
 
-// Returns the content of the floor's chest. Its card is drawn the first time, so that the player gets the
-// card that was shown.
-Json chestOf(Turn& turn, Floor& floor) {
+std::string drawCard(Turn& turn, const std::string& city) {
+    std::vector<int> odds;
+    for (const Json& chance : turn.tables.server("chests")["floor_card_odds"].items())
+        odds.push_back(chance.integer());
+    const int quality = turn.dice.weighted(odds);
+    const auto isOfCity = [&](const CardInfo& card) { return std::to_string(card.camp) == city; };
+    auto cards =
+        turn.tables.cards([&](const CardInfo& card) { return isOfCity(card) && card.quality == quality; });
+    if (cards.empty()) cards = turn.tables.cards(isOfCity);
+    return turn.dice.pick(cards);
+}
+
+// Returns the content of the chest of the requested floor. Its card is drawn the first time, so that the
+// player gets the card that was shown.
+Json contentOfChest(Turn& turn, Floor& floor) {
     const std::string& city = turn.text("city_id");
-    if (floor.boxCard.empty()) {
-        std::vector<int> odds;
-        for (const Json& chance : turn.tables.server("chests")["floor_card_odds"].items())
-            odds.push_back(chance.integer());
-        const int quality = turn.dice.weighted(odds);
-        const auto ofCity = [&](const CardInfo& card) { return std::to_string(card.camp) == city; };
-        auto cards =
-            turn.tables.cards([&](const CardInfo& card) { return ofCity(card) && card.quality == quality; });
-        if (cards.empty()) cards = turn.tables.cards(ofCity);
-        floor.boxCard = turn.dice.pick(cards);
-    }
+    if (floor.boxCard.empty()) floor.boxCard = drawCard(turn, city);
     Json award = turn.tables["challenge_config"][city][turn.text("floor")]["_award"];
-    if (!floor.boxCard.empty())
-        addAward(award, Json::object({{"card", Json::list({Json::list({floor.boxCard, 1})})}}));
+    if (!floor.boxCard.empty()) addAward(award, cardAward(floor.boxCard));
     return award;
 }
 
 }  // namespace
 
-void openFloors(City& city, const Tables& tables) {
-    for (const char* floor : floors) city.floors[floor] = {};
+void createFloors(City& city, const Tables& tables) {
+    for (const char* floor : floorIds) city.floors[floor] = {};
     openFloor(city.floors["1"], tables);
 }
 
 Json floorsOf(const City& city, const Tables& tables, Seconds now) {
     Json all = Json::object();
-    for (auto [id, floor] : city.floors) {
-        refill(floor, tables, now);
-        Json roomList = Json::object();
+    for (auto [id, floor] : city.floors) {  // copies, because refilling changes them
+        refillChest(floor, tables, now);
+        Json rooms = Json::object();
         for (const auto& [number, room] : floor.rooms) {
             const int score = room.score > 0 ? room.score : -1;  // not passed yet
-            roomList.set(number, Json::object({{"status", room.status}, {"score", score}}));
+            rooms.set(number, Json::object({{"status", room.status}, {"score", score}}));
         }
         // On a locked floor, the chest does not refill.
         const Seconds refillAt = floor.status == Floor::locked ? -1 : floor.refill;
         all.set(id, Json::object({{"status", floor.status},
                                   {"remian_award_cnt", floor.claims},
                                   {"fresh_award_cnt_time", refillAt},
-                                  {"rooms", roomList}}));
+                                  {"rooms", rooms}}));
     }
     return all;
 }
 
-const Json& enterRoom(Turn& turn, const std::string& cityId, const std::string& floorId,
-                      const std::string& roomId) {
-    const City& city = conqueredCity(turn, cityId);
-    const auto floor = city.floors.find(floorId);
+const Json& roomOf(const Tables& tables, const std::string& city, const std::string& floor,
+                   const std::string& room) {
+    return tables["challenge_config"][city][floor]["rooms"][room];
+}
+
+void requireOpenRoom(Turn& turn, const Battle& battle) {
+    const City& city = conqueredCity(turn, battle.city);
+    const auto floor = city.floors.find(battle.floor);
     require(floor != city.floors.end() && floor->second.status != Floor::locked,
             "This floor is still locked.");
-    const auto room = floor->second.rooms.find(roomId);
+    const auto room = floor->second.rooms.find(battle.room);
     require(room != floor->second.rooms.end() && room->second.status == Room::open, "This room is closed.");
-    return turn.tables["challenge_config"][cityId][floorId]["rooms"][roomId];
 }
 
 bool passRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
@@ -137,7 +144,7 @@ bool passRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
 }
 
 void unlockFloor(Turn& turn) {
-    Floor& floor = requestedFloor(turn, Floor::locked);
+    Floor& floor = requestedFloor(turn);
     require(floor.status == Floor::locked, "This floor is open already.");
     auto& all = turn.player.cities[turn.text("city_id")].floors;
     const auto own = all.find(turn.text("floor"));
@@ -150,6 +157,7 @@ void unlockFloor(Turn& turn) {
     openFloor(floor, turn.tables);
 }
 
+// This request names only the city, and always concerns the first floor. No screen of the client sends it.
 void refreshFloor(Turn& turn) {
     conqueredCity(turn, turn.text("city_id"));
     payDiamonds(turn, turn.tables.common("refresh_challenge_floor_diamond"));
@@ -157,27 +165,29 @@ void refreshFloor(Turn& turn) {
 }
 
 void refreshRoom(Turn& turn) {
-    Floor& floor = requestedFloor(turn, Floor::open);
+    Floor& floor = requestedFloor(turn);
+    require(floor.status != Floor::locked, "This floor is still locked.");
     const auto room = floor.rooms.find(turn.text("room"));
     require(
         room != floor.rooms.end() && room->second.status == Room::passed && room->second.score < scoreForGoal,
         "This room needs no second try.");
     payDiamonds(turn, turn.tables.common("refresh_challenge_room_diamond"));
     room->second.status = Room::open;
-    room->second.isExtraPaid = false;
 }
 
+// Players may look into the chest of a locked floor, too.
 void showFloorAward(Turn& turn) {
-    turn.data.set("award", chestOf(turn, requestedFloor(turn, Floor::locked)));
+    turn.data.set("award", contentOfChest(turn, requestedFloor(turn)));
 }
 
 void getFloorAward(Turn& turn) {
-    Floor& floor = requestedFloor(turn, Floor::completed);
+    Floor& floor = requestedFloor(turn);
+    require(floor.status == Floor::completed, "Finish all rooms of this floor first.");
     require(floor.claims > 0, "This chest is empty for now.");
-    if (floor.claims == turn.tables.common("challenge_award_cnt"))
-        floor.refill = turn.now + refillTime(turn.tables);
+    const bool wasFull = floor.claims == turn.tables.common("challenge_award_cnt");
+    if (wasFull) floor.refill = turn.now + refillTime(turn.tables);
     --floor.claims;
-    const Json award = chestOf(turn, floor);
+    const Json award = contentOfChest(turn, floor);
     floor.boxCard.clear();
     restartFloor(turn, turn.text("city_id"), turn.text("floor"));
     give(turn, award);

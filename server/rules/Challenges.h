@@ -5,18 +5,25 @@
 #include "rules/Turn.h"
 
 // The challenge rooms of a conquered city: four floors with five rooms each, and a chest at the end of each
-// floor.
+// floor. Opening the chest locks the rooms of the floor again, so that the player can repeat them for the
+// next chest.
 
-// Unlocks the first floor of a city that has just been conquered.
-void openFloors(City& city, const Tables& tables);
+// Creates the floors of a city that has just been conquered. Only the first one is open.
+void createFloors(City& city, const Tables& tables);
 // Returns the "challenge" of a city in the client's format.
 Json floorsOf(const City& city, const Tables& tables, Seconds now);
 
-// Returns the table row of a room. Refuses if the room is locked or already passed.
-const Json& enterRoom(Turn& turn, const std::string& city, const std::string& floor, const std::string& room);
-// Marks the room of a won battle as passed. Returns true if the extra reward has to be paid.
+// Returns the table row of a room.
+const Json& roomOf(const Tables& tables, const std::string& city, const std::string& floor,
+                   const std::string& room);
+// Refuses if the room of a battle is locked or already passed.
+void requireOpenRoom(Turn& turn, const Battle& battle);
+// Marks the room of a won battle as passed. Returns true if the extra reward has to be paid: the first time
+// that the player reaches the goal after each opening of the room.
 bool passRoom(Turn& turn, const Battle& battle, bool isGoalReached);
 
+// The requests. `refreshFloor` locks the rooms of a floor again, and `refreshRoom` opens a passed room for a
+// second try.
 void unlockFloor(Turn& turn);
 void refreshFloor(Turn& turn);
 void refreshRoom(Turn& turn);

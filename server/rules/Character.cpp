@@ -16,7 +16,7 @@ void beginConquest(Player& player, const Tables& tables, const std::string& id) 
     City& city = player.cities[id];
     city.status = City::conquering;
     city.cur_conquer = 1;
-    const std::string next = std::to_string(std::stoi(id) + 1);
+    const std::string next = std::to_string(std::stoi(id) + 1);  // cities are numbered from 0
     if (tables["city_config"].has(next)) player.cities.try_emplace(next);
 }
 
@@ -34,8 +34,9 @@ Player newPlayer(const Tables& tables, Seconds now) {
     player.ladder.grade = tables.server("ladder")["grades"].integer();
     for (const std::string& card : start["cards"].texts()) player.cards[card].num = 1;
     for (const Json& team : start["teams"].items()) {
-        record::read(team[0], player.teams.emplace_back().cards);
-        player.teams.back().flag = team[1].text();
+        Team& added = player.teams.emplace_back();
+        record::read(team[0], added.cards);
+        added.flag = team[1].text();
     }
     player.chests = newChests(tables, now);
     beginConquest(player, tables, "0");
@@ -44,7 +45,7 @@ Player newPlayer(const Tables& tables, Seconds now) {
 
 void allotNature(Turn& turn) {
     const std::string& type = turn.text("nature_type");
-    if (type.size() != 1 || type[0] < '0' || type[0] > '5') reject("There is no such element.");
+    if (type.size() != 1 || type[0] < '0' || type[0] > '5') sendToLogin("There is no such element.");
     int& element = turn.player.nature[static_cast<std::size_t>(type[0] - '0')];
     require(element < elementMaximum, "This element is complete.");
     pay(turn.player.nature_remain, 1, "element points");
@@ -55,9 +56,9 @@ void reallotNature(Turn& turn) {
     std::array<int, 6> wanted{};
     for (std::size_t i = 0; i < wanted.size(); ++i) {
         const Json& points = turn.request["natures"][std::to_string(i)];
-        if (!points.isInt()) reject("This request is not complete.");
+        if (!points.isInt()) sendToLogin("This request has no valid \"natures\".");
         wanted[i] = points.integer();
-        require(wanted[i] >= 0 && wanted[i] <= elementMaximum, "An element has 0 to 100 points.");
+        require(wanted[i] >= 0 && wanted[i] <= elementMaximum, "An element cannot have this many points.");
     }
     Player& player = turn.player;
     const int all = std::accumulate(player.nature.begin(), player.nature.end(), player.nature_remain);
@@ -83,9 +84,10 @@ void openCity(Turn& turn) {
     require(city != turn.player.cities.end() && city->second.status == City::closed,
             "This city cannot be opened.");
     requireLevel(turn, turn.tables["city_config"][id]["need_ulv"].integer(), "This city");
-    const auto open = std::ranges::count_if(
+    const auto openCities = std::ranges::count_if(
         turn.player.cities, [](const auto& other) { return other.second.status != City::closed; });
-    payGold(turn, turn.tables.commonList("open_city_cost_coin")[static_cast<std::size_t>(open)].integer());
+    const Json& prices = turn.tables.commonList("open_city_cost_coin");  // by the number of open cities
+    payGold(turn, prices[static_cast<std::size_t>(openCities)].integer());
     beginConquest(turn.player, turn.tables, id);
 }
 

@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::size_t freeSlot = 0, lastSlot = 3;
 constexpr Seconds clockTolerance = 5;  // the client's clock may be ahead by this much
+constexpr Seconds pricePeriod = 600;   // opening a chest early has a price for each period that is left
 
 Chest freeChest(const Tables& tables, int level, Seconds opens) {
     const Json& rule = tables.server("chests")["free"];
@@ -18,8 +19,8 @@ Chest freeChest(const Tables& tables, int level, Seconds opens) {
     chest.can_get_time = opens;
     chest.award_name = rule["name"].text();
     chest.quality = rule["quality"].text();
-    chest.award = Json::object(
-        {{"coin", byLevel(rule["coin"], level)}, {"heroSoul", byLevel(rule["heroSoul"], level)}});
+    chest.award = Json::object({{"coin", amountForLevel(rule["coin"], level)},
+                                {"heroSoul", amountForLevel(rule["heroSoul"], level)}});
     return chest;
 }
 
@@ -41,7 +42,7 @@ Chest ladderChest(Turn& turn) {
     if (kind.has("card_quality")) {
         const int quality = turn.dice.pick(kind["card_quality"].items()).integer();
         const auto cards = turn.tables.cards([&](const CardInfo& card) { return card.quality == quality; });
-        chest.award.set("card", Json::list({Json::list({turn.dice.pick(cards), 1})}));
+        addAward(chest.award, cardAward(turn.dice.pick(cards)));
     }
     return chest;
 }
@@ -67,12 +68,14 @@ std::array<Chest, 4> newChests(const Tables& tables, Seconds now) {
     return chests;
 }
 
-void limitWaitingTimes(Turn& turn) {
-    Chest& free = turn.player.chests[freeSlot];
-    if (free.status < Chest::waiting) free = freeChest(turn.tables, turn.player.lv, turn.now);
-    for (Chest& chest : turn.player.chests) {
-        const Seconds filling = &chest == &free ? refillTime(turn.tables) : chest.wait_time;
-        if (filling > 0) chest.can_get_time = std::min(chest.can_get_time, turn.now + filling);
+void correctChestTimes(Turn& turn) {
+    auto& chests = turn.player.chests;
+    // The free slot always has a chest, unless the stored record is incomplete.
+    if (!chests[freeSlot].hasAward()) chests[freeSlot] = freeChest(turn.tables, turn.player.lv, turn.now);
+    for (Chest& chest : chests) {
+        const bool isFree = &chest == &chests[freeSlot];
+        const Seconds fullTime = isFree ? refillTime(turn.tables) : chest.wait_time;
+        if (fullTime > 0) chest.can_get_time = std::min(chest.can_get_time, turn.now + fullTime);
     }
 }
 
@@ -93,12 +96,12 @@ void openSlotForGrade(Turn& turn) {
 void openChest(Turn& turn) {
     const std::size_t slot = requestedSlot(turn);
     Chest& chest = turn.player.chests[slot];
-    require(chest.status >= Chest::waiting, "There is no chest here.");
+    require(chest.hasAward(), "There is no chest here.");
     const Seconds rest = remainingTime(chest, turn.now);
     if (rest > 0) {
         require(slot != freeSlot, "This chest is not ready yet.");
-        payDiamonds(turn,
-                    static_cast<int>(rest / 600 + 1) * turn.tables.common("open_timingbox_diamond_coe"));
+        const int periods = static_cast<int>(rest / pricePeriod) + 1;
+        payDiamonds(turn, periods * turn.tables.common("open_timingbox_diamond_coe"));
     }
     const Json award = chest.award;
     chest = slot == freeSlot ? freeChest(turn.tables, turn.player.lv, turn.now + refillTime(turn.tables))
@@ -110,6 +113,7 @@ void openChest(Turn& turn) {
 
 void startChest(Turn& turn) {
     Chest& chest = turn.player.chests[requestedSlot(turn)];
+    require(chest.hasAward(), "There is no chest here.");
     require(chest.status == Chest::waiting, "This chest is being unlocked already.");
     const auto isRunning = [&](const Chest& other) {
         return other.status == Chest::running && other.can_get_time > turn.now;

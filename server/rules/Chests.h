@@ -5,10 +5,11 @@
 // The free chest, which refills every few hours, and three slots for chests from ladder duels.
 
 std::array<Chest, 4> newChests(const Tables& tables, Seconds now);
-// Shortens waiting times that are too long because the clock was wrong when they were set.
-void limitWaitingTimes(Turn& turn);
-// Puts a chest into a free slot after a won duel. Returns {award_name, quality}, or null if all slots are
-// taken.
+// Shortens waiting times that are longer than a chest normally takes, because the clock was ahead when they
+// were set. Called before each request of a player.
+void correctChestTimes(Turn& turn);
+// Puts a chest into an empty slot after a won duel. Returns {award_name, quality}, or null if no slot is
+// empty.
 Json winChest(Turn& turn);
 // Opens the last slot once the player has reached a certain grade on the ladder.
 void openSlotForGrade(Turn& turn);

@@ -34,7 +34,7 @@ void requireOpen(const Turn& turn) {
 
 void describeWar(Turn& turn) {
     const War& war = turn.player.war;
-    const bool hasDefenders = war.watch != Team();
+    const bool hasChosenDefenders = war.watch != Team();
     turn.data.set("has_new_history", war.hasNews)
         .set("cup", war.cup)
         .set("cup_rank", turn.store.warRank(war.cup))
@@ -42,22 +42,27 @@ void describeWar(Turn& turn) {
         .set("refresh_coin", searchPrice(turn))
         .set("invade_jeton", turn.player.invade_jeton)
         .set("award_time", turn.store.value("week_ends"))
-        .set("watch_team_index", hasDefenders ? war.watch.flag : turn.player.capital_city)
+        .set("watch_team_index", hasChosenDefenders ? war.watch.flag : turn.player.capital_city)
         .set("watch_team", record::write(war.watch.cards));
-    if (war.opponent["expire_time"].whole() > turn.now && !isTaken(turn, war.opponent))
+    if (war.opponent["expire_time"].int64() > turn.now && !isTaken(turn, war.opponent))
         turn.data.set("opponent", describeOpponent(turn, war.opponent));
 }
 
-// `price` is the name of the table entry with the stamina that this fight costs.
-void startFight(Turn& turn, const char* type, const Json& opponent, const char* price) {
+void startFight(Turn& turn, const char* type, const Json& opponent, int stamina) {
     saveTeam(turn, turn.integer("team_index"), requestedTeam(turn), turn.text("buff_city"));
     Battle battle;
     battle.type = type;
     battle.team = requestedTeam(turn);
-    battle.stamina = turn.tables.common(price);
+    battle.stamina = stamina;
     battle.opponent = opponent;
     beginBattle(turn, std::move(battle));
     turn.data.set("enemy", opponent["enemy"]);
+}
+
+// The fewest cups that a battle can bring or cost. The player who was attacked always gets or loses this
+// many.
+int fewestCups(const Json& range) {
+    return range[0].integer();
 }
 
 // Takes gold and cups from the loser, who then has a shield for some time. If somebody else has won against
@@ -69,22 +74,22 @@ void plunder(const Turn& turn, Player& victim, WarLog& entry) {
     entry.lose_coin = std::min(share, rule["most_coin"].integer());
     victim.coin -= entry.lose_coin;
     victim.war.shield = turn.now + rule["shield_hours"].integer() * Seconds{3600};
-    victim.war.cup = std::max(0, victim.war.cup - rule["lost"][0].integer());
+    victim.war.cup = std::max(0, victim.war.cup - fewestCups(rule["lost"]));
 }
 
 // The defender gets half of the tokens that the attacker would have won.
 void rewardDefence(const Turn& turn, Player& defender, WarLog& entry) {
     entry.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
     defender.invade_jeton += entry.win_invade_jeton;
-    defender.war.cup += rules(turn.tables)["won"][0].integer();
+    defender.war.cup += fewestCups(rules(turn.tables)["won"]);
 }
 
 // Changes the player who was attacked and adds the attack to their war history.
-void updateDefender(Turn& turn, const Battle& battle, bool isWon) {
+void updateDefender(Turn& turn, const Battle& battle, bool hasAttackerWon) {
     auto defender = turn.store.player(battle.opponent["uid"].text());
-    if (!defender) return;
+    if (!defender) return;  // a bot
     WarLog entry;
-    entry.status = isWon ? WarLog::lost : WarLog::held;
+    entry.status = hasAttackerWon ? WarLog::lost : WarLog::held;
     // Nobody can fight back against revenge. Otherwise, two players could go on forever.
     entry.isAnswered = battle.type == "defense";
     entry.attacker = turn.player.uid;
@@ -93,7 +98,7 @@ void updateDefender(Turn& turn, const Battle& battle, bool isWon) {
     entry.lv = turn.player.lv;
     entry.cup = turn.player.war.cup;
     entry.time = turn.now;
-    if (isWon) {
+    if (hasAttackerWon) {
         plunder(turn, *defender, entry);
     } else {
         rewardDefence(turn, *defender, entry);
@@ -115,7 +120,7 @@ void winCups(Turn& turn, const Battle& battle) {
     const int cups = cupsToWin(turn, battle.opponent);
     ++turn.player.war.fights;
     turn.player.war.cup += cups;
-    turn.data.set("cup", cups);
+    turn.data.set("cup", cups);  // in this reply, the gain instead of the total
 }
 
 void endFight(Turn& turn, const char* type) {
@@ -126,7 +131,7 @@ void endFight(Turn& turn, const char* type) {
         winCups(turn, battle);
         award.set("invade_jeton", tokensFor(turn.tables, turn.player.lv));
         giveReputation(turn, rules(turn.tables)["reputation"].integer());
-        addReputation(turn, turn.data);
+        describeReputation(turn, turn.data);
         countDeed(turn, "war_won");
     } else {
         loseCups(turn, battle);
@@ -137,9 +142,14 @@ void endFight(Turn& turn, const char* type) {
     turn.isBattleOver = true;
 }
 
-// Returns the end of the attacker's shield, or 0 if the player can fight back now.
+bool allowsRevenge(const WarLog& attack) {
+    return attack.status == WarLog::lost && !attack.isAnswered;
+}
+
+// Returns when the shield that protects the attacker from revenge ends. 0 if there is no such shield, or if
+// the player cannot take revenge anyway.
 Seconds attackersShield(const Turn& turn, const WarLog& attack) {
-    if (attack.status != WarLog::lost || attack.isAnswered) return 0;
+    if (!allowsRevenge(attack)) return 0;
     const auto attacker = turn.store.player(attack.attacker);
     return attacker && attacker->war.shield > turn.now ? attacker->war.shield : 0;
 }
@@ -192,24 +202,25 @@ void setWatchTeam(Turn& turn) {
 void startInvasion(Turn& turn) {
     requireOpen(turn);
     const Json opponent = turn.player.war.opponent;
-    require(opponent["expire_time"].whole() > turn.now, "Your opponent has left. Search for another.");
+    require(opponent["expire_time"].int64() > turn.now, "Your opponent has left. Search for another.");
     require(!isTaken(turn, opponent), "This city is protected. Search for another.");
-    startFight(turn, "invade", opponent, "invade_fight_stamina");
+    startFight(turn, "invade", opponent, turn.tables.common("invade_fight_stamina"));
     turn.player.war.opponent = {};
-    if (!opponent["uid"].text().empty()) turn.player.war.attackedToday.push_back(opponent["uid"].text());
+    const std::string& uid = opponent["uid"].text();  // "" for a bot
+    if (!uid.empty()) turn.player.war.attackedToday.push_back(uid);
 }
 
-void startDefense(Turn& turn) {
+void startRevenge(Turn& turn) {
     requireOpen(turn);
     auto& log = turn.player.war.log;
     const int index = turn.integer("history_index");
     require(index >= 0 && index < static_cast<int>(log.size()), "There is no such attack.");
     WarLog& entry = log[static_cast<std::size_t>(index)];
-    require(entry.status == WarLog::lost && !entry.isAnswered, "This attack needs no answer.");
+    require(allowsRevenge(entry), "This attack needs no answer.");
     const auto attacker = turn.store.player(entry.attacker);
     require(attacker.has_value(), "The attacker has left the coast.");
     require(attacker->war.shield <= turn.now, "This city is protected for now. Fight back later.");
-    startFight(turn, "defense", opponentFrom(*attacker), "invade_defense_stamina");
+    startFight(turn, "defense", opponentFrom(*attacker), turn.tables.common("invade_defense_stamina"));
     entry.isAnswered = true;
 }
 
@@ -217,7 +228,7 @@ void endInvasion(Turn& turn) {
     endFight(turn, "invade");
 }
 
-void endDefense(Turn& turn) {
+void endRevenge(Turn& turn) {
     endFight(turn, "defense");
 }
 

@@ -37,19 +37,20 @@ void sendSkillMail(Turn& turn, const std::vector<std::string>& heroes) {
     if (heroes.empty()) return;
     std::vector<std::string> names;
     for (const std::string& hero : heroes) names.push_back(turn.tables.card(hero)->name);
-    const OwnedCard& first = turn.player.cards[heroes.front()];
+    if (heroes.size() > 1) return sendMail(turn, "favours", {{"%heroes", listOf(names)}});
+    const OwnedCard& hero = turn.player.cards[heroes.front()];
     const auto& skills = turn.tables.card(heroes.front())->skills;
-    const auto learned = static_cast<std::size_t>(first.favor);
-    sendMail(turn, heroes.size() == 1 ? "favour" : "favours",
+    const auto learned = static_cast<std::size_t>(hero.favor);  // favour 1 unlocks `skills[1]`
+    sendMail(turn, "favour",
              {{"%heroes", listOf(names)},
-              {"%wins", std::to_string(first.exp)},
+              {"%wins", std::to_string(hero.exp)},
               {"%skill", learned < skills.size() ? descriptionOf(turn, skills[learned]) : ""}});
 }
 
-int favourFor(const Turn& turn, int victories) {
-    const auto& steps = turn.tables.commonList("favor_wins").items();
+// Returns how many of the values in a list, which are in ascending order, a number has reached.
+int reachedSteps(const Json& steps, int number) {
     return static_cast<int>(
-        std::ranges::count_if(steps, [&](const Json& wins) { return victories >= wins.integer(); }));
+        std::ranges::count_if(steps.items(), [&](const Json& step) { return number >= step.integer(); }));
 }
 
 std::string lastCity(const Turn& turn) {
@@ -66,11 +67,9 @@ void giveReputation(Turn& turn, int reputation) {
     const Json& rule = turn.tables.server("battle");
     const int forLevel = std::max(1, rule["reputation_for_city_lv"].integer());
     city.lv = std::min(rule["max_city_lv"].integer(), 1 + city.reputation / forLevel);
-    int rank = 0;
-    const Json::List& steps = turn.tables.commonList("city_reputation").items();
-    for (std::size_t i = 0; i < steps.size(); ++i) {
-        if (city.reputation >= steps[i].integer()) rank = static_cast<int>(i);
-    }
+    // The first rank needs no reputation, so its step is always reached.
+    const int rank =
+        std::max(0, reachedSteps(turn.tables.commonList("city_reputation"), city.reputation) - 1);
     const bool hasRisen = rank > city.reputation_lv;
     city.reputation_lv = rank;
     if (hasRisen) sendRankMail(turn, capital->first, rank);
@@ -83,7 +82,7 @@ void countVictory(Turn& turn, const Slots& cards) {
         if (card == turn.player.cards.end() || !turn.tables.card(id)) continue;
         OwnedCard& owned = card->second;
         ++owned.exp;
-        const int favour = favourFor(turn, owned.exp);
+        const int favour = reachedSteps(turn.tables.commonList("favor_wins"), owned.exp);
         if (favour > owned.favor) learned.push_back(id);
         owned.favor = favour;
     }
@@ -92,10 +91,10 @@ void countVictory(Turn& turn, const Slots& cards) {
 
 void sendConquestMail(Turn& turn, const std::string& city) {
     if (city != lastCity(turn)) sendMail(turn, "city_" + city);
-    sendLastCityMail(turn);
+    sendMailForAllCities(turn);
 }
 
-void sendLastCityMail(Turn& turn) {
+void sendMailForAllCities(Turn& turn) {
     const bool hasAllCities = std::ranges::all_of(
         turn.tables["city_config"].members(),
         [&](const auto& city) { return turn.player.isConquered(std::string(city.first)); });

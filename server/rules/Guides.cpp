@@ -8,18 +8,16 @@
 
 namespace {
 
-bool isAnotherCardOwned(const Player& player, const std::string& card) {
-    return std::ranges::any_of(player.cards,
-                               [&](const auto& own) { return own.first != card && own.second.num > 0; });
-}
-
+// The guide "conquer" shows how to put a second card into the team before the first stage.
 bool needsSecondCard(const Player& player) {
     const auto city = player.cities.find("0");
-    if (player.newbie_step != tutorialDone || city == player.cities.end() || player.teams.empty())
-        return false;
+    if (city == player.cities.end() || player.teams.empty()) return false;
+    const bool isBeforeFirstStage = city->second.status == City::conquering && city->second.cur_conquer == 1;
     const Slots& team = player.teams[0].cards;
-    return city->second.status == City::conquering && city->second.cur_conquer == 1 && !team[0].empty() &&
-           team[1].empty() && isAnotherCardOwned(player, team[0]);
+    const bool hasOneCard = !team[0].empty() && team[1].empty();
+    const bool ownsAnotherCard = std::ranges::any_of(
+        player.cards, [&](const auto& card) { return card.first != team[0] && card.second.num > 0; });
+    return isBeforeFirstStage && hasOneCard && ownsAnotherCard;
 }
 
 bool mayOpen(const Player& player, const Tables& tables, const std::string& cityId) {
@@ -35,7 +33,7 @@ constexpr int tour = 1, pulse = 2, challengeTour = 6;
 struct Guide {
     std::string_view name;
     int value;
-    bool fits;  // the player's situation
+    bool isUseful;  // in the player's situation
 };
 
 // All guides in the order in which they are shown.
@@ -73,13 +71,12 @@ std::vector<Guide> guidesFor(const Turn& turn) {
 
 Json nextGuide(const Turn& turn) {
     const Player& player = turn.player;
-    // During the tutorial battles, there are no other guides.
     Json next = Json::object();
-    if (player.newbie_step < tutorialDone) return next;
+    if (player.newbie_step < tutorialDone) return next;  // the tutorial battles explain themselves
     bool hasTour = false;
     for (const Guide& guide : guidesFor(turn)) {
         const std::string name(guide.name);
-        if (!guide.fits || player.guidesDone.contains(name)) continue;
+        if (!guide.isUseful || player.guidesDone.contains(name)) continue;
         const bool isTour = guide.value != pulse;
         if (isTour && hasTour) continue;
         hasTour = hasTour || isTour;
@@ -88,6 +85,7 @@ Json nextGuide(const Turn& turn) {
     return next;
 }
 
+// The client reports each step of the tutorial that is over.
 void setNewbieStep(Turn& turn) {
     const int step = turn.integer("step");
     int& stored = turn.player.newbie_step;
@@ -97,7 +95,8 @@ void setNewbieStep(Turn& turn) {
 
 void turnGuideFlags(Turn& turn) {
     const std::string& flag = turn.text("flag");
-    if (std::ranges::count(guidesFor(turn), flag, &Guide::name) == 0) reject("There is no such guide.");
+    const bool isKnown = std::ranges::count(guidesFor(turn), flag, &Guide::name) > 0;
+    if (!isKnown) sendToLogin("There is no such guide.");
     turn.player.guidesDone.insert(flag);
     // The next guide normally comes with the end of a battle. It is sent at once here, because the player may
     // not fight for a while. The guide "conquer" leads straight into a battle, so it is an exception.

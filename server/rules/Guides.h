@@ -4,9 +4,11 @@
 
 // The tutorial: the first three battles, and later a guide to each new feature.
 
-constexpr int tutorialDone = 8;  // the final value of "newbie_step"
+// `Player::newbie_step` counts the won tutorial battles, and jumps to this value after the last one.
+constexpr int tutorialDone = 8;
 
-// Returns the next guide for this player as "guide_flags", or {} if there is none.
+// Returns the "guide_flags" of a reply: the first guide that leads the player somewhere, and all buttons that
+// should pulse. Returns {} if there are none.
 Json nextGuide(const Turn& turn);
 
 void setNewbieStep(Turn& turn);

@@ -31,32 +31,36 @@ bool isSafe(const Tables& tables, int grade) {
     return grade >= lowestGrade(tables) || std::ranges::count(grades, Json(grade)) > 0;
 }
 
-void countPoints(const Tables& tables, Ladder& ladder) {
+// Calculates the points from the grade and the stars.
+void updatePoints(const Tables& tables, Ladder& ladder) {
     ladder.points = ladder.stars;
     for (int grade = lowestGrade(tables); grade > ladder.grade; --grade) {
         ladder.points += starsOf(tables, grade);
     }
 }
 
-// Players of the best grade may have any number of stars.
+// Removes the stars that a grade does not have, and updates the points. Players of the best grade may have
+// any number of stars.
 void limitStars(const Tables& tables, Ladder& ladder) {
     if (ladder.grade > bestGrade) ladder.stars = std::min(ladder.stars, starsOf(tables, ladder.grade));
-    countPoints(tables, ladder);
+    updatePoints(tables, ladder);
 }
 
-void describe(const Turn& turn, Json& data) {
+// Adds the player's grade and stars to the reply.
+void describeLadder(Turn& turn) {
     const Ladder& ladder = turn.player.ladder;
     const int missingStars =
         ladder.grade == bestGrade ? 0 : starsOf(turn.tables, ladder.grade) - ladder.stars;
-    data.set("grade", ladder.grade).set("light_star", ladder.stars).set("shade_star", missingStars);
+    turn.data.set("grade", ladder.grade).set("light_star", ladder.stars).set("shade_star", missingStars);
 }
 
 void requireOpen(const Turn& turn) {
     requireLevel(turn, turn.tables.common("open_pvp_lv"), "The ladder");
 }
 
-// Adds the city tokens that the player collected during the duel. Without a capital, there are none.
-int takeTokens(Turn& turn) {
+// Gives the player the city tokens that were collected during the duel. Returns their number. Without a
+// capital, there are none.
+int giveTokens(Turn& turn) {
     const auto capital = turn.player.cities.find(turn.player.capital_city);
     if (capital == turn.player.cities.end()) return 0;
     const int tokens =
@@ -65,28 +69,29 @@ int takeTokens(Turn& turn) {
     return tokens;
 }
 
-void finishDuel(Turn& turn, const Battle& battle, bool isWon) {
-    addResult(turn.tables, turn.player.ladder, isWon);
+// Counts a duel and fills the reply to its report.
+void countDuel(Turn& turn, const Battle& battle, bool hasWon) {
+    addResult(turn.tables, turn.player.ladder, hasWon);
     openSlotForGrade(turn);
-    const int experience = experienceFor(rules(turn.tables)["exp"], isWon);
+    const int experience = experienceFor(rules(turn.tables)["exp"], hasWon);
     giveExperience(turn, experience);
-    describe(turn, turn.data);
+    describeLadder(turn);
     turn.data.set("exp", experience);
-    countBattle(turn, battle, isWon);
+    countBattle(turn, battle, hasWon);
     countDeed(turn, "duel_ended");
-    if (!isWon) return;
+    if (!hasWon) return;
     countDeed(turn, "duel_won");
     if (const Json chest = winChest(turn); chest.isObject()) turn.data.set("get_timingbox", chest);
 }
 
 }  // namespace
 
-void addResult(const Tables& tables, Ladder& ladder, bool isWon) {
+void addResult(const Tables& tables, Ladder& ladder, bool hasWon) {
     ++ladder.duels;
     const bool hasRoomForStar = ladder.grade == bestGrade || ladder.stars < starsOf(tables, ladder.grade);
-    if (isWon && hasRoomForStar) {
+    if (hasWon && hasRoomForStar) {
         ++ladder.stars;
-    } else if (isWon) {
+    } else if (hasWon) {
         --ladder.grade;
         ladder.stars = 1;
     } else if (ladder.stars > 0) {
@@ -95,7 +100,7 @@ void addResult(const Tables& tables, Ladder& ladder, bool isWon) {
         ++ladder.grade;
         ladder.stars = starsOf(tables, ladder.grade) - 1;
     }
-    countPoints(tables, ladder);
+    updatePoints(tables, ladder);
 }
 
 void endLadderSeason(Turn& turn) {
@@ -113,8 +118,10 @@ void endLadderSeason(Turn& turn) {
 }
 
 void adaptToStars(const Tables& tables, Store& store) {
-    const auto stars = static_cast<std::int64_t>(std::hash<std::string>()(rules(tables)["stars"].write()));
-    if (store.value("ladder_stars") == stars) return;
+    const std::string starsOfGrades = rules(tables)["stars"].write();
+    const auto hash = static_cast<std::int64_t>(std::hash<std::string>()(starsOfGrades));
+    const bool haveChanged = store.value("ladder_stars") != hash;
+    if (!haveChanged) return;
     Store::Transaction transaction(store);
     for (const std::string& uid : store.climbers(lowestGrade(tables))) {
         auto player = store.player(uid);
@@ -122,14 +129,14 @@ void adaptToStars(const Tables& tables, Store& store) {
         limitStars(tables, player->ladder);
         store.save(*player);
     }
-    store.setValue("ladder_stars", stars);
+    store.setValue("ladder_stars", hash);
     transaction.commit();
 }
 
 void showLadder(Turn& turn) {
     requireOpen(turn);
     loseOpenBattle(turn);
-    describe(turn, turn.data);
+    describeLadder(turn);
 }
 
 void showLadderTops(Turn& turn) {
@@ -156,8 +163,8 @@ void startBotDuel(Turn& turn) {
     battle.team = currentTeam(turn.player).cards;
     beginBattle(turn, std::move(battle));
     const int gradesClimbed = lowestGrade(turn.tables) - turn.player.ladder.grade;
-    const int elements = rules(turn.tables)["bot"]["nature_for_grade"].integer() * gradesClimbed;
-    Json bot = makeBot(turn, teamLevel(turn.player), elements);
+    const int elementPoints = rules(turn.tables)["bot"]["nature_for_grade"].integer() * gradesClimbed;
+    Json bot = makeBot(turn, teamLevel(turn.player), elementPoints);
     bot.set("name", botName(turn))
         .set("capital", "")
         .set("lv", turn.player.lv)
@@ -177,34 +184,34 @@ bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
 
 void beginLadderDuel(Turn& turn) {
     loseOpenBattle(turn);
-    returnStamina(turn);
+    refundOpenBattle(turn);
     turn.player.battle = {};  // a battle on another device can no longer be won
     turn.player.ladder.result = {};
+    // The player may have spent some stamina on another device since the search (see `hasDuelStamina`).
     spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));
 }
 
-void endLadderDuel(Turn& turn, bool isWon) {
+void endLadderDuel(Turn& turn, bool hasWon) {
     Battle battle;
     battle.team = currentTeam(turn.player).cards;
-    finishDuel(turn, battle, isWon);
+    countDuel(turn, battle, hasWon);
     turn.player.ladder.result = Json::object({{"data", turn.data}, {"update", turn.update}});
 }
 
-// Handles the client's report of a duel. A duel against a bot is counted now. A duel against a player was
-// already counted when it ended, so the reply is the stored result. It stays the same if the client asks
-// again.
-void endDuel(Turn& turn) {
+void reportDuel(Turn& turn) {
     turn.isBattleOver = true;
     if (turn.flag("is_bot")) {
         const Battle battle = takeBattle(turn, "ladder");
-        finishDuel(turn, battle, isWon(turn, battle));
-        turn.data.set("get_city_jeton", takeTokens(turn));
+        countDuel(turn, battle, isWon(turn, battle));
+        turn.data.set("get_city_jeton", giveTokens(turn));
         return;
     }
+    // A duel against a player was already counted when it ended. If the client asks again, the result is the
+    // same, and the tokens are not given twice.
     Json& result = turn.player.ladder.result;
-    if (!result.isObject()) reject("This battle is already over.");
+    if (!result.isObject()) sendToLogin("This battle is already over.");
     Json& data = result.member("data");
-    if (!data.has("get_city_jeton")) data.set("get_city_jeton", takeTokens(turn));
+    if (!data.has("get_city_jeton")) data.set("get_city_jeton", giveTokens(turn));
     turn.data = data;
     turn.update = result["update"];
 }

@@ -4,9 +4,13 @@
 
 // The ladder: duels move a player up and down through the grades, from 15 to 1. Each grade has a few stars. A
 // season lasts a week.
+//
+// A duel is either against another player or, if nobody else is searching, against a bot. The client plays
+// and reports a duel against a bot like any other battle. A duel against a player is counted by the server
+// when it ends (see duels/Duels.h), so the client's report only asks for the result.
 
 // Adds or removes a star after a duel. A player never falls below a grade that the table calls safe.
-void addResult(const Tables& tables, Ladder& ladder, bool isWon);
+void addResult(const Tables& tables, Ladder& ladder, bool hasWon);
 // Ends the season: sends diamonds for the player's grade by mail and moves the player a few grades down.
 void endLadderSeason(Turn& turn);
 // Updates the stars and points of all players if the table has changed the number of stars in a grade.
@@ -15,12 +19,13 @@ void adaptToStars(const Tables& tables, Store& store);
 void showLadder(Turn& turn);
 void showLadderTops(Turn& turn);
 void startBotDuel(Turn& turn);
-void endDuel(Turn& turn);
+void reportDuel(Turn& turn);
 // Counts an unfinished duel against a bot as lost.
 void loseBotDuel(Turn& turn, const Battle& battle);
 
-// Duels against players. They cost stamina at the start. The result comes from the server and counts even if
-// the client never reports the duel.
+// Duels against players.
 bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now);
+// Takes the stamina for a duel. Ends an open battle on another device first, which may refund some stamina.
 void beginLadderDuel(Turn& turn);
-void endLadderDuel(Turn& turn, bool isWon);
+// Counts a duel and stores the reply to its report.
+void endLadderDuel(Turn& turn, bool hasWon);

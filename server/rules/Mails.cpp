@@ -15,9 +15,9 @@ bool isClaimable(const Mail& mail) {
 
 // Mails with a reward are kept for a year, because a player may come back after months. Others are kept for
 // 30 days.
-Seconds lifetimeOf(const Turn& turn, const std::string& name) {
+Seconds lifetimeOf(const Mail& mail) {
     constexpr Seconds day = 24 * 3600;
-    return turn.tables.server("mails")[name]["award"].empty() ? 30 * day : 365 * day;
+    return mail.award.empty() ? 30 * day : 365 * day;
 }
 
 void removeExpired(Turn& turn) {
@@ -38,19 +38,19 @@ void makeRoom(Turn& turn) {
 }
 
 std::string withWords(std::string text, const Words& words) {
-    for (const auto& [gap, value] : words) {
-        if (const auto place = text.find(gap); place != std::string::npos)
-            text.replace(place, gap.size(), value);
+    for (const auto& [placeholder, value] : words) {
+        if (const auto position = text.find(placeholder); position != std::string::npos)
+            text.replace(position, placeholder.size(), value);
     }
     return text;
 }
 
-// Returns a mail by its index in the list that was last sent to the client.
-Mail& shownMail(Turn& turn, int place) {
+// Returns a mail by its index in the list that was last sent to the client. Refuses if it has expired.
+Mail& shownMail(Turn& turn, int index) {
     const auto& shown = turn.player.mailsShown;
-    if (place >= 0 && place < static_cast<int>(shown.size())) {
+    if (index >= 0 && index < static_cast<int>(shown.size())) {
         const auto mail =
-            std::ranges::find(turn.player.mails, shown[static_cast<std::size_t>(place)], &Mail::id);
+            std::ranges::find(turn.player.mails, shown[static_cast<std::size_t>(index)], &Mail::id);
         if (mail != turn.player.mails.end() && mail->expires > turn.now) return *mail;
     }
     refuse("This mail is gone.");
@@ -67,17 +67,17 @@ void sendMail(Turn& turn, const std::string& name, const Words& words, const Jso
     // The client does not show the sender, so the content ends with it.
     mail.content = withWords(text["content"].text(), words) + "\n\n" + mail.sender;
     mail.type = name;
-    mail.created = turn.now;
-    mail.expires = turn.now + lifetimeOf(turn, name);
     addAward(mail.award, text["award"]);
     addAward(mail.award, award);
+    mail.created = turn.now;
+    mail.expires = turn.now + lifetimeOf(mail);
     turn.player.mails.push_back(std::move(mail));
     makeRoom(turn);
 }
 
 void extendRewardMails(Turn& turn) {
     for (Mail& mail : turn.player.mails)
-        mail.expires = std::max(mail.expires, mail.created + lifetimeOf(turn, mail.type));
+        mail.expires = std::max(mail.expires, mail.created + lifetimeOf(mail));
 }
 
 bool hasNewMail(const Player& player, Seconds now) {
@@ -105,16 +105,17 @@ void showMails(Turn& turn) {
                                {"has_read", mail->isRead},
                                {"expired_time", mail->expires},
                                {"type", mail->type},
-                               {"create_time", textOf(mail->created)}}));
+                               {"create_time", utcText(mail->created)}}));
     }
     turn.data.set("mails", std::move(list));
 }
 
 void readMail(Turn& turn) {
-    const std::string& text = turn.text("mail_index");
-    int place = -1;
-    std::from_chars(text.data(), text.data() + text.size(), place);
-    shownMail(turn, place).isRead = true;
+    const std::string& text =
+        turn.text("mail_index");  // in this request, the client sends the index as a text
+    int index = -1;
+    std::from_chars(text.data(), text.data() + text.size(), index);
+    shownMail(turn, index).isRead = true;
 }
 
 void getMailAward(Turn& turn) {

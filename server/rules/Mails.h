@@ -10,9 +10,9 @@
 using Words = std::vector<std::pair<std::string, std::string>>;
 
 // Sends the player a mail from the table "server". `award` is added to the reward in the table.
-void sendMail(Turn& turn, const std::string& mail, const Words& words = {}, const Json& award = {});
+void sendMail(Turn& turn, const std::string& name, const Words& words = {}, const Json& award = {});
 
-// Extends the life of old mails with a reward. Earlier versions of the server deleted them after a month.
+// Keeps mails with a reward for a year. Earlier versions of the server stored them for only 30 days.
 void extendRewardMails(Turn& turn);
 
 bool hasNewMail(const Player& player, Seconds now);

@@ -1,21 +1,40 @@
 #include "rules/Names.h"
 
 #include <algorithm>
+#include <span>
+#include <string_view>
 
 #include "rules/Mails.h"
 
 namespace {
 
 constexpr std::size_t maxLength = 15;  // in code points
+constexpr int suggestions = 10;
+
+// The first and the last code point of a range.
+using Range = std::pair<char32_t, char32_t>;
+
+bool isIn(char32_t sign, std::span<const Range> ranges) {
+    return std::ranges::any_of(
+        ranges, [sign](const Range& range) { return sign >= range.first && sign <= range.second; });
+}
 
 // Characters that are invisible, look like a space, or change the direction of the text. With them, two
-// different names could look the same.
-constexpr std::pair<char32_t, char32_t> invalidCharacters[] = {
+// different names could look the same. "&" is invalid because the client replaces the text between two of
+// them.
+constexpr Range invalidCharacters[] = {
     {0, 0x1f},        {'&', '&'},        {0x7f, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},
     {0x61c, 0x61c},   {0x115f, 0x1160},  {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f},
     {0x2000, 0x200c}, {0x200e, 0x200f},  {0x2028, 0x202f}, {0x205f, 0x206f}, {0x2800, 0x2800},
     {0x3000, 0x3000}, {0x3164, 0x3164},  {0xd800, 0xf8ff}, {0xfeff, 0xfeff}, {0xffa0, 0xffa0},
     {0xfff0, 0xfffd}, {0xe0000, 0xe0fff}};
+
+// Symbols and emoji.
+constexpr Range emoji[] = {{0x2190, 0x2bff}, {0x1f000, 0x1faff}};
+// The zero-width joiner combines two emoji, and a variation selector changes the look of one. Next to
+// letters, both would be invisible.
+constexpr char32_t joiner = 0x200d;
+constexpr Range variationSelectors[] = {{0xfe00, 0xfe0f}};
 
 // Returns the code points of a valid UTF-8 text.
 std::u32string codePoints(const std::string& text) {
@@ -35,23 +54,22 @@ std::u32string codePoints(const std::string& text) {
     return result;
 }
 
-constexpr char32_t zeroWidthJoiner = 0x200d, firstEmoji = 0x2190;
-
-// True for characters that combine or colour emoji. Next to letters, they would be invisible.
-bool isJoiner(char32_t sign) {
-    return sign == zeroWidthJoiner || (sign >= 0xfe00 && sign <= 0xfe0f);
+// True if a character may follow another one. `before` is 0 for the first character.
+bool mayFollow(char32_t before, char32_t sign) {
+    if (isIn(sign, variationSelectors)) return isIn(before, emoji);
+    if (sign == joiner) return isIn(before, emoji) || isIn(before, variationSelectors);
+    if (before == joiner) return isIn(sign, emoji);
+    return !isIn(sign, invalidCharacters);
 }
 
 bool isValidName(const std::string& name) {
+    const std::u32string signs = codePoints(name);
     char32_t before = 0;
-    for (const char32_t sign : codePoints(name)) {
-        const bool isInvalid = std::ranges::any_of(invalidCharacters, [sign](const auto& range) {
-            return sign >= range.first && sign <= range.second;
-        });
-        if (isInvalid || (isJoiner(sign) && before < firstEmoji)) return false;
+    for (const char32_t sign : signs) {
+        if (!mayFollow(before, sign)) return false;
         before = sign;
     }
-    return before != 0 && before != zeroWidthJoiner && codePoints(name).size() <= maxLength;
+    return !signs.empty() && signs.size() <= maxLength && signs.back() != joiner;
 }
 
 }  // namespace
@@ -61,17 +79,15 @@ std::string withoutOuterBlanks(const std::string& text) {
     return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
 }
 
+// Suggests names from the table that nobody has. If too many are taken, the others get a number.
 void getNames(Turn& turn) {
-    std::vector<std::string> names = turn.tables.server("names").texts();
+    const std::vector<std::string> all = turn.tables.server("names").texts();
+    std::vector<std::string> unused = all;
     Json free = Json::list();
-    while (free.size() < 10 && !names.empty()) {
-        const std::string name = turn.dice.pick(names);
-        std::erase(names, name);
-        if (!turn.store.isNameTaken(name)) free.add(name);
-    }
-    // If the plain names are taken, the suggestions get a number.
-    for (const std::vector<std::string> all = turn.tables.server("names").texts(); free.size() < 10;) {
-        const std::string name = turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999));
+    while (free.size() < suggestions) {
+        std::string name = turn.dice.pick(unused);
+        if (unused.empty()) name = turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999));
+        std::erase(unused, name);
         if (!turn.store.isNameTaken(name)) free.add(name);
     }
     turn.data.set("names", std::move(free));
@@ -90,6 +106,7 @@ void initCharacter(Turn& turn) {
     sendMail(turn, "welcome");
 }
 
+// The client has this request, but names are unique and permanent.
 void rename(Turn&) {
     refuse("You have a name already, and it is yours for good.");
 }

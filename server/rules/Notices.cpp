@@ -2,62 +2,69 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
 #include <numeric>
 
 namespace {
 
-// The names that players know: the colours of the card frames.
-constexpr const char* qualities[] = {"grey", "green", "blue", "purple", "orange"};
-constexpr int best = 4;
+// Players know the quality of a card by the colour of its frame.
+constexpr const char* frames[] = {"grey", "green", "blue", "purple", "orange"};
+constexpr int bestQuality = std::size(frames) - 1;
 constexpr const char* captionColour = "255,224,146";
 
-std::string qualityName(const Json& quality) {
-    return qualities[std::clamp(quality.integer(), 0, best)];
+std::string frameOf(int quality) {
+    return frames[std::clamp(quality, 0, bestQuality)];
 }
 
-std::string cardOf(const Json& quality) {
-    const std::string name = qualityName(quality);
-    return (name == "orange" ? "an " : "a ") + name + " frame" +
-           (quality.integer() < best ? " or better" : "");
+// Returns for example "a blue frame or better".
+std::string frameOrBetter(int quality) {
+    const std::string frame = frameOf(quality);
+    const std::string article = frame == "orange" ? "an " : "a ";
+    return article + frame + " frame" + (quality < bestQuality ? " or better" : "");
 }
 
 // Returns for example "Frames: grey 58%, green 42%."
 std::string oddsIn(const Json& pack) {
-    const Json::List& odds = pack["odds"].items();
+    const Json::List& odds = pack["odds"].items();  // by quality
     const auto add = [](int sum, const Json& chance) { return sum + chance.integer(); };
     const int all = std::max(1, std::accumulate(odds.begin(), odds.end(), 0, add));
-    std::string text = "Frames:";
+    std::string text;
     for (std::size_t quality = 0; quality < odds.size(); ++quality) {
         if (odds[quality].integer() <= 0) continue;
-        char chance[16];
-        std::snprintf(chance, sizeof chance, " %.3g%%", 100.0 * odds[quality].integer() / all);
-        text += (text.ends_with(':') ? " " : ", ") + qualityName(quality) + chance;
+        char percent[16];
+        std::snprintf(percent, sizeof percent, " %.3g%%", 100.0 * odds[quality].integer() / all);
+        text += (text.empty() ? "Frames: " : ", ") + frameOf(static_cast<int>(quality)) + percent;
     }
     return text + ".";
 }
 
 std::string promisesOf(const Json& pack) {
     std::string text;
-    if (pack.has("always")) text += " One always has " + cardOf(pack["always"]) + ".";
+    if (pack.has("always")) text += " One always has " + frameOrBetter(pack["always"].integer()) + ".";
     for (const Json& promise : pack["promises"].items()) {
         text += " Any " + std::to_string(promise["packs"].integer()) + " packs hold " +
-                cardOf(promise["quality"]) + ".";
+                frameOrBetter(promise["quality"].integer()) + ".";
     }
     return text;
 }
 
-// Describes the card packs, using the same odds that the packs are drawn with. "#" ends a line.
+// Returns the JSON text of a rich text, which consists of pieces {content, color}. "#" ends a line.
+std::string richText(const Json& pieces) {
+    return Json::object({{"data", pieces}}).write();
+}
+
+// Describes the card packs, using the same odds that the packs are drawn with.
 Json packsPage(const Tables& tables) {
     const Json& draws = tables.server("draws");
-    Json lines = Json::list();
+    Json body = Json::list();
     for (const auto& [type, name] : {std::pair("coin", "Gold pack"), std::pair("diamond", "Diamond pack")}) {
-        lines.add(Json::object({{"content", std::string(name) + "#"}, {"color", captionColour}}));
-        lines.add(Json::object({{"content", oddsIn(draws[type]) + promisesOf(draws[type]) + "#"}}));
+        body.add(Json::object({{"content", std::string(name) + "#"}, {"color", captionColour}}));
+        body.add(Json::object({{"content", oddsIn(draws[type]) + promisesOf(draws[type]) + "#"}}));
     }
     const std::string cards = "Each pack holds " + std::to_string(draws["cards"].integer()) + " cards";
     const Json heading = Json::list({Json::object({{"content", cards}, {"color", captionColour}})});
-    return Json::list({"notice", "What is in the packs", "", Json::object({{"data", lines}}).write(),
-                       Json::object({{"data", heading}}).write()});
+    const char *layout = "notice", *title = "What is in the packs", *noPicture = "";
+    return Json::list({layout, title, noPicture, richText(body), richText(heading)});
 }
 
 }  // namespace

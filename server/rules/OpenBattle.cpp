@@ -13,24 +13,29 @@ namespace {
 
 constexpr Seconds shortestBattle = 5;
 
-using LossFunction = void (*)(Turn&, const Battle&);
+struct Loss {
+    std::string_view type;
+    void (*count)(Turn&, const Battle&);
+};
 
-// Returns the function that counts a battle of this type as lost. Returns null if a defeat costs only
-// stamina.
-LossFunction lossFunctionOf(const std::string& type) {
-    constexpr std::pair<std::string_view, LossFunction> functions[] = {{"arena", loseArenaFight},
-                                                                       {"ladder", loseBotDuel},
-                                                                       {"invade", loseWarFight},
-                                                                       {"defense", loseWarFight}};
-    const auto own = std::ranges::find(functions, type, &std::pair<std::string_view, LossFunction>::first);
-    return own == std::end(functions) ? nullptr : own->second;
+// How a battle is counted as lost, for all types in which a defeat costs more than stamina.
+constexpr Loss losses[] = {
+    {"arena", loseArenaFight}, {"ladder", loseBotDuel}, {"invade", loseWarFight}, {"defense", loseWarFight}};
+
+const Loss* lossOf(const Battle& battle) {
+    const auto found = std::ranges::find(losses, battle.type, &Loss::type);
+    return found == std::end(losses) ? nullptr : found;
+}
+
+bool costsOnlyStamina(const Battle& battle) {
+    return !lossOf(battle);
 }
 
 }  // namespace
 
 void beginBattle(Turn& turn, Battle battle) {
     loseOpenBattle(turn);
-    returnStamina(turn);
+    refundOpenBattle(turn);
     spendStamina(turn, battle.stamina);
     battle.began = turn.now;
     battle.number = ++turn.player.battles;
@@ -38,19 +43,10 @@ void beginBattle(Turn& turn, Battle battle) {
     turn.player.battle = std::move(battle);
 }
 
-void returnStamina(Turn& turn) {
-    Battle& battle = turn.player.battle;
-    if (lossFunctionOf(battle.type)) return;
-    const int priceOfDefeat = turn.tables.server("battle")["lost_stamina_kept"].integer();
-    const int refund = std::max(battle.stamina - battle.returned - priceOfDefeat, 0);
-    giveStamina(turn, refund);
-    battle.returned += refund;
-}
-
 Battle takeBattle(Turn& turn, const char* type) {
     const Battle& open = turn.player.battle;
     const bool isAnother = turn.request.has("battle") && turn.integer("battle") != open.number;
-    if (open.type.empty() || open.type != type || isAnother) reject("This battle is already over.");
+    if (open.type.empty() || open.type != type || isAnother) sendToLogin("This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
     // The player had only lost the connection, so the refund is taken back.
     spendStamina(turn, std::min(battle.returned, turn.player.stamina));
@@ -64,12 +60,26 @@ bool isWon(const Turn& turn, const Battle& battle) {
 }
 
 void loseOpenBattle(Turn& turn) {
-    const LossFunction countAsLost = lossFunctionOf(turn.player.battle.type);
-    if (countAsLost) countAsLost(turn, std::exchange(turn.player.battle, {}));
+    const Loss* loss = lossOf(turn.player.battle);
+    if (!loss) return;
+    const Battle battle = std::exchange(turn.player.battle, {});
+    loss->count(turn, battle);
 }
 
-int battleAtStake(const Player& player) {
-    return lossFunctionOf(player.battle.type) ? player.battle.number : 0;
+int numberOfBattleAtStake(const Player& player) {
+    return costsOnlyStamina(player.battle) ? 0 : player.battle.number;
+}
+
+void refundOpenBattle(Turn& turn) {
+    Battle& battle = turn.player.battle;
+    if (!costsOnlyStamina(battle)) return;
+    const int refund = std::max(battle.stamina - battle.returned - staminaForDefeat(turn, battle), 0);
+    giveStamina(turn, refund);
+    battle.returned += refund;
+}
+
+int staminaForDefeat(const Turn& turn, const Battle& battle) {
+    return std::min(battle.stamina, turn.tables.server("battle")["lost_stamina_kept"].integer());
 }
 
 void giveForBattle(Turn& turn, const Json& award) {
@@ -77,11 +87,11 @@ void giveForBattle(Turn& turn, const Json& award) {
     turn.data.merge(award);
 }
 
-void countBattle(Turn& turn, const Battle& battle, bool isWon) {
+void countBattle(Turn& turn, const Battle& battle, bool hasWon) {
     countDeed(turn, "battle_fought");
-    if (isWon) countVictory(turn, battle.team);
+    if (hasWon) countVictory(turn, battle.team);
 }
 
-int experienceFor(const Json& pair, bool isWon) {
-    return pair[isWon ? 0 : 1].integer();
+int experienceFor(const Json& table, bool hasWon) {
+    return table[hasWon ? 0 : 1].integer();
 }

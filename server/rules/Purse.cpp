@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 #include "rules/Fame.h"
 
@@ -9,15 +10,16 @@ namespace {
 
 constexpr int maxAmount = 2'000'000'000;
 
-const Json& level(const Tables& tables, int lv) {
-    return tables["userlv_config"][std::to_string(lv)];
+const Json& rowOfLevel(const Tables& tables, int level) {
+    return tables["userlv_config"][std::to_string(level)];
 }
 
 Seconds recoveryTime(const Tables& tables) {
     return std::max(1, tables.common("stamina_recover_gap_min")) * 60;
 }
 
-void addPairs(Json& sum, const char* kind, const Json& pairs) {
+// Adds cards or items, which are pairs [id, number]. Pairs with the same id are combined.
+void addPairs(Json& sum, const std::string& kind, const Json& pairs) {
     for (const Json& pair : pairs.items()) {
         Json::List merged = sum[kind].items();
         const auto same = std::ranges::find_if(merged, [&](const Json& old) { return old[0] == pair[0]; });
@@ -36,9 +38,9 @@ void addTo(int& purse, int amount) {
     purse = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{purse} + amount, 0, maxAmount));
 }
 
-void pay(int& purse, int price, const char* currency) {
-    if (price < 0 || purse < price)
-        refuse(std::string("You need more ") + currency + ". You have " + std::to_string(purse) + ".");
+void pay(int& purse, int price, const std::string& currency) {
+    if (price < 0) throw std::runtime_error("A price is negative.");  // a mistake in the tables
+    if (purse < price) refuse("You need more " + currency + ". You have " + std::to_string(purse) + ".");
     purse -= price;
 }
 
@@ -52,7 +54,7 @@ void payDiamonds(Turn& turn, int price) {
 
 void takeItem(Turn& turn, const std::string& item) {
     const std::string name = turn.tables["item_config"][item]["name"].text();
-    pay(turn.player.items[item], 1, name.empty() ? "items" : (name + "s").c_str());
+    pay(turn.player.items[item], 1, name.empty() ? "items" : name + "s");
 }
 
 void give(Turn& turn, const Json& award) {
@@ -71,34 +73,45 @@ void give(Turn& turn, const Json& award) {
 void addAward(Json& sum, const Json& award) {
     for (const auto& [name, value] : award.members()) {
         if (value.isList()) {
-            addPairs(sum, name.c_str(), value);
+            addPairs(sum, name, value);
         } else {
             sum.set(name, sum[name].integer() + value.integer());
         }
     }
 }
 
+Json cardAward(const std::string& card, int copies) {
+    return Json::object({{"card", Json::list({Json::list({card, copies})})}});
+}
+
+Json itemAward(const std::string& item, int count) {
+    return Json::object({{"item", Json::list({Json::list({item, count})})}});
+}
+
 Json partOf(const Json& award, double share) {
     Json part = Json::object();
     for (const auto& [name, value] : award.members()) {
-        const int amount = static_cast<int>(value.integer() * share);
-        if (!value.isList() && amount > 0) part.set(name, amount);
+        const int amount =
+            static_cast<int>(value.integer() * share);  // 0 for cards and items, which are lists
+        if (amount > 0) part.set(name, amount);
     }
     return part;
 }
 
-int byLevel(const Json& pair, int level) {
-    return static_cast<int>(std::lround(pair[0].number() + pair[1].number() * level));
+int amountForLevel(const Json& rule, int level) {
+    const double base = rule[0].number(), perLevel = rule[1].number();
+    return static_cast<int>(std::lround(base + perLevel * level));
 }
 
 void giveExperience(Turn& turn, int experience) {
     Player& player = turn.player;
     addTo(player.exp, experience);
     while (player.lv < turn.tables.common("max_user_lv")) {
-        const Json& next = level(turn.tables, player.lv + 1);
+        const Json& next = rowOfLevel(turn.tables, player.lv + 1);
         if (!next.has("exp") || player.exp < next["exp"].integer()) break;
         ++player.lv;
         ++player.nature_remain;
+        // This is more than the maximum stamina rises, so a full player stays full.
         giveStamina(turn, next["lv_add_stamina"].integer());
     }
 }
@@ -110,14 +123,14 @@ void giveCard(Turn& turn, const std::string& id, int copies) {
     addTo(card.num, copies);
 }
 
-int maximumStamina(const Tables& tables, int lv) {
-    return level(tables, lv)["stamina"].integer();
+int maximumStamina(const Tables& tables, int level) {
+    return rowOfLevel(tables, level)["stamina"].integer();
 }
 
 void recoverStamina(Player& player, const Tables& tables, Seconds now) {
     const int missing = maximumStamina(tables, player.lv) - player.stamina;
-    const Seconds perPoint = recoveryTime(tables);
     if (missing <= 0) return;
+    const Seconds perPoint = recoveryTime(tables);
     // If the clock was ahead before, the stored time is too far in the future.
     player.next_recover_stamina_time = std::min(player.next_recover_stamina_time, now + perPoint);
     if (now < player.next_recover_stamina_time) return;
@@ -131,9 +144,8 @@ void spendStamina(Turn& turn, int points) {
     const int maximum = maximumStamina(turn.tables, player.lv);
     const bool wasFull = player.stamina >= maximum;
     pay(player.stamina, points, "stamina");
-    if (wasFull && player.stamina < maximum) {
-        player.next_recover_stamina_time = turn.now + recoveryTime(turn.tables);
-    }
+    const bool startsRecovery = wasFull && player.stamina < maximum;
+    if (startsRecovery) player.next_recover_stamina_time = turn.now + recoveryTime(turn.tables);
 }
 
 void giveStamina(Turn& turn, int points) {

@@ -8,8 +8,8 @@
 
 // Changes an amount of money or items. The result stays between 0 and two billion.
 void addTo(int& purse, int amount);
-// Refuses if the player has less than the price.
-void pay(int& purse, int price, const char* currency);
+// Refuses if the player has less than the price. The message contains the name of the currency.
+void pay(int& purse, int price, const std::string& currency);
 void payGold(Turn& turn, int price);
 void payDiamonds(Turn& turn, int price);
 void takeItem(Turn& turn, const std::string& item);
@@ -19,12 +19,16 @@ void takeItem(Turn& turn, const std::string& item);
 void give(Turn& turn, const Json& award);
 // Adds a reward to another one, so that both can be given and shown together.
 void addAward(Json& sum, const Json& award);
+// Returns a reward of one kind of card or item.
+Json cardAward(const std::string& card, int copies = 1);
+Json itemAward(const std::string& item, int count = 1);
 // Returns a share of a reward, rounded down, without its cards and items.
 Json partOf(const Json& award, double share);
 
-// Returns an amount that depends on the player's level, from a pair [base, increase for each level].
-int byLevel(const Json& pair, int level);
+// Returns an amount that depends on the player's level. `rule` contains the base and the increase per level.
+int amountForLevel(const Json& rule, int level);
 
+// Adds experience and raises the player's level if there is enough of it.
 void giveExperience(Turn& turn, int experience);
 void giveCard(Turn& turn, const std::string& card, int copies);
 

@@ -25,13 +25,20 @@ using M = Member;
 constexpr bool isOptional = true;
 
 // Members that several kinds of requests share.
-const M card{"card_id", M::text}, city{"city_id", M::text}, floorId{"floor", M::text}, room{"room", M::text};
-const M kind{"kind", M::text}, newTeam{"new_team", M::team}, flagCity{"buff_city", M::text};
-const M teamNumber{"team_index", M::integer};  // the index of a saved team
-const M teamFlag{"team_index", M::text};       // the id of the city whose flag the team carries
-const M goods{"index", M::text}, box{"box_index", M::integer}, won{"win", M::flag};
-const M battle{"battle", M::integer, isOptional};  // the number of the battle
-const M pack{"gacha_type", M::text};
+const M card{"card_id", M::text};
+const M newTeam{"new_team", M::team};
+const M savedTeam{"team_index", M::integer};  // the index of a saved team
+const M savedTeamFlag{"buff_city", M::text};  // the id of the city whose flag the team carries
+const M teamFlag{"team_index", M::text};      // the same in requests without a saved team
+const M city{"city_id", M::text};
+const M floorId{"floor", M::text};
+const M room{"room", M::text};
+const M battle{"battle", M::integer, isOptional};  // its number, if the client knows it
+const M won{"win", M::flag};
+const M arena{"kind", M::text};       // "pve" for the normal arena, "pvp" for the elite arena
+const M pack{"gacha_type", M::text};  // "coin" or "diamond"
+const M goods{"index", M::text};
+const M chest{"box_index", M::integer};
 
 }  // namespace
 
@@ -65,7 +72,7 @@ const std::vector<Request>& allRequests() {
         {"api/card/summon", {card}, summonCard},
         {"api/card/upgrade", {card, {"lv_num", M::integer}}, upgradeCard},
         {"api/card/dismiss", {{"dismiss_type", M::text}, card}, dismissCard},
-        {"api/card/set_team", {newTeam, teamNumber, flagCity}, setTeam},
+        {"api/card/set_team", {newTeam, savedTeam, savedTeamFlag}, setTeam},
         {"api/card/off_new", {card}, turnOffNew},
         {"api/gacha/gacha", {pack}, openPack},
         {"api/gacha/buy_gacha_item", {pack}, buyPack},
@@ -75,8 +82,8 @@ const std::vector<Request>& allRequests() {
           {"dungeon_type", M::text},
           {"floor", M::text, isOptional},
           city,
-          teamNumber,
-          flagCity,
+          savedTeam,
+          savedTeamFlag,
           newTeam},
          startBattle},
         {"api/dungeon/end",
@@ -92,15 +99,15 @@ const std::vector<Request>& allRequests() {
         {"api/city/set_capital", {city}, setCapital},
         {"api/city/get_city_award", {}, getCityAward},
 
-        {"api/arena/check_arena", {kind}, checkArena},
-        {"api/arena/new_arena", {kind}, newArena},
-        {"api/arena/select_card", {kind, {"step", M::integer}, card}, selectCard},
-        {"api/arena/cancel_arena", {kind}, cancelArena},
-        {"api/arena/get_award", {kind}, getArenaAward},
+        {"api/arena/check_arena", {arena}, checkArena},
+        {"api/arena/new_arena", {arena}, newArena},
+        {"api/arena/select_card", {arena, {"step", M::integer}, card}, selectCard},
+        {"api/arena/cancel_arena", {arena}, cancelArena},
+        {"api/arena/get_award", {arena}, getArenaAward},
         {"api/arena/view_award", {}, viewArenaAward},
         {"api/arena/start_fight", {newTeam, teamFlag}, startArenaFight},
         {"api/arena/end_fight", {won, battle}, endArenaFight},
-        {"api/arena/set_team", {newTeam, kind, teamFlag}, setArenaTeam},
+        {"api/arena/set_team", {newTeam, arena, teamFlag}, setArenaTeam},
         {"api/arena/buy_discount_cards", {}, buyDiscountCards},
 
         {"api/pvp/info", {}, showLadder},
@@ -108,19 +115,19 @@ const std::vector<Request>& allRequests() {
         {"api/pvp/start_botladder", {}, startBotDuel},
         {"api/pvp/end_ladder",
          {{"get_city_jeton", M::integer}, won, {"is_bot", M::flag}, battle},
-         endDuel,
+         reportDuel,
          {.endsDuel = true}},
 
         {"api/invade/info", {}, showWar},
         {"api/invade/find_opponent", {}, findOpponent},
         {"api/invade/history", {}, showWarHistory},
         {"api/invade/set_watch_team", {teamFlag, newTeam}, setWatchTeam},
-        {"api/invade/start_invade", {teamNumber, flagCity, newTeam}, startInvasion},
+        {"api/invade/start_invade", {savedTeam, savedTeamFlag, newTeam}, startInvasion},
         {"api/invade/start_defense",
-         {teamNumber, flagCity, newTeam, {"history_index", M::integer}},
-         startDefense},
+         {savedTeam, savedTeamFlag, newTeam, {"history_index", M::integer}},
+         startRevenge},
         {"api/invade/end_invade", {won, battle}, endInvasion},
-        {"api/invade/end_defense", {won, battle}, endDefense},
+        {"api/invade/end_defense", {won, battle}, endRevenge},
 
         {"api/task/info", {}, showTasks},
         {"api/task/get_award", {{"task_id", M::text}}, getTaskAward},
@@ -136,8 +143,8 @@ const std::vector<Request>& allRequests() {
         {"api/activity/get_sign_award", {}, getSignAward},
         {"api/activity/get_launchgift", {}, getLaunchGift},
         {"api/activity/get_gachaward", {{"step", M::integer}}, getDrawAward},
-        {"api/activity/open_timing_box", {box}, openChest},
-        {"api/activity/start_ladder_timing", {box}, startChest},
+        {"api/activity/open_timing_box", {chest}, openChest},
+        {"api/activity/start_ladder_timing", {chest}, startChest},
         {"api/activity/unlock_ladder_box", {}, unlockChestSlot},
 
         {"api/mail/info", {}, showMails},
@@ -154,7 +161,8 @@ bool Member::fits(const Json& value) const {
         case flag: return value.isBool();
         case object: return value.isObject();
         case team:
-            return value.isList() && value.size() == 4 && std::ranges::all_of(value.items(), &Json::isText);
+            return value.isList() && value.size() == Slots().size() &&
+                   std::ranges::all_of(value.items(), &Json::isText);
     }
     return false;
 }
@@ -167,10 +175,13 @@ const Request* findRequest(std::string_view path) {
 }
 
 void checkMembers(const Request& kind, const Json& request) {
-    const auto isWrong = [&](const Member& member) {
+    static const Member everyRequest[] = {{"uid", M::text}, {"timestamp", M::integer}};
+    const auto check = [&](const Member& member) {
         const Json& value = request[member.name];
-        return !(member.isOptional && value.isNull()) && !member.fits(value);
+        const bool isLeftOut = member.isOptional && value.isNull();
+        if (!isLeftOut && !member.fits(value))
+            sendToLogin("This request has no valid \"" + std::string(member.name) + "\".");
     };
-    const bool isComplete = request["uid"].isText() && request["timestamp"].isInt();
-    if (!isComplete || std::ranges::any_of(kind.members, isWrong)) reject("This request is not complete.");
+    std::ranges::for_each(everyRequest, check);
+    std::ranges::for_each(kind.members, check);
 }

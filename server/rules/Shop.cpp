@@ -14,11 +14,15 @@ bool isTicket(const Json& goods) {
     return award.size() == 1 && items.size() == 1 && items[0][0] == "arenaticket_item";
 }
 
+// The list of goods that are bought for real money: diamonds. All other goods are bought for diamonds.
+constexpr const char* topUps = "diamond";
+
 bool isOnSale(const Turn& turn, const Json& goods) {
     if (isTicket(goods) && !hasEliteRivals(turn)) return false;
-    const std::string today = textOf(turn.now);
+    // The tables contain times such as "2026-03-01 18:30:00" in UTC, which can be compared as text.
+    const std::string now = utcText(turn.now);
     const std::string &start = goods["start_sale_time"].text(), &end = goods["end_sale_time"].text();
-    return start <= today && (end.empty() || today < end);
+    return start <= now && (end.empty() || now < end);
 }
 
 // Sets how many the player can still buy, if these goods have such a limit.
@@ -33,17 +37,18 @@ Json goodsFor(const Turn& turn, const std::string& list, const std::string& key)
     const std::string name = list + key;
     addRemaining(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, name));
     addRemaining(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, name));
-    if (list == "diamond" && countOf(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
+    if (list == topUps && countOf(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
     return goods;
 }
 
-// Adds all goods that are on sale today. Their keys never change, even if other goods are added or removed.
-void addCatalogue(const Turn& turn, Json& into) {
-    for (const char* list : {"diamond", "item", "package"}) {
-        Json& shelf = into.set(list, Json::object()).member(list);
+// Adds all goods that are on sale now. Their keys never change, even if other goods are added or removed.
+void addCatalogue(const Turn& turn, Json& reply) {
+    for (const char* list : {topUps, "item", "package"}) {
+        Json shelf = Json::object();
         for (const auto& [key, goods] : turn.tables.server("shop")[list].members()) {
             if (isOnSale(turn, goods)) shelf.set(key, goodsFor(turn, list, key));
         }
+        reply.set(list, std::move(shelf));
     }
 }
 
@@ -61,10 +66,12 @@ void buyForDiamonds(Turn& turn, const std::string& name, const Json& goods) {
     give(turn, goods["award"]);
 }
 
-// Gives the goods of a paid order. If the same order is reported again, nothing happens.
+// Gives the goods of a paid order. If the same order is reported again, nothing happens. There are no other
+// conditions, because the player has already paid.
 void topUp(Turn& turn, const std::string& name, const Json& goods) {
+    // The server cannot ask an app store about an order. It believes the client or refuses all payments.
     if (!turn.acceptsTestPayment) refusePayment("This order is not paid.");
-    if (turn.text("orderid").empty()) reject("There is no such order.");
+    if (turn.text("orderid").empty()) sendToLogin("There is no such order.");
     if (!turn.store.addOrder(turn.text("orderid"), turn.player.uid, turn.now)) return;
     Json award = goods["award"];
     addAward(award, goods["exfirstcharge_award"]);
@@ -75,9 +82,9 @@ void topUp(Turn& turn, const std::string& name, const Json& goods) {
     sendMail(turn, "first_charge");
 }
 
-void sellForTokens(Turn& turn, const Json& goods, int& purse, const char* price) {
+void sellForTokens(Turn& turn, const Json& goods, int& purse, const char* priceMember) {
     require(goods.isObject(), "This is not sold here.");
-    pay(purse, goods[price].integer(), "tokens");
+    pay(purse, goods[priceMember].integer(), "tokens");
     give(turn, goods["award"]);
     turn.data.set("awards", goods["award"]);
 }
@@ -92,7 +99,7 @@ void buyFromShop(Turn& turn) {
     const std::string &list = turn.text("shop_type"), &key = turn.text("index");
     const Json goods = goodsFor(turn, list, key);
     require(goods.isObject(), "This is not sold here.");
-    if (list == "diamond") {
+    if (list == topUps) {
         topUp(turn, list + key, goods);
     } else {
         buyForDiamonds(turn, list + key, goods);

@@ -19,40 +19,49 @@ const Json& stepOf(const Player& player, const Json& chain) {
     return chain["steps"][countOf(player.tasksTaken, chain["task_id"].text())];
 }
 
-// True if the player can do what a task counts. False if the feature is still locked or if there is nothing
+// What a task counts is either a deed, which `countDeed` counts, or one of these: "level", "cards", or
+// "city_" and the id of a city, whose conquered stages count.
+
+// Returns the city of a task "city_<id>", or null if the task counts something else or the city is unknown.
+const City* cityIn(const Player& player, const std::string& counted) {
+    constexpr std::string_view prefix = "city_";
+    if (!counted.starts_with(prefix)) return nullptr;
+    const auto city = player.cities.find(counted.substr(prefix.size()));
+    return city == player.cities.end() ? nullptr : &city->second;
+}
+
+// True if the player can make progress in a task. False if the feature is still locked or if there is nothing
 // left to do.
-bool isWithinReach(const Player& player, const Tables& tables, const std::string& counts) {
-    constexpr std::pair<std::string_view, const char*> levels[] = {
-        {"arena_", "open_arena_lv"}, {"duel_", "open_pvp_lv"}, {"war_", "open_invade_lv"}};
-    for (const auto& [deeds, level] : levels) {
-        if (!counts.starts_with(deeds)) continue;
-        return player.lv >= tables.common(level) && (deeds != "war_" || !player.capital_city.empty());
+bool isWithinReach(const Player& player, const Tables& tables, const std::string& counted) {
+    const auto isOpen = [&](const char* level) { return player.lv >= tables.common(level); };
+    if (counted.starts_with("arena_")) return isOpen("open_arena_lv");
+    if (counted.starts_with("duel_")) return isOpen("open_pvp_lv");
+    if (counted.starts_with("war_")) return isOpen("open_invade_lv") && !player.capital_city.empty();
+    if (counted.starts_with("city_")) {
+        const City* city = cityIn(player, counted);
+        return city && city->status != City::closed;
     }
-    if (counts == "room_won") {
+    if (counted == "room_won") {
         return std::ranges::any_of(player.cities,
                                    [](const auto& city) { return city.second.status == City::conquered; });
     }
-    if (counts == "card_raised") {
-        return std::ranges::any_of(
-            player.cards, [&](const auto& card) { return canUpgrade(tables, card.first, card.second); });
+    if (counted == "card_raised") {
+        return std::ranges::any_of(player.cards, [&](const auto& card) {
+            return hasCopiesForUpgrade(tables, card.first, card.second);
+        });
     }
-    if (!counts.starts_with("city_")) return true;
-    const auto city = player.cities.find(counts.substr(5));
-    return city != player.cities.end() && city->second.status != City::closed;
+    return true;
 }
 
-// Returns how often the player has done what a task counts, or how far the player has come.
-int progress(const Player& player, const std::string& counts) {
-    if (counts == "level") return player.lv;
-    if (counts == "cards") {
+// Returns how much of what a task counts the player has done.
+int progress(const Player& player, const std::string& counted) {
+    if (counted == "level") return player.lv;
+    if (counted == "cards") {
         return static_cast<int>(
             std::ranges::count_if(player.cards, [](const auto& card) { return card.second.num > 0; }));
     }
-    if (counts.starts_with("city_")) {
-        const auto city = player.cities.find(counts.substr(5));
-        return city == player.cities.end() ? 0 : std::max(0, city->second.cur_conquer - 1);
-    }
-    return countOf(player.counts, counts);
+    if (const City* city = cityIn(player, counted)) return std::max(0, city->cur_conquer - 1);
+    return countOf(player.counts, counted);
 }
 
 bool isFinished(const Player& player, const Json& chain) {
@@ -60,6 +69,7 @@ bool isFinished(const Player& player, const Json& chain) {
     return step.isObject() && progress(player, chain["counts"].text()) >= step["total"].integer();
 }
 
+// Describes a task in the client's format.
 Json describe(const Json& task, int current, int total, bool isCompleted, const Json& award) {
     return Json::object({{"icon", task["icon"]},
                          {"completed", isCompleted},
@@ -80,10 +90,9 @@ Json mainTasks(const Player& player, const Tables& tables) {
         const Json& step = stepOf(player, chain);
         if (!step.isObject() || !isWithinReach(player, tables, chain["counts"].text())) continue;
         const int current = progress(player, chain["counts"].text());
-        const int total = step["total"].integer();
-        const bool isFinished = current >= total;
-        Json::List& list = isFinished ? finished : running;
-        list.push_back(describe(chain, current, total, isFinished, step["award"]));
+        const bool isDone = isFinished(player, chain);
+        Json::List& list = isDone ? finished : running;
+        list.push_back(describe(chain, current, step["total"].integer(), isDone, step["award"]));
     }
     finished.insert(finished.end(), running.begin(), running.end());
     const auto shown = static_cast<std::size_t>(tables.server("main_tasks")["shown"].integer());
@@ -104,15 +113,14 @@ Json dailyTasks(const Turn& turn) {
     return list;
 }
 
-// Returns a task that the player can do and does not already have today.
+// Returns the index of a task that the player can do and does not already have today. There always is one,
+// because the table contains enough tasks that need no unlocked feature.
 int drawTask(Turn& turn) {
     std::vector<int> free;
     for (int task = 0; task < static_cast<int>(dailyTable(turn.tables).size()); ++task) {
-        const std::string& counts = dailyTable(turn.tables)[task]["counts"].text();
-        if (std::ranges::count(turn.player.dailyTasks, task, &DailyTask::task) == 0 &&
-            isWithinReach(turn.player, turn.tables, counts)) {
-            free.push_back(task);
-        }
+        const std::string& counted = dailyTable(turn.tables)[task]["counts"].text();
+        const bool isNew = std::ranges::count(turn.player.dailyTasks, task, &DailyTask::task) == 0;
+        if (isNew && isWithinReach(turn.player, turn.tables, counted)) free.push_back(task);
     }
     return turn.dice.pick(free);
 }
@@ -177,9 +185,9 @@ void refreshDailyTask(Turn& turn) {
     // The player wanted to replace a task of yesterday, which is gone anyway.
     if (turn.isNewDay) return showTasks(turn);
     auto& daily = turn.player.dailyTasks;
-    const int place = turn.integer("daily_task_index");
-    require(place >= 0 && place < static_cast<int>(daily.size()), "There is no such task.");
-    DailyTask& old = daily[static_cast<std::size_t>(place)];
+    const int index = turn.integer("daily_task_index");
+    require(index >= 0 && index < static_cast<int>(daily.size()), "There is no such task.");
+    DailyTask& old = daily[static_cast<std::size_t>(index)];
     require(old.canRefresh && !old.isDone, "This task stays for today.");
     old = {.task = drawTask(turn), .canRefresh = false};
     showTasks(turn);

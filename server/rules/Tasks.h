@@ -2,6 +2,9 @@
 
 #include "rules/Turn.h"
 
+// Tasks count what the player does. Each chain of main tasks has several steps, whose rewards the player
+// claims one after the other. Three daily tasks are drawn every day.
+
 // Counts something that the player has done, for main and daily tasks. A daily task is paid as soon as it is
 // finished, and the reply contains the reward.
 void countDeed(Turn& turn, const char* deed);

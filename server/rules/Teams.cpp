@@ -18,7 +18,8 @@ int averageOf(const std::vector<int>& levels) {
     return levels.empty() ? 1 : sum / static_cast<int>(levels.size());
 }
 
-bool isPlayable(const Turn& turn, const std::string& card) {
+// False for cards whose skills the computer plays badly.
+bool canBotPlay(const Turn& turn, const std::string& card) {
     const auto& skipped = turn.tables.server("bot_skip").items();
     return std::ranges::count(skipped, Json(card)) == 0;
 }
@@ -38,12 +39,11 @@ Team currentTeam(const Player& player) {
     return index < player.teams.size() ? player.teams[index] : Team();
 }
 
-const Team& firstTeam(const Player& player) {
-    static const Team none;
-    if (player.teams.empty()) return none;
-    const auto full =
-        std::ranges::find_if(player.teams, [](const Team& team) { return team.cards != Slots{}; });
-    return full == player.teams.end() ? player.teams.front() : *full;
+std::optional<std::size_t> firstUsableTeam(const Player& player) {
+    for (std::size_t i = 0; i < player.teams.size(); ++i) {
+        if (player.teams[i].cards != Slots{}) return i;
+    }
+    return std::nullopt;
 }
 
 Slots requestedTeam(const Turn& turn) {
@@ -74,11 +74,11 @@ int copiesInTeams(const Player& player, const std::string& card) {
     return static_cast<int>(most);
 }
 
-void removeSpentCopies(Turn& turn, const std::string& card) {
+void removeFromTeams(Turn& turn, const std::string& card) {
     Player& player = turn.player;
     const bool hadTeam = currentTeam(player).cards != Slots{};
-    const auto removeFrom = [&](Slots& cards) {
-        auto missingCopies = std::ranges::count(cards, card) - player.cards[card].num;
+    const auto removeFrom = [&, owned = player.cards[card].num](Slots& cards) {
+        auto missingCopies = std::ranges::count(cards, card) - owned;
         for (std::string& slot : std::views::reverse(cards)) {
             if (slot != card || missingCopies <= 0) continue;
             slot.clear();
@@ -106,19 +106,24 @@ Json describeTeam(const Player& player, const Team& team) {
         const auto card = player.cards.find(id);
         const bool isOwned = card != player.cards.end();
         levels.add(isOwned ? card->second.lv : 1);
-        if (!id.empty()) favours.add(isOwned ? card->second.favor : 0);
+        if (!id.empty())
+            favours.add(isOwned ? card->second.favor : 0);  // the client expects no empty slots here
     }
     Json enemy =
         Json::object({{"team", record::write(team.cards)}, {"card_lv", levels}, {"card_favor", favours}});
-    for (std::size_t i = 0; i < player.nature.size(); ++i) {
-        enemy.set("nature_" + std::to_string(i), player.nature[i]);
-    }
+    addElements(enemy, player.nature);
     const auto flag = player.cities.find(team.flag);
     const auto capital = player.cities.find(player.capital_city);
     const bool hasFlag = team.flag != "0" || player.isConquered("0");
     return enemy.set("team_index_lv", hasFlag && flag != player.cities.end() ? flag->second.reputation_lv : 0)
         .set("team_index", hasFlag ? team.flag : "")
         .set("city_lv", capital == player.cities.end() ? 0 : capital->second.lv);
+}
+
+void addElements(Json& description, const std::array<int, 6>& points) {
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        description.set("nature_" + std::to_string(i), points[i]);
+    }
 }
 
 int teamLevel(const Player& player) {
@@ -140,15 +145,15 @@ int bestLevel(const Player& player) {
     return averageOf(levels);
 }
 
-Json makeBot(Turn& turn, int level, int nature) {
+Json makeBot(Turn& turn, int level, int elementPoints) {
     const Json& quality = botRules(turn)["quality"];
     std::vector<std::string> cards = turn.tables.cards([&](const CardInfo& card) {
         return card.quality >= quality[0].integer() && card.quality <= quality[1].integer() &&
-               isPlayable(turn, card.id);
+               canBotPlay(turn, card.id);
     });
     const Json& favour = botRules(turn)["favor"];
     Json team = Json::list(), levels = Json::list(), favours = Json::list();
-    for (int i = 0; i < 4 && !cards.empty(); ++i) {
+    while (team.size() < Slots().size() && !cards.empty()) {
         const std::string card = turn.dice.pick(cards);
         std::erase(cards, card);
         team.add(card);
@@ -156,7 +161,9 @@ Json makeBot(Turn& turn, int level, int nature) {
         favours.add(turn.dice.between(favour[0].integer(), favour[1].integer()));
     }
     Json bot = Json::object({{"team", team}, {"card_lv", levels}, {"card_favor", favours}});
-    for (int i = 0; i < 6; ++i) bot.set("nature_" + std::to_string(i), nature);
+    std::array<int, 6> points{};
+    points.fill(elementPoints);
+    addElements(bot, points);
     return bot.set("team_index_lv", 0).set("team_index", "0").set("city_lv", 0);
 }
 
@@ -167,18 +174,18 @@ std::string botName(Turn& turn) {
 void setTeam(Turn& turn) {
     const int index = turn.integer("team_index");
     const Slots cards = requestedTeam(turn);
+    const std::string& flag = turn.text("buff_city");
     Team& team = unlockedTeam(turn, index);
     if (cards != Slots{}) {
-        saveTeam(turn, index, cards, turn.text("buff_city"));
+        saveTeam(turn, index, cards, flag);
     } else {
         // The player has left this team empty. It may stay so, but the current team needs cards.
-        team = {cards, flagFrom(turn, turn.text("buff_city"))};
-        const Team& other = firstTeam(turn.player);
-        require(other.cards != Slots{}, "A team needs a card.");
-        if (currentTeam(turn.player).cards == Slots{})
-            turn.player.cur_team_index = static_cast<int>(&other - turn.player.teams.data());
+        team = {cards, flagFrom(turn, flag)};
+        const auto usable = firstUsableTeam(turn.player);
+        require(usable.has_value(), "A team needs a card.");
+        if (currentTeam(turn.player).cards == Slots{}) turn.player.cur_team_index = static_cast<int>(*usable);
     }
-    // The client updates its slots from the reply, so the team is sent even if it has not changed.
+    // The client updates its screen from the reply, so it gets the shown team even if nothing has changed.
     turn.update.set(
         "teams", Json::object({{std::to_string(index), Json::list({record::write(team.cards), team.flag})}}));
     turn.update.set("cur_team_index", index);

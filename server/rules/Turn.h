@@ -2,17 +2,18 @@
 
 #include <string>
 
+#include "store/Clock.h"
+#include "store/Dice.h"
 #include "store/Json.h"
 #include "store/Player.h"
 #include "store/Store.h"
 #include "store/Tables.h"
-#include "store/World.h"
 
 // The request that is being handled, and everything that its rule needs.
 //
 // A rule checks the request, changes `player` and fills `data`. It does not have to list its changes, because
-// the server compares the player before and after. If a rule refuses the request, it throws a Refusal, and
-// all changes are discarded.
+// the server compares the player before and after. If a rule refuses the request, even after some changes, it
+// throws a Refusal, and all changes are discarded.
 struct Turn {
     Player& player;
     const Json& request;
@@ -35,12 +36,12 @@ struct Turn {
 };
 
 struct Refusal {
-    enum { backToLogin = 1, stayOnScreen = 7, deletePayment = 8 };  // what the client does
+    enum { backToLogin = 1, stayOnScreen = 7, deletePayment = 8 };  // codes that tell the client what to do
     int code;
     std::string message;
 };
 
-// Refuses a request. The client shows the message and stays on its screen.
+// Refuses a request that the player may not make now. The client shows the message and stays on its screen.
 [[noreturn]] inline void refuse(std::string why) {
     throw Refusal{Refusal::stayOnScreen, std::move(why)};
 }
@@ -49,11 +50,13 @@ struct Refusal {
 [[noreturn]] inline void refusePayment(std::string why) {
     throw Refusal{Refusal::deletePayment, std::move(why)};
 }
-// Rejects a request that makes no sense. The client goes back to its login screen.
-[[noreturn]] inline void reject(std::string why) {
+// Refuses a request that the client should never send. The client shows the message and goes back to its
+// login screen, which makes it read the whole player again.
+[[noreturn]] inline void sendToLogin(std::string why) {
     throw Refusal{Refusal::backToLogin, std::move(why)};
 }
 
+// Refuses the request unless a condition is true.
 inline void require(bool isFulfilled, const char* why) {
     if (!isFulfilled) refuse(why);
 }

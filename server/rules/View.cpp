@@ -1,11 +1,13 @@
 #include "rules/View.h"
 
 #include <algorithm>
+#include <span>
 
 #include "rules/Activities.h"
 #include "rules/Challenges.h"
 #include "rules/Mails.h"
 #include "rules/Tasks.h"
+#include "rules/Teams.h"
 #include "store/Record.h"
 
 namespace {
@@ -13,13 +15,24 @@ namespace {
 constexpr const char* itemNames[] = {"gachacoin_item", "gachadiamond_item", "arenaticket_item",
                                      "challengerefresh_item", "elementrefresh_item"};
 
+using Condition = std::pair<const char*, bool>;
+
+// Returns the names of all conditions that are true.
+Json namesOf(std::span<const Condition> conditions) {
+    Json names = Json::list();
+    for (const auto& [name, isTrue] : conditions) {
+        if (isTrue) names.add(name);
+    }
+    return names;
+}
+
 bool ownsPack(const Player& player) {
     return countOf(player.items, "gachacoin_item") + countOf(player.items, "gachadiamond_item") > 0;
 }
 
 // Returns the names of the buttons with a red dot on the main screen.
 Json flags(const Player& player, const Tables& tables, Seconds now) {
-    const std::pair<const char*, bool> all[] = {
+    const Condition all[] = {
         {"task", hasFinishedTask(player, tables)},
         {"gacha", ownsPack(player)},
         {"cards", std::ranges::any_of(player.cards, [](const auto& card) { return card.second.is_new; })},
@@ -27,29 +40,16 @@ Json flags(const Player& player, const Tables& tables, Seconds now) {
         {"invade", player.war.hasNews},
         {"launchgift", hasGift(player, tables)},
         {"mail", hasNewMail(player, now)}};
-    Json names = Json::list();
-    for (const auto& [name, isOn] : all) {
-        if (isOn) names.add(name);
-    }
-    return names;
-}
-
-bool isOpen(const Player& player, const Tables& tables, const char* level) {
-    return player.lv >= tables.common(level);
+    return namesOf(all);
 }
 
 Json closedFeatures(const Player& player, const Tables& tables) {
-    const std::pair<const char*, bool> all[] = {{"task", isOpen(player, tables, "open_task_lv")},
-                                                {"charactor", isOpen(player, tables, "open_charactor_lv")},
-                                                {"arena_pve", isOpen(player, tables, "open_arena_lv")},
-                                                {"pvp", isOpen(player, tables, "open_pvp_lv")},
-                                                {"invade", isOpen(player, tables, "open_invade_lv")},
-                                                {"arena_pvp", countOf(player.counts, "arenaRuns") > 0}};
-    Json names = Json::list();
-    for (const auto& [name, isOpen] : all) {
-        if (!isOpen) names.add(name);
-    }
-    return names;
+    const auto isBelow = [&](const char* requiredLevel) { return player.lv < tables.common(requiredLevel); };
+    const Condition all[] = {
+        {"task", isBelow("open_task_lv")},       {"charactor", isBelow("open_charactor_lv")},
+        {"arena_pve", isBelow("open_arena_lv")}, {"pvp", isBelow("open_pvp_lv")},
+        {"invade", isBelow("open_invade_lv")},   {"arena_pvp", countOf(player.counts, "arenaRuns") == 0}};
+    return namesOf(all);
 }
 
 Json viewOf(const City& city, const Tables& tables, Seconds now) {
@@ -91,18 +91,19 @@ Json items(const Player& player) {
     return all;
 }
 
-// True for members of which only the changed entries are sent. For cities, only the changed members of each
-// entry are sent.
-bool isSentByEntry(const std::string& member) {
-    return member == "cards" || member == "teams" || member == "items" || member == "cities";
-}
-
-Json changedEntries(const Json& before, const Json& after, bool isNested) {
+Json changedMembers(const Json& before, const Json& after) {
     Json changed = Json::object();
     for (const auto& [name, value] : after.members()) {
-        const Json& old = before[name];
-        if (value == old) continue;
-        changed.set(name, isNested && old.isObject() ? changedEntries(old, value, false) : value);
+        if (value != before[name]) changed.set(name, value);
+    }
+    return changed;
+}
+
+// Cities have many members, so even a changed city is not sent completely.
+Json changedCities(const Json& before, const Json& after) {
+    Json changed = changedMembers(before, after);
+    for (const auto& [id, known] : before.members()) {
+        if (changed.has(id)) changed.set(id, changedMembers(known, after[id]));
     }
     return changed;
 }
@@ -114,9 +115,12 @@ Json timingBoxes(const Player& player, Seconds now) {
     for (const Chest& chest : player.chests) {
         const bool isReady = chest.status == Chest::running && chest.can_get_time <= now;
         Json box = Json::object({{"status", isReady ? Chest::ready : chest.status}});
-        if (chest.status >= Chest::waiting) {
-            if (chest.status == Chest::waiting) box.set("wait_time", chest.wait_time);
-            if (chest.status != Chest::waiting) box.set("can_get_time", chest.can_get_time);
+        if (chest.hasAward()) {
+            if (chest.status == Chest::waiting) {
+                box.set("wait_time", chest.wait_time);
+            } else {
+                box.set("can_get_time", chest.can_get_time);
+            }
             box.set("award_name", chest.award_name).set("quality", chest.quality).set("award", chest.award);
         }
         boxes.add(std::move(box));
@@ -140,10 +144,9 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
                               {"heroSoul", player.heroSoul},
                               {"picture", player.picture},
                               {"subpicture", player.subpicture}});
-    for (std::size_t i = 0; i < player.nature.size(); ++i) {
-        view.set("nature_" + std::to_string(i), player.nature[i]);
-    }
+    addElements(view, player.nature);
     view.set("nature_remain", player.nature_remain).set("buy_stamina_cnt", player.buy_stamina_cnt);
+    // The client only checks whether this member exists.
     if (hasCityAward(player)) view.set("city_award", Json::object({{"coin", 1}}));
     view.set("topfull_exp", tables["userlv_config"][std::to_string(player.lv + 1)]["exp"].integer())
         .set("invade_jeton", player.invade_jeton)
@@ -160,15 +163,16 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
 }
 
 Json changesBetween(const Json& before, const Json& after) {
-    Json changes = Json::object();
-    for (const auto& [name, value] : after.members()) {
-        if (value == before[name] || name == "uid") continue;  // the client knows the uid since the login
-        changes.set(name,
-                    isSentByEntry(name) ? changedEntries(before[name], value, name == "cities") : value);
+    Json changes = changedMembers(before, after);
+    changes.erase("uid");  // the client knows it since the login
+    for (const char* name : {"cards", "teams", "items"}) {
+        if (changes.has(name)) changes.set(name, changedMembers(before[name], after[name]));
     }
+    if (changes.has("cities")) changes.set("cities", changedCities(before["cities"], after["cities"]));
     // These three belong together, because the client calculates the maximum stamina from the level.
-    for (const char* together : {"lv", "stamina", "next_recover_stamina_time"}) {
-        if (changes.has("lv") || changes.has("stamina")) changes.set(together, after[together]);
+    if (changes.has("lv") || changes.has("stamina")) {
+        for (const char* name : {"lv", "stamina", "next_recover_stamina_time"})
+            changes.set(name, after[name]);
     }
     return changes;
 }
@@ -182,12 +186,11 @@ Json pursesIn(const Json& view) {
     return purses;
 }
 
-Json fullForm(const Json& view, const Player& player) {
-    Json full = view;
-    full.erase("timingboxes");
-    full.erase("gachaward");
-    full.erase("frist_charge_award");
-    full.set("newbie_step", player.newbie_step);
+Json userInfo(const Json& view, const Player& player) {
+    Json info = view;
+    for (const char* name : {"timingboxes", "gachaward", "frist_charge_award"})
+        info.erase(name);  // in "activity"
+    info.set("newbie_step", player.newbie_step);
     Json cardList = Json::list();
     for (const auto& [id, card] : view["cards"].members()) {
         Json entry = Json::object({{"id", id}});
@@ -196,6 +199,6 @@ Json fullForm(const Json& view, const Player& player) {
     }
     Json teamList = Json::list();
     for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
-    full.set("watch_team", record::write(player.war.watch.cards));
-    return full.set("cards", std::move(cardList)).set("teams", std::move(teamList));
+    info.set("watch_team", record::write(player.war.watch.cards));
+    return info.set("cards", std::move(cardList)).set("teams", std::move(teamList));
 }

@@ -9,11 +9,14 @@
 
 // Returns all members by name. Cards and teams are objects, as in "update_userInfo".
 Json viewOf(const Player& player, const Tables& tables, Seconds now);
-// Returns the changed members in the format of "update_userInfo".
+// Returns the changed members in the format of "update_userInfo". Members that have disappeared are left out,
+// because the client cannot remove anything.
 Json changesBetween(const Json& before, const Json& after);
 // Returns money, items, level and stamina in the same format.
 Json pursesIn(const Json& view);
-// Converts a view to the "user_info" of the login reply, in which cards and teams are lists.
-Json fullForm(const Json& view, const Player& player);
+// Converts a view to the "user_info" of the login reply. There, cards and teams are lists, and some members
+// are missing because another part of the reply contains them.
+Json userInfo(const Json& view, const Player& player);
 
+// Returns the chests in the client's format.
 Json timingBoxes(const Player& player, Seconds now);

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::size_t maxCandidates = 10;  // an opponent is one of the ten players with the most similar cups
+constexpr std::size_t maxCandidates = 10;  // an opponent is one of the players with the most similar cups
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
@@ -28,47 +28,59 @@ int leadOver(const Turn& turn, const Json& opponent) {
     return ownCups - opponent["cup"].integer();
 }
 
+// Returns the team that a player has chosen for this, or the first one with cards.
+Team defendersOf(const Player& player) {
+    if (player.war.watch.cards != Slots{}) return player.war.watch;
+    const auto usable = firstUsableTeam(player);
+    return usable ? player.teams[*usable] : Team();
+}
+
 Json makeBotOpponent(Turn& turn) {
+    constexpr int noElementPoints = 0;
     const int cup = std::max(0, turn.player.war.cup + turn.dice.between(-10, 10));
     return Json::object({{"uid", ""},
                          {"name", botName(turn)},
                          {"capital_city", "0"},
                          {"lv", turn.player.lv},
                          {"cup", cup},
-                         {"enemy", makeBot(turn, bestLevel(turn.player), 0)}});
+                         {"enemy", makeBot(turn, bestLevel(turn.player), noElementPoints)}});
 }
 
-// Returns the uid of a random player with similar cups, or "" if there is none. Those with a similar level
-// are more likely.
-std::string drawOpponent(Turn& turn) {
+// Returns a random player with similar cups, or nothing if there is none. Those with a similar level are more
+// likely.
+std::optional<Player> drawPlayer(Turn& turn) {
     const Player& player = turn.player;
-    auto near = turn.store.warOpponents(player, turn.now);
-    std::erase_if(near, [&](const auto& other) {
+    auto candidates = turn.store.warOpponents(player, turn.now);  // those with the most similar cups first
+    std::erase_if(candidates, [&](const auto& other) {
         return other.uid == player.war.opponent["uid"].text() ||
                std::ranges::count(player.war.attackedToday, other.uid) > 0;
     });
-    if (near.size() > maxCandidates) near.resize(maxCandidates);
-    std::ranges::stable_sort(near, {}, [&](const auto& other) { return std::abs(other.lv - player.lv); });
-    if (near.empty()) return "";
-    std::vector<int> odds(near.size());
+    if (candidates.empty()) return std::nullopt;
+    if (candidates.size() > maxCandidates) candidates.resize(maxCandidates);
+    std::ranges::stable_sort(candidates, {},
+                             [&](const auto& other) { return std::abs(other.lv - player.lv); });
+    std::vector<int> odds(candidates.size());
     std::iota(odds.rbegin(), odds.rend(), 1);  // for example 3, 2, 1
-    return near[static_cast<std::size_t>(turn.dice.weighted(odds))].uid;
+    return turn.store.player(candidates[static_cast<std::size_t>(turn.dice.weighted(odds))].uid);
 }
 
 }  // namespace
 
 Json opponentFrom(const Player& other) {
-    const Team& team = other.war.watch.cards != Slots{} ? other.war.watch : firstTeam(other);
     return Json::object({{"uid", other.uid},
                          {"name", other.name},
                          {"capital_city", other.capital_city},
                          {"lv", other.lv},
                          {"cup", other.war.cup},
-                         {"enemy", describeTeam(other, team)}});
+                         {"enemy", describeTeam(other, defendersOf(other))}});
+}
+
+bool isBot(const Json& opponent) {
+    return opponent.has("uid") && opponent["uid"].text().empty();
 }
 
 Json findWarOpponent(Turn& turn) {
-    const auto other = turn.store.player(drawOpponent(turn));
+    const auto other = drawPlayer(turn);
     Json opponent = other ? opponentFrom(*other) : makeBotOpponent(turn);
     return opponent.set("expire_time",
                         turn.now + rules(turn.tables)["opponent_minutes"].integer() * Seconds{60});
@@ -76,14 +88,15 @@ Json findWarOpponent(Turn& turn) {
 
 bool isTaken(const Turn& turn, const Json& opponent) {
     const auto other = turn.store.player(opponent["uid"].text());
-    return other && other->war.shield > opponent["expire_time"].whole();
+    // A defeat brings a shield for hours, but an offer to attack lasts only minutes. When the opponent was
+    // found, they had no shield.
+    return other && other->war.shield > opponent["expire_time"].int64();
 }
 
 int searchPrice(const Turn& turn) {
     const Json& last = turn.player.war.opponent;
-    const bool isBot = last.has("uid") && last["uid"].text().empty();
-    if (isBot || isTaken(turn, last)) return 0;
-    return byLevel(rules(turn.tables)["search_coin"], turn.player.lv);
+    if (isBot(last) || isTaken(turn, last)) return 0;
+    return amountForLevel(rules(turn.tables)["search_coin"], turn.player.lv);
 }
 
 int cupsToWin(const Turn& turn, const Json& opponent) {
@@ -97,7 +110,7 @@ int cupsToLose(const Turn& turn, const Json& opponent) {
 Json describeOpponent(const Turn& turn, const Json& opponent) {
     Json won = Json::object(
         {{"cup", cupsToWin(turn, opponent)}, {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}});
-    addReputation(turn, won);
+    describeReputation(turn, won);
     return Json::object({{"name", opponent["name"]},
                          {"capital_city", opponent["capital_city"]},
                          {"lv", opponent["lv"]},
@@ -107,10 +120,10 @@ Json describeOpponent(const Turn& turn, const Json& opponent) {
 }
 
 int tokensFor(const Tables& tables, int level) {
-    return byLevel(rules(tables)["jeton"], level);
+    return amountForLevel(rules(tables)["jeton"], level);
 }
 
-void addReputation(const Turn& turn, Json& award) {
+void describeReputation(const Turn& turn, Json& reply) {
     const std::string& capital = turn.player.capital_city;
-    if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
+    if (!capital.empty()) reply.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
 }

@@ -28,6 +28,7 @@ public:
     bool Double(double number) { return std::isfinite(number) && put(number); }
     bool String(const char* text, rapidjson::SizeType length, bool) { return put(std::string(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
+        // If a name is repeated, `operator[]` returns the first member.
         containers.back().members.emplace_back().first.assign(text, length);
         return true;
     }
@@ -81,9 +82,9 @@ void writeTo(Writer& writer, const Json& json) {
     } else if (json.isBool()) {
         writer.Bool(json.flag());
     } else if (json.isInt()) {
-        writer.Int64(json.whole());
+        writer.Int64(json.int64());
     } else if (json.isNumber()) {
-        writer.Double(json.number());
+        writer.Double(json.number());  // always finite: `Builder` rejects infinity, and no rule calculates it
     } else if (json.isText()) {
         writer.String(json.text().data(), static_cast<rapidjson::SizeType>(json.text().size()));
     } else if (json.isList()) {
@@ -98,6 +99,20 @@ void writeTo(Writer& writer, const Json& json) {
         }
         writer.EndObject();
     }
+}
+
+// The client replaces the text between two "&", so each "&" is written as an escape sequence.
+std::string withoutAmpersands(std::string_view json) {
+    std::string result;
+    result.reserve(json.size());
+    for (const char letter : json) {
+        if (letter == '&') {
+            result += "\\u0026";
+        } else {
+            result += letter;
+        }
+    }
+    return result;
 }
 
 }  // namespace
@@ -116,13 +131,7 @@ std::string Json::write() const {
     rapidjson::StringBuffer buffer;
     rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
     writeTo(writer, *this);
-    std::string_view rest(buffer.GetString(), buffer.GetSize());
-    std::string text;
-    text.reserve(rest.size());
-    for (std::size_t at; (at = rest.find('&')) != rest.npos; rest.remove_prefix(at + 1)) {
-        text.append(rest.substr(0, at)).append("\\u0026");
-    }
-    return text.append(rest);
+    return withoutAmpersands({buffer.GetString(), buffer.GetSize()});
 }
 
 bool Json::flag() const {
@@ -130,21 +139,21 @@ bool Json::flag() const {
     return flag && *flag;
 }
 
-std::int64_t Json::whole() const {
+std::int64_t Json::int64() const {
     if (const auto* number = std::get_if<std::int64_t>(&value)) return *number;
     const auto* real = std::get_if<double>(&value);
-    constexpr double limit = 9e18;
-    return real && *real > -limit && *real < limit ? static_cast<std::int64_t>(*real) : 0;
+    constexpr double limit = 9e18;  // a little less than the maximum, which a double cannot represent
+    return real ? static_cast<std::int64_t>(std::clamp(*real, -limit, limit)) : 0;
 }
 
 int Json::integer() const {
     using Limits = std::numeric_limits<int>;
-    return static_cast<int>(std::clamp<std::int64_t>(whole(), Limits::min(), Limits::max()));
+    return static_cast<int>(std::clamp<std::int64_t>(int64(), Limits::min(), Limits::max()));
 }
 
 double Json::number() const {
     if (const double* real = std::get_if<double>(&value)) return *real;
-    return static_cast<double>(whole());
+    return static_cast<double>(int64());
 }
 
 const std::string& Json::text() const {

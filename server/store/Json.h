@@ -12,8 +12,8 @@
 // A JSON value that can be copied, compared and changed like any other value.
 //
 // Reading never fails: if a member is missing or has the wrong type, the result is an empty value (0, "",
-// false or an empty list). All JSON that the server reads comes from outside. Objects keep the order in which
-// their members were added. rapidjson does the parsing and writing.
+// false or an empty list). The reason is that nearly all JSON comes from clients, tables or old records.
+// Objects keep the order in which their members were added. rapidjson does the parsing and writing.
 class Json {
 public:
     using List = std::vector<Json>;
@@ -49,8 +49,8 @@ public:
     bool isObject() const { return std::holds_alternative<Object>(value); }
 
     bool flag() const;
-    std::int64_t whole() const;
-    int integer() const;
+    std::int64_t int64() const;
+    int integer() const;  // numbers that are too large become the maximum
     double number() const;
     const std::string& text() const;
     const List& items() const;

@@ -9,6 +9,7 @@
 #include <fstream>
 #include <iterator>
 #include <stdexcept>
+#include <utility>
 
 #include "store/Log.h"
 
@@ -16,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view updates = "update_";
+constexpr std::string_view updatePrefix = "update_";
 
 bool isPlainName(const std::string& name) {
     const bool isFine = std::ranges::all_of(name, [](unsigned char letter) {
@@ -31,28 +32,30 @@ int numberIn(std::string_view text) {
     return number;
 }
 
-bool addEntry(zipFile zip, const std::string& name, const std::string& content) {
-    return zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
-                               Z_DEFAULT_COMPRESSION) == ZIP_OK &&
-           zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size())) == ZIP_OK &&
-           zipCloseFileInZip(zip) == ZIP_OK;
+std::runtime_error cannotRead(const fs::path& file) {
+    return std::runtime_error("Cannot read " + file.string());
 }
 
-// False if the file cannot be opened or is a broken link.
 bool isReadable(const fs::path& file) {
     std::ifstream stream(file, std::ios::binary);
     stream.peek();
     return stream.is_open() && !stream.bad();
 }
 
-// Returns nothing if the file cannot be read to its end.
-std::optional<std::string> contentOf(const fs::path& file) {
+// Throws if the file cannot be read to its end.
+std::string contentOf(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
     try {
-        std::ifstream stream(file, std::ios::binary);
-        if (stream.is_open()) return std::string{std::istreambuf_iterator<char>(stream), {}};
-    } catch (const std::ios_base::failure&) {
+        if (stream.is_open()) return {std::istreambuf_iterator<char>(stream), {}};
+    } catch (const std::ios_base::failure&) {  // contains no path
     }
-    return std::nullopt;
+    throw cannotRead(file);
+}
+
+// Also true for a broken link, so that the missing file is reported.
+bool hasEntry(const fs::path& path) {
+    std::error_code ignored;
+    return fs::exists(fs::symlink_status(path, ignored));
 }
 
 // Returns all files in a folder and its subfolders. Throws if a folder cannot be read.
@@ -71,10 +74,11 @@ std::string checksumOf(const fs::path& folder, const std::set<fs::path>& files) 
     uLong sum = 0;
     for (const fs::path& file : files) {
         const auto time = fs::last_write_time(file).time_since_epoch().count();
-        const auto rights = static_cast<unsigned>(fs::status(file).permissions());
+        // If a file can no longer be read, this is noticed although its content is already in the zip.
+        const auto permissions = static_cast<unsigned>(fs::status(file).permissions());
         const std::string line = file.lexically_relative(folder).generic_string() + "\n" +
                                  std::to_string(fs::file_size(file)) + "\n" + std::to_string(time) + "\n" +
-                                 std::to_string(rights) + "\n";
+                                 std::to_string(permissions) + "\n";
         sum = crc32_z(sum, reinterpret_cast<const Bytef*>(line.data()), line.size());
     }
     return std::to_string(sum);
@@ -90,31 +94,44 @@ std::string checksumIn(const fs::path& zip) {
     return checksum;
 }
 
-// Zips a folder. Returns the file that could not be read or written, or an empty path if there was no
-// problem.
-fs::path createZip(const fs::path& folder, const std::set<fs::path>& files, const fs::path& target,
-                   const std::string& checksum) {
-    const auto unreadable = std::ranges::find_if_not(files, isReadable);
-    if (unreadable != files.end()) return *unreadable;
-    // The zip is written under another name first, so that a killed server or a full disk never leaves an
-    // incomplete package.
-    const fs::path partial = target.string() + ".half";
-    const zipFile zip = zipOpen(partial.c_str(), APPEND_STATUS_CREATE);
-    if (!zip) return partial;
-    fs::path failed = addEntry(zip, folder.filename().string() + "/", "") ? fs::path() : partial;
-    for (auto file = files.begin(); failed.empty() && file != files.end(); ++file) {
-        const std::string name = file->lexically_relative(folder.parent_path()).generic_string();
-        const auto content = contentOf(*file);
-        if (!content) {
-            failed = *file;
-        } else if (!addEntry(zip, name, *content)) {
-            failed = partial;
-        }
+// A zip file that is being written.
+class ZipWriter {
+public:
+    explicit ZipWriter(const fs::path& file) : file(file), zip(zipOpen(file.c_str(), APPEND_STATUS_CREATE)) {
+        check(zip != nullptr);
     }
-    if (zipClose(zip, checksum.c_str()) != ZIP_OK && failed.empty()) failed = partial;
-    if (failed.empty()) fs::rename(partial, target);
-    fs::remove(partial);  // after an error, this frees the disk space again
-    return failed;
+    ~ZipWriter() {
+        if (zip) zipClose(zip, nullptr);
+    }
+    ZipWriter(const ZipWriter&) = delete;
+    ZipWriter& operator=(const ZipWriter&) = delete;
+
+    void add(const std::string& name, const std::string& content) {
+        check(zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
+                                  Z_DEFAULT_COMPRESSION) == ZIP_OK);
+        check(zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size())) == ZIP_OK);
+        check(zipCloseFileInZip(zip) == ZIP_OK);
+    }
+    void finish(const std::string& comment) {
+        check(zipClose(std::exchange(zip, nullptr), comment.c_str()) == ZIP_OK);
+    }
+
+private:
+    void check(bool isWritten) const {
+        if (!isWritten) throw std::runtime_error("Cannot write " + file.string());
+    }
+
+    fs::path file;
+    zipFile zip;
+};
+
+void writeZip(const fs::path& zip, const fs::path& folder, const std::set<fs::path>& files,
+              const std::string& checksum) {
+    ZipWriter writer(zip);
+    writer.add(folder.filename().string() + "/", "");
+    for (const fs::path& file : files)
+        writer.add(file.lexically_relative(folder.parent_path()).generic_string(), contentOf(file));
+    writer.finish(checksum);
 }
 
 }  // namespace
@@ -127,36 +144,47 @@ std::optional<fs::path> Packages::find(const std::string& name) const {
     try {
         return pack(name);
     } catch (const std::exception& error) {
-        note("Cannot pack " + name + ": " + error.what());
+        writeLog("Cannot pack " + name + ": " + error.what());
         return std::nullopt;
     }
 }
 
+// Returns the up-to-date zip of a package, or nothing if there is no such package. Throws if a file prevents
+// it.
 std::optional<fs::path> Packages::pack(const std::string& name) const {
-    const auto exists = [](const fs::path& path) {
-        std::error_code ignored;
-        return fs::exists(fs::symlink_status(path, ignored));
-    };
-    const fs::path finished = folder / name, source = folder / finished.stem(), zip = zips / name;
-    const bool isFinished = exists(finished);
-    if (!isFinished && !exists(source)) return std::nullopt;
-    if (watch.hasChanged()) checked.clear();
-    const fs::path& packed = isFinished ? finished : zip;
-    if (checked.contains(name) && fs::exists(packed)) return packed;
-    if (isFinished) {
-        if (!isReadable(finished)) throw std::runtime_error(finished.string());
+    const fs::path readyMade = folder / name;
+    const fs::path source = folder / readyMade.stem();
+    const bool isReadyMade = hasEntry(readyMade);
+    if (!isReadyMade && !hasEntry(source)) return std::nullopt;
+    const fs::path zip = isReadyMade ? readyMade : zips / name;
+    if (watch.hasChanged()) upToDate.clear();
+    if (upToDate.contains(name) && fs::exists(zip)) return zip;
+    if (isReadyMade) {
+        if (!isReadable(zip)) throw cannotRead(zip);
     } else {
-        std::error_code ignored;  // if this fails, writing the zip fails, too
-        fs::create_directories(zips, ignored);
-        const auto files = filesIn(source);
-        const std::string checksum = checksumOf(source, files);
-        if (checksumIn(zip) != checksum) {
-            const fs::path failed = createZip(source, files, zip, checksum);
-            if (!failed.empty()) throw std::runtime_error(failed.string());
-        }
+        packFolder(source, zip);
     }
-    checked.insert(name);
-    return packed;
+    upToDate.insert(name);
+    return zip;
+}
+
+// Zips a folder, unless the zip already contains the same files.
+void Packages::packFolder(const fs::path& source, const fs::path& zip) const {
+    const auto files = filesIn(source);
+    const std::string checksum = checksumOf(source, files);
+    if (checksumIn(zip) == checksum) return;
+    std::error_code ignored;  // if this fails, writing the zip fails, too
+    fs::create_directories(zips, ignored);
+    // The zip is written under another name first, so that a killed server or a full disk never leaves an
+    // incomplete package.
+    const fs::path partial = zip.string() + ".half";
+    try {
+        writeZip(partial, source, files, checksum);
+        fs::rename(partial, zip);
+    } catch (...) {
+        fs::remove(partial, ignored);  // frees the disk space again
+        throw;
+    }
 }
 
 // Returns the numbers of all updates. Other files in the folder are ignored.
@@ -165,9 +193,9 @@ std::set<int> Packages::versions() const {
     if (!fs::is_directory(folder)) return all;
     for (const auto& entry : fs::directory_iterator(folder)) {
         const std::string name = entry.path().filename().string();
-        if (!name.starts_with(updates)) continue;
-        const int number = numberIn(std::string_view(name).substr(updates.size()));
-        const std::string update = std::string(updates) + std::to_string(number);
+        if (!name.starts_with(updatePrefix)) continue;
+        const int number = numberIn(std::string_view(name).substr(updatePrefix.size()));
+        const std::string update = std::string(updatePrefix) + std::to_string(number);
         if (name == update || name == update + ".zip") all.insert(number);
     }
     return all;
@@ -181,7 +209,7 @@ void Packages::describeUpdates(const std::string& version, Json& reply) const {
     try {
         const std::set<int> all = versions();
         for (auto newer = all.upper_bound(numberIn(version)); newer != all.end(); ++newer) {
-            const std::string name = std::string(updates) + std::to_string(*newer) + ".zip";
+            const std::string name = std::string(updatePrefix) + std::to_string(*newer) + ".zip";
             const auto file = find(name);
             if (!file) break;  // players who install a later update never ask for this one again
             megabytes += static_cast<double>(fs::file_size(*file)) / 1'048'576;
@@ -189,7 +217,7 @@ void Packages::describeUpdates(const std::string& version, Json& reply) const {
             latest = std::to_string(*newer);
         }
     } catch (const std::exception& error) {
-        note(error.what());
+        writeLog(error.what());
     }
     if (files.empty()) return;
     reply.set("latest_resource_version", latest).set("update_files", files).set("upadte_size", megabytes);

@@ -11,7 +11,7 @@
 // The update packages in a folder, served as zip files.
 //
 // "update_<version>" contains the resources of that version, "language_<code>" the texts of a language. Each
-// of them is either a folder, which is zipped at the first request, or a finished "<name>.zip". The client
+// of them is either a folder, which is zipped at the first request, or a ready-made "<name>.zip". The client
 // removes the top folder from every path, so the first entry of a zip is this folder itself.
 //
 // The zip's comment is a checksum of the names, sizes, times and permissions of the packed files. If it no
@@ -31,10 +31,12 @@ public:
     void describeUpdates(const std::string& version, Json& reply) const;
 
 private:
-    std::optional<std::filesystem::path> pack(const std::string& name) const;  // throws if a file prevents it
+    std::optional<std::filesystem::path> pack(const std::string& name) const;
+    void packFolder(const std::filesystem::path& source, const std::filesystem::path& zip) const;
     std::set<int> versions() const;
 
     std::filesystem::path folder, zips;
+    // Checking a package takes time, so it is checked only once after each change in the folder.
     mutable FolderWatch watch;
-    mutable std::set<std::string> checked;  // packages checked since the last change
+    mutable std::set<std::string> upToDate;  // names of packages that have been checked
 };

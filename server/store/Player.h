@@ -7,19 +7,19 @@
 #include <string>
 #include <vector>
 
+#include "store/Clock.h"
 #include "store/Json.h"
-
-using Seconds = std::int64_t;
 
 // Four card ids in slot order, "" for an empty slot.
 using Slots = std::array<std::string, 4>;
 
+// A card that the player knows.
 struct OwnedCard {
-    int exp = 0;  // battles won with this card; they raise its favour
-    int favor = 0;
+    int exp = 0;    // battles won with this card; they raise its favour
+    int favor = 0;  // unlocks skills
     int lv = 1;
-    int num = 0;  // copies; 0 means that the card can be summoned
-    bool is_new = false;
+    int num = 0;          // copies; 0 means that the card can be summoned
+    bool is_new = false;  // shown with a mark until the player looks at the card
 
     void fields(auto visit) {
         visit("exp", exp);
@@ -30,6 +30,7 @@ struct OwnedCard {
     }
 };
 
+// A challenge room of a conquered city.
 struct Room {
     enum { locked, open, passed };
     int status = locked;
@@ -43,11 +44,12 @@ struct Room {
     }
 };
 
+// Five challenge rooms, and the chest at their end.
 struct Floor {
     enum { locked, open, completed };
     int status = locked;
     int claims = 0;       // how many times the chest of this floor can still be opened
-    Seconds refill = 0;   // when the next claim is added
+    Seconds refill = 0;   // when the next claim is added; 0 until the chest has been opened once
     std::string boxCard;  // the card in the next chest; "" until the player looks into it
     std::map<std::string, Room> rooms;
 
@@ -81,6 +83,7 @@ struct City {
     }
 };
 
+// The flag is the id of a conquered city. "0" also means no flag, as long as city 0 is not conquered.
 struct Team {
     Slots cards;
     std::string flag = "0";
@@ -92,14 +95,18 @@ struct Team {
     bool operator==(const Team&) const = default;
 };
 
+// One of the four slots for chests, with the chest in it.
 struct Chest {
-    enum { locked, empty, waiting, running, ready };
+    // There is a chest in the last three states. It has to be unlocked, which takes `wait_time`.
+    enum { locked, empty, waiting, running, ready };  // `ready` is only sent to the client, never stored
     int status = empty;
-    Seconds can_get_time = 0;
-    Seconds wait_time = 0;
+    Seconds can_get_time = 0;  // when the chest can be opened
+    Seconds wait_time = 0;     // 0 for the free chest
     std::string award_name;
-    std::string quality;
+    std::string quality;  // "a" to "d"
     Json award;
+
+    bool hasAward() const { return status >= waiting; }
 
     void fields(auto visit) {
         visit("status", status);
@@ -147,7 +154,8 @@ struct DailyTask {
     }
 };
 
-// The current battle. The request that ends a battle only contains its number, so the rest is stored here.
+// The current battle. The request that ends a battle hardly says more than its number and its result, so
+// everything else is stored here.
 struct Battle {
     int number = 0;  // counts all battles of this player
     // "conquer", "replay", "challenge", "arena", "ladder", "invade" or "defense"; "" if there is no battle.
@@ -158,8 +166,8 @@ struct Battle {
     int stamina = 0;   // the price of the battle
     int returned = 0;  // the part of `stamina` that was refunded because the player seemed to have left
     Seconds began = 0;
-    Slots team;
-    Json opponent;
+    Slots team;     // the player's own cards, which gain favour by a victory
+    Json opponent;  // only in the city war, see rules/WarOpponents.h
 
     void fields(auto visit) {
         visit("number", number);
@@ -176,13 +184,14 @@ struct Battle {
     }
 };
 
+// The player picks four cards and fights with them until the run is won or lost.
 struct ArenaRun {
     enum { none = 0, firstPick = 1, fighting = 5, over = 6 };  // 1 to 4 while the player picks cards
     int step = none;
     std::vector<std::string> picks;
     std::vector<std::vector<std::string>> pools;  // the cards on offer for each pick
     int win = 0, lose = 0;
-    Slots order;  // the picks in the order of the team
+    Slots order;  // the picks in the order of the team; empty until all are made
     std::string flag = "0";
 
     void fields(auto visit) {
@@ -196,6 +205,7 @@ struct ArenaRun {
     }
 };
 
+// The player's place on the ladder.
 struct Ladder {
     int grade = 15;  // 1 is the best
     int stars = 0;
@@ -241,15 +251,16 @@ struct WarLog {
     }
 };
 
+// The player's part in the war between the cities.
 struct War {
     int cup = 100;
-    Seconds shield = 0;
+    Seconds shield = 0;                      // nobody can attack this player before this time
     int fights = 0;                          // this week
-    Team watch;                              // the defenders of the capital
-    Json opponent;                           // the last opponent that was found
+    Team watch;                              // the defenders of the capital; empty if none were chosen
+    Json opponent;                           // the last one that was found, see rules/WarOpponents.h
     std::vector<std::string> attackedToday;  // uids
     std::vector<WarLog> log;                 // oldest first
-    bool hasNews = false;
+    bool hasNews = false;                    // the player has not seen the last attack yet
 
     void fields(auto visit) {
         visit("cup", cup);
@@ -266,19 +277,21 @@ struct War {
 // Everything that the server stores about a player, as one JSON document. Members that are sent to the client
 // have the same names there.
 struct Player {
-    std::string uid;       // secret: it is the player's only key
+    std::string uid;       // secret: it is the only key to the account
     std::string publicId;  // what other players see
     std::string name;
     int exp = 0, lv = 1, vip_lv = 0;
     int stamina = 0;
     Seconds next_recover_stamina_time = 0;
     std::string capital_city;
-    int diamond = 0, coin = 0, pk_jeton = 0, heroSoul = 0, invade_jeton = 0;
+    int diamond = 0, coin = 0, heroSoul = 0;
+    int invade_jeton = 0;  // tokens for the war's shop
+    int pk_jeton = 0;      // not used by any rule
     int picture = 0, subpicture = 0;
     std::array<int, 6> nature{};
     int nature_remain = 0;  // element points that are left to spend
     int buy_stamina_cnt = 0;
-    int newbie_step = 0;
+    int newbie_step = 0;  // progress in the tutorial, see rules/Guides.h
     std::map<std::string, int> items;
     std::map<std::string, OwnedCard> cards;
     std::map<std::string, City> cities;
@@ -290,16 +303,16 @@ struct Player {
     std::vector<std::int64_t> mailsShown;  // ids in the order that the client knows
 
     Battle battle;
-    int battles = 0;  // the number of the last battle
-    ArenaRun pve, pvp;
-    std::vector<std::string> discountCards;
+    int battles = 0;                         // the number of the last battle
+    ArenaRun pve, pvp;                       // in the normal and in the elite arena
+    std::vector<std::string> discountCards;  // on offer after an arena run
     Ladder ladder;
     War war;
 
     int today = 0;  // the day of the daily values below, for example 20260301
     std::vector<DailyTask> dailyTasks;
-    std::map<std::string, int> boughtToday;
-    int cityAwardOn = 0;  // the last day on which the capital's reward was claimed
+    std::map<std::string, int> boughtToday;  // goods in the shop, by their list and key
+    int cityAwardOn = 0;                     // the last day on which the capital's reward was claimed
     // The current day of each reward calendar, and when its reward was claimed (0 if not yet).
     int signDay = 1, signedOn = 0;
     int giftDay = 1, giftTakenOn = 0;
@@ -308,7 +321,7 @@ struct Player {
     int drawnCards = 0;
     std::vector<int> drawAwardsTaken;
     std::map<std::string, int> boughtEver;
-    bool isFirstCharge = true;
+    bool isFirstCharge = true;  // the player has never bought anything for money
 
     std::map<std::string, int> counts;      // how often the player has done something, by name
     std::map<std::string, int> tasksTaken;  // finished steps of each chain of main tasks

@@ -109,7 +109,7 @@ inline void read(const Json& json, int& value) {
     value = json.integer();
 }
 inline void read(const Json& json, std::int64_t& value) {
-    value = json.whole();
+    value = json.int64();
 }
 inline void read(const Json& json, std::string& value) {
     value = json.text();

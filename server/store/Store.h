@@ -2,59 +2,32 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <memory>
 #include <optional>
-#include <stdexcept>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
+#include "store/Database.h"
 #include "store/Json.h"
 #include "store/Player.h"
 
-struct sqlite3;
-struct sqlite3_stmt;
-
-// The database: players, paid orders and chat lines in one SQLite file.
+// The stored data of the game: players, replies, paid orders and chat lines, in the file "players.db".
 //
 // Each request and all its changes are one `Transaction`. If the server is killed, the file contains either
 // all of them or none. A player is stored as a JSON document, with a few columns for searching and ranking
-// and a checksum that reveals corrupt documents. After a change by hand, a trigger in the database resets the
-// checksum.
+// and a checksum that reveals corrupt documents.
 class Store {
 public:
-    // Throws std::runtime_error if the file cannot be opened.
     explicit Store(const std::filesystem::path& folder);
-    ~Store();
-    Store(const Store&) = delete;
-    Store& operator=(const Store&) = delete;
 
-    // Thrown if the disk is full or the file is read-only.
-    struct WriteError : std::runtime_error {
-        using std::runtime_error::runtime_error;
+    using WriteError = Database::WriteError;
+    struct Transaction : Database::Transaction {
+        explicit Transaction(Store& store) : Database::Transaction(store.database) {}
     };
 
     // True if the database was created at this start.
-    bool isFresh() const { return isNewDatabase; }
+    bool isNew() const { return isNewDatabase; }
 
-    // A transaction. It is rolled back unless `commit` is called.
-    class Transaction {
-    public:
-        explicit Transaction(Store& store);
-        ~Transaction();
-        Transaction(const Transaction&) = delete;
-        Transaction& operator=(const Transaction&) = delete;
-        void commit();
-
-    private:
-        Store& store;
-        bool isOpen = true;
-    };
-
-    struct Rank {
-        std::string name;
-        int lv = 0, grade = 0, stars = 0, points = 0;
-    };
+    // --- Players
 
     // Stores a new player, who gets an id here. `account` is the name at the login service, or "" for guests.
     // Guests may keep the `uid` that they got from another server.
@@ -65,21 +38,21 @@ public:
     bool isKnown(const std::string& uid);
     bool isGuest(const std::string& uid);
     static bool isUid(const std::string& text);
+    bool isNameTaken(const std::string& name);
     // Returns false and writes nothing if the player has not changed.
     bool save(const Player& player);
     // Deletes up to 500 guests who were last seen before this day and never started to play.
     void forgetGuests(int day);
-    void clear();
 
-    // The replies to a player's last requests. If a request is repeated, it gets the same reply. `request` is
-    // its path and signature.
-    std::optional<std::string> reply(const std::string& uid, const std::string& request);
-    void saveReply(const std::string& uid, const std::string& request, const std::string& reply);
+    // --- Rankings and opponents
 
     // True if another player has reached this level.
     bool hasOther(const Player& player, int level);
-    bool isNameTaken(const std::string& name);
     // Returns the best players of the ladder.
+    struct Rank {
+        std::string name;
+        int lv = 0, grade = 0, stars = 0, points = 0;
+    };
     std::vector<Rank> ladderTops(int count);
     int ladderRank(int points);
     // Returns the points of the next better player, or nothing for the best one.
@@ -92,14 +65,20 @@ public:
     // Returns the uids and war ranks of all players whom the end of a week changes, in the order of the
     // database.
     std::vector<std::pair<std::string, int>> warRanks();
-    // Returns players who can be attacked: they have chosen defenders or fought this
-    // week, and have no shield. Players with a similar number of cups come first, and among equals those with
-    // a similar level.
+    // Returns players who can be attacked: they have chosen defenders or fought this week, and have no
+    // shield. Players with a similar number of cups come first, and among equals those with a similar level.
     struct WarOpponent {
         std::string uid;
         int lv = 0;
     };
     std::vector<WarOpponent> warOpponents(const Player& player, Seconds now);
+
+    // --- Everything else
+
+    // The replies to a player's last requests. If a request is repeated, it gets the same reply. `request` is
+    // its path and signature.
+    std::optional<std::string> reply(const std::string& uid, const std::string& request);
+    void saveReply(const std::string& uid, const std::string& request, const std::string& reply);
 
     // Returns false if the order has been stored before.
     bool addOrder(const std::string& order, const std::string& uid, Seconds now);
@@ -112,19 +91,16 @@ public:
     // Returns the newest lines, oldest first.
     std::vector<ChatLine> chatLines(int count);
 
-    // A number that does not belong to a player, such as the end of the current week.
+    // A number that does not belong to a player, such as the end of the current week. 0 if it is unknown.
     std::int64_t value(const std::string& name);
     void setValue(const std::string& name, std::int64_t value);
 
+    void clear();
+
 private:
-    class Checkpointer;
-    class Statement;
-    void run(const char* sql);
     void createOrUpgrade();
     bool hasColumn(const char* name);
 
-    sqlite3* file = nullptr;
+    Database database;
     bool isNewDatabase = false;
-    std::unordered_map<const char*, sqlite3_stmt*> statements;  // by their SQL text
-    std::unique_ptr<Checkpointer> checkpointer;
 };

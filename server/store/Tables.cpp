@@ -9,7 +9,7 @@
 
 namespace {
 
-// In the order that the client expects.
+// The client expects them in this order.
 constexpr const char* clientTables[] = {"card_config",       "skill_config",        "city_config",
                                         "common_config",     "conversation_config", "conquer_config",
                                         "userlv_config",     "challenge_config",    "challation_config",
@@ -17,7 +17,7 @@ constexpr const char* clientTables[] = {"card_config",       "skill_config",    
                                         "invadeshop_config", "item_config",         "other_config",
                                         "ani_config",        "sign_config"};
 
-constexpr const char* neededTables[] = {"card_config", "common_config", "userlv_config", "server"};
+constexpr const char* essentialTables[] = {"card_config", "common_config", "userlv_config", "server"};
 
 Json withoutServerMembers(const Json& json) {
     if (json.isList()) {
@@ -35,6 +35,7 @@ Json withoutServerMembers(const Json& json) {
 
 std::string readFile(const std::filesystem::path& file) {
     std::ifstream stream(file, std::ios::binary);
+    if (!stream.is_open()) throw std::runtime_error("Cannot read the table " + file.string() + ".");
     std::ostringstream text;
     text << stream.rdbuf();
     return text.str();
@@ -53,7 +54,7 @@ Tables::Tables(const std::filesystem::path& folder) {
             if (entry.path().extension() == ".json") load(entry.path());
         }
     }
-    for (const char* name : neededTables) {
+    for (const char* name : essentialTables) {
         if (!tables.contains(name)) {
             throw std::runtime_error("The table " + (folder / name).string() + ".json is missing.");
         }
@@ -65,8 +66,12 @@ Tables::Tables(const std::filesystem::path& folder) {
                                  " contains the sources of the tables. Use the tables in build/pack/tables.");
     }
     for (const Json& card : (*this)["card_config"].items()) {
-        allCards.push_back({card["id"].text(), card["quality"].integer(), card["camp"].integer(),
-                            card["lvup_consume_id"].text(), card["name"].text(), card["skill"].texts()});
+        allCards.push_back({.id = card["id"].text(),
+                            .quality = card["quality"].integer(),
+                            .camp = card["camp"].integer(),
+                            .upgrade = card["lvup_consume_id"].text(),
+                            .name = card["name"].text(),
+                            .skills = card["skill"].texts()});
     }
 }
 
@@ -77,7 +82,8 @@ void Tables::load(const std::filesystem::path& file) {
     if (isBroken) throw std::runtime_error("The table " + file.string() + " is not valid JSON.");
     table.clientText = withoutServerMembers(table.content).write();
     table.time = timeOf(file);
-    if (file.stem() != "server") times.insert(table.time);
+    const bool isForClients = file.stem() != "server";
+    if (isForClients) times.insert(table.time);  // a change of the others is no reason to send tables again
     tables[file.stem()] = std::move(table);
 }
 
@@ -101,8 +107,8 @@ std::vector<std::string> Tables::cards(const std::function<bool(const CardInfo&)
 }
 
 Json Tables::configs(Seconds since) const {
-    // An unknown time comes from another server, or from a table that has been replaced by an older one. Then
-    // the client needs all tables.
+    // An unknown time comes from another server, or from a table that has been replaced. Then the client
+    // needs all tables.
     const bool wantsAll = !times.contains(since);
     Json texts = Json::object();
     for (const char* name : clientTables) {

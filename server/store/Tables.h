@@ -24,6 +24,9 @@ struct CardInfo {
 
 // The configuration tables of the game. The client gets them at login. Members whose name starts with "_" and
 // the table "server" are not sent to the client.
+//
+// `tools/pack` builds the tables and checks that they are complete, so rules can read prices and rewards
+// without checking them again.
 class Tables {
 public:
     // Throws std::runtime_error if an essential table is missing, or if the folder contains the sources of
@@ -40,9 +43,10 @@ public:
     // Returns the ids of all cards that players can own and that pass the test, in the order of the table.
     std::vector<std::string> cards(const std::function<bool(const CardInfo&)>& fits) const;
 
-    // `newest` is the time of the newest table. The client sends it as `since` at the next login, and
-    // `configs` then returns the texts of all tables that have changed.
+    // Returns the time of the newest table. The client sends it as `since` at the next login.
     Seconds newest() const { return *times.rbegin(); }
+    // Returns the texts of all tables that are newer than `since`. A table that has been replaced by an older
+    // version is therefore only sent if it had the newest time before.
     Json configs(Seconds since) const;
 
 private:
@@ -56,5 +60,5 @@ private:
 
     std::map<std::string, Table> tables;
     std::vector<CardInfo> allCards;
-    std::set<Seconds> times;  // of all tables except "server"
+    std::set<Seconds> times;  // of all tables that clients may get
 };

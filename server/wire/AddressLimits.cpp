@@ -26,52 +26,53 @@ std::string AddressLimits::nameOf(in6_addr address) {
     if (IN6_IS_ADDR_V4MAPPED(&address)) {
         inet_ntop(AF_INET, &address.s6_addr[12], name, sizeof name);
     } else {
-        std::memset(&address.s6_addr[8], 0, 8);
+        std::memset(&address.s6_addr[8], 0, 8);  // the first 8 bytes are the network
         inet_ntop(AF_INET6, &address, name, sizeof name);
     }
     return name;
 }
 
-AddressLimits::Address AddressLimits::addressOf(int connection) {
+AddressLimits::Address AddressLimits::addressOf(int socket) {
     sockaddr_storage own{}, other{};
-    socklen_t length = sizeof own;
-    getsockname(connection, reinterpret_cast<sockaddr*>(&own), &length);
-    length = sizeof other;
-    if (getpeername(connection, reinterpret_cast<sockaddr*>(&other), &length) != 0)
-        return ownMachine;  // already disconnected
+    socklen_t ownLength = sizeof own, otherLength = sizeof other;
+    getsockname(socket, reinterpret_cast<sockaddr*>(&own), &ownLength);
+    const bool isConnected = getpeername(socket, reinterpret_cast<sockaddr*>(&other), &otherLength) == 0;
+    if (!isConnected) return ownMachine;  // a client that has already left needs no limit
     const in6_addr from = ipv6AddressOf(other), to = ipv6AddressOf(own);
     return IN6_ARE_ADDR_EQUAL(&from, &to) ? ownMachine : nameOf(from);
 }
 
-bool AddressLimits::allowsConnection(int connection) const {
-    const Address address = addressOf(connection);
+bool AddressLimits::allowsConnection(int socket) const {
+    const Address address = addressOf(socket);
     if (maxConnections == 0 || address == ownMachine) return true;
-    const auto count = connections.find(address);
-    if (count == connections.end() || count->second < maxConnections) return true;
-    note(address + " has reached the limit of " + std::to_string(maxConnections) +
-         " connections (--connections-each).");
+    const auto count = connectionCounts.find(address);
+    if (count == connectionCounts.end() || count->second < maxConnections) return true;
+    writeLog(address + " has reached the limit of " + std::to_string(maxConnections) +
+             " connections (--connections-each).");
     return false;
 }
 
-void AddressLimits::add(const void* client, int connection) {
-    const Address address = addressOf(connection);
-    if (addresses.emplace(client, address).second) ++connections[address];
+void AddressLimits::add(const void* client, int socket) {
+    const Address address = addressOf(socket);
+    if (clients.emplace(client, address).second) ++connectionCounts[address];
 }
 
 void AddressLimits::remove(const void* client) {
-    const auto entry = addresses.extract(client);
-    if (!entry) return;
-    const auto count = connections.find(entry.mapped());
-    if (--count->second == 0) connections.erase(count);
+    const auto removed = clients.extract(client);
+    if (!removed) return;
+    const auto count = connectionCounts.find(removed.mapped());
+    --count->second;
+    if (count->second == 0) connectionCounts.erase(count);
 }
 
-bool AddressLimits::allowsGuest(const void* client) {
-    const auto address = addresses.find(client);
-    if (maxConnections == 0 || maxGuests == 0 || address == addresses.end() || address->second == ownMachine)
-        return true;
+bool AddressLimits::admitGuest(const void* client) {
+    const auto known = clients.find(client);
+    if (maxGuests == 0 || known == clients.end() || known->second == ownMachine) return true;
     if (Time::now() - minuteStart > std::chrono::minutes(1)) {
-        guests.clear();
+        guestCounts.clear();
         minuteStart = Time::now();
     }
-    return ++guests[address->second] <= maxGuests;
+    int& guests = guestCounts[known->second];
+    ++guests;
+    return guests <= maxGuests;
 }

@@ -11,14 +11,18 @@ struct in6_addr;
 // players behind a local proxy connect from there.
 class AddressLimits {
 public:
-    // 0 means no limit.
-    AddressLimits(int maxConnections, int maxGuests) : maxConnections(maxConnections), maxGuests(maxGuests) {}
+    // 0 means no limit. Without a limit for connections, there is none for guests either: the server is then
+    // behind a proxy, and all players have the proxy's address.
+    AddressLimits(int maxConnections, int maxGuests)
+        : maxConnections(maxConnections), maxGuests(maxConnections > 0 ? maxGuests : 0) {}
 
-    bool allowsConnection(int connection) const;  // logs an address that has reached its limit
-    void add(const void* client, int connection);
+    // True if the address of a new socket may have another connection. Logs an address that has reached its
+    // limit.
+    bool allowsConnection(int socket) const;
+    void add(const void* client, int socket);
     void remove(const void* client);
     // Counts a new guest. Returns false if the address has reached its limit for this minute.
-    bool allowsGuest(const void* client);
+    bool admitGuest(const void* client);
 
     // Returns the name under which an address is counted and logged. An IPv6 network counts as one address,
     // because a customer gets all of its addresses.
@@ -26,14 +30,14 @@ public:
 
 private:
     using Address = std::string;
-    static constexpr const char* ownMachine = "";
-    static Address addressOf(int connection);
+    static constexpr const char* ownMachine = "";  // an address without limits
+    static Address addressOf(int socket);
 
     using Time = std::chrono::steady_clock;
 
-    int maxConnections, maxGuests;
-    std::map<const void*, Address> addresses;
-    std::map<Address, int> connections;
-    std::map<Address, int> guests;  // in the current minute
+    const int maxConnections, maxGuests;
+    std::map<const void*, Address> clients;
+    std::map<Address, int> connectionCounts;
+    std::map<Address, int> guestCounts;  // in the current minute
     Time::time_point minuteStart;
 };

@@ -8,6 +8,8 @@ public:
     virtual ~Peer() = default;
     // Sends a frame. Tests select frames by their `kind` when they cause errors.
     virtual void send(const std::string& text, const std::string& kind) = 0;
+    // Closes the connection after the last frame has been sent. `Channel::leave` is called later, never
+    // during this call.
     virtual void close() = 0;
     // The path of the WebSocket, for example "/chat/".
     virtual const std::string& path() const = 0;

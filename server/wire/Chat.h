@@ -9,9 +9,9 @@
 // The chat. Every line is sent to all connected players.
 //
 // A client recognises its player's lines by the uid. The uid is secret, so all other players get the public
-// id instead. When somebody connects, the server does not know yet who it is and sends a history with only
+// id instead. When a client connects, the server does not know its player yet and sends a history with only
 // public ids. The first line that the player writes contains the uid. The server then sends the history
-// again, with this player's lines marked.
+// again, with this player's lines marked by the uid.
 //
 // Players may write one line per second, no matter how many devices they use. A second line waits for its
 // turn, because a slow connection may deliver two lines at once. Any further lines are dropped.
@@ -30,11 +30,11 @@ private:
         bool hasMarkedHistory = false;  // has received the history with marked lines
     };
     struct Writer {
-        Seconds lastTime = 0;  // when the last line was sent
-        std::string nextLine;  // waits for the next second
+        Seconds lastTime = 0;     // when the last line was sent
+        std::string waitingLine;  // for the next second
     };
 
-    void sendHistory(Peer& peer, const std::string& reader);
+    void sendHistory(Peer& peer, const std::string& readerUid);
     void publish(const std::string& uid, const std::string& words);
 
     Service& service;

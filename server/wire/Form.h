@@ -3,13 +3,13 @@
 #include <string>
 #include <string_view>
 
-// The signed form that contains every request: "data=<encoded JSON>&captcha=<signature>".
+// The form that contains every request: "data=<encoded JSON>&captcha=<signature>".
 struct Form {
-    std::string data, captcha;
+    std::string data, signature;
 
     explicit Form(std::string_view body);
-    // A signature is the first ten hex digits of the MD5 of the text followed by the salt.
     bool isSignedWith(const std::string& salt) const;
 };
 
-std::string signature(const std::string& text, const std::string& salt);
+// Returns the first ten hex digits of the MD5 of the text followed by the salt.
+std::string signatureOf(const std::string& text, const std::string& salt);

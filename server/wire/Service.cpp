@@ -23,8 +23,10 @@ constexpr std::size_t maxPresent = 10'000;
 constexpr Seconds oneDay = 24 * 3600, oneWeek = 7 * oneDay;
 constexpr Seconds idleGuestLifetime = 30 * oneDay;
 
-std::string errorReply(const Refusal& refusal) {
-    return Json::object({{"error_code", refusal.code}, {"error_msg", refusal.message}}).write();
+const Json noRequest;  // for changes that no request has caused
+
+std::string errorReply(int code, const std::string& message) {
+    return Json::object({{"error_code", code}, {"error_msg", message}}).write();
 }
 
 // Compares version numbers: "1.0.9" is older than "1.0.11".
@@ -44,18 +46,10 @@ bool isOlder(std::string_view version, std::string_view other) {
 // Updates everything about a player that changes with time. Returns true if a new day or reward period has
 // started.
 bool updateForTime(Turn& turn) {
-    const bool isNew = beginDay(turn);
+    const bool isNew = updateDailyData(turn);
     recoverStamina(turn.player, turn.tables, turn.now);
-    limitWaitingTimes(turn);
+    correctChestTimes(turn);
     return isNew;
-}
-
-// Returns a stored player. If the record is corrupt, the player gets an error message, because starting with
-// an empty record would cost them everything.
-Player loadPlayer(Store& store, const std::string& uid) {
-    auto player = store.player(uid);
-    if (!player) throw std::runtime_error("The player's record is corrupt.");
-    return std::move(*player);
 }
 
 // Returns "update_userInfo", the part of a reply that updates the client's copy of the player. `view` shows
@@ -78,100 +72,82 @@ Service::Service(Settings settings, Tables tables, Store& store, const Packages&
       store(store),
       packages(packages),
       clock(this->settings.speed) {
-    if (this->settings.isOpenToOthers) this->settings.acceptsTestPayment = false;
+    if (this->settings.audience == Audience::everybody) this->settings.acceptsTestPayment = false;
     if (this->settings.now != 0) clock.set(this->settings.now);
     adaptToStars(this->tables, store);
 }
 
-Service::Reply Service::handle(const std::string& path, const std::string& body, const std::string& address) {
+Service::Reply Service::handle(const std::string& path, const std::string& body,
+                               const std::string& serverUrl) {
     constexpr std::string_view controls = "test/";
-    Reply reply;
-    if (settings.isTest && path.starts_with(controls)) {
-        reply.delivery.text = control(path.substr(controls.size()), Json::parse(body));
-        return reply;
-    }
+    if (settings.isTest && path.starts_with(controls))
+        return {.delivery = {.text = control(path.substr(controls.size()), Json::parse(body))}};
     const Form form(body);
     const Json request = Json::parse(form.data);
-    if (!request.isObject() || !form.isSignedWith(settings.salt)) {
-        reply.delivery.text = errorReply({Refusal::backToLogin, "This request cannot be read."});
-        return reply;
-    }
+    if (!request.isObject() || !form.isSignedWith(settings.salt))
+        return {.delivery = {.text = errorReply(Refusal::backToLogin, "This request cannot be read.")}};
     noteReceived(path, form.data);
-    reply.uid = request["uid"].text();
-    reply.delivery = Faults::apply(orderedFaults.take(path), [&] {
-        return path == "notice" ? notice(request, address) : handleSigned(path, form.captcha, request, reply);
+    Answer answer;
+    const Json fault = orderedFaults.take(path);
+    Delivery delivery = Faults::apply(fault, [&] {
+        answer = path == "notice" ? Answer{notice(request, serverUrl)}
+                                  : handleSigned(path, form.signature, request);
+        return answer.text;
     });
-    return reply;
+    return {std::move(delivery), std::move(answer.uid), std::move(answer.view)};
 }
 
-void Service::noteWritten(const Reply& reply) {
+void Service::noteSent(const Reply& reply) {
     if (reply.view.isObject()) present[reply.uid].known = reply.view;
 }
 
-std::string Service::handleSigned(const std::string& path, const std::string& signature, const Json& request,
-                                  Reply& reply) {
+std::string Service::notice(const Json& request, const std::string& serverUrl) const {
+    Json reply = Json::object({{"notice", notices(tables)}});
+    packages.describeUpdates(request["resource_version"].text(), reply);
+    if (isOlder(request["version"].text(), settings.oldestApp))
+        reply.set("new_version_path", settings.newAppAt);
+    return reply.set("downloadurlhead", serverUrl + "/packages/").write();
+}
+
+Service::Answer Service::handleSigned(const std::string& path, const std::string& signature,
+                                      const Json& request) {
     try {
         const Request* kind = findRequest(path);
-        if (!kind) reject("There is no such request.");
+        if (!kind) sendToLogin("There is no such request.");
         checkMembers(*kind, request);
         const std::string requestId = path + " " + signature;
         const std::string& uid = request["uid"].text();
         const bool endsDuel = kind->handling.endsDuel && !request["is_bot"].flag();
         // If the reply is already stored, this is a late repetition and belongs to an earlier duel.
-        if (endsDuel && !store.reply(uid, requestId)) leaveDuel(uid);
-        return runRule(*kind, requestId, request, reply);
+        if (endsDuel && !store.reply(uid, requestId)) onDuelReport(uid);
+        return runRule(*kind, requestId, request);
     } catch (const Refusal& refusal) {
-        return errorReply(refusal);
+        return {errorReply(refusal.code, refusal.message)};
     } catch (const std::exception& error) {
-        note(path + ": " + error.what(), error.what());
-        // A player who runs the server can solve this problem.
-        if (settings.isPrivate && dynamic_cast<const Store::WriteError*>(&error))
-            return errorReply(
-                {Refusal::stayOnScreen,
-                 "Your progress cannot be saved. Is the disk full? Make room, then try again."});
-        return errorReply({Refusal::stayOnScreen, "The server is in trouble. Please try again."});
+        writeLog(path + ": " + error.what(), error.what());
+        const bool isWriteError = dynamic_cast<const Store::WriteError*>(&error);
+        const bool canPlayerHelp = isWriteError && settings.audience == Audience::oneGame;
+        const char* message =
+            canPlayerHelp ? "Your progress cannot be saved. Is the disk full? Make room, then try again."
+                          : "The server is in trouble. Please try again.";
+        return {errorReply(Refusal::stayOnScreen, message)};
     }
 }
 
-std::string Service::notice(const Json& request, const std::string& address) const {
-    Json reply = Json::object({{"notice", notices(tables)}});
-    packages.describeUpdates(request["resource_version"].text(), reply);
-    if (isOlder(request["version"].text(), settings.oldestApp))
-        reply.set("new_version_path", settings.newAppAt);
-    return reply.set("downloadurlhead", address + "/packages/").write();
-}
-
-std::string Service::runRule(const Request& kind, const std::string& requestId, const Json& request,
-                             Reply& reply) {
-    std::optional<Store::Transaction> transaction(std::in_place, store);
+Service::Answer Service::runRule(const Request& kind, const std::string& requestId, const Json& request) {
+    Store::Transaction transaction(store);
     Player player = findPlayer(kind, request);
-    reply.uid = player.uid;
     Presence& presence = present[player.uid];
     presence.lastSeen = clock.now();
     if (kind.handling.storesReply) {
-        if (const auto stored = store.reply(player.uid, requestId)) return updatedReply(*stored, player);
+        if (const auto stored = store.reply(player.uid, requestId)) return {updatedReply(*stored, player)};
     }
-    Turn turn{.player = player,
-              .request = request,
-              .tables = tables,
-              .store = store,
-              .dice = dice,
-              .now = clock.now(),
-              .acceptsTestPayment = settings.acceptsTestPayment,
-              .isTest = settings.isTest,
-              .isPrivate = settings.isPrivate};
-    const int lastDay = player.today;
-    if (updateForTime(turn)) {
-        // The new day is saved here, because it must stay even if the rule refuses the request.
-        store.save(player);
-        transaction->commit();
-        transaction.emplace(store);
-    }
-    turn.isNewDay = player.today != lastDay;
+    Turn turn = turnOf(player, request);
+    turn.isNewDay = beginDay(turn, transaction);
     kind.rule(turn);
     // If there is no next guide, this is an empty object. It hides the guide that the client still shows.
     if (turn.isBattleOver) turn.update.set("guide_flags", nextGuide(turn));
-    Json view = viewOf(player, tables, turn.now);
+    const Json view = viewOf(player, tables, turn.now);
     const Json update = updateFor(kind.handling, turn, presence.known, view);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
@@ -181,9 +157,8 @@ std::string Service::runRule(const Request& kind, const std::string& requestId, 
     const bool hasChanged = store.save(player);
     const bool needsStoredReply = hasChanged || turn.isBattleOver || turn.isNewDay;
     if (kind.handling.storesReply && needsStoredReply) store.saveReply(player.uid, requestId, text);
-    transaction->commit();
-    reply.view = std::move(view);
-    return text;
+    transaction.commit();
+    return {text, player.uid, view};
 }
 
 // Returns a stored reply with the player's current money, items and stamina, because it may be hours old.
@@ -194,12 +169,34 @@ std::string Service::updatedReply(const std::string& storedReply, Player& player
     return reply.write();
 }
 
+Turn Service::turnOf(Player& player, const Json& request) {
+    return {.player = player,
+            .request = request,
+            .tables = tables,
+            .store = store,
+            .dice = dice,
+            .now = clock.now(),
+            .acceptsTestPayment = settings.acceptsTestPayment,
+            .isTest = settings.isTest,
+            .isPrivate = settings.audience == Audience::oneGame};
+}
+
+// Updates a player before a request. Returns true if this is the first request of a day. A new day or reward
+// period is saved at once, because it must stay even if the rule refuses the request.
+bool Service::beginDay(Turn& turn, Store::Transaction& transaction) {
+    const int lastDay = turn.player.today;
+    if (updateForTime(turn)) {
+        store.save(turn.player);
+        transaction.commitAndContinue();
+    }
+    return turn.player.today != lastDay;
+}
+
 Json Service::change(const std::string& uid, const std::function<void(Turn&)>& action) {
     Store::Transaction transaction(store);
     auto player = store.player(uid);
     if (!player) return Json::object();
-    const Json nothing;
-    Turn turn{*player, nothing, tables, store, dice, clock.now()};
+    Turn turn = turnOf(*player, noRequest);
     updateForTime(turn);
     action(turn);
     Json update = changesBetween(present[uid].known, viewOf(*player, tables, turn.now));
@@ -210,20 +207,14 @@ Json Service::change(const std::string& uid, const std::function<void(Turn&)>& a
 }
 
 Player Service::findPlayer(const Request& kind, const Json& request) {
-    if (kind.handling.isLogin) return signIn(request);
+    if (kind.handling.isLogin) return logIn(request);
     const std::string& uid = request["uid"].text();
-    if (!store.isKnown(uid)) reject("Please log in again.");
-    return loadPlayer(store, uid);
+    if (!store.isKnown(uid)) sendToLogin("Please log in again.");
+    return loadPlayer(uid);
 }
 
-void Service::checkAccount(const Json& request) const {
-    if (settings.isOpenToOthers) reject("Only guests can play here.");
-    if (!settings.isTest) return;
-    const auto token = tokens.find(request["openid"].text());
-    if (token == tokens.end() || token->second != request["token"].text()) reject("This login is not valid.");
-}
-
-Player Service::signIn(const Json& request) {
+// Returns the player of an account or a guest, or a new one.
+Player Service::logIn(const Json& request) {
     const std::string &openid = request["openid"].text(), &uid = request["uid"].text();
     std::string account, known;
     if (openid.empty()) {
@@ -234,7 +225,7 @@ Player Service::signIn(const Json& request) {
         account = request["platform"].text() + "\n" + openid;
         known = store.uidOfAccount(account);
     }
-    if (!known.empty()) return loadPlayer(store, known);
+    if (!known.empty()) return loadPlayer(known);
     // The uid is a guest's only key. An unknown guest therefore keeps it: if the server was started with the
     // wrong folder, they get their progress back as soon as it uses the right one.
     const bool keepsUid = openid.empty() && Store::isUid(uid) && !store.isKnown(uid);
@@ -244,11 +235,37 @@ Player Service::signIn(const Json& request) {
     return player;
 }
 
+// Rejects the login if the account may belong to somebody else. The server cannot ask a login service whether
+// a token is valid, so only players on this machine may use accounts. Tests say which tokens are valid.
+void Service::checkAccount(const Json& request) const {
+    if (settings.audience == Audience::everybody) sendToLogin("Only guests can play here.");
+    if (!settings.isTest) return;
+    const auto token = tokens.find(request["openid"].text());
+    if (token == tokens.end() || token->second != request["token"].text())
+        sendToLogin("This login is not valid.");
+}
+
+// Returns a stored player. If the record is corrupt, the player gets an error message, because starting with
+// an empty record would cost them everything.
+Player Service::loadPlayer(const std::string& uid) const {
+    auto player = store.player(uid);
+    if (!player) throw std::runtime_error("The player's record is corrupt.");
+    return std::move(*player);
+}
+
+bool Service::isPresent(const std::string& uid) const {
+    const auto player = present.find(uid);
+    return player != present.end() && clock.now() <= player->second.lastSeen + presenceTime;
+}
+
+void Service::noteReceived(const std::string& where, const std::string& text) {
+    if (settings.isTest) received.add(Json::object({{"on", where}, {"content", Json::parse(text)}}));
+}
+
 void Service::tick() {
-    std::erase_if(present,
-                  [&](const auto& player) { return clock.now() > player.second.lastSeen + presenceTime; });
+    std::erase_if(present, [this](const auto& player) { return !isPresent(player.first); });
     limitPresent();
-    if (nextMonday(clock.now()) != weekEnds) beginWeek();
+    if (nextMonday(clock.now()) != endOfWeek) beginWeek();
     store.forgetGuests(dayOf(clock.now() - idleGuestLifetime));
 }
 
@@ -262,34 +279,30 @@ void Service::limitPresent() {
     std::erase_if(present, [&](const auto& player) { return player.second.lastSeen < *oldestToKeep; });
 }
 
+// Called on the first tick and after each Monday. The server may have been off for weeks, so the database
+// stores when the current week ends.
 void Service::beginWeek() {
     const Seconds now = clock.now(), next = nextMonday(now);
     Store::Transaction transaction(store);
     const Seconds stored = store.value("week_ends");
-    if (stored != 0 && stored <= now) endWeek();
-    // If the clock goes back past Monday, the week does not end twice.
-    if (stored <= now || stored > next + oneWeek + oneDay) store.setValue("week_ends", next);
+    const bool isNewDatabase = stored == 0, isOver = stored <= now;
+    if (isOver && !isNewDatabase) endWeek();
+    // If the clock has gone back past a Monday, the stored end is that of the next week. It stays, so that
+    // the same week does not end twice. An even later end can only come from a wrong clock.
+    const bool isWrong = stored > next + oneWeek + oneDay;
+    if (isOver || isWrong) store.setValue("week_ends", next);
     transaction.commit();
-    weekEnds = next;
+    endOfWeek = next;
 }
 
+// Pays the rewards of the ladder and the city war and resets both.
 void Service::endWeek() {
-    const Json nothing;
     for (const auto& [uid, rank] : store.warRanks()) {
         auto player = store.player(uid);
         if (!player) continue;
-        Turn turn{*player, nothing, tables, store, dice, clock.now()};
+        Turn turn = turnOf(*player, noRequest);
         endLadderSeason(turn);
         endWar(turn, rank);
         store.save(*player);
     }
-}
-
-void Service::noteReceived(const std::string& where, const std::string& text) {
-    if (settings.isTest) received.add(Json::object({{"on", where}, {"content", Json::parse(text)}}));
-}
-
-bool Service::isPresent(const std::string& uid) const {
-    const auto player = present.find(uid);
-    return player != present.end() && clock.now() <= player->second.lastSeen + presenceTime;
 }

@@ -4,10 +4,11 @@
 #include <string>
 
 #include "rules/Requests.h"
+#include "store/Clock.h"
+#include "store/Dice.h"
 #include "store/Packages.h"
 #include "store/Store.h"
 #include "store/Tables.h"
-#include "store/World.h"
 #include "wire/Faults.h"
 
 // Handles requests: identifies the player, runs the rule for this kind of request, and writes its result and
@@ -17,11 +18,16 @@
 // repetition: it gets the stored reply and changes nothing.
 class Service {
 public:
+    // Who can reach this server.
+    enum class Audience {
+        everybody,    // the server cannot check accounts and payments, so it accepts neither
+        thisMachine,  // accounts and payments are trusted
+        oneGame       // a game has started this server for itself, so there are no other players
+    };
     struct Settings {
         std::string salt = "lantern-salt";
+        Audience audience = Audience::thisMachine;
         bool acceptsTestPayment = true;
-        bool isOpenToOthers = false;  // to players whose accounts and payments cannot be trusted
-        bool isPrivate = false;       // a game has started this server for itself, so nobody else can join
         bool isTest = false;
         int speed = 1;    // how many times faster than normal the clock runs
         Seconds now = 0;  // the start time of the clock; 0 for the current time
@@ -29,20 +35,20 @@ public:
         std::string oldestApp, newAppAt;
     };
 
-    // A reply, and what the client knows about the player after reading it.
+    // A reply, and what the client knows about its player after reading it.
     struct Reply {
         Delivery delivery;
-        std::string uid;
-        Json view;
+        std::string uid = {};
+        Json view = {};  // null if the client learns nothing about its player
     };
 
     Service(Settings settings, Tables tables, Store& store, const Packages& packages);
 
-    // Handles a request. `address` is where the client reached the server, for example "http://host". It
+    // Handles a request. `serverUrl` is where the client reached the server, for example "http://host". It
     // becomes part of the links to packages.
-    Reply handle(const std::string& path, const std::string& body, const std::string& address);
+    Reply handle(const std::string& path, const std::string& body, const std::string& serverUrl);
     // Called when a reply has been sent completely.
-    void noteWritten(const Reply& reply);
+    void noteSent(const Reply& reply);
     // Does everything that depends only on time. Called several times a second.
     void tick();
 
@@ -51,38 +57,50 @@ public:
     const Clock& time() const { return clock; }
     Dice& random() { return dice; }
     const Tables& gameTables() const { return tables; }
+    Faults& faults() { return orderedFaults; }
+
     // Changes a player outside of a request, for example after a duel. Returns the changes as
     // "update_userInfo" for a WebSocket frame. If the frame is lost, the next reply contains them again,
     // except progress in tasks.
     Json change(const std::string& uid, const std::function<void(Turn&)>& action);
-    Faults& faults() { return orderedFaults; }
-    // Called when a player reports a duel, before the report is handled. Not called for repeated reports.
-    std::function<void(const std::string& uid)> leaveDuel = [](const std::string&) {};
-    // Returns whether another new guest may join. Called before the guest is stored.
-    std::function<bool()> admitsGuest = [] { return true; };
-    // Records a request or frame, so that tests can check what has arrived.
-    void noteReceived(const std::string& where, const std::string& text);
     // True if the player has sent a request in the last ten minutes. Only these players may use duels.
     bool isPresent(const std::string& uid) const;
+    // Records a request or frame, so that tests can check what has arrived.
+    void noteReceived(const std::string& where, const std::string& text);
+
+    // Called when a player reports a duel, before the report is handled. Not called for repeated reports.
+    std::function<void(const std::string& uid)> onDuelReport = [](const std::string&) {};
+    // Returns whether another new guest may join. Called before the guest is stored.
+    std::function<bool()> admitsGuest = [] { return true; };
 
 private:
-    std::string handleSigned(const std::string& path, const std::string& signature, const Json& request,
-                             Reply& reply);
-    std::string notice(const Json& request, const std::string& address) const;
+    // The text of a reply, before a test may change it.
+    struct Answer {
+        std::string text, uid = {};
+        Json view = {};
+    };
+
+    Answer handleSigned(const std::string& path, const std::string& signature, const Json& request);
+    std::string notice(const Json& request, const std::string& serverUrl) const;
     // `requestId` is the path and the signature. A repeated request has the same one.
-    std::string runRule(const Request& kind, const std::string& requestId, const Json& request, Reply& reply);
+    Answer runRule(const Request& kind, const std::string& requestId, const Json& request);
     std::string updatedReply(const std::string& storedReply, Player& player) const;
+    Turn turnOf(Player& player, const Json& request);
+    bool beginDay(Turn& turn, Store::Transaction& transaction);
+
     Player findPlayer(const Request& kind, const Json& request);
-    Player signIn(const Json& request);
+    Player logIn(const Json& request);
     void checkAccount(const Json& request) const;
+    Player loadPlayer(const std::string& uid) const;
+
     void limitPresent();
     void beginWeek();
-    // Pays the rewards of the ladder and the city war and resets both.
     void endWeek();
 
-    std::string control(const std::string& what, const Json& request);
-    Json makeCrowd(int count);
+    // For tests only (ServiceControl.cpp).
+    std::string control(const std::string& command, const Json& request);
     Json controlPlayer(const Json& request);
+    Json makeCrowd(int count);
     void reset();
 
     Settings settings;
@@ -100,8 +118,8 @@ private:
         Json known;  // what the client knows about its player
     };
     std::map<std::string, Presence> present;  // by uid
-    Seconds weekEnds = 0;
+    Seconds endOfWeek = 0;                    // 0 before the first `tick`
 
     std::map<std::string, std::string> tokens;  // login tokens by openid, only for tests
-    Json received = Json::list();
+    Json received = Json::list();               // for `noteReceived`
 };

@@ -1,25 +1,27 @@
-#include "wire/Service.h"
-
-#include "rules/Character.h"
-#include "rules/Guides.h"
-
 // The requests to "/test/...", with which tests control the server: they change players, the clock and the
 // random numbers, and order errors.
+#include "rules/Character.h"
+#include "rules/Guides.h"
+#include "wire/Service.h"
 
 namespace {
 
-// Finds mistakes in a patch. Returns the path of the first value that is missing in the patched record,
+Json error(const std::string& message) {
+    return Json::object({{"error", message}});
+}
+
+// Finds mistakes in a patch. Returns the path of the first value that the patched record does not have,
 // because there is no such member or it has another type. Returns "" if there is no mistake.
 std::string missingIn(const Json& record, const Json& patch) {
     for (const auto& [name, value] : patch.members()) {
-        if (value.isNull()) continue;
-        const Json& stored = record[name];
-        const std::string missing = missingIn(stored, value);
+        if (value.isNull()) continue;  // this removes the member
+        const std::string missing = missingIn(record[name], value);
         if (!missing.empty()) return name + "/" + missing;
         const bool isContainer = value.isObject() || value.isList();
-        const bool isStored = isContainer ? record.has(name) : value == stored;
+        const bool isStored = isContainer ? record.has(name) : record[name] == value;
         if (!isStored) return name;
     }
+    // Plain values in lists are not checked, because the server sorts some of these lists.
     for (std::size_t i = 0; i < patch.items().size(); ++i) {
         const std::string missing = missingIn(record[i], patch[i]);
         if (!missing.empty()) return std::to_string(i) + "/" + missing;
@@ -29,56 +31,54 @@ std::string missingIn(const Json& record, const Json& patch) {
 
 }  // namespace
 
-std::string Service::control(const std::string& what, const Json& request) {
+std::string Service::control(const std::string& command, const Json& request) {
     Json result = Json::object();
-    bool isKnown = true;
-    if (what == "fault") {
-        isKnown = orderedFaults.add(request);
-    } else if (what == "clock") {
-        if (request.has("set")) clock.set(request["set"].whole());
-        clock.add(request["add"].whole());
-        clock.jumpBy(request["jump"].whole());
+    if (command == "fault") {
+        if (!orderedFaults.add(request)) result = error("There is no such fault.");
+    } else if (command == "clock") {
+        if (request.has("set")) clock.set(request["set"].int64());
+        clock.add(request["add"].int64());
+        clock.jumpBy(request["jump"].int64());
         if (request["stop"].flag()) clock.stop();
         tick();
-    } else if (what == "random") {
-        dice.seed(static_cast<std::uint64_t>(request["seed"].whole()));
-    } else if (what == "player") {
+    } else if (command == "random") {
+        dice.seed(static_cast<std::uint64_t>(request["seed"].int64()));
+    } else if (command == "player") {
         result = controlPlayer(request);
-    } else if (what == "crowd") {
+    } else if (command == "crowd") {
         result = makeCrowd(request["count"].integer());
-    } else if (what == "token") {
+    } else if (command == "token") {
         tokens[request["openid"].text()] = request["token"].text();
-    } else if (what == "seen") {
+    } else if (command == "seen") {
         result = std::exchange(received, Json::list());
-    } else if (what == "reset") {
+    } else if (command == "reset") {
         reset();
     } else {
-        isKnown = false;
+        result = error("There is no such command.");
     }
-    return isKnown ? result.write() : R"({"error":"There is no such command."})";
+    return result.write();
 }
 
 // Returns a stored player. If the request contains "set", applies it as a merge patch first.
 Json Service::controlPlayer(const Json& request) {
-    if (!request.isObject()) return Json::object({{"error", "This is not a JSON object."}});
+    if (!request.isObject()) return error("This is not a JSON object.");
     auto player = store.player(request["uid"].text());
-    if (!player) return Json::object({{"error", "There is no such player."}});
+    if (!player) return error("There is no such player.");
     Json state = toJson(*player);
     if (!request.has("set")) return state;
-    if (!request["set"].isObject()) return Json::object({{"error", "\"set\" must be a JSON object."}});
-    for (const auto& [id, card] : request["set"]["cards"].members()) {
-        if (!tables.card(id)) return Json::object({{"error", "There is no card \"" + id + "\"."}});
+    const Json& patch = request["set"];
+    if (!patch.isObject()) return error("\"set\" must be a JSON object.");
+    for (const auto& [id, card] : patch["cards"].members()) {
+        if (!tables.card(id)) return error("There is no card \"" + id + "\".");
     }
-    const std::string& name = request["set"]["name"].text();
+    const std::string& name = patch["name"].text();
     if (!name.empty() && name != player->name && store.isNameTaken(name))
-        return Json::object({{"error", "Somebody else has the name \"" + name + "\"."}});
-    state.merge(request["set"]);
+        return error("Somebody else has the name \"" + name + "\".");
+    state.merge(patch);
     player = toPlayer(state);
-    const std::string missing = missingIn(toJson(*player), request["set"]);
-    if (!missing.empty()) {
-        const std::string error = "A player has no member \"" + missing + "\", or it cannot have this value.";
-        return Json::object({{"error", error}});
-    }
+    const std::string missing = missingIn(toJson(*player), patch);
+    if (!missing.empty())
+        return error("A player has no member \"" + missing + "\", or it cannot have this value.");
     store.save(*player);
     return state;
 }
@@ -90,7 +90,7 @@ Json Service::makeCrowd(int count) {
     player.newbie_step = tutorialDone;
     player.lv = 20;
     player.coin = 1'000'000;
-    player.ladder.duels = player.war.fights = 1;
+    player.ladder.duels = player.war.fights = 1;  // so that the end of the week changes all of them
     for (const std::string& card : tables.cards([](const CardInfo&) { return true; }))
         player.cards[card].num = 2;
     Json uids = Json::list();
@@ -110,6 +110,6 @@ void Service::reset() {
     tokens.clear();
     received = Json::list();
     clock.reset();
-    weekEnds = 0;
+    endOfWeek = 0;
     tick();
 }

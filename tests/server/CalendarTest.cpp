@@ -4,7 +4,7 @@
 
 #include "RequestCases.h"
 #include "TestServer.h"
-#include "server/store/World.h"
+#include "server/store/Clock.h"
 
 TEST(Calendar, IgnoresDaysFromAWrongClock) {
     constexpr int day = 24 * 3600;
@@ -31,8 +31,8 @@ TEST(Calendar, IgnoresDaysFromAWrongClock) {
     setClock(testNoon + 60);
     EXPECT_EQ(claims(), "...");
     const Json player = client.logIn()["data"];
-    EXPECT_LE(player["user_info"]["next_recover_stamina_time"].whole(), testNoon + 60 + 10 * 60);
-    EXPECT_LE(player["activity"]["timingboxes"][0]["can_get_time"].whole(), testNoon + 60 + day / 2);
+    EXPECT_LE(player["user_info"]["next_recover_stamina_time"].int64(), testNoon + 60 + 10 * 60);
+    EXPECT_LE(player["activity"]["timingboxes"][0]["can_get_time"].int64(), testNoon + 60 + day / 2);
     setClock(testNoon + day);
     EXPECT_EQ(claims(), "xxx");
 
@@ -51,9 +51,9 @@ TEST(Calendar, IgnoresDaysFromAWrongClock) {
 TEST(Calendar, WritesTimesInUtcAndCountsLocalDays) {
     setenv("TZ", "Honolulu10", 1);
     tzset();
-    EXPECT_EQ(textOf(testNoon), "2023-11-15 11:00:00");
+    EXPECT_EQ(utcText(testNoon), "2023-11-15 11:00:00");
     EXPECT_EQ(dayOf(testNoon + 22 * 3600), 20231115) << "days are in the server's time zone";
-    EXPECT_EQ(textOf(nextMonday(testNoon)), "2023-11-20 10:00:00") << "and so are weeks";
+    EXPECT_EQ(utcText(nextMonday(testNoon)), "2023-11-20 10:00:00") << "and so are weeks";
     setenv("TZ", "UTC", 1);
     tzset();
 }
@@ -71,7 +71,7 @@ TEST(Calendar, StartsNewDaysAndWeeks) {
     server.control("clock", Json::object({{"set", testNoon + 3700}}));
     const Json rested = client.logIn()["data"]["user_info"];
     EXPECT_EQ(rested["stamina"].integer(), 22);
-    EXPECT_EQ(rested["next_recover_stamina_time"].whole(), 1700046300 + 12 * 300);
+    EXPECT_EQ(rested["next_recover_stamina_time"].int64(), 1700046300 + 12 * 300);
 
     std::string awards;
     for (int i = 0; i < 9; ++i) {
@@ -202,10 +202,11 @@ TEST(Calendar, MailsWithRewardsWaitForWeeks) {
     server.control("clock", Json::object({{"add", 40 * 24 * 3600}}));
     client.logIn();
     const Json mails = client.ask("api/mail/info")["data"]["mails"];
-    ASSERT_EQ(mails.size(), 2) << mails.write();
+    ASSERT_EQ(mails.size(), 3) << mails.write();
     EXPECT_EQ(mails[0]["type"], "welcome");
     EXPECT_EQ(mails[0]["award"], Json::parse(R"({"coin":300,"diamond":50})"));
     EXPECT_EQ(mails[1]["type"], "city_0");
+    EXPECT_EQ(mails[2]["type"], "war") << "its reward is not in the tables";
     EXPECT_EQ(client.ask("api/mail/get_mail_award", R"({"mail_index":0})")["update_userInfo"]["coin"], 800)
         << "the mail's own reward";
 }

@@ -173,7 +173,7 @@ TEST(Connections, NewGuestsAreLimitedForEachAddress) {
         const std::string text =
             R"({"uid":")" + uid +
             R"(","timestamp":1,"last_update_time":1,"openid":"","token":"","platform":"","client_version":"","arena":""})";
-        const std::string body = "data=" + text + "&captcha=" + signature(text, "lantern-salt");
+        const std::string body = "data=" + text + "&captcha=" + signatureOf(text, "lantern-salt");
         const std::string request =
             "POST /api/login/login HTTP/1.0\r\nHost: x\r\nContent-Length: " + std::to_string(body.size()) +
             "\r\n\r\n" + body;
@@ -250,7 +250,7 @@ TEST(Connections, AreReusedAndCompressLongReplies) {
     TestServer server;
     const std::string text =
         R"({"uid":"","timestamp":1,"last_update_time":0,"openid":"","token":"","platform":"","client_version":"","arena":""})";
-    const std::string body = "data=" + text + "&captcha=" + signature(text, "lantern-salt");
+    const std::string body = "data=" + text + "&captcha=" + signatureOf(text, "lantern-salt");
     const std::string address = "http://127.0.0.1:" + std::to_string(server.httpPort()) + "/api/login/login";
     CURL* client = curl_easy_init();
     curl_easy_setopt(client, CURLOPT_URL, address.c_str());

@@ -48,8 +48,8 @@ Json TestClient::askAgain() {
 Json TestClient::send(const std::string& path, const std::string& text) {
     lastPath = path;
     lastText = text;
-    return Json::parse(
-        server.post(path, "data=" + encode(text) + "&captcha=" + signature(text, "lantern-salt"), &isBroken));
+    return Json::parse(server.post(
+        path, "data=" + encode(text) + "&captcha=" + signatureOf(text, "lantern-salt"), &isBroken));
 }
 
 Json TestClient::logIn() {
@@ -60,7 +60,7 @@ Json TestClient::logIn() {
                                                             {"client_version", "1.0.11"},
                                                             {"arena", "iOS_Asia"}}));
     uid = reply["data"]["user_info"]["uid"].text();
-    tablesFrom = reply["data"]["last_update_time"].whole();
+    tablesFrom = reply["data"]["last_update_time"].int64();
     return reply;
 }
 

@@ -1,0 +1,64 @@
+#include "store/Clock.h"
+
+#include <ctime>
+
+namespace {
+
+std::tm localDate(Seconds time) {
+    const auto seconds = static_cast<std::time_t>(time);
+    std::tm date{};
+    localtime_r(&seconds, &date);
+    return date;
+}
+
+Seconds midnightAfter(Seconds time, int days) {
+    std::tm date = localDate(time);
+    date.tm_mday += days;
+    date.tm_hour = date.tm_min = date.tm_sec = 0;
+    date.tm_isdst = -1;  // `mktime` finds out whether this day has daylight saving time
+    return std::mktime(&date);
+}
+
+}  // namespace
+
+Seconds Clock::now() const {
+    const auto time = start + (Real::now() - start) * speed;
+    return Real::to_time_t(time) + added + jump;
+}
+
+Seconds Clock::steady() const {
+    const auto passed = (Steady::now() - steadyStart) * speed;
+    return Real::to_time_t(start) + std::chrono::duration_cast<std::chrono::seconds>(passed).count() + added;
+}
+
+void Clock::set(Seconds time) {
+    added += time - now();
+}
+
+void Clock::stop() {
+    const Seconds time = now();
+    speed = 0;
+    set(time);
+}
+
+int dayOf(Seconds time) {
+    const std::tm date = localDate(time);
+    return (date.tm_year + 1900) * 10000 + (date.tm_mon + 1) * 100 + date.tm_mday;
+}
+
+Seconds nextMidnight(Seconds time) {
+    return midnightAfter(time, 1);
+}
+
+Seconds nextMonday(Seconds time) {
+    const int weekday = localDate(time).tm_wday;  // 0 is Sunday
+    return midnightAfter(time, weekday == 0 ? 1 : 8 - weekday);
+}
+
+std::string utcText(Seconds time) {
+    const auto seconds = static_cast<std::time_t>(time);
+    std::tm date{};
+    gmtime_r(&seconds, &date);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <libwebsockets.h>
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "wire/Channel.h"
+#include "wire/Service.h"
+#include "wire/Timers.h"
+
+// The port for WebSockets. The path that a client connects to selects a channel, for example the chat.
+class SocketPort {
+public:
+    SocketPort(Service& service, Timers& timers, int maxPerChannel);
+    ~SocketPort();
+    SocketPort(const SocketPort&) = delete;
+    SocketPort& operator=(const SocketPort&) = delete;
+
+    // One channel may have several paths.
+    void addChannel(const std::string& path, Channel& channel) { channels[path] = &channel; }
+    // Calls `Channel::tick`.
+    void tick();
+
+    // Handles an event of libwebsockets. Returns `keepOpen` or `closeConnection`.
+    int handle(lws* client, lws_callback_reasons event, const char* data, std::size_t length);
+    // Closes connections whose client does not read the frames that are waiting for it.
+    void closeStalled();
+
+private:
+    struct Connection;
+
+    bool openConnection(lws* client);
+    int receive(Connection& connection, const char* bytes, std::size_t length);
+    int writeNextFrame(Connection& connection);
+
+    Service& service;
+    Timers& timers;
+    const int maxPerChannel;                   // connections
+    std::map<std::string, Channel*> channels;  // by path
+    std::map<lws*, std::unique_ptr<Connection>> connections;
+};
