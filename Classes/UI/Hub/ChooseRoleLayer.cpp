@@ -16,19 +16,13 @@
 
 namespace {
 
+enum Portrait { Woman, Man };
 constexpr const char* portraits[] = {"zhujue_01.png", "zhujue_02.png"};
 constexpr const char* portraitButtons[] = {"btn_WOMAN", "btn_MAN"};
 constexpr const char* portraitMarks[] = {"Image_YX1", "Image_YX2"};
 constexpr int diceTag = 0, firstPortraitTag = 1;
 constexpr int longestName = 15;        // in characters; the server accepts no longer names
 constexpr Vec2 slideDistance{250, 0};  // of a portrait that comes or leaves
-
-struct Effect {
-    const char* spine;
-    Vec2 place;
-    bool loops = true;
-    float scale = 1;
-};
 
 enum RoleEffect {
     Dice = 1,
@@ -44,22 +38,26 @@ enum RoleEffect {
     WomanHand
 };
 
-const Effect* effectOf(int kind) {
-    static const std::array<Effect, 11> table{{
-        {"interface_login_main02", {-8, 74}},
-        {"interface_login_main03", {667, 0}, false},
-        {"interface_login_main04", {667, 0}},
-        {"interface_login_main05", {667, 40}},
-        {"interface_login_main06", {667, 20}},
-        {"interface_login_nan03", {125, 435}, true, 5},
-        {"interface_login_nv01", {340, 385}},
-        {"interface_login_nan02", {125, 565}},
-        {"interface_login_nan01", {320, 690}},
-        {"interface_login_nv02", {348, 559}, true, 0.6f},
-        {"interface_login_nv02", {403, 435}},
-    }};
-    return kind >= Dice && kind <= WomanHand ? &table[static_cast<size_t>(kind - 1)] : nullptr;
-}
+struct Effect {
+    int kind;
+    const char* spine;
+    Vec2 place;
+    bool loops = true;
+    float scale = 1;
+};
+constexpr Effect allEffects[] = {
+    {Dice, "interface_login_main02", {-8, 74}},
+    {Arrival, "interface_login_main03", {667, 0}, false},
+    {Ground, "interface_login_main04", {667, 0}},
+    {Mist, "interface_login_main05", {667, 40}},
+    {Embers, "interface_login_main06", {667, 20}},
+    {ManGlow, "interface_login_nan03", {125, 435}, true, 5},
+    {WomanGlow, "interface_login_nv01", {340, 385}},
+    {ManHand, "interface_login_nan02", {125, 565}},
+    {ManHead, "interface_login_nan01", {320, 690}},
+    {WomanHead, "interface_login_nv02", {348, 559}, true, 0.6f},
+    {WomanHand, "interface_login_nv02", {403, 435}},
+};
 
 }  // namespace
 
@@ -106,11 +104,11 @@ void ChooseRoleLayer::initCsb() {
         marks[static_cast<size_t>(i)] = find(panel, portraitMarks[i]);
     }
     if (portraitImage) {
-        portraitImage->setPicture(portraits[0]);
+        portraitImage->setPicture(portraits[Woman]);
         portraitHome = portraitImage->getPosition();
     }
-    roleEffectShow(0);
-    choose(0);
+    roleEffectShow(Woman);
+    choose(Woman);
     addNameBox();
     bindClick(panel, "btn_KSLC", {this, &ChooseRoleLayer::chooseOverBack});
     bindQuietClick(panel, "btn_FH", [this](Ref* sender) { callBack(sender); });
@@ -161,7 +159,7 @@ void ChooseRoleLayer::chooseRoleBack(Ref* sender) {
     removeEffect(Ground);
     removeEffect(Arrival);
     effectShow(Arrival, effectHolder);
-    stopAllActions();
+    stopAllActions();  // the wait of the previous choice
     runAction(sequence(wait(0.8f), call([this] {
                            removeEffect(Arrival);
                            effectShow(Ground, effectHolder);
@@ -188,12 +186,12 @@ void ChooseRoleLayer::roleEffectShow(int portrait) {
     for (const auto& kinds : {woman, man}) {
         for (int kind : kinds) removeEffect(kind);
     }
-    for (int kind : portrait == 0 ? woman : man) effectShow(kind, portraitImage);
+    for (int kind : portrait == Woman ? woman : man) effectShow(kind, portraitImage);
 }
 
 Spine* ChooseRoleLayer::effectShow(int kind, Node* parent) {
-    const Effect* effect = effectOf(kind);
-    if (!effect || !parent) return nullptr;
+    const auto* effect = std::ranges::find(allEffects, kind, &Effect::kind);
+    if (effect == std::end(allEffects) || !parent) return nullptr;
     Spine* spine = CREATE_COMMON_SPINE(effect->spine, parent, true, {0.5f, 0.5f});
     if (!spine) return nullptr;
     spine->setPosition(effect->place);
@@ -228,7 +226,7 @@ void ChooseRoleLayer::editBoxReturn(EditBox* box) {
 void ChooseRoleLayer::chooseOverBack(Ref*) {
     const std::string name = nameBox ? changeInputString(nameBox->getText()) : "";
     if (name.empty()) return CreateTIPLayer(textOf("key591"));
-    const bool isTooLong = utf8CharCount(name.c_str()) > longestName / 2;
+    const bool isTooLong = utf8CharCount(name.c_str()) > longestName / 2;  // both are half of the length
     if (isTooLong) return CreateTIPLayer(textOf("key592"));
     CGameData::getInstance()->isNewPlayer = false;
     RequestData::getInstance()->send_chooseRoleOk(name, chosen);

@@ -41,5 +41,5 @@ private:
     int chosen = 0;
 };
 
-// Returns half the number of characters in the text, rounded down.
+// Despite its name, returns half the number of characters in the text, rounded down.
 int utf8CharCount(const char* text);

@@ -29,13 +29,11 @@ constexpr Vec2 panelPlace{259, 96};
 void mainlayer::addHeader() {
     auto* game = CGameData::getInstance();
     Master* player = game->myMaster;
-    player->topfullExp = game->getCurrentUserMaxExp(player->lv);
+    player->topfullExp = game->getCurrentUserMaxExp(player->lv);  // only read by apps that use the library
     setText(panel, "Text_LV1", textOf("key705"));
     setText(panel, "Text_LV", std::to_string(player->lv));
-    for (const char* unused :
-         {"Text_VIP", "Text_VIPN", "LoadingBar_1", "Text_SJWB", "Image_SJZ", "Image_SJBG"}) {
-        setShown(panel, unused, false);
-    }
+    for (const char* unused : {"Text_VIP", "Text_VIPN", "LoadingBar_1"}) setShown(panel, unused, false);
+    for (const char* countdown : {"Text_SJWB", "Image_SJZ", "Image_SJBG"}) setShown(panel, countdown, false);
     if (Node* frame = find(panel.get(), "Image_ZX")) frame->setLocalZOrder(5);
     setPicture(panel, "Image_ZJ", portraitOfPlayer("icon_touxiang0%d.png", player->picture));
     if (auto* name = find<Text>(panel.get(), "Text_ZJMC")) {
@@ -54,16 +52,20 @@ void mainlayer::addHeader() {
     setDiamondText(find<Text>(panel.get(), "Text_H"));
     staminaText = find<Text>(panel.get(), "Text_TI");
     updateStamina(0);
+    addChestClock();
+}
 
-    if (Node* place = find(panel.get(), "Image_SJZ")) {
-        Spine* clock = CREATE_COMMON_SPINE("interface_clockswalk_0", place->getParent(), false, {0, 0});
-        chestClock = clock;
-        if (!clock) return;
-        clock->setPosition(place->getPosition());
-        clock->setScale(0.5f);
-        clock->setVisible(false);
-        clock->setAnimation(0, "animation", true);
-    }
+// Adds the clock that runs while a chest counts down.
+void mainlayer::addChestClock() {
+    Node* place = find(panel.get(), "Image_SJZ");
+    if (!place) return;
+    Spine* clock = CREATE_COMMON_SPINE("interface_clockswalk_0", place->getParent(), false, {0, 0});
+    chestClock = clock;
+    if (!clock) return;
+    clock->setPosition(place->getPosition());
+    clock->setScale(0.5f);
+    clock->setVisible(false);
+    clock->setAnimation(0, "animation", true);
 }
 
 // --- The panel
@@ -90,12 +92,14 @@ void mainlayer::userInfoShow(Ref*) {
                                                                 {"Text_2_0_0", "key703"},
                                                                 {"Text_2_0_1_1", "key704"}};
     for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
-    setShown(page, "Text_2_0", !expOfLevel().words().empty());
+    const bool isAtHighestLevel = expOfLevel().needed == 0;
+    setShown(page, "Text_2_0", !isAtHighestLevel);
     bindQuietClick(page, "btn_FH", [this](Ref* sender) { userInfoBntShow(sender); });
     showStaminaTimes();
     swallowTouches(dim);
 }
 
+// Despite its name, closes the panel.
 void mainlayer::userInfoBntShow(Ref*) {
     Node* closing = std::exchange(playerPanel, nullptr);
     if (closing) closeBox(closing, [closing] { closing->removeFromParent(); });

@@ -18,14 +18,16 @@
 
 namespace {
 
-// The features whose buttons can show a red dot. Dot 0 is the widget "Image_R0", and so on.
+// The features whose buttons can show a red dot. Dot 0 is the widget "Image_R0", and so on. Two buttons lead
+// to the gifts.
 constexpr const char* redDots[] = {"charactor", "task",       "gacha",      "cards",
                                    "invade",    "launchgift", "launchgift", "mail"};
 
-// Features that the player unlocks by reaching a level.
+// Features that the player unlocks by reaching a level. The layout has a widget with the tag of each feature.
+// For features on the ring, it is some other widget, which only has to exist.
 struct Feature {
     const char* name;
-    int tag;            // of the feature's widget in the panel
+    int tag;
     int function = -1;  // on the ring; -1 if the feature has a button of its own
 };
 constexpr Feature features[] = {{"charactor", 0},
@@ -34,10 +36,25 @@ constexpr Feature features[] = {{"charactor", 0},
                                 {"arena_pve", 12, HubRing::Arena},
                                 {"pvp", 13, HubRing::Ladder}};
 
+// The guides that start in the hub, and where they point: at the button of the card packs or at a function of
+// the ring.
+struct Pointer {
+    static constexpr int packs = -1;
+    const char* guide;
+    int target;
+};
+constexpr Pointer pointers[] = {{"gacha", Pointer::packs},       {"conquer", HubRing::Conquest},
+                                {"pvp", HubRing::Ladder},        {"city", HubRing::Conquest},
+                                {"opencity", HubRing::Conquest}, {"arena_pve", HubRing::Arena},
+                                {"arena_pvp", HubRing::Arena},   {"invade", HubRing::CityWar}};
+
 constexpr int onlyPulses = 2;  // the value of guides that only let a button pulse
 constexpr int pointerZ = 100;  // below the pop-ups, so that an open one can still be closed
 constexpr float pointerDelay = 0.9f;
 constexpr float staminaWidth = 86;
+constexpr float chestShift = 0.26f;  // of the shining chest, so that its middle stays in place
+constexpr CountdownKeys chestCountdown{
+    .days = nullptr, .hours = "key603", .minutes = "key602", .seconds = "key604"};
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
 
@@ -49,6 +66,22 @@ Node* childWithTag(Node* panel, int tag) {
     const auto& children = panel->getChildren();
     const auto child = std::ranges::find(children, tag, [](const Node* node) { return node->getTag(); });
     return child == children.end() ? nullptr : *child;
+}
+
+// Returns the first guide that is waiting. The guide to the ladder comes after all others.
+const Pointer* nextPointer(int newFunction) {
+    const Pointer* ladder = nullptr;
+    for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
+        const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::guide);
+        if (flag.value <= 0 || pointer == std::end(pointers)) continue;
+        if (pointer->target == Pointer::packs) return pointer;
+        // A function that has just been unlocked stays in front, unless there is a guide to a new city.
+        const bool isElsewhere = newFunction >= 0 && newFunction != pointer->target;
+        if (isElsewhere && flag.name != "city") continue;
+        if (pointer->target != HubRing::Ladder) return pointer;
+        ladder = pointer;
+    }
+    return ladder;
 }
 
 std::string pictureOf(const ChestData& chest, bool isFirst) {
@@ -117,31 +150,19 @@ void mainlayer::newGuides(Ref*) {
     initMidShow();
 }
 
+// Chooses the function in front of the ring and points at the next guide's screen. `initMidShow` then fills
+// the ring.
 void mainlayer::checkNewBie() {
-    struct Pointer {
-        const char* flag;
-        int function;
-    };
-    constexpr Pointer pointers[] = {{"conquer", HubRing::Conquest}, {"pvp", HubRing::Ladder},
-                                    {"city", HubRing::Conquest},    {"opencity", HubRing::Conquest},
-                                    {"arena_pve", HubRing::Arena},  {"arena_pvp", HubRing::Arena},
-                                    {"invade", HubRing::CityWar}};
-    const auto flags = CGameData::getInstance()->guideFlags;
-    if (newFunction >= 0) CGameData::getInstance()->hubPageIndex = newFunction;
-    bool isLadderGuideWaiting = false;
-    for (const newBieMap& flag : flags) {
-        if (flag.value <= 0) continue;
-        if (flag.name == "gacha") return pointAtPacks();
-        const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::flag);
-        if (pointer == std::end(pointers)) continue;
-        // A function that has just been unlocked stays in front, unless there is a guide to a new city.
-        if (newFunction >= 0 && newFunction != pointer->function && flag.name != "city") continue;
-        CGameData::getInstance()->hubPageIndex = pointer->function;
-        isLadderGuideWaiting = pointer->function == HubRing::Ladder;
-        if (!isLadderGuideWaiting) return pointAtFront();  // all other guides come before the ladder's
+    auto* game = CGameData::getInstance();
+    if (newFunction >= 0) game->hubPageIndex = newFunction;
+    const Pointer* next = nextPointer(newFunction);
+    if (next && next->target == Pointer::packs) return pointAtPacks();
+    if (next) {
+        game->hubPageIndex = next->target;
+        pointAtFront();
+        if (next->target != HubRing::Ladder) return;
     }
-    if (isLadderGuideWaiting) pointAtFront();
-    for (const newBieMap& flag : flags) {
+    for (const newBieMap& flag : game->guideFlags) {
         if (flag.value != onlyPulses) continue;
         if (flag.name == "charactor") pulse("btn_ZJ");
         if (flag.name == "cards") pulse("btn_TJ");
@@ -212,8 +233,7 @@ void mainlayer::updateSelf(float) {
 void mainlayer::showRunningChest(const ChestData& chest, bool isFirst) {
     for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(panel, part, true);
     if (chestClock) chestClock->setVisible(true);
-    setText(panel, "Text_SJWB",
-            countdownWords(secondsUntil(chest.canGetTime), {nullptr, "key603", "key602", "key604"}));
+    setText(panel, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), chestCountdown));
     if (auto* button = find<Button>(panel.get(), "btn_TTBX")) {
         button->loadTextureNormal(pictureOf(chest, isFirst));
         button->loadTexturePressed(pictureOf(chest, isFirst));
@@ -231,7 +251,7 @@ void mainlayer::showReadyChest(const ChestData& chest, bool isFirst) {
     isChestShining = true;
     const Size size = button->getContentSize();
     button->setAnchorPoint({0.5f, 0.5f});
-    button->setPosition(button->getPosition() + Vec2(size.width, size.height) * 0.26f);
+    button->setPosition(button->getPosition() + Vec2(size.width, size.height) * chestShift);
     // These frames of the hub's layout shake the chest and let its glow pulse.
     playLayout(button, "123.csb")->play(240, 440, true);
     if (Node* glow = find(panel.get(), "Image_TTGbg")) playLayout(glow, "123.csb")->play(241, 440, true);

@@ -34,7 +34,8 @@ bool hasAccounts() {
     return PlatformTools::getInstance()->platform == platformWithAccounts;
 }
 
-// True if nobody has logged in on this device. A login stores the key of a guest, and the tables in any case.
+// True if nobody has logged in on this device yet. Every login stores the tables, and a guest's login also
+// stores the guest's key.
 bool isFirstLogin() {
     auto* store = SaveLoadData::getInstance();
     return store->GetUIDData().empty() && store->loadConfigVersion() == 0;
@@ -72,7 +73,7 @@ bool LoginLayer::init() {
 void LoginLayer::onExit() {
     UIBaseLayer::onExit();
     ParseEncryption::getInstance()->removeAllOrUnusePic(true);
-    ParseEncryption::getInstance()->Add_MianLayer_Plist();
+    ParseEncryption::getInstance()->Add_MianLayer_Plist();  // the hub has no loading screen after a login
 }
 
 void LoginLayer::initCsb() {
@@ -90,10 +91,10 @@ void LoginLayer::initCsb() {
     setShown(start, "Image_JD", false);
     startButton = bindClick(start, "btn_DL", {this, &LoginLayer::loginInClickBack});
     bindQuietClick(start, "btn_GG", [this](Ref* sender) { MainLayerShowNotice(sender); });
-    if (hasAccounts()) addAccountPanel();
+    if (hasAccounts()) addSignInPanel();
 }
 
-void LoginLayer::addAccountPanel() {
+void LoginLayer::addSignInPanel() {
     signInPanel = addLayout(this, "SJCS0.csb", signInZ);
     signInPanel->setPosition(signInPlace);
     setText(signInPanel, "Text_1", packagedText("key_L16"));
@@ -105,14 +106,14 @@ void LoginLayer::addAccountPanel() {
     if (KeyValueStore::getInstance()->getBool(signedInKey, false)) PlatformTools::getInstance()->loginSDK();
 }
 
-void LoginLayer::showAccountPanel(bool isShown) {
-    if (signInPanel) signInPanel->setVisible(!isShown);
-    if (startButton) startButton->setVisible(isShown);
-    if (accountPanel) accountPanel->setVisible(isShown);
+void LoginLayer::showAccount(bool isSignedIn) {
+    if (signInPanel) signInPanel->setVisible(!isSignedIn);
+    if (startButton) startButton->setVisible(isSignedIn);
+    if (accountPanel) accountPanel->setVisible(isSignedIn);
 }
 
 void LoginLayer::sdkLoginSuccess(Ref*) {
-    showAccountPanel(true);
+    showAccount(true);
     const std::string guest = SaveLoadData::getInstance()->GetUIDData();
     std::string account = guest.empty() ? packagedText("key_L18") : GuestKey::alias(guest);
     if (hasAccounts()) {
@@ -126,9 +127,10 @@ void LoginLayer::sdkLoginSuccess(Ref*) {
 
 void LoginLayer::fbLoginInClickBack(Ref* sender) {
     auto* platform = PlatformTools::getInstance();
-    if (static_cast<Node*>(sender)->getName() == "btn_FC") return platform->loginSDK();
+    const bool isGuest = static_cast<Node*>(sender)->getName() == "btn_DL";
+    if (!isGuest) return platform->loginSDK();
     platformBeforeGuest = platform->platform;
-    platform->platform.clear();
+    platform->platform.clear();  // for `hasAccounts`
     platform->openid.clear();
     platform->token.clear();
     sdkLoginSuccess(nullptr);
@@ -138,7 +140,7 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
     auto* platform = PlatformTools::getInstance();
     if (!platformBeforeGuest.empty()) platform->platform = platformBeforeGuest;
     platformBeforeGuest.clear();
-    showAccountPanel(false);
+    showAccount(false);
     auto* store = KeyValueStore::getInstance();
     if (!store->getBool(signedInKey, false)) return;
     store->setBool(signedInKey, false);
@@ -150,7 +152,8 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
 void LoginLayer::loginInClickBack(Ref*) {
     const bool isGuest = PlatformTools::getInstance()->openid.empty();
     if (!isGuest || SaveLoadData::getInstance()->canKeepUID()) return logIn(nullptr);
-    auto* box = TIPLayer::create(wordsFor(troubleWith(0)), TIPLayer::Ok);
+    const std::string warning = wordsFor(troubleWith(0));  // 0 bytes: even a small file cannot be written
+    auto* box = TIPLayer::create(warning, TIPLayer::Ok);
     box->ADDUITarget({this, &LoginLayer::logIn});
     addChild(box, loadingZ);
 }

@@ -16,7 +16,7 @@ public:
     void initCsb();
     void sdkLoginSuccess(Ref*);
     void loginInClickBack(Ref*);
-    void fbLoginInClickBack(Ref* sender);
+    void fbLoginInClickBack(Ref* sender);  // signs in, or continues as a guest, depending on the button
     void fbLogoutClickBack(Ref*);
     void MainLayerShowNotice(Ref*);
     void DleteNoticeUI(Ref*);
@@ -25,9 +25,9 @@ protected:
     bool isShowingGain() const override { return true; }  // no rewards before the login
 
 private:
-    void addAccountPanel();
+    void addSignInPanel();
     void logIn(Ref*);
-    void showAccountPanel(bool isShown);  // shows the account and the start button, or else the sign-in panel
+    void showAccount(bool isSignedIn);  // shows the account and the start button, or else the sign-in panel
 
     WeakPtr<Node> startButton, accountPanel, signInPanel;
     WeakPtr<Layer> loading, notices;

@@ -15,7 +15,8 @@ namespace {
 constexpr Size listSize{275, 530}, cellSize{280, 112};
 constexpr Vec2 listPlace{115, 70};
 constexpr float giftWidth = 160;
-constexpr CountdownKeys timeLeft{"key652", "key654", "key653", "key655"};
+constexpr CountdownKeys timeLeft{
+    .days = "key652", .hours = "key654", .minutes = "key653", .seconds = "key655"};
 
 std::vector<MailData>& mails() {
     return CGameData::getInstance()->mailList;
@@ -89,7 +90,8 @@ TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
     setText(row, "Text_SJ", dateOf(mail));
     setShown(row, "Image_YJ0", !mail.hasRead);
     setShown(row, "Image_YJ1", mail.hasRead);
-    setShown(row, "Image_YYY", index == std::max(selected, 0));
+    const bool isSelected = index == std::max(selected, 0);  // -1, until the letters have arrived
+    setShown(row, "Image_YYY", isSelected);
     return cell;
 }
 
@@ -162,6 +164,7 @@ void MailLayer::lingQu(Ref*) {
     if (mail && !mail->award.empty()) RequestData::getInstance()->send_getMail(selected);
 }
 
+// The server has granted the gifts of the selected letter.
 void MailLayer::getMail(Ref*) {
     MailData* mail = mailAt(selected);
     if (!mail) {  // the list has changed since the request

@@ -11,11 +11,13 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Actions.h"
 
+// The progress bar is only decoration: it grows at random, and one step loads all pictures.
+
 namespace {
 
 constexpr float secondsPerStep = 0.1f, secondsAtTheEnd = 0.2f;
 constexpr int stepThatLoadsPictures = 3;
-constexpr int progressPerStep = 10;  // in percent; a random number below this
+constexpr int progressLimitPerStep = 10;  // in percent; each step adds less than this
 constexpr int highestShownQuality = 4;
 
 // Returns the picture of a random card. After a new login, it is empty, so the layout's picture stays.
@@ -54,7 +56,7 @@ void PlayLoading::loadNextPic() {
 void PlayLoading::step(float) {
     ++steps;
     if (steps == stepThatLoadsPictures) loadNextPic();
-    progress += static_cast<int>(Random::arc4random() % progressPerStep);
+    progress += static_cast<int>(Random::arc4random() % progressLimitPerStep);
     showProgress(static_cast<float>(progress));
     if (progress < 100) return;
     unschedule(&PlayLoading::step);
@@ -69,6 +71,7 @@ void PlayLoading::openNextScreen() {
         scenes->RunScece(Stage::Battle);
         return;
     }
-    const int next = std::exchange(scenes->m_nextStage, -2);
+    constexpr int none = -2;
+    const int next = std::exchange(scenes->m_nextStage, none);
     scenes->RunScece(next < 0 ? Stage::Hub : static_cast<enum_LyaerStage>(next));
 }

@@ -64,26 +64,32 @@ void StartLoading::step(float) {
     if (requests->isLoginReply) requests->loadingDisplyLogic();  // reads the next part of the reply
     showProgress(static_cast<float>(requests->loadingProgress));
     if (words && !requests->loadingText.empty()) words->setString(requests->loadingText);
-    if (requests->isLoaded && !isDone) openNextScreen();
+    if (requests->isLoaded && !isDone) sendNextOrLeave();
 }
 
 // Sends the next stored request, or opens the next screen if none is left. `step` calls this again and again,
 // because each stored request must be answered before the next one is sent.
-void StartLoading::openNextScreen() {
+void StartLoading::sendNextOrLeave() {
     const bool isWaitingForReply = SystemManager::getInstance()->waitOverlay;
     if (isWaitingForReply || isAnnouncingBattle) return;
     auto* game = CGameData::getInstance();
     const bool hasSentLeftOver = leftOver;
-    leftOver = nullptr;  // the server has accepted or refused the last one
+    leftOver = nullptr;  // it has been answered, and is no longer stored unless it was refused
     if (hasSentLeftOver && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
     if (refusals < maxRefusals) {
-        leftOver = KeptRequests::leftOver(game->myMaster->uid, game->battleNumber > 0);
+        const bool isBattleOpen = game->battleNumber > 0;
+        leftOver = KeptRequests::leftOver(game->myMaster->uid, isBattleOpen);
     }
     if (leftOver) {
         if (isBattleStart(leftOver->kind)) return announceBattle();
         return sendLeftOver();
     }
+    openNextScreen();
+}
+
+void StartLoading::openNextScreen() {
     isDone = true;
+    auto* game = CGameData::getInstance();
     game->isNewPlayer = game->myMaster->name.empty();
     if (game->isNewPlayer) {
         RequestData::getInstance()->send_getNameRam();

@@ -20,6 +20,7 @@ public:
 
 private:
     void step(float);
+    void sendNextOrLeave();
     void openNextScreen();
     void logInAgain();
     void announceBattle();

@@ -48,7 +48,7 @@ bool SystemSettiing::init() {
     } else {
         setText(panel, "btn_LBDH", textOf("key617"));
         setText(panel, "btn_BZ", textOf("key651"));
-        bind("btn_LBDH", Leave);
+        bind("btn_LBDH", Leave);  // a battle uses the button for gifts to leave
         bind("btn_BZ", Help);
     }
     swallowTouches(this);
@@ -92,7 +92,7 @@ void SystemSettiing::menuCallback(Ref* sender) {
                 removeFromParent();
             });
             break;
-        case Leave: UICallbackTarget(); break;
+        case Leave: UICallbackTarget(); break;  // the battle has registered what happens then
         case News:
             if (news) break;
             news = NoticeUI::create();

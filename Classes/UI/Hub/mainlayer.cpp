@@ -30,7 +30,7 @@ constexpr float openingFrames = 55, lastLightFrame = 240;  // of the layout's an
 constexpr float secondsBetweenClicks = 0.1f;
 constexpr int ignoredChallengeGuide = 5;  // the guide "challenge" only counts if its value is higher
 
-// The tags of the buttons.
+// The tags of the buttons. `HubSigns.cpp` finds some widgets of the layout by these numbers, too.
 enum Tag {
     Hero,
     Cards,
@@ -142,7 +142,7 @@ void mainlayer::addButtons() {
         if (button && (game->isThisFlagNowClose(feature) || game->myMaster->lv < level))
             button->setBright(false);
     };
-    dim("btn_ZJ", "zhujue", game->openCharactorLv);
+    dim("btn_ZJ", "zhujue", game->openCharactorLv);  // the server does not know this flag: the level decides
     dim("btn_RW", "task", game->openTaskLv);
 }
 
@@ -184,7 +184,8 @@ void mainlayer::BtnCallBack(Ref* sender) {
     playClick();
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    if (!game->guideFlags.empty()) MaskLayer::getInstance()->guideStep = 0;
+    if (!game->guideFlags.empty())
+        MaskLayer::getInstance()->guideStep = 0;  // the next screen has its own guide
     switch (static_cast<Node*>(sender)->getTag()) {
         case Hero:
             if (isTooLow(game->openCharactorLv)) break;
@@ -201,7 +202,7 @@ void mainlayer::BtnCallBack(Ref* sender) {
             RequestData::getInstance()->send_taskInfo();
             break;
         case Packs:
-            if (isGuideWaiting("gacha")) MaskLayer::getInstance()->DetachMaskLayer();
+            if (isGuideWaiting("gacha")) MaskLayer::getInstance()->DetachMaskLayer();  // see `pointAtPacks`
             bringGuide("gacha");
             scenes->RunScece(Stage::CardDraw);
             break;
@@ -218,7 +219,7 @@ void mainlayer::BtnCallBack(Ref* sender) {
             break;
         }
         case Events: scenes->RunScece(Stage::Activities); break;
-        case Friends: CreateTIPLayer(textOf("key599")); break;
+        case Friends: CreateTIPLayer(textOf("key599")); break;  // not available yet
         case Chests: scenes->RunScece(Stage::LadderChests); break;
         default: break;
     }

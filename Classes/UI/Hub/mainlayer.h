@@ -36,12 +36,13 @@ public:
 
     // --- HubPlayer.cpp: the player's data
     void userInfoShow(Ref*);
-    void userInfoBntShow(Ref*);
+    void userInfoBntShow(Ref*);  // closes the panel
 
 private:
     static constexpr int popupZ = 10000;
 
     void addHeader();
+    void addChestClock();
     void addButtons();
     void listenToRing();
     bool isTooLow(int openingLevel);  // if the player's level is too low, it also shows a message
@@ -60,10 +61,10 @@ private:
 
     WeakPtr<Node> panel;
     HubRing ring;
-    bool isRingReady = false, isRingHeld = false;
-    bool isAnnouncing = false;
-    bool isPointing =
-        false;             // a guide points at the front of the ring, or soon will, so the ring must not turn
+    bool isRingReady = false;   // the hub's opening animation is over
+    bool isRingHeld = false;    // a finger turns the ring
+    bool isAnnouncing = false;  // a pop-up announces a new feature
+    bool isPointing = false;    // a guide points at the front of the ring, so the ring must not turn
     int newFunction = -1;  // a function of the ring that has just been unlocked; it stays in front for now
     bool isIgnoringClicks = false;
     WeakPtr<Node> flippingButton;
