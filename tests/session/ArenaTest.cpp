@@ -34,9 +34,6 @@ protected:
         Input::touch(0, TouchPhase::Ended, start + Vec2(by - back, 0));
         play(0.05f);
     }
-    static PlayLayer* battle() {
-        return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    }
     void openFrontArena() {
         tap(front);
         play(1);
@@ -53,26 +50,16 @@ protected:
     }
     // Starts the next battle and ends it at once by removing the loser's cards.
     void finishBattle(Outcome outcome) {
-        tap("btn_KSZD");
+        tap(startButton);
         for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);
         play(3);
-        const bool isWon = outcome == Outcome::Victory;
-        for (const auto& card : cardsOf(isWon ? game->enemyMaster->army : battle()->ownArmy)) {
-            card->isLeave = true;
-            post("cmd_fightremovedeadcard", card);
-        }
+        defeat(outcome == Outcome::Victory ? game->enemyMaster->army : battle()->ownArmy);
     }
     // The same, and returns to the team screen.
     void fight(Outcome outcome) {
         ASSERT_NO_FATAL_FAILURE(finishBattle(outcome));
-        for (int i = 0; i < 60 && stage() != Stage::TeamFormation; ++i) {
-            Input::touch(0, TouchPhase::Began, {30, 30});  // skips the animations
-            Input::touch(0, TouchPhase::Ended, {30, 30});
-            play(0.5f);
-        }
-        play(4);  // the progress of daily tasks is shown first
-        ASSERT_EQ(stage(), Stage::TeamFormation);
+        returnToTeam();
     }
     // Claims the reward of a run with one win. Then the heroes of this run are offered for sale.
     void finishRun() {
@@ -220,7 +207,7 @@ TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
     openFrontArena();
     tap("btn_FQ");
     play(0.5f);
-    tap("btn_QD");
+    tap(okButton);
     play(1);
     EXPECT_EQ(claim(), 150) << "The player has given up the run.";
 }
@@ -264,14 +251,14 @@ TEST_F(ArenaTest, ABoughtHeroOfARunIsNotOfferedAgain) {
     EXPECT_FALSE(isOwned("ProjectNode_4"));
     tap("btn_GM");
     play(0.5f);
-    tap("btn_QD");
+    tap(okButton);
     play(4);
     EXPECT_TRUE(isOwned("ProjectNode_4"));
     EXPECT_LT(game->myMaster->diamond, 900);
     EXPECT_TRUE(isShown(std::to_string(game->myMaster->diamond)));
     tap("btn_GM");
     play(0.5f);
-    EXPECT_FALSE(isShown("btn_QD"));
+    EXPECT_FALSE(isShown(okButton));
     tap("bnt_FH");
     play(1);
     EXPECT_FALSE(isShown("tuijian.csb"));

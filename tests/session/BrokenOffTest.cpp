@@ -92,7 +92,7 @@ protected:
         play(3.5f);
         tap(button);
         play(0.5f);
-        if (isShown("btn_QD")) tap("btn_QD");
+        if (isShown(okButton)) tap(okButton);
         play(1);
     }
     // The report of a victory is lost, and the player cancels it.
@@ -101,7 +101,7 @@ protected:
         game->isFightWin = true;
         requests->send_fightEnd(true, false);
         play(1);
-        tap("btn_QX");
+        tap(cancelButton);
         play(1);
         ASSERT_EQ(stage(), Stage::Login);
     }
@@ -156,7 +156,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
         {"an arena battle",
          [this] {
              chooseFight(FightType::Arena);
-             search("btn_KSZD");
+             search(startButton);
              play(6);
              EXPECT_EQ(stage(), Stage::Battle);
          }},
@@ -164,13 +164,13 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
          [this] {
              requests->send_checkPvp();
              play(1);
-             search("btn_KSZD");
+             search(startButton);
              EXPECT_TRUE(game->pvpWaiting);
          }},
         {"a duel with the computer",
          [this] {
              chooseFight(FightType::Ladder);
-             search("btn_KSZD");
+             search(startButton);
              for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
              ASSERT_EQ(stage(), Stage::Battle);
              play(3);

@@ -139,7 +139,7 @@ TEST_F(CardScreenTest, DismissingTheLastCopyClosesTheScreen) {
     tap("btn_YH1");
     play(1);
     EXPECT_EQ(card(6).num, 1) << "The player has not confirmed it yet.";
-    tap("btn_QD");
+    tap(okButton);
     play(1);
     EXPECT_EQ(card(6).num, 0);
     EXPECT_FALSE(isShown("btn_skillFH"));
@@ -161,7 +161,7 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
         const int price = game->summonCoe[static_cast<size_t>(card(6).quality)];
         EXPECT_TRUE(isShown(format(textOf("key833"), card(6).name, price) + " " + textOf("key836")))
             << "The message also says that it is the last copy.";
-        tap("btn_QX");
+        tap(cancelButton);
     }
     logIn("");
     open(1, Cardmoreinfolayer::OfHandbook);
@@ -169,7 +169,7 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
     constexpr const char *dismissOne = "btn_YH1", *keepOne = "btn_YH2";
     for (const char* button : {dismissOne, keepOne}) {
         EXPECT_EQ(messageAfter(button), "key553");
-        tap("btn_QX");
+        tap(cancelButton);
         play(0.5f);
         EXPECT_EQ(card(1).num, 2);
     }
@@ -178,7 +178,7 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
     open(1, Cardmoreinfolayer::OfHandbook);
     tap("btn_SJ");
     EXPECT_EQ(messageAfter("btn_SJ"), "key552");
-    tap("btn_QX");
+    tap(cancelButton);
     play(0.5f);
     EXPECT_EQ(card(1).num, 2);
     EXPECT_EQ(card(1).lv, 4);
@@ -191,7 +191,7 @@ TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {
         open(5, Cardmoreinfolayer::ToSummon);
         tap("btn_XZ");
         play(0.2f);
-        EXPECT_EQ(messageAfter("btn_QD"), missing ? "key545" : "");
+        EXPECT_EQ(messageAfter(okButton), missing ? "key545" : "");
         EXPECT_EQ(card(5).num, 1 - missing);
         EXPECT_EQ(listener.changes, 1 - missing) << "The screen below must show the new hero.";
     }
@@ -218,7 +218,7 @@ TEST_F(CardScreenTest, ReleasingSpareCopiesGivesAsManySoulsAsShown) {
         const int souls = game->myMaster->heroSoul, promised = std::atoi(textOf(shown(label)).c_str());
         ASSERT_GT(card(3).num, 1);
         const bool isForAllCards = button == std::string("btn_YH3");  // needs a confirmation
-        for (const char* answer : {"btn_QX", "btn_QD"}) {
+        for (const char* answer : {cancelButton, okButton}) {
             if (!isShown(button)) break;
             tap(button);
             play(0.7f);
@@ -242,7 +242,7 @@ TEST_F(CardScreenTest, ARetriedRequestIsChargedOnlyOnce) {
     const Action actions[] = {
         {"api/card/upgrade", 3, Cardmoreinfolayer::OfHandbook, {"btn_SJ", "btn_SJ"}, 1, 0},
         {"api/card/dismiss", 3, Cardmoreinfolayer::OfHandbook, {"btn_FJ", "btn_YH1"}, 0, -1},
-        {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {"btn_XZ", "btn_QD"}, 0, 1}};
+        {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {"btn_XZ", okButton}, 0, 1}};
     const std::pair<const char*, bool> faults[] = {
         {refusal, false}, {late, true}, {R"({"do":"lose"})", true}};
     for (const Action& action : actions) {

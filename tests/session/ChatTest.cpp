@@ -33,10 +33,11 @@ std::vector<std::string> linesOf(const std::string& name) {
     return words;
 }
 
-bool hasRead(const std::string& name, const std::string& words, bool isOwn) {
+// True if the chat contains this line and the game recognises it as the player's own.
+bool hasOwnLine(const std::string& words) {
     const CGameData* game = CGameData::getInstance();
-    return std::any_of(game->chatList.begin(), game->chatList.end(), [&](const ChatContent& line) {
-        return line.name == name && line.words == words && (line.uid == game->myMaster->uid) == isOwn;
+    return std::ranges::any_of(game->chatList, [&](const ChatContent& line) {
+        return line.words == words && line.uid == game->myMaster->uid;
     });
 }
 
@@ -47,30 +48,33 @@ std::string portraitBeside(const std::string& words) {
     return portrait ? portrait->getPicture() : "";
 }
 
-// Lines that are difficult to transfer: first some that people would write, then random bytes.
-constexpr int typedLines = 6, randomLines = 100;
-std::vector<std::string> difficultLines() {
-    std::vector<std::string> lines{"Příliš žluťoučký kůň, déjà vu?",
-                                   "你好，世界",
-                                   "Привет! Γειά σου! Xin chào!",
-                                   "👩‍👩‍👧‍👦 🎉 ❤️ 🇨🇿",
-                                   "שלום, مرحبا",
-                                   R"(<b>%s %d {"data":[{"words":"\u0000"}]} &amp; \n</b>)"};
+// Lines that people could write.
+const std::vector<std::string> typedLines{"Příliš žluťoučký kůň, déjà vu?",
+                                          "你好，世界",
+                                          "Привет! Γειά σου! Xin chào!",
+                                          "👩‍👩‍👧‍👦 🎉 ❤️ 🇨🇿",
+                                          "שלום, مرحبا",
+                                          R"(<b>%s %d {"data":[{"words":"\u0000"}]} &amp; \n</b>)"};
+
+// Lines of random bytes. Each one ends with a ")", because the server removes spaces at the end.
+std::vector<std::string> randomLines() {
+    constexpr int count = 100;
+    std::vector<std::string> lines;
     std::mt19937 chance(1);
-    for (int i = 0; i < randomLines; ++i) {
+    for (int i = 0; i < count; ++i) {
         std::string& line = lines.emplace_back();
         for (size_t length = chance() % 80; length > 0; --length) {
             const auto byte = static_cast<char>(0x20 + chance() % 0xE0);
             if (byte != 0x7F) line += byte;
         }
-        line += ')';  // the server removes spaces at the end
+        line += ')';
     }
     return lines;
 }
 
-// Logs in a new player with this name, sends all lines to the chat and waits for those of the other player.
-// Returns true if all of them arrive.
-bool chats(ServerProcess& server, const std::string& name, const std::string& other) {
+// Logs in a new player with this name, sends all lines to the chat and waits for the same lines of the other
+// player. Returns what went wrong, or "".
+std::string chat(ServerProcess& server, const std::string& name, const std::string& other) {
     Player player(server);
     CGameData::getInstance()->chatList.clear();
     player.logInAs({R"({"name":")" + name + "\"}"});
@@ -78,27 +82,37 @@ bool chats(ServerProcess& server, const std::string& name, const std::string& ot
     Player::play(0.1f);
     auto* screen = ChatLayer::create();
     SceneManager::getInctanse()->m_curLayer->addChild(screen);
-    if (!Player::until(isConnected)) return false;
-    const auto sends = [&](const std::string& line) {
+    if (!Player::until(isConnected)) return "There is no connection.";
+
+    const auto send = [&](const std::string& line) {
         const size_t before = linesOf(name).size();
         player.control("clock", R"({"add":2})");  // one line a second is allowed
         ChatNetWork::getInstance()->send_chatString(line);
         return Player::until([&] { return linesOf(name).size() > before; });
     };
-    const auto receives = [&](size_t count) {  // or more, because the other player does not wait
+    const auto receive = [&](size_t count) {  // or more, because the other player does not wait
         return Player::until([&] { return linesOf(other).size() >= count; });
     };
-    if (!sends("Are you there?") || !receives(1)) return false;
-    const auto lines = difficultLines();
-    if (!std::ranges::all_of(lines, sends) || !receives(lines.size() + 1)) return false;
-    const auto isReadable = [&](const std::string& line) {
-        return screen->createCellTalkStr(line).find(')') != std::string::npos &&
-               readUtf8(line).find(U'\uFFFD') == std::u32string::npos;
-    };
+    const std::string greeting = "Are you there?";
+    if (!send(greeting) || !receive(1)) return "The other player does not answer.";
+    for (const auto& lines : {typedLines, randomLines()}) {
+        for (const std::string& line : lines) {
+            if (!send(line)) return "The server does not return this line: " + line;
+        }
+    }
+    const size_t expected = 1 + typedLines.size() + randomLines().size();
+    if (!receive(expected)) return "Lines of the other player are missing.";
+
     const auto received = linesOf(other);
-    const auto random = received.begin() + 1 + typedLines;
-    return received.size() == lines.size() + 1 && std::equal(received.begin() + 1, random, lines.begin()) &&
-           std::all_of(random, received.end(), isReadable);
+    if (received.size() > expected) return "Lines of the other player have arrived twice.";
+    const auto firstRandom = received.begin() + 1 + std::ssize(typedLines);
+    if (!std::equal(received.begin() + 1, firstRandom, typedLines.begin()))
+        return "Typed lines have changed.";
+    const auto isReadable = [&](const std::string& line) {
+        const bool isComplete = screen->createCellTalkStr(line).find(')') != std::string::npos;
+        return isComplete && readUtf8(line).find(U'\uFFFD') == std::u32string::npos;
+    };
+    return std::all_of(firstRandom, received.end(), isReadable) ? "" : "Random lines are not valid text.";
 }
 
 }  // namespace
@@ -114,7 +128,7 @@ TEST(Chat, ConnectsTwoGames) {
               "--gtest_filter=Chat.DISABLED_RunsTheSecondGame", nullptr);
         _exit(1);
     }
-    EXPECT_TRUE(chats(server, "Tansy", "Cobb"));
+    EXPECT_EQ(chat(server, "Tansy", "Cobb"), "");
     int status = -1;
     waitpid(otherGame, &status, 0);
     EXPECT_EQ(status, 0);
@@ -126,8 +140,10 @@ TEST(Chat, DISABLED_RunsTheSecondGame) {
     const char* ports = getenv(portsOfServer);
     ASSERT_TRUE(ports && std::sscanf(ports, "%d %d", &http, &sockets) == 2);
     ServerProcess server(http, sockets);
-    EXPECT_TRUE(chats(server, "Cobb", "Tansy"));
+    EXPECT_EQ(chat(server, "Cobb", "Tansy"), "");
 }
+
+namespace {
 
 TEST_F(SessionTest, AChatThatIsOpenedTwiceShowsEachLineOnce) {
     logInAs({R"({"name":"Tansy"})"});
@@ -139,40 +155,53 @@ TEST_F(SessionTest, AChatThatIsOpenedTwiceShowsEachLineOnce) {
     for (const char* words : {"one", "two"}) {  // after the first line, the server sends the whole history
         control("clock", R"({"add":2})");
         chat->send_chatString(words);
-        EXPECT_TRUE(until([&] { return hasRead("Tansy", words, true); }));
+        EXPECT_TRUE(until([&] { return hasOwnLine(words); }));
     }
     play(0.2f);
     EXPECT_EQ(game->chatList.size(), 2u);
     chat->close(true);
 }
 
-TEST_F(SessionTest, AChatLineArrivesOrStaysInTheInputField) {
-    logInAs({R"({"name":"Cobb","picture":1})"});
-    ChatNetWork::getInstance()->connect();
-    ASSERT_TRUE(until(isConnected));
-    for (const char* words : {"He", "fills", "the", "whole", "list", "hello"}) {
-        control("clock", R"({"add":2})");
-        ChatNetWork::getInstance()->send_chatString(words);
-        ASSERT_TRUE(until([&] { return hasRead("Cobb", words, true); }));
+// The player Tansy in the chat's window, in which Cobb has already written some lines.
+class ChatTest : public SessionTest {
+protected:
+    ChatTest() {
+        logInAs({R"({"name":"Cobb","picture":1})"});
+        ChatNetWork::getInstance()->connect();
+        EXPECT_TRUE(until(isConnected));
+        for (const char* words : {"He", "fills", "the", "whole", "list", "hello"}) {
+            letOneSecondPass();
+            ChatNetWork::getInstance()->send_chatString(words);
+            EXPECT_TRUE(until([&] { return hasOwnLine(words); }));
+        }
+        logInAs({R"({"name":"Tansy"})"});
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        play(1.2f);
+        window = ChatLayer::create();
+        SceneManager::getInctanse()->m_curLayer->addChild(window, 10000);
+        play(0.5f);
+        EXPECT_TRUE(until(isConnected));
     }
-    logInAs({R"({"name":"Tansy"})"});
-    SceneManager::getInctanse()->RunScece(Stage::Hub);
-    play(1.2f);
-    auto* chat = ChatLayer::create();
-    SceneManager::getInctanse()->m_curLayer->addChild(chat, 10000);
-    play(0.5f);
-    ASSERT_TRUE(until(isConnected));
-    const Vec2 field{276, 52};
-    const auto write = [&](const std::string& words) {
-        tap(field);
+    // On the server, which allows one line a second.
+    void letOneSecondPass() { control("clock", R"({"add":2})"); }
+    static void write(const std::string& words) {
+        constexpr Vec2 inputField{276, 52};
+        tap(inputField);
         Input::text(words);
         play(0.2f);
-    };
+    }
+    static constexpr const char* sendButton = "btn_FS";
+
+    ChatLayer* window;
+};
+
+TEST_F(ChatTest, ADoubleTapSendsALineOnce) {
     write("one\n");
-    tap("btn_FS");
-    tap("btn_FS");  // a double tap
-    EXPECT_FALSE(isShown(translated("请输入内容!")));
-    EXPECT_TRUE(until([&] { return hasRead("Tansy", "one", true); }));
+    tap(sendButton);
+    tap(sendButton);
+    EXPECT_FALSE(isShown(translated("请输入内容!")))
+        << "The second tap must not complain about an empty line.";
+    EXPECT_TRUE(until([] { return hasOwnLine("one"); }));
     play(1.2f);
     ASSERT_TRUE(isShown("hello") && isShown("one")) << "the newest lines are in view";
     const Vec2 othersLine = middleOf(shown("hello")), ownLine = middleOf(shown("one"));
@@ -180,27 +209,30 @@ TEST_F(SessionTest, AChatLineArrivesOrStaysInTheInputField) {
     EXPECT_GT(othersLine.y, ownLine.y) << "The newest line is at the bottom.";
     EXPECT_EQ(portraitBeside("hello"), "icon_touxiang02.png");
     EXPECT_EQ(portraitBeside("one"), "icon_touxiang01.png");
+}
 
+TEST_F(ChatTest, ALineStaysInTheInputFieldWithoutAConnection) {
     ChatNetWork::getInstance()->terminalProcess();  // the connection is lost
     write("two\n");
-    tap("btn_FS");
+    tap(sendButton);
     EXPECT_TRUE(isShown("two"));
     ASSERT_TRUE(until(isConnected));
     play(2);
-    control("clock", R"({"add":2})");
-    tap("btn_FS");
-    EXPECT_TRUE(until([&] { return hasRead("Tansy", "two", true); }));
+    letOneSecondPass();
+    tap(sendButton);
+    EXPECT_TRUE(until([] { return hasOwnLine("two"); }));
+}
 
-    // The connection breaks before the line reaches the server.
-    play(1.2f);
+TEST_F(ChatTest, ALineReturnsToTheInputFieldIfTheServerDoesNotGetIt) {
     write("three");
     killServer([&] {
-        chat->snedBntCallback(nullptr);
+        window->snedBntCallback(nullptr);  // a tap would take a frame, in which the game notices the loss
         EXPECT_FALSE(isShown("three"));
     });
-    game->chatUrl =
-        format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // the restarted server uses another port
+    game->chatUrl = format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // it has a new port
     play(10);
     EXPECT_TRUE(until([] { return isShown("three"); }));
-    EXPECT_FALSE(hasRead("Tansy", "three", false)) << "The line is in the input field, not in the chat.";
+    EXPECT_FALSE(hasOwnLine("three")) << "The line is in the input field, not in the chat.";
 }
+
+}  // namespace

@@ -357,7 +357,7 @@ TEST_F(CityTest, ChangingTheCapitalCostsThePriceOnTheScreen) {
         const int price = label ? std::atoi(label->getString().c_str()) : 0;
         tap("btn_KSZD");
         play(1);
-        tap("btn_QD");
+        tap(okButton);
         play(1);
         return price;
     };

@@ -200,7 +200,7 @@ TEST_F(DrawScreenTest, TheNextPackOpensAfterAFailedRequest) {
         {late, "", 2, true},
         {refusal, "OK", 3, false},
         {R"({"do":"merge","patch":{"data":{"get_cards":null}}})", "", 2, false},
-        {R"({"do":"lose"})", "btn_QD", 2, true},
+        {R"({"do":"lose"})", okButton, 2, true},
     };
     for (const Case& one : cases) {
         SCOPED_TRACE(one.fault);

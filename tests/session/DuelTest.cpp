@@ -39,7 +39,7 @@ public:
         socket.send(format(R"({"msgtype":"%s","timestamp":1,"errorcode":0,"errormsg":"","data":%s})", type,
                            data.c_str()));
     }
-    void command(const char* data) { send("req_fight_command", data); }
+    void command(const std::string& data) { send("req_fight_command", data); }
     // Returns the next frame of this type, or "" if the connection closes first.
     std::string await(const std::string& type) {
         if (type == resultType && !result.empty()) return result;
@@ -70,7 +70,7 @@ protected:
     DuelTest() {
         // The server's clock only moves when a test changes it, so no connection times out on a slow machine.
         control("clock", R"({"stop":true})");
-        logInAs({player, drafted});
+        logInAs({player, drafted});  // each login creates a new player; the first one becomes the opponent
         opponentUid = game->myMaster->uid;
         logInAs({player, drafted});
         game->pvpBotWaitSeconds = 90;  // long enough that the computer does not replace the opponent
@@ -88,13 +88,13 @@ protected:
     void startSearch() {
         game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
         isElite ? requests->send_checkArena("pvp") : requests->send_checkPvp();
-        const char* start = isElite ? "btn_KSZD1" : "btn_KSZD";
+        const char* start = isElite ? "btn_KSZD1" : startButton;
         ASSERT_TRUE(playUntil([start] { return isShown(start); }));
         play(3.5f);  // until the reminder of tasks no longer covers the button
         if (isShown("OK")) tap("OK");
         tap(start);
         play(0.5f);
-        if (isShown("btn_QD")) tap("btn_QD");
+        if (isShown(okButton)) tap(okButton);
         play(0.5f);
     }
     void search() {
@@ -123,14 +123,18 @@ protected:
         ASSERT_TRUE(playUntil(
             [] { return battle()->gameStage == BattleStage::OwnAction || turnOf() == Side::Opponent; }));
         if (turnOf() == Side::Player) return;
-        opponent->command(R"({"command":"CMD_ChangeStage","stage":6})");
-        opponent->command(R"({"command":"CMD_ChangeStage","stage":7})");
+        for (int stage : {BattleStage::EnemyBegin, BattleStage::EnemyAction})
+            opponent->command(format(R"({"command":"CMD_ChangeStage","stage":%d})", stage));
         ASSERT_TRUE(playWithServer([] { return battle()->gameStage == BattleStage::EnemyAction; }));
     }
     void fightUntilTurnOf(Side side) {
         ASSERT_NO_FATAL_FAILURE(startDuel());
         if (turnOf() == side) return;
-        side == Side::Player ? moveAsOpponent() : move();
+        if (turnOf() == Side::Player) {
+            move();
+        } else {
+            moveAsOpponent();
+        }
     }
     // Plays on while the server keeps up: before each step it has handled all earlier requests.
     static bool playWithServer(const std::function<bool()>& isDone) {
@@ -163,11 +167,11 @@ protected:
     void moveAsOpponent() {
         const SelectWay* found = findMove();
         ASSERT_TRUE(found);
-        for (int colour = 0; colour < 30; ++colour)
+        constexpr int enoughForAllNewGems = 30;
+        for (int i = 0; i < enoughForAllNewGems; ++i)
             opponent->command(R"({"command":"CMD_CreateRan","Num":0,"CMDCount":0})");
         opponent->command(format(R"({"command":"CMD_MoveCell","cell":%d,"tocell":%d})",
-                                 found->fromSushi->getCellIndex(), found->toSushi->getCellIndex())
-                              .c_str());
+                                 found->fromSushi->getCellIndex(), found->toSushi->getCellIndex()));
         ASSERT_TRUE(playWithServer([] { return battle()->gameStage == BattleStage::OwnAction; }));
     }
     static void startCasting() {
@@ -183,17 +187,7 @@ protected:
         }
         ASSERT_TRUE(PlayLayer::ISLockSkill);
     }
-    static void defeat(Army* army) {
-        for (const auto& card : cardsOf(army)) {
-            card->isLeave = true;
-            post("cmd_fightremovedeadcard", card);
-        }
-        play(0.3f);
-    }
 
-    static PlayLayer* battle() {
-        return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    }
     static Side turnOf() { return CGameData::getInstance()->isMyTurn ? Side::Player : Side::Opponent; }
 
     // --- The ways in which a duel ends
@@ -214,7 +208,9 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
         }
     }
-    void returnToTeam() {
+
+    // Like `Player::returnToTeam`, but also waits for the server of the duel.
+    static void returnToTeam() {
         ASSERT_TRUE(playWithServer([] {
             finger(TouchPhase::Began, {30, 30});  // closes the result screen
             finger(TouchPhase::Ended, {30, 30});
@@ -404,8 +400,8 @@ TEST_F(DuelTest, AVictoryWithoutAReportIsShownAfterTheNextLogin) {
     ASSERT_NO_FATAL_FAILURE(fightUntilTurnOf(Side::Player));
     spoil("api/pvp/end_ladder", R"({"do":"refuse"})");
     disconnectOpponent();
-    ASSERT_TRUE(playWithServer([] { return isShown("btn_QX"); }));
-    tap("btn_QX");
+    ASSERT_TRUE(playWithServer([] { return isShown(cancelButton); }));
+    tap(cancelButton);
     play(1);
     tap("btn_DL");
     play(3);

@@ -76,7 +76,7 @@ TEST_F(ErrorsTest, AreExplainedAndCostThePlayerNothing) {
             Http::setTimeoutForRead(20);
             if (fault.button != Fault::NoBox) {
                 EXPECT_TRUE(isShown(fault.message));
-                tap(fault.button == Fault::SendAgain ? "btn_QD" : "btn_QX");
+                tap(fault.button == Fault::SendAgain ? okButton : cancelButton);
                 play(1);
             }
             EXPECT_FALSE(isWaiting());
@@ -107,7 +107,7 @@ TEST_F(ErrorsTest, AreAlsoExplainedAfterASwitchToAnotherScreen) {
         requests->send_DrawCards("coin");
         settle();
         ASSERT_TRUE(isShown(textOf("key824")));
-        tap("btn_QD");
+        tap(okButton);
         play(1);
         EXPECT_FALSE(isWaiting());
     }
@@ -118,7 +118,7 @@ TEST_F(ErrorsTest, LetThePlayerReturnToTheLoginScreen) {
     spoil("api/gacha/buy_gacha_item", R"({"do":"lose"})");
     buyPack();
     settle();
-    tap("btn_QX");
+    tap(cancelButton);
     play(1);
     EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Login);
     EXPECT_FALSE(isWaiting());
@@ -207,7 +207,7 @@ TEST_F(ErrorsTest, AnOldReplyDoesNotRestoreSpentGold) {
         buyPack();
         buyPack();
         settle();
-        if (isShown("btn_QD")) tap("btn_QD");  // sends the first purchase again
+        if (isShown(okButton)) tap(okButton);  // sends the first purchase again
         play(1);
         EXPECT_EQ(ownedHere()["coin"], 4000);
         EXPECT_EQ(ownedHere(), ownedThere());
@@ -225,7 +225,7 @@ TEST_F(ErrorsTest, TheFailedRequestIsSentAgain) {
     Http::setTimeoutForRead(20);
     EXPECT_TRUE(isShown(textOf("key824")));
     control("seen", "{}");
-    tap("btn_QD");
+    tap(okButton);
     play(1);
     EXPECT_EQ(lastSeen(), R"({U,"gacha_type":"coin"})");
     EXPECT_FALSE(isWaiting());
@@ -253,7 +253,7 @@ TEST_F(ErrorsTest, ASlowReplyShowsASpinner) {
 // The update screen comes before the login screen, so there is no screen to return to.
 TEST_F(ErrorsTest, CancellingOnTheUpdateScreenEndsTheGame) {
     SceneManager::getInctanse()->m_curStage = Stage::Updater;
-    for (const char* button : {"btn_QD", "btn_QX"}) {
+    for (const char* button : {okButton, cancelButton}) {
         EXPECT_FALSE(Director::getInstance()->isEnding());
         spoil("notice", R"({"do":"refuse"})");
         requests->send_GetNotice();

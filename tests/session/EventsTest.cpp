@@ -61,8 +61,8 @@ protected:
     }
     static void claimPromisedAward() {
         const Belongings before = ownedHere();
-        const std::string promised = promisedBeside("btn_LQ");
-        tap("btn_LQ");
+        const std::string promised = promisedBeside(claimButton);
+        tap(claimButton);
         play(0.5f);
         EXPECT_EQ(textOf(shown("Text_JL0")), promised);
         expectShownAward(before);
@@ -262,14 +262,14 @@ TEST_F(EventsTest, NoCalendarGiftIsLostAfterAMissedDay) {
         SCOPED_TRACE(gift);
         open(Stage::Activities);
         EXPECT_EQ(game->signValue.nowSignDay, gift == 8 ? 1 : gift);
-        ASSERT_TRUE(isShown("btn_LQ"));
+        ASSERT_TRUE(isShown(claimButton));
         const Belongings before = ownedHere();
-        tap("btn_LQ");
+        tap(claimButton);
         play(0.5f);
         expectShownAward(before);
         expectBothSidesAgree();
         closeAward();
-        EXPECT_FALSE(isShown("btn_LQ"));
+        EXPECT_FALSE(isShown(claimButton));
         comeBackTomorrow();
         if (gift == 3) comeBackTomorrow();  // a day without a claim
     }
@@ -281,11 +281,11 @@ TEST_F(EventsTest, NewAwardsAppearAtMidnight) {
         SCOPED_TRACE(night);
         tap("btn_KZH");
         const int signedDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
-        tap("btn_LQ");
+        tap(claimButton);
         closeAward();
         EXPECT_FALSE(game->signValue.canSignToday);
         tap("btn_YY");
-        tap("btn_LQ");
+        tap(claimButton);
         closeAward();
         control("clock", format(R"({"add":%d})", day));
         game->serverTimeOffset += day;
@@ -300,7 +300,7 @@ TEST_F(EventsTest, NewAwardsAppearAtMidnight) {
 
 TEST_F(EventsTest, PanelMessagesCoverTheWholeScreen) {
     open(Stage::Activities);
-    tap("btn_LQ");
+    tap(claimButton);
     play(0.7f);
     tap("btn_YY");  // the award covers this button, so the tap closes the award
     play(0.5f);
@@ -325,19 +325,19 @@ TEST_F(EventsTest, NewPlayersGetOneGiftADay) {
         claimPromisedAward();
         expectBothSidesAgree();
         closeAward();
-        EXPECT_FALSE(isShown("btn_LQ"));
+        EXPECT_FALSE(isShown(claimButton));
         comeBackTomorrow();
     }
     open(Stage::Activities);
     tap("btn_YY");
-    tap("btn_LQ");
+    tap(claimButton);
     closeAward();
     for (int nights = 0; nights < 2; ++nights) {  // after the last gift, while the page is open
         control("clock", format(R"({"add":%d})", day));
         game->serverTimeOffset += day;
         play(1.1f);
         EXPECT_TRUE(isShown("Image_YJLQ"));
-        EXPECT_FALSE(isShown("btn_LQ") || isShown("Text_SJ"));
+        EXPECT_FALSE(isShown(claimButton) || isShown("Text_SJ"));
     }
     logIn();
     EXPECT_TRUE(game->newServerGift.days.empty());
@@ -394,7 +394,7 @@ TEST_F(EventsTest, EachAwardForDrawnCardsIsPaidOnce) {
         EXPECT_EQ(game->myMaster->coin, coins + gold);
         closeAward();
     }
-    EXPECT_FALSE(isShown("btn_LQ"));
+    EXPECT_FALSE(isShown(claimButton));
     EXPECT_TRUE(isShown("30/60"));
     tap("btn_QW");
     play(1);
@@ -405,12 +405,12 @@ TEST_F(EventsTest, ANewEventReplacesAFinishedOne) {
     openDrawAwards();
     control("clock", format(R"({"add":%d})", 20 * day));
     game->serverTimeOffset += 20 * day;
-    tap("btn_LQ");
+    tap(claimButton);
     play(0.5f);
     EXPECT_TRUE(isShown("This event is over. Your rewards are in your mail."));
     tap("OK");
     play(1.5f);
-    EXPECT_FALSE(isShown("btn_LQ"));
+    EXPECT_FALSE(isShown(claimButton));
     EXPECT_TRUE(isShown("0/9")) << "The next event has begun.";
     EXPECT_FALSE(isShown("0s"));
 }
@@ -418,12 +418,12 @@ TEST_F(EventsTest, ANewEventReplacesAFinishedOne) {
 TEST_F(EventsTest, AClaimCanBeRetriedAfterARefusal) {
     open(Stage::Activities);
     spoil("api/activity/get_sign_award", refusal);
-    tap("btn_LQ");
+    tap(claimButton);
     play(0.5f);
     tap("OK");
     play(1.5f);
     const int coins = game->myMaster->coin;
-    tap("btn_LQ");
+    tap(claimButton);
     play(0.5f);
     EXPECT_EQ(game->myMaster->coin, coins + 500);
 }
@@ -433,7 +433,7 @@ TEST_F(EventsTest, AnUnfinishedTaskOpensItsScreen) {
     play(1);
     ASSERT_EQ(stage(), Stage::Tasks);
     const Belongings before = ownedHere();
-    tap("btn_LQ");  // claims the finished task for the player's level
+    tap(claimButton);  // claims the finished task for the player's level
     play(0.5f);
     EXPECT_NE(ownedHere(), before);
     expectBothSidesAgree();

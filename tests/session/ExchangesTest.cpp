@@ -387,7 +387,7 @@ TEST_F(SessionTest, TheLoginLoadsNoticesAndTables) {
 TEST_F(SessionTest, TheNoticeScreenShowsTheServersText) {
     SceneManager::getInctanse()->RunScece(Stage::Notices);
     play(0.5f);
-    for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", "btn_QD"})
+    for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", okButton})
         EXPECT_TRUE(isShown(words)) << words;
 
     EXPECT_TRUE(isShown("Image_HD")) << "The second notice is unread.";
@@ -479,7 +479,7 @@ TEST_F(SessionTest, ABadConnectionCostsThePlayerNothing) {
         settle();
         size_t taps = 0;  // more than there are faults if the server itself takes more than a second
         for (; isShown(textOf("key824")) && taps < 20; ++taps) {
-            tap("btn_QD");
+            tap(okButton);
             play(1);
         }
         Http::setTimeoutForRead(20);

@@ -52,7 +52,7 @@ TEST_F(FrontDoorTest, EachStepCanBeRetriedAfterARefusal) {
     Input::key(KeyListener::backKey);
     play(0.5f);
     EXPECT_TRUE(isShown(textOf("key636"))) << "The back key asks whether to leave the game.";
-    tap("btn_QX");
+    tap(cancelButton);
     play(0.5f);
     pressLogin();
     ASSERT_EQ(stage(), Stage::RoleCreation);
@@ -87,7 +87,7 @@ TEST_F(FrontDoorTest, ServerErrorsOnlyDelayANewPlayer) {
         settle();
         play(0.5f);
         EXPECT_TRUE(isShown(textOf("key824")));
-        tap("btn_QD");
+        tap(okButton);
         play(2);
     };
     std::string name = "Tansy";

@@ -297,11 +297,11 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
     EXPECT_TRUE(isShown("For you."));
     EXPECT_TRUE(textOf(shown("Text_SJ1")).starts_with("30d")) << "the time until the letter is deleted";
     spoil("api/mail/get_mail_award", refusal);
-    tap("btn_LQ");
+    tap(claimButton);
     play(0.5f);
     tap("OK");
     play(1);
-    tap("btn_LQ");
+    tap(claimButton);
     play(4);
     EXPECT_EQ(ownedHere()["coin"], 100);
     EXPECT_EQ(ownedHere()["9_card"], 1);
@@ -311,11 +311,11 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
     EXPECT_FALSE(isShown("x1")) << "The hero is not listed a second time.";
     tap("btn_GM");
     play(0.5f);
-    EXPECT_FALSE(isShown("btn_LQ"));
+    EXPECT_FALSE(isShown(claimButton));
 
     tap("Two guests");
     EXPECT_TRUE(isShown(game->getTargetIndexCardBase("16_card")->name)) << "a hero among the gifts";
-    tap("btn_LQ");
+    tap(claimButton);
     for (const char* guest : {"8_card", "16_card"}) {
         play(4.5f);
         EXPECT_EQ(textOf(shown("lable_NAME")), game->getTargetIndexCardBase(guest)->name);
@@ -333,7 +333,7 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
     open();
     tap("btn_YXAJ");
     play(0.5f);
-    EXPECT_FALSE(isShown("btn_LQ")) << "The gift has been claimed.";
+    EXPECT_FALSE(isShown(claimButton)) << "The gift has been claimed.";
 
     startOver(format(R"({"mails":[{"id":1,"title":"News","created":1700000000,"expires":%ld}]})", month));
     EXPECT_TRUE(isShown("Image_R7"));

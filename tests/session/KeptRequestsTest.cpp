@@ -43,9 +43,6 @@ constexpr const char* loseRequest = R"({"do":"refuse"})";
 // victory is lost.
 class KeptRequestsTest : public SessionTest {
 protected:
-    static PlayLayer* battle() {
-        return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    }
     void choose(const Fight& fight) {
         open(Stage::Login);
         const std::string before = game->myMaster->uid;
@@ -61,10 +58,10 @@ protected:
     }
     static void pressFight() {
         play(3.5f);  // until the reminder of tasks no longer covers the button
-        tap("btn_KSZD");
+        tap(startButton);
         play(0.5f);
-        if (isShown("btn_QD") && !isShown(textOf("key824")))
-            tap("btn_QD");  // starts although a slot is empty
+        if (isShown(okButton) && !isShown(textOf("key824")))
+            tap(okButton);  // starts although a slot is empty
     }
     static void pressFightUntilItFails() {
         pressFight();
@@ -77,17 +74,14 @@ protected:
     }
     void win() {
         for (int wave = 0; wave < 3 && battle()->isFightActive; ++wave) {
-            for (const auto& card : cardsOf(game->enemyMaster->army)) {
-                card->isLeave = true;
-                post("cmd_fightremovedeadcard", card);
-            }
+            defeat(game->enemyMaster->army);
             play(2);
         }
     }
     // Presses "Cancel" in the message about the failed request and logs in again.
     static void cancelAndLogIn() {
         ASSERT_TRUE(isShown(textOf("key824")));
-        tap("btn_QX");
+        tap(cancelButton);
         play(1);
         ASSERT_EQ(stage(), Stage::Login);
         pressLogin();
@@ -105,7 +99,7 @@ protected:
         game = CGameData::getInstance();
         requests->isLoaded = false;
         open(Stage::Login);
-        tap("btn_QD");  // closes the notices
+        tap(okButton);  // closes the notices
         play(1);
         pressLogin();
     }
@@ -147,7 +141,7 @@ TEST_F(KeptRequestsTest, AVictoryCountsEvenIfItsReportFails) {
         {"answered by a hotel's login page", R"({"do":"text","text":"<html>Welcome to our hotel</html>"})",
          [] {
              ASSERT_TRUE(isShown(textOf("key824")));
-             tap("btn_QD");
+             tap(okButton);
              play(2);
          }},
         {"refused, then the game ends", refusal, [this] { restartGame(); }, true},

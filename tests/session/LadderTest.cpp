@@ -20,9 +20,11 @@ constexpr const char* player = R"({"lv":20,"stamina":90,"cards":{"1_card":{"num"
 // A player on the ladder who finds no other player, so the computer takes the opponent's place.
 class LadderTest : public SessionTest {
 protected:
+    static constexpr float secondsUntilComputer = 20, untilComputerHasCome = secondsUntilComputer + 2;
+
     void search() {
         logInAs({player});
-        game->pvpBotWaitSeconds = 20;
+        game->pvpBotWaitSeconds = static_cast<int>(secondsUntilComputer);
         game->arenaSubMode = 0;
         requests->send_checkPvp();
         play(1.5f);
@@ -30,36 +32,25 @@ protected:
         ASSERT_TRUE(isShown(textOf("key788")));
     }
     static void startSearch() {
-        tap("btn_KSZD");
+        tap(startButton);
         play(0.5f);
-        if (isShown("btn_QD")) tap("btn_QD");
+        if (isShown(okButton)) tap(okButton);
         play(1);
     }
+    static bool isSearching() { return HelperPVP::getInstance()->m_state == HelperPVP::Searching; }
     void expectNoDuel() const { EXPECT_FALSE(game->isRealPvp || game->isPvpAiFight || game->pvpWaiting); }
     void fightComputer(Outcome outcome) {
         for (int i = 0; i < 80 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);
         play(6);
-        auto* battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-        const bool isWon = outcome == Outcome::Victory;
-        for (const auto& card : cardsOf(isWon ? game->enemyMaster->army : battle->ownArmy)) {
-            card->isLeave = true;
-            post("cmd_fightremovedeadcard", card);
-        }
-        for (int i = 0; i < 60 && stage() != Stage::TeamFormation; ++i) {
-            Input::touch(0, TouchPhase::Began, {30, 30});
-            Input::touch(0, TouchPhase::Ended, {30, 30});
-            play(0.5f);
-            if (isShown("OK")) tap("OK");  // closes the message about a finished task
-        }
-        play(4);
-        ASSERT_EQ(stage(), Stage::TeamFormation);
+        defeat(outcome == Outcome::Victory ? game->enemyMaster->army : battle()->ownArmy);
+        returnToTeam();
     }
 };
 
 TEST_F(LadderTest, DuelsAgainstTheComputerChangeStarsAndGrades) {
     search();
-    play(15);
+    play(secondsUntilComputer - 5);
     EXPECT_TRUE(game->isRealPvp);
     for (int i = 0; i < 14 && !isShown("wanjia2.csb"); ++i) play(0.5f);
     EXPECT_TRUE(game->isPvpAiFight && !game->isRealPvp);
@@ -70,7 +61,7 @@ TEST_F(LadderTest, DuelsAgainstTheComputerChangeStarsAndGrades) {
     expectNoDuel();
     const struct {
         Outcome outcome;
-        int grade, stars;
+        int grade, stars;  // after the duel; grade 1 is the best one
         const char* patchBefore = nullptr;
     } duels[] = {
         {Outcome::Defeat, 14, 1},
@@ -85,7 +76,7 @@ TEST_F(LadderTest, DuelsAgainstTheComputerChangeStarsAndGrades) {
     for (const auto& duel : duels) {
         if (duel.patchBefore) change(duel.patchBefore);
         startSearch();
-        play(22);
+        play(untilComputerHasCome);
         fightComputer(duel.outcome);
         EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(duel.grade, duel.stars));
         expectNoDuel();
@@ -93,10 +84,10 @@ TEST_F(LadderTest, DuelsAgainstTheComputerChangeStarsAndGrades) {
 }
 
 TEST_F(LadderTest, TheComputerWaitsWhileTheRulesAreOpen) {
-    pvpWaitLayer::isAlone = true;
+    pvpWaitLayer::isAlone = true;  // otherwise, the computer does not wait for the player
     search();
     tap("btn_SM");
-    play(30);
+    play(untilComputerHasCome);
     EXPECT_TRUE(game->isRealPvp) << "The search goes on.";
     tap("Button_FH");
     play(10);
@@ -110,7 +101,7 @@ TEST_F(LadderTest, TheComputerReplacesAnUnreachableDuelServer) {
     playWithoutReplies(1);
     EXPECT_EQ(HelperPVP::getInstance()->m_socket->isOpen(), false);
     EXPECT_TRUE(isShown(textOf("key790"))) << "The search goes on.";
-    play(22);
+    play(untilComputerHasCome);
     fightComputer(Outcome::Victory);
     EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
 }
@@ -122,14 +113,14 @@ TEST_F(LadderTest, ASearchCanBeCancelledAtAnyTime) {
     };
     const Phase phases[] = {
         {"at once", [] {}},
-        {"in the queue", [] { EXPECT_TRUE(until([] { return HelperPVP::getInstance()->m_state == 2; })); }},
+        {"in the queue", [] { EXPECT_TRUE(until(isSearching)); }},
         {"after the server has refused a duel against the computer",
          [this] {
              spoil("api/pvp/start_botladder", refusal);
-             play(22);
+             play(untilComputerHasCome);
              tap("OK");
              play(1);
-             EXPECT_TRUE(until([] { return HelperPVP::getInstance()->m_state == 2; }));
+             EXPECT_TRUE(until(isSearching));
              EXPECT_TRUE(game->isRealPvp && game->pvpWaiting);
          }},
     };
@@ -140,7 +131,7 @@ TEST_F(LadderTest, ASearchCanBeCancelledAtAnyTime) {
         tap("bnt_FH");
         play(1.5f);
         EXPECT_EQ(stage(), Stage::TeamFormation);
-        EXPECT_TRUE(isShown("btn_KSZD"));
+        EXPECT_TRUE(isShown(startButton));
         expectNoDuel();
     }
     // The player has too little stamina for a duel, so the server closes the connection.
@@ -169,9 +160,9 @@ TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
         game->pvpBotWaitSeconds = 1;
         requests->send_checkPvp();
         play(4);
-        tap("btn_KSZD");
+        tap(startButton);
         play(0.5f);
-        tap("btn_QD");
+        tap(okButton);
         play(0.4f);
         tap("bnt_FH");
         play(2);

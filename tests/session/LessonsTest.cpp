@@ -119,7 +119,7 @@ TEST_F(LessonsTest, RandomAndEarlyTouchesDoNotBlockTheTutorial) {
 
 // The requests at the end of a lesson and at the start of the next one fail once each.
 TEST_F(LessonsTest, ServerErrorsDoNotBlockTheTutorial) {
-    constexpr const char *retry = "btn_QD", *leave = "btn_QX";
+    constexpr const char *retry = okButton, *leave = cancelButton;
     const std::pair<const char*, const char*> troubles[] = {{refusal, retry},
                                                             {R"({"do":"lose"})", retry},
                                                             {R"({"do":"lose"})", leave},

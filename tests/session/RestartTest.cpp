@@ -141,13 +141,13 @@ TEST(FullDisk, ProgressIsSavedOnceThereIsSpace) {
         Headless session({.data = disk.folder, .seed = 1});
         ASSERT_TRUE(session.launch());
         ASSERT_TRUE(shows(noRoom)) << "for the pictures";
-        Player::tap("btn_QX");
+        Player::tap(cancelButton);
         for (int attempt = 0; attempt < 2; ++attempt) {
             ASSERT_TRUE(shows(noRoom)) << "for the server's data";
             // Somebody else's server may be running at the usual port.
             EXPECT_EQ(Settings::current().gameServer, "http://127.0.0.1:0/");
             if (attempt == 1) disk.empty();
-            Player::tap("btn_QX");
+            Player::tap(cancelButton);
             Player::play(1);
         }
         ASSERT_TRUE(reaches(Stage::Login));
@@ -167,7 +167,7 @@ TEST(FullDisk, ProgressIsSavedOnceThereIsSpace) {
         ASSERT_TRUE(shows(unsaved));
         EXPECT_EQ(game()->myMaster->exp, 0);
         disk.empty();
-        Player::tap("btn_QX");
+        Player::tap(cancelButton);
         Player::play(2);
         EXPECT_FALSE(Player::isShown(unsaved));
         exp = game()->myMaster->exp;

@@ -166,7 +166,7 @@ void openFirstCity() {
 const Guide guides[] = {
     {"cards", R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})",
      [] { Player::tap("btn_TJ"); }, [] { Player::tap(Vec2(300, 300)); }},
-    {"task", "{}", [] { Player::tap("btn_RW"); }, [] { Player::tap("btn_LQ"); }},
+    {"task", "{}", [] { Player::tap("btn_RW"); }, [] { Player::tap(claimButton); }},
     {"charactor", R"({"nature_remain":2})", [] { Player::tap("btn_ZJ"); }, [] { Player::tap("btn_YSL"); }},
     {"gacha", R"({"items":{"gachacoin_item":1}})"},
     {"conquer", "{}"},

@@ -4,11 +4,14 @@
 #include <filesystem>
 #include <thread>
 
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
 #include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -158,12 +161,36 @@ void Player::chooseFight(int type) {
 void Player::startFight() {
     ASSERT_EQ(stage(), Stage::TeamFormation);
     play(3.5f);  // until the reminder of tasks no longer covers the button
-    tap("btn_KSZD");
+    tap(startButton);
     play(0.5f);
-    if (isShown("btn_QD")) tap("btn_QD");  // starts although a slot of the team is empty
+    if (isShown(okButton)) tap(okButton);  // starts although a slot of the team is empty
     for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
     ASSERT_EQ(stage(), Stage::Battle);
     play(1);
+}
+
+PlayLayer* Player::battle() {
+    return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+}
+
+void Player::defeat(const Army* side) {
+    for (const auto& card : cardsOf(side)) {
+        card->isLeave = true;  // without the animation of a death
+        post("cmd_fightremovedeadcard", card);
+    }
+    play(0.3f);
+}
+
+void Player::returnToTeam() {
+    constexpr Vec2 besideButtons{30, 30};
+    for (int i = 0; i < 60 && stage() != Stage::TeamFormation; ++i) {
+        finger(TouchPhase::Began, besideButtons);
+        finger(TouchPhase::Ended, besideButtons);
+        play(0.5f);
+        if (isShown("OK")) tap("OK");  // a finished task
+    }
+    ASSERT_EQ(stage(), Stage::TeamFormation);
+    play(4);  // the progress of daily tasks is shown first
 }
 
 void Player::logIn() {

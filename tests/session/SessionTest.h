@@ -17,7 +17,14 @@
 #include "host/Headless.h"
 #include "host/NewPlayer.h"
 
+class Army;
+class PlayLayer;
+
 enum class Outcome { Victory, Defeat };
+
+// The names of common buttons in the layouts. `Classes/README.md` explains how the other names are built.
+constexpr const char *okButton = "btn_QD", *cancelButton = "btn_QX", *claimButton = "btn_LQ";
+constexpr const char* startButton = "btn_KSZD";  // on the team screen
 
 // A player of the whole game, which runs without a window and is connected to a real server. The test taps
 // buttons, lets time pass and can make the server misbehave.
@@ -47,6 +54,11 @@ public:
     static void skipStory(int next);  // until the next screen (`Stage`) is open
     static void chooseStage();        // opens the team screen for the first stage of the first city
     static void startFight();         // from the team screen until the battle has begun
+    static PlayLayer* battle();       // null if no battle is on the screen
+    // Removes all cards of one side, so that it loses the battle.
+    static void defeat(const Army* side);
+    // Skips the animations of a result and closes all messages until the team screen is open again.
+    static void returnToTeam();
     // Opens the team screen for a fight of this type (`FightType`). On the ladder, the computer soon replaces
     // the missing opponent.
     void chooseFight(int type);

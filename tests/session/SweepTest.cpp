@@ -38,10 +38,14 @@ constexpr size_t mostTaps = 2;
 constexpr float settleSeconds = 2.6f;  // until everything that a tap causes has happened
 
 struct SecondTap {
-    float pauseSeconds;  // since the first tap
-    bool isThumbDown;    // the thumb that holds the phone touches the screen, too
+    float pauseSeconds;          // since the first tap
+    bool isThumbDown = false;    // the thumb that holds the phone touches the screen, too
+    bool isAlsoInBoxes = false;  // trying all of them in every box would take too long
 };
-constexpr SecondTap secondTaps[] = {{0.1f, false}, {0.3f, false}, {0.3f, true}, {0.5f, false}};
+constexpr SecondTap secondTaps[] = {{.pauseSeconds = 0.1f},
+                                    {.pauseSeconds = 0.3f, .isAlsoInBoxes = true},
+                                    {.pauseSeconds = 0.3f, .isThumbDown = true, .isAlsoInBoxes = true},
+                                    {.pauseSeconds = 0.5f}};
 constexpr Vec2 corner{4, 4};
 
 // Buttons that may be tapped repeatedly, because each tap adds one more.
@@ -55,8 +59,10 @@ protected:
         int stage;
         std::string player;    // as stored by the server
         std::string buttons;   // the names of everything that can be touched
-        std::string requests;  // since the last tap
+        std::string requests;  // since the last tap, as a list in JSON
         Belongings owned;
+
+        bool hasSentRequest() const { return requests.find("content") != requests.npos; }
     };
 
     void startOver() {
@@ -109,13 +115,16 @@ protected:
         Vec2 place;
         for (size_t i = 0; i < taps.size(); ++i) {
             const auto buttons = touchable();
-            if (taps[i] >= buttons.size()) return {};
+            if (taps[i] >= buttons.size()) {
+                ADD_FAILURE() << "A button has disappeared.";
+                return {};
+            }
             place = middleOf(buttons[taps[i]]);
             if (i + 1 == taps.size()) break;
             press(place);
             wait(settleSeconds);
         }
-        control("seen", "{}");
+        control("seen", "{}");  // forgets the requests until now
         return place;
     }
     Snapshot takeSnapshot() {
@@ -137,31 +146,41 @@ protected:
     // Calls `check` for every button, with the taps that reach it and the state after a single tap on it.
     using Check = std::function<void(const Taps& taps, const Snapshot& afterOneTap)>;
     void forEachButton(const Check& check) {
-        std::deque<Taps> boxes{{}};  // the screen itself, then each box that a button opens
+        std::deque<Taps> boxes{{}};  // the taps that open each box; none for the screen itself
+        // The buttons of each box. The screen itself is not known yet, so it is tested again after a tap that
+        // changes nothing.
         std::set<std::string> known;
         int checked = 0;
-        while (!boxes.empty()) {
-            Taps taps = boxes.front();
-            boxes.pop_front();
-            taps.push_back(0);
-            if (taps.size() == 1) startOver();
-            if (taps.size() > 1) press(approach({taps.begin(), taps.end() - 1}));
-            wait(settleSeconds);
-            std::vector<std::string> names;
-            for (const Node* one : touchable()) names.push_back(one->getName());
-            for (; taps.back() < names.size(); ++taps.back()) {
-                const std::string& name = names[taps.back()];
-                SCOPED_TRACE(format("%s, after %d other taps", name, static_cast<int>(taps.size() - 1)));
+        for (; !boxes.empty(); boxes.pop_front()) {
+            const Taps& opening = boxes.front();
+            const std::vector<std::string> names = buttonsOf(opening);
+            for (size_t button = 0; button < names.size(); ++button) {
+                SCOPED_TRACE(
+                    format("%s, after %d other taps", names[button], static_cast<int>(opening.size())));
+                Taps taps = opening;
+                taps.push_back(button);
                 press(approach(taps));
                 wait(settleSeconds);
                 const Snapshot after = takeSnapshot();
-                if (!repeatable.contains(name)) check(taps, after);
+                if (!repeatable.contains(names[button])) check(taps, after);
                 ++checked;
                 const bool opensBox = after.stage == GetParam().stage && known.insert(after.buttons).second;
                 if (opensBox && taps.size() < mostTaps) boxes.push_back(taps);
             }
         }
         EXPECT_GT(checked, 0);
+    }
+    // Returns the names of the buttons that can be touched after these taps.
+    std::vector<std::string> buttonsOf(const Taps& opening) {
+        if (opening.empty()) {
+            startOver();
+        } else {
+            press(approach(opening));
+        }
+        wait(settleSeconds);
+        std::vector<std::string> names;
+        for (const Node* one : touchable()) names.push_back(one->getName());
+        return names;
     }
 
     // Returns the first difference between two texts with some context, or "" if they are equal.
@@ -180,8 +199,9 @@ protected:
 
 TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
     forEachButton([this](const Taps& taps, const Snapshot& afterOneTap) {
-        for (const auto& [pauseSeconds, isThumbDown] : secondTaps) {
-            if (taps.size() > 1 && pauseSeconds != 0.3f) continue;
+        for (const auto& [pauseSeconds, isThumbDown, isAlsoInBoxes] : secondTaps) {
+            const bool isInBox = taps.size() > 1;
+            if (isInBox && !isAlsoInBoxes) continue;
             SCOPED_TRACE(format("%.1f s later%s", pauseSeconds, isThumbDown ? ", with a thumb down" : ""));
             const Vec2 place = approach(taps);
             if (isThumbDown && !isFree(corner)) continue;  // the thumb would press a button
@@ -201,7 +221,7 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
 // the fault.
 TEST_P(SweepTest, AFailedRequestCostsNothing) {
     forEachButton([this](const Taps& taps, const Snapshot& afterOneTap) {
-        if (afterOneTap.requests.size() < 20) return;  // the button sends no request
+        if (!afterOneTap.hasSentRequest()) return;
         const auto pressWithFault = [&](const char* fault) {
             const Vec2 place = approach(taps);
             spoil("*", fault);
@@ -229,7 +249,7 @@ TEST_P(SweepTest, AFailedRequestCostsNothing) {
             pressWithFault(R"({"do":"lose"})");
             wait(settleSeconds);
             EXPECT_TRUE(isShown(textOf("key824")));
-            if (isShown("btn_QD")) tap("btn_QD");
+            if (isShown(okButton)) tap(okButton);
             wait(settleSeconds);
             expectState(afterOneTap);
         }
@@ -237,7 +257,7 @@ TEST_P(SweepTest, AFailedRequestCostsNothing) {
             SCOPED_TRACE("lost, and the player gives up");
             pressWithFault(R"({"do":"lose"})");
             wait(settleSeconds);
-            if (isShown("btn_QX")) tap("btn_QX");
+            if (isShown(cancelButton)) tap(cancelButton);
             wait(settleSeconds);
             EXPECT_EQ(stage(), Stage::Login);
             logInAgain();

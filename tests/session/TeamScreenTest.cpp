@@ -309,7 +309,7 @@ TEST_F(TeamScreenTest, DismissedCopiesLeaveTheTeam) {
     pick(sixth.c_str());
     pick("btn_FJ");
     pick("btn_YH3");  // dismisses all copies but one of every card
-    pick("btn_QD");
+    pick(okButton);
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
     EXPECT_EQ(usedTeam(), "12--");
 }
@@ -333,7 +333,7 @@ TEST_F(TeamScreenTest, DismissingACardInThePickerKeepsTheTeam) {
     press(game->getTargetIndexCardBase("1_card")->name.c_str());
     press("btn_FJ");
     press("btn_YH1");
-    press("btn_QD");
+    press(okButton);
     play(3);
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 0);
     EXPECT_EQ(usedTeam(), "32--");
@@ -353,7 +353,7 @@ TEST_F(TeamScreenTest, ImpatientTapsStartAGuidedFightOnce) {
     MaskLayer::getInstance()->guideStep = 11;  // the guide points at the button
     spoil("api/charactor/turn_guide_flags", R"({"do":"late","seconds":0.5})");
     spoil("api/dungeon/start", R"({"do":"late","seconds":0.5})");
-    const Vec2 start = middleOf(shown("btn_KSZD"));
+    const Vec2 start = middleOf(shown(startButton));
     for (int i = 0; i < 30; ++i) {
         finger(TouchPhase::Began, start);
         finger(TouchPhase::Ended, start);
@@ -391,7 +391,7 @@ TEST_F(TeamScreenTest, ChoosingAFlagTooLateDoesNotBlockTheFight) {
     game->currentStage = 1;
     open(ArmyMode::Normal);
     spoil("api/dungeon/start", late);
-    const Vec2 flag{330, 45}, start = middleOf(shown("btn_KSZD"));
+    const Vec2 flag{330, 45}, start = middleOf(shown(startButton));
     finger(TouchPhase::Began, flag);
     finger(TouchPhase::Began, start, 1);
     finger(TouchPhase::Ended, start, 1);
@@ -439,8 +439,8 @@ TEST_F(TeamScreenTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
         }
         drag(slots[1], slots[0]);
         const int armour = game->myMaster->army->getArror();
-        tap("btn_KSZD");
-        if (isShown("btn_QD")) tap("btn_QD");  // starts although slots are empty
+        tap(startButton);
+        if (isShown(okButton)) tap(okButton);  // starts although slots are empty
         for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);
         play(1);

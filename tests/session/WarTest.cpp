@@ -170,7 +170,7 @@ TEST_F(WarTest, ARaidWithLostRepliesCountsOnce) {
     play(5);
     tap("btn_KSZD");
     play(0.5f);
-    if (isShown("btn_QD")) tap("btn_QD");
+    if (isShown(okButton)) tap(okButton);
     sendAgain();
     for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
     ASSERT_EQ(stage(), Stage::Battle);
@@ -217,7 +217,7 @@ TEST_F(WarTest, ReplacingAProtectedOpponentIsFree) {
     play(5);
     tap("btn_KSZD");
     play(0.5f);
-    if (isShown("btn_QD")) tap("btn_QD");
+    if (isShown(okButton)) tap(okButton);
     play(0.5f);
     EXPECT_TRUE(isShown("This city is protected. Search for another."));
     tap("OK");
