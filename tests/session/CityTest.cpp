@@ -3,11 +3,8 @@
 #include <random>
 #include <set>
 
-#include "CoreFight/Cards/Army.h"
-#include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/PlayLayer.h"
-#include "SceneManager.h"
-#include "SessionTest.h"
+#include "CityFixture.h"
+#include "CoreFight/Cards/CardBase.h"
 #include "Tools/GuestKey.h"
 #include "Tools/Settings.h"
 #include "UI/ScreenTools.h"
@@ -15,42 +12,37 @@
 #include "engine/io/KeyValueStore.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
 #include "host/NodeTree.h"
 
 namespace {
 
 constexpr Size screen{1334, 750};
-// The player owns the first city, is conquering the second one and could open the third one.
-constexpr const char* conqueror = R"({"lv":9,"coin":5000,"stamina":90,
-    "cities":{"0":{"status":2,"cur_conquer":9,"jeton":500,"reputation_lv":3},"1":{"status":1,"cur_conquer":2}}})";
 
-class CityTest : public SessionTest {
+class CityTest : public CityFixture {
 protected:
-    CityTest() { logInAs({guidesSeen(), conqueror}); }
-
     static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
-
-    // Skips the story before the battle, starts the battle and ends it at once.
-    void fight(Outcome outcome) {
-        skipStory(Stage::TeamFormation);
-        startFight();
-        endFight(outcome);
+    static Vec2 middleOfFirstCity() {
+        const Node* city = shown("btn_WK0");
+        return city->getParent()->convertToWorldSpace(city->getPosition());
     }
-    void endFight(Outcome outcome) {
-        const bool won = outcome == Outcome::Victory;
-        game->isFightWin = won;
-        requests->send_fightEnd(won, false);
-        settle();
-        open(won ? Stage::Victory : Stage::Defeat);
-        for (int i = 0; i < 40 && (stage() == Stage::Victory || stage() == Stage::Defeat); ++i) {
-            const char* button = isShown("btn_GM") ? "btn_GM" : "OK";  // closes a new hero or an award
-            isShown(button) ? tap(button) : tap(Vec2(30, 30));
-            play(0.3f);
+    // Drags the map until the first city is away from the edges of the screen.
+    static void dragFirstCityIntoView() {
+        constexpr Vec2 centre{667, 375};
+        constexpr float longestDrag = 90;
+        for (int i = 0; i < 40 && !Rect(100, 100, 1100, 500).contains(middleOfFirstCity()); ++i) {
+            const Vec2 missing = centre - middleOfFirstCity();
+            const Vec2 end = centre + missing * std::min(1.f, longestDrag / missing.length());
+            Input::touch(0, TouchPhase::Began, centre);
+            Input::touch(0, TouchPhase::Moved, end);
+            Input::touch(0, TouchPhase::Ended, end);
+            play(0.1f);
         }
-        play(1);
     }
+    // The number of the next stage to conquer. Replies replace the city's record, so it is read again each
+    // time.
+    int nextStage() const { return game->getTargetIndexCurentCityData("1")->curConquer; }
+    static void tapStage(int number) { tap(format("btn_1_%d", number - 1)); }
 };
 
 bool covers(const Rect& map) {
@@ -88,19 +80,10 @@ TEST_F(CityTest, TheMapNeitherJumpsNorShowsItsEdgeWhenSeveralFingersMoveIt) {
     for (const auto& [id, place] : down) Input::touch(id, TouchPhase::Cancelled, place);
     play(1);
 
-    Node* city = shown("btn_WK0");
-    ASSERT_TRUE(city);
-    auto middle = [&] { return city->getParent()->convertToWorldSpace(city->getPosition()); };
-    for (int i = 0; i < 40 && !Rect(100, 100, 1100, 500).contains(middle()); ++i) {
-        const Vec2 way = (Vec2(667, 375) - middle()) * std::min(1.f, 90 / middle().distance({667, 375}));
-        Input::touch(0, TouchPhase::Began, {667, 375});
-        Input::touch(0, TouchPhase::Moved, Vec2(667, 375) + way);
-        Input::touch(0, TouchPhase::Ended, Vec2(667, 375) + way);
-        play(0.1f);
-    }
-    tap(middle());
+    dragFirstCityIntoView();
+    tap(middleOfFirstCity());
     play(1);
-    EXPECT_EQ(stage(), Stage::CityHub);
+    EXPECT_EQ(stage(), Stage::CityHub) << "A single finger can still open a city.";
 }
 
 // The next screen appears at once under the finger and must ignore the second tap.
@@ -112,15 +95,14 @@ TEST_F(CityTest, ADoubleTapOpensOnlyOneScreen) {
         }
     };
     open(Stage::WorldMap);
-    Node* city = shown("btn_WK0");
-    ASSERT_TRUE(city);
-    tapTwice(city->getParent()->convertToWorldSpace(city->getPosition()));
+    tapTwice(middleOfFirstCity());
     play(1);
     EXPECT_EQ(stage(), Stage::CityHub);
     EXPECT_FALSE(isShown(textOf("key82"))) << "the city hall";
 
     openCity("1", Stage::ConquestMap);
-    tapTwice({1284, 700});
+    constexpr Vec2 backButton{1284, 700};
+    tapTwice(backButton);
     play(1);
     EXPECT_EQ(stage(), Stage::WorldMap);
 }
@@ -128,24 +110,26 @@ TEST_F(CityTest, ADoubleTapOpensOnlyOneScreen) {
 TEST_F(CityTest, OpeningACityRequiresALevelAndCostsGold) {
     const int level = game->getTargetIndexCurentCityData("2")->needUserLevel;
     const int price = game->OpenCityCostCoin(game->getTargetIndexCurentCityData("2"));
+    const std::string levelTooLow = format(textOf("key71"), level);
+    const std::string tooLittleGold = format(textOf("key72"), price - 1);
     struct Case {
         const char* what;
         int level, coins;
-        const char* answer;
+        std::string message;
     };
-    for (const Case& one : {Case{"level too low", level - 1, price, "key71"},
-                            {"one coin short", level, price - 1, "key72"},
+    for (const Case& one : {Case{"level too low", level - 1, price, levelTooLow},
+                            {"one coin short", level, price - 1, tooLittleGold},
                             {"exactly enough", level, price, ""}}) {
         SCOPED_TRACE(one.what);
         logInAs({guidesSeen(), conqueror, R"({"cities":{"1":{"status":2},"2":{"status":0}}})",
                  format(R"({"lv":%d,"coin":%d})", one.level, one.coins)});
         openCity("2", Stage::OpenCity);
         tap("btn_JS");
-        const bool opens = !*one.answer;
+        const bool opens = one.message.empty();
         EXPECT_EQ(heard("common_city_open.mp3"), opens ? 1 : 0);
         play(1);
-        const int numberInAnswer = one.level < level ? level : one.coins;
-        EXPECT_EQ(isShown(format(textOf(opens ? "key71" : one.answer), numberInAnswer)), !opens);
+        for (const std::string& message : {levelTooLow, tooLittleGold})
+            EXPECT_EQ(isShown(message), message == one.message) << message;
         EXPECT_EQ(game->getTargetIndexCurentCityData("2")->status, opens ? 1 : 0);
         EXPECT_EQ(game->myMaster->coin, opens ? 0 : one.coins);
         EXPECT_EQ(ownedThere()["coin"], opens ? 0 : one.coins);
@@ -153,7 +137,6 @@ TEST_F(CityTest, OpeningACityRequiresALevelAndCostsGold) {
 }
 
 TEST_F(CityTest, ACityIsConqueredStageByStage) {
-    auto* city = game->getTargetIndexCurentCityData("1");
     const int stages = game->getCurrentCityConquerNUm("1");
     open(Stage::WorldMap);
     openCity("1", Stage::ConquestMap);
@@ -164,9 +147,9 @@ TEST_F(CityTest, ACityIsConqueredStageByStage) {
         EXPECT_TRUE(isShown(std::to_string(item.count))) << "The content of the box is shown in advance.";
     tap("OK");
     play(1);
-    tap("btn_1_1");
+    tapStage(2);
     fight(Outcome::Defeat);
-    EXPECT_EQ(city->curConquer, 2) << "After a defeat, the next stage stays the same.";
+    EXPECT_EQ(nextStage(), 2) << "After a defeat, the next stage stays the same.";
     for (int next = 2; next <= stages; ++next) {
         SCOPED_TRACE(next);
         change(R"({"stamina":90})");
@@ -174,12 +157,11 @@ TEST_F(CityTest, ACityIsConqueredStageByStage) {
         const bool hasBox = next > 2 && std::ranges::count(game->getCurrentConquerBoxAward("1"), next - 1);
         EXPECT_EQ(isShown(textOf("key108")), hasBox);
         if (hasBox) tap("OK");
-        tap(format("btn_1_%d", next - 1));
+        tapStage(next);
         fight(Outcome::Victory);
-        city = game->getTargetIndexCurentCityData("1");
-        EXPECT_EQ(city->curConquer, next + 1);
+        EXPECT_EQ(nextStage(), next + 1);
         if (next < stages) continue;
-        EXPECT_EQ(city->status, 2);
+        EXPECT_TRUE(game->IsCityConquered("1"));
         skipStory(Stage::WorldMap);
         play(4);
         EXPECT_TRUE(isShown(textOf("key108"))) << "the box behind the last stage";
@@ -188,11 +170,11 @@ TEST_F(CityTest, ACityIsConqueredStageByStage) {
     openCity("1", Stage::CityHub);
     EXPECT_TRUE(isShown("btn_TZ"));
     openCity("1", Stage::Replays);
-    tap("btn_1_2");
+    tapStage(3);
     fight(Outcome::Victory);
     for (int i = 0; i < 10 && stage() != Stage::Replays; ++i) play(0.5f);
     EXPECT_EQ(stage(), Stage::Replays);
-    tap("btn_1_2");
+    tapStage(3);
     skipStory(Stage::TeamFormation);
     startFight();
     EXPECT_EQ(stored()["battle"]["stage"].number(), 3) << "The chosen stage is fought.";
@@ -210,8 +192,9 @@ TEST_F(CityTest, AStoryDimsTheCharacterWhoIsNotSpeaking) {
         ASSERT_TRUE(isShown(line->text));
         const bool isHero = line->side == "0";
         sides.insert(line->side);
-        EXPECT_EQ(shown("Image_ZJ")->getColor() == Color3B(), isHero);
-        EXPECT_EQ(shown("Image_NPC")->getColor() == Color3B(), !isHero);
+        constexpr Color3B white;  // the other character is dimmed
+        EXPECT_EQ(shown("Image_ZJ")->getColor() == white, isHero);
+        EXPECT_EQ(shown("Image_NPC")->getColor() == white, !isHero);
         EXPECT_EQ(isShown("Image_MZBG"), isHero);
         tap(Vec2(667, 300));
     }
@@ -416,209 +399,6 @@ TEST_F(CityTest, TheMarketShowsAHeroBeforeThePurchase) {
     EXPECT_EQ(stored()["cards"][hero]["num"].number(), 1);
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->jeton, 500 - offer.price);
     expectBothSidesAgree();
-}
-
-// --- Challenge rooms
-
-class ChallengeTest : public CityTest {
-protected:
-    // Opens the challenge screen. `floorStatus` and `claims` describe the first floor, `firstRoom` is a
-    // patch.
-    void enter(int floorStatus, int claims, const char* firstRoom) {
-        logInAs({guidesSeen(), conqueror,
-                 format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
-                     "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
-                        floorStatus, claims, game->getTimeStampStr() + 3600, firstRoom)});
-        openCity("0", Stage::CityHub);
-        tap("btn_TZ");
-        play(2);
-        ASSERT_EQ(stage(), Stage::Challenge);
-    }
-    void winRoom() {
-        std::string bonus = "Bonus: " + textOf(shown("Text_JLTJNR0"));
-        if (isShown("Text_JLTJNR1")) bonus += "\n" + textOf(shown("Text_JLTJNR1"));
-        tap("btn_XYB");
-        skipStory(Stage::TeamFormation);
-        EXPECT_TRUE(isShown(bonus)) << bonus;
-        fight(Outcome::Victory);
-        skipStory(Stage::Challenge);
-        play(3);
-    }
-    static bool isBoxBurning() {
-        const Node* box = shown("Image_BX");
-        const auto isLight = [box](const Node* one) {
-            return dynamic_cast<const Spine*>(one) && one->isVisible() &&
-                   one->getPosition() == box->getPosition();
-        };
-        return std::ranges::any_of(box->getParent()->getChildren(), isLight);
-    }
-    static constexpr Vec2 besideAwards{667, 690};
-    static void openBox() {
-        tap("Image_BX");
-        play(1);
-        for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // a new hero covers the awards
-            tap("OK");
-            play(1);
-        }
-    }
-    ChallengeUserData& floor() { return game->getTargetIndexCurentCityData("0")->challenges.at("1"); }
-    // One digit for each room: 0 locked, 1 open, 2 passed.
-    std::string rooms() {
-        std::string statuses;
-        for (const auto& [key, room] : floor().rooms) statuses += std::to_string(room.status);
-        return statuses;
-    }
-};
-
-TEST_F(ChallengeTest, TheBoxOpensAfterAllFiveRooms) {
-    enter(1, 3, R"({"status":1})");
-    tap("Image_BX");
-    play(1);
-    EXPECT_TRUE(isShown("宝箱奖励内容") || isShown(textOf("宝箱奖励内容"))) << "the content of the box";
-    tap("OK");
-    play(1);
-    for (const char* expectedRooms : {"21000", "22100", "22210", "22221", "22222"}) {
-        SCOPED_TRACE(expectedRooms);
-        change(R"({"stamina":90})");
-        winRoom();
-        EXPECT_EQ(rooms(), expectedRooms);
-    }
-
-    openBox();
-    EXPECT_TRUE(isBoxBurning());
-    tap(besideAwards);
-    play(9);
-    EXPECT_FALSE(isBoxBurning());
-    EXPECT_EQ(rooms(), "10000");
-    EXPECT_TRUE(isShown("2/3"));
-    EXPECT_TRUE(isShown("btn_XYB"));
-    expectBothSidesAgree();
-
-    enter(2, 3, R"({"status":2})");
-    openBox();
-    tap(besideAwards);
-    play(2);
-    tap("bnt_FH");  // while the rooms are being locked
-    play(2);
-    EXPECT_EQ(stage(), Stage::CityHub);
-}
-
-std::vector<int> lifeOf(const Army* army) {
-    std::vector<int> lives;
-    for (const CardSprite* card : army->cards) lives.push_back(card->currentHp);
-    return lives;
-}
-
-TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
-    auto nextFighters = [this] {  // copied as the next battle copies them
-        const RefPtr<Master> side = new Master(game->myMaster);
-        side->release();
-        return Master::slotIds(side->army);
-    };
-    for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
-        enter(1, 3, R"({"status":1})");
-        change(R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
-        logIn();
-        openCity("0", Stage::Challenge);
-        const auto own = nextFighters();
-        for (CardBase* card : game->allCardBase) card->lv = 9;  // as the collection does for owned cards
-        tap("btn_XYB");
-        skipStory(Stage::TeamFormation);
-        EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
-        EXPECT_NE(nextFighters(), own);
-        EXPECT_EQ(game->specialMaster->army->cards.front()->lv, 1);
-        const auto lent = Master::slotIds(game->specialMaster->army);
-        drag({354, 519}, {784, 269});
-        EXPECT_EQ(Master::slotIds(game->specialMaster->army), lent) << "Lent heroes cannot be moved.";
-        tap("btn_JTZ");  // the flag of Larkhaven, which strengthens these heroes
-        play(0.5f);
-        const auto lives = lifeOf(game->specialMaster->army);
-        startFight();
-        auto* battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-        ASSERT_TRUE(battle);
-        EXPECT_EQ(lifeOf(battle->ownArmy), lives) << "The battle uses the values of the team screen.";
-        endFight(outcome);
-        skipStory(Stage::Challenge);
-        EXPECT_EQ(nextFighters(), own);
-        EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 0) << "The player's own hero did not fight.";
-    }
-}
-
-TEST_F(ChallengeTest, ThePlusButtonsOpenTheShop) {
-    for (const auto& [plus, goods] : {std::pair("btn_DB", "Jar of souls"), std::pair("btn_QJ", "Purse")}) {
-        enter(1, 3, R"({"status":1})");
-        tap(plus);
-        play(1);
-        EXPECT_TRUE(isShown(goods));
-    }
-}
-
-TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
-    for (const char* currency : {"coin", "diamond"}) {
-        SCOPED_TRACE(currency);
-        const bool isGold = std::string(currency) == "coin";
-        const char* button = isGold ? "btn_JB" : "btn_ZUAN";
-        const int price = isGold ? game->unlockChallengeFloorCoin : game->unlockChallengeFloorDiamond;
-        enter(0, 0, "{}");
-        change(format(R"({"%s":%d})", currency, price - 1));
-        logIn();
-        openCity("0", Stage::Challenge);
-        tap(button);
-        play(1);
-        EXPECT_TRUE(isShown(format(textOf(isGold ? "key528" : "key529"), game->myMaster->coin)));
-
-        change(format(R"({"%s":%d})", currency, price));
-        logIn();
-        openCity("0", Stage::Challenge);
-        tap(button);
-        play(8);
-        EXPECT_EQ(rooms(), "10000");
-        EXPECT_TRUE(isShown("btn_XYB"));
-        EXPECT_EQ(ownedThere()[currency], 0);
-        EXPECT_EQ(ownedHere()[currency], 0);
-    }
-}
-
-TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
-    enter(2, 3, R"({"status":2,"score":1})");
-    EXPECT_EQ(textOf(shown("Text_ZUANX")), std::to_string(game->refreshChallengeRoomDiamond));
-    tap("btn_SX");
-    play(1);
-    EXPECT_EQ(rooms(), "10000");
-    EXPECT_EQ(ownedThere()["diamond"], 100 - game->refreshChallengeRoomDiamond);
-    EXPECT_FALSE(isShown("btn_SX"));
-    winRoom();
-    EXPECT_EQ(rooms(), "21000");
-}
-
-TEST_F(ChallengeTest, TheButtonReopensTheRoomOnTheScreen) {
-    const char* passed = R"({"status":2,"score":1})";
-    enter(2, 3, passed);
-    change(format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", passed));
-    logIn();
-    openCity("0", Stage::Challenge);
-    const Json table = game->challengeConfig.json()["0"]["1"];
-    tap(table["rooms"]["3"]["name"].text());
-    tap(table["name"].text());  // the floor's name, which shows its first room again
-    tap("btn_SX");
-    play(1);
-    EXPECT_EQ(rooms(), "10200");
-    tap(table["rooms"]["3"]["name"].text());
-    tap("btn_SX");
-    play(1);
-    EXPECT_EQ(rooms(), "10100");
-}
-
-TEST_F(ChallengeTest, RewardClaimsRefillWhileTheScreenIsOpen) {
-    enter(2, 1, R"({"status":2})");
-    EXPECT_TRUE(isShown("1/3"));
-    for (const char* claims : {"2/3", "3/3"}) {
-        EXPECT_TRUE(isShown("Text_SJWB"));
-        floor().freshAwardCntTime = static_cast<int>(game->getTimeStampStr());
-        play(1.5f);
-        EXPECT_TRUE(isShown(claims));
-    }
-    EXPECT_FALSE(isShown("Text_SJWB")) << "All claims are back, so there is no countdown.";
 }
 
 }  // namespace

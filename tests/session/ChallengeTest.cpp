@@ -1,0 +1,215 @@
+#include <algorithm>
+
+#include "CityFixture.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/skeleton/Spine.h"
+#include "host/NodeTree.h"
+
+namespace {
+
+class ChallengeTest : public CityFixture {
+protected:
+    // Opens the challenge screen. `floorStatus` and `claims` describe the first floor, `firstRoom` is a
+    // patch.
+    void enter(int floorStatus, int claims, const char* firstRoom) {
+        logInAs({guidesSeen(), conqueror,
+                 format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
+                     "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
+                        floorStatus, claims, game->getTimeStampStr() + 3600, firstRoom)});
+        openCity("0", Stage::CityHub);
+        tap("btn_TZ");
+        play(2);
+        ASSERT_EQ(stage(), Stage::Challenge);
+    }
+    void winRoom() {
+        std::string bonus = "Bonus: " + textOf(shown("Text_JLTJNR0"));
+        if (isShown("Text_JLTJNR1")) bonus += "\n" + textOf(shown("Text_JLTJNR1"));
+        tap("btn_XYB");
+        skipStory(Stage::TeamFormation);
+        EXPECT_TRUE(isShown(bonus)) << bonus;
+        fight(Outcome::Victory);
+        skipStory(Stage::Challenge);
+        play(3);
+    }
+    static bool isBoxBurning() {
+        const Node* box = shown("Image_BX");
+        const auto isLight = [box](const Node* one) {
+            return dynamic_cast<const Spine*>(one) && one->isVisible() &&
+                   one->getPosition() == box->getPosition();
+        };
+        return std::ranges::any_of(box->getParent()->getChildren(), isLight);
+    }
+    static constexpr Vec2 besideAwards{667, 690};
+    static void openBox() {
+        tap("Image_BX");
+        play(1);
+        for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // a new hero covers the awards
+            tap("OK");
+            play(1);
+        }
+    }
+    ChallengeUserData& floor() { return game->getTargetIndexCurentCityData("0")->challenges.at("1"); }
+    // One digit for each room: 0 locked, 1 open, 2 passed.
+    std::string rooms() {
+        std::string statuses;
+        for (const auto& [key, room] : floor().rooms) statuses += std::to_string(room.status);
+        return statuses;
+    }
+};
+
+TEST_F(ChallengeTest, TheBoxOpensAfterAllFiveRooms) {
+    enter(1, 3, R"({"status":1})");
+    tap("Image_BX");
+    play(1);
+    EXPECT_TRUE(isShown("宝箱奖励内容") || isShown(textOf("宝箱奖励内容"))) << "the content of the box";
+    tap("OK");
+    play(1);
+    for (const char* expectedRooms : {"21000", "22100", "22210", "22221", "22222"}) {
+        SCOPED_TRACE(expectedRooms);
+        change(R"({"stamina":90})");
+        winRoom();
+        EXPECT_EQ(rooms(), expectedRooms);
+    }
+
+    openBox();
+    EXPECT_TRUE(isBoxBurning());
+    tap(besideAwards);
+    play(9);
+    EXPECT_FALSE(isBoxBurning());
+    EXPECT_EQ(rooms(), "10000");
+    EXPECT_TRUE(isShown("2/3"));
+    EXPECT_TRUE(isShown("btn_XYB"));
+    expectBothSidesAgree();
+
+    enter(2, 3, R"({"status":2})");
+    openBox();
+    tap(besideAwards);
+    play(2);
+    tap("bnt_FH");  // while the rooms are being locked
+    play(2);
+    EXPECT_EQ(stage(), Stage::CityHub);
+}
+
+std::vector<int> lifeOf(const Army* army) {
+    std::vector<int> lives;
+    for (const CardSprite* card : army->cards) lives.push_back(card->currentHp);
+    return lives;
+}
+
+TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
+    auto nextFighters = [this] {  // copied as the next battle copies them
+        const RefPtr<Master> side = new Master(game->myMaster);
+        side->release();
+        return Master::slotIds(side->army);
+    };
+    for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
+        enter(1, 3, R"({"status":1})");
+        change(R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
+        logIn();
+        openCity("0", Stage::Challenge);
+        const auto own = nextFighters();
+        for (CardBase* card : game->allCardBase) card->lv = 9;  // as the collection does for owned cards
+        tap("btn_XYB");
+        skipStory(Stage::TeamFormation);
+        EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
+        EXPECT_NE(nextFighters(), own);
+        EXPECT_EQ(game->specialMaster->army->cards.front()->lv, 1);
+        const auto lent = Master::slotIds(game->specialMaster->army);
+        drag({354, 519}, {784, 269});
+        EXPECT_EQ(Master::slotIds(game->specialMaster->army), lent) << "Lent heroes cannot be moved.";
+        tap("btn_JTZ");  // the flag of Larkhaven, which strengthens these heroes
+        play(0.5f);
+        const auto lives = lifeOf(game->specialMaster->army);
+        startFight();
+        ASSERT_TRUE(battle());
+        EXPECT_EQ(lifeOf(battle()->ownArmy), lives) << "The battle uses the values of the team screen.";
+        endFight(outcome);
+        skipStory(Stage::Challenge);
+        EXPECT_EQ(nextFighters(), own);
+        EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 0) << "The player's own hero did not fight.";
+    }
+}
+
+TEST_F(ChallengeTest, ThePlusButtonsOpenTheShop) {
+    for (const auto& [plus, goods] : {std::pair("btn_DB", "Jar of souls"), std::pair("btn_QJ", "Purse")}) {
+        enter(1, 3, R"({"status":1})");
+        tap(plus);
+        play(1);
+        EXPECT_TRUE(isShown(goods));
+    }
+}
+
+TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
+    for (const char* currency : {"coin", "diamond"}) {
+        SCOPED_TRACE(currency);
+        const bool isGold = std::string(currency) == "coin";
+        const char* button = isGold ? "btn_JB" : "btn_ZUAN";
+        const int price = isGold ? game->unlockChallengeFloorCoin : game->unlockChallengeFloorDiamond;
+        enter(0, 0, "{}");
+        change(format(R"({"%s":%d})", currency, price - 1));
+        logIn();
+        openCity("0", Stage::Challenge);
+        tap(button);
+        play(1);
+        EXPECT_TRUE(isShown(format(textOf(isGold ? "key528" : "key529"), game->myMaster->coin)));
+
+        change(format(R"({"%s":%d})", currency, price));
+        logIn();
+        openCity("0", Stage::Challenge);
+        tap(button);
+        play(8);
+        EXPECT_EQ(rooms(), "10000");
+        EXPECT_TRUE(isShown("btn_XYB"));
+        EXPECT_EQ(ownedThere()[currency], 0);
+        EXPECT_EQ(ownedHere()[currency], 0);
+    }
+}
+
+TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
+    enter(2, 3, R"({"status":2,"score":1})");
+    EXPECT_EQ(textOf(shown("Text_ZUANX")), std::to_string(game->refreshChallengeRoomDiamond));
+    tap("btn_SX");
+    play(1);
+    EXPECT_EQ(rooms(), "10000");
+    EXPECT_EQ(ownedThere()["diamond"], 100 - game->refreshChallengeRoomDiamond);
+    EXPECT_FALSE(isShown("btn_SX"));
+    winRoom();
+    EXPECT_EQ(rooms(), "21000");
+}
+
+TEST_F(ChallengeTest, TheButtonReopensTheRoomOnTheScreen) {
+    const char* passed = R"({"status":2,"score":1})";
+    enter(2, 3, passed);
+    change(format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", passed));
+    logIn();
+    openCity("0", Stage::Challenge);
+    const Json table = game->challengeConfig.json()["0"]["1"];
+    tap(table["rooms"]["3"]["name"].text());
+    tap(table["name"].text());  // the floor's name, which shows its first room again
+    tap("btn_SX");
+    play(1);
+    EXPECT_EQ(rooms(), "10200");
+    tap(table["rooms"]["3"]["name"].text());
+    tap("btn_SX");
+    play(1);
+    EXPECT_EQ(rooms(), "10100");
+}
+
+TEST_F(ChallengeTest, RewardClaimsRefillWhileTheScreenIsOpen) {
+    enter(2, 1, R"({"status":2})");
+    EXPECT_TRUE(isShown("1/3"));
+    for (const char* claims : {"2/3", "3/3"}) {
+        EXPECT_TRUE(isShown("Text_SJWB"));
+        floor().freshAwardCntTime = static_cast<int>(game->getTimeStampStr());
+        play(1.5f);
+        EXPECT_TRUE(isShown(claims));
+    }
+    EXPECT_FALSE(isShown("Text_SJWB")) << "All claims are back, so there is no countdown.";
+}
+
+}  // namespace
