@@ -74,7 +74,7 @@ public:
     }
 
     // Opens a connection that can be used for many requests. Returns its socket.
-    int connectTo() const {
+    int openConnection() const {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_port = htons(static_cast<uint16_t>(port));
@@ -101,8 +101,9 @@ void post(int connection, const std::string& path, const std::string& body) {
                               body);
 }
 
-// Adds the signature that the server requires from the game: the first ten digits of a salted MD5 hash.
-std::string sign(const std::string& text) {
+// The body of a request from the game: the text and its signature, which is the first ten digits of a salted
+// MD5 hash.
+std::string signedBody(const std::string& text) {
     const std::string salted = text + "lantern-salt";
     unsigned char digest[EVP_MAX_MD_SIZE];
     EVP_Digest(salted.data(), salted.size(), digest, nullptr, EVP_md5(), nullptr);
@@ -120,11 +121,16 @@ bool receive(int connection, std::string& reply) {
     const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
     if (count <= 0) return true;
     reply.append(bytes, static_cast<size_t>(count));
-    constexpr std::string_view endOfHeaders = "\r\n\r\n", lengthHeader = "ontent-length: ";
+    constexpr std::string_view endOfHeaders = "\r\n\r\n", lengthHeader = "content-length: ";
     const size_t headerEnd = reply.find(endOfHeaders), length = reply.find(lengthHeader);
     if (headerEnd == reply.npos || length == reply.npos) return false;
     const size_t bodySize = std::stoul(reply.substr(length + lengthHeader.size()));
     return reply.size() >= headerEnd + endOfHeaders.size() + bodySize;
+}
+
+// A request of a player, with further members that begin with a comma.
+std::string requestOf(const std::string& uid, int timestamp, const char* more = "") {
+    return signedBody(format(R"({"uid":"%s","timestamp":%d%s})", uid, timestamp, more));
 }
 
 // Sends a request and waits for the reply.
@@ -172,11 +178,11 @@ BENCH(ServerBesideSlowDownloads) {
     TestServer server;
     if (!server.isRunning()) return;
     server.publishFile("update_99.zip", updateBytes);
-    const int player = server.connectTo();
+    const int player = server.openConnection();
     const std::string uid = createPlayers(player, 1, 1).at(0);
     std::vector<int> downloads;
     for (int i = 0; i < phones; ++i) {
-        downloads.push_back(server.connectTo());
+        downloads.push_back(server.openConnection());
         sendBytes(downloads.back(), "GET /packages/update_99.zip HTTP/1.1\r\nHost: bench\r\n\r\n");
     }
     double slowestReply = 0;
@@ -184,7 +190,7 @@ BENCH(ServerBesideSlowDownloads) {
         char bytes[16384];  // each phone receives at most this much per request of the player
         for (const int download : downloads) recv(download, bytes, sizeof bytes, MSG_DONTWAIT);
         const double start = secondsNow();
-        request(player, "api/task/info", sign(R"({"uid":")" + uid + format(R"(","timestamp":%d})", i)));
+        request(player, "api/task/info", requestOf(uid, i));
         slowestReply = std::max(slowestReply, secondsNow() - start);
     }
     Bench::report("server_answer_beside_downloads_milliseconds", slowestReply * 1000, 50);
@@ -193,14 +199,14 @@ BENCH(ServerBesideSlowDownloads) {
 }
 
 // The server stores ten thousand players. Again and again, a hundred of them send a request at the same
-// moment.
+// moment. Finally, a week passes, which changes the records of all players.
 BENCH(ServerWithTenThousandPlayers) {
     constexpr int storedPlayers = 10000, rounds = 20;
     constexpr size_t activePlayers = 100;
     TestServer server;
     if (!server.isRunning()) return;
     std::vector<int> connections;
-    for (size_t i = 0; i < activePlayers; ++i) connections.push_back(server.connectTo());
+    for (size_t i = 0; i < activePlayers; ++i) connections.push_back(server.openConnection());
     const std::vector<std::string> uids = createPlayers(connections[0], storedPlayers, activePlayers);
 
     std::vector<double> replySeconds;
@@ -211,9 +217,8 @@ BENCH(ServerWithTenThousandPlayers) {
         const double start = secondsNow();
         for (size_t i = 0; i < activePlayers; ++i) {
             const bool isBuying = (i + static_cast<size_t>(round)) % 2 == 0;
-            const std::string player = R"({"uid":")" + uids[i] + format(R"(","timestamp":%d)", round);
             post(connections[i], isBuying ? "api/gacha/buy_gacha_item" : "api/task/info",
-                 sign(player + (isBuying ? R"(,"gacha_type":"coin"})" : "}")));
+                 requestOf(uids[i], round, isBuying ? R"(,"gacha_type":"coin")" : ""));
             waiting.push_back({connections[i], POLLIN, 0});
         }
         for (size_t missing = activePlayers; missing > 0;) {
@@ -233,7 +238,6 @@ BENCH(ServerWithTenThousandPlayers) {
     const double median = replySeconds[replySeconds.size() / 2];
     Bench::report("server_answer_milliseconds", median * 1000, 20);
 
-    // Lets a week pass on the server.
     const double start = secondsNow();
     request(connections[0], "test/clock", R"({"add":604800})");
     Bench::report("server_week_seconds", secondsNow() - start, 1);
