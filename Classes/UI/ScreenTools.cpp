@@ -39,6 +39,12 @@ bool isCovered(const Node* button) {
     return button;
 }
 
+std::function<void(Ref*)> unlessCovered(std::function<void(Ref*)> handler) {
+    return [handler = std::move(handler)](Ref* sender) {
+        if (!isCovered(static_cast<Node*>(sender))) handler(sender);
+    };
+}
+
 }  // namespace
 
 Node* addLayout(Node* parent, const std::string& file, int z) {
@@ -72,9 +78,7 @@ Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(R
     auto* widget = find<Widget>(root, name);
     if (!widget) return nullptr;
     widget->setTouchEnabled(true);
-    widget->onClick([handler = std::move(handler)](Ref* sender) {
-        if (!isCovered(static_cast<Node*>(sender))) handler(sender);
-    });
+    widget->onClick(unlessCovered(std::move(handler)));
     return widget;
 }
 
@@ -97,7 +101,7 @@ Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> ha
     button->setOpacity(0);
     button->setContentSize(area.size);
     button->setPosition(area.origin + Vec2(area.size.width, area.size.height) / 2);
-    button->onClick(std::move(handler));
+    button->onClick(unlessCovered(std::move(handler)));
     parent->addChild(button, z);
     return button;
 }
