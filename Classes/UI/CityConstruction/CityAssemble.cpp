@@ -1,6 +1,7 @@
 #include "UI/CityConstruction/CityAssemble.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -31,12 +32,17 @@ namespace {
 
 constexpr int cityPlaces = 17;  // on the map
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, arrowAboveLock{0, 110};
-constexpr int signZ = 100, nightZ = 100, popupZ = 1000;
+constexpr int signZ = 100, popupZ = 1000;
+constexpr int nightZ = 100;  // above all cities; `lightUp` lifts the conquered one above it
 constexpr Color4B nightColour{8, 12, 40, 175};
 constexpr float longestTapDistance = 10;                // more is a swipe
 constexpr float tapAreaHalf = 110, tapAreaBelow = 145;  // around a city's centre; its name is below it
 constexpr Rect centralArea{250, 200, 834, 350};
-constexpr float settleSeconds = 0.6f, celebrationScale = 1.35f, bannerWidth = 560;
+constexpr float settleSeconds = 0.6f, bannerWidth = 560;
+
+// The celebration: the map zooms in, then the fireworks start, and then the box opens.
+constexpr float celebrationScale = 1.35f, zoomSeconds = 0.9f;
+constexpr float secondsUntilFireworks = 0.7f, fireworksSeconds = 2.1f, boxSeconds = 1.6f;
 
 Vec2 centreOf(Node* node) {
     return {node->getContentSize().width / 2, node->getContentSize().height / 2};
@@ -51,6 +57,12 @@ bool isNextToOpen(int city) {
     }
     const CurentCityData* data = game->getTargetIndexCurentCityData(city);
     return data && data->status == CityStatus::Closed && data->needUserLevel <= game->myMaster->lv;
+}
+
+// True while a guide moves the map or points at a place on it. The player cannot move the map then.
+bool isGuideOnMap() {
+    constexpr const char* guides[] = {"conquer", "city", "opencity"};
+    return std::ranges::any_of(guides, isGuideRunning);
 }
 
 }  // namespace
@@ -70,18 +82,20 @@ bool CityAssemble::init() {
     motion.start(mapPanel);
     addTopBar();
     addCities();
+    if (const auto conquered = takeNewlyConqueredCity()) {
+        prepareCelebration(*conquered);
+    } else if (!isGuideOnMap()) {
+        scrollToNextGoal();
+    }
 
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityAssemble::mainCityAwardShow, "cmd_miancityaward");
     center->addObserver(this, &CityAssemble::mapMoveTotwoCity, "cmd_maptotwocity");
     center->addObserver(this, &CityAssemble::showAward, "cmd_newday");
     listenToFingers();
-    if (game->cityMapBack) animeScaleFirst();
-    game->cityMapBack = false;
-    for (const char* scenery : {"scene_00_2_1", "scene_00_1_0"}) {
-        if (Spine* spine = CREATE_COMMON_SPINE(scenery, mapPanel, false, {0, 0}))
-            spine->setAnimation(0, "animation", true);
-    }
+    animeScaleFirst();
+    for (const char* scenery : {"scene_00_2_1", "scene_00_1_0"})
+        playSpine(scenery, mapPanel, {.loops = true, .anchor = {0, 0}});
     return true;
 }
 
@@ -92,27 +106,28 @@ void CityAssemble::onEnterTransitionDidFinish() {
 
 void CityAssemble::AcceptGuider(FunctionGuide* guider) {
     guide = guider;
-    mustSettle = guider != nullptr;
+    if (phase == Phase::Free) phase = Phase::Rewards;
 }
 
 void CityAssemble::addTopBar() {
     Node* bar = addLayout(this, "1234.csb", 1);
     bindQuietClick(bar, "btn_FH", [this](Ref* sender) { backBtnCallBack(sender); });
     setMoneyText(find<Text>(bar, "Text_M"));
-    bindQuietClick(bar, "btn_QIAN", [this](Ref* sender) { addBntCallback(sender); })->setTag(0);
+    bindQuietClick(bar, "btn_QIAN", [](Ref*) { openShop(ShopTab::Gold); });
 }
 
-// Zooms in, but only the first time that the player opens the map.
+// Zooms in when the player comes from the hub for the first time since the login.
 void CityAssemble::animeScaleFirst() {
     auto* game = CGameData::getInstance();
-    if (!game->cityMapScaleFirst) return;
+    const bool isFromHub = std::exchange(game->cityMapBack, false);
+    if (!isFromHub || !game->cityMapScaleFirst) return;
     game->cityMapScaleFirst = false;
-    isReady = false;
+    isMovingByItself = true;
     const Vec2 home = mapPanel->getPosition();
     mapPanel->setScale(0.72f);
     motion.drag({});  // moves the smaller map so that it still covers the whole screen
     if (mapPanel->getPosition() != home) mapPanel->runAction(moveTo(1.2f, home));
-    mapPanel->runAction(sequence(scaleTo(1.2f, 1), call([this] { isReady = true; })));
+    mapPanel->runAction(sequence(scaleTo(1.2f, 1), call([this] { isMovingByItself = false; })));
 }
 
 void CityAssemble::backBtnCallBack(Ref*) {
@@ -138,143 +153,8 @@ void CityAssemble::addCities() {
         cities.back().signHolder = holder;
         showCity(city);
     }
-
-    const bool isCelebrationNext = prepareCelebration();
-    if (!isCelebrationNext && mayMove()) scrollToNextGoal();
-    const CurentCityData* first = CGameData::getInstance()->getTargetIndexCurentCityData(0);
-    if (!first || first->status > CityStatus::BeingConquered) return;
-    if (Spine* hint =
-            CREATE_COMMON_SPINE("interface_clickguid", find(mapPanel.get(), "FileNode_TX"), true, middle))
-        hint->setAnimation(0, "animation", true);
+    addTapHint();
 }
-
-// Scrolls so that the player can see the chest in their capital, and the city that they are conquering or can
-// open next. If the two are too far apart, only the city is visible.
-void CityAssemble::scrollToNextGoal() {
-    auto* game = CGameData::getInstance();
-    auto scrollTo = [this](const Node* button) {
-        const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
-        motion.drag({std::clamp(place.x, centralArea.getMinX(), centralArea.getMaxX()) - place.x,
-                     std::clamp(place.y, centralArea.getMinY(), centralArea.getMaxY()) - place.y});
-    };
-    if (awardNode && capital) scrollTo(capital);
-    for (size_t city = 0; city < cities.size(); ++city) {
-        const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(city));
-        if (!cities[city].button || !data) continue;
-        if (data->status == CityStatus::BeingConquered || isNextToOpen(static_cast<int>(city)))
-            scrollTo(cities[city].button);
-    }
-}
-
-// --- The celebration of a conquered city
-
-// Finds out whether the player has conquered a city since they last saw the map on this phone, or if they
-// never did, since their login. If so, darkens the map, centres it on the city and returns true.
-bool CityAssemble::prepareCelebration() {
-    auto* game = CGameData::getInstance();
-    auto* store = KeyValueStore::getInstance();
-    // The saved text has a '1' for each conquered city and a '0' for each other one. An older version saved
-    // one text for all servers.
-    const std::string oldKey = "free cities of " + GuestKey::alias(game->myMaster->uid);
-    const std::string key = oldKey + " at " + Settings::current().world();
-    const std::string before = store->getString(key, store->getString(oldKey));
-    std::string now;
-    for (size_t city = 0; city < cities.size(); ++city) {
-        const std::string id = std::to_string(city);
-        const bool isConquered = game->IsCityConquered(id);
-        const bool wasConquered =
-            city < before.size() ? before[city] == '1' : std::ranges::count(game->freeCitiesAtLogin, id) > 0;
-        now += isConquered ? '1' : '0';
-        if (isConquered && !wasConquered && cities[city].button) cityToCelebrate = static_cast<int>(city);
-    }
-    if (now != store->getString(key)) store->setString(key, now);
-    if (cityToCelebrate < 0) return false;
-    mustSettle = isCelebrating = true;
-    const Node* button = cities[static_cast<size_t>(cityToCelebrate)].button;
-    motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
-    const Size map = mapPanel->getContentSize();
-    auto* dark = ColorLayer::create(nightColour, map.width, map.height);
-    mapPanel->addChild(dark, nightZ);
-    night = dark;
-    return true;
-}
-
-// Lights up the city in the dark, with fireworks. Then the box of its last stage opens here, because the
-// player does not return to the city's road, where the other boxes open.
-void CityAssemble::celebrate(int city) {
-    auto* game = CGameData::getInstance();
-    const auto& [button, signHolder] = cities[static_cast<size_t>(city)];
-    const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
-    motion.setFixedPoint(place);
-    mapPanel->runAction(easeIn(scaleTo(0.9f, celebrationScale), 0.5f));
-    const std::string id = std::to_string(city);
-    const int lastStage = game->getCurrentCityConquerNUm(id);
-    const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), lastStage) > 0;
-    if (hasBox) game->loginAwards.push_back(boxOf(id, lastStage));
-    runAction(sequence(wait(0.7f), call([this, holder = signHolder, city] {
-                           OpenCityActionShow(holder);
-                           lightUp(city);
-                       }),
-                       wait(2.1f), call([this, place, hasBox] {
-                           if (!hasBox) return;
-                           OpeningBox* opening = OpeningBox::create(place);
-                           addChild(opening, popupZ);
-                           box = opening;
-                       }),
-                       wait(hasBox ? 1.6f : 0), call([this] { isCelebrating = false; })));
-}
-
-void CityAssemble::lightUp(int city) {
-    int z = nightZ;
-    for (const char* part : {"btn_WK%d", "Image_%d", "Text_%d"}) {
-        if (Node* node = find(mapPanel.get(), format(part, city))) node->setLocalZOrder(++z);
-    }
-    Node* banner = find(this, "free");
-    if (!banner) return;
-    const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(city);
-    fitText(setText(banner, "freeWords", format(translated("%s is free!"), data->name)), bannerWidth);
-    banner->setVisible(true);
-    banner->setScale(0.1f);
-    banner->runAction(sequence(scaleTo(0.15f, 1.2f), scaleTo(0.1f, 1.f)));
-    if (Spine* light = CREATE_COMMON_SPINE("interface_fireworks", this, true, middle)) {
-        light->setPosition(screenCentre);
-        light->setAnimation(0, "animation", false);
-    }
-}
-
-// Ends the celebration and moves the map into position: to the place that the waiting guide expects, or to
-// the player's next goal.
-void CityAssemble::settle() {
-    mustSettle = false;
-    if (box) box->removeFromParent();
-    if (night) night->runAction(sequence(fadeOut(settleSeconds), removeSelf()));
-    setShown(this, "free", false);
-    // Finds the new position at the normal scale, then returns to the old one and glides from there.
-    const Vec2 from = mapPanel->getPosition();
-    const float scale = mapPanel->getScale();
-    mapPanel->setScale(1);
-    if (guide) {
-        const Rect map = mapPanel->getBoundingBox();
-        motion.drag(CGameData::getInstance()->mapPosition - Vec2(map.size.width, map.size.height) / 2 -
-                    map.origin);
-    } else {
-        scrollToNextGoal();
-    }
-    const Vec2 to = mapPanel->getPosition();
-    auto begin = [this] {
-        isReady = true;
-        if (guide) guide->Init(this);
-    };
-    if (scale == 1 && from.distance(to) < 1) return begin();
-    isReady = false;
-    mapPanel->setPosition(from);
-    mapPanel->setScale(scale);
-    mapPanel->runAction(
-        sequence(together(easeIn(moveTo(settleSeconds, to), 0.5f), easeIn(scaleTo(settleSeconds, 1), 0.5f)),
-                 call(begin)));
-}
-
-// --- Locks, swords and the capital
 
 void CityAssemble::showCity(int city) {
     auto* game = CGameData::getInstance();
@@ -286,18 +166,15 @@ void CityAssemble::showCity(int city) {
         signHolder->addChild(Sprite::create(
             data->status == CityStatus::BeingConquered ? "icon_zhengfu.png" : "icon_suocheng.png"));
         button->setOpacity(data->status == CityStatus::BeingConquered ? 150 : 0);
-        if (isNextToOpen(city)) addArrow(signHolder);
+        if (isNextToOpen(city)) {  // its lock looks like all others
+            Node* arrow = createStageArrow();
+            arrow->setPosition(arrowAboveLock);
+            signHolder->addChild(arrow);
+        }
     } else {
         button->setOpacity(255);
     }
     if (data->cityId == game->capitalCity) showCapital(city, *data);
-}
-
-// The lock looks the same whether or not the player can open the city, so an arrow shows that they can.
-void CityAssemble::addArrow(Node* signHolder) {
-    Node* arrow = createStageArrow();
-    arrow->setPosition(arrowAboveLock);
-    signHolder->addChild(arrow);
 }
 
 void CityAssemble::showCapital(int city, const CurentCityData& data) {
@@ -321,29 +198,167 @@ void CityAssemble::showAward(Ref*) {
     bindClick(awardNode, "btn_ZF", [](Ref*) { RequestData::getInstance()->send_getMainCityAward(); });
 }
 
-void CityAssemble::OpenCityActionShow(Node* signHolder) {
-    struct Light {
-        const char* name;
-        float delay;
-        bool isAdditive;
-        float scale;
-        Vec2 place;
+// Until the first city is free, an animation invites the player to tap on it.
+void CityAssemble::addTapHint() {
+    const CurentCityData* first = CGameData::getInstance()->getTargetIndexCurentCityData(0);
+    if (!first || first->status > CityStatus::BeingConquered) return;
+    playSpine("interface_clickguid", find(mapPanel.get(), "FileNode_TX"), {.isLight = true, .loops = true});
+}
+
+// Scrolls so that the player can see the chest in their capital, and the city that they are conquering or can
+// open next. If the two are too far apart, only the city is visible.
+void CityAssemble::scrollToNextGoal() {
+    auto* game = CGameData::getInstance();
+    auto scrollTo = [this](const Node* button) {
+        const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
+        motion.drag({std::clamp(place.x, centralArea.getMinX(), centralArea.getMaxX()) - place.x,
+                     std::clamp(place.y, centralArea.getMinY(), centralArea.getMaxY()) - place.y});
     };
-    constexpr Light lights[] = {{"interface_conquer01", 0, false, 1, {}},
-                                {"interface_conquer02", 0.15f, true, 1, {}},
-                                {"interface_conquer03", 0.3f, false, 1, {}},
-                                {"interface_fireworks", 0.266f, true, 0.4f, {0, 70}}};
-    AudioManager::getInstance()->PlaySound("common_city_conquest.mp3", false);
-    int z = signZ;
-    for (const Light& light : lights) {
-        Spine* spine = CREATE_COMMON_SPINE(light.name, signHolder, light.isAdditive, middle);
-        if (!spine) continue;
-        spine->setLocalZOrder(z++);
-        spine->setScale(light.scale);
-        spine->setPosition(light.place);
-        spine->runAction(
-            sequence(wait(light.delay), call([spine] { spine->setAnimation(0, "animation", false); })));
+    if (awardNode && capital) scrollTo(capital);
+    for (size_t city = 0; city < cities.size(); ++city) {
+        const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(city));
+        if (!cities[city].button || !data) continue;
+        if (data->status == CityStatus::BeingConquered || isNextToOpen(static_cast<int>(city)))
+            scrollTo(cities[city].button);
     }
+}
+
+// --- The celebration of a conquered city
+
+// Returns the city that the player has conquered since they last saw the map on this phone or, if they never
+// did, since their login. Stores that they have seen it now.
+std::optional<int> CityAssemble::takeNewlyConqueredCity() {
+    auto* game = CGameData::getInstance();
+    auto* store = KeyValueStore::getInstance();
+    // The stored text has a '1' for each conquered city and a '0' for each other one. An older version stored
+    // one text for all servers.
+    const std::string oldKey = "free cities of " + GuestKey::alias(game->myMaster->uid);
+    const std::string key = oldKey + " at " + Settings::current().world();
+    const std::string before = store->getString(key, store->getString(oldKey));
+    std::string now;
+    std::optional<int> newlyConquered;
+    for (size_t city = 0; city < cities.size(); ++city) {
+        const std::string id = std::to_string(city);
+        const bool isConquered = game->IsCityConquered(id);
+        const bool wasConquered =
+            city < before.size() ? before[city] == '1' : std::ranges::count(game->freeCitiesAtLogin, id) > 0;
+        now += isConquered ? '1' : '0';
+        if (isConquered && !wasConquered && cities[city].button) newlyConquered = static_cast<int>(city);
+    }
+    if (now != store->getString(key)) store->setString(key, now);
+    return newlyConquered;
+}
+
+// Centres the map on the city and darkens it. The celebration starts as soon as the map has zoomed in.
+void CityAssemble::prepareCelebration(int city) {
+    phase = Phase::BeforeCelebration;
+    celebratedCity = city;
+    const Node* button = cities[static_cast<size_t>(city)].button;
+    motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
+    const Size map = mapPanel->getContentSize();
+    auto* dark = ColorLayer::create(nightColour, map.width, map.height);
+    mapPanel->addChild(dark, nightZ);
+    night = dark;
+}
+
+// Lights up the city in the dark, with fireworks. Then the box of its last stage opens here, because the
+// player does not return to the city's road, where the other boxes open.
+void CityAssemble::celebrate() {
+    phase = Phase::Celebration;
+    auto* game = CGameData::getInstance();
+    const auto& [button, signHolder] = cities[static_cast<size_t>(celebratedCity)];
+    const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
+    motion.setFixedPoint(place);
+    mapPanel->runAction(easeIn(scaleTo(zoomSeconds, celebrationScale), 0.5f));
+
+    const std::string id = std::to_string(celebratedCity);
+    const int lastStage = game->getCurrentCityConquerNUm(id);
+    const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), lastStage) > 0;
+    if (hasBox) game->loginAwards.push_back(boxOf(id, lastStage));  // appears when the celebration is over
+
+    auto startFireworks = [this, holder = signHolder] {
+        OpenCityActionShow(holder);
+        lightUp(celebratedCity);
+    };
+    auto endFireworks = [this, place, hasBox] {
+        if (hasBox) openBox(place);
+    };
+    runAction(sequence(wait(secondsUntilFireworks), call(startFireworks), wait(fireworksSeconds),
+                       call(endFireworks), wait(hasBox ? boxSeconds : 0),
+                       call([this] { phase = Phase::Rewards; })));
+}
+
+void CityAssemble::OpenCityActionShow(Node* signHolder) {
+    AudioManager::getInstance()->PlaySound("common_city_conquest.mp3", false);
+    const auto play = [signHolder](float delaySeconds, const char* name, const SpineLook& look) {
+        playSpineLater(delaySeconds, name, signHolder, look);
+    };
+    constexpr Vec2 onTheLock, aboveIt{0, 70};
+    play(0, "interface_conquer01", {.place = onTheLock, .z = signZ});  // smoke
+    play(0.15f, "interface_conquer02", {.place = onTheLock, .z = signZ + 1, .isLight = true});
+    play(0.3f, "interface_conquer03", {.place = onTheLock, .z = signZ + 2});  // sparks
+    play(0.266f, "interface_fireworks", {.place = aboveIt, .z = signZ + 3, .scale = 0.4f, .isLight = true});
+}
+
+// Lifts the city above the darkness and shows a banner with its name.
+void CityAssemble::lightUp(int city) {
+    int z = nightZ;
+    for (const char* part : {"btn_WK%d", "Image_%d", "Text_%d"}) {
+        if (Node* node = find(mapPanel.get(), format(part, city))) node->setLocalZOrder(++z);
+    }
+    Node* banner = find(this, "free");
+    if (!banner) return;
+    const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(city);
+    fitText(setText(banner, "freeWords", format(translated("%s is free!"), data->name)), bannerWidth);
+    banner->setVisible(true);
+    banner->setScale(0.1f);
+    banner->runAction(sequence(scaleTo(0.15f, 1.2f), scaleTo(0.1f, 1.f)));
+    playSpine("interface_fireworks", this, {.place = screenCentre, .isLight = true});
+}
+
+void CityAssemble::openBox(Vec2 place) {
+    OpeningBox* opening = OpeningBox::create(place);
+    addChild(opening, popupZ);
+    box = opening;
+}
+
+// Removes what the celebration has added, and lets the map glide to its resting place. Then the waiting guide
+// starts.
+void CityAssemble::settle() {
+    phase = Phase::Free;
+    if (box) box->removeFromParent();
+    if (night) night->runAction(sequence(fadeOut(settleSeconds), removeSelf()));
+    setShown(this, "free", false);
+
+    const Vec2 place = findRestingPlace();
+    auto begin = [this] {
+        isMovingByItself = false;
+        if (guide) guide->Init(this);
+    };
+    if (mapPanel->getScale() == 1 && mapPanel->getPosition().distance(place) < 1) return begin();
+    isMovingByItself = true;
+    mapPanel->runAction(sequence(
+        together(easeIn(moveTo(settleSeconds, place), 0.5f), easeIn(scaleTo(settleSeconds, 1), 0.5f)),
+        call(begin)));
+}
+
+// Returns the position that the waiting guide expects, or the one that shows the player's next goal. To find
+// it, moves the map there at its normal scale, and back again.
+Vec2 CityAssemble::findRestingPlace() {
+    const Vec2 from = mapPanel->getPosition();
+    const float scale = mapPanel->getScale();
+    mapPanel->setScale(1);
+    if (guide) {
+        const Rect map = mapPanel->getBoundingBox();
+        const Vec2 centre = map.origin + Vec2(map.size.width, map.size.height) / 2;
+        motion.drag(CGameData::getInstance()->mapPosition - centre);
+    } else {
+        scrollToNextGoal();
+    }
+    const Vec2 place = mapPanel->getPosition();
+    mapPanel->setPosition(from);
+    mapPanel->setScale(scale);
+    return place;
 }
 
 // --- Touches
@@ -359,9 +374,9 @@ void CityAssemble::listenToFingers() {
 
 void CityAssemble::fingersDown(const std::vector<Touch*>& touches) {
     for (const Touch* touch : touches) fingers.push_back({touch->getID(), touch->getLocation()});
-    if (!isReady || mustSettle) return;
+    if (!acceptsTouches()) return;
     motion.stop();
-    if (mayMove()) mapPanel->stopAllActions();
+    if (!isGuideOnMap()) mapPanel->stopAllActions();
     isOneFingerTouch = fingers.size() == 1;
     touchStart = fingers.front().place;
     touchSeconds = 0;
@@ -374,18 +389,12 @@ void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
         auto finger = std::ranges::find(fingers, touch->getID(), &Finger::id);
         if (finger != fingers.end()) finger->place = touch->getLocation();
     }
-    if (!isReady || mustSettle || !mayMove() || fingers.empty()) return;
+    if (!acceptsTouches() || isGuideOnMap() || fingers.empty()) return;
     if (fingers.size() == 1) {
         motion.drag(fingers[0].place - before[0].place);
     } else {
         motion.pinch(fingers[0].place, fingers[1].place, before[0].place, before[1].place);
     }
-}
-
-// False while a guide moves the map or points at a place on it.
-bool CityAssemble::mayMove() const {
-    constexpr const char* guides[] = {"conquer", "city", "opencity"};
-    return std::ranges::none_of(guides, isGuideRunning);
 }
 
 void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelled) {
@@ -394,26 +403,23 @@ void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelle
     }
     const bool wasOneFingerTouch = isOneFingerTouch;
     isOneFingerTouch = false;
-    if (!isReady || mustSettle || isCancelled || !wasOneFingerTouch) return;
+    if (!acceptsTouches() || isCancelled || !wasOneFingerTouch) return;
     const Vec2 place = touches.front()->getLocation();
     const bool wasTap = checkClickCity(place);
-    if (!wasTap && mayMove()) motion.swipe(touchStart, place, touchSeconds);
+    if (!wasTap && !isGuideOnMap()) motion.swipe(touchStart, place, touchSeconds);
 }
 
 void CityAssemble::update(float seconds) {
     touchSeconds += seconds;
     if (fingers.empty()) motion.glide();
-    if (!isReady || !mustSettle) return;
-    if (cityToCelebrate >= 0) {
-        celebrate(cityToCelebrate);
-        cityToCelebrate = -1;
-    } else if (!isShowingGain() && CGameData::getInstance()->loginAwards.empty()) {
+    if (isMovingByItself) return;
+    if (phase == Phase::BeforeCelebration) celebrate();
+    if (phase == Phase::Rewards && CGameData::getInstance()->loginAwards.empty() && !isShowingGain())
         settle();
-    }
 }
 
 // The area of a city includes its name and grows with the map's scale. If two areas overlap, the closer city
-// counts.
+// gets the tap.
 bool CityAssemble::checkClickCity(Vec2 place) {
     if (place.distance(touchStart) > longestTapDistance) return false;
     const float scale = mapPanel->getScale(), half = tapAreaHalf * scale;
@@ -428,8 +434,9 @@ bool CityAssemble::checkClickCity(Vec2 place) {
         closest = city.button;
         shortestDistance = toCity.length();
     }
-    if (closest) menuClickback(closest);
-    return closest;
+    if (!closest) return false;
+    menuClickback(closest);
+    return true;
 }
 
 void CityAssemble::menuClickback(Ref* cityButton) {

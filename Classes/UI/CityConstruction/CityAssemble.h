@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "UI/CityConstruction/MapMotion.h"
@@ -10,8 +11,8 @@
 // swords. A tap on a city opens its screen, or explains what the player has to do first.
 //
 // If the player has conquered a city since they last saw the map, the map opens with a celebration. After the
-// celebration, and before a guide explains the map, the map moves into position (`settle`). Until then it
-// ignores touches.
+// celebration, or before a guide explains the map, the map glides to the place that matters next. Until then
+// it ignores touches.
 class CityAssemble : public UIBaseLayer {
 public:
     static CityAssemble* create();
@@ -24,29 +25,34 @@ public:
     void menuClickback(Ref* cityButton);
 
 private:
-    bool isShowingGain() const override { return isCelebrating || UIBaseLayer::isShowingGain(); }
+    bool isShowingGain() const override { return isCelebrating() || UIBaseLayer::isShowingGain(); }
     void addTopBar();
+    void animeScaleFirst();
+
+    // --- The cities
     void addCities();
     void showCity(int city);
-    void addArrow(Node* signHolder);
     void showCapital(int city, const CurentCityData& data);
     void showAward(Ref*);
-    void animeScaleFirst();
+    void addTapHint();
     void scrollToNextGoal();
 
     // --- The celebration of a conquered city
-    bool prepareCelebration();
-    void celebrate(int city);
+    std::optional<int> takeNewlyConqueredCity();
+    void prepareCelebration(int city);
+    void celebrate();
     void lightUp(int city);
-    void OpenCityActionShow(Node* signHolder);
+    void OpenCityActionShow(Node* signHolder);  // the fireworks
+    void openBox(Vec2 place);
     void settle();
+    Vec2 findRestingPlace();
 
     // --- Touches
     void listenToFingers();
     void fingersDown(const std::vector<Touch*>& touches);
     void fingersMoved(const std::vector<Touch*>& touches);
     void fingersUp(const std::vector<Touch*>& touches, bool isCancelled);
-    bool mayMove() const;
+    bool acceptsTouches() const { return phase == Phase::Free && !isMovingByItself; }
 
     void openClosedCity(const CurentCityData& city);
     void tellWhatUnlocks(const CurentCityData& city);
@@ -69,14 +75,23 @@ private:
     WeakPtr<Node> awardNode;   // the daily chest in the capital
     WeakPtr<FunctionGuide> guide;
 
-    int cityToCelebrate = -1;
-    bool isCelebrating = false;
+    // The map goes through these phases in this order. Without a celebration, it starts with `Rewards` if a
+    // guide is waiting, otherwise with `Free`.
+    enum class Phase {
+        BeforeCelebration,
+        Celebration,
+        Rewards,  // waits until the player has taken all rewards; then `settle` follows
+        Free,     // the player can use the map
+    };
+    bool isCelebrating() const { return phase < Phase::Rewards; }
+
+    Phase phase = Phase::Free;
+    int celebratedCity = 0;
     WeakPtr<Node> night;  // darkens the map during the celebration
     WeakPtr<OpeningBox> box;
-    bool mustSettle = false;
 
     MapMotion motion;
-    bool isReady = true;  // false while the map moves by itself
+    bool isMovingByItself = false;  // while it zooms in or glides
     std::vector<Finger> fingers;
     bool isOneFingerTouch = false;  // no second finger since the touch began
     Vec2 touchStart;

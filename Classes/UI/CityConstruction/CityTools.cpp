@@ -3,11 +3,12 @@
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "Tools/ParseEncryption.h"
-#include "UI/ScreenTools.h"
+#include "UI/UIBaseLayer.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
 
 CurentCityData* chosenCity(Node* screen) {
     auto* game = CGameData::getInstance();
@@ -22,7 +23,7 @@ CurentCityData* chosenCity(Node* screen) {
 void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& elements) {
     Node* image = find(root, picture);
     if (!image || elements.empty()) return;
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
     setPicture(root, picture, format("stonex_%d.png", elements[0]));
     if (elements.size() != 2) return;
     Sprite* half = Sprite::create(format("stone_ban_%d.png", elements[1]));
@@ -36,6 +37,17 @@ LoginAward boxOf(const std::string& cityId, int stage) {
     box.title = textOf("key108");
     box.award = CGameData::getInstance()->getCurrentConquerBoxAwardList(cityId, stage);
     return box;
+}
+
+void playSpineLater(float delaySeconds, const std::string& name, Node* parent, const SpineLook& look) {
+    Spine* spine = CREATE_COMMON_SPINE(name, parent, look.isLight, look.anchor);
+    if (!spine) return;
+    if (look.place) spine->setPosition(*look.place);
+    spine->setLocalZOrder(look.z);
+    spine->setScale(look.scale);
+    spine->runAction(sequence(wait(delaySeconds), call([spine, loops = look.loops] {
+                                  spine->setAnimation(0, "animation", loops);
+                              })));
 }
 
 Node* createStageArrow() {

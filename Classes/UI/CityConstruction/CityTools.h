@@ -5,6 +5,7 @@
 
 #include "Forward.h"
 #include "Prelude.h"
+#include "UI/ScreenTools.h"
 
 // Functions that several screens of a city use.
 
@@ -19,5 +20,8 @@ void showCityKinds(Node* root, const std::string& picture, const std::vector<int
 // Returns the award in the box behind a stage, counted from 1.
 LoginAward boxOf(const std::string& cityId, int stage);
 
-// Creates the moving arrow that points at a stage or city which the player can open.
+// Adds an animation like `playSpine`, but starts it after a delay.
+void playSpineLater(float delaySeconds, const std::string& name, Node* parent, const SpineLook& look);
+
+// Creates the moving arrow that points at a stage or city that the player can open.
 Node* createStageArrow();

@@ -1,17 +1,18 @@
 #include "UI/CityConstruction/OpeningBox.h"
 
 #include "Tools/AudioManager.h"
-#include "UI/UIBaseLayer.h"
-#include "engine/base/Format.h"
+#include "UI/CityConstruction/CityTools.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
-#include "engine/skeleton/Spine.h"
 
 namespace {
 
 constexpr const char *openBox = "icon_baoxiang01.png", *fullBox = "icon_baoxiang02.png";
-constexpr Vec2 middle{0.5f, 0.5f};
 constexpr float frame = 1 / 60.f;  // in seconds
+constexpr int boxZ = 1000;
+constexpr float smallScale = 0.36f, fullScale = 2;
+constexpr Vec2 landingPlace{677, 375};  // of the box's centre
+constexpr Vec2 shiftOfOpenBox{37, -12};
 
 }  // namespace
 
@@ -22,59 +23,51 @@ OpeningBox* OpeningBox::create(Vec2 from) {
 bool OpeningBox::init(Vec2 from) {
     AudioManager::getInstance()->PlaySound("battle_card_convert.mp3", false);
     addBox(from);
-    addBurst();
+    addLights();
     return true;
 }
 
+// The box rests for 13 frames. Then it jumps to the centre and grows, trembles, and opens while it trembles.
 void OpeningBox::addBox(Vec2 from) {
     Sprite* box = Sprite::create(fullBox);
     box->setAnchorPoint({1, 0});
-    box->setScale(0.36f);
+    box->setScale(smallScale);
     box->setPosition(from);
-    addChild(box, 1000);
+    addChild(box, boxZ);
+
+    // The box ends up at twice the size of its picture. Its anchor, the lower right corner, is then one width
+    // of the picture to the right of the centre, and one height below it.
     const auto [width, height] = box->getContentSize();
-    const Vec2 above{width + 677, 550 - height}, centre{width + 677, 375 - height};
-    auto* growth = sequence(scaleTo(8 * frame, 2), scaleTo(5 * frame, 2, 1.9f), scaleTo(3 * frame, 2, 2.06f),
-                            scaleTo(3 * frame, 2));
+    const Vec2 centre = landingPlace + Vec2(width, -height), above = centre + Vec2(0, 175);
+    auto* jump = splineTo(13 * frame, {from, above, centre}, 0);
+    auto* growth = sequence(scaleTo(8 * frame, fullScale), scaleTo(5 * frame, fullScale, 1.9f),
+                            scaleTo(3 * frame, fullScale, 2.06f), scaleTo(3 * frame, fullScale));
     auto* shake = sequence(turnTo(2 * frame, 6.375f), turnTo(2 * frame, -6.375f));
     auto* tremble = sequence(wait(22 * frame), repeat(shake, 4), turnTo(2 * frame, 0));
-    box->runAction(sequence(wait(13 * frame),
-                            together(splineTo(13 * frame, {from, above, centre}, 0), growth, tremble)));
-    box->runAction(
-        sequence(wait(13 * frame), fadeOut(0.01f), fadeIn(4 * frame), wait(34 * frame), call([this, box] {
-                     box->setPicture(openBox);
-                     box->setPosition(box->getPosition() + Vec2(37, -12));
-                     hasOpened = true;
-                 })));
+    auto* flash = sequence(fadeOut(0.01f), fadeIn(4 * frame));
+    auto* open = sequence(wait(34 * frame), call([this, box] {
+                              box->setPicture(openBox);
+                              box->setPosition(box->getPosition() + shiftOfOpenBox);
+                              hasOpened = true;
+                          }));
+    box->runAction(sequence(wait(13 * frame), together(jump, growth, tremble, sequence(flash, open))));
 
-    if (Spine* glow = CREATE_COMMON_SPINE("interface_zhengfubaoxiang05", box, true, middle)) {
-        glow->setLocalZOrder(10);
-        glow->setPosition(120, 150);
-        glow->setAnimation(0, "animation", true);
-    }
+    playSpine("interface_zhengfubaoxiang05", box,  // a glow on the closed box
+              {.place = Vec2(120, 150), .z = 10, .isLight = true, .loops = true});
 }
 
-void OpeningBox::addBurst() {
-    struct Light {
-        int number, z;
-        Vec2 place;
-        bool isAdditive;
-        float delay;  // in frames
-        bool loops;
+void OpeningBox::addLights() {
+    const auto play = [this](float startFrame, const char* name, const SpineLook& look) {
+        playSpineLater(startFrame * frame, name, this, look);
     };
-    constexpr Light lights[] = {{1, 999, {657, 288}, true, 25, false},
-                                {2, 1001, {661, 289}, true, 50, true},
-                                {6, 1001, {645, 352}, true, 50, true},
-                                {4, 1002, {686, 417}, true, 50, true},
-                                {3, 998, {690, 415}, false, 49, false}};
-    for (const Light& light : lights) {
-        Spine* spine = CREATE_COMMON_SPINE(format("interface_zhengfubaoxiang0%d", light.number), this,
-                                           light.isAdditive, middle);
-        if (!spine) continue;
-        spine->setLocalZOrder(light.z);
-        spine->setPosition(light.place);
-        spine->runAction(sequence(wait(light.delay * frame), call([spine, loops = light.loops] {
-                                      spine->setAnimation(0, "animation", loops);
-                                  })));
-    }
+    // Sparks when the box has landed
+    play(25, "interface_zhengfubaoxiang01", {.place = Vec2(657, 288), .z = boxZ - 1, .isLight = true});
+    // A flash when it opens, and then turning rays and rising sparks
+    play(49, "interface_zhengfubaoxiang03", {.place = Vec2(690, 415), .z = boxZ - 2});
+    play(50, "interface_zhengfubaoxiang02",
+         {.place = Vec2(661, 289), .z = boxZ + 1, .isLight = true, .loops = true});
+    play(50, "interface_zhengfubaoxiang06",
+         {.place = Vec2(645, 352), .z = boxZ + 1, .isLight = true, .loops = true});
+    play(50, "interface_zhengfubaoxiang04",
+         {.place = Vec2(686, 417), .z = boxZ + 2, .isLight = true, .loops = true});
 }

@@ -15,7 +15,7 @@ public:
 
 private:
     void addBox(Vec2 from);
-    void addBurst();
+    void addLights();
 
     bool hasOpened = false;
 };
