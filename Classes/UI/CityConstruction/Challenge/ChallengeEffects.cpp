@@ -1,9 +1,7 @@
-// The animations for everything that opens or closes on a challenge floor: the floor itself, its rooms and
-// the box behind the last one.
-#include <cstdlib>
+// The animations on the challenge screen: the floor and its rooms unlock, the rooms lock again after the box
+// has been opened, and the box burns while it can be opened.
 #include <utility>
 
-#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
@@ -16,16 +14,28 @@
 
 namespace {
 
-constexpr int secondRoom = 1, lastRoom = roomsOnFloor - 1;  // indices
+constexpr int firstRoom = 0, lastRoom = roomsOnFloor - 1;
 constexpr int lightZ = 1000;
 constexpr float secondsAfterBurst = 0.8f, secondsBetweenLocks = 1;
-constexpr float roomBurstScale = 0.88f;
+constexpr float roomLockScale = 0.88f;
+
+// A padlock that opens or closes, and the light around it.
+constexpr const char *openingLock = "interfacejs01_0", *openingLight = "interfacejs02_1";
+constexpr const char *closingLock = "interfacess01_0", *closingLight = "interfacess02_1";
 
 void playSound(const char* file) {
     AudioManager::getInstance()->PlaySound(file, false);
 }
 
 }  // namespace
+
+Node* CityChallengeModeNew::floorLock() const {
+    return find(floorPanel.get(), format("Image_%d", challengeFloors - 1 - chosenFloor));
+}
+
+Node* CityChallengeModeNew::roomLock(int room) const {
+    return find(roomPanel.get(), format("Image_%d", room));
+}
 
 // Plays a light once above `place`, then calls `then`. If the light cannot be created, returns null and still
 // calls `then`.
@@ -49,73 +59,52 @@ Node* CityChallengeModeNew::burst(const char* name, Node* place, float scale, st
     return light;
 }
 
-// --- Floors and rooms
+// --- Unlocking
 
+void CityChallengeModeNew::playUnlocking(Node* lock, float scale, std::function<void()> then) {
+    runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
+    burst(openingLock, lock, scale, nullptr);
+    burst(openingLight, lock, scale, std::move(then));
+}
+
+// The player has paid for the floor. First the floor unlocks, then its first room.
 void CityChallengeModeNew::customUnLockCallback(Ref*) {
     if (isAnimating) return;
     isAnimating = true;
-    runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
-    Node* lock = find(floorPanel.get(), format("Image_%d", challengeFloors - std::atoi(floorKey.c_str())));
+    auto finish = [this] {
+        isAnimating = false;
+        switchOneCustom();
+    };
+    auto openFirstRoom = [this, finish] {
+        playSound("challenge_unlock.mp3");
+        Node* lock = roomLock(firstRoom);
+        if (lock) lock->setVisible(false);
+        burst(openingLock, lock, 1, finish);
+    };
+    Node* lock = floorLock();
     if (lock) lock->setVisible(false);
-    burst("interfacejs01_0", lock, 1, nullptr);
-    burst("interfacejs02_1", lock, 1, [this] {
-        openRoom(0, [this] {
-            isAnimating = false;
-            switchOneCustom();
-        });
-    });
-}
-
-void CityChallengeModeNew::openRoom(int index, std::function<void()> then) {
-    playSound("challenge_unlock.mp3");
-    Node* lock = roomLock(index);
-    if (lock) lock->setVisible(false);
-    burst("interfacejs01_0", lock, 1, std::move(then));
-}
-
-void CityChallengeModeNew::refreshChallengeRoomCallback(Ref*) {
-    const int refreshedRoom = std::atoi(roomKey.c_str()) - 1;
-    switchOneCustom();  // may choose another room
-    chooseOneLevel(refreshedRoom);
+    playUnlocking(lock, 1, openFirstRoom);
 }
 
 // If the player comes from a victory that has completed the floor or opened another room, shows the animation
-// for it. `WinLayer` has set the flags.
+// for it. `WinLayer` has set the flags, which are reset here.
 void CityChallengeModeNew::showUnlocked() {
     auto* game = CGameData::getInstance();
-    if (game->challengeCustomId != floorKey) return;
-    if (game->challengeLastRoomWon) {
-        game->challengeLastRoomWon = false;
-        game->challengeCustomId = game->challengeRoomId = "";
+    if (game->challengeCustomId != std::to_string(chosenFloor + 1)) return;
+    const bool isFloorCompleted = game->challengeLastRoomWon;
+    const bool isRoomOpened =
+        game->challengeNextRoomOpen && game->challengeNextRoomId == std::to_string(chosenRoom + 1);
+    if (!isFloorCompleted && !isRoomOpened) return;
+    game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
+    game->challengeCustomId = "";
+    if (isFloorCompleted) {
         playBox(Burns);
-    } else if (game->challengeNextRoomOpen && game->challengeNextRoomId == roomKey) {
-        game->challengeNextRoomOpen = false;
-        game->challengeCustomId = game->challengeNextRoomId = "";
-        runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
-        Node* lock = roomLock(std::atoi(roomKey.c_str()) - 1);
-        burst("interfacejs01_0", lock, roomBurstScale, nullptr);
-        burst("interfacejs02_1", lock, roomBurstScale, nullptr);
+    } else {
+        playUnlocking(roomLock(chosenRoom), roomLockScale, nullptr);
     }
 }
 
-// --- The box
-
-void CityChallengeModeNew::BoxClick() {
-    playClick();
-    const ChallengeUserData& floor = floorState();
-    if (floor.status == ChallengeStatus::Open)
-        return RequestData::getInstance()->send_showChallengeAward(city->cityId, floorKey);
-    if (floor.status != ChallengeStatus::Passed || isAnimating) return;
-    if (floor.remainAwardCnt < 1) return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));
-    RequestData::getInstance()->send_openChallengeBox(city->cityId, floorKey);
-}
-
-void CityChallengeModeNew::showChallengeBoxCallback(Ref*) {
-    auto* game = CGameData::getInstance();
-    std::vector<itemMap> content = std::exchange(game->challengeBoxAward, {});
-    for (itemMap& item : std::exchange(game->challengeBoxExtAward, {})) content.push_back(std::move(item));
-    CreateTIPLayer(content, translated("宝箱奖励内容"), nullptr);
-}
+// --- Opening the box
 
 void CityChallengeModeNew::openChallengeBoxCallback(Ref*) {
     switchOneCustom();
@@ -123,29 +112,29 @@ void CityChallengeModeNew::openChallengeBoxCallback(Ref*) {
     GetNewCardLayer::showAward(this, content, {this, &CityChallengeModeNew::showBoxUnLock});
 }
 
-// Once the player has taken the box, all rooms except the first lock again, starting with the last.
+// The player has taken what was in the box. All rooms except the first lock again, starting with the last.
 void CityChallengeModeNew::showBoxUnLock(Ref*) {
     isAnimating = true;
     playBox(CoolsDown);
-    for (int index = secondRoom; index <= lastRoom; ++index) {
-        if (Node* lock = roomLock(index)) lock->setVisible(false);
+    for (int room = firstRoom + 1; room <= lastRoom; ++room) {
+        if (Node* lock = roomLock(room)) lock->setVisible(false);
     }
-    closeRoom(lastRoom);
+    lockRoomsDownFrom(lastRoom);
 }
 
-void CityChallengeModeNew::closeRoom(int index) {
-    if (index < secondRoom) {
+void CityChallengeModeNew::lockRoomsDownFrom(int room) {
+    if (room == firstRoom) {
         isAnimating = false;
         return switchOneCustom();
     }
     playSound("challenge_lock.mp3");
-    Node* lock = roomLock(index);
-    burst("interfacess02_1", lock, 1, nullptr);
-    const WeakPtr<Node> closing = burst("interfacess01_0", lock, 1, nullptr);
-    runAction(sequence(wait(secondsBetweenLocks), call([this, index, lock, closing] {
-                           if (closing) closing->removeFromParent();
+    const WeakPtr<Node> lock = roomLock(room);
+    burst(closingLight, lock, 1, nullptr);
+    const WeakPtr<Node> animatedLock = burst(closingLock, lock, 1, nullptr);
+    runAction(sequence(wait(secondsBetweenLocks), call([this, room, lock, animatedLock] {
+                           if (animatedLock) animatedLock->removeFromParent();  // the real lock replaces it
                            if (lock) lock->setVisible(true);
-                           closeRoom(index - 1);
+                           lockRoomsDownFrom(room - 1);
                        })));
 }
 
@@ -153,8 +142,8 @@ void CityChallengeModeNew::closeRoom(int index) {
 void CityChallengeModeNew::playBox(BoxMotion motion) {
     Node* box = find(boxPanel.get(), "Image_BX");
     if (!box) return;
-    const bool loops = motion == Burns;
-    constexpr const char* names[] = {"interfacetzbxjh2_0", "interfacetzbxjh3_1"};
+    const bool burns = motion == Burns;
+    constexpr const char* names[] = {"interfacetzbxjh2_0", "interfacetzbxjh3_1"};  // embers and rays
     int z = 2;
     for (size_t i = 0; i < std::size(names); ++i) {
         if (boxLights[i]) boxLights[i]->removeFromParent();
@@ -163,7 +152,7 @@ void CityChallengeModeNew::playBox(BoxMotion motion) {
         if (!light) continue;
         light->setLocalZOrder(z++);
         light->setPosition(box->getPosition());
-        if (!loops) light->setEndListener([light](int) { light->setVisible(false); });
-        light->setAnimation(0, motion == Burns ? "animation1" : "animation2", loops);
+        if (!burns) light->setEndListener([light](int) { light->setVisible(false); });
+        light->setAnimation(0, burns ? "animation1" : "animation2", burns);
     }
 }

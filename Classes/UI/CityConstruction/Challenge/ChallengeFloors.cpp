@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr const char* roomWithLentTeam = "1_1_1";  // the first room of the first city
+
 ChallengeAttribute readRoom(Json json) {
     ChallengeAttribute room;
     json.get("name", room.roomName);
@@ -29,6 +31,7 @@ ChallengeAttribute readRoom(Json json) {
     return room;
 }
 
+// Returns `Locked` for a room that does not exist.
 int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int number) {
     const auto floor = city.challenges.find(floorKey);
     if (floor == city.challenges.end()) return ChallengeStatus::Locked;
@@ -36,15 +39,25 @@ int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int nu
     return room == floor->second.rooms.end() ? int{ChallengeStatus::Locked} : room->second.status;
 }
 
-// The first room of the first city lends the player a team, whose cards are all at level 1.
+// True if a victory in this room opens the next one or, after the last one, completes the floor.
+bool isFurthestRoom(const CurentCityData& city, const std::string& floorKey, int number) {
+    return statusOfRoom(city, floorKey, number) == ChallengeStatus::Open &&
+           statusOfRoom(city, floorKey, number + 1) <= ChallengeStatus::Locked;
+}
+
+// Lends the player the team in the room's parameters. All its cards are at level 1, and the player cannot
+// replace them.
 void lendTeam(const ChallengeAttribute& room) {
-    auto* game = CGameData::getInstance();
-    if (GuankaManager::getInstance()->levelId != "1_1_1" || room.params.size() < Army::slots) return;
+    if (room.params.size() < Army::slots) return;
     const std::vector<std::string> ids(room.params.begin(), room.params.begin() + Army::slots);
+    auto* game = CGameData::getInstance();
+    game->lockedTeamSlots.clear();
     for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
-    game->specialMaster = owned(new Master);
-    game->specialMaster->setArmy(owned(new Army));
-    game->specialMaster->createArmy(ids, game->specialMaster->army, true, {1, 1, 1, 1});
+
+    Master* lender = game->specialMaster = owned(new Master);
+    lender->setArmy(owned(new Army));
+    constexpr bool isOwnSide = true;
+    lender->createArmy(ids, lender->army, isOwnSide, std::vector<int>(Army::slots, 1));
 }
 
 }  // namespace
@@ -73,28 +86,30 @@ std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& ci
 
 void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
     auto* game = CGameData::getInstance();
+    const std::string& floorKey = room.customId;
     const int number = std::atoi(roomKey.c_str());
-    game->presetCardIds = room.params;
-    game->roomConditions = room.extTermDesc;
-    game->challengeFloor = game->challengeCustomId = room.customId;
-    game->challengeRoom = game->challengeRoomId = roomKey;
+
     game->fightType = FightType::ChallengeRoom;
     game->currentCityId = city.cityId;
+    game->challengeFloor = floorKey;
+    game->challengeRoom = roomKey;
     game->challengeStamina = room.stamina;
-    city.lastChallenge = {false, room.customId, number - 1};
+    game->presetCardIds = room.params;
+    game->roomConditions = room.extTermDesc;
 
-    const std::string level = format("%d_%s_%s", std::atoi(city.cityId.c_str()) + 1, room.customId, roomKey);
+    // The room's script. Its id starts with the number of the city, which counts from 1.
+    const std::string level = format("%d_%s_%s", std::atoi(city.cityId.c_str()) + 1, floorKey, roomKey);
     auto* script = GuankaManager::getInstance();
     script->levelId = level;
     script->createGuanka(level);
     script->talkList =
-        game->getTZTalkStringFromData(city.cityId, room.customId, roomKey, CityTalkChallenge::InFight);
-    lendTeam(room);
+        game->getTZTalkStringFromData(city.cityId, floorKey, roomKey, CityTalkChallenge::InFight);
+    if (level == roomWithLentTeam) lendTeam(room);
 
-    // Tells `WinLayer` whether a victory opens the next room or completes the floor.
-    const bool isNextLocked =
-        number < roomsOnFloor && statusOfRoom(city, room.customId, number + 1) <= ChallengeStatus::Locked;
-    game->challengeFromRoom = statusOfRoom(city, room.customId, number) == ChallengeStatus::Open &&
-                              (number == roomsOnFloor || isNextLocked);
+    // After a victory, `WinLayer` uses these to tell the challenge's screen what has opened.
+    game->challengeFromRoom = isFurthestRoom(city, floorKey, number);
     game->challengeLastRoomWon = false;
+    game->challengeCustomId = floorKey;
+    game->challengeRoomId = roomKey;
+    city.lastChallenge = {.finished = false, .customId = floorKey, .roomIndex = number - 1};
 }

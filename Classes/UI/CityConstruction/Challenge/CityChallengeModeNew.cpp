@@ -1,8 +1,8 @@
 #include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <limits>
+#include <optional>
 #include <utility>
 
 #include "NetWork/RequestData.h"
@@ -23,16 +23,24 @@
 
 namespace {
 
-constexpr int perfectScore = 2;
-constexpr Vec2 boxPlace{220, 120};
-constexpr Size boxSize{450, 230};
+constexpr int perfectScore = 2;           // the highest score in a room
+constexpr Rect boxArea{-5, 5, 450, 230};  // in the panel of the box
 constexpr int storyZ = 100000;
-constexpr CountdownKeys claimIn{nullptr, "key68", "key67", "key69"};
+constexpr CountdownKeys claimIn{.days = nullptr, .hours = "key68", .minutes = "key67", .seconds = "key69"};
 
-// Returns the name of a room's widget. Most widgets are numbered backwards: the last room has the number 0.
-// Locks, stamps and the marks of open rooms are numbered forwards and do not use this function.
-std::string ofRoom(const char* name, int index) {
-    return format(name, roomsOnFloor - 1 - index);
+// Floors and rooms have numbers in replies, requests and tables: the first one is "1".
+std::string keyOf(int floorOrRoom) {
+    return std::to_string(floorOrRoom + 1);
+}
+
+// Return the name of a widget that belongs to a floor or a room. Most widgets are numbered backwards: the
+// last floor or room has the number 0. Locks, stamps and lamps of rooms are numbered forwards and do not use
+// this function.
+std::string ofFloor(const char* name, int floor) {
+    return format(name, challengeFloors - 1 - floor);
+}
+std::string ofRoom(const char* name, int room) {
+    return format(name, roomsOnFloor - 1 - room);
 }
 
 void endGuideThatLedHere() {
@@ -53,78 +61,40 @@ bool CityChallengeModeNew::init() {
     city = chosenCity(this);
     if (!city) return true;
     floors = readChallengeFloors(city->cityId);
-    root = bgActNodeCreate("tiaozhan.csb", true);
-    addChild(root);
+    root = addBackground("tiaozhan.csb");
     addPanels();
     switchOneCustom();
     schedule(&CityChallengeModeNew::updateSelf, 1);
     updateSelf(0);
 
-    using Screen = CityChallengeModeNew;
-    constexpr std::pair<const char*, void (Screen::*)(Ref*)> messages[] = {
-        {"cmd_customunlock", &Screen::customUnLockCallback},
-        {"cmd_showchallengebox", &Screen::showChallengeBoxCallback},
-        {"cmd_challenge_room", &Screen::refreshChallengeRoomCallback},
-        {"cmd_open_challenge_box", &Screen::openChallengeBoxCallback}};
-    for (const auto& [message, handler] : messages)
-        NotificationCenter::getInstance()->addObserver(this, handler, message);
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &CityChallengeModeNew::customUnLockCallback, "cmd_customunlock");
+    center->addObserver(this, &CityChallengeModeNew::refreshChallengeRoomCallback, "cmd_challenge_room");
+    center->addObserver(this, &CityChallengeModeNew::showChallengeBoxCallback, "cmd_showchallengebox");
+    center->addObserver(this, &CityChallengeModeNew::openChallengeBoxCallback, "cmd_open_challenge_box");
     return true;
 }
 
 // --- The panels
 
-Node* CityChallengeModeNew::addPart(const char* file, const char* place, int z) {
-    Node* part = addLayout(root, file, z);
-    if (Node* spot = find(root.get(), place)) part->setPosition(spot->getPosition());
-    return part;
-}
-
 void CityChallengeModeNew::addPanels() {
     floorPanel = addPart("tiaozhanguan.csb", "tiaozhanguan", 0);
     roomPanel = addPart("tiaozhanguan_0.csb", "tiaozhanguan_0", 2);
-    setPicture(roomPanel, "cellar", format("cellar_%s.png", city->cityId));
     details = addPart("tiaozhanxia1.csb", "FileNode_3", 1);
     prices = addPart("tiaozhanxia3.csb", "FileNode_3", 1);
     boxPanel = addPart("tiaozhanxia4.csb", "tiaozhanxia4", 2);
     addTopBar(addPart("tiaozhanshang.csb", "Up", 100));
-    addBoxButton();
+    bindFloors();
+    bindRooms();
+    fillDetails();
+    fillPrices();
+    fillBoxPanel();
+}
 
-    for (int floor = 0; floor < challengeFloors; ++floor) {
-        const std::string button = format("btn_TZGQ%d", challengeFloors - 1 - floor);
-        keepSize(bindQuietClick(floorPanel, button, [this, floor](Ref*) {
-            if (isAnimating || floor > 0) return;  // the game only has the first floor so far
-            playClick();
-            floorKey = "1";
-            switchOneCustom();
-        }));
-    }
-    for (int index = 0; index < roomsOnFloor; ++index) {
-        const auto bind = [&](const char* part) {
-            return bindQuietClick(roomPanel, ofRoom(part, index),
-                                  [this, index](Ref*) { levelCallBack(index); });
-        };
-        for (const char* button : {"btn_TZGQ%d", "btn_TZGQ_%d"}) keepSize(bind(button));
-        bind("Text_MC%d");
-        setShown(roomPanel, ofRoom("Image_LG_%d", index), false);
-    }
-
-    constexpr std::pair<const char*, const char*> captions[] = {
-        {"Text_SX", "key60"},   {"Text_WMTG", "key61"},  {"Text_TGJL", "key56"},
-        {"Text_EWJL", "key57"}, {"Text_JLTJ0", "key58"}, {"Text_JLTJ1", "key59"}};
-    for (const auto& [text, key] : captions) setText(details, text, textOf(key));
-    bindClick(details, "btn_XYB", [this](Ref*) {
-        if (!isAnimating) startGame();
-    });
-    bindClick(details, "btn_SX", [this](Ref*) {
-        if (!isAnimating)
-            RequestData::getInstance()->send_refreshChallengeRoom(city->cityId, floorKey, roomKey);
-    });
-    setText(prices, "Text_EWJL", textOf("key63"));
-    bindClick(prices, "btn_JB", [this](Ref*) { unlock("coin"); });
-    bindClick(prices, "btn_ZUAN", [this](Ref*) { unlock("diamond"); });
-    constexpr std::pair<const char*, const char*> ofBox[] = {
-        {"Text_1", "key64"}, {"Text_LQCS", "key65"}, {"Text_CZ", "key66"}};
-    for (const auto& [text, key] : ofBox) setText(boxPanel, text, textOf(key));
+Node* CityChallengeModeNew::addPart(const char* file, const char* place, int z) {
+    Node* part = addLayout(root, file, z);
+    if (Node* spot = find(root.get(), place)) part->setPosition(spot->getPosition());
+    return part;
 }
 
 void CityChallengeModeNew::addTopBar(Node* bar) {
@@ -135,25 +105,67 @@ void CityChallengeModeNew::addTopBar(Node* bar) {
     bindQuietClick(bar, "btn_DB", [](Ref*) { openShop(ShopTab::Souls); });
 }
 
-void CityChallengeModeNew::addBoxButton() {
-    auto* button = Button::create("icon_jinbi_big.png");
-    button->setContentSize(boxSize);
-    button->setOpacity(0);
-    button->setPosition(boxPanel->getPosition() + boxPlace);
-    button->onClick([this](Ref*) { BoxClick(); });
-    root->addChild(button, 10);
+void CityChallengeModeNew::bindFloors() {
+    for (int floor = 0; floor < challengeFloors; ++floor) {
+        keepSize(bindQuietClick(floorPanel, ofFloor("btn_TZGQ%d", floor), [this, floor](Ref*) {
+            if (isAnimating || floor > 0) return;  // the game only has the first floor so far
+            playClick();
+            chosenFloor = floor;
+            switchOneCustom();
+        }));
+    }
+}
+
+void CityChallengeModeNew::bindRooms() {
+    setPicture(roomPanel, "cellar", format("cellar_%s.png", city->cityId));
+    for (int room = 0; room < roomsOnFloor; ++room) {
+        const auto bind = [&](const char* part) {
+            return bindQuietClick(roomPanel, ofRoom(part, room), [this, room](Ref*) { levelCallBack(room); });
+        };
+        keepSize(bind("btn_TZGQ%d"));
+        keepSize(bind("btn_TZGQ_%d"));  // covers the other one if the victory was perfect
+        bind("Text_MC%d");
+        setShown(roomPanel, ofRoom("Image_LG_%d", room), false);  // unused
+    }
+}
+
+void CityChallengeModeNew::fillDetails() {
+    constexpr std::pair<const char*, const char*> captions[] = {
+        {"Text_SX", "key60"},   {"Text_WMTG", "key61"},  {"Text_TGJL", "key56"},
+        {"Text_EWJL", "key57"}, {"Text_JLTJ0", "key58"}, {"Text_JLTJ1", "key59"}};
+    for (const auto& [text, key] : captions) setText(details, text, textOf(key));
+    bindClick(details, "btn_XYB", [this](Ref*) {
+        if (!isAnimating) startGame();
+    });
+    bindClick(details, "btn_SX", [this](Ref*) {
+        if (isAnimating) return;
+        RequestData::getInstance()->send_refreshChallengeRoom(city->cityId, keyOf(chosenFloor),
+                                                              keyOf(chosenRoom));
+    });
+}
+
+void CityChallengeModeNew::fillPrices() {
+    setText(prices, "Text_EWJL", textOf("key63"));
+    bindClick(prices, "btn_JB", [this](Ref*) { unlockFloor("coin"); });
+    bindClick(prices, "btn_ZUAN", [this](Ref*) { unlockFloor("diamond"); });
+}
+
+void CityChallengeModeNew::fillBoxPanel() {
+    constexpr std::pair<const char*, const char*> captions[] = {
+        {"Text_1", "key64"}, {"Text_LQCS", "key65"}, {"Text_CZ", "key66"}};
+    for (const auto& [text, key] : captions) setText(boxPanel, text, textOf(key));
+    const Rect area{boxPanel->getPosition() + boxArea.origin, boxArea.size};
+    addInvisibleButton(root, area, [this](Ref*) { BoxClick(); }, 10);
+
+    // The hands of the clock next to the countdown
+    playSpine("interface_clockswalk_0", find(boxPanel.get(), "Image_SJZ"),
+              {.scale = 0.5f, .loops = true, .anchor = {0, 0}});
 
     Node* box = find(boxPanel.get(), "Image_BX");
-    if (Node* clock = find(boxPanel.get(), "Image_SJZ")) {
-        if (Spine* hands = CREATE_COMMON_SPINE("interface_clockswalk_0", clock, false, {0, 0})) {
-            hands->setScale(0.5f);
-            hands->setAnimation(0, "animation", true);
-        }
-    }
     if (!box) return;
     box->setLocalZOrder(1);
     Spine* glow = CREATE_COMMON_SPINE("interfacetzbxjh_1", box->getParent(), false, {0, 0});
-    boxGlow = glow;
+    boxGlow = glow;  // behind the box
     if (!glow) return;
     glow->setLocalZOrder(0);
     glow->setPosition(box->getPosition());
@@ -162,7 +174,7 @@ void CityChallengeModeNew::addBoxButton() {
 
 void CityChallengeModeNew::leave() {
     auto* scenes = SceneManager::getInctanse();
-    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();
+    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();  // the player has found the rooms
     scenes->RunScece(Stage::CityHub);
 }
 
@@ -170,42 +182,41 @@ void CityChallengeModeNew::leave() {
 
 const ChallengeUserData& CityChallengeModeNew::floorState() const {
     static const ChallengeUserData unknown;
-    const auto found = city->challenges.find(floorKey);
+    const auto found = city->challenges.find(keyOf(chosenFloor));
     return found == city->challenges.end() ? unknown : found->second;
 }
 
-ChallengeRoom CityChallengeModeNew::roomState(int index) const {
+ChallengeRoom CityChallengeModeNew::roomState(int room) const {
     const auto& rooms = floorState().rooms;
-    const auto found = rooms.find(std::to_string(index + 1));
+    const auto found = rooms.find(keyOf(room));
     const bool isKnown =
-        found != rooms.end() && found->second.status >= ChallengeStatus::Locked && room(index);
+        found != rooms.end() && found->second.status >= ChallengeStatus::Locked && definition(room);
     return isKnown ? found->second : ChallengeRoom{ChallengeStatus::Locked, 0};
 }
 
-const ChallengeAttribute* CityChallengeModeNew::room(int index) const {
-    const auto floor = floors.find(floorKey);
+const ChallengeAttribute* CityChallengeModeNew::definition(int room) const {
+    const auto floor = floors.find(keyOf(chosenFloor));
     if (floor == floors.end()) return nullptr;
-    const auto found = floor->second.rooms.find(std::to_string(index + 1));
+    const auto found = floor->second.rooms.find(keyOf(room));
     return found == floor->second.rooms.end() ? nullptr : &found->second;
-}
-
-Node* CityChallengeModeNew::roomLock(int index) const {
-    return find(roomPanel.get(), format("Image_%d", index));
 }
 
 // --- The floor
 
+// Shows the details of the last open room. If all rooms have been passed, shows the first one, and if none is
+// open, the price of the floor. Then plays the animation for what the last victory has opened.
 void CityChallengeModeNew::switchOneCustom() {
     showClaims();
     showFloors();
     const bool isPassed = floorState().status == ChallengeStatus::Passed;
-    int chosenRoom = isPassed ? 0 : -1;
-    for (int index = 0; index < roomsOnFloor; ++index) {
-        showRoom(index);
-        if (roomState(index).status == ChallengeStatus::Open) chosenRoom = index;
+    std::optional<int> shownRoom;
+    if (isPassed) shownRoom = 0;
+    for (int room = 0; room < roomsOnFloor; ++room) {
+        showRoom(room);
+        if (roomState(room).status == ChallengeStatus::Open) shownRoom = room;
     }
-    if (chosenRoom >= 0) {
-        chooseOneLevel(chosenRoom);
+    if (shownRoom) {
+        chooseOneLevel(*shownRoom);
     } else {
         showPrices();
     }
@@ -215,37 +226,36 @@ void CityChallengeModeNew::switchOneCustom() {
 
 void CityChallengeModeNew::showFloors() {
     for (int floor = 0; floor < challengeFloors; ++floor) {
-        const int number = challengeFloors - 1 - floor;  // in the names of widgets
-        const std::string key = std::to_string(floor + 1);
-        const auto known = floors.find(key);
-        const auto reached = city->challenges.find(key);
+        const auto reached = city->challenges.find(keyOf(floor));
         const bool isOpen = floor == 0 && reached != city->challenges.end() &&
                             reached->second.status > ChallengeStatus::Locked;
-        setShown(floorPanel, format("Image_%d", number), !isOpen);
-        setShown(floorPanel, format("Image_DQLG%d", number), key == floorKey);
+        setShown(floorPanel, ofFloor("Image_%d", floor), !isOpen);                   // the lock
+        setShown(floorPanel, ofFloor("Image_DQLG%d", floor), floor == chosenFloor);  // the frame
+
+        const auto known = floors.find(keyOf(floor));
         if (known == floors.end()) continue;
-        setText(floorPanel, format("Text_MC%d", number), known->second.name);
-        if (auto* button = find<Button>(floorPanel.get(), format("btn_TZGQ%d", number)))
-            button->loadTextures(known->second.picture, known->second.picture, "");
+        const auto& [id, name, picture, rooms] = known->second;
+        setText(floorPanel, ofFloor("Text_MC%d", floor), name);
+        if (auto* button = find<Button>(floorPanel.get(), ofFloor("btn_TZGQ%d", floor)))
+            button->loadTextures(picture, picture, "");
     }
 }
 
-void CityChallengeModeNew::showRoom(int index) {
-    const ChallengeRoom state = roomState(index);
-    if (const ChallengeAttribute* known = room(index))
-        setText(roomPanel, ofRoom("Text_MC%d", index), known->roomName);
-    const bool isReached = state.status == ChallengeStatus::Open || state.status == ChallengeStatus::Passed;
-    setShown(roomPanel, format("Image_%d", index), !isReached);
-    setShown(roomPanel, format("Image_JT%d", index), isReached);
-    setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", index), false);
-    setShown(roomPanel, ofRoom("btn_TZGQ_%d", index),
-             state.status == ChallengeStatus::Passed && state.score >= perfectScore);
+void CityChallengeModeNew::showRoom(int room) {
+    const auto [status, score] = roomState(room);
+    const bool isPassed = status == ChallengeStatus::Passed;
+    const bool isReached = isPassed || status == ChallengeStatus::Open;
+    if (const ChallengeAttribute* known = definition(room))
+        setText(roomPanel, ofRoom("Text_MC%d", room), known->roomName);
+    setShown(roomPanel, format("Image_%d", room), !isReached);   // the lock
+    setShown(roomPanel, format("Image_JT%d", room), isReached);  // the burning lamp
+    setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", room), false);   // the frame of the chosen room
+    setShown(roomPanel, ofRoom("btn_TZGQ_%d", room), isPassed && score >= perfectScore);
 
-    const std::string stamp = format("Image_%d_%d", index, index);
-    const bool hasStamp = isReached && state.score >= 0;
+    const std::string stamp = format("Image_%d_%d", room, room);  // its pictures: 1 for a perfect score, to 3
+    const bool hasStamp = isReached && score >= 0;
     setShown(roomPanel, stamp, hasStamp);
-    if (hasStamp)
-        setPicture(roomPanel, stamp, format("pic_zhang0%d.png", 3 - std::min(state.score, perfectScore)));
+    if (hasStamp) setPicture(roomPanel, stamp, format("pic_zhang0%d.png", 3 - std::min(score, perfectScore)));
 }
 
 // Shows what it costs to unlock the floor, in place of a room's details.
@@ -257,30 +267,31 @@ void CityChallengeModeNew::showPrices() {
     setText(prices, "Text_ZUAN", std::to_string(game->unlockChallengeFloorDiamond));
 }
 
-void CityChallengeModeNew::levelCallBack(int index) {
-    if (isAnimating) return;
-    playClick();
-    if (roomState(index).status == ChallengeStatus::Locked) return CreateTIPLayer(translated("未解锁"));
-    chooseOneLevel(index);
-}
-
-void CityChallengeModeNew::unlock(const char* currency) {
+void CityChallengeModeNew::unlockFloor(const char* currency) {
     if (isAnimating) return;
     const auto* game = CGameData::getInstance();
     const bool byCoin = std::string(currency) == "coin";
     const bool canPay = byCoin ? game->myMaster->coin >= game->unlockChallengeFloorCoin
                                : game->myMaster->diamond >= game->unlockChallengeFloorDiamond;
     if (!canPay) return CreateTIPLayer(format(textOf(byCoin ? "key528" : "key529"), game->myMaster->coin));
-    RequestData::getInstance()->send_unlockCustom(city->cityId, floorKey, currency);
+    RequestData::getInstance()->send_unlockCustom(city->cityId, keyOf(chosenFloor), currency);
 }
 
 // --- One room
 
-void CityChallengeModeNew::chooseOneLevel(int index) {
-    const ChallengeAttribute* chosen = room(index);
+void CityChallengeModeNew::levelCallBack(int room) {
+    if (isAnimating) return;
+    playClick();
+    if (roomState(room).status == ChallengeStatus::Locked)
+        return CreateTIPLayer(translated("未解锁"));  // "This room is still locked."
+    chooseOneLevel(room);
+}
+
+void CityChallengeModeNew::chooseOneLevel(int room) {
+    const ChallengeAttribute* chosen = definition(room);
     if (!chosen) return;
-    roomKey = std::to_string(index + 1);
-    for (int i = 0; i < roomsOnFloor; ++i) setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", i), i == index);
+    chosenRoom = room;
+    for (int i = 0; i < roomsOnFloor; ++i) setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", i), i == room);
     details->setVisible(true);
     prices->setVisible(false);
     showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
@@ -288,16 +299,23 @@ void CityChallengeModeNew::chooseOneLevel(int index) {
     const ChallengeAward& extra = chosen->extAward;
     const bool hasExtra = extra.coin > 0 || extra.diamond > 0 || extra.heroSoul > 0;
     for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasExtra);
-    showTerms(*chosen);
+    showConditions(*chosen);
 
-    const ChallengeRoom state = roomState(index);
-    const bool isPerfect = state.status == ChallengeStatus::Passed && state.score >= perfectScore;
+    const auto [status, score] = roomState(room);
+    const bool isPassed = status == ChallengeStatus::Passed, isPerfect = isPassed && score >= perfectScore;
     setShown(details, "Text_WMTG", isPerfect);
-    showButton(state.status == ChallengeStatus::Open                   ? Fight
-               : state.status == ChallengeStatus::Passed && !isPerfect ? Refresh
-                                                                       : None);
+    const bool canBeImproved = isPassed && !isPerfect;
+    showButton(status == ChallengeStatus::Open ? Fight : canBeImproved ? Reopen : None);
 }
 
+// The server has reopened the chosen room.
+void CityChallengeModeNew::refreshChallengeRoomCallback(Ref*) {
+    const int reopenedRoom = chosenRoom;
+    switchOneCustom();  // may choose another room
+    chooseOneLevel(reopenedRoom);
+}
+
+// If an award contains several currencies, only the first one is shown.
 void CityChallengeModeNew::showAward(const char* icon, const char* name, const char* amount,
                                      const ChallengeAward& award) {
     struct Currency {
@@ -315,23 +333,23 @@ void CityChallengeModeNew::showAward(const char* icon, const char* name, const c
     setText(details, name, translated(first->words));
 }
 
-void CityChallengeModeNew::showTerms(const ChallengeAttribute& chosen) {
+void CityChallengeModeNew::showConditions(const ChallengeAttribute& room) {
     for (size_t i = 0; i < 2; ++i) {
-        const bool exists = i < chosen.extTermDesc.size();
+        const bool exists = i < room.extTermDesc.size();
         setShown(details, format("Text_JLTJNR%d", i), exists);
         setShown(details, format("Image_LAN%d", i), exists);
-        if (exists) setText(details, format("Text_JLTJNR%d", i), chosen.extTermDesc[i]);
+        if (exists) setText(details, format("Text_JLTJNR%d", i), room.extTermDesc[i]);
     }
 }
 
 void CityChallengeModeNew::showButton(RoomButton button) {
     for (const char* part : {"btn_XYB", "Text_XYB"}) setShown(details, part, button == Fight);
     for (const char* part : {"btn_SX", "Text_SX", "Text_ZUANX", "Image_ZUANX"})
-        setShown(details, part, button == Refresh);
+        setShown(details, part, button == Reopen);
     setText(details, "Text_ZUANX", std::to_string(CGameData::getInstance()->refreshChallengeRoomDiamond));
 }
 
-// --- How often the player can still open the box. They get another chance every few hours.
+// --- The box. The player can open it a few times, and gets another claim every few hours.
 
 void CityChallengeModeNew::showClaims() {
     const ChallengeUserData& floor = floorState();
@@ -341,8 +359,9 @@ void CityChallengeModeNew::showClaims() {
     for (const char* part : {"Text_CZ", "Text_SJWB", "Image_SJZ"}) setShown(boxPanel, part, isCountingDown);
 }
 
+// Adds the claims that have become available, because the server sends no message about them.
 void CityChallengeModeNew::updateSelf(float) {
-    const auto found = city->challenges.find(floorKey);
+    const auto found = city->challenges.find(keyOf(chosenFloor));
     if (found == city->challenges.end() || found->second.freshAwardCntTime < 0) return;
     const auto* game = CGameData::getInstance();
     ChallengeUserData& floor = found->second;
@@ -358,13 +377,31 @@ void CityChallengeModeNew::updateSelf(float) {
     showClaims();
 }
 
+void CityChallengeModeNew::BoxClick() {
+    playClick();
+    const ChallengeUserData& floor = floorState();
+    if (floor.status == ChallengeStatus::Open)
+        return RequestData::getInstance()->send_showChallengeAward(city->cityId, keyOf(chosenFloor));
+    if (floor.status != ChallengeStatus::Passed || isAnimating) return;
+    if (floor.remainAwardCnt < 1)
+        return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));  // "No claims left."
+    RequestData::getInstance()->send_openChallengeBox(city->cityId, keyOf(chosenFloor));
+}
+
+// Shows what the box contains, while the player still has to earn it.
+void CityChallengeModeNew::showChallengeBoxCallback(Ref*) {
+    auto* game = CGameData::getInstance();
+    std::vector<itemMap> content = std::exchange(game->challengeBoxAward, {});
+    for (itemMap& item : std::exchange(game->challengeBoxExtAward, {})) content.push_back(std::move(item));
+    CreateTIPLayer(content, translated("宝箱奖励内容"), nullptr);  // "For all five rooms"
+}
+
 // --- Starting the fight
 
 void CityChallengeModeNew::startGame() {
-    const int index = std::atoi(roomKey.c_str()) - 1;
-    const ChallengeAttribute* chosen = room(index);
-    if (!chosen || story) return;
-    chooseRoom(*city, *chosen, roomKey);
+    const ChallengeAttribute* room = definition(chosenRoom);
+    if (!room || story) return;
+    chooseRoom(*city, *room, keyOf(chosenRoom));
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     story = CityTalkChallenge::create(CityTalkChallenge::BeforeFight, 0);
     addChild(story, storyZ);

@@ -17,56 +17,64 @@ public:
     static CityChallengeModeNew* create();
     bool init() override;
 
-    void switchOneCustom();          // draws the chosen floor again
-    void chooseOneLevel(int index);  // shows the details of a room
+    void switchOneCustom();         // draws the floor again and chooses its last open room
+    void chooseOneLevel(int room);  // shows the details of a room
     void startGame();
 
 private:
     // The button below the details of a room.
-    enum RoomButton { None, Fight, Refresh };
+    enum RoomButton { None, Fight, Reopen };
     enum BoxMotion { Burns, CoolsDown };
 
+    // --- The panels
     void addPanels();
-    void addTopBar(Node* panel);
-    void addBoxButton();
     Node* addPart(const char* file, const char* place, int z);
-
-    const ChallengeUserData& floorState() const;
-    ChallengeRoom roomState(int index) const;
-    const ChallengeAttribute* room(int index) const;  // null if the table does not define it
-    Node* roomLock(int index) const;
-
-    void showFloors();
-    void showRoom(int index);
-    void showPrices();
-    void showAward(const char* icon, const char* name, const char* amount, const ChallengeAward& award);
-    void showTerms(const ChallengeAttribute& room);
-    void showButton(RoomButton button);
-    void showClaims();
-    void updateSelf(float);
-
-    void levelCallBack(int index);
-    void unlock(const char* currency);
+    void addTopBar(Node* bar);
+    void bindFloors();
+    void bindRooms();
+    void fillDetails();
+    void fillPrices();
+    void fillBoxPanel();
     void leave();
 
-    // --- ChallengeEffects.cpp
-    void BoxClick();
-    void customUnLockCallback(Ref*);
-    void showChallengeBoxCallback(Ref*);
+    // --- The player's progress. Rooms count from 0.
+    const ChallengeUserData& floorState() const;
+    ChallengeRoom roomState(int room) const;
+    const ChallengeAttribute* definition(int room) const;  // null if the table does not contain the room
+
+    void showFloors();
+    void showRoom(int room);
+    void showPrices();
+    void unlockFloor(const char* currency);
+    void levelCallBack(int room);
+    void showAward(const char* icon, const char* name, const char* amount, const ChallengeAward& award);
+    void showConditions(const ChallengeAttribute& room);
+    void showButton(RoomButton button);
     void refreshChallengeRoomCallback(Ref*);
+
+    void showClaims();
+    void updateSelf(float);
+    void BoxClick();
+    void showChallengeBoxCallback(Ref*);
+
+    // --- ChallengeEffects.cpp
+    void customUnLockCallback(Ref*);
+    void showUnlocked();
     void openChallengeBoxCallback(Ref*);
     void showBoxUnLock(Ref*);
-    void showUnlocked();
-    void openRoom(int index, std::function<void()> then);
-    void closeRoom(int index);
+    void lockRoomsDownFrom(int room);
+    void playUnlocking(Node* lock, float scale, std::function<void()> then);
     Node* burst(const char* name, Node* place, float scale, std::function<void()> then);
     void playBox(BoxMotion motion);
+    Node* floorLock() const;
+    Node* roomLock(int room) const;
 
-    std::map<std::string, ChallengeCustom> floors;
+    std::map<std::string, ChallengeCustom> floors;  // from the table
     RefPtr<CurentCityData> city;
-    WeakPtr<Node> root, floorPanel, roomPanel, details, prices, boxPanel;
+    WeakPtr<Node> root, floorPanel, roomPanel, boxPanel;
+    WeakPtr<Node> details, prices;  // of a room and of the whole floor; only one of them is visible
     WeakPtr<Node> story, boxGlow;
     WeakPtr<Node> boxLights[2];
-    std::string floorKey = "1", roomKey = "1";
+    int chosenFloor = 0, chosenRoom = 0;
     bool isAnimating = false;
 };
