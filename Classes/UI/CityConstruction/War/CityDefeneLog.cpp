@@ -1,11 +1,12 @@
 #include "UI/CityConstruction/War/CityDefeneLog.h"
 
+#include <utility>
+
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/CityConstruction/War/WarTime.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/ui/Button.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ bool CityDefeneLog::init() {
     setText(root, "Text_1", textOf("key73"));
     setShown(root, "Text_1", attacks().empty());
     Node* bar = addLayout(find(root, "ProjectNode_1"), "Log_Up.csb");
-    topShow(bar, {0, 96}, {0, 0}, true);
+    dropTopBar(bar, {0, 0});
     setText(bar, "Text_MS", textOf("key74"));
     keepSize(bindQuietClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityDefeneLog::GoToLayer}); }));
 
@@ -68,24 +69,24 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     setText(row, "Text_SJ", timeAgo(secondsAgo));
     showOutcome(row, attack);
     bindClick(row, "btn_FS", [this, attack](Ref*) { fightBack(attack); });
-    tableViewCellShow(table, cell, cellSize.width, true, true);
+    slideInColumn(table, cell, cellSize.width);
     return cell;
 }
 
+// If the defence was lost, shows the button "Fight back", otherwise the tokens that the player has won.
 void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     const bool wasLost = attack.status == defenceLost;
-    setText(row, "Text_DB", std::to_string(wasLost ? attack.loseCoin : attack.winInvadeJeton));
     for (const char* part : {"Image_FSSB", "Text_MC1"}) setShown(row, part, wasLost);
     for (const char* part : {"btn_FS", "Text_QD"}) setShown(row, part, wasLost && !attack.isAnswered);
     for (const char* part : {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"})
         setShown(row, part, !wasLost);
-    for (const char* part : {"Image_SS", "Image_1"}) setShown(row, part, false);
-    if (!wasLost) setText(row, "Text_QD", textOf("key79"));  // otherwise the layout's text "Fight back" stays
+    setText(row, "Text_DB", std::to_string(attack.winInvadeJeton));
+    for (const char* unused : {"Image_SS", "Image_1"}) setShown(row, unused, false);
 }
 
 void CityDefeneLog::fightBack(const DefendHistory& attack) {
     auto* game = CGameData::getInstance();
-    if (const long secondsLeft = attack.shieldTime - game->getTimeStamp(); secondsLeft > 0) {
+    if (const long secondsLeft = secondsUntil(attack.shieldTime); secondsLeft > 0) {
         const long hours = (secondsLeft + 3599) / 3600;  // rounded up
         return CreateTIPLayer(
             hours == 1 ? translated("This city is protected for another hour.")

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <utility>
 
 #include "CoreFight/Cards/Army.h"
@@ -10,6 +9,7 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
@@ -19,7 +19,6 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
-#include "engine/ui/Button.h"
 
 namespace {
 
@@ -52,7 +51,7 @@ bool CityTeam::init() {
 
     Node* root = addLayout(this, "chengzhanjunqi.csb");
     Node* bar = addLayout(find(root, "ProjectNode_3"), "BianDui_Up.csb");
-    topShow(bar, {0, 96}, {0, 0}, true);
+    dropTopBar(bar, {0, 0});
     keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityTeam::leaveUI}); }));
     addSlots(find(root, "ProjectNode_4"));
     addSide(find(root, "ProjectNode_1"));
@@ -65,7 +64,7 @@ bool CityTeam::init() {
     touches->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
     touches->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
     touches->onTouchCancelled = [this](Touch*, Event*) {
-        isTouching = false;
+        putSlotDown();
         UpdateTeamUI();
     };
     addListener(touches);
@@ -122,7 +121,8 @@ void CityTeam::copiesSpent(Ref*) {
 }
 
 void CityTeam::UpdateTeamUI() {
-    for (size_t slot : player()->slotsWithoutCopy({ids.begin(), ids.end()})) ids[slot].clear();
+    const auto slotsWithoutCopy = player()->slotsWithoutCopy({ids.begin(), ids.end()});
+    for (size_t slot : slotsWithoutCopy) ids[slot].clear();
     for (const auto& card : cards) {
         if (card) card->removeFromParent();
     }
@@ -147,33 +147,35 @@ void CityTeam::strengthen(CardSprite* card) {
     auto* game = CGameData::getInstance();
     card->initDatafromLv(game->ISOPenCityArmyBuff());
     if (!game->IsCityConquered(flagCityId)) return;
+    // The flag's skills run as in a battle, so the skill manager has to know the army. Afterwards it forgets
+    // the army again, which may soon be replaced.
     auto* skills = SkillManage::getInstance();
     skills->setArmy(player()->cityWarArmy, nullptr);
-    card->createArmBBD(flagCityId, true, 0);
+    constexpr bool isOwnFlag = true;  // its level is the player's reputation in the city
+    card->createArmBBD(flagCityId, isOwnFlag, 0);
     skills->setArmy(nullptr, nullptr);
     skills->SynSkillArray(true);
 }
 
 // --- Touches
 
-int CityTeam::slotAt(Vec2 place) const {
+std::optional<size_t> CityTeam::slotAt(Vec2 place) const {
     for (size_t slot = 0; slot < slotCount; ++slot) {
         Node* frame = frames[slot];
         if (frame && frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(place)))
-            return static_cast<int>(slot);
+            return slot;
     }
-    return -1;
+    return std::nullopt;
 }
 
 bool CityTeam::touchBegan(Vec2 place) {
-    if (isTouching) return false;
-    const int slot = slotAt(place);
-    if (slot < 0) return false;
-    pickedSlot = slot;
+    const auto slot = slotAt(place);
+    if (isTouching || !slot) return false;
+    pickedSlot = *slot;
     isTouching = true;
     isDragging = false;
     touchStart = place;
-    if (Node* holder = places[static_cast<size_t>(slot)]) holder->setLocalZOrder(draggedZ);
+    if (Node* holder = places[pickedSlot]) holder->setLocalZOrder(draggedZ);
     return true;
 }
 
@@ -182,46 +184,48 @@ void CityTeam::touchMoved(Vec2 place) {
     const Vec2 distance = place - touchStart;
     if (std::abs(distance.x) > longestTapDistance || std::abs(distance.y) > longestTapDistance)
         isDragging = true;
-    CardSprite* card = cards[static_cast<size_t>(pickedSlot)];
+    CardSprite* card = cards[pickedSlot];
     if (isDragging && card) card->setPosition(distance);
 }
 
 // If a card was dragged to another slot, the two slots swap their cards.
 void CityTeam::touchEnded(Vec2 place) {
     if (!isTouching) return;
-    isTouching = false;
-    const auto from = static_cast<size_t>(pickedSlot);
-    if (Node* holder = places[from]) holder->setLocalZOrder(0);
+    putSlotDown();
     if (!isDragging) return openSlot();
-    const int target = slotAt(place);
-    if (target >= 0 && cards[from]) std::swap(ids[from], ids[static_cast<size_t>(target)]);
+    const auto target = slotAt(place);
+    if (target && cards[pickedSlot]) std::swap(ids[pickedSlot], ids[*target]);
     UpdateTeamUI();
+}
+
+void CityTeam::putSlotDown() {
+    isTouching = false;
+    if (Node* holder = places[pickedSlot]) holder->setLocalZOrder(0);
 }
 
 void CityTeam::openSlot() {
     playClick();
-    const std::string& id = ids[static_cast<size_t>(pickedSlot)];
-    if (cards[static_cast<size_t>(pickedSlot)]) {
-        addChild(Cardmoreinfolayer::create(std::atoi(id.c_str()), Cardmoreinfolayer::OfTeam,
-                                           {this, &CityTeam::ReduceTeamMember}),
-                 popupZ);
+    Node* opened = nullptr;
+    if (cards[pickedSlot]) {
+        opened = Cardmoreinfolayer::create(leadingNumber(ids[pickedSlot]), Cardmoreinfolayer::OfTeam,
+                                           {this, &CityTeam::ReduceTeamMember});
     } else {
-        addChild(Handbook::create(Handbook::CardPicker, {this, &CityTeam::AddTeamMember}), popupZ);
+        opened = Handbook::create(Handbook::CardPicker, {this, &CityTeam::AddTeamMember});
     }
+    addChild(opened, popupZ);
 }
 
-void CityTeam::AddTeamMember(Ref* sender) {
-    const auto* chosen = dynamic_cast<Handbook*>(sender);
-    if (!chosen || pickedSlot < 0) return;
-    ids[static_cast<size_t>(pickedSlot)] = format("%d_card", chosen->getCardId());
+void CityTeam::AddTeamMember(Ref* picker) {
+    const auto* chosen = dynamic_cast<Handbook*>(picker);
+    if (!chosen) return;
+    ids[pickedSlot] = format("%d_card", chosen->getCardId());
     UpdateTeamUI();
 }
 
-void CityTeam::ReduceTeamMember(Ref* sender) {
-    auto* details = dynamic_cast<Node*>(sender);
-    if (details && pickedSlot >= 0) {
-        details->removeFromParent();
-        ids[static_cast<size_t>(pickedSlot)] = "";
+void CityTeam::ReduceTeamMember(Ref* details) {
+    if (auto* popup = dynamic_cast<Node*>(details)) {
+        popup->removeFromParent();
+        ids[pickedSlot] = "";
     }
     UpdateTeamUI();
 }
@@ -229,7 +233,8 @@ void CityTeam::ReduceTeamMember(Ref* sender) {
 // --- Saving and leaving
 
 void CityTeam::save() {
-    if (std::ranges::all_of(ids, &std::string::empty)) return CreateTIPLayer(textOf("key109"));
+    if (std::ranges::all_of(ids, &std::string::empty))
+        return CreateTIPLayer(textOf("key109"));  // "Choose at least one card to defend your city."
     RequestData::getInstance()->send_CityWarNewTeam({ids.begin(), ids.end()}, flagCityId);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 
 #include "UI/UIBaseLayer.h"
@@ -29,23 +30,25 @@ private:
     void addSide(Node* place);
     void addFlags(Node* place);
     void UpdateTeamUI();
-    void copiesSpent(Ref*);
+    void copiesSpent(Ref*);  // the player has used up copies of a card in its details
     void strengthen(CardSprite* card);
     void save();
 
-    int slotAt(Vec2 place) const;  // -1 if there is none
+    std::optional<size_t> slotAt(Vec2 place) const;
     bool touchBegan(Vec2 place);
     void touchMoved(Vec2 place);
     void touchEnded(Vec2 place);
+    void putSlotDown();
     void openSlot();
 
     Ids ids;
     std::string flagCityId;
-    std::array<WeakPtr<Node>, slotCount> frames, places;
+    std::array<WeakPtr<Node>, slotCount> frames;  // the areas that can be touched
+    std::array<WeakPtr<Node>, slotCount> places;  // contain the cards
     std::array<WeakPtr<CardSprite>, slotCount> cards;
     WeakPtr<FlagStrip> flags;
 
-    int pickedSlot = -1;  // stays set after the touch for the callback of the pop-up that it opens
+    size_t pickedSlot = 0;  // the last slot that was touched; the pop-up that it opens changes this slot
     bool isTouching = false, isDragging = false;
     Vec2 touchStart;
 };

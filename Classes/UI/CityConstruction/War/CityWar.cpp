@@ -22,17 +22,15 @@
 #include "engine/io/KeyValueStore.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
 constexpr int popupZ = 1000, logZ = 100000;
 constexpr float nameWidth = 380;
 constexpr float slideDistance = 900;
-constexpr const char* rulesReadKey = "citywarSM";  // in the key-value store
-constexpr int warRules = 3;                        // the page of `ExplainLayer`
+constexpr const char* haveRulesBeenRead = "citywarSM";  // a key in the phone's store
+constexpr int warRules = 3;                             // a page of `ExplainLayer`
 
 const CityWarAttribute& war() {
     return *CGameData::getInstance()->cityWarInfo;
@@ -42,6 +40,7 @@ bool hasOpponent() {
     return secondsUntil(war().opponent.expireTime) > 0;
 }
 
+// The hand of the guide points at a button that is about to disappear.
 void hideGuidesHand() {
     if (isGuided("invade")) MaskLayer::getInstance()->DetachClickHand();
 }
@@ -54,7 +53,8 @@ CityWar* CityWar::create() {
 
 bool CityWar::init() {
     if (!Layer::init() || !CGameData::getInstance()->cityWarInfo) return false;
-    ParseEncryption::getInstance()->ParseIMG("chengzhan1", true, true);
+    constexpr bool isPvr = true;  // the format of the pictures
+    ParseEncryption::getInstance()->ParseIMG("chengzhan1", isPvr);
     swallowTouches(this);
     content = Node::create();
     addChild(content);
@@ -76,30 +76,26 @@ void CityWar::initWarUI() {
     content->removeAllChildren();
     Node* root = addLayout(content, "chengzhan.csb");
     playLayout(root, "chengzhan.csb");
-    for (const auto& [name, place] :
-         {std::pair{"interface_bgeyes", Vec2(663, 703)}, {"interface_bgspark", Vec2(676, 373)}}) {
-        Spine* light = CREATE_COMMON_SPINE(name, find(root, "Panel_tujian"), true, middle);
-        if (!light) continue;
-        light->setPosition(place);
-        light->setAnimation(0, "animation", true);
-    }
+    Node* ground = find(root, "Panel_tujian");
+    playSpine("interface_bgeyes", ground, {.place = Vec2(663, 703), .isLight = true, .loops = true});
+    playSpine("interface_bgspark", ground, {.place = Vec2(676, 373), .isLight = true, .loops = true});
     addTopBar(find(root, "ProjectNode_2"));
     addDownBar(find(root, "ProjectNode_1"));
     if (hasOpponent()) {
         Node* left = addLayout(find(root, "ProjectNode_5"), "ChengShi_Left.csb");
         leftShow(left, {-500, left->getPositionY()}, left->getPosition());
-        setText(left, "Text_QD", textOf("key102"));
+        setText(left, "Text_QD", textOf("key102"));  // "Search again"
         setText(left, "Text_MC", textOf("key825"));
         addStanding(left);
         addOpponent(find(root, "ProjectNode_4"));
     } else {
-        setLeftNode(nullptr);
+        setLeftNode(nullptr);  // `exitLayer` must not move the panels of the last opponent
         setRightNode(nullptr);
         middlePanel = addLayout(find(root, "ProjectNode_3"), "ChengShi_Middle.csb");
         const Vec2 home = middlePanel->getPosition();
         middlePanel->setPosition(home + Vec2(slideDistance, 0));
         middlePanel->runAction(sequence(easeIn(moveTo(0.15f, home - Vec2(20, 0)), 3), moveTo(0.1f, home)));
-        setText(middlePanel, "Text_QD", textOf("key101"));
+        setText(middlePanel, "Text_QD", textOf("key101"));  // "Search"
         addStanding(middlePanel);
     }
     makeDefenceArmy();
@@ -112,20 +108,19 @@ void CityWar::INITUILayer(Ref*) {
 
 void CityWar::addTopBar(Node* place) {
     Node* bar = addLayout(place, "ChengShi_Up.csb");
-    topShow(bar, {0, 96}, {0, 0}, true);
+    dropTopBar(bar, {0, 0});
     setMoneyText(find<Text>(bar, "Text_JB"));
     setText(bar, "Text_DB", std::to_string(war().invadeJeton));
-    keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { leave(&CityWar::LeaveLayer); }));
+    keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { slideOutThen(&CityWar::LeaveLayer); }));
     bindClick(bar, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
     Widget* rules = bindClick(bar, "btn_SM", [this](Ref* button) { openRules(static_cast<Node*>(button)); });
-    if (!rules || KeyValueStore::getInstance()->getBool(rulesReadKey, false)) return;
-    Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", rules, middle);
-    if (hint) hint->setAnimation(0, "animation", true);
+    if (!KeyValueStore::getInstance()->getBool(haveRulesBeenRead, false))
+        playSpine("interface_shuomingtubiao_0", rules, {.loops = true});
 }
 
 void CityWar::openRules(Node* button) {
-    KeyValueStore::getInstance()->setBool(rulesReadKey, true);
-    button->removeAllChildren();
+    KeyValueStore::getInstance()->setBool(haveRulesBeenRead, true);
+    button->removeAllChildren();  // the animation that points at the button
     addChild(ExplainLayer::create(warRules), popupZ);
 }
 
@@ -136,9 +131,9 @@ void CityWar::addDownBar(Node* place) {
     setText(bar, "Text_JLSJ", textOf("key537"));
     setText(bar, "Text_JLSJ2", textOf("key538"));
     setShown(bar, "Image_HDT", war().hasNewHistory);
-    bindClick(bar, "btn_FSZR", [this](Ref*) { leave(&CityWar::GoToTeamLayer); });
-    bindClick(bar, "btn_FSRZ", [this](Ref*) { leave(&CityWar::GoToLogLayer); });
-    bindClick(bar, "btn_CZSD", [this](Ref*) { leave(&CityWar::GoToShopLayer); });
+    bindClick(bar, "btn_FSZR", [this](Ref*) { slideOutThen(&CityWar::GoToTeamLayer); });
+    bindClick(bar, "btn_FSRZ", [this](Ref*) { slideOutThen(&CityWar::GoToLogLayer); });
+    bindClick(bar, "btn_CZSD", [this](Ref*) { slideOutThen(&CityWar::GoToShopLayer); });
 }
 
 void CityWar::addStanding(Node* panel) {
@@ -165,9 +160,10 @@ void CityWar::addOpponent(Node* place) {
     setText(panel, "Text_JBIC1", std::to_string(-found.loseCup));
     setText(panel, "Text_DB", std::to_string(found.winJeton));
     setText(panel, "Text_DB_0", std::to_string(found.winReputation));
-    bindClick(panel, "btn_ZDZB", [this](Ref*) { leave(&CityWar::GoToFight); });
+    bindClick(panel, "btn_ZDZB", [this](Ref*) { slideOutThen(&CityWar::GoToFight); });
 }
 
+// The collection and the details of a card read this army to find out which cards defend the city.
 void CityWar::makeDefenceArmy() {
     Master* player = CGameData::getInstance()->myMaster;
     player->cityWarArmy = owned(new Army);
@@ -187,15 +183,15 @@ void CityWar::showTimes(float) {
     if (!opponent) return;
     if (hasOpponent()) {
         setText(opponent, "Text_Time", clockWords(secondsUntil(war().opponent.expireTime)));
-    } else if (isUncovered) {
+    } else if (!popup && !isWaitingForServer) {
         exitLayer({this, &CityWar::INITUILayer});
     }
 }
 
 // --- Leaving
 
-// Slides the panels out, then calls `next`. `exitLayer` moves all panels except the middle one.
-void CityWar::leave(void (CityWar::*next)(Ref*)) {
+// `exitLayer` moves all panels except the middle one.
+void CityWar::slideOutThen(void (CityWar::*next)(Ref*)) {
     if (m_isExiting) return;
     if (middlePanel) {
         const Vec2 home = middlePanel->getPosition();
@@ -212,7 +208,6 @@ void CityWar::LeaveLayer(Ref*) {
 
 void CityWar::openPopup(Node* opened, int z) {
     hideGuidesHand();
-    isUncovered = false;
     popup = opened;
     addChild(opened, z);
 }
@@ -227,7 +222,6 @@ void CityWar::GoToShopLayer(Ref*) {
 
 void CityWar::GoToLogLayer(Ref*) {
     hideGuidesHand();
-    isUncovered = false;
     isWaitingForServer = true;
     RequestData::getInstance()->send_DefendLogInfo();
 }
@@ -240,7 +234,6 @@ void CityWar::DefendLogUI(Ref*) {
 void CityWar::GoToFight(Ref*) {
     hideGuidesHand();
     if (isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
-    isUncovered = false;
     auto* game = CGameData::getInstance();
     game->fightType = FightType::CityWar;
     game->cityWarInfo->warMode = WarMode::Attack;
@@ -258,10 +251,11 @@ void CityWar::search() {
             MaskLayer::getInstance()->DetachMaskLayer();  // the player has to earn gold first
         return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));
     }
-    game->cityWarSearchDone = true;
+    game->cityWarSearchDone = true;  // the reply notifies `CitySearch` instead of opening this screen
     hideGuidesHand();
-    if (isGuided("invade") && !opponent) MaskLayer::getInstance()->MaskCallbackTarget();
-    leave(&CityWar::SerachOppentUI);
+    const bool isFirstSearch = !opponent;
+    if (isGuided("invade") && isFirstSearch) MaskLayer::getInstance()->MaskCallbackTarget();
+    slideOutThen(&CityWar::SerachOppentUI);
 }
 
 void CityWar::SerachOppentUI(Ref*) {
@@ -275,6 +269,5 @@ void CityWar::refused(Ref*) {
     isWaitingForServer = false;
     if (popup) popup->removeFromParent();
     CGameData::getInstance()->cityWarSearchDone = false;
-    isUncovered = true;
     initWarUI();
 }

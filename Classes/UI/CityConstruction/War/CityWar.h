@@ -26,20 +26,21 @@ private:
 
     void openRules(Node* button);
     void search();
-    void leave(void (CityWar::*next)(Ref*));
     void openPopup(Node* popup, int z);
+    void DefendLogUI(Ref*);  // the server has sent the log
+    void refused(Ref*);
 
+    // --- What follows when the panels have slid out
+    void slideOutThen(void (CityWar::*next)(Ref*));
     void LeaveLayer(Ref*);
     void GoToTeamLayer(Ref*);
     void GoToLogLayer(Ref*);
     void GoToShopLayer(Ref*);
     void GoToFight(Ref*);
     void SerachOppentUI(Ref*);
-    void DefendLogUI(Ref*);
-    void refused(Ref*);
 
-    WeakPtr<Node> content, standing, opponent, middlePanel, downBar;
+    WeakPtr<Node> content;  // contains all panels
+    WeakPtr<Node> standing, opponent, middlePanel, downBar;
     WeakPtr<Node> popup;
-    bool isUncovered = true;          // no pop-up has been opened
     bool isWaitingForServer = false;  // for an opponent or the log
 };
