@@ -27,7 +27,7 @@ bool CityConquer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     city = chosenCity(this);
-    if (!city) return true;
+    if (!city) return true;  // the world map opens
     panel = find(addLayout(this, "kaicheng.csb"), "Panel_tujian");
     if (auto* totem = find<Sprite>(panel.get(), "sp_TT"))
         totem->setPicture(format("tuteng_%s.png", city->cityId));
@@ -48,30 +48,33 @@ void CityConquer::initConquerUI() {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_QD0",
             format(textOf("key70"), city->curConquer, game->getCurrentCityConquerNUm(city->cityId)));
-    if (city->status != CityStatus::Closed && city->status != CityStatus::BeingConquered) return;
-    const bool isClosed = city->status == CityStatus::Closed;
+    const bool isClosed = city->status <= CityStatus::Closed;
     for (const char* part : {"btn_JS", "Text_JB"}) setShown(panel, part, isClosed);
     setShown(panel, "btn_ZF", !isClosed);
     if (isClosed) setText(panel, "Text_JB", std::to_string(game->OpenCityCostCoin(city)));
 }
 
+// Pays for the city. The reply opens the road through it.
 void CityConquer::open() {
     if (isLeaving) return;
     auto* game = CGameData::getInstance();
-    const bool isLevelTooLow = game->myMaster->lv < city->needUserLevel;
-    if (isLevelTooLow || game->myMaster->coin < game->OpenCityCostCoin(city)) {
-        playClick();
-        return CreateTIPLayer(isLevelTooLow ? format(textOf("key71"), city->needUserLevel)
-                                            : format(textOf("key72"), game->myMaster->coin));
-    }
+    const int coins = game->myMaster->coin;
+    if (game->myMaster->lv < city->needUserLevel) return refuse(format(textOf("key71"), city->needUserLevel));
+    if (coins < game->OpenCityCostCoin(city)) return refuse(format(textOf("key72"), coins));
     AudioManager::getInstance()->PlaySound("common_city_open.mp3", false);
     RequestData::getInstance()->send_WillConquerCityName(city->cityId);
 }
 
+void CityConquer::refuse(const std::string& reason) {
+    playClick();
+    CreateTIPLayer(reason);
+}
+
+// Starts the next stage.
 void CityConquer::conquer() {
     if (isLeaving) return;
     isLeaving = true;
-    MaskLayer::getInstance()->DetachClickHand();
+    MaskLayer::getInstance()->DetachClickHand();  // a guide may have pointed at the button
     MaskLayer::getInstance()->DetachMaskLayer();
     auto* game = CGameData::getInstance();
     game->currentCityId = city->cityId;
@@ -85,6 +88,7 @@ void CityConquer::close() {
     if (isLeaving) return;
     isLeaving = true;
     closeBox(this, [this] {
+        // This is either a pop-up or a screen of its own (`Stage::OpenCity`).
         if (SceneManager::getInctanse()->m_curLayer == this) {
             SceneManager::getInctanse()->RunScece(Stage::WorldMap);
         } else {

@@ -2,7 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 
-// A pop-up above the world map. It shows a city that the player can open for coins, or whose next stage they
+// A pop-up above the world map. It shows a city that the player can open for gold, or whose next stage they
 // can fight.
 class CityConquer : public UIBaseLayer {
 public:
@@ -11,8 +11,9 @@ public:
     void AcceptGuider(FunctionGuide* guider) override;
 
 private:
-    void initConquerUI();
+    void initConquerUI();  // shows the progress, and the button that fits it
     void open();
+    void refuse(const std::string& reason);
     void conquer();
     void close();
 

@@ -12,14 +12,15 @@ CityHistoryReview* CityHistoryReview::create() {
 
 bool CityHistoryReview::init() {
     if (!Layer::init()) return false;
-    addChild(bgActNodeCreate("junqi.csb", true));
+    addBackground("junqi.csb");
     city = chosenCity(this);
-    if (!city) return true;
+    if (!city) return true;  // the world map opens
     Node* layout = addLayout(this, format("zhengfuguanka%s_0.csb", city->cityId));
     bindClick(layout, "btn_FH", {this, &CityHistoryReview::GoBackLayer});
-    for (int stage = 0; findIfAny(layout, format("btn_1_%d", stage)); ++stage) {
-        bindClick(layout, format("btn_1_%d", stage), {this, &CityHistoryReview::CityCallback}, stage);
-        if (Node* marker = findIfAny(layout, format("Node_%d", stage))) marker->addChild(createStageArrow());
+    // The numbers of the widgets count from 0, those of the stages from 1.
+    for (int i = 0; findIfAny(layout, format("btn_1_%d", i)); ++i) {
+        bindClick(layout, format("btn_1_%d", i), {this, &CityHistoryReview::CityCallback}, i + 1);
+        if (Node* marker = findIfAny(layout, format("Node_%d", i))) marker->addChild(createStageArrow());
     }
     return true;
 }
@@ -28,7 +29,7 @@ void CityHistoryReview::CityCallback(Ref* stageButton) {
     tellGuide("conquer");
     auto* game = CGameData::getInstance();
     game->currentCityId = city->cityId;
-    game->currentStage = static_cast<Node*>(stageButton)->getTag() + 1;
+    game->currentStage = static_cast<Node*>(stageButton)->getTag();
     game->fightType = FightType::Replay;
     game->replayPending = true;
     game->challengeFloor = std::to_string(game->currentStage);

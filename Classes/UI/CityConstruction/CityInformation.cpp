@@ -1,7 +1,7 @@
 #include "UI/CityConstruction/CityInformation.h"
 
-#include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -14,7 +14,6 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
@@ -57,9 +56,8 @@ bool CityInformation::init() {
     if (!Layer::init()) return false;
     auto* touches = swallowTouches(this);
     city = chosenCity(this);
-    if (!city) return true;
-    Node* frame = bgActNodeCreate("City_Details.csb", true);
-    addChild(frame);
+    if (!city) return true;  // the world map opens
+    Node* frame = addBackground("City_Details.csb");
     rightHolder = find(frame, "FileNode_Right");
     setText(frame, "reputation", std::to_string(city->reputation));
     addTopBar(find(frame, "FileNode_UP"));
@@ -85,15 +83,17 @@ void CityInformation::addTopBar(Node* place) {
 }
 
 void CityInformation::addTabs(Node* place) {
-    constexpr const char* parts[][3] = {{"btn_YY", "Image_YYY", "Text_YY"},
-                                        {"btn_KZH", "Image_KZHY", "Text_KZH"},
-                                        {"btn_QB", "Image_QBY", "Text_QB"}};
     Node* left = addLayout(place, "City_Details_Left.csb");
-    setText(left, "Text_YY", textOf("key81"));
-    setText(left, "Text_KZH", textOf("key82"));
-    int tag = Details;
-    for (const auto& [button, mark, words] : parts) {
-        keepSize(bindClick(left, button, {this, &CityInformation::menuCallback}, tag++));
+    setText(left, "Text_YY", textOf("key81"));   // "Details"
+    setText(left, "Text_KZH", textOf("key82"));  // "City levels"; the layout contains "Reputation"
+    constexpr struct {
+        Tab tab;
+        const char *button, *mark, *words;
+    } entries[] = {{Details, "btn_YY", "Image_YYY", "Text_YY"},
+                   {Levels, "btn_KZH", "Image_KZHY", "Text_KZH"},
+                   {Reputation, "btn_QB", "Image_QBY", "Text_QB"}};
+    for (const auto& [tab, button, mark, words] : entries) {
+        keepSize(bindClick(left, button, {this, &CityInformation::menuCallback}, tab));
         tabs.add(find(left, mark), find(left, words));
     }
     tabs.start(Details);
@@ -113,9 +113,12 @@ void CityInformation::initUI(Ref*) {
     if (table) table->removeFromParent();
     setShown(this, "Text_Level", tabs.chosen() == Levels);
     switch (tabs.chosen()) {
-        case Levels: return showTable({1184, 600}, 10);
-        case Reputation: showTable({1184, 400}, 260); return showTeamSkills();
-        default: return showDetails();
+        case Levels: showTable({1184, 600}, 10); break;
+        case Reputation:
+            showTable({1184, 400}, 260);
+            showTeamSkills();
+            break;
+        default: showDetails();
     }
 }
 
@@ -160,8 +163,7 @@ void CityInformation::showCapital(Node* page) {
 // While the guide about cities runs, the button only continues the guide. When the guide has ended, the
 // message "newbiesetmaincity" calls this function again.
 void CityInformation::SetMainCity(Ref*) {
-    if (isGuideWaiting("city") && CGameData::getInstance()->guideFlagName == "city")
-        return MaskLayer::getInstance()->MaskCallbackTarget();
+    if (isGuided("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
     if (game->capitalCity.empty()) return moveCapital(nullptr);
     // Neither a table nor the server tells the client this price. It is only in the text of the layout.
@@ -195,15 +197,13 @@ Size CityInformation::cellSizeForTable(TableView*) {
 TableViewCell* CityInformation::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* cell = emptyCell(list);
     cell->addChild(tabs.chosen() == Levels ? createLevel(index + 1) : createRank(index));
-    tableViewCellShow(list, cell, 340, true, true);
+    slideInColumn(list, cell, 340);
     return cell;
 }
 
 Node* CityInformation::createLevel(int level) {
     Node* column = Layouts::load("City_Level_Right.csb");
     const bool isReached = level <= city->level, isCurrent = level == city->level;
-    // The layout hides this percentage, because it has no effect in the game.
-    setText(column, "Text_JGL0", format("%d%%", level == 1 ? city->level + 5 : 1));
     setText(column, "Text_Lv", format("Lv.%d", level));
     setShown(column, "Image_JLBG1", isCurrent);
     for (const char* part : {"Image_HBKG", "Image_JSBK0", "Image_JSBK1"}) setShown(column, part, isReached);
@@ -220,15 +220,18 @@ void CityInformation::addBonus(Node* column, int level) {
         showBonus(find(column, "FileNode_1"), game->getImageFromName(item).name,
                   game->getNameFromItemMap(item), forCards->value);
     }
-    if (!forElements || forElements->natures.empty()) return;
-    const std::vector<int>& elements = forElements->natures;
-    auto stone = [](int element) { return format("stone_%d.png", element); };
-    const bool isForAll = elements.size() == GemColour::energies;
-    const std::string words = textOf("key88");
-    showBonus(find(column, "FileNode_2"), isForAll ? "stone_8.png" : stone(elements[0]), words,
-              forElements->value);
-    if (elements.size() == 2)
-        showBonus(find(column, "FileNode_3"), stone(elements[1]), words, forElements->value);
+    if (forElements && !forElements->natures.empty()) addElementBonus(column, *forElements);
+}
+
+// The bonus is for all elements, for two or for one.
+void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
+    const auto show = [&](const char* place, int stone) {
+        showBonus(find(column, place), format("stone_%d.png", stone), textOf("key88"), bonus.value);
+    };
+    constexpr int allColours = 8;  // the stone that stands for all elements
+    const bool isForAll = bonus.natures.size() == GemColour::energies;
+    show("FileNode_2", isForAll ? allColours : bonus.natures[0]);
+    if (bonus.natures.size() == 2) show("FileNode_3", bonus.natures[1]);
 }
 
 Node* CityInformation::createRank(int rank) {

@@ -32,6 +32,7 @@ private:
     void showTeamSkills();
     Node* createLevel(int level);
     void addBonus(Node* column, int level);
+    static void addElementBonus(Node* column, const NatureValue& bonus);
     Node* createRank(int rank);
 
     RefPtr<CurentCityData> city;

@@ -1,6 +1,7 @@
 #include "UI/CityConstruction/CityInterface.h"
 
-#include "Parse/CGameData.h"
+#include <utility>
+
 #include "SceneManager.h"
 #include "UI/CityConstruction/CityInformation.h"
 #include "UI/CityConstruction/CityReputationShop.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
+constexpr Vec2 screenCentre{667, 375};
 constexpr int shopZ = 10000;
 
 }  // namespace
@@ -26,30 +27,30 @@ bool CityInterface::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     city = chosenCity(this);
-    if (!city) return true;
+    if (!city) return true;  // the world map opens
     layout = addLayout(this, format("chengshinei%s.csb", city->cityId));
     panel = find(layout.get(), "Panel_tujian");
-    addArea("XH", "key90", NotInGuide, [this] { CreateTIPLayer(textOf("key94")); });
-    addArea("JS", "key91", NotInGuide, [this] {
-        if (!popup) openPopup(CityReputationShop::create(), shopZ);
-    });
-    addArea("DT", "key89", AlsoInGuide, [this] {
-        if (popup) return;
-        tellGuide("city");
-        // The hand of the city's guide points into the hall, so it must stay above. The hall covers the hands
-        // of all other guides.
-        openPopup(CityInformation::create(), isGuideWaiting("city") ? 0 : shopZ);
-    });
-    addArea("HYXW", "key92", AlsoInGuide, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
-    Widget* challenges =
-        bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });
-    if (challenges) challenges->setTouchEnabled(!isGuideWaiting("city"));
+    addBuildings();
 
     Node* bar = addLayout(find(layout.get(), "ProjectNode_1"), "shang0.csb");
     setText(bar, "Text_ZY", city->name);
     keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityInterface::GoBackLayer}); }));
     createCityEffect();
     return true;
+}
+
+void CityInterface::addBuildings() {
+    addArea("DT", "key89", AlsoInGuide, [this] { openHall(); });
+    addArea("HYXW", "key92", AlsoInGuide, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
+    addArea("JS", "key91", NotInGuide, [this] {
+        if (!popup) openPopup(CityReputationShop::create(), shopZ);
+    });
+    addArea("XH", "key90", NotInGuide, [this] {
+        CreateTIPLayer(textOf("key94"));  // "The guild has not opened its gates yet."
+    });
+    Widget* challenges =
+        bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });
+    if (challenges) challenges->setTouchEnabled(!isGuideWaiting("city"));
 }
 
 void CityInterface::AcceptGuider(FunctionGuide* guider) {
@@ -64,22 +65,26 @@ void CityInterface::addArea(const char* name, const char* textKey, Access access
     WeakPtr<Node> pressed = find(panel.get(), format("Image_%s1", name));
     if (!label || !idle || !pressed) return;
     pressed->setVisible(false);
-    auto* button = Button::create("icon_jinbi_big.png");
-    button->setOpacity(0);
-    button->setContentSize(idle->getContentSize());
-    button->setPosition(label->getPosition());
-    button->setPressedActionEnabled(false);
+    const Size size = idle->getContentSize();
+    const Rect area{label->getPosition() - Vec2(size.width, size.height) / 2, size};
+    auto* button = addInvisibleButton(label->getParent(), area, [open = std::move(open)](Ref*) {
+        playClick();
+        open();
+    });
     button->setTouchEnabled(access == AlsoInGuide || !isGuideWaiting("city"));
     button->onTouch([idle, pressed](Ref*, TouchPhase phase) {
         if (phase == TouchPhase::Moved || !idle || !pressed) return;
         pressed->setVisible(phase == TouchPhase::Began);
         idle->setVisible(phase != TouchPhase::Began);
     });
-    button->onClick([open = std::move(open)](Ref*) {
-        playClick();
-        open();
-    });
-    label->getParent()->addChild(button);
+}
+
+void CityInterface::openHall() {
+    if (popup) return;
+    tellGuide("city");
+    // The hand of the city's guide points into the hall, so it must stay above. The hall covers the hands of
+    // all other guides.
+    openPopup(CityInformation::create(), isGuideWaiting("city") ? 0 : shopZ);
 }
 
 void CityInterface::openPopup(Node* opened, int z) {
@@ -87,22 +92,21 @@ void CityInterface::openPopup(Node* opened, int z) {
     addChild(opened, z);
 }
 
+// Adds the moving parts of the picture. The city lists them in order: 1 is a light, 0 anything else.
 void CityInterface::createCityEffect() {
     Node* place = findIfAny(layout.get(), "Node_1");
     if (!place) return;
     int number = 0;
     for (const int light : city->sceneEffects) {
-        Spine* spine = CREATE_COMMON_SPINE(format("scene_%s_%d_%d", city->cityId, ++number, light), place,
-                                           light != 0, middle);
-        if (!spine) continue;
-        spine->setPosition(screenCentre);
-        spine->setAnimation(0, "animation", true);
+        ++number;
+        playSpine(format("scene_%s_%d_%d", city->cityId, number, light), place,
+                  {.place = screenCentre, .isLight = light != 0, .loops = true});
     }
 }
 
 void CityInterface::GoBackLayer(Ref*) {
     auto* scenes = SceneManager::getInctanse();
-    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();
+    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();  // the player leaves without following it
     bringGuide("opencity");
     scenes->RunScece(Stage::WorldMap);
 }

@@ -16,9 +16,11 @@ public:
 
 private:
     enum Access { NotInGuide, AlsoInGuide };  // whether the player can open it while the city's guide runs
+    void addBuildings();
     void addArea(const char* name, const char* textKey, Access access, std::function<void()> open);
-    void createCityEffect();
+    void openHall();
     void openPopup(Node* popup, int z);
+    void createCityEffect();
 
     WeakPtr<Node> layout, panel, popup;
     RefPtr<CurentCityData> city;

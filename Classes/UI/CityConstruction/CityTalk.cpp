@@ -32,8 +32,7 @@ void CityTalk::toTeam() {
     run(Stage::TeamFormation);
 }
 
-// Opens the map, which celebrates the conquered city. If the guide about cities is still due, it starts
-// there.
+// Opens the map, which celebrates the conquered city. If the guide about cities is waiting, it starts there.
 void CityTalk::toConqueredCity() {
     bringGuide("city");
     run(Stage::WorldMap);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -13,13 +14,17 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/ui/Button.h"
 
 namespace {
 
 constexpr const char* openBoxPicture = "icon_baoxiang01.png";
 constexpr Color3B emptyBoxColour{110, 110, 125};  // dark, because its gold is gone
 constexpr int arrowZ = 100, effectZ = 101, rewardZ = 10000, storyZ = 100000;
+
+// Returns the name of a stage's widget. Their numbers count from 0.
+std::string ofStage(const char* name, int stage) {
+    return format(name, stage - 1);
+}
 
 }  // namespace
 
@@ -30,15 +35,16 @@ CityTollgate* CityTollgate::create() {
 bool CityTollgate::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    addChild(bgActNodeCreate("junqi.csb", true));
+    addBackground("junqi.csb");
     city = chosenCity(this);
-    if (!city) return true;
+    if (!city) return true;  // the world map opens
     effects = Node::create();
     addChild(effects, effectZ);
     panel = find(addLayout(this, format("zhengfuguanka%s.csb", city->cityId)), "Panel_tujian");
     bindClick(panel, "btn_FH", {this, &CityTollgate::GoBackLayer});
     const int stages = CGameData::getInstance()->getCurrentCityConquerNUm(city->cityId);
-    for (int stage = 0; stage < std::min(stages, mostStages); ++stage) addStage(stage);
+    for (int stage = 1; stage <= std::min(stages, mostStages); ++stage) addStage(stage);
+    addArrow(city->curConquer);
     initUI();
     NotificationCenter::getInstance()->addObserver(this, &CityTollgate::boxEmptied, "cmd_loginawareshow");
     return true;
@@ -51,32 +57,32 @@ void CityTollgate::AcceptGuider(FunctionGuide* guider) {
 // --- The road
 
 void CityTollgate::addStage(int stage) {
-    const int openStage = city->curConquer - 1;  // here stages count from 0, in the records from 1
-    auto* button = static_cast<Button*>(
-        bindClick(panel, format("btn_1_%d", stage), {this, &CityTollgate::menuCallback}, stage));
-    if (button) {
-        button->setPressedActionEnabled(false);
-        button->setVisible(stage == openStage);
-    }
-    setShown(panel, format("Image_GQT%d", stage), stage < openStage);
-    setShown(panel, format("Image_GQW%d", stage), stage > openStage);
+    const bool isOpen = stage == city->curConquer, isWon = stage < city->curConquer;
+    Widget* button =
+        keepSize(bindClick(panel, ofStage("btn_1_%d", stage), {this, &CityTollgate::menuCallback}, stage));
+    if (button) button->setVisible(isOpen);
+    setShown(panel, ofStage("Image_GQT%d", stage), isWon);
+    setShown(panel, ofStage("Image_GQW%d", stage), !isWon && !isOpen);
+    if (findIfAny(panel.get(), ofStage("Image_1_%d", stage))) addBox(stage);
+}
 
-    const std::string boxName = format("Image_1_%d", stage);
-    Node* box = findIfAny(panel.get(), boxName);
-    if (box && stage < openStage) {
-        setPicture(panel, boxName, openBoxPicture);
-        box->setScale(0.3f, 0.4f);
-        box->setColor(emptyBoxColour);
-    } else if (box) {
-        bindQuietClick(panel, boxName, [this, stage](Ref*) { previewBox(stage); });
+void CityTollgate::addBox(int stage) {
+    const std::string name = ofStage("Image_1_%d", stage);
+    if (stage >= city->curConquer) {
+        bindQuietClick(panel, name, [this, stage](Ref*) { previewBox(stage); });
+        return;
     }
-    if (stage == openStage) addArrow(stage);
+    Node* box = find(panel.get(), name);
+    setPicture(panel, name, openBoxPicture);
+    box->setScale(0.3f, 0.4f);
+    box->setColor(emptyBoxColour);
 }
 
 void CityTollgate::addArrow(int stage) {
-    Node* button = find(panel.get(), format("btn_1_%d", stage));
+    const Node* button = findIfAny(panel.get(), ofStage("btn_1_%d", stage));
+    if (!button) return;  // the player has won all stages
     Node* arrow = createStageArrow();
-    if (button) arrow->setPosition(button->getPosition() + Vec2(0, 40));
+    arrow->setPosition(button->getPosition() + Vec2(0, 40));
     addChild(arrow, arrowZ);
 }
 
@@ -85,7 +91,7 @@ void CityTollgate::menuCallback(Ref* stageButton) {
     tellGuide("conquer");
     auto* game = CGameData::getInstance();
     game->currentCityId = city->cityId;
-    game->currentStage = static_cast<Node*>(stageButton)->getTag() + 1;
+    game->currentStage = static_cast<Node*>(stageButton)->getTag();
     game->fightType = FightType::Conquest;
     story = CityTalk::create(CityTalk::beforeFight, 0);
     addChild(story, storyZ);
@@ -98,20 +104,20 @@ void CityTollgate::GoBackLayer(Ref*) {
 // --- Boxes
 
 void CityTollgate::previewBox(int stage) {
-    LoginAward box = boxOf(city->cityId, stage + 1);
+    LoginAward box = boxOf(city->cityId, stage);
     box.type = "boxAwardshow";
     box.title = textOf("key649");
     effects->addChild(RewardUI::create(box), rewardZ);
 }
 
+// The base class shows the reward as soon as the box is open.
 void CityTollgate::initUI() {
     auto* game = CGameData::getInstance();
-    const int stage = game->currentStage;
-    const bool isBoxWon = city->boxStageWon;
-    city->boxStageWon = false;
-    if (!isBoxWon || stage < 1 || stage > mostStages) return;
-    game->loginAwards.push_back(boxOf(city->cityId, stage));
-    Node* button = findIfAny(panel.get(), format("btn_1_%d", stage - 1));
+    const int wonStage = game->currentStage;
+    const bool isBoxWon = std::exchange(city->boxStageWon, false);
+    if (!isBoxWon || wonStage < 1 || wonStage > mostStages) return;
+    game->loginAwards.push_back(boxOf(city->cityId, wonStage));
+    const Node* button = findIfAny(panel.get(), ofStage("btn_1_%d", wonStage));
     if (!button) return;
     OpeningBox* opening = OpeningBox::create(button->getPosition());
     effects->addChild(opening);

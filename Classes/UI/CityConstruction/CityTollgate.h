@@ -20,12 +20,14 @@ private:
     bool isShowingGain() const override {
         return (openingBox && !openingBox->isOpen()) || UIBaseLayer::isShowingGain();
     }
+    // Stages count from 1.
     void addStage(int stage);
+    void addBox(int stage);
     void addArrow(int stage);
     void previewBox(int stage);
 
-    void initUI();  // opens the box that the player has just won
-    void boxEmptied(Ref*);
+    void initUI();          // opens the box that the player has just won
+    void boxEmptied(Ref*);  // the player has confirmed what was in it
 
     WeakPtr<Node> panel, effects, story;
     RefPtr<CurentCityData> city;

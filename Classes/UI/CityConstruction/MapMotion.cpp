@@ -7,16 +7,16 @@
 namespace {
 
 constexpr float smallestScale = 0.7f, largestScale = 4;
-constexpr float shortestSwipe = 100, longestSwipe = 600;
-constexpr float fastSwipe = 400;         // from this length on, the map glides at full speed
-constexpr float fullGlideDistance = 40;  // in the first frame, at full speed
+constexpr float shortestSwipe = 100, longestSwipe = 600;  // after longer movements, the map stays where it is
+constexpr float fastSwipe = 400;                          // from this length on, the map glides at full speed
+constexpr float fullGlideDistance = 40;                   // in the first frame, at full speed
 constexpr float slowdownPerFrame = 0.9f, shortestGlideDistance = 3;
 
-// Returns the length of the swipe, or less if the finger was slow.
+// Returns the length that counts for the speed of the map: after a slow swipe, it is less than the real one.
 float effectiveLength(float length, float seconds) {
-    if (seconds >= 1.2f) return 0;
-    if (seconds > 0.6f) return 50;
-    return seconds > 0.3f ? 100 : length;
+    if (seconds <= 0.3f) return length;
+    if (seconds <= 0.6f) return 100;
+    return seconds < 1.2f ? 50 : 0;
 }
 
 }  // namespace
@@ -25,12 +25,12 @@ float effectiveLength(float length, float seconds) {
 Vec2 MapMotion::covering(Vec2 place) const {
     const Size map = panel->getBoundingBox().size, screen = Director::getInstance()->getVisibleSize();
     const Vec2 anchor = panel->getAnchorPoint();
-    auto covers = [](float position, float mapLength, float anchorPart, float screenLength) {
+    auto closestCovering = [](float position, float mapLength, float anchorPart, float screenLength) {
         const float highest = mapLength * anchorPart, lowest = highest - mapLength + screenLength;
         return std::max(std::min(position, highest), lowest);
     };
-    return {covers(place.x, map.width, anchor.x, screen.width),
-            covers(place.y, map.height, anchor.y, screen.height)};
+    return {closestCovering(place.x, map.width, anchor.x, screen.width),
+            closestCovering(place.y, map.height, anchor.y, screen.height)};
 }
 
 void MapMotion::drag(Vec2 distance) {

@@ -11,7 +11,6 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
@@ -37,14 +36,9 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
     next = static_cast<size_t>(std::max(firstLine, 0));
     if (next >= lines.size()) log("there is no such line: %d", firstLine);
 
-    Node* root = bgActNodeCreate("juqing.csb", true);
-    addChild(root);
+    Node* root = addBackground("juqing.csb");
     panel = find(root, "Panel_tujian");
-    if (Spine* arrow = CREATE_COMMON_SPINE("interface_arrow", root, false, {0.5f, 0.5f})) {
-        arrow->setPosition(arrowPlace);
-        arrow->setLocalZOrder(10);
-        arrow->setAnimation(0, "animation", true);
-    }
+    playSpine("interface_arrow", root, {.place = arrowPlace, .z = 10, .loops = true});
     setText(panel, "Text_GQM", title);
     auto* game = CGameData::getInstance();
     if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId))
@@ -58,7 +52,6 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
 
     hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");
     counterpart = findSpeaker("Image_NPC", "Image_MZBG_0", "Text_MZ_0");
-    if (hero.portrait) heroHome = hero.portrait->getPosition();
     // The hero is always visible, the other speaker only if they have a line.
     const TalkDialogue* heroLine = firstLineOf(lines, heroSide);
     const TalkDialogue* otherLine = firstLineOf(lines, otherSide);
@@ -76,16 +69,21 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
 }
 
 StoryLines::Speaker StoryLines::findSpeaker(const char* portrait, const char* plate, const char* name) {
-    Speaker speaker{
-        find<ImageView>(panel.get(), portrait), find(panel.get(), plate), find<Text>(panel.get(), name), {}};
-    if (speaker.portrait) speaker.ownColour = speaker.portrait->getColor();
+    Speaker speaker{find<ImageView>(panel.get(), portrait),
+                    find(panel.get(), plate),
+                    find<Text>(panel.get(), name),
+                    {},
+                    {}};
+    if (!speaker.portrait) return speaker;
+    speaker.ownColour = speaker.portrait->getColor();
+    speaker.cardPlace = speaker.portrait->getPosition();
     return speaker;
 }
 
 void StoryLines::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
     isScreenOpen = true;
-    if (lines.size() == 0 || next > lines.size()) initTalkUI();
+    if (!hasShownLine) initTalkUI();  // the story has no text, so it is over at once
 }
 
 void StoryLines::initTalkUI() {
@@ -105,9 +103,10 @@ void StoryLines::leaveOnce(void (StoryLines::*way)()) {
 }
 
 void StoryLines::show(const TalkDialogue& line) {
+    hasShownLine = true;
     if (words) words->setString(line.text);
     const bool isHero = line.side == heroSide;
-    if (!isHero && line.side != otherSide) return;
+    if (!isHero && line.side != otherSide) return;  // nobody says this line
     Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
     if (listening.portrait) listening.portrait->setColor(silentColour);
     for (const Speaker* speaker : {&listening, &speaking}) {
@@ -122,12 +121,10 @@ void StoryLines::show(const TalkDialogue& line) {
 
 void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
     if (!speaker.portrait) return;
-    const bool isHero = &speaker == &hero;
-    if (isHero && line.cardId.empty()) return dressAsPlayer();
-    if (isHero) {  // mirrored, so that the card looks at the other speaker
-        speaker.portrait->setPosition(heroHome);
-        speaker.portrait->setFlippedX(true);
-    }
+    const bool isOnLeft = &speaker == &hero;
+    if (isOnLeft && line.cardId.empty()) return dressAsPlayer();
+    speaker.portrait->setPosition(speaker.cardPlace);
+    speaker.portrait->setFlippedX(isOnLeft);  // in their pictures, all cards look to the left
     const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(line.cardId);
     if (!card) return;
     if (speaker.name) speaker.name->setString(card->name);

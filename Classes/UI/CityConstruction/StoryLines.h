@@ -14,7 +14,7 @@
 class StoryLines : public UIBaseLayer {
 public:
     void onEnterTransitionDidFinish() override;
-    void initTalkUI();        // shows the next line; after the last one, ends the story
+    void initTalkUI();        // shows the next line or, after the last one, leaves the story
     void menuCallback(Ref*);  // skips the rest
 
 protected:
@@ -31,19 +31,21 @@ private:
         WeakPtr<Node> plate;  // behind the name
         WeakPtr<Text> name;
         Color3B ownColour;  // of the portrait while it is not darkened
+        Vec2 cardPlace;     // of the portrait while it shows a card
     };
     Speaker findSpeaker(const char* portrait, const char* plate, const char* name);
     // Shows the picture and name of the line's speaker.
     void dress(Speaker& speaker, const TalkDialogue& line);
     void dressAsPlayer();
     void show(const TalkDialogue& line);
-    void leaveOnce(void (StoryLines::*way)());
+    void leaveOnce(void (StoryLines::*way)());  // `goOn` or `skip`
 
     RefVector<TalkDialogue> lines;
     size_t next = 0;
-    bool isOver = false, isScreenOpen = false;
+    bool hasShownLine = false;
+    bool isScreenOpen = false;  // another screen can only replace this one after the transition
+    bool isOver = false;
     Speaker hero, counterpart;
-    Vec2 heroHome;
     WeakPtr<Node> panel;
     WeakPtr<Text> words;
 };
