@@ -18,12 +18,18 @@ namespace {
 constexpr const char* groundFile = "JingJiJieM.csb";
 constexpr float lastOpeningFrame = 55, lastFrame = 240;  // of the background's animation
 constexpr float smallScale = 0.6f, swapSeconds = 0.5f, swipeDistance = 100;
-constexpr int leave = 0;
-constexpr Color3B closed{96, 106, 140};
+constexpr Color3B closedColour{96, 106, 140};
 
-// The arrow points down in the layout. This turns it towards the gate at the side.
+// The arrow points down in the layout. The Elite Arena's place at the side is on the right.
 constexpr float arrowRotation(int arenaInFront) {
     return arenaInFront == ArenaOpponent::Player ? 90 : -90;
+}
+
+// The entrance opens with the same arena next time. The screens of the run read `arenaSubMode`.
+void rememberArena(int arena) {
+    auto* game = CGameData::getInstance();
+    game->arenaEntranceTab = arena;
+    game->arenaSubMode = arena;
 }
 
 Vec2 placeOf(Node* root, const char* anchor) {
@@ -31,11 +37,10 @@ Vec2 placeOf(Node* root, const char* anchor) {
     return node ? node->getPosition() : Vec2();
 }
 
-// Returns the area that a panel covers if its lower left corner is here.
-Rect areaAt(Vec2 corner, const Node* ground, float scale) {
-    if (!ground) return {};
-    const Size size = ground->getContentSize();
-    return {corner.x, corner.y, size.width * scale, size.height * scale};
+Rect areaAt(Vec2 lowerLeftCorner, const Node* picture, float scale) {
+    if (!picture) return {};
+    const Size size = picture->getContentSize();
+    return {lowerLeftCorner, {size.width * scale, size.height * scale}};
 }
 
 }  // namespace
@@ -51,6 +56,15 @@ bool ArenaAndPvpEnter::init() {
 }
 
 void ArenaAndPvpEnter::initCsb() {
+    addGround();
+    addGates();
+    Node* bar = addLayout(this, "JingJS.csb");
+    bindClick(bar, "btn_FH", {this, &ArenaAndPvpEnter::menuCallback});
+    dropTopBar(bar);
+}
+
+// The animation of the background has an opening, which plays once, and a loop.
+void ArenaAndPvpEnter::addGround() {
     Node* ground = addLayout(this, groundFile);
     centre = placeOf(ground, "ProjectNode_1");
     arrow = find(find(ground, "Panel_tujian"), "Image_22");
@@ -60,43 +74,45 @@ void ArenaAndPvpEnter::initCsb() {
     ground->runAction(sequence(wait(lastOpeningFrame / 60), call([held = WeakPtr<Timeline>(motion)] {
                                    if (held) held->play(lastOpeningFrame, lastFrame, true);
                                })));
+}
 
-    elite = addGate("TianT.csb", "ProjectNode_4");
-    setText(elite.panel, "Text_MS", textOf("key804"));
-    setText(elite.panel, "Text_MS1", textOf("key803"));
-    normal = addGate("JingJ.csb", "ProjectNode_2");
+void ArenaAndPvpEnter::addGates() {
+    elite = addGate(ArenaOpponent::Player, "TianT.csb", "ProjectNode_4");
+    normal = addGate(ArenaOpponent::Computer, "JingJ.csb", "ProjectNode_2");
     setText(normal.panel, "Text_MS1", textOf("key805"));
     setShown(normal.panel, "Image_S", false);
 
     auto* game = CGameData::getInstance();
     isEliteOpen = !game->isThisFlagClose("arena_pvp");
-    if (isGuideWaiting("arena_pvp")) game->arenaEntranceTab = ArenaOpponent::Player;
-    if (!isEliteOpen) game->arenaEntranceTab = ArenaOpponent::Computer;
-    game->arenaSubMode = game->arenaEntranceTab;
+    setText(elite.panel, "Text_MS", textOf("key804"));   // "Finish a run in the Arena first."
+    setText(elite.panel, "Text_MS1", textOf("key803"));  // describes the arena
     setShown(elite.panel, "Text_MS1", isEliteOpen);
     for (const char* part : {"Image_S", "Text_MS"}) setShown(elite.panel, part, !isEliteOpen);
-    if (Node* view = isEliteOpen ? nullptr : find(elite.panel, "Image_DWBG")) view->setColor(closed);
+    if (!isEliteOpen && elite.picture) elite.picture->setColor(closedColour);
 
-    if (arrow) arrow->setRotation(arrowRotation(game->arenaSubMode));
-    if (Node* front = gate(game->arenaSubMode).panel) front->setPosition(centre);
-    if (Node* aside = gateAside().panel) {
-        aside->setPosition(gateAside().aside);
-        aside->setScale(smallScale);
+    if (!isEliteOpen) {
+        rememberArena(ArenaOpponent::Computer);
+    } else if (isGuideWaiting("arena_pvp")) {
+        rememberArena(ArenaOpponent::Player);
+    } else {
+        rememberArena(game->arenaEntranceTab);
     }
-
-    Node* bar = addLayout(this, "JingJS.csb");
-    bindClick(bar, "btn_FH", {this, &ArenaAndPvpEnter::menuCallback}, leave);
-    topShow(bar, {0, 846}, {0, 750}, true);
+    if (arrow) arrow->setRotation(arrowRotation(gateInFront().arena));
+    if (Node* front = gateInFront().panel) front->setPosition(centre);
+    if (Node* side = gateAtSide().panel) {
+        side->setPosition(gateAtSide().sidePlace);
+        side->setScale(smallScale);
+    }
 }
 
-ArenaAndPvpEnter::Gate ArenaAndPvpEnter::addGate(const char* file, const char* sidePlace) {
+ArenaAndPvpEnter::Gate ArenaAndPvpEnter::addGate(int arena, const char* file, const char* sidePlace) {
     Node* panel = addLayout(this, file);
-    return {panel, find(panel, "Image_DWBG"), placeOf(this, sidePlace)};
+    return {arena, panel, find(panel, "Image_DWBG"), placeOf(this, sidePlace)};
 }
 
 void ArenaAndPvpEnter::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
-    listener = swallowTouches(this);
+    TouchListener* listener = swallowTouches(this);
     listener->onTouchBegan = [this](Touch* touch, Event*) {
         touchStart = touch->getLocation();
         isSwipe = false;
@@ -106,37 +122,33 @@ void ArenaAndPvpEnter::onEnterTransitionDidFinish() {
     listener->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
 }
 
-void ArenaAndPvpEnter::onExit() {
-    UIBaseLayer::onExit();
-    removeListener(listener.get());
-}
-
 void ArenaAndPvpEnter::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }
 
 // --- The two gates
 
-const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gate(int arena) const {
-    return arena == ArenaOpponent::Player ? elite : normal;
+const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gateInFront() const {
+    return CGameData::getInstance()->arenaEntranceTab == ArenaOpponent::Player ? elite : normal;
 }
 
-const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gateAside() const {
-    return CGameData::getInstance()->arenaEntranceTab == ArenaOpponent::Player ? normal : elite;
+const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gateAtSide() const {
+    return &gateInFront() == &elite ? normal : elite;
 }
 
 void ArenaAndPvpEnter::bringToFront(int arena) {
-    auto* game = CGameData::getInstance();
-    game->arenaEntranceTab = game->arenaSubMode = arena;
+    const bool isClosed = arena == ArenaOpponent::Player && !isEliteOpen;
+    if (arena == gateInFront().arena || isClosed) return;
+    rememberArena(arena);
     if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(arena)));
-    if (Node* front = gate(arena).panel) {
+    if (Node* front = gateInFront().panel) {
+        isMoving = true;
         front->runAction(moveTo(swapSeconds, centre));
-        front->runAction(sequence(call([this] { isMoving = true; }), scaleTo(swapSeconds, 1),
-                                  call([this] { isMoving = false; })));
+        front->runAction(sequence(scaleTo(swapSeconds, 1), call([this] { isMoving = false; })));
     }
-    if (Node* aside = gateAside().panel) {
-        aside->runAction(moveTo(swapSeconds, gateAside().aside));
-        aside->runAction(scaleTo(swapSeconds, smallScale));
+    if (Node* side = gateAtSide().panel) {
+        side->runAction(moveTo(swapSeconds, gateAtSide().sidePlace));
+        side->runAction(scaleTo(swapSeconds, smallScale));
     }
 }
 
@@ -144,45 +156,39 @@ void ArenaAndPvpEnter::bringToFront(int arena) {
 
 void ArenaAndPvpEnter::touchMoved(Vec2 place) {
     if (std::abs(place.x - touchStart.x) > swipeDistance) isSwipe = true;
-    if (isGuided("arena_pve") || isGuided("arena_pvp")) isSwipe = false;
+    if (isGuided("arena_pve") || isGuided("arena_pvp")) isSwipe = false;  // the guide points at a gate
 }
 
 void ArenaAndPvpEnter::touchEnded(Vec2 place) {
     if (isMoving || m_isExiting) return;
-    if (isSwipe) return swipe(place.x < touchStart.x);
-    tap(place);
-}
-
-void ArenaAndPvpEnter::swipe(bool toTheLeft) {
-    const bool isEliteAside = gateAside().panel == elite.panel;
-    if (isEliteAside && toTheLeft && isEliteOpen) bringToFront(ArenaOpponent::Player);
-    if (!isEliteAside && !toTheLeft) bringToFront(ArenaOpponent::Computer);
+    if (!isSwipe) return tap(place);
+    const bool isToTheLeft = place.x < touchStart.x;
+    bringToFront(isToTheLeft ? ArenaOpponent::Player : ArenaOpponent::Computer);
 }
 
 void ArenaAndPvpEnter::tap(Vec2 place) {
-    const bool isEliteAside = gateAside().panel == elite.panel;
-    if (areaAt(centre, gateAside().ground, 1).contains(place)) {
-        chosen = isEliteAside ? ArenaOpponent::Computer : ArenaOpponent::Player;
+    const Gate &front = gateInFront(), &side = gateAtSide();
+    if (areaAt(centre, front.picture, 1).contains(place)) {
+        chosenArena = front.arena;
         exitLayer({this, &ArenaAndPvpEnter::exitCb});
-    } else if (areaAt(gateAside().aside, gateAside().ground, smallScale).contains(place) &&
-               (!isEliteAside || isEliteOpen)) {
-        bringToFront(isEliteAside ? ArenaOpponent::Player : ArenaOpponent::Computer);
+    } else if (areaAt(side.sidePlace, side.picture, smallScale).contains(place)) {
+        bringToFront(side.arena);
     }
 }
 
 // --- Leaving
 
-void ArenaAndPvpEnter::menuCallback(Ref* sender) {
-    chosen = static_cast<Node*>(sender)->getTag();
-    if (chosen == leave) exitLayer({this, &ArenaAndPvpEnter::exitCb});
+void ArenaAndPvpEnter::menuCallback(Ref*) {
+    chosenArena.reset();
+    exitLayer({this, &ArenaAndPvpEnter::exitCb});
 }
 
 void ArenaAndPvpEnter::exitCb(Ref*) {
-    if (chosen == leave) {
+    if (!chosenArena) {
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         return;
     }
-    const bool isElite = chosen == ArenaOpponent::Player;
+    const bool isElite = chosenArena == ArenaOpponent::Player;
     if (isGuided(isElite ? "arena_pvp" : "arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();
     RequestData::getInstance()->send_checkArena(isElite ? "pvp" : "pve");
 }

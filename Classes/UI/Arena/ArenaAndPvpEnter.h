@@ -1,45 +1,50 @@
 #pragma once
 
+#include <optional>
+
 #include "UI/UIBaseLayer.h"
 
 // The entrances of the arena and the Elite Arena. One gate is large and in front, the other one is small and
-// at the side. A swipe or a tap on the small gate swaps them. A tap on the large gate asks the server for the
+// at its side. A swipe or a tap on the small gate swaps them. A tap on the large gate asks the server for the
 // player's run, and the reply opens the next screen.
+//
+// An arena is an `ArenaOpponent`: in the Elite Arena, the opponent is a player.
 class ArenaAndPvpEnter : public UIBaseLayer {
 public:
     static ArenaAndPvpEnter* create();
     bool init() override;
     void onEnterTransitionDidFinish() override;
-    void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
 
 private:
     struct Gate {
-        WeakPtr<Node> panel, ground;
-        Vec2 aside;  // the position while the other gate is in front
+        int arena = 0;
+        WeakPtr<Node> panel;
+        WeakPtr<Node> picture;  // covers the area in which taps count
+        Vec2 sidePlace;         // the panel's position while the other gate is in front
     };
 
     void initCsb();
-    Gate addGate(const char* file, const char* sidePlace);
-    const Gate& gate(int arena) const;
-    const Gate& gateAside() const;
+    void addGround();
+    void addGates();
+    Gate addGate(int arena, const char* file, const char* sidePlace);
+    const Gate& gateInFront() const;
+    const Gate& gateAtSide() const;
     void bringToFront(int arena);
 
     void touchMoved(Vec2 place);
     void touchEnded(Vec2 place);
-    void swipe(bool toTheLeft);
     void tap(Vec2 place);
 
-    void menuCallback(Ref* sender);
+    void menuCallback(Ref*);  // back to the hub
     void exitCb(Ref*);
 
     Gate normal, elite;
     Vec2 centre;
-    WeakPtr<Node> arrow;
-    WeakPtr<TouchListener> listener;
+    WeakPtr<Node> arrow;  // points at the gate at the side
     bool isEliteOpen = true;
     bool isMoving = false;  // the gates are being swapped
-    int chosen = 0;         // an `ArenaOpponent`, or 0 to leave the screen
+    std::optional<int> chosenArena;
     Vec2 touchStart;
     bool isSwipe = false;
 };

@@ -24,34 +24,40 @@
 namespace {
 
 constexpr float screenWidth = 1334, screenTop = 750;
-constexpr Vec2 buttonPlace{70, -80}, middle{0.5f, 0.5f};
-constexpr Size faceSize{322, 491};
+constexpr Vec2 buttonPlace{70, -80};
 constexpr int detailsZ = 10001;
 
+// An offered card, relative to its lower left corner
+constexpr Size faceSize{322, 491};
+constexpr Vec2 faceCentre{161.25f, 245.625f};
+constexpr Vec2 smallCardPlace{25, 250};  // where the card for the team appears
+
+constexpr float secondsUntilCardAppears = 0.7f;
 constexpr float secondsBeforeFlight = 1.7f;  // from the reply until the card flies to the team
 
-// The effects on a picked card, with their position on the card.
+// The effects that turn an offered card into a card for the team
 constexpr struct {
     float startSeconds;
     const char* name;
-    Vec2 place;
+    Vec2 place;  // on the offered card
     float scale;
-} joining[] = {{0.45f, "interface_cardgointobattle_01", {166, 336}, 1.2f},
+} effects[] = {{0.45f, "interface_cardgointobattle_01", {166, 336}, 1.2f},
                {0.55f, "interface_cardgointobattle_02", {161, 334}, 1},
-               {0.70f, "interface_cardgointobattle_03", {161, 336}, 1}};
+               {secondsUntilCardAppears, "interface_cardgointobattle_03", {161, 336}, 1}};
 
 // In the arena, all cards have the same level and favour.
 CardSprite* makeCard(const std::string& id) {
     auto* game = CGameData::getInstance();
     const CardBase* definition = game->getCardBaseById(id);
-    CardSprite* card = definition ? CardSprite::create(id, true) : nullptr;
+    constexpr bool isOwnSide = true, hasCityBonus = false, showsEnergy = false;
+    CardSprite* card = definition ? CardSprite::create(id, isOwnSide) : nullptr;
     if (!card) return nullptr;
     card->setCardBase(definition);
     card->lv = game->arenaCardLv;
     card->favor = game->arenaCardFavor;
-    card->initDatafromLv(false);
+    card->initDatafromLv(hasCityBonus);
     card->updateCardDataUI();
-    card->createCostSP(false);
+    card->createCostSP(showsEnergy);
     card->setAnchorPoint({0, 0});
     return card;
 }
@@ -62,13 +68,9 @@ pvpArenaArmLayer* pvpArenaArmLayer::create() {
     return make<pvpArenaArmLayer>();
 }
 
-pvpArenaArmLayer::~pvpArenaArmLayer() {
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 bool pvpArenaArmLayer::init() {
     if (!Layer::init()) return false;
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
     initCsb();
     setListen();
     auto* center = NotificationCenter::getInstance();
@@ -86,9 +88,8 @@ void pvpArenaArmLayer::setListen() {
 }
 
 void pvpArenaArmLayer::initCsb() {
-    step = CGameData::getInstance()->arenaStep;
-    Node* ground = bgActNodeCreate("Xuanka.csb", true);
-    addChild(ground);
+    turn = static_cast<size_t>(std::max(CGameData::getInstance()->arenaStep, 1)) - 1;
+    Node* ground = addBackground("Xuanka.csb");
     addBanner(ground);
     addTeam(ground);
     for (size_t i = 0; i < offers; ++i) {
@@ -96,8 +97,10 @@ void pvpArenaArmLayer::initCsb() {
         if (offerSlots[i]) offerPlaces[i] = offerSlots[i]->getPosition();
     }
     Node* bar = addLayout(this, "JJCSKS.csb");
-    bindClick(bar, "btn_FH", {this, &pvpArenaArmLayer::menuCallback}, back);
-    topShow(bar, {0, 846}, {0, screenTop}, true);
+    bindClick(bar, "btn_FH", [this](Ref*) {
+        if (!picked) exitLayer({this, &pvpArenaArmLayer::exitCb});
+    });
+    dropTopBar(bar);
     getAllCard();
     getNowCard();
     deal();
@@ -119,7 +122,7 @@ void pvpArenaArmLayer::showBanner() {
 }
 
 void pvpArenaArmLayer::showTurn() {
-    setText(banner, "Text_TURN", format("%d/%d", step, turns));
+    setText(banner, "Text_TURN", format("%d/%d", step(), turns));
 }
 
 void pvpArenaArmLayer::addTeam(Node* ground) {
@@ -144,7 +147,7 @@ void pvpArenaArmLayer::getAllCard() {
 
 void pvpArenaArmLayer::getNowCard() {
     auto& picks = CGameData::getInstance()->arenaSelectedCards;
-    picks.resize(std::max(picks.size(), turns));
+    picks.resize(std::max(picks.size(), turns));  // an empty id for each turn that is still to come
     for (size_t i = 0; i < turns; ++i) {
         team[i] = picks[i].empty() ? nullptr : makeCard(picks[i]);
         if (team[i] && teamSlots[i]) teamSlots[i]->addChild(team[i]);
@@ -153,7 +156,6 @@ void pvpArenaArmLayer::getNowCard() {
 
 const pvpArenaArmLayer::Cards& pvpArenaArmLayer::offered() const {
     static const Cards nothing;
-    const auto turn = static_cast<size_t>(step - 1);
     return turn < pool.size() ? pool[turn] : nothing;
 }
 
@@ -193,86 +195,78 @@ Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
 
 // --- Picking
 
-void pvpArenaArmLayer::menuCallback(Ref* sender) {
-    if (pending != none || m_isExiting) return;
-    const int tag = static_cast<Node*>(sender)->getTag();
-    if (tag == back) return exitLayer({this, &pvpArenaArmLayer::exitCb});
-    if (static_cast<size_t>(tag) >= offered().size() || isDealing()) return;
-    pending = tag;
-    cardUpArmAndupdate(offered()[static_cast<size_t>(tag)]);
+void pvpArenaArmLayer::menuCallback(Ref* pickButton) {
+    if (picked || m_isExiting || isDealing()) return;
+    const auto index = static_cast<size_t>(static_cast<Node*>(pickButton)->getTag());
+    picked = index;
+    cardUpArmAndupdate(offered().at(index));
 }
 
 void pvpArenaArmLayer::cardUpArmAndupdate(CardSprite* card) {
     const bool isElite = CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
-    RequestData::getInstance()->send_selectCard(step, card->id, isElite ? "pvp" : "pve");
+    RequestData::getInstance()->send_selectCard(step(), card->id, isElite ? "pvp" : "pve");
 }
 
+// Lets the player pick again. If `arenaStep` is ahead, the server has accepted the pick and refused another
+// request, so the card is on its way to the team.
 void pvpArenaArmLayer::refused(Ref*) {
-    if (step == CGameData::getInstance()->arenaStep) pending = none;
+    if (CGameData::getInstance()->arenaStep == step()) picked.reset();
 }
 
+// The server has accepted the pick.
 void pvpArenaArmLayer::cardAction(Ref*) {
     AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
     if (isGuided("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();
-    const auto turn = static_cast<size_t>(step - 1);
-    const auto taken = static_cast<size_t>(pending);
-    if (turn >= turns || taken >= offered().size()) return;
+    if (!picked) return;
     dissolveOffers();
-    fly(offered()[taken], turn);
+    fly(offered().at(*picked), offerPlaces[*picked]);
 }
 
 void pvpArenaArmLayer::dissolveOffers() {
     for (size_t i = 0; i < faces.size(); ++i) {
-        playEffect("interface_carddissipate", offerPlaces[i] + Vec2(161.25f, 245.625f));
+        playSpine("interface_carddissipate", this, {.place = offerPlaces[i] + faceCentre, .isLight = true});
         fadeOutAction(faces[i], 0.2f);
         if (buttons[i]) buttons[i]->removeFromParent();
     }
 }
 
-void pvpArenaArmLayer::playEffect(const std::string& name, Vec2 place, float scale) {
-    Spine* effect = CREATE_COMMON_SPINE(name, this, true, middle);
-    if (!effect) return;
-    effect->setPosition(place);
-    effect->setScale(scale);
-    effect->setAnimation(0, "animation", false);
-}
-
-void pvpArenaArmLayer::fly(CardSprite* card, size_t turn) {
-    const Vec2 from = offerPlaces[static_cast<size_t>(pending)];
+// The offered card turns into a smaller one, which flies to the team.
+void pvpArenaArmLayer::fly(CardSprite* card, Vec2 from) {
     card->updateCardDataUI();
-    card->setPosition(from + Vec2(25, 250));
+    card->setPosition(from + smallCardPlace);
     card->setVisible(false);
     addChild(card);
-    for (const auto& effect : joining) {
-        runAction(sequence(wait(effect.startSeconds), call([this, from, &effect] {
-                               playEffect(effect.name, from + effect.place, effect.scale);
-                           })));
+    for (const auto& effect : effects) {
+        const SpineLook look{.place = from + effect.place, .scale = effect.scale, .isLight = true};
+        runAction(sequence(wait(effect.startSeconds),
+                           call([this, look, &effect] { playSpine(effect.name, this, look); })));
     }
-    card->runAction(sequence(wait(joining[2].startSeconds), show()));
-    const auto leave = [this, card, turn] {
+    card->runAction(sequence(wait(secondsUntilCardAppears), show()));
+    const auto leave = [this, card] {
         for (const auto& face : faces) {
             if (face) face->removeFromParent();
         }
         CGameData::getInstance()->arenaSelectedCards[turn] = card->id;
     };
-    const Vec2 place = teamSlots[turn] ? teamSlots[turn]->getPosition() : Vec2();
+    const Vec2 place = teamSlots[turn] ? teamSlots[turn]->getPosition() : Vec2();  // its panel is at (0, 0)
     card->runAction(sequence(wait(secondsBeforeFlight), call(leave), moveTo(0.15f, place), wait(0.1f),
-                             call([this, card, turn] { land(card, turn); })));
+                             call([this, card] { land(card); })));
 }
 
-void pvpArenaArmLayer::land(CardSprite* card, size_t turn) {
-    const RefPtr<CardSprite> held = card;
+// Adds the card to the team and starts the next turn. After the last turn, `picked` stays set, so that the
+// player cannot touch anything until the screen has closed.
+void pvpArenaArmLayer::land(CardSprite* card) {
+    team[turn] = card;
     card->removeFromParent();
     card->updateCardDataUI();
     card->setPosition(0, 0);
     if (teamSlots[turn]) teamSlots[turn]->addChild(card);
     faces.clear();
-    ++step;
-    if (static_cast<size_t>(step) > turns) return judgeHasOk();
-    team[turn] = held;
+    ++turn;
+    if (turn == turns) return judgeHasOk();
     showTurn();
     deal();
-    pending = none;
+    picked.reset();
 }
 
 // --- Leaving
@@ -290,6 +284,7 @@ void pvpArenaArmLayer::exitCb(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }
 
+// Like the base class, but the banner and the offered cards disappear, too.
 void pvpArenaArmLayer::exitLayer(Callback callback) {
     if (m_isExiting) return;
     m_isExiting = true;
@@ -322,7 +317,7 @@ void pvpArenaArmLayer::backEnter(Ref* sender) {
 // --- Looking at a card
 
 void pvpArenaArmLayer::touchEnded(Vec2 place) {
-    if (pending != none || m_isExiting) return;
+    if (picked || m_isExiting) return;
     for (size_t i = 0; i < turns; ++i) {
         if (!team[i] || !teamSlots[i]) continue;
         const Size size = team[i]->getContentSize();

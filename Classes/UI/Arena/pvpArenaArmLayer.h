@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,14 +10,13 @@
 // The draft of an arena run. In each of four turns, the player picks one of three cards, which joins the team
 // on the left. Every pick is a request to the server, and the card flies to the team after the reply.
 //
-// `CGameData::arenaStep` changes with the reply. This screen's `step` changes only when the card has reached
-// the team.
+// When the reply arrives, `CGameData::arenaStep` already counts the next turn. This screen's `turn` follows
+// when the card has reached the team.
 class pvpArenaArmLayer : public UIBaseLayer {
 public:
     static constexpr size_t turns = 4, offers = 3;
 
     static pvpArenaArmLayer* create();
-    ~pvpArenaArmLayer() override;
     bool init() override;
     void AcceptGuider(FunctionGuide* guider) override;
     void backEnter(Ref* sender) override;
@@ -24,15 +24,15 @@ public:
 
 private:
     using Cards = std::vector<RefPtr<CardSprite>>;
-    enum { none = -1, back = offers };  // tags of buttons; 0 to 2 pick an offered card
 
     void initCsb();
     void addBanner(Node* ground);
     void addTeam(Node* ground);
     void setListen();
-    void getAllCard();
-    void getNowCard();
-    const Cards& offered() const;  // the cards of the current turn
+    void getAllCard();                                       // creates the cards on offer in all turns
+    void getNowCard();                                       // shows the cards that have been picked so far
+    const Cards& offered() const;                            // the cards of the current turn
+    int step() const { return static_cast<int>(turn) + 1; }  // the current turn, as the server counts them
 
     void deal();
     bool isDealing() const;
@@ -40,16 +40,15 @@ private:
     void showTurn();
     void showBanner();
 
-    void menuCallback(Ref* sender);
-    void cardUpArmAndupdate(CardSprite* card);
+    void menuCallback(Ref* pickButton);
+    void cardUpArmAndupdate(CardSprite* card);  // sends the pick
     void refused(Ref*);
     void cardAction(Ref*);
     void dissolveOffers();
-    void fly(CardSprite* card, size_t turn);
-    void land(CardSprite* card, size_t turn);
-    void playEffect(const std::string& name, Vec2 place, float scale = 1);
+    void fly(CardSprite* card, Vec2 from);
+    void land(CardSprite* card);
 
-    void judgeHasOk();
+    void judgeHasOk();  // the draft is complete
     void exitToArm(Ref*);
     void exitCb(Ref*);
     void touchEnded(Vec2 place);
@@ -63,6 +62,6 @@ private:
     std::vector<Cards> pool;
     std::array<RefPtr<CardSprite>, turns> team;  // the picked cards
     std::vector<WeakPtr<Node>> faces, buttons;
-    int step = 0;
-    int pending = none;  // the index of the picked card, until it has reached the team
+    size_t turn = 0;               // counts from 0
+    std::optional<size_t> picked;  // the index of the picked card, until it has reached the team
 };

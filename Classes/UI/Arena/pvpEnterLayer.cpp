@@ -10,25 +10,26 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
-#include "engine/ui/Widget.h"
 
 namespace {
 
-constexpr int rulesZ = 100000, arenaRules = 0, toShop = 1;
+constexpr int rulesZ = 100000;
+constexpr int arenaRules = 0;  // a page of `ExplainLayer`
 constexpr float screenWidth = 1334, leftOfScreen = -450;
 
 int tickets() {
     return CGameData::getInstance()->allItems.arenaTicketItem;
 }
 
+// A ticket is used before gold.
+bool hasTicket() {
+    return tickets() > 0;
+}
+
 }  // namespace
 
 pvpEnterLayer* pvpEnterLayer::create() {
     return make<pvpEnterLayer>();
-}
-
-pvpEnterLayer::~pvpEnterLayer() {
-    NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
 bool pvpEnterLayer::init() {
@@ -54,20 +55,19 @@ void pvpEnterLayer::addPrice(Vec2 place) {
     rightShow(panel, {screenWidth, place.y}, place);
     auto* game = CGameData::getInstance();
     Node* button = bindClick(panel, "btn_GM", {this, &pvpEnterLayer::menuCallback}, Pay);
-    setText(button, "Text_JB",
-            tickets() > 0 ? format("1/%d", tickets()) : std::to_string(game->openArenaCoin));
-    setPicture(button, "Image_JB",
-               game->getImageFromName({tickets() > 0 ? "arenaticket_item" : "coin", 0, ""}).name);
+    setText(button, "Text_JB", hasTicket() ? format("1/%d", tickets()) : std::to_string(game->openArenaCoin));
+    const itemMap payment{hasTicket() ? "arenaticket_item" : "coin", 0, ""};
+    setPicture(button, "Image_JB", game->getImageFromName(payment).name);
 }
 
 void pvpEnterLayer::addBars() {
     Node* top = addLayout(this, "JJCMPS.csb");
     bindClick(top, "btn_FH", {this, &pvpEnterLayer::menuCallback}, Back);
     bindClick(top, "btn_SM", {this, &pvpEnterLayer::menuCallback}, Rules);
-    bindClick(top, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, toShop);
+    bindClick(top, "btn_TL", [](Ref*) { openShop(ShopTab::Diamonds); });
     setText(top, "Text_MP", std::to_string(tickets()));
     setText(top, "Text_TL", std::to_string(CGameData::getInstance()->myMaster->coin));
-    topShow(top, {0, 846}, {0, 750}, true);
+    dropTopBar(top);
 
     Node* bottom = addLayout(this, "JJCMPX.csb");
     setText(bottom, "Text_1", textOf("key776"));
@@ -88,7 +88,8 @@ void pvpEnterLayer::menuCallback(Ref* sender) {
         case Back: exitLayer({this, &pvpEnterLayer::exitCb}); break;
         case Rules: addChild(ExplainLayer::create(arenaRules), rulesZ); break;
         case Pay:
-            if (game->myMaster->coin < game->openArenaCoin && tickets() < 1) {
+            if (!hasTicket() && game->myMaster->coin < game->openArenaCoin) {
+                // "You have %d gold. This costs more."
                 return CreateTIPLayer(format(translated("金币不足!"), game->myMaster->coin));
             }
             exitLayer({this, &pvpEnterLayer::nextCb});

@@ -7,10 +7,10 @@
 class pvpEnterLayer : public UIBaseLayer {
 public:
     static pvpEnterLayer* create();
-    ~pvpEnterLayer() override;
     bool init() override;
     void AcceptGuider(FunctionGuide* guider) override;
-    void rightShow(Node* node, Vec2 from, Vec2 to) override;  // slides in faster, and later out to the left
+    // Slides in faster than in other screens. When the screen closes, the panel leaves to the left.
+    void rightShow(Node* node, Vec2 from, Vec2 to) override;
 
 private:
     enum Button { Back, Pay, Rules };
@@ -19,6 +19,6 @@ private:
     void addPrice(Vec2 place);
     void addBars();
     void menuCallback(Ref* sender);
-    void exitCb(Ref*);
-    void nextCb(Ref*);
+    void exitCb(Ref*);  // back to the entrance
+    void nextCb(Ref*);  // starts the run
 };

@@ -1,7 +1,5 @@
 #include "UI/Arena/pvpWaitLayer.h"
 
-#include <utility>
-
 #include "NetWork/HelperPVP.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -21,9 +19,10 @@
 
 namespace {
 
-constexpr int rulesZ = 100000, arenaRules = 0, ladderRules = 1;
-constexpr const char* rulesSeen = "pvpSM";
-constexpr Vec2 fromTheRight{1334, 0}, middle{0.5f, 0.5f};
+constexpr int rulesZ = 100000;
+constexpr int arenaRules = 0, ladderRules = 1;      // pages of `ExplainLayer`
+constexpr const char* haveRulesBeenRead = "pvpSM";  // a key in the phone's store
+constexpr Vec2 fromTheRight{1334, 0};
 constexpr float panelWidth = 525, nameWidth = 310;
 
 // Seconds
@@ -32,8 +31,25 @@ constexpr int untilComputerIfAlone = 4;  // long enough to look like a search
 constexpr int untilEmptyMessage = 60;    // in the Elite Arena, where the computer never replaces a player
 constexpr int connectionTimeout = 15;
 
+bool isLadder() {
+    return CGameData::getInstance()->fightType == FightType::Ladder;
+}
+
 bool hasConnected() {
     return HelperPVP::getInstance()->m_state != HelperPVP::Idle;
+}
+
+void closeConnection() {
+    HelperPVP::getInstance()->close(true);
+}
+
+// Tells the rest of the game which opponent the player is waiting for. Only while they are waiting for a
+// player, a closed connection is reported with "cmd_pvpWaitStop".
+enum class SearchFor { Nobody, Player, Computer };
+void setSearch(SearchFor opponent) {
+    auto* game = CGameData::getInstance();
+    game->pvpWaiting = game->isRealPvp = opponent == SearchFor::Player;
+    game->isPvpAiFight = opponent == SearchFor::Computer;
 }
 
 std::string portrait(int picture) {
@@ -67,36 +83,33 @@ void pvpWaitLayer::onExit() {
     UIBaseLayer::onExit();
     unschedule(&pvpWaitLayer::updataWaitTime);
     if (m_isReady) return;
-    HelperPVP::getInstance()->close(true);  // otherwise the server could match another player with this one
-    auto* game = CGameData::getInstance();
-    game->isRealPvp = game->isPvpAiFight = game->pvpWaiting = false;
+    setSearch(SearchFor::Nobody);
+    closeConnection();  // otherwise the server could match another player with this one
 }
 
 void pvpWaitLayer::initCsbAndReqData() {
-    beginSearch();
+    RequestData::getInstance()->keepForResult();
+    CGameData::getInstance()->pvpEndReceived = false;
+    searchPlayer();
     addGround();
     addPlayers();
     addBar();
 }
 
-void pvpWaitLayer::beginSearch() {
-    RequestData::getInstance()->keepForResult();
-    auto* game = CGameData::getInstance();
-    game->pvpEndReceived = false;
-    game->pvpWaiting = game->isRealPvp = true;
+void pvpWaitLayer::searchPlayer() {
+    setSearch(SearchFor::Player);
     HelperPVP::getInstance()->connect();
 }
 
 // --- Drawing
 
 void pvpWaitLayer::addGround() {
-    ground = bgActNodeCreate("pipei.csb", true);
-    addChild(ground);
+    ground = addBackground("pipei.csb");
     if (Node* ring = find(ground, "Image_PPQ")) {
         ring->runAction(forever(sequence(turnBy(1, 180), turnBy(1, 180))));
     }
     m_timeText = setText(ground, "Text_SJ", "00:00");
-    setText(ground, "Text_TT", textOf(CGameData::getInstance()->arenaSubMode != 0 ? "key789" : "key788"));
+    setText(ground, "Text_TT", textOf(isLadder() ? "key788" : "key789"));
     setText(ground, "Text_PPZ", textOf("key790"));
     ownPlace = find(ground, "FileNode_2");
     m_enemyAnchor = find(ground, "FileNode_3");
@@ -112,30 +125,25 @@ Node* pvpWaitLayer::addPlayerPanel(const char* file, const Master* player, Vec2 
     return panel;
 }
 
-// Until an opponent has been found, their panel shows a black portrait.
 void pvpWaitLayer::addPlayers() {
     const Master* player = CGameData::getInstance()->myMaster;
     const Vec2 own = ownPlace ? ownPlace->getPosition() : Vec2();
     const Vec2 outside = own - Vec2(panelWidth, 0);
     leftShow(addPlayerPanel("wanjia.csb", player, outside), outside, own);
 
-    Node* unknown = addLayout(this, "difang.csb");
-    setPicture(unknown, "Image_XX", portrait(player->picture != 0 ? 0 : 1));
-    shaderColor(unknown, {0, 0, 0});
-    rightShow(unknown, fromTheRight, m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
+    unknownOpponent = addLayout(this, "difang.csb");
+    setPicture(unknownOpponent, "Image_XX", portrait(player->picture != 0 ? 0 : 1));
+    shaderColor(unknownOpponent, {0, 0, 0});
+    rightShow(unknownOpponent, fromTheRight, m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
 }
 
 void pvpWaitLayer::addBar() {
     Node* bar = addLayout(this, "fanhui.csb");
-    topShow(bar, {0, 846}, {0, 750}, true);
+    dropTopBar(bar);
     m_backBtn = bindClick(bar, "bnt_FH", {this, &pvpWaitLayer::menuCallback}, Back);
     m_explainBtn = bindClick(bar, "btn_SM", {this, &pvpWaitLayer::menuCallback}, Rules);
-    if (!m_explainBtn || KeyValueStore::getInstance()->getBool(rulesSeen, false)) return;
-    Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", m_explainBtn, middle);
-    if (!hint) return;
-    const Size size = m_explainBtn->getContentSize();
-    hint->setPosition(size.width / 2, size.height / 2);
-    hint->setAnimation(0, "animation", true);
+    if (!KeyValueStore::getInstance()->getBool(haveRulesBeenRead, false))
+        playSpine("interface_shuomingtubiao_0", m_explainBtn.get(), {.loops = true});
 }
 
 // --- Waiting
@@ -143,53 +151,43 @@ void pvpWaitLayer::addBar() {
 void pvpWaitLayer::updataWaitTime(float) {
     if (isAlone && rules) return;
     ++m_waitSeconds;
-    const bool isLadder = CGameData::getInstance()->fightType == FightType::Ladder;
-    if (isLadder && m_waitSeconds % 60 == m_botWaitTime) askForComputer();
-    if (!isLadder && m_waitSeconds == connectionTimeout && !hasConnected())
-        return HelperPVP::getInstance()->close(true);
-    if (!isLadder && m_waitSeconds == untilEmptyMessage) {
-        setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
+    if (isLadder()) {
+        // Asks again after each minute, because the server may refuse.
+        if (m_waitSeconds % 60 == m_botWaitTime) askForComputer();
+    } else {
+        if (m_waitSeconds == connectionTimeout && !hasConnected()) return closeConnection();
+        if (m_waitSeconds == untilEmptyMessage)
+            setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
     }
     setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
 }
 
 void pvpWaitLayer::askForComputer() {
-    auto* game = CGameData::getInstance();
-    game->pvpWaiting = game->isRealPvp = false;
-    game->isPvpAiFight = true;
-    HelperPVP::getInstance()->close(true);
-    allowRules(false);
+    setSearch(SearchFor::Computer);
+    closeConnection();
+    if (m_explainBtn) m_explainBtn->setTouchEnabled(false);
     RequestData::getInstance()->send_GetPVPAIPlayer();
-}
-
-void pvpWaitLayer::allowRules(bool on) {
-    if (m_explainBtn) m_explainBtn->setTouchEnabled(on);
 }
 
 // If the server refuses to send a computer opponent, the search for a player continues.
 void pvpWaitLayer::refused(Ref*) {
-    auto* game = CGameData::getInstance();
-    if (m_isReady || m_isExiting || !game->isPvpAiFight) return;
-    game->isPvpAiFight = false;
-    game->pvpWaiting = game->isRealPvp = true;
-    HelperPVP::getInstance()->connect();
+    if (m_isReady || m_isExiting || !CGameData::getInstance()->isPvpAiFight) return;
+    searchPlayer();
 }
 
 void pvpWaitLayer::menuCallback(Ref* sender) {
-    auto* game = CGameData::getInstance();
     switch (static_cast<Node*>(sender)->getTag()) {
         case Back:
             if (m_isReady) break;
             unschedule(&pvpWaitLayer::updataWaitTime);  // it could still request a computer opponent
-            game->pvpWaiting = false;
-            HelperPVP::getInstance()->close(true);
-            game->isRealPvp = false;
+            setSearch(SearchFor::Nobody);
+            closeConnection();
             exitLayer({this, &pvpWaitLayer::exitCb});
             break;
         case Rules:
-            KeyValueStore::getInstance()->setBool(rulesSeen, true);
-            m_explainBtn->removeAllChildren();
-            rules = ExplainLayer::create(game->arenaSubMode != 0 ? arenaRules : ladderRules);
+            KeyValueStore::getInstance()->setBool(haveRulesBeenRead, true);
+            m_explainBtn->removeAllChildren();  // the animation that points at the button
+            rules = ExplainLayer::create(isLadder() ? ladderRules : arenaRules);
             addChild(rules, rulesZ);
             break;
         default: break;
@@ -197,13 +195,15 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
 }
 
 void pvpWaitLayer::readyFightHideBack(Ref*) {
-    allowRules(false);
-    if (m_explainBtn) m_explainBtn->setVisible(false);
+    if (!m_explainBtn) return;
+    m_explainBtn->setTouchEnabled(false);
+    m_explainBtn->setVisible(false);
 }
 
 void pvpWaitLayer::searchGoesOn(Ref*) {
-    allowRules(true);
-    if (m_explainBtn) m_explainBtn->setVisible(true);
+    if (!m_explainBtn) return;
+    m_explainBtn->setTouchEnabled(true);
+    m_explainBtn->setVisible(true);
 }
 
 // --- The end of the wait
@@ -214,25 +214,26 @@ void pvpWaitLayer::readyToFight(Ref*) {
     unschedule(&pvpWaitLayer::updataWaitTime);
     setText(ground, "Text_PPZ", textOf("key830"));
     if (m_backBtn) m_backBtn->setTouchEnabled(false);
-    if (Node* unknown = getRightNode()) {
-        unknown->stopAllActions();  // it may still be sliding in
-        unknown->runAction(moveTo(0.1f, fromTheRight));
+    if (unknownOpponent) {
+        unknownOpponent->stopAllActions();  // it may still be sliding in
+        unknownOpponent->runAction(moveTo(0.1f, fromTheRight));
     }
     auto* game = CGameData::getInstance();
     rightShow(addPlayerPanel("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
               m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
-    game->pvpEndReceived = m_isReady = true;
+    game->pvpEndReceived = true;
+    m_isReady = true;
     runAction(sequence(wait(untilBattle), call([this] {
                            CGameData::getInstance()->pvpWaiting = false;
                            exitLayer({this, &pvpWaitLayer::exitCb});
                        })));
 }
 
-// Called when the connection to the duel server could not be opened or has been closed. Without a connection,
-// the search on the ladder continues, because the computer can still replace the opponent.
+// The connection to the duel server could not be opened or has been closed. On the ladder, the search
+// continues without a connection, because the computer can still replace the opponent.
 void pvpWaitLayer::waitStop(Ref*) {
     const bool wasConnected = hasConnected();
-    if (!wasConnected && CGameData::getInstance()->fightType == FightType::Ladder) return;
+    if (!wasConnected && isLadder()) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
     m_isReady = false;
     CreateTIPLayer(
@@ -241,16 +242,15 @@ void pvpWaitLayer::waitStop(Ref*) {
 }
 
 void pvpWaitLayer::exitCb(Ref*) {
-    auto* game = CGameData::getInstance();
     if (m_isReady) {
         RequestData::getInstance()->keepForResult();
-        game->loadingToBattle = true;
+        CGameData::getInstance()->loadingToBattle = true;
         SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
         return;
     }
-    runAction(sequence(wait(untilReturn), call([game] {
+    runAction(sequence(wait(untilReturn), call([] {
                            auto* scenes = SceneManager::getInctanse();
-                           scenes->m_armyMode = game->arenaSubMode != 0 ? ArmyMode::Arena : ArmyMode::Ladder;
+                           scenes->m_armyMode = isLadder() ? ArmyMode::Ladder : ArmyMode::Arena;
                            AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");
                            scenes->RunScece(Stage::TeamFormation);
                        })));

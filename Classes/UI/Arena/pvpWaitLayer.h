@@ -6,7 +6,7 @@
 // the team screen.
 //
 // On the ladder, the computer replaces an opponent who cannot be found. If there are no other players
-// (`isAlone`), it does so much sooner, but not while the player is reading the rules.
+// (`isAlone`), it does so much sooner, but waits while the player is reading the rules.
 //
 // If the screen closes without a battle, it resets the duel's flags in the game state.
 class pvpWaitLayer : public UIBaseLayer {
@@ -21,7 +21,7 @@ private:
     enum Button { Back = 0, Rules = 2 };
 
     void initCsbAndReqData();
-    void beginSearch();
+    void searchPlayer();
     void addGround();
     void addPlayers();
     void addBar();
@@ -29,17 +29,17 @@ private:
 
     void updataWaitTime(float);
     void askForComputer();
-    void allowRules(bool on);
     void menuCallback(Ref* sender);
 
     void readyToFight(Ref*);
-    void readyFightHideBack(Ref*);
-    void searchGoesOn(Ref*);
+    void readyFightHideBack(Ref*);  // an opponent is about to be shown
+    void searchGoesOn(Ref*);        // the opponent has left before the battle
     void waitStop(Ref*);
     void refused(Ref*);
     void exitCb(Ref*);
 
     WeakPtr<Node> ground, ownPlace, m_enemyAnchor, m_timeText;
+    WeakPtr<Node> unknownOpponent;  // a black portrait, until an opponent has been found
     WeakPtr<Widget> m_backBtn, m_explainBtn;
     WeakPtr<Node> rules;     // the page with the rules, while it is open
     bool m_isReady = false;  // an opponent has been found, so the battle follows
