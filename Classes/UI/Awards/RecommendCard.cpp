@@ -1,6 +1,7 @@
 #include "UI/Awards/RecommendCard.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "CoreFight/Cards/CardData.h"
 #include "NetWork/RequestData.h"
@@ -18,9 +19,17 @@
 
 namespace {
 
-constexpr size_t cardPlaces = 4;
+constexpr size_t mostCards = 4;
 constexpr const char* badgeFile = "JLKP.csb";
 constexpr Vec2 badgePlace{5, 10};
+
+const std::vector<std::string>& borrowedCards() {
+    return CGameData::getInstance()->arenaSelectedCards;
+}
+
+void endOffer() {
+    CGameData::getInstance()->recommendCardPrice = 0;
+}
 
 }  // namespace
 
@@ -31,7 +40,7 @@ RecommendCard* RecommendCard::create() {
 bool RecommendCard::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
     const auto* game = CGameData::getInstance();
     layout = addLayout(this, "tuijian.csb");
     setText(layout, "Text_DGT", textOf("key826"));
@@ -46,24 +55,29 @@ bool RecommendCard::init() {
     return true;
 }
 
+size_t RecommendCard::cardCount() const {
+    return std::min(mostCards, borrowedCards().size());
+}
+
+Node* RecommendCard::cardPlace(size_t card) const {
+    return find(layout.get(), format("ProjectNode_%d", card + 1));
+}
+
 void RecommendCard::addKapai() {
-    const auto& ids = CGameData::getInstance()->arenaSelectedCards;
-    for (size_t i = 0; i < std::min(cardPlaces, ids.size()); ++i) {
-        Node* place = find(layout.get(), format("ProjectNode_%d", i + 1));
-        Node* face = addLayout(place, "kapai_0.csb");
-        CardFace::of(ids[i]).show(find(face, "Panel_1"));
+    for (size_t i = 0; i < cardCount(); ++i) {
+        Node* face = addLayout(cardPlace(i), "kapai_0.csb");
+        CardFace::of(borrowedCards()[i]).show(find(face, "Panel_1"));
         for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
     }
 }
 
 void RecommendCard::showOwned() {
-    const auto* game = CGameData::getInstance();
-    setText(layout, "Text_Z", std::to_string(game->myMaster->diamond));
-    const auto& ids = game->arenaSelectedCards;
-    for (size_t i = 0; i < std::min(cardPlaces, ids.size()); ++i) {
-        Node* place = find(layout.get(), format("ProjectNode_%d", i + 1));
-        const CardData* own = game->myMaster->getMyTargetIndexCardBase(ids[i]);
-        if (own && own->num > 0 && !findIfAny(place, badgeFile)) addOwnedBadge(place);
+    Master* player = CGameData::getInstance()->myMaster;
+    setText(layout, "Text_Z", std::to_string(player->diamond));
+    for (size_t i = 0; i < cardCount(); ++i) {
+        const CardData* own = player->getMyTargetIndexCardBase(borrowedCards()[i]);
+        const bool hasBadge = findIfAny(cardPlace(i), badgeFile);
+        if (own && own->num > 0 && !hasBadge) addOwnedBadge(cardPlace(i));
     }
 }
 
@@ -78,8 +92,10 @@ void RecommendCard::addOwnedBadge(Node* place) {
 
 void RecommendCard::ask() {
     const auto* game = CGameData::getInstance();
-    if (game->myMaster->diamond < game->recommendCardPrice) return CreateTIPLayer(translated("钻石不足!"));
-    CreateTIPLayer(translated("确定购买？"), {this, &RecommendCard::backTip}, TIPLayer::CancelAndOk, nullptr);
+    if (game->myMaster->diamond < game->recommendCardPrice)
+        return CreateTIPLayer(translated("钻石不足!"));     // "You need more diamonds."
+    const std::string question = translated("确定购买？");  // "Keep for ever?"
+    CreateTIPLayer(question, {this, &RecommendCard::backTip}, TIPLayer::CancelAndOk, nullptr);
 }
 
 void RecommendCard::backTip(Ref*) {
@@ -87,18 +103,17 @@ void RecommendCard::backTip(Ref*) {
 }
 
 void RecommendCard::hasOKBuy(Ref*) {
-    CGameData::getInstance()->recommendCardPrice = 0;
+    endOffer();
     showOwned();
     if (buyButton) {
         buyButton->setTouchEnabled(false);
         buyButton->setBright(false);
     }
-    if (Button* closeButton = find<Button>(layout.get(), "bnt_FH"))
-        closeButton->setTitleText(textOf("key503"));
-    CreateTIPLayer(translated("购买成功!"));
+    setText(layout, "bnt_FH", textOf("key503"));  // the button that closes the offer now says "OK"
+    CreateTIPLayer(translated("购买成功!"));      // "They are yours!"
 }
 
 void RecommendCard::leave() {
-    CGameData::getInstance()->recommendCardPrice = 0;
-    if (!SceneManager::getInctanse()->RunScece(Stage::Hub)) removeFromParent();
+    endOffer();
+    if (!SceneManager::getInctanse()->RunScece(Stage::Hub)) removeFromParent();  // the hub is below it
 }

@@ -2,7 +2,8 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Offers the cards that the player has borrowed for an arena run. They can buy all of them for one price.
+// The offer after an arena run: the player can buy the cards that they have borrowed for it, all for one
+// price. The offer exists while `CGameData::recommendCardPrice` is above 0.
 class RecommendCard : public UIBaseLayer {
 public:
     static RecommendCard* create();
@@ -12,6 +13,8 @@ private:
     void addKapai();   // the offered cards
     void showOwned();  // the player's diamonds, and a badge on cards that they already have
     static void addOwnedBadge(Node* place);
+    size_t cardCount() const;
+    Node* cardPlace(size_t card) const;
     void ask();
     void backTip(Ref*);   // the player has confirmed the purchase
     void hasOKBuy(Ref*);  // the server has confirmed it, too

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, lightPlace{187, 410}, fireworksPlace{677, 375};
+constexpr Vec2 lightPlace{187, 410}, fireworksPlace{677, 375};
 constexpr int buttonZ = 100000;
 constexpr size_t mostWithoutScrolling = 4;
 constexpr Size tableSize{1334, 435};
@@ -46,11 +46,8 @@ bool RewardUI::init(const LoginAward& record) {
     if (Node* place = find(layout.get(), "Queding")) button->setPosition(place->getPosition());
     setText(button, "Text_QD", textOf("key51"));
     bindClick(button, "btn_ZF", {this, &RewardUI::menuCallback});
-    if (award.type != "guide") return true;
-    if (Spine* light = CREATE_COMMON_SPINE("interface_fireworks", this, true, middle)) {
-        light->setPosition(fireworksPlace);
-        light->setAnimation(0, "animation", true);
-    }
+    if (award.type == "guide")
+        playSpine("interface_fireworks", this, {.place = fireworksPlace, .isLight = true, .loops = true});
     return true;
 }
 
@@ -67,11 +64,7 @@ void RewardUI::showWords() {
 }
 
 void RewardUI::addItems() {
-    // The place of the first item if there are `count` items in the row.
-    auto firstPlace = [this](size_t count) {
-        Node* node = find(layout.get(), format("ProjectNode_%d", count + 5));
-        return node ? node->getPosition() : Vec2();
-    };
+    // Rows are centred, so a row of three starts one item further to the left than a single item.
     itemDistance = firstPlace(1).x - firstPlace(3).x;
     const size_t count = award.award.size();
     setShown(layout, "nothingWon", count == 0);
@@ -86,20 +79,20 @@ void RewardUI::addItems() {
     }
 }
 
+Vec2 RewardUI::firstPlace(size_t itemCount) const {
+    const Node* node = find(layout.get(), format("ProjectNode_%d", itemCount + 5));  // 6 to 9
+    return node ? node->getPosition() : Vec2();
+}
+
 Node* RewardUI::createItem(size_t index) {
     auto* game = CGameData::getInstance();
     const itemMap& item = award.award[index];
     Node* node = Layouts::load("JJCJL0.csb");
-    const std::string effect = game->getEffectFromItemMap(item);
-    Spine* light = effect.empty() ? nullptr : CREATE_COMMON_SPINE(effect, node, true, middle);
-    if (light) {
-        light->setPosition(lightPlace);
-        light->setScale(1.25f);
-        light->setAnimation(0, "animation", true);
-    }
+    if (const std::string light = game->getEffectFromItemMap(item); !light.empty())
+        playSpine(light, node, {.place = lightPlace, .scale = 1.25f, .isLight = true, .loops = true});
     setPicture(node, "Image_YH", pictureOf(item));
     setText(node, "Text_YHS", std::to_string(item.count));
-    setShown(node, "Image_SX0", index + 1 < award.award.size());
+    setShown(node, "Image_SX0", index + 1 < award.award.size());  // the line before the next item
     return node;
 }
 
@@ -120,11 +113,10 @@ TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
 }
 
 void RewardUI::menuCallback(Ref*) {
-    const RefPtr<RewardUI> held = this;
+    const RefPtr<RewardUI> held = this;  // the next lines may remove the last reference
     auto& queue = CGameData::getInstance()->loginAwards;
     if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
-    bool isReplaced = false;
-    if (award.type == "arena") isReplaced = SceneManager::getInctanse()->RunScece(Stage::Hub);
-    if (!isReplaced) removeFromParent();
+    const bool hasHubOpened = award.type == "arena" && SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (!hasHubOpened) removeFromParent();
     if (award.type != "boxAwardshow") post("cmd_loginawareshow");
 }

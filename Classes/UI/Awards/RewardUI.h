@@ -7,7 +7,11 @@
 // Shows one award: a title, a text and its items. The OK button posts "cmd_loginawareshow", and if the award
 // comes from the queue `CGameData::loginAwards`, it removes the award from there.
 //
-// An award of type "boxAwardshow" is only a preview of a box, so its OK button posts nothing.
+// The type of an award decides about the details:
+// - "guide": fireworks celebrate the award
+// - "arena": the OK button opens the hub
+// - "boxAward": the items of an opened box, without a text
+// - "boxAwardshow": only a preview of a box, so the OK button posts nothing
 class RewardUI : public UIBaseLayer, public TableViewDataSource {
 public:
     static RewardUI* create(const LoginAward& award);
@@ -24,6 +28,7 @@ public:
 private:
     void showWords();
     void addItems();
+    Vec2 firstPlace(size_t itemCount) const;  // of the first item in a row with this many items
     Node* createItem(size_t index);
 
     LoginAward award;

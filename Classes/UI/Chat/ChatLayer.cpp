@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <utility>
 
 #include "NetWork/ChatNetWork.h"
 #include "Parse/CGameData.h"
@@ -29,7 +28,8 @@ constexpr Size listSize{755, 590}, boxSize{526, 66};
 constexpr Vec2 listPlace{75, 95}, boxPlace{276, 52};
 constexpr Rect panelArea{50, 0, 880, 750};
 constexpr float rowWidth = 745, rowHeight = 130, rowWithTime = 220;
-constexpr float normalBubbleHeight = 80;  // higher bubbles need higher rows
+constexpr float normalBubbleHeight = 80;  // taller bubbles need taller rows
+constexpr Vec2 bubblePadding{20, 10};     // on each side of the text
 constexpr float widestBubble = 600;       // wider bubbles are drawn smaller, so that they fit into the list
 constexpr float digitsPerLine = 30;
 constexpr size_t longestCharacter = 4;  // bytes in UTF-8; anything longer is a joined emoji
@@ -50,10 +50,11 @@ bool showsTime(size_t index) {
     return index == 0 || std::abs(messages()[index].time - messages()[index - 1].time) >= silenceBeforeTime;
 }
 
-// If the last line is full, it ends with a line break, which would add an empty line to the bubble.
-std::string withoutLastBreak(std::string wrapped) {
-    if (wrapped.ends_with('\n')) wrapped.pop_back();
-    return wrapped;
+// The server marks the player's own messages with their uid, but only after they have written something since
+// the connection was opened. Until then, their name decides. Names are unique.
+bool isOwn(const ChatContent& message) {
+    const Master* player = CGameData::getInstance()->myMaster;
+    return message.uid == player->uid || message.name == player->name;
 }
 
 // Returns the width of a character, measured in digits.
@@ -85,7 +86,7 @@ std::string withoutLongChains(std::string_view words) {
 
 Size bubbleSize(const std::string& words) {
     const Size text = Label::measure(words, font, fontSize);
-    return {std::floor(text.width + 40), std::floor(text.height + 20)};
+    return {std::floor(text.width + 2 * bubblePadding.x), std::floor(text.height + 2 * bubblePadding.y)};
 }
 
 }  // namespace
@@ -99,7 +100,7 @@ bool ChatLayer::init() {
     ChatNetWork::getInstance()->connect();
     wideCharacter = widthInDigits("我");
     addChild(ColorLayer::create({0, 0, 0, 200}));
-    ParseEncryption::getInstance()->ParseIMG("liaotian1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("liaotian1");
     layout = addLayout(this, "liaotian.csb");
     leftShow(layout, {-860, 0}, {0, 0});
     setText(layout, "Text_LT", textOf("key52"));
@@ -112,9 +113,7 @@ bool ChatLayer::init() {
     addTable();
     closeByTouchBeside();
     runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));
-    runAction(forever(sequence(wait(reconnectInterval), call([this] {
-                                   if (ChatNetWork::getInstance()->isSocketClosed) reconnect();
-                               }))));
+    schedule(&ChatLayer::checkConnection, reconnectInterval);
     NotificationCenter::getInstance()->addObserver(this, &ChatLayer::resetChatTable, "cmd_resetChat");
     return true;
 }
@@ -136,89 +135,79 @@ void ChatLayer::addInput() {
     if (Node* panel = find(layout.get(), "Panel_3")) panel->addChild(box);
 }
 
+// Shows the length of the message next to the input field.
+void ChatLayer::showLength(float) {
+    const int length = countVisible(input->getText());
+    setText(layout, "Text_5", length > 0 ? format("%d/%d", length, mostCharacters) : textOf("key53"));
+}
+
+// --- The list of messages
+
 void ChatLayer::addTable() {
     auto* list = addList(layout, this, {listPlace, listSize}, ScrollDirection::Vertical);
     table = list;
     resetChatTable(nullptr);
 }
 
-// Scrolls to the newest message, which is at the bottom.
+// Scrolls to the newest message, which is at the bottom, and notes which of the sent messages have arrived.
 void ChatLayer::resetChatTable(Ref*) {
     setShown(layout, "Node_1", messages().empty());
     table->reloadData();
     table->setContentOffset({});
-    for (auto* sent : {&unconfirmed, &lost}) std::erase_if(*sent, isReceived);
+    std::erase_if(unconfirmed, isReceived);
+    std::erase_if(lost, isReceived);
     restoreLost();
 }
-
-// --- A broken connection
-
-void ChatLayer::reconnect() {
-    std::ranges::move(unconfirmed, std::back_inserter(lost));
-    unconfirmed.clear();
-    ChatNetWork::getInstance()->connect();
-}
-
-bool ChatLayer::isReceived(const SentMessage& sent) {
-    constexpr int clockTolerance = 2;  // seconds
-    return std::ranges::any_of(messages(), [&](const ChatContent& message) {
-        return message.name == CGameData::getInstance()->myMaster->name && message.words == sent.words &&
-               message.time >= sent.time - clockTolerance;
-    });
-}
-
-// Puts the next lost message back into the input field, if the field is empty.
-void ChatLayer::restoreLost() {
-    if (lost.empty() || !input->getText().empty()) return;
-    input->setText(lost.front().words);
-    lost.erase(lost.begin());
-}
-
-// --- The list of messages
 
 int ChatLayer::numberOfCellsInTableView(TableView*) {
     return static_cast<int>(messages().size());
 }
 
-Size ChatLayer::tableCellSizeForIndex(TableView*, int index) {
-    const auto place = static_cast<size_t>(index);
-    const float bubble = bubbleSize(withoutLastBreak(createCellTalkStr(messages()[place].words))).height;
+Size ChatLayer::tableCellSizeForIndex(TableView*, int row) {
+    const auto index = static_cast<size_t>(row);
+    const float bubbleHeight = bubbleSize(bubbleText(messages()[index])).height;
     return {rowWidth,
-            (showsTime(place) ? rowWithTime : rowHeight) + std::max(bubble - normalBubbleHeight, 0.f)};
+            (showsTime(index) ? rowWithTime : rowHeight) + std::max(bubbleHeight - normalBubbleHeight, 0.f)};
 }
 
-TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
+TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
     TableViewCell* cell = emptyCell(list);
-    const auto place = static_cast<size_t>(index);
-    const ChatContent& line = messages()[place];
-    const Master* player = CGameData::getInstance()->myMaster;
-    const bool isOwn = line.uid == player->uid || line.name == player->name;  // names are unique
-    Node* row = addLayout(cell, isOwn ? "yonghu1.csb" : "yonghu.csb");
-    setText(row, "Text_MZ", line.name);
-    setShown(row, "Text_NR", false);
-    setPicture(row, "Image_TX", portraitOfPlayer("icon_touxiang0%d.png", line.picture));
-    setText(row, "Text_TIME", timeToText(line.time, "%Y.%m.%d %H:%M:%S"));
-    setShown(row, "Text_TIME", showsTime(place));
+    const auto index = static_cast<size_t>(cellIndex);
+    const ChatContent& message = messages()[index];
+    const bool isRight = isOwn(message);
+    Node* row = addLayout(cell, isRight ? "yonghu1.csb" : "yonghu.csb");
+    setText(row, "Text_MZ", message.name);
+    setShown(row, "Text_NR", false);  // `createBubble` draws the message
+    setPicture(row, "Image_TX", portraitOfPlayer("icon_touxiang0%d.png", message.picture));
+    setText(row, "Text_TIME", timeToText(message.time, "%Y.%m.%d %H:%M:%S"));
+    setShown(row, "Text_TIME", showsTime(index));
 
-    Node* bubble = createBubble(withoutLastBreak(createCellTalkStr(line.words)), isOwn);
+    Node* bubble = createBubble(bubbleText(message), isRight);
     const float height = bubble->getContentSize().height;
-    row->setPosition(isOwn ? 730 : 15, 40 + std::max(height - normalBubbleHeight, 0.f));
+    row->setPosition(isRight ? 730 : 15, 40 + std::max(height - normalBubbleHeight, 0.f));
     if (Node* ground = find(row, "Image_BG")) ground->addChild(bubble);
     return cell;
 }
 
-Node* ChatLayer::createBubble(const std::string& words, bool isOwn) const {
-    auto* bubble = NineSlice::create(isOwn ? "panel_liaotian04.png" : "panel_liaotian03.png");
+Node* ChatLayer::createBubble(const std::string& words, bool isRight) const {
+    auto* bubble = NineSlice::create(isRight ? "panel_liaotian04.png" : "panel_liaotian03.png");
     const Size size = bubbleSize(words);
     bubble->setPreferredSize(size);
     bubble->setScale(std::min(widestBubble / size.width, 1.f));
-    bubble->setAnchorPoint({isOwn ? 1.f : 0.f, 1});
-    bubble->setPosition(isOwn ? -11 : 8, size.height < normalBubbleHeight ? -6 : 0);
+    bubble->setAnchorPoint({isRight ? 1.f : 0.f, 1});
+    bubble->setPosition(isRight ? -11 : 8, size.height < normalBubbleHeight ? -6 : 0);
     auto* text = Label::create(words, font, fontSize);
     text->setAnchorPoint({0, 0});
-    text->setPosition(20, 10);
+    text->setPosition(bubblePadding);
     bubble->addChild(text);
     return bubble;
+}
+
+// Returns the message with line breaks, but not with one at its end, which would add an empty line.
+std::string ChatLayer::bubbleText(const ChatContent& message) const {
+    std::string wrapped = createCellTalkStr(message.words);
+    if (wrapped.ends_with('\n')) wrapped.pop_back();
+    return wrapped;
 }
 
 // Adds a line break after each character that fills a line. Removes invalid UTF-8.
@@ -231,8 +220,7 @@ std::string ChatLayer::createCellTalkStr(std::string_view line) const {
         const std::string_view character = takeVisible(words);
         if (readUtf8(character).find(U'\uFFFD') != std::u32string::npos) continue;
         wrapped += character;
-        const bool isJoined = character.size() > longestCharacter;  // the font may draw it as several emoji
-        lineWidth += character.size() == 1 ? 1 : isJoined ? widthInDigits(character) : wideCharacter;
+        lineWidth += estimatedWidth(character);
         if (lineWidth < digitsPerLine) continue;
         wrapped += '\n';
         lineWidth = 0;
@@ -240,17 +228,46 @@ std::string ChatLayer::createCellTalkStr(std::string_view line) const {
     return wrapped;
 }
 
-// --- Sending and leaving
-
-// Shows the length of the message next to the input field.
-void ChatLayer::showLength(float) {
-    const int length = countVisible(input->getText());
-    setText(layout, "Text_5", length > 0 ? format("%d/%d", length, mostCharacters) : textOf("key53"));
+// Returns the width in digits. Only joined emoji are measured, because the font may draw one as several. All
+// other characters count as a digit or as a Chinese character; `createBubble` shrinks lines that turn out too
+// wide.
+float ChatLayer::estimatedWidth(std::string_view character) const {
+    if (character.size() == 1) return 1;
+    return character.size() > longestCharacter ? widthInDigits(character) : wideCharacter;
 }
+
+// --- A broken connection
+
+void ChatLayer::checkConnection(float) {
+    if (ChatNetWork::getInstance()->isSocketClosed) reconnect();
+}
+
+void ChatLayer::reconnect() {
+    std::ranges::move(unconfirmed, std::back_inserter(lost));
+    unconfirmed.clear();
+    ChatNetWork::getInstance()->connect();
+}
+
+bool ChatLayer::isReceived(const SentMessage& sent) {
+    constexpr int clockTolerance = 2;  // seconds
+    return std::ranges::any_of(messages(), [&](const ChatContent& message) {
+        return isOwn(message) && message.words == sent.words && message.time >= sent.time - clockTolerance;
+    });
+}
+
+// Puts the next lost message back into the input field, if the field is empty.
+void ChatLayer::restoreLost() {
+    if (lost.empty() || !input->getText().empty()) return;
+    input->setText(lost.front().words);
+    lost.erase(lost.begin());
+}
+
+// --- Sending and leaving
 
 void ChatLayer::snedBntCallback(Ref*) {
     if (isPausing) return;
-    if (input->getText().empty()) return CreateTIPLayer(translated("请输入内容!"));
+    if (input->getText().empty())
+        return CreateTIPLayer(translated("请输入内容!"));  // "Type a message first."
     auto* chat = ChatNetWork::getInstance();
     if (chat->isSocketClosed) {  // the message stays in the input field
         reconnect();
@@ -282,7 +299,6 @@ void ChatLayer::closeByTouchBeside() {
 
 void ChatLayer::leave() {
     if (!mayClose) return;
-    ChatNetWork::getInstance()->close(true);
     exitLayer({this, &ChatLayer::exitCb});
 }
 

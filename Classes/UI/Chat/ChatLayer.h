@@ -8,8 +8,7 @@
 
 // The chat of all players. The player's own messages appear in the list when the server has sent them back.
 //
-// If the connection breaks, this screen opens it again. Messages that have got lost return to the input
-// field.
+// If the connection breaks, this screen opens it again. Messages that were lost return to the input field.
 class ChatLayer : public UIBaseLayer, public TableViewDataSource {
 public:
     static ChatLayer* create();
@@ -25,28 +24,38 @@ public:
     TableViewCell* tableCellAtIndex(TableView* table, int index) override;
 
 private:
-    void addInput();
-    void showLength(float);
-    void addTable();
-    void closeByTouchBeside();
-    void resetChatTable(Ref*);
-    void reconnect();
-    void restoreLost();
-    void leave();
-    void exitCb(Ref*);
-    Node* createBubble(const std::string& words, bool isOwn) const;
-
-    WeakPtr<Node> layout;
-    WeakPtr<TableView> table;
-    WeakPtr<EditBox> input;
     struct SentMessage {
         std::string words;
         int time;
     };
-    static bool isReceived(const SentMessage& sent);  // true if it is in the list
-    std::vector<SentMessage> unconfirmed;             // not in the list yet
-    std::vector<SentMessage> lost;                    // those that were unconfirmed when the connection broke
-    float wideCharacter = 1.6f;                       // the width of a Chinese character, in digits
-    bool mayClose = false, beganBeside = false;
-    bool isPausing = false;  // after sending a message
+
+    void addInput();
+    void showLength(float);
+
+    // --- The list
+    void addTable();
+    void resetChatTable(Ref*);  // a message has arrived
+    std::string bubbleText(const ChatContent& message) const;
+    float estimatedWidth(std::string_view character) const;
+    Node* createBubble(const std::string& words, bool isRight) const;
+
+    // --- A broken connection
+    void checkConnection(float);
+    void reconnect();
+    static bool isReceived(const SentMessage& sent);
+    void restoreLost();
+
+    void closeByTouchBeside();
+    void leave();
+    void exitCb(Ref*);
+
+    WeakPtr<Node> layout;
+    WeakPtr<TableView> table;
+    WeakPtr<EditBox> input;
+    std::vector<SentMessage> unconfirmed;  // sent, but not in the list yet
+    std::vector<SentMessage> lost;         // those that were unconfirmed when the connection broke
+    float wideCharacter = 1.6f;            // the width of a Chinese character, in digits
+    bool mayClose = false;                 // the screen has slid in
+    bool beganBeside = false;              // the touch began outside the screen's panel
+    bool isPausing = false;                // the player has just sent a message
 };

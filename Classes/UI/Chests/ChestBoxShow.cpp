@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
 constexpr int raysZ = 1000, chestZ = 1001, burstZ = 1002;
+constexpr float secondsShown = 1.5f, flightSeconds = 0.5f;
 
 }  // namespace
 
@@ -20,28 +20,24 @@ ChestBoxShow* ChestBoxShow::create(const std::string& quality, Vec2 target) {
 bool ChestBoxShow::init(const std::string& quality, Vec2 target) {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    if (Spine* burst = CREATE_CARD_SPINE("interfacetiantibaoxiang01_1", this, middle)) {
-        burst->setLocalZOrder(burstZ);
-        burst->setAnimation(0, "animation", false);
-    }
+    playSpine("interfacetiantibaoxiang01_1", this, {.z = burstZ, .isLight = true});
     Node* layout = addLayout(this, "BXDH.csb", chestZ);
     layout->setVisible(false);
     const std::string picture = chestPicture(quality);
     setPicture(layout, "Image_1", picture.empty() ? chestPicture("a") : picture);
-    runAction(sequence(wait(0.2f), call([this, layout] { appear(layout); }), wait(1.5f),
+    runAction(sequence(wait(0.2f), call([this, layout] { appear(layout); }), wait(secondsShown),
                        call([this, layout, target] { flyAway(layout, target); })));
     return true;
 }
 
 void ChestBoxShow::appear(Node* layout) {
     AudioManager::getInstance()->PlaySound("ladder_chest.mp3", false);
-    if (Spine* rays = CREATE_CARD_SPINE("interfacetiantibaoxiang02_1", this, middle)) {
-        rays->setLocalZOrder(raysZ);
-        rays->setAnimation(0, "animation", true);
-        rays->runAction(sequence(wait(1.5f), removeSelf()));
-    }
+    Spine* rays =
+        playSpine("interfacetiantibaoxiang02_1", this, {.z = raysZ, .isLight = true, .loops = true});
+    if (rays) rays->runAction(sequence(wait(secondsShown), removeSelf()));
     layout->setVisible(true);
-    playLayout(layout, "BXDH.csb", 0, false);
+    constexpr bool loops = false;
+    playLayout(layout, "BXDH.csb", 0, loops);
 }
 
 void ChestBoxShow::flyAway(Node* layout, Vec2 target) {
@@ -50,8 +46,8 @@ void ChestBoxShow::flyAway(Node* layout, Vec2 target) {
     AudioManager::getInstance()->PlaySound("battle_card_convert.mp3", false);
     layout->stopAllActions();
     chest->stopAllActions();
-    chest->runAction(together(moveTo(0.5f, target), scaleTo(0.5f, 0.5f)));
-    runAction(sequence(wait(0.5f), call([this] { land(); })));
+    chest->runAction(together(moveTo(flightSeconds, target), scaleTo(flightSeconds, 0.5f)));
+    runAction(sequence(wait(flightSeconds), call([this] { land(); })));
 }
 
 void ChestBoxShow::land() {

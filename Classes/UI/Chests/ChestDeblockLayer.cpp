@@ -13,15 +13,10 @@
 
 namespace {
 
-constexpr CountdownKeys timeLeft{nullptr, "key585", "key584", "key586"};
-
-std::string lengthInWords(long seconds) {
-    const Countdown length = splitCountdown(seconds);
-    const int hours = length.hours + length.days * 24;
-    if (hours > 0) return format(translated("%d小时%d分钟"), hours, length.minutes);
-    if (length.minutes > 0) return format(translated("%d分钟%d秒"), length.minutes, length.seconds);
-    return format(translated("%d秒"), length.seconds);
-}
+constexpr CountdownKeys timeLeft{
+    .days = nullptr, .hours = "key585", .minutes = "key584", .seconds = "key586"};
+constexpr CountdownKeys wholeCountdown{
+    .days = nullptr, .hours = "%d小时%d分钟", .minutes = "%d分钟%d秒", .seconds = "%d秒"};
 
 }  // namespace
 
@@ -36,7 +31,8 @@ bool ChestDeblockLayer::init(int chosenForm, int chestIndex, const ChestData& ch
     chest = chestData;
     swallowTouches(this);
     addChild(ColorLayer::create({0, 0, 0, 204}));
-    layout = bgActNodeCreate("TianTiBaoXTips.csb", false);
+    constexpr bool hasEmbers = false;
+    layout = bgActNodeCreate("TianTiBaoXTips.csb", hasEmbers);
     layout->setAnchorPoint({0.5f, 0.5f});
     layout->setPosition(667, 375);
     addChild(layout, 1);
@@ -71,16 +67,17 @@ long ChestDeblockLayer::secondsLeft() const {
 }
 
 void ChestDeblockLayer::showForm() {
-    const bool canStart = form == Start, counts = form == Countdown;
+    const bool canStart = form == Start, counts = form == Counting;
     for (const char* part : {"btn_KSJS", "Text_KSJS", "Image_KSJSSJ", "Text_KSJSSJ"})
         setShown(layout, part, canStart);
     for (const char* part : {"btn_LJDK", "Text_LJDK", "Image_ZUAN0", "Text_ZUAN0"})
         setShown(layout, part, !canStart);
     for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(layout, part, counts);
     setShown(layout, "Text_DDJS", form == OnlyOpen);
-    if (canStart) setText(layout, "Text_KSJSSJ", lengthInWords(chest.waitTime));
+    if (canStart) setText(layout, "Text_KSJSSJ", countdownWords(chest.waitTime, wholeCountdown));
 }
 
+// A chest contains gold, and one kind of card or item.
 void ChestDeblockLayer::initUIData() {
     const char* const gold[] = {"Image_JB", "Text_JB", "Text_JBS"};
     const char* const cards[] = {"Image_KA", "Text_KP", "Text_KPS", "Text_KP0", "Text_KPS0"};
@@ -89,7 +86,8 @@ void ChestDeblockLayer::initUIData() {
     for (const itemMap& item : chest.award) {
         if (item.kind == "coin") {
             for (const char* part : gold) setShown(layout, part, true);
-            const auto count = static_cast<float>(item.count);  // the pop-up only hints at the amount
+            // The pop-up only reveals roughly how much it is.
+            const auto count = static_cast<float>(item.count);
             setText(layout, "Text_JBS",
                     format("%d~%d", static_cast<int>(count * 0.8f), static_cast<int>(count * 1.2f)));
         } else if (item.kind == "item" || item.kind == "card") {
@@ -105,7 +103,7 @@ void ChestDeblockLayer::initUIData() {
 
 void ChestDeblockLayer::updateSelf(float) {
     setText(layout, "Text_ZUAN0", std::to_string(priceOfOpening(secondsLeft())));
-    if (form == Countdown) setText(layout, "Text_SJWB", countdownWords(secondsLeft(), timeLeft));
+    if (form == Counting) setText(layout, "Text_SJWB", countdownWords(secondsLeft(), timeLeft));
 }
 
 void ChestDeblockLayer::openNow() {

@@ -9,9 +9,9 @@ class ChestDeblockLayer : public UIBaseLayer {
 public:
     // What the player can do with the chest.
     enum Form {
-        Start,      // start its countdown
-        Countdown,  // open it for diamonds before its countdown ends
-        OnlyOpen,   // open it for diamonds; its countdown cannot start while another chest counts down
+        Start,     // start its countdown
+        Counting,  // open it for diamonds before its countdown ends
+        OnlyOpen,  // open it for diamonds; its countdown cannot start while another chest counts down
     };
 
     static ChestDeblockLayer* create(int form, int index, const ChestData& chest);

@@ -22,10 +22,10 @@ namespace {
 
 constexpr const char* placeFile = "TianTiBaoX0.csb";
 constexpr float placeWidth = 330;
-constexpr Vec2 firstChest{177, 407}, middle{0.5f, 0.5f}, unlockedPlace{1168, 410};
+constexpr Vec2 firstChest{177, 407}, lastChest{1168, 410};
 constexpr int dialogZ = 5000;
 constexpr float dialogClosingSeconds = 0.3f, openLidSeconds = 0.4f, rewardsAppearSeconds = 0.5f;
-constexpr CountdownKeys timeLeft{nullptr, "key4", "key3", "key5"};
+constexpr CountdownKeys timeLeft{.days = nullptr, .hours = "key4", .minutes = "key3", .seconds = "key5"};
 
 // The first and the last frame of the two motions in a place's timeline.
 constexpr std::pair<float, float> restingFrames{120, 470}, dancingFrames{470, 668};
@@ -36,7 +36,7 @@ constexpr unsigned locked = 1u << ChestStatus::Locked, empty = 1u << ChestStatus
                    ready = 1u << ChestStatus::Ready;
 constexpr unsigned never = 0, withChest = waiting | counting | ready, always = locked | empty | withChest;
 
-// The parts of a place's layout, and the states of the chest in which they are visible.
+// The parts of a place's layout. Each part is visible only in certain states of the chest.
 struct Part {
     const char* name;
     unsigned inFirstPlace, inOtherPlaces;
@@ -66,8 +66,9 @@ unsigned stateOf(const ChestData& chest) {
     return isValid ? 1u << chest.status : empty;
 }
 
-Vec2 placeOfChest(size_t index) {
-    return firstChest + Vec2(placeWidth * static_cast<float>(index), 0);
+// Returns the distance from the first place to this one.
+Vec2 distanceToPlace(size_t index) {
+    return {placeWidth * static_cast<float>(index), 0};
 }
 
 }  // namespace
@@ -79,13 +80,11 @@ ChestLadderLayer* ChestLadderLayer::create() {
 bool ChestLadderLayer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    Node* root = bgActNodeCreate("tiantijunqi.csb", true);
-    addChild(root);
+    Node* root = addBackground("tiantijunqi.csb");
     setText(root, "Text_13", textOf("key12"));
     setText(root, "Text_13_0", textOf("key13"));
     const Node* first = find(root, "TianTiBaoX0");
-    for (size_t i = 0; i < placeCount && first; ++i)
-        addPlace(i, first->getPosition() + Vec2(placeWidth * static_cast<float>(i), 0));
+    for (size_t i = 0; i < placeCount && first; ++i) addPlace(i, first->getPosition() + distanceToPlace(i));
 
     Node* bar = addLayout(root, "TianTiBaoXS.csb");
     if (Node* place = find(root, "TianTiBaoXS")) bar->setPosition(place->getPosition());
@@ -99,7 +98,6 @@ bool ChestLadderLayer::init() {
     center->addObserver(this, &ChestLadderLayer::openTimeCallback, "cmd_opentimebox");
     center->addObserver(this, &ChestLadderLayer::unlockTimeCallback, "cmd_unlocktimebox");
     center->addObserver(this, &ChestLadderLayer::refresh, "cmd_starttimebox");
-    center->addObserver(this, &ChestLadderLayer::refused, "cmd_connecterrornotback");
     return true;
 }
 
@@ -110,34 +108,20 @@ void ChestLadderLayer::addPlace(size_t index, Vec2 position) {
     auto* motion = Layouts::timeline(placeFile);
     place.layout->runAction(motion);
     motion->play(restingFrames.first, restingFrames.second, true);
-    constexpr std::pair<const char*, const char*> captions[] = {
-        {"Text_DJJS", "key7"}, {"Text_BXW", "key8"}, {"Text_DK", "key9"}, {"Text_LJDK", "key11"}};
-    for (const auto& [text, key] : captions) setText(place.layout, text, textOf(key));
+    setText(place.layout, "Text_DJJS", textOf("key7"));  // "Tap to unlock"
+    setText(place.layout, "Text_BXW", textOf("key8"));   // "No chest"
     if (index == 0) setPicture(place.layout, "Image_LB0", "icon_tiantibaoxiang01.png");
 
-    Node* clock = find(place.layout.get(), "Image_SJZ");
-    Spine* hands =
-        clock ? CREATE_COMMON_SPINE("interface_clockswalk_0", clock->getParent(), false, middle) : nullptr;
-    if (hands) {
-        hands->setPosition(clock->getPosition());
-        hands->setAnimation(0, "animation", true);
-        place.clockHands = hands;
-    }
-    place.glow = CREATE_COMMON_SPINE("interfacettbxdjsbxc_1", this, false, middle);
-    if (place.glow) {
-        place.glow->setPosition(placeOfChest(index));
-        place.glow->setVisible(false);
-    }
+    if (const Node* clock = find(place.layout.get(), "Image_SJZ"))
+        place.clockHands = playSpine("interface_clockswalk_0", clock->getParent(),
+                                     {.place = clock->getPosition(), .loops = true});
+    place.glow = playSpine("interfacettbxdjsbxc_1", this,
+                           {.place = firstChest + distanceToPlace(index), .loops = true});
+    if (place.glow) place.glow->setVisible(false);
 
-    Node* ground = find(place.layout.get(), "Image_BG0");
-    if (!ground) return;
-    auto* button = Button::create("icon_jinbi_big.png");
-    button->setContentSize(ground->getContentSize());
-    button->setAnchorPoint(ground->getAnchorPoint());
-    button->setOpacity(0);
-    button->setPosition(ground->getPosition());
-    button->onClick([this, index](Ref*) { itemClickBack(static_cast<int>(index)); });
-    ground->getParent()->addChild(button);
+    if (const Node* ground = find(place.layout.get(), "Image_BG0"))
+        addInvisibleButton(ground->getParent(), ground->getBoundingBox(),
+                           [this, index](Ref*) { itemClickBack(static_cast<int>(index)); });
 }
 
 // --- Showing the chests
@@ -150,7 +134,8 @@ void ChestLadderLayer::updateSelf(float) {
     markReadyChests();
     const auto& chests = CGameData::getInstance()->chestList;
     for (size_t i = 0; i < std::min(placeCount, chests.size()); ++i) {
-        if (!isOpenChestShown || static_cast<int>(i) != touchedIndex) updateItem(i, chests[i]);
+        const bool isOpenLidShown = isOpenChestShown && static_cast<int>(i) == touchedIndex;
+        if (!isOpenLidShown) updateItem(i, chests[i]);
     }
 }
 
@@ -171,11 +156,7 @@ void ChestLadderLayer::updateItem(size_t index, const ChestData& chest) {
     const std::string picture = chestPicture(chest.quality);
     if (!isFirst && hasChest && !picture.empty()) setPicture(place.layout, "Image_LB0", picture);
 
-    const bool isCounting = state == counting;
-    if (place.clockHands) place.clockHands->setVisible(isCounting);
-    if (!place.glow || place.glow->isVisible() == isCounting) return;
-    place.glow->setVisible(isCounting);
-    if (isCounting) place.glow->setAnimation(0, "animation", true);
+    showClock(place, state == counting);
 }
 
 void ChestLadderLayer::showTexts(Node* layout, const ChestData& chest) {
@@ -185,6 +166,11 @@ void ChestLadderLayer::showTexts(Node* layout, const ChestData& chest) {
     setText(layout, "Text_LJDK", textOf(chest.status == ChestStatus::Ready ? "key9" : "key11"));
     setText(layout, "Text_KQTJ",
             format(textOf("key2"), CGameData::getInstance()->unlockExladderboxNeedGrade));
+}
+
+void ChestLadderLayer::showClock(const Place& place, bool isCounting) {
+    if (place.clockHands) place.clockHands->setVisible(isCounting);
+    if (place.glow) place.glow->setVisible(isCounting);
 }
 
 void ChestLadderLayer::setDancing(Place& place, bool isDancing) {
@@ -203,31 +189,27 @@ void ChestLadderLayer::itemClickBack(int index) {
     const auto& chests = CGameData::getInstance()->chestList;
     if (index >= static_cast<int>(chests.size())) return;
     const ChestData& chest = chests[static_cast<size_t>(index)];
-    if (isWaitingForServer) return;
+    const bool isFirst = index == 0;
     touchedIndex = index;
-    openPicture = index == 0 ? "icon_tiantibaoxiang01_open.png" : chestPicture(chest.quality, "_open");
-    if (chest.status == ChestStatus::Ready) {
-        isWaitingForServer = true;
-        return RequestData::getInstance()->send_openTimeBox(index);
-    }
+    openPicture = isFirst ? "icon_tiantibaoxiang01_open.png" : chestPicture(chest.quality, "_open");
+    if (chest.status == ChestStatus::Ready) return RequestData::getInstance()->send_openTimeBox(index);
+
     const bool isWaiting = chest.status == ChestStatus::Waiting;
-    if (index == 0 || (!isWaiting && chest.status != ChestStatus::Counting)) return;
-    const int form = isAnotherCounting(index) ? ChestDeblockLayer::OnlyOpen
-                     : isWaiting              ? ChestDeblockLayer::Start
-                                              : ChestDeblockLayer::Countdown;
+    if (isFirst || (!isWaiting && chest.status != ChestStatus::Counting)) return;
+    int form = isWaiting ? ChestDeblockLayer::Start : ChestDeblockLayer::Counting;
+    if (isAnotherCounting(index)) form = ChestDeblockLayer::OnlyOpen;
     dialog = ChestDeblockLayer::create(form, index, chest);
     addChild(dialog, dialogZ);
 }
 
 void ChestLadderLayer::openTimeCallback(Ref*) {
     const auto content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
-    isWaitingForServer = false;
     isOpenChestShown = touchedIndex >= 0 && !content.empty();
     updateSelf(0);
     if (isOpenChestShown) {
         openChest(content);
     } else {
-        CreateTIPLayer(textOf("key6"));
+        CreateTIPLayer(textOf("key6"));  // "This chest was empty."
     }
 }
 
@@ -245,7 +227,9 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
     };
     auto showRewards = [this, touchBlocker, content, index] {
         touchBlocker->removeFromParent();
-        addChild(RewardTipLayer::create(content, true, placeOfChest(index)), dialogZ);
+        constexpr bool celebrates = true;
+        const Vec2 chest = firstChest + distanceToPlace(index);
+        addChild(RewardTipLayer::create(content, celebrates, chest), dialogZ);
     };
     auto clearPlace = [this, place] {
         setShown(place, "opened", false);
@@ -256,14 +240,7 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
                        call(showRewards), wait(rewardsAppearSeconds), call(clearPlace)));
 }
 
-void ChestLadderLayer::refused(Ref*) {
-    isWaitingForServer = false;
-}
-
 void ChestLadderLayer::unlockTimeCallback(Ref*) {
-    if (Spine* light = CREATE_COMMON_SPINE("interfacettbxcjsdh_1", this, true, middle)) {
-        light->setPosition(unlockedPlace);
-        light->setAnimation(0, "animation", false);
-    }
+    playSpine("interfacettbxcjsdh_1", this, {.place = lastChest, .isLight = true});
     runAction(sequence(wait(1.5f), call([this] { updateSelf(0); })));
 }

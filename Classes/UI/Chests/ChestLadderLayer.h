@@ -31,18 +31,18 @@ private:
     void updateSelf(float);
     void updateItem(size_t index, const ChestData& chest);
     void showTexts(Node* layout, const ChestData& chest);
-    void setDancing(Place& place, bool isDancing);
+    static void setDancing(Place& place, bool isDancing);
+    static void showClock(const Place& place, bool isCounting);
+
     void itemClickBack(int index);
-    void openTimeCallback(Ref*);
+    void openTimeCallback(Ref*);  // the server has opened the touched chest
     void openChest(const std::vector<itemMap>& content);
-    void unlockTimeCallback(Ref*);
-    void refused(Ref*);
+    void unlockTimeCallback(Ref*);  // the last place has been unlocked
     void refresh(Ref*);
 
     std::array<Place, placeCount> places;
     int touchedIndex = -1;
-    std::string openPicture;          // of the touched chest, with its lid open
-    bool isWaitingForServer = false;  // for the contents of the touched chest
-    bool isOpenChestShown = false;    // while this is true, `updateSelf` leaves the touched place alone
+    std::string openPicture;        // of the touched chest, with its lid open
+    bool isOpenChestShown = false;  // while this is true, `updateSelf` leaves the touched place alone
     WeakPtr<ChestDeblockLayer> dialog;
 };
