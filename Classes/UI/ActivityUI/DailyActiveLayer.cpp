@@ -20,14 +20,6 @@ namespace {
 constexpr int frameZ = 1, pageZ = 2;  // pop-ups of a page cover the menu, the lamp and the top bar
 constexpr float menuStep = 80;
 
-struct MenuEntry {
-    const char *button, *mark, *text, *textKey;
-};
-constexpr MenuEntry menu[] = {{"btn_KZH", "Image_KZHY", "Text_KZH", "key14"},
-                              {"btn_YY", "Image_YYY", "Text_YY", "key15"},
-                              {"btn_SC", "Image_SCY", "Text_SC", "key786"},
-                              {"btn_JL", "Image_JLY", "Text_JL", "key787"}};
-
 }  // namespace
 
 DailyActiveLayer* DailyActiveLayer::create() {
@@ -37,8 +29,7 @@ DailyActiveLayer* DailyActiveLayer::create() {
 bool DailyActiveLayer::init() {
     if (!Layer::init()) return false;
     auto* touches = swallowTouches(this);
-    Node* ground = bgActNodeCreate("KFLB.csb", true);
-    addChild(ground);
+    Node* ground = addBackground("KFLB.csb");
     Node* left = find(ground, "KFLB_L");
     Node* right = find(ground, "KFLB_R1");
     if (!left || !right) return false;
@@ -65,59 +56,82 @@ void DailyActiveLayer::newDay(Ref*) {
     gifts->showDays();
 }
 
-// The menu hides events that are over, and the offer for a purchase if the app cannot take payments. The
-// entries below them move up.
+// --- The menu
+
+bool DailyActiveLayer::isAvailable(int page) {
+    const auto* game = CGameData::getInstance();
+    switch (page) {
+        case Gifts: return !game->newServerGift.days.empty();
+        case FirstPurchase: return game->firstChargeAward && ThirdSdkMgr::canPay();
+        case Draws: return !game->gachaRewards.empty();
+        default: return true;
+    }
+}
+
+bool DailyActiveLayer::hasReward(int page) {
+    const auto* game = CGameData::getInstance();
+    const auto canBeClaimed = [](const GachaReward& tier) {
+        return !tier.hasGot && tier.nowValue >= tier.value;
+    };
+    switch (page) {
+        case SignIn: return game->signValue.canSignToday;
+        case Gifts: return !game->newServerGift.days.empty() && !game->newServerGift.hasGot;
+        case Draws: return std::ranges::any_of(game->gachaRewards, canBeClaimed);
+        default: return false;
+    }
+}
+
 void DailyActiveLayer::addMenu(Vec2 place) {
-    Node* column = addLayout(this, "KFLB_L.csb", frameZ);
-    leftShow(column, place - Vec2(188, 0), place);
-    for (int page = SignIn; page < Count; ++page) {
-        const MenuEntry& entry = menu[page];
-        setText(column, entry.text, textOf(entry.textKey));
-        marks.add(find(column, entry.mark), find(column, entry.text));
-        bindClick(column, entry.button, [this, page](Ref*) { showPage(page); });
+    constexpr struct {
+        Page page;
+        const char *button, *mark, *text, *textKey;
+    } entries[] = {{SignIn, "btn_KZH", "Image_KZHY", "Text_KZH", "key14"},
+                   {Gifts, "btn_YY", "Image_YYY", "Text_YY", "key15"},
+                   {FirstPurchase, "btn_SC", "Image_SCY", "Text_SC", "key786"},
+                   {Draws, "btn_JL", "Image_JLY", "Text_JL", "key787"}};
+    menu = addLayout(this, "KFLB_L.csb", frameZ);
+    leftShow(menu, place - Vec2(188, 0), place);
+    for (const auto& [page, button, mark, text, textKey] : entries) {
+        setText(menu, text, textOf(textKey));
+        marks.add(find(menu.get(), mark), find(menu.get(), text));
+        bindClick(menu, button, [this, page](Ref*) { showPage(page); });
     }
     marks.start(SignIn);
-    menuPanels = column;
     markOpenRewards(0);
-    schedule(&DailyActiveLayer::markOpenRewards, 0.2f);
+    schedule(&DailyActiveLayer::markOpenRewards, 0.2f);  // claims and midnight change the marks
+    closeGaps(menu);
+}
 
-    const auto* game = CGameData::getInstance();
-    const bool isAvailable[] = {true, !game->newServerGift.days.empty(),
-                                game->firstChargeAward && ThirdSdkMgr::canPay(), !game->gachaRewards.empty()};
-    float up = 0;
+// Hides events that are over, and the offer for a purchase if the app cannot take payments. The entries below
+// them move up.
+void DailyActiveLayer::closeGaps(Node* column) {
+    float gap = 0;
     for (int page = Gifts; page < Count; ++page) {
         Node* panel = find(column, format("Panel_%d", page));
         if (!panel) continue;
-        panel->setVisible(isAvailable[page]);
-        panel->setPosition(panel->getPosition() + Vec2(0, up));
-        if (!isAvailable[page]) up += menuStep;
+        panel->setVisible(isAvailable(page));
+        panel->setPosition(panel->getPosition() + Vec2(0, gap));
+        if (!isAvailable(page)) gap += menuStep;
     }
 }
 
 void DailyActiveLayer::markOpenRewards(float) {
-    const auto* game = CGameData::getInstance();
-    const auto isReached = [](const GachaReward& tier) {
-        return !tier.hasGot && tier.nowValue >= tier.value;
-    };
-    const bool hasReward[] = {game->signValue.canSignToday,
-                              !game->newServerGift.days.empty() && !game->newServerGift.hasGot, false,
-                              std::ranges::any_of(game->gachaRewards, isReached)};
+    constexpr const char* redDot = "waiting";
     for (int page = SignIn; page < Count; ++page)
-        setShown(find(menuPanels.get(), format("Panel_%d", page)), "waiting", hasReward[page]);
+        setShown(find(menu.get(), format("Panel_%d", page)), redDot, hasReward(page));
 }
 
 void DailyActiveLayer::addTopBar() {
     Node* bar = addLayout(this, "KFLB_UP.csb", frameZ);
-    topShow(bar, {0, 846}, {0, 750}, true);
+    dropTopBar(bar);
     setMoneyText(find<Text>(bar, "Text_JB"));
     setDiamondText(find<Text>(bar, "Text_ZUAN"));
-    int tag = 0;
-    for (const char* more : {"btn_JB", "btn_ZUAN"}) {
-        Widget* button = bindQuietClick(bar, more, [this](Ref* sender) { addBntCallback(sender); });
-        if (button) button->setTag(tag++);
-    }
+    bindQuietClick(bar, "btn_JB", [](Ref*) { openShop(ShopTab::Gold); });
+    bindQuietClick(bar, "btn_ZUAN", [](Ref*) { openShop(ShopTab::Diamonds); });
     bindClick(bar, "bnt_FH", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Hub); });
 }
+
+// --- The pages
 
 void DailyActiveLayer::showPage(int page) {
     for (int i = SignIn; i < Count; ++i) pages[static_cast<size_t>(i)]->setVisible(i == page);

@@ -21,15 +21,19 @@ public:
 private:
     enum Page { SignIn, Gifts, FirstPurchase, Draws, Count };
 
+    static bool isAvailable(int page);
+    static bool hasReward(int page);  // the player can claim something there
+
     void newDay(Ref*);
     void addMenu(Vec2 place);
+    void closeGaps(Node* column);
     void addTopBar();
     void markOpenRewards(float);  // in the menu
     Node* createPurchasePage(Vec2 place);
 
     TabMarks marks;
     std::array<WeakPtr<Node>, Count> pages;
-    WeakPtr<Node> menuPanels;
+    WeakPtr<Node> menu;
     WeakPtr<SignInPage> signIn;
     WeakPtr<GiftPage> gifts;
 };

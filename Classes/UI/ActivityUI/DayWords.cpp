@@ -17,8 +17,9 @@ float sizeForNames(const std::vector<itemMap>& awards, float largestSize) {
     std::size_t longest = 1;
     for (const itemMap& award : awards)
         longest = std::max(longest, CGameData::getInstance()->getNameFromItemMap(award).size());
-    const float room = std::min(5.f / static_cast<float>(longest), 1.f);
-    return largestSize * (room < 0.5f ? 0.75f : 0.5f + room / 2);
+    // Up to five letters have the full size. From ten letters on, the size is three quarters of it.
+    const float room = std::clamp(5.f / static_cast<float>(longest), 0.5f, 1.f);
+    return largestSize * (0.5f + room / 2);
 }
 
 void setAwardName(Node* root, const std::string& text, const itemMap& award, float fontSize) {

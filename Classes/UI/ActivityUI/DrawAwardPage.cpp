@@ -15,7 +15,8 @@ constexpr Size listSize{1100, 460}, rowSize{1100, 170};
 constexpr Vec2 headPlace{150, 485}, listPlace{173, 25};
 constexpr int headZ = 2, listZ = 10;
 constexpr size_t shownAwards = 3;
-constexpr CountdownKeys timeLeft{"key820", "key822", "key821", "key823"};
+constexpr CountdownKeys timeLeft{
+    .days = "key820", .hours = "key822", .minutes = "key821", .seconds = "key823"};
 
 }  // namespace
 
@@ -63,9 +64,9 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     setText(row, "Text_LQ", textOf("key631"));
 
     const bool isReached = tier.nowValue >= tier.value;
-    setShown(row, "Text_QWF", !tier.hasGot && !isReached);
-    setShown(row, "btn_QW", !tier.hasGot && !isReached);
-    setShown(row, "btn_LQ", !tier.hasGot && isReached);
+    setShown(row, "Text_QWF", !tier.hasGot && !isReached);  // the progress
+    setShown(row, "btn_QW", !tier.hasGot && !isReached);    // "Go"
+    setShown(row, "btn_LQ", !tier.hasGot && isReached);     // "Claim"
     setShown(row, "Image_YJLQ", tier.hasGot);
     bindClick(row, "btn_QW", [](Ref*) {
         bringGuide("gacha");
@@ -82,18 +83,18 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
 }
 
 void DrawAwardPage::claim(int tier) {
-    if (isClaiming) return;
     isClaiming = true;
     CGameData::getInstance()->gachaRewardItems.clear();
     RequestData::getInstance()->send_getGachaReward(tier);
 }
 
-// The page was out of date. Every reply contains the changes of the player's data, so any request updates the
+// The page was out of date. Every reply contains the changes to the player's data, so any request updates the
 // page.
 void DrawAwardPage::refused(Ref*) {
     if (!isClaiming) return;
     isClaiming = false;
-    RequestData::getInstance()->send_taskInfo(false);
+    constexpr bool opensScreen = false;
+    RequestData::getInstance()->send_taskInfo(opensScreen);
 }
 
 void DrawAwardPage::showRewards(Ref*) {

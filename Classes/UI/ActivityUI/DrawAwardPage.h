@@ -3,7 +3,8 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The page of the event that rewards players for opening card packs.
+// The page of the event that rewards players for opening card packs. Each row of the list is a tier: a number
+// of opened packs, and the reward for it.
 class DrawAwardPage : public UIBaseLayer, public TableViewDataSource {
 public:
     static DrawAwardPage* create();
@@ -15,12 +16,12 @@ public:
 
 private:
     void claim(int tier);
-    void getGachaRewardCallback(Ref*);
+    void getGachaRewardCallback(Ref*);  // the player has received a reward
     void refused(Ref*);
-    void showRewards(Ref*);
+    void showRewards(Ref*);  // the player's data has changed
     void showTime(float);
 
     WeakPtr<Node> head;
     WeakPtr<TableView> table;
-    bool isClaiming = false;
+    bool isClaiming = false;  // a refusal belongs to a claim, not to another request
 };

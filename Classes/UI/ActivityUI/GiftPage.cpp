@@ -24,6 +24,19 @@ const NewServerGift& gift() {
     return CGameData::getInstance()->newServerGift;
 }
 
+// Days count from 0.
+int today() {
+    return gift().giftIndex;
+}
+
+int dayCount() {
+    return static_cast<int>(gift().days.size());
+}
+
+const std::vector<itemMap>& awardOf(int day) {
+    return gift().days.at(static_cast<size_t>(day)).award;
+}
+
 }  // namespace
 
 GiftPage* GiftPage::create(Vec2 place) {
@@ -47,12 +60,12 @@ bool GiftPage::init(Vec2 place) {
 void GiftPage::showDays() {
     table->reloadData();
     table->scrollToTop();
-    const float past = rowSize.height * static_cast<float>(gift().giftIndex);
+    const float past = rowSize.height * static_cast<float>(today());
     table->setContentOffset({0, std::min(table->getContentOffset().y + past, 0.f)});
 }
 
 int GiftPage::numberOfCellsInTableView(TableView*) {
-    return static_cast<int>(gift().days.size());
+    return dayCount();
 }
 
 Size GiftPage::cellSizeForTable(TableView*) {
@@ -64,11 +77,11 @@ TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
     Node* row = addLayout(cell, "KFLB_R.csb");
     setText(row, "Text_TS", dayWords("key46", day + 1));
     setText(row, "Text_LQ", textOf("key29"));
-    const int left = static_cast<int>(gift().days.size()) - gift().giftIndex - 1;
-    setText(row, "Text_SJ", format(textOf("key28"), std::max(left, 0)));
-    bindQuietClick(row, "btn_LQ", [this, day](Ref*) { claim(day); });
+    const int daysUntilLastGift = std::max(dayCount() - 1 - today(), 0);
+    setText(row, "Text_SJ", format(textOf("key28"), daysUntilLastGift));  // "Still to come"
+    bindQuietClick(row, "btn_LQ", [this](Ref*) { claim(); });
 
-    const auto& award = gift().days[static_cast<size_t>(day)].award;
+    const auto& award = awardOf(day);
     for (int place = 0; place < awards; ++place) {
         const bool exists = place < static_cast<int>(award.size());
         for (const char* part : {"Image_JL%d", "Text_MC%d", "Image_ZYBG%d", "Text_JL%d"})
@@ -83,20 +96,16 @@ TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
 void GiftPage::addAward(Node* row, const itemMap& item, int place) {
     showItem(row, item, place);
     setAwardName(row, format("Text_MC%d", place), item, nameSize);
-    Node* icon = find(row, format("Image_JL%d", place));
-    Node* frame = find(row, "Image_ZYBG0");
+    const Node* icon = find(row, format("Image_JL%d", place));
+    const Node* frame = find(row, "Image_ZYBG0");  // all frames have this size
     if (item.kind != "card" || !icon || !frame) return;
-    auto* button = Button::create("icon_jinbi_big.png");
-    button->setContentSize(frame->getContentSize());
-    button->setOpacity(0);
-    button->setPosition(icon->getPosition());
-    button->onClick([this, id = item.name](Ref*) { showCard(id); });
-    icon->getParent()->addChild(button);
+    const Size size = frame->getContentSize();
+    const Rect area{icon->getPosition() - Vec2(size.width, size.height) / 2, size};
+    addInvisibleButton(icon->getParent(), area, [this, id = item.name](Ref*) { showCard(id); });
 }
 
 void GiftPage::showState(Node* row, int day) {
-    const bool isToday = day == gift().giftIndex, isComing = day > gift().giftIndex;
-    const bool isOpen = isToday && !gift().hasGot;
+    const bool isOpen = day == today() && !gift().hasGot, isComing = day > today();
     setShown(row, "Image_YJLQ", !isOpen && !isComing);
     setShown(row, "btn_LQ", isOpen);
     setShown(row, "Text_LQ", isOpen);
@@ -104,17 +113,14 @@ void GiftPage::showState(Node* row, int day) {
     setShown(row, "Image_ZTBG1", !isComing);
 }
 
-void GiftPage::claim(int day) {
-    if (day < gift().giftIndex || gift().hasGot) return;
-    claimed = day;
-    RequestData::getInstance()->send_getLaunchgift();
+void GiftPage::claim() {
+    if (!gift().hasGot) RequestData::getInstance()->send_getLaunchgift();
 }
 
 void GiftPage::rewardCallBack(Ref*) {
     table->reloadData();
     post("cmd_reddotshow");
-    if (claimed >= 0 && claimed < static_cast<int>(gift().days.size()))
-        CreateTIPLayer(gift().days[static_cast<size_t>(claimed)].award, nullptr);
+    if (today() >= 0 && today() < dayCount()) CreateTIPLayer(awardOf(today()), nullptr);
 }
 
 void GiftPage::showCard(const std::string& cardId) {

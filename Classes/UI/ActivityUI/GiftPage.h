@@ -18,11 +18,10 @@ public:
 private:
     void addAward(Node* row, const itemMap& item, int place);
     void showState(Node* row, int day);
-    void claim(int day);
-    void rewardCallBack(Ref*);
+    void claim();
+    void rewardCallBack(Ref*);  // the player has received today's gift
     void showCard(const std::string& cardId);
 
     WeakPtr<TableView> table;
-    float nameSize = 0;
-    int claimed = -1;
+    float nameSize = 0;  // of the awards
 };

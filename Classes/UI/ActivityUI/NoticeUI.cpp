@@ -1,7 +1,6 @@
 #include "UI/ActivityUI/NoticeUI.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "NetWork/RequestData.h"
 #include "SceneManager.h"
@@ -11,7 +10,6 @@
 #include "UI/ScreenTools.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -21,10 +19,20 @@ namespace {
 constexpr Size listSize{270, 550}, rowSize{270, 112};
 constexpr Vec2 listPlace{116, 51};
 constexpr Color3B chosenColour{255, 255, 255}, otherColour{247, 196, 130};
-constexpr const char* edition = "iOS_Asia.csb";
+constexpr const char* pageSuffix = "iOS_Asia.csb";  // all phones use the pages of this edition of the game
+constexpr Size headingSize{750, 40};
+constexpr Vec2 headingPlace{35, 474};
 
 const std::vector<NoticeType>& notices() {
     return SystemManager::getInstance()->notices;
+}
+
+// The titles of the notices that the player has opened are keys in the phone's store.
+bool isRead(const NoticeType& notice) {
+    return KeyValueStore::getInstance()->getBool(notice.title.c_str(), false);
+}
+void markAsRead(const NoticeType& notice) {
+    KeyValueStore::getInstance()->setBool(notice.title.c_str(), true);
 }
 
 }  // namespace
@@ -61,10 +69,9 @@ TableViewCell* NoticeUI::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
     const NoticeType& notice = notices()[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "GGzuobiankuang.csb");
-    const bool isRead = KeyValueStore::getInstance()->getBool(notice.title.c_str(), false);
     if (!notice.picture.empty()) setPicture(row, "Image_DGT", notice.picture);
     setShown(row, "Image_DGT", !notice.picture.empty());
-    setShown(row, "Image_HD", index > 0 && !isRead);
+    setShown(row, "Image_HD", index > 0 && !isRead(notice));  // the first notice opens by itself
     setShown(row, "Image_YYY", index == selected);
     if (Node* title = setText(row, "Text_JS", notice.title))
         title->setColor(index == selected ? chosenColour : otherColour);
@@ -74,7 +81,7 @@ TableViewCell* NoticeUI::tableCellAtIndex(TableView* table, int index) {
 void NoticeUI::tableCellTouched(TableView* table, TableViewCell* cell) {
     playClick();
     selected = cell->getIdx();
-    KeyValueStore::getInstance()->setBool(notices()[static_cast<size_t>(selected)].title.c_str(), true);
+    markAsRead(notices()[static_cast<size_t>(selected)]);
     InitUICsb();
     table->reloadData();
 }
@@ -87,7 +94,7 @@ void NoticeUI::InitUICsb() {
     if (notices().empty()) return;
     const NoticeType& notice = notices()[static_cast<size_t>(selected)];
     const std::string file =
-        PathTools::getInstance()->convertRealPath(notice.pageName + edition, PathKind::CsbUpdate);
+        PathTools::getInstance()->convertRealPath(notice.pageName + pageSuffix, PathKind::CsbUpdate);
     if (!Files::exists(file)) return;
     Node* page = find(addLayout(pagePlace, file), "Panel_1");
     if (!page) return;
@@ -100,9 +107,10 @@ void NoticeUI::InitUICsb() {
         view->setInnerSize(inner);
         addRichText(view, "Text_HDJSN", text, {0, 1}, {0, inner.height});
     }
-    addRichText(page, "Text_HDJS", createRichTextNew(notice.heading, {750, 40}, 32), {0, 0}, {35, 474});
+    addRichText(page, "Text_HDJS", createRichTextNew(notice.heading, headingSize, 32), {0, 0}, headingPlace);
 }
 
+// Adds a text in place of a widget of the layout, which cannot show several styles.
 void NoticeUI::addRichText(Node* parent, const char* replaced, RichText* text, Vec2 anchor, Vec2 place) {
     if (!parent) return;
     setShown(parent, replaced, false);
@@ -117,7 +125,7 @@ void NoticeUI::menuCallback(Ref*) {
     closeBox(this, [this] { leave(); });
 }
 
-// The notices are either a pop-up or a screen. A pop-up tells the screen below that it has closed.
+// The notices are either a pop-up or a screen. The owner of the pop-up removes it.
 void NoticeUI::leave() {
     auto* scenes = SceneManager::getInctanse();
     if (scenes->m_curLayer != this) return UICallbackTarget();

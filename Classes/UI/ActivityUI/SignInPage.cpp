@@ -1,7 +1,6 @@
 #include "UI/ActivityUI/SignInPage.h"
 
 #include <algorithm>
-#include <utility>
 #include <vector>
 
 #include "NetWork/RequestData.h"
@@ -16,7 +15,11 @@ namespace {
 
 constexpr int shadeZ = 100, stampZ = 2000;
 constexpr float largestName = 32;
-constexpr CountdownKeys timeLeft{"key24", "key26", "key25", "key27"};
+constexpr CountdownKeys timeLeft{.days = "key24", .hours = "key26", .minutes = "key25", .seconds = "key27"};
+
+std::string ofDay(const char* widget, int day) {
+    return format(widget, day - 1);
+}
 
 const SignData* awardOf(int day) {
     const auto& days = CGameData::getInstance()->signList;
@@ -35,43 +38,42 @@ bool SignInPage::init(Vec2 place) {
     layout = addLayout(this, "KFLB_R2.csb");
     layout->setPosition(place);
     playLayout(layout, "KFLB_R2.csb");
-    for (int slot = 0; slot < dayCount; ++slot) addDay(slot);
-    bindClick(layout, "btn_LQ", [this](Ref*) { claim(); });
+    for (int day = 1; day <= dayCount; ++day) addDay(day);
+    bindClick(layout, "btn_LQ", [](Ref*) { RequestData::getInstance()->send_signDailyGetOne(); });
     showDays();
     showTime(0);
     schedule(&SignInPage::showTime, 1);
-    auto* center = NotificationCenter::getInstance();
-    center->addObserver(this, &SignInPage::getSignDaily, "cmd_get_sign_daily");
-    center->addObserver(this, &SignInPage::mayClaimAgain, "cmd_connecterrornotback");
+    NotificationCenter::getInstance()->addObserver(this, &SignInPage::getSignDaily, "cmd_get_sign_daily");
     return true;
 }
 
-void SignInPage::addDay(int slot) {
-    setText(layout, format("Text_SJ%d", slot), dayWords("key46", slot + 1));
-    setText(layout, format("Text_JB%d", slot), dayWords("key32", slot + 1));
-    if (Node* stamp = find(layout.get(), format("Image_%d", slot))) stamp->setLocalZOrder(stampZ);
-    Node* ground = find(layout.get(), format("Image_BGL%d", slot));
+void SignInPage::addDay(int day) {
+    setText(layout, ofDay("Text_SJ%d", day), dayWords("key46", day));  // "Day one"
+    setText(layout, ofDay("Text_JB%d", day), dayWords("key32", day));  // stays if the day has no award
+    if (Node* stamp = find(layout.get(), ofDay("Image_%d", day))) stamp->setLocalZOrder(stampZ);
+    Node* ground = find(layout.get(), ofDay("Image_BGL%d", day));
     if (!ground) return;
     const Size size = ground->getContentSize();
     auto* shade = ColorLayer::create({0, 0, 0, 127}, size.width, size.height);
     shade->setPosition(ground->getPosition() - Vec2(size.width, size.height) / 2);
     ground->getParent()->addChild(shade, shadeZ);
-    shades[static_cast<size_t>(slot)] = shade;
+    shades[static_cast<size_t>(day - 1)] = shade;
 }
 
 void SignInPage::showDays() {
     const UserSignValue& sign = CGameData::getInstance()->signValue;
-    for (int slot = 0; slot < dayCount; ++slot) {
-        const bool isToday = slot + 1 == sign.nowSignDay, isOpen = isToday && sign.canSignToday;
-        const bool isOver = slot + 1 < sign.nowSignDay || (isToday && !sign.canSignToday);
-        setShown(layout, format("Image_BGL%d", slot), isOpen);
-        setShown(layout, format("Image_LGZ%d", slot), isOpen || isOver);
-        setShown(layout, format("Image_%d", slot), isOver);
-        if (Node* shade = shades[static_cast<size_t>(slot)]) shade->setVisible(isOver);
+    for (int day = 1; day <= dayCount; ++day) {
+        const bool isToday = day == sign.nowSignDay;
+        const bool isOpen = isToday && sign.canSignToday;
+        const bool isOver = day < sign.nowSignDay || (isToday && !sign.canSignToday);
+        setShown(layout, ofDay("Image_BGL%d", day), isOpen);            // the frame of today
+        setShown(layout, ofDay("Image_LGZ%d", day), isOpen || isOver);  // the glow behind a day that has come
+        setShown(layout, ofDay("Image_%d", day), isOver);               // the stamp
+        if (Node* shade = shades[static_cast<size_t>(day - 1)]) shade->setVisible(isOver);
     }
     showAwards();
     setShown(layout, "btn_LQ", sign.canSignToday);
-    setText(layout, "Text_LQ", translated(sign.canSignToday ? "Get" : "Geted"));
+    setText(layout, "Text_LQ", translated(sign.canSignToday ? "Get" : "Geted"));  // stays without the button
 }
 
 void SignInPage::showAwards() {
@@ -79,28 +81,17 @@ void SignInPage::showAwards() {
     for (int day = 1; day <= dayCount; ++day)
         if (const SignData* given = awardOf(day)) all.push_back(given->award.front());
     const float nameSize = sizeForNames(all, largestName);
-    for (int slot = 0; slot < dayCount; ++slot) {
-        const SignData* given = awardOf(slot + 1);
+    for (int day = 1; day <= dayCount; ++day) {
+        const SignData* given = awardOf(day);
         if (!given) continue;
         const itemMap& item = given->award.front();
-        setPicture(layout, format("Image_JB%d", slot), pictureOf(item));
-        setText(layout, format("Text_JBS%d", slot), std::to_string(item.count));
-        setAwardName(layout, format("Text_JB%d", slot), item, nameSize);
+        setPicture(layout, ofDay("Image_JB%d", day), pictureOf(item));
+        setText(layout, ofDay("Text_JBS%d", day), std::to_string(item.count));
+        setAwardName(layout, ofDay("Text_JB%d", day), item, nameSize);
     }
 }
 
-void SignInPage::claim() {
-    if (isClaiming) return;
-    isClaiming = true;
-    RequestData::getInstance()->send_signDailyGetOne();
-}
-
-void SignInPage::mayClaimAgain(Ref*) {
-    isClaiming = false;
-}
-
 void SignInPage::getSignDaily(Ref*) {
-    isClaiming = false;
     UserSignValue& sign = CGameData::getInstance()->signValue;
     sign.canSignToday = false;
     showDays();
@@ -108,6 +99,7 @@ void SignInPage::getSignDaily(Ref*) {
     if (const SignData* day = awardOf(sign.nowSignDay)) CreateTIPLayer(day->award, nullptr);
 }
 
+// Shows how long the player has to wait for the next award.
 void SignInPage::showTime(float) {
     const UserSignValue& sign = CGameData::getInstance()->signValue;
     setShown(layout, "Text_CZSJ", sign.refreshTime > 0 && !sign.canSignToday);

@@ -16,14 +16,12 @@ public:
     void showDays();
 
 private:
-    void addDay(int slot);
+    // Days count from 1, but the numbers in the names of widgets from 0.
+    void addDay(int day);
     void showAwards();
-    void claim();
-    void getSignDaily(Ref*);
-    void mayClaimAgain(Ref*);
+    void getSignDaily(Ref*);  // the player has received today's award
     void showTime(float);
 
     WeakPtr<Node> layout;
     std::array<WeakPtr<Node>, dayCount> shades;  // darken the days that are over
-    bool isClaiming = false;
 };

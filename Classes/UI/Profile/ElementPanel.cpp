@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
 constexpr float cellWidth = 234, cellHeight = 305;
 constexpr float detailX = 36, editX = 15 + cellWidth;
 constexpr int mostPoints = 100;
@@ -40,8 +39,19 @@ constexpr Rank ranks[] = {{75, "key523", {255, 107, 255}},
                           {0, "key519", {255, 255, 255}}};
 
 const Rank& rankOf(int points) {
-    return *std::ranges::find_if(ranks,
-                                 [&](const Rank& rank) { return points >= rank.from || rank.from == 0; });
+    for (const Rank& rank : ranks)
+        if (points >= rank.from) return rank;
+    return ranks[std::size(ranks) - 1];
+}
+
+// Returns the chance of a surge in percent. `PlayLayer::getMagicEnergy` has the same formula, but rounds the
+// result.
+double surgeChance(int points) {
+    return points * 100.0 / (points + 100);
+}
+
+int sumOf(const auto& points) {
+    return std::accumulate(points.begin(), points.end(), 0);
 }
 
 Master* player() {
@@ -53,21 +63,17 @@ void playSound(const char* file) {
 }
 
 void continueTutorial() {
-    if (CGameData::getInstance()->guideFlagName == "charactor") tellGuide("charactor");
+    if (isGuided("charactor")) tellGuide("charactor");
 }
 
 // Adds a light to a gem. It consists of two animations, one inside the other.
 Spine* addGemLight(Node* gem, const char* outer, const char* inner, float height, bool loops) {
-    Spine* light = CREATE_COMMON_SPINE(outer, gem->getParent(), true, middle);
-    if (!light) return nullptr;
-    light->setLocalZOrder(gem->getLocalZOrder() + 1);
-    light->setPosition(gem->getPosition() + Vec2(0, height));
-    light->setAnimation(0, "animation", loops);
-    if (Spine* core = CREATE_COMMON_SPINE(inner, light, true, middle)) {
-        core->setLocalZOrder(100);
-        core->setPosition(4, 5);
-        core->setAnimation(0, "animation", loops);
-    }
+    Spine* light = playSpine(outer, gem->getParent(),
+                             {.place = gem->getPosition() + Vec2(0, height),
+                              .z = gem->getLocalZOrder() + 1,
+                              .isLight = true,
+                              .loops = loops});
+    playSpine(inner, light, {.place = Vec2(4, 5), .z = 100, .isLight = true, .loops = loops});
     return light;
 }
 
@@ -96,7 +102,7 @@ bool ElementPanel::init() {
 void ElementPanel::addElement(int element) {
     Element& shown = elements[static_cast<size_t>(element)];
     shown.title = find<Text>(layout.get(), format("Text_%d", element));
-    shown.titled = player()->nature[static_cast<size_t>(element)];
+    shown.titlePoints = player()->nature[static_cast<size_t>(element)];
     addGem(shown, element);
     addCells(shown, element);
 }
@@ -107,9 +113,10 @@ void ElementPanel::addGem(Element& shown, int element) {
         stone->runAction(forever(sequence(moveBy(1.5f, {0, way}), moveBy(1.5f, {0, -way}))));
     }
     shown.gem = find(layout.get(), element == 0 ? "Image_GY" : format("Image_GY%d", element));
+    constexpr bool loops = true;
     if (shown.gem)
         shown.glow =
-            addGemLight(shown.gem, "interface_gembackground_01", "interface_gembackground_02", 30, true);
+            addGemLight(shown.gem, "interface_gembackground_01", "interface_gembackground_02", 30, loops);
 }
 
 // Only one of the two cells is visible at a time. They slide sideways behind a clipping node.
@@ -158,9 +165,8 @@ void ElementPanel::addBars() {
 // --- Updating the panel
 
 int ElementPanel::freePoints() const {
-    const Master* owner = player();
-    const int all = std::accumulate(owner->nature.begin(), owner->nature.end(), owner->natureRemain);
-    return std::accumulate(points.begin(), points.end(), all, std::minus());
+    const int all = sumOf(player()->nature) + player()->natureRemain;
+    return all - sumOf(points);
 }
 
 void ElementPanel::refresh(TitleChange change) {
@@ -171,7 +177,7 @@ void ElementPanel::refresh(TitleChange change) {
     for (size_t i = 0; i < elements.size(); ++i) {
         const int owned = owner->nature[i];
         setText(elements[i].detail, "Text_ZJSZ", std::to_string(owned));
-        setText(elements[i].detail, "Text_BJL", format("%.1f%%", owned * 100.0 / (owned + 100)));
+        setText(elements[i].detail, "Text_BJL", format("%.1f%%", surgeChance(owned)));
         setShown(elements[i].detail, "btn_YSL", owner->natureRemain > 0 && owned < mostPoints);
         setText(elements[i].edit, "Text_ZJSZ1", std::to_string(points[i]));
         showTitle(elements[i], isDistributing ? points[i] : owned, change);
@@ -183,8 +189,8 @@ void ElementPanel::showTitle(Element& shown, int now, TitleChange change) {
     Text* title = shown.title;
     if (!title) return;
     const Rank& rank = rankOf(now);
-    const bool rises = change == Celebrated && now > shown.titled && &rank != &rankOf(shown.titled);
-    shown.titled = now;
+    const bool rises = change == Celebrated && rank.from > rankOf(shown.titlePoints).from;
+    shown.titlePoints = now;
     auto set = [title, &rank] {
         title->setString(textOf(rank.title));
         title->setColor(rank.colour);
@@ -208,7 +214,8 @@ void ElementPanel::shine(int element) {
     const Element& shown = elements[static_cast<size_t>(element)];
     if (!shown.gem || !shown.glow) return;
     shown.glow->setVisible(false);
-    Spine* light = addGemLight(shown.gem, "interface_gemupgrade_02", "interface_gemupgrade_01", 102, false);
+    constexpr bool loops = false;
+    Spine* light = addGemLight(shown.gem, "interface_gemupgrade_02", "interface_gemupgrade_01", 102, loops);
     runAction(sequence(wait(1), call([light = WeakPtr<Node>(light), glow = shown.glow] {
                            if (light) light->removeFromParent();
                            if (glow) glow->setVisible(true);
@@ -219,14 +226,15 @@ void ElementPanel::shine(int element) {
 
 void ElementPanel::UpElementPoint(int element) {
     if (player()->natureRemain <= 0 || player()->nature[static_cast<size_t>(element)] >= mostPoints) return;
-    raised = element;
+    raisedElement = element;
     RequestData::getInstance()->send_OneElementPointUp(std::to_string(element));
 }
 
 void ElementPanel::UpDateUserInfo(Ref*) {
-    if (raised < 0) return;
+    const int element = std::exchange(raisedElement, -1);
+    if (element < 0) return;
     playSound("common_element_lvup.mp3");
-    shine(raised);
+    shine(element);
     continueTutorial();
     refresh(Celebrated);
 }
@@ -304,7 +312,6 @@ void ElementPanel::clearPoints() {
 
 void ElementPanel::confirm() {
     sent = points;
-    raised = -1;
     RequestData::getInstance()->send_UserElement({points.begin(), points.end()});
 }
 

@@ -5,11 +5,11 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Touch.h"
 
-// The panel with the points that the player has given to the six elements. They can add single points, or
+// The panel that shows how many points each of the six elements has. The player can add single points, or
 // take back all points and distribute them again, which costs an item.
 //
-// The server has to confirm every change. Until the player sends the new distribution, only this panel knows
-// it.
+// The server has to confirm every change. While the player is distributing the points, only this panel knows
+// the new distribution (`points`).
 class ElementPanel : public UIBaseLayer {
 public:
     static constexpr int count = 6;
@@ -22,7 +22,7 @@ private:
         WeakPtr<Text> title;
         WeakPtr<Node> gem, glow;
         WeakPtr<Node> detail, edit;  // the cells for the two modes
-        int titled = 0;              // the points that determine the shown title
+        int titlePoints = 0;         // the number of points to which the shown title belongs
     };
 
     void addElement(int element);
@@ -56,7 +56,8 @@ private:
     std::array<int, count> sent{};    // the distribution that the server has to confirm
     WeakPtr<Node> layout, normalBar, distributingBar;
     bool isDistributing = false;
-    int raised = -1;  // the element to which the player has added a point
-    int heldStep = 0, heldElement = -1;
+    int raisedElement = -1;   // the player is adding a point to it; -1 if the server has confirmed the point
+    int heldStep = 0;         // the button that the player holds: 1 adds points, -1 takes them back
+    int heldElement = -1;     // the element of this button; -1 if the player does not hold one
     bool hasStepped = false;  // the held button has already changed a point
 };

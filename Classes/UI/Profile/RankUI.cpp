@@ -13,8 +13,8 @@ namespace {
 
 constexpr float widestName = 315;  // the space before the badge
 constexpr Size listSize{767, 610}, rowSize{718, 110};
-constexpr Vec2 listPlace{68, 110}, middle{0.5f, 0.5f};
-constexpr int medals = 3;
+constexpr Vec2 listPlace{68, 110};
+constexpr int medals = 3;  // for the first three ranks
 
 bool hasMedal(int rank) {
     return rank >= 1 && rank <= medals;
@@ -37,11 +37,12 @@ bool RankUI::init() {
     setText(panel, "Text_WDPM", textOf("key49"));
     bindClick(panel, "btn_FH", [this](Ref*) { leave(); });
     showOwnRank();
-    setShown(panel, "Text_1", CGameData::getInstance()->rankList.size() <= 1);
+    const bool isAlone = CGameData::getInstance()->rankList.size() <= 1;
+    setShown(panel, "Text_1", isAlone);
 
     addList(panel, this, {listPlace, listSize}, ScrollDirection::Vertical);
     closeByTouchBeside();
-    runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));
+    runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));  // when the panel has slid in
     return true;
 }
 
@@ -84,17 +85,21 @@ TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
     setText(row, "fnt_PM", std::to_string(player.rank));
     setShown(row, "fnt_PM", player.rank > medals);
     setShown(row, "Image_HG", hasMedal(player.rank));
+    if (hasMedal(player.rank)) addMedal(row, player.rank);
+
+    const bool isFirst = player.rank == 1;
+    for (const char* ornament : {"Image_DYPMBG", "Image_JDG", "Image_DGT_0"})
+        setShown(row, ornament, isFirst);
+    setShown(row, "Image_DGT", !isFirst);         // the normal frame
+    setShown(row, "Image_PMBG", index % 2 == 1);  // makes every other row darker
     setShown(row, "Image_PMBG0", false);
-    setShown(row, "Image_PMBG", index % 2 == 1);
-    for (const char* part : {"Image_DYPMBG", "Image_JDG", "Image_DGT_0"})
-        setShown(row, part, player.rank == 1);
-    setShown(row, "Image_DGT", player.rank != 1);
-    if (!hasMedal(player.rank)) return cell;
-    setPicture(row, "Image_HG", format("icon_paiming0%d.png", player.rank));
-    Spine* light =
-        CREATE_CARD_SPINE(format("interface_paihangbang0%d_1", player.rank), find(row, "Panel_1"), middle);
-    if (light) light->setAnimation(0, "animation", true);
     return cell;
+}
+
+void RankUI::addMedal(Node* row, int rank) {
+    setPicture(row, "Image_HG", format("icon_paiming0%d.png", rank));
+    playSpine(format("interface_paihangbang0%d_1", rank), find(row, "Panel_1"),
+              {.isLight = true, .loops = true});
 }
 
 // --- Closing
@@ -121,6 +126,6 @@ void RankUI::leave() {
 }
 
 void RankUI::exitCb(Ref*) {
-    post("cmd_rankshow");
+    post("cmd_rankshow");  // the team screen shows the button for the ranking again
     removeFromParent();
 }

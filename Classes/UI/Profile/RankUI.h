@@ -17,9 +17,11 @@ public:
 
 private:
     void showOwnRank();
+    static void addMedal(Node* row, int rank);
     void closeByTouchBeside();
     void leave();
 
     WeakPtr<Node> panel;
-    bool mayClose = false, beganBeside = false;
+    bool mayClose = false;
+    bool beganBeside = false;  // the touch began outside the panel
 };

@@ -8,17 +8,14 @@
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/Profile/ElementPanel.h"
 #include "UI/ScreenTools.h"
-#include "engine/base/Format.h"
 #include "engine/io/KeyValueStore.h"
 #include "engine/skeleton/Spine.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/LoadingBar.h"
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
-constexpr const char* helpWasRead = "userSM";
-constexpr int profileHelp = 2;  // the page of `ExplainLayer`
+constexpr const char* hasHelpBeenRead = "userSM";  // a key in the phone's store
+constexpr int profileHelp = 2;                     // a page of `ExplainLayer`
 constexpr float nameWidth = 330;
 
 Vec2 placeOf(Node* ground, const char* name) {
@@ -35,8 +32,7 @@ UserDataShowLayer* UserDataShowLayer::create() {
 bool UserDataShowLayer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    Node* ground = bgActNodeCreate("zhujue.csb", true);
-    addChild(ground);
+    Node* ground = addBackground("zhujue.csb");
     addBackBar(find(ground, "ProjectNode_2"));
     addPlayer(ground, placeOf(ground, "ProjectNode_1"));
     ElementPanel* elements = ElementPanel::create();
@@ -52,35 +48,31 @@ void UserDataShowLayer::AcceptGuider(FunctionGuide* guider) {
 
 void UserDataShowLayer::addBackBar(Node* place) {
     Node* bar = addLayout(place, "fanhui.csb", 10);
-    topShow(bar, {0, 96}, {0, 0}, true);
+    dropTopBar(bar, {0, 0});
     Widget* back =
         bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &UserDataShowLayer::GoBackLayer}); });
     Widget* help = bindClick(bar, "btn_SM", [this](Ref*) { showHelp(); });
     for (Widget* button : {back, help}) keepSize(button);
-    helpButton = help;
-    if (!help || KeyValueStore::getInstance()->getBool(helpWasRead, false)) return;
-    Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", help, middle);
-    if (hint) hint->setAnimation(0, "animation", true);
+    if (!KeyValueStore::getInstance()->getBool(hasHelpBeenRead, false))
+        helpHint = playSpine("interface_shuomingtubiao_0", help, {.loops = true});
 }
 
 void UserDataShowLayer::showHelp() {
-    KeyValueStore::getInstance()->setBool(helpWasRead, true);
-    helpButton->removeAllChildren();
+    KeyValueStore::getInstance()->setBool(hasHelpBeenRead, true);
+    if (helpHint) helpHint->removeFromParent();
     addChild(ExplainLayer::create(profileHelp));
 }
 
 void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     Node* page = addLayout(ground, "Left.csb");
     leftShow(page, place - Vec2(700, 0), place);
-    auto* game = CGameData::getInstance();
-    Master* player = game->myMaster;
+    const Master* player = CGameData::getInstance()->myMaster;
     fitText(setText(page, "Text_ZJMC", player->name), nameWidth);
     setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
     for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
     setText(page, "sp_LVM", textOf("key705"));
     setText(page, "fnt_LV", std::to_string(player->lv));
 
-    player->topfullExp = game->getCurrentUserMaxExp(player->lv);
     setText(page, "Text_ZJJY", expOfLevel().words());
     if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY")) bar->setPercent(expOfLevel().percent());
 }

@@ -17,5 +17,5 @@ private:
     void addPlayer(Node* ground, Vec2 place);
     void showHelp();
 
-    WeakPtr<Node> helpButton;
+    WeakPtr<Node> helpHint;  // the animation on the help button, until the player has read the help
 };

@@ -1,7 +1,5 @@
 #include "UI/Store/StoreInterface.h"
 
-#include <algorithm>
-
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/HelpUILayer/TIPLayer.h"
@@ -18,24 +16,26 @@
 namespace {
 
 constexpr Size listSize{1170, 650}, cellSize{350, 650};
-constexpr Vec2 cellMiddle{175, 330}, middle{0.5f, 0.5f};
+constexpr Vec2 cellMiddle{175, 330};
 constexpr int listZ = 1, edgeZ = 2, lampZ = 1000;
 constexpr long secondsPerDay = 24 * 60 * 60;
 
 // Shows how many more times the player can buy the pack. If it has two limits, this is the daily one.
 void showLimit(Node* cell, const SuperValuePackage& pack) {
     const bool isDaily = pack.dailyLimitCnt > 0;
-    setShown(cell, "Image_XG", isDaily || pack.foreverLimitCnt > 0);
-    setText(cell, "Text_XG", textOf(isDaily || pack.foreverLimitCnt <= 0 ? "key611" : "key614"));
-    setText(cell, "Text_XG_0",
-            format("%d/%d", isDaily ? pack.nowDailyLimitCnt : pack.nowForeverLimitCnt,
-                   isDaily ? pack.dailyLimitCnt : pack.foreverLimitCnt));
+    const int limit = isDaily ? pack.dailyLimitCnt : pack.foreverLimitCnt;
+    const int left = isDaily ? pack.nowDailyLimitCnt : pack.nowForeverLimitCnt;
+    setShown(cell, "Image_XG", limit > 0);
+    if (limit <= 0) return;
+    setText(cell, "Text_XG", textOf(isDaily ? "key611" : "key614"));  // "Daily limit" or "Limit"
+    setText(cell, "Text_XG_0", format("%d/%d", left, limit));
 }
 
 void showDaysLeft(Node* cell, long days) {
     setText(cell, "Text_XS_0", days > 1 ? std::to_string(days) : "");
     setText(cell, "Text_XS_0_0",
-            days > 1 ? textOf("key613") : translated(days == 1 ? "1 day left" : "Last day"));
+            days > 1 ? textOf("key613")  // "days left"
+                     : translated(days == 1 ? "1 day left" : "Last day"));
 }
 
 // Fills in the parts that the cells for card packs and bargains share.
@@ -69,9 +69,8 @@ StoreInterface* StoreInterface::create() {
 bool StoreInterface::init() {
     if (!Layer::init()) return false;
     auto* touches = swallowTouches(this);
-    ground = bgActNodeCreate("Mall.csb", true);
-    addChild(ground);
-    setText(ground, "Text_1", translated("敬请期待！"));
+    ground = addBackground("Mall.csb");
+    setText(ground, "Text_1", translated("敬请期待！"));  // "Come back later!", if a tab is empty
     addTopBar(find(ground.get(), "Store_Up"));
     addTabs(find(ground.get(), "Store_Down"));
     Lamp* lamp = Lamp::create(find(ground.get(), "Image_DL"));
@@ -102,28 +101,39 @@ void StoreInterface::raiseEdges() {
 
 void StoreInterface::addTopBar(Node* place) {
     Node* bar = addLayout(place, "Mall_Up.csb");
-    topShow(bar, {0, 96}, {0, 0}, true);
+    dropTopBar(bar, {0, 0});
     setDiamondText(find<Text>(bar, "Text_DB"));
     bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &StoreInterface::GoBackLayer}); });
     bindClick(bar, "btn_DB", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore});
 }
 
 void StoreInterface::addTabs(Node* place) {
-    constexpr const char* entries[][3] = {{"btn_ZXRW_0", "Image_YYY", "Text_ZXRW_0"},
-                                          {"btn_MRRW_0", "Image_KZHY", "Text_ZXRW_1"},
-                                          {"btn_ZXRW", "Image_QBY", "Text_ZXRW"},
-                                          {"btn_MRRW", "Image_QBY_0", "Text_MRRW"}};
     Node* column = addLayout(place, "Mall_Left.csb");
     leftShow(column, {-300, column->getPositionY()}, column->getPosition());
-    setText(column, "Text_ZXRW_0", textOf("key605"));
-    setText(column, "Text_ZXRW_1", textOf("key606"));
-    setText(column, "Text_ZXRW", textOf("key607"));
-    int tab = Diamonds;
-    for (const auto& [button, mark, words] : entries) {
+    setText(column, "Text_ZXRW_0", textOf("key605"));  // "Diamonds"
+    setText(column, "Text_ZXRW_1", textOf("key606"));  // "Supplies"
+    setText(column, "Text_ZXRW", textOf("key607"));    // "Gold and bundles"
+    constexpr struct {
+        Tab tab;
+        const char *button, *mark, *words;
+    } entries[] = {{Diamonds, "btn_ZXRW_0", "Image_YYY", "Text_ZXRW_0"},
+                   {Packs, "btn_MRRW_0", "Image_KZHY", "Text_ZXRW_1"},
+                   {Bargains, "btn_ZXRW", "Image_QBY", "Text_ZXRW"},
+                   {ComingSoon, "btn_MRRW", "Image_QBY_0", "Text_MRRW"}};
+    for (const auto& [tab, button, mark, words] : entries) {
         tabs.add(find(column, mark), find(column, words));
-        bindClick(column, button, {this, &StoreInterface::menuCallback}, tab++);
+        bindClick(column, button, {this, &StoreInterface::menuCallback}, tab);
     }
-    tabs.start(std::clamp(CGameData::getInstance()->storeTab - 1, 0, static_cast<int>(ComingSoon)));
+    tabs.start(tabThatSells(CGameData::getInstance()->storeTab));
+}
+
+// Returns the tab for a `ShopTab`.
+int StoreInterface::tabThatSells(int goods) {
+    switch (goods) {
+        case ShopTab::Souls: return Packs;
+        case ShopTab::Gold: return Bargains;
+        default: return Diamonds;
+    }
 }
 
 void StoreInterface::menuCallback(Ref* tabButton) {
@@ -173,10 +183,11 @@ TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
     Node* cell = tabs.chosen() == Diamonds ? createDiamondCell(game->rechargeGoods[i])
                  : tabs.chosen() == Packs  ? createPackCell(game->cardPackages[i])
                                            : createBargainCell(game->valuePackages[i]);
-    bindQuietClick(cell, "btn_GM", [this](Ref* button) { ChargeCallback(button); })->setTag(index);
+    Widget* buyButton = bindQuietClick(cell, "btn_GM", [this](Ref* button) { ChargeCallback(button); });
+    if (buyButton) buyButton->setTag(index);
     cell->setPosition(cellMiddle);
     row->addChild(cell);
-    tableViewCellShow(list, row, 330, true, true);
+    slideInColumn(list, row, 330);
     return row;
 }
 
@@ -192,11 +203,12 @@ Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
     showAmount(cell, goods.award);
 
     // Centres the diamond and the number next to it as a group.
+    constexpr float groupCentre = 215, halfDiamond = 26;
     Node* diamond = find(cell, "Image_ZS");
     Node* amount = find(cell, "Text_SL");
     if (diamond && amount) {
-        const float width = diamond->getContentSize().width + amount->getContentSize().width;
-        diamond->setPositionX(215 - width / 2 - 26);
+        const float groupWidth = diamond->getContentSize().width + amount->getContentSize().width;
+        diamond->setPositionX(groupCentre - groupWidth / 2 - halfDiamond);
     }
     return cell;
 }
@@ -210,8 +222,9 @@ Node* StoreInterface::createPackCell(const CardPackage& pack) {
     Node* picture = bindClick(cell, "Image_ZS", [this, words = pack.desc](Ref*) {
         CreateTIPLayer(words, nullptr, TIPLayer::Ok, nullptr);
     });
-    Spine* light = picture ? CREATE_CARD_SPINE(pack.iconAni, picture, middle) : nullptr;
-    if (light) light->setAnimation(0, "animation", true);
+    constexpr Vec2 middle{0.5f, 0.5f};
+    Spine* glow = CREATE_CARD_SPINE(pack.iconAni, picture, middle);
+    if (glow) glow->setAnimation(0, "animation", true);
     return cell;
 }
 

@@ -30,14 +30,15 @@ private:
     void raiseEdges();
     void addTopBar(Node* place);
     void addTabs(Node* place);
+    static int tabThatSells(int goods);
     void showGoods();
     void newDay(Ref*);
     Node* createDiamondCell(const RechargeGoods& goods);
     Node* createPackCell(const CardPackage& pack);
     Node* createBargainCell(const SuperValuePackage& pack);
 
-    void pay(int index);
-    void buy(const char* kind, const SuperValuePackage& pack);
+    void pay(int index);                                        // for diamonds
+    void buy(const char* kind, const SuperValuePackage& pack);  // `kind` is the server's name for the tab
     void shopWaitingCreate();
     void reportOpenPayment();
     void shoppingCallback(Ref*);

@@ -1,4 +1,4 @@
-// Opens the screen on which a task can be done. The first letter of the task's id stands for the feature.
+// Opens the screen on which a task can be done. The first letter of the task's id names the feature.
 #include <cstdlib>
 
 #include "NetWork/RequestData.h"
@@ -23,32 +23,26 @@ void TasksLayer::gotoWhere(int index) {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
     const std::string& id = shownTasks()[static_cast<size_t>(index)]->taskId;
-    switch (id.empty() ? '\0' : id[0]) {
+    const char feature = id.empty() ? '\0' : id[0];
+    switch (feature) {
         case 'F': goToCity(id); break;
         case 'G':
         case 'H':
-            game->hubPageIndex = HubRing::Arena;
+            game->hubPageIndex = HubRing::Arena;  // the hub will show this page when the player returns
             game->arenaSubMode = ArenaOpponent::Computer;
             bringGuide("arena_pve");
             requests->send_checkArena("pve");
             break;
         case 'I':
-        case 'J':
-            game->hubPageIndex = HubRing::Ladder;
+        case 'J': game->hubPageIndex = HubRing::Ladder; [[fallthrough]];
+        case 'c':
             game->arenaSubMode = 0;
             requests->send_checkPvp();
             break;
         case 'K':
         case 'L':
-        case 'M':
-            game->hubPageIndex = HubRing::CityWar;
-            requests->send_CityWarInfo();
-            break;
+        case 'M': game->hubPageIndex = HubRing::CityWar; [[fallthrough]];
         case 'b': requests->send_CityWarInfo(); break;
-        case 'c':
-            game->arenaSubMode = 0;
-            requests->send_checkPvp();
-            break;
         default: break;
     }
 }

@@ -3,5 +3,5 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// Fills in what all rows with a task show: its picture, title, description and progress.
+// Fills in the parts that all rows with a task have: picture, title, description and progress.
 void showTask(Node* row, const TaskInfo& task);

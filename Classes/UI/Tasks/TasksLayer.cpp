@@ -1,12 +1,13 @@
 #include "UI/Tasks/TasksLayer.h"
 
+#include <utility>
+
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/Lamp.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "UI/Tasks/TaskRow.h"
 #include "engine/base/Format.h"
@@ -22,6 +23,10 @@ constexpr Size mainSize{1130, 640}, dailySize{1130, 510};
 constexpr Vec2 mainPlace{150, 10}, dailyPlace{150, 140};
 constexpr int lampZ = 1000;
 constexpr size_t shownAwards = 3;
+
+// The hints below the list
+constexpr const char *howDailyTasksPay = "Text_MRRWTS0", *howToExchangeTasks = "Text_MRRWTS1",
+                     *dailyTasksDone = "Text_MRRWTS2", *allTasksDone = "Text_MRRWTS3";
 
 void showAward(Node* row, const TaskInfo& task) {
     for (size_t i = 0; i < shownAwards; ++i) {
@@ -42,11 +47,13 @@ bool TasksLayer::init() {
     mainTasks = CGameData::getInstance()->taskList;
     dailyTasks = CGameData::getInstance()->dailyTaskList;
     auto* touches = swallowTouches(this);
-    Node* ground = bgActNodeCreate("renwu.csb", true);
-    addChild(ground);
+    Node* ground = addBackground("renwu.csb");
     panel = find(ground, "Panel_tujian");
-    const char* const hints[] = {"key625", "key626", "key627", "key628"};
-    for (int i = 0; i < 4; ++i) setText(panel, format("Text_MRRWTS%d", i), textOf(hints[i]));
+    for (const auto& [hint, textKey] : {std::pair(howDailyTasksPay, "key625"),
+                                        {howToExchangeTasks, "key626"},
+                                        {dailyTasksDone, "key627"},
+                                        {allTasksDone, "key628"}})
+        setText(panel, hint, textOf(textKey));
 
     auto* list = TableView::create(this, mainSize);
     list->setDirection(ScrollDirection::Vertical);
@@ -79,14 +86,14 @@ void TasksLayer::AcceptGuider(FunctionGuide* guider) {
 
 void TasksLayer::addTopBar() {
     topBar = addLayout(this, "RenWu_Up.csb");
-    topShow(topBar, {0, 846}, {0, 750}, true);
+    dropTopBar(topBar);
     bindClick(topBar, "bnt_FH", [this](Ref*) { exitLayer({this, &TasksLayer::exitCb}); });
     setMoneyText(find<Text>(topBar.get(), "Text_M"));
     setDiamondText(find<Text>(topBar.get(), "Text_H"));
-    int tag = 0;
-    for (const char* more : {"btn_QIAN", "btn_ZUAN", "btn_TI"}) {
-        Widget* button = bindQuietClick(topBar, more, [this](Ref* sender) { addBntCallback(sender); });
-        if (button) button->setTag(tag++);
+    for (const auto& [name, tag] :
+         {std::pair("btn_QIAN", BuyGold), {"btn_ZUAN", BuyDiamonds}, {"btn_TI", BuyStamina}}) {
+        Widget* button = bindQuietClick(topBar, name, [this](Ref* sender) { addBntCallback(sender); });
+        if (button) button->setTag(tag);
     }
     UpdeStaminaText(nullptr);
 }
@@ -121,7 +128,7 @@ void TasksLayer::chooseNowLayer(Ref* tabButton) {
     if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();
     tabs.choose(tab);
     showTab();
-    m_isCellShown = true;
+    m_isCellShown = true;  // from now on, rows do not slide in
 }
 
 void TasksLayer::showTab() {
@@ -135,10 +142,10 @@ void TasksLayer::showTab() {
 
 void TasksLayer::showHints() {
     const bool isDaily = tabs.chosen() == Daily, isEmpty = shownTasks().empty();
-    setShown(panel, "Text_MRRWTS0", isDaily);
-    setShown(panel, "Text_MRRWTS1", isDaily);
-    setShown(panel, "Text_MRRWTS2", isDaily && isEmpty);
-    setShown(panel, "Text_MRRWTS3", !isDaily && isEmpty);
+    setShown(panel, howDailyTasksPay, isDaily);
+    setShown(panel, howToExchangeTasks, isDaily);
+    setShown(panel, dailyTasksDone, isDaily && isEmpty);
+    setShown(panel, allTasksDone, !isDaily && isEmpty);
 }
 
 void TasksLayer::exitCb(Ref*) {
@@ -162,21 +169,26 @@ TableViewCell* TasksLayer::tableCellAtIndex(TableView* list, int index) {
     Node* row = tabs.chosen() == Daily ? createDailyRow(task, index) : createMainRow(task, index);
     row->setPosition(10, 0);
     cell->addChild(row);
-    tableViewCellShow(list, cell, rowSize.height, false, true);
+    slideInRow(list, cell, rowSize.height);
     return cell;
 }
 
 Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
-    enum Progress { Counted, Open, OnlyCounted };
+    // The text next to a task until it is completed. For any other value, the text is "Go".
+    enum ShowType { Progress = 0, NotDoneYet = 1, ProgressWithoutButton = 2 };
     Node* row = Layouts::load("renwuneirong.csb");
     showTask(row, task);
     showAward(row, task);
     setText(row, "Text_JL", textOf("key629"));
     setText(row, "Text_LQ", textOf("key631"));
-    if (task.showType == Open) setText(row, "Text_QW", textOf("key634"));
-    if (task.showType > OnlyCounted || task.showType < Counted) setText(row, "Text_QW", textOf("key630"));
+    switch (task.showType) {
+        case Progress:
+        case ProgressWithoutButton: break;  // `showTask` has set the text
+        case NotDoneYet: setText(row, "Text_QW", textOf("key634")); break;
+        default: setText(row, "Text_QW", textOf("key630"));  // "Go"
+    }
     setShown(row, "Text_QW", !task.completed);
-    setShown(row, "btn_QW", !task.completed && task.showType != OnlyCounted);
+    setShown(row, "btn_QW", !task.completed && task.showType != ProgressWithoutButton);
     setShown(row, "btn_LQ", task.completed);
     setShown(row, "Image_ZTBG0", !task.completed);
     setShown(row, "Image_ZTBG1", task.completed);
@@ -210,7 +222,7 @@ void TasksLayer::getReward(int index) {
 
 void TasksLayer::getRewardCallback(Ref*) {
     CreateTIPLayer(claimed, nullptr);
-    if (CGameData::getInstance()->guideFlagName == "task") tellGuide("task");
+    if (isGuided("task")) tellGuide("task");
     mainTasks = CGameData::getInstance()->taskList;
     UpdeStaminaText(nullptr);
     if (tabs.chosen() != Main) return;
@@ -228,7 +240,8 @@ void TasksLayer::RefushCallback(Ref*) {
 
 // The tasks change at midnight.
 void TasksLayer::newDay(Ref*) {
-    RequestData::getInstance()->send_taskInfo(false);
+    constexpr bool opensScreen = false;
+    RequestData::getInstance()->send_taskInfo(opensScreen);
 }
 
 void TasksLayer::showNewTasks(Ref*) {
