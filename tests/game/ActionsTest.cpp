@@ -13,7 +13,8 @@ namespace {
 // sum is 0.35 after the sixth frame, so with a limit of 0.4 the path is straight from the seventh frame on.
 TEST(SkyMoveBy, ItsPathBendsAtTheStart) {
     constexpr float curveLimit = 0.4f, curveFactor = 360;
-    constexpr int lastBentFrame = 6, pushedFrame = 30;
+    constexpr int lastBentFrame = 6;
+    constexpr int pushedFrame = 30;  // something else moves the node, too
     const RefPtr<Node> node = Node::create();
     const RefPtr<Action> original = SkyMoveBy::create(1, Vec2(60, 120), curveLimit, curveFactor);
     const RefPtr<Action> copy = original->clone();
@@ -43,7 +44,7 @@ TEST(SkyMoveBy, WithoutALimitItsPathIsStraight) {
 }
 
 // The spin factor (-5 here) is added at the end, and a quarter of it in the middle.
-TEST(SkyRotateBy, EndsPastItsAngle) {
+TEST(SkyRotateBy, AddsTheSpinFactorToItsAngle) {
     const RefPtr<Node> node = Node::create();
     node->setRotation(7);
     const RefPtr<Action> turn = SkyRotateBy::create(0.6f, 18, -5);
@@ -68,7 +69,8 @@ TEST(SkyRotateBy, EndsPastItsAngle) {
 TEST(ShakeAction, ShakesANodeAroundItsPosition) {
     const RefPtr<Node> node = Node::create();
     node->setPosition(100, 200);
-    const RefPtr<ShakeAction> shake = ShakeAction::create(1, 4, 0);
+    constexpr float seconds = 1, width = 4, height = 0;
+    const RefPtr<ShakeAction> shake = ShakeAction::create(seconds, width, height);
     shake->startWithTarget(node);
     float largestDistance = 0;
     for (int percent = 0; percent <= 95; ++percent) {
@@ -76,8 +78,8 @@ TEST(ShakeAction, ShakesANodeAroundItsPosition) {
         largestDistance = std::max(largestDistance, std::abs(node->getPositionX() - 100));
         EXPECT_EQ(node->getPositionY(), 200);
     }
-    EXPECT_LE(largestDistance, 4);
-    EXPECT_GT(largestDistance, 2);
+    EXPECT_LE(largestDistance, width);
+    EXPECT_GT(largestDistance, width / 2);
     shake->update(0.96f);
     EXPECT_EQ(node->getPosition(), Vec2(100, 200)) << "The shaking ends a little before the action.";
 

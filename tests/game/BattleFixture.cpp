@@ -1,5 +1,6 @@
 #include "BattleFixture.h"
 
+#include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "SceneManager.h"
 #include "engine/skeleton/Spine.h"
@@ -7,6 +8,7 @@
 
 namespace {
 
+// A PNG file.
 const std::string whitePixel(
     "\211\120\116\107\015\012\032\012\000\000\000\015\111\110\104\122\000\000\000\001\000\000\000\001\010\000"
     "\000\000\000\072\176\233\125"
@@ -14,6 +16,7 @@ const std::string whitePixel(
     "\111\105\116\104\256\102\140\202",
     67);
 
+// The layout of a card, with all parts that `CardSprite` looks for.
 const char* const cardLayout = R"({"size": [272, 172], "nodes": [
   {"type": "panel", "name": "Panel_CARD", "size": [272, 172], "nodes": [
     {"type": "image", "name": "Image_YH"},
@@ -29,6 +32,7 @@ const char* const cardLayout = R"({"size": [272, 172], "nodes": [
     {"type": "text", "name": "Text_ATK"}, {"type": "text", "name": "Text_HJ"}, {"type": "text", "name": "Text_HP"}
   ]}]})";
 
+// All animations that the effects play. If one is missing, its effect shows nothing and ends at once.
 const char* const spineNames[] = {
     "ice",
     "tengmanshengzhang",
@@ -100,12 +104,13 @@ BattleTest::BattleTest() {
     SceneManager::getInctanse();  // the first call starts a scene, so make it before starting ours
     scene = Scene::create();
     Director::getInstance()->replaceScene(scene);
-    seconds(1.0 / 60);
+    playFor(1.0 / 60);
     field = Layer::create();
     scene->addChild(field);
 }
 
 BattleTest::~BattleTest() {
+    SceneManager::getInctanse()->m_isNewBie = false;
     CardEffectcyManger::getInstance()->ClearEffectData();
     scene = nullptr;
     Director::getInstance()->reset();
@@ -118,16 +123,24 @@ void BattleTest::write(const std::string& name, const std::string& bytes) {
     written.write(name, bytes);
 }
 
-void BattleTest::seconds(double length) {
-    for (int frame = 0; frame < length * 60 - 0.01; ++frame) Director::getInstance()->step(1.f / 60);
+void BattleTest::playFor(double seconds) {
+    constexpr double rounding = 0.01;
+    for (int frame = 0; frame < seconds * 60 - rounding; ++frame) Director::getInstance()->step(1.f / 60);
 }
 
-CardSprite* BattleTest::card(int place) {
+void BattleTest::giveStatus(CardSprite* card, int status) {
+    auto* given = new Debuff(status);
+    given->initDeBuffStage(card);
+    card->addDebuff(given);
+}
+
+CardSprite* BattleTest::addCard(int place) {
     const bool isOwn = place < 4;
     CardSprite* made = CardSprite::create("", isOwn);
     made->standAt(place);
     made->name = "Anna";
     made->type = {GemColour::Blue};
+    made->currentAttack = 7;
     made->currentArror = 5;
     made->setCurrentHp(20, false, false);
     made->originPosition = {isOwn ? 200.f : 1100.f, 600 - 150 * static_cast<float>(made->arrayID)};

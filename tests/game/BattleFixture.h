@@ -14,11 +14,12 @@ protected:
     BattleTest();
     ~BattleTest() override;
 
-    static void seconds(double length);  // lets the game run for this time, at 60 frames per second
+    static void playFor(double seconds);  // at 60 frames per second
 
     // Adds a blue card with 7 attack, 5 armour and 20 hit points to the field. Places 0 to 3 are the
     // player's, 4 to 7 the enemy's.
-    CardSprite* card(int place = 0);
+    CardSprite* addCard(int place = 0);
+    static void giveStatus(CardSprite* card, int status);  // a `Status`, which takes effect at once
 
     void write(const std::string& name, const std::string& bytes);  // creates a file that the game finds
 

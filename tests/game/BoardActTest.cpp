@@ -95,21 +95,21 @@ TEST_F(BoardActTest, SkillsCannotBeCastWhileGemsFall) {
     teach(own(0), clearsPickedGem);
     setBoard({"...5....", "555....."});
     drag(1, 3, 0, 3);
-    seconds(0.3);
+    playFor(0.3);
     EXPECT_FALSE(PlayLayer::ISLockSkill) << "The match of four has already unlocked skills.";
     battle->OpenTargeCP_Skill(own(0));
     EXPECT_EQ(own(0)->mp, energyCost) << "The skill is not cast while gems fall.";
 
-    for (int i = 0; i < 100 && !battle->mayCast(own(0)); ++i) seconds(0.1);
+    for (int i = 0; i < 100 && !battle->mayCast(own(0)); ++i) playFor(0.1);
     battle->OpenTargeCP_Skill(own(0));
     ASSERT_TRUE(skills->ISOpenTwoclick_SushiSprite());
 
     // The board is busy, but it still accepts the gem that the skill asks for.
     PlayLayer::m_isTouchEnable = false;
-    seconds(0.5);
+    playFor(0.5);
     drag(4, 4, 4, 4);
     EXPECT_FALSE(battle->touchSpine) << "The glow under the finger disappears with the gem.";
-    seconds(2);
+    playFor(2);
     EXPECT_FALSE(skills->ISOpenTwoclick_SushiSprite());
     awaitStage(BattleStage::EnemyAction);
 }
@@ -144,12 +144,12 @@ TEST_F(BoardActTest, ADeadCardStaysUntilTheStrikeIsShown) {
 
     setBoard({"..6.....", "66......"});  // a match of attack gems
     drag(1, 2, 0, 2);
-    for (int frame = 0; frame < 60 && target->isLive; ++frame) seconds(1.0 / 60);
+    for (int frame = 0; frame < 60 && target->isLive; ++frame) playFor(1.0 / 60);
     EXPECT_EQ(own(0)->currentAttack, startAttack + 1);
-    seconds(0.9);
+    playFor(0.9);
     EXPECT_EQ(enemy(0), target);
     EXPECT_EQ(told("dead card removed"), 0);
-    seconds(0.7);
+    playFor(0.7);
     EXPECT_EQ(told("dead card removed"), 1);
 }
 

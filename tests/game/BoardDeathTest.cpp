@@ -19,11 +19,11 @@ TEST_F(BoardTest, ADeadCardLeavesItsArmyOnlyOnce) {
     enemy(2)->attacker = dead.get();
     dead->addHurtNum(1);  // a second hit, so the battle is notified of the death twice
     kill(dead);
-    seconds(0.6);
+    playFor(0.6);
     EXPECT_EQ(battle->enemyMaster->army->cards.size(), 2u);
     ASSERT_TRUE(dead) << "The death animation still needs the card.";
-    seconds(3);
-    EXPECT_EQ(told("dead card removed"), 2);
+    playFor(3);
+    EXPECT_EQ(told("dead card removed"), 2) << "The second message must not remove another card.";
     EXPECT_FALSE(dead);
     EXPECT_FALSE(enemy(0)->attacker);
     EXPECT_TRUE(battle->isFightActive);
@@ -34,7 +34,7 @@ TEST_F(BoardTest, ACardThatLeavesTheBattleIsRemovedWithoutADeathAnimation) {
     const WeakPtr<CardSprite> leaving = enemy(1);
     leaving->isLeave = true;
     NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", leaving);
-    seconds(1.0 / 30);
+    playFor(1.0 / 30);
     EXPECT_FALSE(leaving);
 }
 
@@ -44,7 +44,7 @@ TEST_F(BoardTest, ACardThatDiesWhileItRetreatsIsRemovedOnce) {
         EXPECT_TRUE(battle->isFightActive);
         battle->enenyQuitFight(enemy(0));
         kill(enemy(0));
-        seconds(4);
+        playFor(4);
         EXPECT_EQ(battle->enemyMaster->army->cards.size(), static_cast<size_t>(2 - retreats));
     }
     EXPECT_FALSE(battle->isFightActive);
@@ -60,10 +60,10 @@ TEST_F(BoardTest, ADeadCardShowsZeroHitPoints) {
     dead->currentHp = 0;
     dead->addHurtNum(30);
     NotificationCenter::getInstance()->postNotification("cmd_dishurt", dead);
-    seconds(0.1);
+    playFor(0.1);
     EXPECT_EQ(hitPoints->getString(), "0");
     EXPECT_EQ(battle->enemyMaster->army->cards.size(), 3u) << "The damage number is still being shown.";
-    seconds(0.6);
+    playFor(0.6);
     EXPECT_EQ(battle->enemyMaster->army->cards.size(), 2u);
 }
 
@@ -79,8 +79,8 @@ TEST_F(BoardTest, ASecondWaveContinuesTheBattle) {
     battle->changeRightStart(nullptr);
     for (size_t i = 0; i < 3; ++i) kill(enemy(i));
     GuankaManager::getInstance()->isNewWave = true;
-    seconds(4);
-    Army* wave = battle->enemyMaster->army;
+    playFor(4);
+    Army* wave = battle->enemyMaster->army;  // the same cards in every room
     ASSERT_EQ(wave->cards.size(), 4u);
     EXPECT_EQ(wave->cards[3]->id, "5017_card");
     EXPECT_EQ(wave->cards[3]->tagID, 7);
@@ -120,9 +120,7 @@ protected:
 TEST_F(BoardDuelTest, AReportCorrectsHitPointsButKillsNoCardAndEndsNoStatus) {
     begin();
     for (int type : {Status::Frozen, Status::Cirrus}) {
-        auto* status = new Debuff(type);
-        status->initDeBuffStage(enemy(0));
-        enemy(0)->addDebuff(status);
+        giveStatus(enemy(0), type);
     }
     CardSprite* dead = own(2);
     dead->currentHp = 0;
@@ -132,7 +130,7 @@ TEST_F(BoardDuelTest, AReportCorrectsHitPointsButKillsNoCardAndEndsNoStatus) {
     report(helper->m_myCardList, own(0), 0);
     report(helper->m_myCardList, dead, 20);
     battle->SynPVPData(nullptr);
-    seconds(1);
+    playFor(1);
     EXPECT_EQ(enemy(0)->currentHp, 18);
     EXPECT_EQ(enemy(0)->debuffArray.size(), 2u);
     EXPECT_TRUE(enemy(0)->isWrap && !enemy(0)->isCanSkill);
@@ -160,7 +158,7 @@ TEST_F(BoardDuelTest, PlayersCannotMoveUntilDeadCardsHaveLeft) {
     kill(own(0));
     drag(1, 2, 0, 2);
     EXPECT_FALSE(battle->isActionOver);
-    seconds(1);
+    playFor(1);
     EXPECT_EQ(battle->ownArmy->cards.size(), 2u);
     drag(1, 2, 0, 2);
     EXPECT_TRUE(battle->isActionOver);
@@ -294,7 +292,7 @@ TEST_F(BoardDuelTest, ADuelEndsAfterItsLastRound) {
     battle->MyTurnAtcion();
     EXPECT_FALSE(battle->isFightActive);
     EXPECT_FALSE(PlayLayer::m_isTouchEnable);
-    seconds(1.1);
+    playFor(1.1);
     EXPECT_TRUE(helper->m_isEndRequested);
 }
 

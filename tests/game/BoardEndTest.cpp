@@ -27,12 +27,12 @@ TEST_F(BoardTest, IfTheLastCardsOfBothSidesDieThePlayerLoses) {
         for (const Army* army : {battle->enemyMaster->army, battle->ownArmy}) {
             for (CardSprite* card : std::vector(army->cards)) kill(card);
         }
-        seconds(quits ? 0.6 : 5);
+        playFor(quits ? 0.6 : 5);
         if (quits) battle->QuitGame(nullptr);
         EXPECT_THAT(sentRequest(), HasSubstr(defeat));
         NetworkManager::getInstance()->forgetRequests();
         battle->removeFromParent();
-        seconds(0.1);
+        playFor(0.1);
     }
 }
 
@@ -44,7 +44,7 @@ TEST_F(BoardTest, QuittingAfterTheLastEnemyHasDiedIsStillAVictory) {
     sentRequest().clear();
     battle->QuitGame(nullptr);
     EXPECT_EQ(sentRequest(), "");
-    seconds(5);
+    playFor(5);
     EXPECT_THAT(sentRequest(), HasSubstr(victory));
     NetworkManager::getInstance()->forgetRequests();
 }
@@ -54,10 +54,10 @@ TEST_F(BoardTest, TheResultScreenWaitsForTheEndOfADialogue) {
     begin();
     battle->pause();
     NotificationCenter::getInstance()->postNotification("cmd_endfight");
-    seconds(1);
+    playFor(1);
     EXPECT_EQ(told("lost"), 0);
     battle->resume();
-    seconds(1);
+    playFor(1);
     EXPECT_EQ(told("lost"), 1);
 }
 
@@ -66,7 +66,7 @@ TEST_F(BoardTest, PlayersCanSendARefusedResultAgain) {
     begin();
     battle->QuitGame(nullptr);
     refuse();
-    seconds(1);
+    playFor(1);
     EXPECT_TRUE(PlayLayer::m_isTouchEnable) << "After a refused surrender, the battle continues.";
 
     while (!battle->enemyMaster->army->cards.empty()) {
@@ -140,7 +140,7 @@ protected:
 
     void start() {
         enter();
-        seconds(1);
+        playFor(1);
         data->ladderCityJeton = 2;
         HelperPVP::getInstance()->m_isEndRequested = false;
     }
@@ -174,7 +174,7 @@ protected:
         EXPECT_EQ(showsResult(), !isReported) << "The result screen waits for the reply.";
 
         EXPECT_FALSE(HelperPVP::getInstance()->m_isEndRequested);
-        seconds(1.1);
+        playFor(1.1);
         EXPECT_EQ(HelperPVP::getInstance()->m_isEndRequested, isReportedToDuelServer);
         if (isReportedToDuelServer) return;  // the duel server decides the result
 

@@ -104,7 +104,7 @@ void BoardTest::enter() {
 void BoardTest::awaitStage(int stage) {
     for (int frame = 0; frame < 60 * 20; ++frame) {
         if (battle->gameStage == stage) return;
-        seconds(1.0 / 60);
+        playFor(1.0 / 60);
     }
     FAIL() << "The battle is in stage " << battle->gameStage << ", not in stage " << stage << ".";
 }
@@ -163,7 +163,7 @@ void BoardTest::drag(int row, int col, int toRow, int toCol) {
     Input::touch(0, TouchPhase::Began, start);
     Input::touch(0, TouchPhase::Moved, end);
     Input::touch(0, TouchPhase::Ended, end);
-    seconds(1.0 / 60);
+    playFor(1.0 / 60);
 }
 
 CardSprite* BoardTest::enemy(size_t slot) {

@@ -120,7 +120,7 @@ protected:
         } else {
             battle->aicallback(nullptr);
         }
-        seconds(0.6);
+        playFor(0.6);
     }
     std::vector<std::string> rows() {
         std::vector<std::string> all;
@@ -153,7 +153,7 @@ TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
             play(move.swap);
             for (int i = 0; i < 12; ++i) {
                 tick();
-                seconds(0.6);
+                playFor(0.6);
             }
             EXPECT_TRUE(battle->isBoardSettled);
             EXPECT_EQ(rows(), std::vector<std::string>(move.result.begin(), move.result.end()));
@@ -206,7 +206,7 @@ TEST_F(BoardGuideTest, TheTutorialCommentsOnWrongSwaps) {
         battle->swapSushi(false);
         EXPECT_EQ(guide->guideStep, c.comment)
             << "scripted battle " << c.battle << " after " << c.correctActions << " correct actions";
-        seconds(0.3);
+        playFor(0.3);
     }
 }
 

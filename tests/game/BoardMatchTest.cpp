@@ -28,9 +28,9 @@ protected:
         }
     }
     void refillBoard() {
-        seconds(0.5);
+        playFor(0.5);
         tick();
-        seconds(1);
+        playFor(1);
     }
 };
 
@@ -99,7 +99,7 @@ TEST_F(BoardMatchTest, GemsFallIntoClearedCells) {
 
     tick();
     EXPECT_FALSE(battle->isBoardSettled);
-    seconds(0.45);
+    playFor(0.45);
     EXPECT_EQ(row(0)[column], '-');
 
     tick();
@@ -109,9 +109,9 @@ TEST_F(BoardMatchTest, GemsFallIntoClearedCells) {
     EXPECT_EQ(colours, expected);
     EXPECT_EQ(gem(7, column)->getPositionY() - battle->positionOfItem(7, column).y, cleared * cellSize)
         << "New gems start above the board and fall as far as the old ones.";
-    seconds(0.16);
+    playFor(0.16);
     EXPECT_TRUE(gem(0, column)->isBusy());
-    seconds(0.04);
+    playFor(0.04);
     EXPECT_FALSE(gem(0, column)->isBusy());
     EXPECT_FALSE(gem(7, column)->isBusy());
     tick();
@@ -131,7 +131,7 @@ TEST_F(BoardMatchTest, AGemIsClearedOnlyOnce) {
     for (int i = 0; i < 3; ++i) battle->refreshUIAndRemove(nullptr);
     EXPECT_EQ(ownEnergies(), (Energies{1, 0, 0})) << "The red gem does not count.";
     EXPECT_EQ(blue->runningActions(), 1);
-    seconds(0.45);
+    playFor(0.45);
     EXPECT_EQ(row(0).substr(0, 3), "--2");
 }
 
@@ -161,7 +161,7 @@ TEST_F(BoardMatchTest, TheEffectOfAColourChangeEndsWithoutItsGem) {
     EXPECT_EQ(data->battleEffectNode->getChildren().size(), before + 2);
     gem(0, 0)->removeFromParent();
     battle->sushiMatrix[0] = nullptr;
-    seconds(1);
+    playFor(1);
     EXPECT_EQ(data->battleEffectNode->getChildren().size(), before);
 }
 

@@ -28,7 +28,7 @@ protected:
 
     void touch(int finger, TouchPhase phase, int row, int col) {
         Input::touch(finger, phase, battle->positionOfItem(row, col) + battle->boardOffset);
-        seconds(1.0 / 60);
+        playFor(1.0 / 60);
     }
     void swapGems(int row, int col, int toRow, int toCol) {
         battle->pickSushi = gem(row, col);
@@ -75,7 +75,7 @@ TEST_F(BoardMoveTest, DraggingSwapsGemsThatMakeAMatch) {
         EXPECT_EQ(after != before, c.swaps);
         EXPECT_EQ(PlayLayer::ISLockSkill, c.swaps);
 
-        seconds(0.3);  // gems that make no match move back
+        playFor(0.3);  // gems that make no match move back
         for (int cell = 0; cell < board::cells; ++cell) {
             ASSERT_EQ(battle->sushiMatrix[cell]->getPosition(), battle->positionOfItem(cell / 8, cell % 8));
         }
@@ -127,7 +127,7 @@ TEST_F(BoardMoveTest, DraggingBackOffTheBoardSwapsNothing) {
     PlayLayer::m_isTouchEnable = true;
     touch(0, TouchPhase::Moved, 0, 1);
     EXPECT_TRUE(gem(0, 0)->isBusy()) << "The gems make no match, so they move and come back.";
-    seconds(0.3);
+    playFor(0.3);
     PlayLayer::m_isTouchEnable = true;
     touch(0, TouchPhase::Moved, 0, -1);
     EXPECT_FALSE(gem(0, 0)->isBusy());
@@ -146,12 +146,12 @@ TEST_F(BoardMoveTest, TwoRingsMarkTheEnemysSwap) {
     ASSERT_TRUE(battle->swapCircleSource);
     ASSERT_TRUE(battle->swapCircleTarget);
     EXPECT_FALSE(battle->swapCircleTarget->isVisible());
-    seconds(0.2);
+    playFor(0.2);
     EXPECT_TRUE(battle->swapCircleTarget->isVisible());
     EXPECT_EQ(moving->getPosition(), battle->positionOfItem(1, 2)) << "The gem starts to move later.";
-    seconds(0.3);
+    playFor(0.3);
     EXPECT_EQ(moving->getPosition(), battle->positionOfItem(0, 2));
-    seconds(0.4);
+    playFor(0.4);
     EXPECT_FALSE(battle->swapCircleSource);
     EXPECT_FALSE(battle->swapCircleTarget);
     data->isMyTurn = true;
@@ -164,26 +164,26 @@ TEST_F(BoardMoveTest, SwapsPlayASoundWhenTheGemsMove) {
     tickByHand();
     auto prepare = [&](bool isOwnTurn) {
         setBoardWithMove();
-        seconds(1.1);
+        playFor(1.1);
         EXPECT_EQ(heard(sound), 0) << "The last sound is over.";
         data->isMyTurn = isOwnTurn;
     };
 
     prepare(true);
     swapGems(1, 2, 0, 2);
-    seconds(0.1);
+    playFor(0.1);
     EXPECT_EQ(heard(sound), 1);
 
     prepare(true);
     swapGems(0, 0, 1, 0);
-    seconds(0.1);
+    playFor(0.1);
     EXPECT_EQ(heard(sound), 1) << "Gems that make no match move and come back.";
 
     prepare(false);
     swapGems(1, 2, 0, 2);
-    seconds(0.1);
+    playFor(0.1);
     EXPECT_EQ(heard(sound), 0) << "The enemy's gems move a moment later.";
-    seconds(0.3);
+    playFor(0.3);
     EXPECT_EQ(heard(sound), 1);
     data->isMyTurn = true;
 }
@@ -210,9 +210,9 @@ TEST_F(BoardHintTest, AHintAppearsAfterThreeSecondsWithoutATouch) {
     begin();
     setBoard({});
     tapAGem();
-    seconds(2.9);
+    playFor(2.9);
     EXPECT_EQ(hintedGems(), 0);
-    seconds(0.6);
+    playFor(0.6);
     EXPECT_EQ(hintedGems(), 2);
     EXPECT_TRUE(PlayLayer::m_isTouchEnable) << "The animation of a hint does not block the board.";
     tapAGem();
@@ -222,14 +222,14 @@ TEST_F(BoardHintTest, AHintAppearsAfterThreeSecondsWithoutATouch) {
 TEST_F(BoardHintTest, SkillsEndAHint) {
     begin();
     setBoard({});
-    seconds(3.5);
+    playFor(3.5);
     ASSERT_TRUE(battle->tipWay);
     battle->tipWay->fromSushi->setIsNeedRemove(true);  // a skill clears the gem with the hint
     battle->refreshUIAndRemove(nullptr);
-    seconds(1.5);
+    playFor(1.5);
     for (int cell = 0; cell < board::cells; ++cell) ASSERT_TRUE(battle->sushiMatrix[cell]) << cell;
 
-    seconds(5);
+    playFor(5);
     EXPECT_EQ(hintedGems(), 2);
     battle->skillstart(nullptr, own(0));
     EXPECT_EQ(hintedGems(), 0);
@@ -239,7 +239,7 @@ TEST_F(BoardHintTest, PlayersCanSwitchHintsOff) {
     begin();
     setBoard({});
     AudioManager::getInstance()->setAudioTipsState(false);
-    seconds(5);
+    playFor(5);
     EXPECT_EQ(hintedGems(), 0);
 }
 
@@ -253,7 +253,7 @@ TEST_F(BoardHintTest, HintsChooseAMoveForThePlayersCards) {
     }
     gem(0, 0)->setImgIndex(GemColour::Purple);  // a purple move: gem (1, 2) already is purple
     gem(0, 1)->setImgIndex(GemColour::Purple);
-    seconds(3.5);
+    playFor(3.5);
     ASSERT_TRUE(battle->tipWay);
     EXPECT_EQ(battle->tipWay->getStageColor(), GemColour::Purple);
     battle->aicallback(nullptr);
@@ -371,19 +371,19 @@ TEST_F(BoardComputerTest, TheComputerMovesOnceOnASettledBoard) {
     data->isMyTurn = false;
     battle->gameStage = BattleStage::EnemyAction;
     battle->AILogic(nullptr);  // it moves after a second
-    seconds(0.6);
+    playFor(0.6);
     battle->AILogic(nullptr);  // a second request does not restart that time
     gem(0, 0)->runAction(wait(1));
     battle->isAnimating = true;
-    seconds(0.8);
+    playFor(0.8);
     EXPECT_FALSE(battle->isActionOver) << "A gem is still moving.";
-    seconds(0.5);
+    playFor(0.5);
     EXPECT_TRUE(battle->isActionOver);
 
     awaitStage(BattleStage::EnemyAction);
     battle->AILogic(nullptr);
     battle->isFightActive = false;
-    seconds(1.5);
+    playFor(1.5);
     EXPECT_FALSE(battle->isActionOver) << "It does not move after the end of the battle.";
     EXPECT_FALSE(battle->moveDueIn);
 }
@@ -466,9 +466,9 @@ TEST_F(BoardClockTest, TheComputerMovesForAPlayerWhoseTimeIsUp) {
     begin();
     setBoard({});
     const int round = data->roundCount;
-    seconds(29);
+    playFor(29);
     EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
-    seconds(5);
+    playFor(5);
     EXPECT_NE(battle->gameStage, BattleStage::OwnAction);
     awaitStage(BattleStage::EnemyAction);
     EXPECT_EQ(data->roundCount, round + 1);
@@ -530,19 +530,19 @@ TEST_F(BoardClockTest, ASkillWithoutItsPickIsCancelledWhenTheTimeIsUp) {
     battle->updateTimer(1);
     EXPECT_EQ(own(1)->mp, energy) << "The card gets all its energy back.";
     EXPECT_TRUE(skills->isIdle);
-    seconds(1.5);
+    playFor(1.5);
     EXPECT_TRUE(battle->isActionOver || battle->gameStage != BattleStage::OwnAction);
 }
 
 TEST_F(BoardClockTest, DeadEnemiesGiveTokensOfThePlayersCapital) {
     begin();
     kill(enemy(0));
-    seconds(0.6);
+    playFor(0.6);
     EXPECT_EQ(data->ladderCityJeton, 0) << "The player has no capital yet.";
     data->capitalCity = "1";
     kill(enemy(0));
     kill(own(0));
-    seconds(0.6);
+    playFor(0.6);
     EXPECT_EQ(data->ladderCityJeton, 1);
 
     data->pvpMaxRound = data->roundCount;
@@ -560,7 +560,7 @@ TEST_F(BoardClockTest, TheFirstMoveOfADuelNeverGivesAnExtraTurn) {
     HelperPVP::getInstance()->m_isFirstAction = true;
     battle->changeRightStart(nullptr);
     battle->isTurnPass = false;
-    seconds(0.3);
+    playFor(0.3);
     EXPECT_NE(battle->gameStage, BattleStage::OwnAction);
     EXPECT_FALSE(HelperPVP::getInstance()->m_isFirstAction);
 }

@@ -34,60 +34,57 @@ TEST(BoardRules, TheShapeOfAMatchDecidesItsSizeAndWhetherItSurges) {
         Colours colours;
         int cell;
         size_t size;  // a gem at a corner counts twice
-        bool surges;
+        bool surgesForSure;
     };
-    constexpr bool alwaysSurges = true, canSurge = false;
     const Colours corner = draw({"1.......", "1.......", "111....."});
     const Case cases[] = {
-        {"two gems", draw({"11......"}), 0, 0, canSurge},
-        {"three gems", draw({"111....."}), 1, 3, canSurge},
-        {"four gems", draw({".1111..."}), 2, 4, canSurge},
-        {"five gems", draw({"11111..."}), 0, 5, alwaysSurges},
-        {"an L shape, seen from its corner", corner, cellAt(0, 0), 6, alwaysSurges},
-        {"an L shape, seen from its end", corner, cellAt(2, 0), 3, canSurge},
+        {"two gems", draw({"11......"}), 0, 0, false},
+        {"three gems", draw({"111....."}), 1, 3, false},
+        {"four gems", draw({".1111..."}), 2, 4, false},
+        {"five gems", draw({"11111..."}), 0, 5, true},
+        {"an L shape, seen from its corner", corner, cellAt(0, 0), 6, true},
+        {"an L shape, seen from its end", corner, cellAt(2, 0), 3, false},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
         const auto match = board::matchAt(c.colours, c.cell);
         EXPECT_EQ(match ? match->cells.size() : 0, c.size);
-        EXPECT_EQ(match && match->isSure, c.surges);
+        EXPECT_EQ(match && match->isSure, c.surgesForSure);
     }
 }
 
+// A swap is listed once for each pair of equal gems that it completes.
 TEST(BoardRules, PossibleSwapsAreListedWithTheSizeOfTheirMatch) {
-    struct Swap {
-        int from, to, matchSize;
-        bool operator==(const Swap&) const = default;
-    };
     struct Case {
         const char* what;
         Colours colours;
-        std::vector<Swap> swaps;
+        std::vector<std::string> swaps;  // "row,column to row,column"
     };
     const Case cases[] = {
-        {"a gap that a gem from below can fill",
+        {"a gem from below or from the right fills the gap",
          draw({".1......", "1.1.....", ".1......"}),
-         {{cellAt(0, 1), cellAt(1, 1), 3}}},
+         {"0,1 to 1,1: 3 gems", "1,2 to 1,1: 3 gems"}},
         {"a gap between two columns and a row",
          draw({".....1..", "...11.1.", ".....1.."}),
-         {{cellAt(1, 6), cellAt(1, 5), 5}, {cellAt(1, 6), cellAt(1, 5), 3}}},
-        {"a gap that a gem from above or from the right can fill",
+         {"1,6 to 1,5: 5 gems", "0,5 to 1,5: 3 gems", "1,6 to 1,5: 3 gems"}},
+        {"a gem from above joins four gems",
          draw({".....1..", "...11.1."}),
-         {{cellAt(1, 5), cellAt(0, 5), 4}, {cellAt(1, 5), cellAt(0, 5), 3}}},
-        {"a gap that a gem from above or from below can fill",
+         {"1,5 to 0,5: 4 gems", "1,5 to 0,5: 3 gems"}},
+        {"a gem from below or from the left fills the gap",
          draw({".....1..", "...11...", ".....1.."}),
-         {{cellAt(0, 5), cellAt(1, 5), 3}}},
+         {"0,5 to 1,5: 3 gems", "1,4 to 1,5: 3 gems"}},
+    };
+    const auto placeOf = [](int cell) {
+        return std::to_string(board::rowOf(cell)) + "," + std::to_string(board::colOf(cell));
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
-        std::vector<Swap> found;
+        std::vector<std::string> found;
         for (const board::Swap& swap : board::possibleSwaps(c.colours)) {
-            found.push_back({swap.from, swap.to, swap.count});
+            found.push_back(placeOf(swap.from) + " to " + placeOf(swap.to) + ": " +
+                            std::to_string(swap.count) + " gems");
         }
-        for (const Swap& swap : c.swaps) {
-            EXPECT_TRUE(std::count(found.begin(), found.end(), swap))
-                << "cell " << swap.from << " to " << swap.to << ", " << swap.matchSize << " gems";
-        }
+        EXPECT_EQ(found, c.swaps);
         EXPECT_TRUE(board::hasMove(c.colours));
     }
 }

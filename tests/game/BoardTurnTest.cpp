@@ -17,13 +17,13 @@ TEST_F(BoardTurnTest, ASwapOfThreeGemsTakesLessThanASecond) {
     begin();
     setBoard({"..5.....", "55......"});
     setNextGems({{0, "1"}, {1, "2"}, {2, "4"}});
-    seconds(0.2);
+    playFor(0.2);
     drag(1, 2, 0, 2);
     constexpr double frame = 1.0 / 60;
     double now = frame;
     auto timeUntil = [&](const std::function<bool()>& hasHappened) {
         while (!hasHappened() && now < 10) {
-            seconds(frame);
+            playFor(frame);
             now += frame;
         }
         return now;
@@ -111,7 +111,7 @@ TEST_F(BoardTurnTest, AnExtraTurnStaysInTheActionStage) {
     battle->colourSurgeFired[GemColour::Green] = true;
     battle->changeRightStart(nullptr);
     battle->isTurnPass = false;
-    seconds(0.3);
+    playFor(0.3);
     EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
     EXPECT_FALSE(battle->isActionOver);
     EXPECT_FALSE(battle->isInputLocked);
@@ -123,7 +123,7 @@ TEST_F(BoardTurnTest, TheFirstScriptedOpponentNeverGetsATurn) {
     begin();
     AI::getInstance()->aiType = AiType::Patient;
     battle->changeRightStart(nullptr);
-    seconds(0.5);
+    playFor(0.5);
     EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
 }
 
@@ -223,11 +223,11 @@ TEST_F(BoardShuffleTest, AShuffleMovesTheGemsUntilThereIsAMove) {
             ASSERT_FALSE(board::matchAt(after, cell));
         }
         EXPECT_FALSE(PlayLayer::m_isTouchEnable);
-        seconds(0.6);
+        playFor(0.6);
         for (int cell = 0; cell < board::cells; ++cell) {
             ASSERT_EQ(battle->sushiMatrix[cell]->getPosition(), battle->positionOfItem(cell / 8, cell % 8));
         }
-        seconds(0.4);
+        playFor(0.4);
     }
     EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
 }
@@ -236,7 +236,7 @@ TEST_F(BoardShuffleTest, AShuffleMovesTheGemsUntilThereIsAMove) {
 TEST_F(BoardShuffleTest, ABoardWithoutAMoveIsShuffledInTheMiddleOfATurn) {
     begin();
     setBoardWithoutMove();
-    seconds(1.5);
+    playFor(1.5);
     EXPECT_TRUE(board::hasMove(colours()));
 }
 

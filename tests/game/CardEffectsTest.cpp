@@ -14,10 +14,10 @@ int countDescendants(Node* node) {
 
 // Records the callbacks and messages that effects send.
 struct Listener : Ref {
-    void endEffect(Ref* sender) { endedEffects.push_back(sender); }
+    void endEffect(Ref* sender) { callbackSenders.push_back(sender); }
     void continueTurn(Ref*) { ++continuedTurns; }
     void removeCard(Ref* card) { removedCard = card; }
-    std::vector<Ref*> endedEffects;
+    std::vector<Ref*> callbackSenders;
     int continuedTurns = 0;
     Ref* removedCard = nullptr;
 };
@@ -58,20 +58,20 @@ TEST_F(CardEffectsTest, EndedEffectsLeaveTheCardUnchanged) {
         for (double endedAfter : {0.0, 0.05, 0.3, 1.2, 6.0}) {
             SCOPED_TRACE("effect " + std::to_string(type) + " ended after " + std::to_string(endedAfter) +
                          " s");
-            CardSprite* one = card(type % 8);
+            CardSprite* one = addCard(type % 8);
             one->dead_sound = "";
             const int before = countDescendants(field);
-            listener->endedEffects.clear();
+            listener->callbackSenders.clear();
 
             start(type, one);
-            seconds(endedAfter);
+            playFor(endedAfter);
             end(type, one);
-            seconds(4);
+            playFor(4);
 
             EXPECT_EQ(countDescendants(field), before);
             EXPECT_TRUE(one->effectSpineMap.empty());
             EXPECT_FALSE(manager->hasEffect(EffectcyType(type), one));
-            EXPECT_EQ(listener->endedEffects.size(), hasCallback(type) ? 1u : 0u);
+            EXPECT_EQ(listener->callbackSenders.size(), hasCallback(type) ? 1u : 0u);
             EXPECT_FALSE(one->isBusy());
             EXPECT_EQ(one->getPosition().distance(one->originPosition) < 0.1f, type != EffectKind::Leave);
             EXPECT_NEAR(one->getScale(), 1, 1e-3f);
@@ -86,25 +86,25 @@ TEST_F(CardEffectsTest, EndedEffectsLeaveTheCardUnchanged) {
 TEST_F(CardEffectsTest, AStatusThatReturnsDuringItsEndAnimationIsShownAgain) {
     for (int type = EffectKind::Frozen; type <= EffectKind::SignHero; ++type) {
         if (type == EffectKind::PoisonAction || type == EffectKind::PoisonRemove) continue;
-        CardSprite* one = card();
+        CardSprite* one = addCard();
         const int before = countDescendants(field);
         start(type, one);
         EXPECT_EQ(start(type, one), nullptr) << "A card has only one effect of each type.";
-        seconds(5);
+        playFor(5);
         const int shown = countDescendants(field);
         EXPECT_GT(shown, before);
         for (double duration : {5.0, 0.5, 1.2, 2.2}) {
             SCOPED_TRACE("effect " + std::to_string(type) + " ended after " + std::to_string(duration) +
                          " s");
             end(type, one);
-            seconds(5);
+            playFor(5);
             EXPECT_EQ(countDescendants(field), before);
             start(type, one);
-            seconds(duration);
+            playFor(duration);
             end(type, one);
-            seconds(0.1);
+            playFor(0.1);
             start(type, one);
-            seconds(5);
+            playFor(5);
             EXPECT_EQ(countDescendants(field), shown);
         }
         one->removeFromParent();
@@ -115,23 +115,23 @@ TEST_F(CardEffectsTest, TheBattleIsNotifiedWhenACardDiesOrLeaves) {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(listener.get(), &Listener::continueTurn, "cmd_updateturn");
     center->addObserver(listener.get(), &Listener::removeCard, "cmd_fightremovedeadcard");
-    CardSprite *dying = card(0), *leaving = card(5);
+    CardSprite *dying = addCard(0), *leaving = addCard(5);
     Faults::clear();
 
     start(EffectKind::MyTurn, dying);
     start(EffectKind::Dead, dying);
     EXPECT_FALSE(manager->hasEffect(EffectKind::MyTurn, dying));
-    seconds(1.9);
+    playFor(1.9);
     EXPECT_EQ(listener->continuedTurns, 0);
-    seconds(0.2);
+    playFor(0.2);
     EXPECT_EQ(listener->continuedTurns, 1);
-    EXPECT_EQ(listener->endedEffects, std::vector<Ref*>{dying});
+    EXPECT_EQ(listener->callbackSenders, std::vector<Ref*>{dying});
     for (const Faults::Fault& fault : Faults::list()) {
         EXPECT_FALSE(fault.name.ends_with("/.mp3")) << "Cards without a death sound play none.";
     }
 
     start(EffectKind::Leave, leaving);
-    seconds(0.6);
+    playFor(0.6);
     EXPECT_EQ(listener->removedCard, static_cast<Node*>(leaving));
     EXPECT_TRUE(leaving->isLeave);
     EXPECT_FALSE(leaving->isLive);
@@ -139,35 +139,34 @@ TEST_F(CardEffectsTest, TheBattleIsNotifiedWhenACardDiesOrLeaves) {
 
     start(EffectKind::Dead, leaving);
     manager->ClearEffectData();
-    seconds(3);
+    playFor(3);
     EXPECT_EQ(listener->continuedTurns, 1) << "Clearing all effects drops their callbacks.";
 }
 
 // The animation of a caster continues in the background, while its callback continues the cast.
 TEST_F(CardEffectsTest, ACastContinuesDuringTheCastersAnimation) {
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     for (int again = 1; again <= 2; ++again) {
         start(EffectKind::SkillAppearance, one);
-        EXPECT_EQ(listener->endedEffects.size(), static_cast<size_t>(again));
-        EXPECT_EQ(listener->endedEffects.back(), field.get());
+        EXPECT_EQ(listener->callbackSenders.size(), static_cast<size_t>(again));
+        EXPECT_EQ(listener->callbackSenders.back(), field.get());
     }
 }
 
 // The tutorial explains this effect, so it must stay on the screen.
 TEST_F(CardEffectsTest, TheTutorialKeepsRaisedHitPointsHighlighted) {
     SceneManager::getInctanse()->m_isNewBie = true;
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     start(EffectKind::EnhanceHp, one);
     start(EffectKind::WeakenHp, one);
-    seconds(3);
+    playFor(3);
     EXPECT_TRUE(manager->hasEffect(EffectKind::EnhanceHp, one));
     EXPECT_FALSE(manager->hasEffect(EffectKind::WeakenHp, one));
-    SceneManager::getInctanse()->m_isNewBie = false;
 }
 
 // Effects are registered under the name and the place of their card. These two cards have the same name.
 TEST_F(CardEffectsTest, CardsThatSwapPlacesKeepTheirEffects) {
-    CardSprite *left = card(1), *right = card(2);
+    CardSprite *left = addCard(1), *right = addCard(2);
     start(EffectKind::Dizzy, left);
     start(EffectKind::Dizzy, right);
     EXPECT_EQ(manager->TransformAIntoB(EffectKind::Dizzy, left), "Anna_1_6");
@@ -175,6 +174,7 @@ TEST_F(CardEffectsTest, CardsThatSwapPlacesKeepTheirEffects) {
     right->cardChangeTagIdRefush(1);
     std::swap(left->tagID, right->tagID);
     for (CardSprite* one : {left, right}) {
+        EXPECT_TRUE(manager->hasEffect(EffectKind::Dizzy, one));
         end(EffectKind::Dizzy, one);
         EXPECT_TRUE(one->effectSpineMap.empty());
     }

@@ -13,61 +13,88 @@
 
 namespace {
 
+// The cards of these tests start with 7 attack, 5 armour, 20 hit points and no magic.
 using CardValuesTest = BattleTest;
 
-void giveStatus(CardSprite* card, int status) {
-    auto* debuff = new Debuff(status);
-    debuff->initDeBuffStage(card);
-    card->addDebuff(debuff);
-}
+struct Bonus {
+    int armour = 0, hp = 0, magic = 0;
+};
 
-// Adds a bonus to the card's own armour and life.
-void giveBonus(CardSprite* card, int armour, int hp) {
+// Gives the card a bonus that lasts as long as its giver lives.
+std::shared_ptr<BeBuffData> giveBonus(CardSprite* card, Bonus values, CardSprite* giver) {
     auto bonus = std::make_shared<BeBuffData>();
-    bonus->addArror = armour;
-    bonus->addHp = hp;
+    bonus->addArror = values.armour;
+    bonus->addHp = values.hp;
+    bonus->addMagic = values.magic;
     bonus->isBuffActive = true;
-    bonus->ownerCard = card;
+    bonus->ownerCard = giver;
     card->beBuffData->beBuffArray.push_back(bonus);
     card->beBuffData->synBeBuffData();
     card->beBuffData->updateMaxBeBuffData();
+    return bonus;
+}
+void giveBonus(CardSprite* card, Bonus values) {
+    giveBonus(card, values, card);
 }
 
 TEST_F(CardValuesTest, EachTypeOfDamageReducesArmourOrLife) {
     using Hurt = void (Formula::*)(int, CardSprite*);
     const Hurt normal = &Formula::hurt_normalF, real = &Formula::hurt_trueF, breaking = &Formula::hurt_PoJiaF;
+    constexpr int noStatus = -1;
     struct Case {
         const char* what;
         Hurt hurt;
         int amount;
-        int bonusArmour, bonusHp;
-        int status;  // -1 for none
-        int armourLeft, hpLeft, shown;
+        Bonus bonus = {};
+        int status = noStatus;
+        int armourLeft = 5, hpLeft = 20;
+        int shownDamage = amount;
     };
     const Case cases[] = {
-        {"less damage than armour", normal, 3, 0, 0, -1, 2, 20, 3},
-        {"more damage than armour", normal, 8, 0, 0, -1, 0, 17, 8},
-        {"no damage", normal, 0, 0, 0, -1, 5, 20, 0},
-        {"a frozen target", normal, 3, 0, 0, Status::Frozen, 2, 20, 3},
-        {"the bonus is lost first", normal, 12, 2, 3, -1, 0, 18, 12},
-        {"a shield absorbs all damage", normal, 99, 0, 0, Status::DivineShield, 5, 20, 0},
-        {"true damage ignores armour", real, 4, 0, 0, Status::Frozen, 5, 16, 4},
-        {"a shield absorbs true damage", real, 4, 0, 0, Status::DivineShield, 5, 20, 0},
-        {"armour damage", breaking, 20, 0, 0, Status::Frozen, 0, 20, 20},
-        {"armour damage with a bonus", breaking, 3, 2, 0, -1, 4, 20, 3},
-        {"deadly damage", real, 25, 0, 0, -1, 5, 0, 25},
+        {.what = "less damage than armour", .hurt = normal, .amount = 3, .armourLeft = 2},
+        {.what = "more damage than armour", .hurt = normal, .amount = 8, .armourLeft = 0, .hpLeft = 17},
+        {.what = "no damage", .hurt = normal, .amount = 0},
+        {.what = "a frozen target", .hurt = normal, .amount = 3, .status = Status::Frozen, .armourLeft = 2},
+        {.what = "the bonus is lost first",
+         .hurt = normal,
+         .amount = 12,
+         .bonus = {.armour = 2, .hp = 3},
+         .armourLeft = 0,
+         .hpLeft = 18},
+        {.what = "a shield absorbs all damage",
+         .hurt = normal,
+         .amount = 99,
+         .status = Status::DivineShield,
+         .shownDamage = 0},
+        {.what = "true damage ignores armour",
+         .hurt = real,
+         .amount = 4,
+         .status = Status::Frozen,
+         .hpLeft = 16},
+        {.what = "a shield absorbs true damage",
+         .hurt = real,
+         .amount = 4,
+         .status = Status::DivineShield,
+         .shownDamage = 0},
+        {.what = "armour damage", .hurt = breaking, .amount = 20, .status = Status::Frozen, .armourLeft = 0},
+        {.what = "armour damage with a bonus",
+         .hurt = breaking,
+         .amount = 3,
+         .bonus = {.armour = 2},
+         .armourLeft = 4},
+        {.what = "deadly damage", .hurt = real, .amount = 25, .hpLeft = 0},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
-        CardSprite* target = card();
-        giveBonus(target, c.bonusArmour, c.bonusHp);
-        if (c.status >= 0) giveStatus(target, c.status);
+        CardSprite* target = addCard();
+        giveBonus(target, c.bonus);
+        if (c.status != noStatus) giveStatus(target, c.status);
 
         (Formula::getInstance()->*c.hurt)(c.amount, target);
 
         EXPECT_EQ(target->getCurrentArror(true), c.armourLeft);
         EXPECT_EQ(target->getCurrentHp(true), c.hpLeft);
-        EXPECT_EQ(target->hurtNumArray, std::vector<int>{c.shown});
+        EXPECT_EQ(target->hurtNumArray, std::vector<int>{c.shownDamage});
         EXPECT_EQ(target->isLive, c.hpLeft > 0);
         EXPECT_TRUE(target->debuffArray.empty()) << "A hit ends both frost and the shield.";
         EXPECT_TRUE(target->isCanAttack && target->isCanSkill && !target->isDivineShield);
@@ -76,7 +103,7 @@ TEST_F(CardValuesTest, EachTypeOfDamageReducesArmourOrLife) {
 }
 
 TEST_F(CardValuesTest, DamageUsesTheAttackersValues) {
-    CardSprite *striker = card(0), *target = card(4);
+    CardSprite *striker = addCard(0), *target = addCard(4);
     striker->currentAttack = 6;
     striker->currentMagic = 2;
     Formula* formula = Formula::getInstance();
@@ -100,7 +127,7 @@ TEST_F(CardValuesTest, DamageUsesTheAttackersValues) {
 }
 
 TEST_F(CardValuesTest, ABonusIsLostFirstAndRestoredWithTheValue) {
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     one->setCurrentAttack(10);
     one->beBuffData->addAttack = 3;
     one->beBuffData->updateMaxBeBuffData();
@@ -114,24 +141,24 @@ TEST_F(CardValuesTest, ABonusIsLostFirstAndRestoredWithTheValue) {
         EXPECT_EQ(one->getCurrentAttack(false), c.ownAttack) << c.loss;
         EXPECT_EQ(one->getCurrentAttack(true), c.attackWithBonus) << c.loss;
     }
-    int before = one->getMaxHp();
-    one->setCurrentHp(25, false, false);
+}
+
+TEST_F(CardValuesTest, MoreHitPointsCanRaiseTheMaximum) {
+    constexpr bool restoresBonus = false, keepsMaximum = true;
+    CardSprite* one = addCard();
+    const int before = one->getMaxHp();
+    one->setCurrentHp(25, restoresBonus, !keepsMaximum);
     EXPECT_EQ(one->getMaxHp(), before + 5);
-    one->setCurrentHp(10, false, true);
+    one->setCurrentHp(10, restoresBonus, keepsMaximum);
     EXPECT_EQ(one->getMaxHp(), before + 5);
 }
 
 TEST_F(CardValuesTest, ABonusEndsWhenItsGiverDies) {
-    CardSprite *giver = card(0), *receiver = card(1);
-    for (int magic : {3, 4}) {
-        auto bonus = std::make_shared<BeBuffData>();
-        bonus->addMagic = magic;
-        bonus->isBuffActive = true;
-        bonus->ownerCard = magic == 3 ? giver : receiver;
-        receiver->beBuffData->beBuffArray.push_back(bonus);
+    CardSprite *giver = addCard(0), *receiver = addCard(1);
+    for (const auto& bonus :
+         {giveBonus(receiver, {.magic = 3}, giver), giveBonus(receiver, {.magic = 4}, receiver)}) {
         ShareBBD::getInstance()->myBeBuffArray.push_back(bonus);
     }
-    receiver->beBuffData->synBeBuffData();
     EXPECT_EQ(receiver->getCurrentMagic(true), 7);
 
     giver->isLive = false;
@@ -139,7 +166,7 @@ TEST_F(CardValuesTest, ABonusEndsWhenItsGiverDies) {
     EXPECT_EQ(receiver->getCurrentMagic(true), 4);
 
     giver->removeFromParent();
-    seconds(0.1);
+    playFor(0.1);
     receiver->beBuffData->synBeBuffData();
     EXPECT_EQ(receiver->getCurrentMagic(true), 4);
     EXPECT_EQ(ShareBBD::getInstance()->myBeBuffArray.size(), 1u)
@@ -152,7 +179,7 @@ protected:
     BonusTest() { data->skillConfig = testSkillTable(); }
 
     CardSprite* caster() {
-        CardSprite* one = card();
+        CardSprite* one = addCard();
         SkillManage::getInstance()->haveCardSprite = one;
         SkillManage::getInstance()->SynSkillArray(true);
         return one;
@@ -208,7 +235,7 @@ TEST_F(BonusTest, AnArmyFlagStrengthensTheCardsOfItsCamp) {
 }
 
 TEST_F(CardValuesTest, RemovingACardClearsItsTemporaryValues) {
-    RefPtr<CardSprite> one = card();
+    RefPtr<CardSprite> one = addCard();
     giveStatus(one, Status::Poison);
     one->hurtMember->hurtMultiple = 2;
     one->addTempBuffer(new TempBuffer{.attack = 3});
@@ -224,7 +251,7 @@ TEST_F(CardValuesTest, RemovingACardClearsItsTemporaryValues) {
 }
 
 TEST_F(CardValuesTest, AnInvalidLevelUsesTheNearestValue) {
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     one->attack = {1, 2, 3};
     one->defense = {4};
     one->hp = {};
@@ -247,7 +274,7 @@ TEST_F(CardValuesTest, AConqueredCityStrengthensTheCardsThatFightThere) {
     city->fightValues = {{{1, "attack"}, {2, "defense"}, {3, "hp"}, {4, "maxmp"}, {}}};
     data->allCityData.pushBack(city);
     city->release();
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     one->attack = one->defense = one->hp = one->maxmp = {10};
     for (int bonus : {0, 1}) {
         one->initDatafromLv(bonus == 1);
@@ -257,7 +284,7 @@ TEST_F(CardValuesTest, AConqueredCityStrengthensTheCardsThatFightThere) {
 }
 
 TEST_F(CardValuesTest, GivingAStatusAgainRestartsIt) {
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     giveStatus(one, Status::Poison);
     one->getTargetBuffer(Status::Poison)->relieveChance = 40;
     giveStatus(one, Status::Poison);
@@ -279,7 +306,7 @@ TEST_F(CardValuesTest, ACardCanActOnlyWhenAllItsStatusesAllowIt) {
                           {{Status::Silence, Status::Cirrus}, Status::Cirrus, true, true, false},
                           {{Status::Poison, Status::Frozen}, Status::Frozen, true, true, true}}) {
         SCOPED_TRACE(std::to_string(c.statuses[0]) + " and " + std::to_string(c.statuses[1]));
-        CardSprite* one = card();
+        CardSprite* one = addCard();
         one->mp = 4;
         for (int status : c.statuses) giveStatus(one, status);
         EXPECT_FALSE(one->isCanAttack);
@@ -294,7 +321,7 @@ TEST_F(CardValuesTest, ACardCanActOnlyWhenAllItsStatusesAllowIt) {
 // When vines end, the card gets back the attack that it lost in the meantime. An attack that was set to a new
 // value stays.
 TEST_F(CardValuesTest, TheEndOfVinesRestoresTheAttack) {
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     giveStatus(one, Status::Cirrus);
     one->loseCurrentAttack(5);
     one->endStatuses(Status::Cirrus);
@@ -309,10 +336,10 @@ TEST_F(CardValuesTest, TheEndOfVinesRestoresTheAttack) {
 TEST_F(CardValuesTest, ABonusProtectsFromDeathByPoisonAndFire) {
     for (auto [status, hp, left] :
          {std::array{+Status::Poison, 1, 3}, {+Status::Firing, 1, 2}, {+Status::Poison, 2, 4}}) {
-        CardSprite* one = card();
+        CardSprite* one = addCard();
         one->currentArror = 0;
         one->currentHp = hp;
-        giveBonus(one, 0, 3);
+        giveBonus(one, {.hp = 3});
         one->isSkillHurt = true;
         Debuff(status).debuffLogic(one);
         EXPECT_TRUE(one->isLive);
@@ -323,8 +350,8 @@ TEST_F(CardValuesTest, ABonusProtectsFromDeathByPoisonAndFire) {
 
 // In a duel, each device reports the values of all cards.
 TEST_F(CardValuesTest, AReportWithTheSameValuesChangesNothing) {
-    CardSprite* one = card();
-    giveBonus(one, 3, 4);
+    CardSprite* one = addCard();
+    giveBonus(one, {.armour = 3, .hp = 4});
     one->loseCurrentArror(2);
     const auto values = [&] {
         return std::array{one->getCurrentAttack(true),
@@ -347,7 +374,7 @@ TEST_F(CardValuesTest, AReportWithTheSameValuesChangesNothing) {
 // Reports correct small differences between the two devices. Larger ones are not believed, and during a whole
 // duel, all corrections together are limited to a few points.
 TEST_F(CardValuesTest, AReportCorrectsOnlySmallDifferences) {
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     one->currentHp = 4;
     one->mp = 5;
     CardSendData report;
@@ -366,7 +393,7 @@ TEST_F(CardValuesTest, AReportCorrectsOnlySmallDifferences) {
     one->takeValues(report, pointsLeft);
     EXPECT_EQ(std::pair(one->mp, one->getCurrentAttack(true)), std::pair(5, report.c_attack - 3))
         << "The limit applies to all values together.";
-    CardSprite* weak = card();
+    CardSprite* weak = addCard();
     weak->currentHp = 1;
     report.c_hp = 0;
     pointsLeft = 3;
@@ -378,7 +405,7 @@ TEST_F(CardValuesTest, AnArmyFindsAndReleasesItsCards) {
     Army army;
     std::vector<int> hp{7, 10, 10, 2};
     for (int i = 0; i < 4; ++i) {
-        CardSprite* one = card(i);
+        CardSprite* one = addCard(i);
         one->setCurrentHp(hp[static_cast<size_t>(i)], false, false);
         one->retain();
         army.cards.push_back(one);
@@ -402,7 +429,7 @@ TEST_F(CardValuesTest, AnArmyFindsAndReleasesItsCards) {
 }
 
 TEST_F(CardValuesTest, ACardShowsItsCurrentValues) {
-    CardSprite* one = card();
+    CardSprite* one = addCard();
     one->lv = 1;
     one->attack = {7};
     one->defense = {6};

@@ -73,7 +73,7 @@ constexpr const char *enemyActs = R"({"command":"CMD_ChangeStage","stage":7})",
 
 // --- Received commands
 
-TEST_F(DuelConnectionTest, CommandsWaitForFallingGemsButRandomNumbersDoNot) {
+TEST_F(DuelConnectionTest, OnlyRandomNumbersDoNotWaitForFallingGems) {
     begin();
     tickByHand();
     Ear stage("cmd_changegamestage");
@@ -88,8 +88,7 @@ TEST_F(DuelConnectionTest, CommandsWaitForFallingGemsButRandomNumbersDoNot) {
     EXPECT_EQ(stage.heard, 0);
 
     PlayLayer::m_isTouchEnable = true;
-    connection->delayLogic(0.01f);
-    connection->delayLogic(0.01f);
+    for (int command = 0; command < 2; ++command) connection->delayLogic(0.01f);  // in their order
     EXPECT_EQ(stage.heard, 1);
     EXPECT_EQ(randomNumbers.size(), 2u);
 }
@@ -98,15 +97,19 @@ TEST_F(DuelConnectionTest, InvalidCommandsAreIgnored) {
     begin();
     tickByHand();
     Ear stage("cmd_changegamestage"), cast("cmd_enemyfightskill");
-    for (const char* invalid :
-         {R"({"command":"CMD_ChangeStage","stage":4})", R"({"command":"CMD_ChangeStage"})",
-          R"({"command":"CMD_FightSkill","csIndex":7,"tcsIndex":-1,"tsushIndex":-1})",
-          R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":64})", "[]"}) {
-        receiveCommand(invalid);
+    const std::pair<const char*, const char*> invalid[] = {
+        {"a stage of the player's own turn", R"({"command":"CMD_ChangeStage","stage":4})"},
+        {"no stage", R"({"command":"CMD_ChangeStage"})"},
+        {"a missing card", R"({"command":"CMD_FightSkill","csIndex":7,"tcsIndex":-1,"tsushIndex":-1})"},
+        {"a gem outside the board",
+         R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":64})"},
+        {"a list", "[]"}};
+    for (const auto& [what, command] : invalid) {
+        SCOPED_TRACE(what);
+        receiveCommand(command);
         runNextCommand();
+        EXPECT_EQ(stage.heard + cast.heard, 0);
     }
-    EXPECT_EQ(stage.heard, 0);
-    EXPECT_EQ(cast.heard, 0);
 }
 
 TEST_F(DuelConnectionTest, AReceivedCastNamesItsCardsAndRandomNumbers) {
@@ -147,22 +150,23 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
         Outcome outcome;
         std::function<void()> prepare = [] {};
     };
-    auto hasActed = [this](bool hasExtraTurn) {
+    enum Then { TurnEnds, ExtraTurn };
+    const auto letOpponentAct = [this](Then then) {
         battle->isActionOver = true;
-        battle->isTurnPass = !hasExtraTurn;
+        battle->isTurnPass = then == TurnEnds;
     };
     const Case cases[] = {
         {"a swap", swap, Runs},
         {"a swap in my turn", swap, Ignored, [this] { data->isMyTurn = true; }},
         {"a second swap after reporting the stage again", swap, UsesUpTurn,
          [&] {
-             hasActed(false);
+             letOpponentAct(TurnEnds);
              battle->gameStage = BattleStage::EnemyBegin;
          }},
-        {"a second swap in an extra turn", swap, Runs, [&] { hasActed(true); }},
+        {"a second swap in an extra turn", swap, Runs, [&] { letOpponentAct(ExtraTurn); }},
         {"a second swap after the first move of the duel, which gives no extra turn", swap, Ignored,
          [&] {
-             hasActed(true);
+             letOpponentAct(ExtraTurn);
              connection->m_isFirstAction = true;
          }},
         {"a swap before starting the turn", swap, Ignored, [this] { connection->isTurnOurs = true; }},
@@ -173,11 +177,11 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
         {"a swap of invalid cells", swapOfInvalidCells, UsesUpTurn},
         {"a cast", cast, Runs},
         {"a cast in my turn", cast, Ignored, [this] { data->isMyTurn = true; }},
-        {"a cast after a swap", cast, UsesUpTurn, [&] { hasActed(false); }},
+        {"a cast after a swap", cast, UsesUpTurn, [&] { letOpponentAct(TurnEnds); }},
         {"a cast with 6 energy missing, because a report may be late", cast, Runs,
          [this] { enemy(0)->mp = energyCost - 6; }},
-        {"another cast with missing energy, more than 10 in this duel", cast, UsesUpTurn,
-         [this] { enemy(0)->mp = energyCost - 5; }},
+        // Together with the cast above, this is more than the 10 points that a duel tolerates.
+        {"another cast with 5 energy missing", cast, UsesUpTurn, [this] { enemy(0)->mp = energyCost - 5; }},
         {"a cast by a dead card", cast, UsesUpTurn, [this] { enemy(0)->isLive = false; }},
         {"a cast by a frozen card", cast, UsesUpTurn, [this] { enemy(0)->isCanSkill = false; }},
         {"a cast by one of my cards", castByMyCard, UsesUpTurn},
@@ -200,12 +204,13 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
         enemy(0)->isCanSkill = true;
         enemy(0)->mp = energyCost;
         c.prepare();
-        const int stage = battle->gameStage, castsBefore = told("turn over");
+        const auto casts = [this] { return told("turn over"); };  // a swap ends the turn without this message
+        const int stage = battle->gameStage, castsBefore = casts();
 
         receiveCommand(c.command);
         runNextCommand();
 
-        const bool hasSwapped = row(0)[2] == '1', hasCast = told("turn over") > castsBefore;
+        const bool hasSwapped = row(0)[2] == '1', hasCast = casts() > castsBefore;
         EXPECT_EQ(hasSwapped || hasCast, c.outcome == Runs);
         if (c.outcome == Ignored) {
             EXPECT_EQ(battle->gameStage, stage);
@@ -214,7 +219,7 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
             EXPECT_TRUE(battle->isActionOver);
             EXPECT_TRUE(battle->isTurnPass);
         }
-        seconds(1);
+        playFor(1);
     }
     data->isMyTurn = true;
 }
@@ -259,7 +264,7 @@ TEST_F(DuelConnectionTest, TheFirstTurnStartsAfterTheCoinToss) {
         int frames = 0;
         for (; !PlayLayer::m_isTouchEnable && frames < 600; ++frames) {
             EXPECT_LE(battle->gameStage, BattleStage::EnemyStart);
-            seconds(1.0 / 60);
+            playFor(1.0 / 60);
         }
         EXPECT_FALSE(battle->coinToss);
         EXPECT_EQ(battle->pvpClock, 30);
@@ -290,10 +295,10 @@ TEST_F(DuelConnectionTest, CommandsWaitForMatchesDelayedByAStrike) {
     tick();
     runNextCommand();
     EXPECT_EQ(stage.heard, 0) << "The match is being cleared now.";
-    seconds(2);
+    playFor(2);
     for (int i = 0; i < 4; ++i) {
         tick();
-        seconds(1);
+        playFor(1);
     }
     runNextCommand();
     EXPECT_EQ(stage.heard, 1);
@@ -307,7 +312,7 @@ protected:
         data->isMyTurn = false;
         enter();
         constexpr double secondsOfCoinToss = 6;
-        seconds(secondsOfCoinToss);
+        playFor(secondsOfCoinToss);
         tickByHand();
     }
 };
@@ -337,9 +342,9 @@ TEST_F(DuelSurgeTest, AMatchWaitsForTheOpponentsDecision) {
         tick();
         EXPECT_EQ(enemy(1)->mp, c.energy);
         connection->m_commandList = {};
-        seconds(1);
+        playFor(1);
         tick();
-        seconds(1);
+        playFor(1);
     }
 }
 
@@ -506,7 +511,7 @@ TEST_F(DuelConnectionTest, TheFirstResultOfADuelCounts) {
     sent.clear();
     receive("inf_fight_result", R"({"winner":"me","end_reason":"normal"})");
     receive("inf_fight_result", R"({"winner":"other","end_reason":"normal"})");
-    seconds(0.1);
+    playFor(0.1);
     EXPECT_EQ(countSent("ans_fight_result"), 2);
     EXPECT_THAT(requestToGameServer(), HasSubstr(R"("win":true,"is_bot":false)"));
 }
@@ -515,7 +520,7 @@ TEST_F(DuelConnectionTest, GivingUpWithoutAConnectionLosesTheDuel) {
     begin();
     sent.clear();
     battle->QuitGame(nullptr);
-    seconds(1.1);
+    playFor(1.1);
     EXPECT_EQ(countSent("req_cancel_pvp"), 1);
     EXPECT_THAT(requestToGameServer(), HasSubstr(R"("win":false,"is_bot":false)"));
 }

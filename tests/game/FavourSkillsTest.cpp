@@ -46,7 +46,7 @@ protected:
     }
     void leave() {
         battle->removeFromParent();
-        seconds(0.1);
+        playFor(0.1);
         data->isMyTurn = true;
     }
 
@@ -135,6 +135,7 @@ TEST_F(FavourSkillsTest, SkillsDoTheSameForBothSides) {
     };
     const auto itKills = [this] { kill(friends[0], enemies[0]); };
     const auto itKillsBySkill = [this] { kill(friends[0], enemies[0], By::Skill); };
+    // Each hit deals only as much damage as the card's attack has grown: 0, then 1 and 1.
     const auto itHitsTwoEnemies = [this] {
         for (size_t target : {0, 0, 1}) {
             Formula::getInstance()->hurt_normalF(friends[0], enemies[target], -startAttack);
@@ -167,6 +168,7 @@ TEST_F(FavourSkillsTest, SkillsDoTheSameForBothSides) {
         {F::ElfFriendsDeathHealsFriends, friendDies, nothing},
         {F::FullEnergyInOwnTurnHealsFriends, event(BattleEvent::EnergyFull), allHeal, nothing},
         {F::EnergyInOwnTurnCleanses, event(BattleEvent::EnergyGained), "it: fire -1", nothing},
+        // Red and green surges count twice in the player's turn.
         {F::RedSurgeRaisesAttack, event(BattleEvent::RedSurge), "it: attack +2", "it: attack +1"},
         {F::GreenSurgeHealsFriends, event(BattleEvent::GreenSurge), "it: hp +2, 2 friends: hp +2", allHeal},
         {F::BrownSurgeRaisesArmour, event(BattleEvent::BrownSurge), "it: armour +1"},

@@ -26,7 +26,8 @@ protected:
         SceneManager::getInctanse()->m_isNewBie = true;
         SceneManager::getInctanse()->m_newBieStep = number;
     }
-    void fillBoard() { data->sushiCount[0] = 65; }  // the number of drawn colours
+    static constexpr int firstBoard = 65;  // some rules only apply after this many colours
+    void fillBoard() { data->sushiCount[0] = firstBoard; }
 
     const std::vector<int> threeOfEach{5, 5, 5, 2, 2, 2, 0, 0, 0};  // random colours never repeat like this
 };
@@ -55,7 +56,7 @@ TEST_F(GemColourTest, BothDevicesChooseTheSameColoursIfTheServerSendsNone) {
         EXPECT_GE(colour, 0);
         EXPECT_LT(colour, 7);
     }
-    EXPECT_EQ(first[0], 1);
+    EXPECT_EQ(first[0], 1) << "Older versions of the game calculate this colour, too.";
     EXPECT_EQ(first[1], 6);
     data->resetSushiCount();
     EXPECT_EQ(draw(80), first);
@@ -63,7 +64,7 @@ TEST_F(GemColourTest, BothDevicesChooseTheSameColoursIfTheServerSendsNone) {
 
 TEST_F(GemColourTest, InvalidColoursBecomeValidOnes) {
     data->isRealPvp = true;
-    add({7, -1, 100, -2147483647});
+    add({7, -1, 100, -2147483647});  // the remainder modulo 7 counts
     EXPECT_EQ(draw(4), (std::vector<int>{0, 6, 2, 6}));
 }
 
@@ -82,9 +83,9 @@ TEST_F(GemColourTest, RandomColoursHaveFewAttackGemsAndNoThreeEqualOnesInARow) {
     for (int battle = 0; battle < 200; ++battle) {
         data->resetSushiCount();
         const std::vector<int> drawn = draw(400);
-        EXPECT_LE(std::count(drawn.begin(), drawn.begin() + 65, GemColour::Attack), 8)
+        EXPECT_LE(std::count(drawn.begin(), drawn.begin() + firstBoard, GemColour::Attack), 8)
             << "on the first board";
-        for (size_t i = 67; i < drawn.size(); ++i) {
+        for (size_t i = firstBoard + 2; i < drawn.size(); ++i) {
             EXPECT_FALSE(drawn[i] == drawn[i - 1] && drawn[i] == drawn[i - 2]) << i;
         }
     }

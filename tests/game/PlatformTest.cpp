@@ -19,8 +19,12 @@ namespace {
 
 class PlatformTest : public BattleTest {
 protected:
-    PlatformTest() { PlatformTools::getInstance()->platform = "lantern"; }
+    PlatformTest() {
+        PlatformTools::getInstance()->platform = "lantern";
+        RequestData::getInstance()->isLoaded = true;  // the player has logged in
+    }
     ~PlatformTest() override {
+        RequestData::getInstance()->isLoaded = false;
         NetworkManager::getInstance()->forgetRequests();
         SceneManager::ReleaseSceneManager();
     }
@@ -45,7 +49,6 @@ TEST_F(PlatformTest, AResultFromTheStoreBelongsToThePaymentWithItsOrder) {
         {"fail", unknown, nullptr, latest, 0},       {"success", none, "\"goods2\"", none, 0},
     };
     Ear failures("CMD_ShopFail");
-    RequestData::getInstance()->isLoaded = true;
     data->myMaster->uid = "tansy";
     std::string& request = ParseData::getInstance()->requestText;
     for (const Case& c : cases) {
@@ -57,7 +60,8 @@ TEST_F(PlatformTest, AResultFromTheStoreBelongsToThePaymentWithItsOrder) {
                                     {"diamond", "goods3", ofAnotherPlayer, "cobb", {}},
                                     {"diamond", "goods2", latest, "tansy", {}}});
         data->openOrder = latest;
-        ThirdSdkMgr::getInstance()->PayBack(c.result, "360", c.order);
+        constexpr const char* store = "360";
+        ThirdSdkMgr::getInstance()->PayBack(c.result, store, c.order);
         if (c.requestedGoods) {
             for (const char* part : {"\"diamond\"", c.requestedGoods, "\"lantern\"", c.order}) {
                 EXPECT_THAT(request, HasSubstr(part));
@@ -68,14 +72,12 @@ TEST_F(PlatformTest, AResultFromTheStoreBelongsToThePaymentWithItsOrder) {
         EXPECT_EQ(failures.heard, c.failures);
         EXPECT_EQ(data->openOrder, c.lockedBy);
     }
-    RequestData::getInstance()->isLoaded = false;
 }
 
 // A phone can end the game while its store is open. After the restart, the store reports results under its
 // own names, sometimes twice. The game assigns each new name to the latest payment without a result.
 TEST_F(PlatformTest, ResultsAfterARestartCountOnceForTheLatestPayment) {
-    const WritableFolder phone;
-    RequestData::getInstance()->isLoaded = true;
+    const WritableFolder phone;  // stores the payments
     data->myMaster->uid = "tansy";
     KeptRequests::keepPayments({{"diamond", "goods1", "A1", "tansy", {{"diamond", 60, "diamond"}}},
                                 {"diamond", "goods2", "A2", "tansy", {}}});
@@ -96,8 +98,8 @@ TEST_F(PlatformTest, ResultsAfterARestartCountOnceForTheLatestPayment) {
             EXPECT_EQ(request, "");
         }
     }
-    EXPECT_EQ(KeptRequests::payments()[0].award, (std::vector<itemMap>{{"diamond", 60, "diamond"}}));
-    RequestData::getInstance()->isLoaded = false;
+    EXPECT_EQ(KeptRequests::payments()[0].award, (std::vector<itemMap>{{"diamond", 60, "diamond"}}))
+        << "The award is still known after the restarts.";
 }
 
 TEST_F(PlatformTest, APaymentFailsWithoutAStore) {
@@ -111,26 +113,25 @@ TEST_F(PlatformTest, APaymentFailsWithoutAStore) {
 TEST_F(PlatformTest, ChangingTheLanguageShowsTheLoginInTheNextFrame) {
     auto* platform = PlatformTools::getInstance();
     SceneManager::getInctanse()->RunScece(Stage::Tasks);
-    seconds(0.02);
-    RequestData::getInstance()->isLoaded = true;
+    playFor(0.02);
     platform->changeLanguage("en");
     platform->compelToLoad();
     auto* screen = Director::getInstance()->getRunningScene();
-    EXPECT_EQ(screen->getChildren().size(), 2u);
+    EXPECT_EQ(screen->getChildren().size(), 2u) << "the old screen and one cover";
     EXPECT_TRUE(screen->getChildByTag(LayoutNode::reloginTag));
     EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Tasks);
-    seconds(0.02);
+    playFor(0.02);
     EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Login2);
     EXPECT_FALSE(RequestData::getInstance()->isLoaded);
     EXPECT_TRUE(data->isNewPlayer);
-    seconds(0.1);
+    playFor(0.1);
     EXPECT_FALSE(Director::getInstance()->getRunningScene()->getChildByTag(LayoutNode::reloginTag));
     EXPECT_EQ(KeyValueStore::getInstance()->getString("language"), "en");
     EXPECT_FALSE(KeyValueStore::getInstance()->getBool("isdown", true));
 
     Director::getInstance()->reset();
     platform->compelToLoad();  // does nothing without a running scene
-    seconds(0.1);
+    playFor(0.1);
     EXPECT_EQ(Director::getInstance()->getRunningScene(), nullptr);
 }
 

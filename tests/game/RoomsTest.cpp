@@ -78,7 +78,7 @@ protected:
 
     void enterRoom(const std::string& room, Team team = {"red", "green"}) {
         if (battle) battle->removeFromParent();
-        seconds(1.0 / 60);
+        playFor(1.0 / 60);
         Team enemies{"53_card", "53_card"};
         data->presetCardIds.clear();
         if (const Json row = rowOf(room)) {
@@ -97,7 +97,7 @@ protected:
         rooms->createGuanka(room);
         enter();
         tickByHand();
-        seconds(1);
+        playFor(1);
         tickByHand();
     }
 
@@ -132,7 +132,7 @@ protected:
     }
     // Waits for the last death animations and answers the request with the result.
     void finish() {
-        for (int i = 0; battle->isFightActive && i < 50; ++i) seconds(0.1);
+        for (int i = 0; battle->isFightActive && i < 50; ++i) playFor(0.1);
         EXPECT_FALSE(battle->isFightActive);
         const std::string& request = ParseData::getInstance()->requestText;
         hasRequestedBonus = request.find(R"("get_ext_award":true)") != std::string::npos;
@@ -256,7 +256,7 @@ protected:
     }
     void cast(CardSprite* card) {
         rooms->Pass_UseSkillEndCheck(card);
-        seconds(3);
+        playFor(3);
     }
     void clearGreenGems(int count) {
         if (!battle->sushiMatrix[board::cells - 1]) fillBoard();
@@ -346,7 +346,7 @@ TEST_F(RoomStoriesTest, PlayersWhoMeetTheConditionGetTheBonus) {
          },
          [&] {
              playUntilTurn(10);
-             seconds(1);
+             playFor(1);
              EXPECT_EQ(enemies(), 3u);
          }},
         {"1_3_4", "Defeat both Shieldbearers first",

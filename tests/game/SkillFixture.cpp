@@ -73,7 +73,7 @@ SkillTest::SkillTest() {
     auto* manager = SkillManage::getInstance();
     field->addChild(manager);
     field->addChild(SkillEffectManager::getInstance());
-    for (int place : {0, 1, 2, 4, 5, 6}) cards[place] = card(place);
+    for (int place : {0, 1, 2, 4, 5, 6}) cards[place] = addCard(place);
     for (int cell = 0; cell < 64; ++cell) {
         board[static_cast<size_t>(cell)] = SushiSprite::create(cell / 8, cell % 8, cell % 7);
         field->addChild(board[static_cast<size_t>(cell)]);

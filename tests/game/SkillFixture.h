@@ -34,7 +34,8 @@ protected:
     void teach(const std::vector<SkillRow>& rows);  // adds skill `taught` to the game's table
     void turnStage(int moment);                     // tells all cards about a `TurnMoment`
 
-    // The values that have changed since the start of the last cast: "4: armour 0 hp 17, 5: frozen".
+    // The values that have changed since the start of the last cast (or since `stand`), and all statuses:
+    // "4: armour 0 hp 17, 5: frozen".
     std::string changes();
     int count(int colour);
     int marked();  // the number of gems that will be cleared

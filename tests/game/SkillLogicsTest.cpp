@@ -13,113 +13,117 @@
 
 namespace {
 
-void give(CardSprite* card, int status) {
-    auto* made = new Debuff(status);
-    made->initDeBuffStage(card);
-    card->addDebuff(made);
-}
-
 // One skill for each effect on cards. Card 1 casts, and the outcome must match the description in the game's
-// table.
+// table. Cards 0 to 2 are friends, cards 4 to 6 are enemies. At first, each has 7 attack, 5 armour, 20 hit
+// points and 2 magic.
 TEST_F(SkillTest, CardsChangeAsDescribed) {
     constexpr int noCard = -1;
-    struct Case {
-        int skill, pickedCard;
-        const char* outcome;
-        std::function<void()> prepare = {};
-        // The outcomes with 0 and with 8 magic, if magic makes the skill stronger.
+    struct Outcome {
+        const char* usual;
+        // If magic makes the skill stronger: the outcomes with 0 and with 8 magic instead of 2.
         const char *withoutMagic = nullptr, *withMuchMagic = nullptr;
     };
+    struct Case {
+        int skill, pickedCard;
+        Outcome outcome;
+        std::function<void()> prepare = [] {};
+    };
+    const auto setHp = [this](int place, int hp) { return [=, this] { at(place)->currentHp = hp; }; };
     const Case cases[] = {
-        {GameSkill::HitOneEnemy, 5, "5: armour 0 hp 17", {}, "5: armour 0 hp 19", "5: armour 0 hp 11"},
+        {GameSkill::HitOneEnemy, 5, {"5: armour 0 hp 17", "5: armour 0 hp 19", "5: armour 0 hp 11"}},
         {GameSkill::HitEveryEnemy,
          noCard,
-         "4: armour 0, 5: armour 0, 6: armour 0",
-         {},
-         "4: armour 2, 5: armour 2, 6: armour 2",
-         "4: armour 0 hp 14, 5: armour 0 hp 14, 6: armour 0 hp 14"},
-        {GameSkill::HitWeakestThroughArmour, noCard, "6: hp 5", [this] { at(6)->currentHp = 12; }, "6: hp 7",
-         "6: hp 0 dead"},
+         {"4: armour 0, 5: armour 0, 6: armour 0", "4: armour 2, 5: armour 2, 6: armour 2",
+          "4: armour 0 hp 14, 5: armour 0 hp 14, 6: armour 0 hp 14"}},
+        {GameSkill::HitWeakestThroughArmour, noCard, {"6: hp 5", "6: hp 7", "6: hp 0 dead"}, setHp(6, 12)},
         {GameSkill::HitOneEnemyAndNeighbours,
          5,
-         "4: armour 3, 5: armour 0 hp 17, 6: armour 3",
-         {},
-         "4: armour 3, 5: armour 0 hp 19, 6: armour 3",
-         "4: armour 3, 5: armour 0 hp 11, 6: armour 3"},
+         {"4: armour 3, 5: armour 0 hp 17, 6: armour 3", "4: armour 3, 5: armour 0 hp 19, 6: armour 3",
+          "4: armour 3, 5: armour 0 hp 11, 6: armour 3"}},
         {GameSkill::HitOneEnemyAndNeighbours,
          4,
-         "4: armour 0 hp 17, 5: armour 3",
-         {},
-         "4: armour 0 hp 19, 5: armour 3",
-         "4: armour 0 hp 11, 5: armour 3"},
-        {GameSkill::CleanseAndHealFriends, noCard, "0: hp 14, 2: hp 20",
+         {"4: armour 0 hp 17, 5: armour 3", "4: armour 0 hp 19, 5: armour 3",
+          "4: armour 0 hp 11, 5: armour 3"}},
+        {GameSkill::CleanseAndHealFriends,
+         noCard,
+         {"0: hp 14, 2: hp 20", "0: hp 12, 2: hp 19", "0: hp 20, 2: hp 20"},
          [this] {
-             give(at(0), Status::Poison);
+             giveStatus(at(0), Status::Poison);
              at(0)->currentHp = 10;
              at(2)->currentHp = 17;
-         },
-         "0: hp 12, 2: hp 19", "0: hp 20, 2: hp 20"},
-        {GameSkill::HealWeakestFriend, noCard, "2: hp 20", [this] { at(2)->currentHp = 1; }},
-        {GameSkill::RaiseFriendsAttack, noCard, "0: attack 9, 1: attack 9, 2: attack 9"},
-        {GameSkill::ShieldAndTaunt, noCard, "1: shielded taunting"},
-        {GameSkill::RaiseEveryValueOfAlly, 0, "0: attack 9 armour 7 hp 22 magic 4"},
-        {GameSkill::GiveEnergyAndKeepTurn, noCard, "0: energy 3, 2: energy 3"},
-        {GameSkill::WeakenEveryEnemy, noCard, "4: armour 2, 5: armour 2, 6: attack 5 armour 2",
-         [this] { at(6)->currentHp = 21; }},
-        {GameSkill::TakeMagicAndEnergy, 6, "6: magic 0 energy 0", [this] { at(6)->mp = 8; }},
-        {GameSkill::PoisonEveryEnemy, noCard, "4: poisoned, 5: poisoned, 6: poisoned"},
+         }},
+        {GameSkill::HealWeakestFriend, noCard, {"2: hp 20"}, setHp(2, 1)},
+        {GameSkill::RaiseFriendsAttack, noCard, {"0: attack 9, 1: attack 9, 2: attack 9"}},
+        {GameSkill::ShieldAndTaunt, noCard, {"1: shielded taunting"}},
+        {GameSkill::RaiseEveryValueOfAlly, 0, {"0: attack 9 armour 7 hp 22 magic 4"}},
+        {GameSkill::GiveEnergyAndKeepTurn, noCard, {"0: energy 3, 2: energy 3"}},
+        // Only the enemy with the most hit points also loses attack.
+        {GameSkill::WeakenEveryEnemy,
+         noCard,
+         {"4: armour 2, 5: armour 2, 6: attack 5 armour 2"},
+         setHp(6, 21)},
+        {GameSkill::TakeMagicAndEnergy, 6, {"6: magic 0 energy 0"}, [this] { at(6)->mp = 8; }},
+        {GameSkill::PoisonEveryEnemy, noCard, {"4: poisoned, 5: poisoned, 6: poisoned"}},
         {GameSkill::HitAndBurnLastEnemy,
          noCard,
-         "6: armour 0 burning",
-         {},
-         "6: armour 2 burning",
-         "6: armour 0 hp 14 burning"},
-        {GameSkill::BindFirstEnemy, noCard, "4: bound"},
-        {GameSkill::ShieldNeighbours, noCard, "0: shielded, 2: shielded"},
-        {GameSkill::StealHp, 5, "1: hp 25, 5: hp 15", {}, "1: hp 23, 5: hp 17", "1: hp 31, 5: hp 9"},
-        {GameSkill::StealEnergy, noCard, "1: energy 7, 4: energy 0, 5: energy 2",
+         {"6: armour 0 burning", "6: armour 2 burning", "6: armour 0 hp 14 burning"}},
+        {GameSkill::BindFirstEnemy, noCard, {"4: bound"}},
+        {GameSkill::ShieldNeighbours, noCard, {"0: shielded, 2: shielded"}},
+        {GameSkill::StealHp, 5, {"1: hp 25, 5: hp 15", "1: hp 23, 5: hp 17", "1: hp 31, 5: hp 9"}},
+        {GameSkill::StealEnergy,
+         noCard,
+         {"1: energy 7, 4: energy 0, 5: energy 2"},
          [this] {
              at(4)->mp = 3;
              at(5)->mp = 6;
          }},
-        {GameSkill::TurnEnemyAgainstNeighbours, 5, "4: armour 0 hp 18, 6: armour 0 hp 18"},
-        {GameSkill::SwapOwnAttackAndArmour, noCard, "1: attack 8 armour 7",
+        {GameSkill::TurnEnemyAgainstNeighbours, 5, {"4: armour 0 hp 18, 6: armour 0 hp 18"}},
+        {GameSkill::SwapOwnAttackAndArmour,
+         noCard,
+         {"1: attack 8 armour 7"},
          [this] { at(1)->currentArror = 4; }},
-        {GameSkill::CleanseAllyAndSwapAttack, 0, "0: attack 7 hp 17, 1: attack 3",
+        {GameSkill::CleanseAllyAndSwapAttack,
+         0,
+         {"0: attack 7 hp 17, 1: attack 3", "0: attack 7 hp 15, 1: attack 3",
+          "0: attack 7 hp 20, 1: attack 3"},
          [this] {
-             give(at(0), Status::Poison);
+             giveStatus(at(0), Status::Poison);
              at(0)->currentAttack = 3;
              at(0)->currentHp = 10;
-         },
-         "0: attack 7 hp 15, 1: attack 3", "0: attack 7 hp 20, 1: attack 3"},
-        {GameSkill::HitBurningEnemiesTwice, noCard, "4: armour 0, 5: armour 0 hp 15 burning, 6: armour 0",
-         [this] { give(at(5), Status::Firing); }, "4: armour 2, 5: armour 0 hp 19 burning, 6: armour 2",
-         "4: armour 0 hp 14, 5: armour 0 hp 3 burning, 6: armour 0 hp 14"},
-        {GameSkill::DevourAlly, 0, "0: dead, 1: attack 14 armour 10 hp 40"},
-        {GameSkill::DestroyFrozenEnemies, noCard, "4: armour 2, 5: frozen dead, 6: armour 2",
-         [this] { give(at(5), Status::Frozen); }, "4: armour 4, 5: frozen dead, 6: armour 4",
-         "4: armour 0 hp 16, 5: frozen dead, 6: armour 0 hp 16"},
-        {GameSkill::HitWithHalfOfArmour, noCard, "1: armour 11, 4: armour 0, 5: armour 0, 6: armour 0",
+         }},
+        {GameSkill::HitBurningEnemiesTwice,
+         noCard,
+         {"4: armour 0, 5: armour 0 hp 15 burning, 6: armour 0",
+          "4: armour 2, 5: armour 0 hp 19 burning, 6: armour 2",
+          "4: armour 0 hp 14, 5: armour 0 hp 3 burning, 6: armour 0 hp 14"},
+         [this] { giveStatus(at(5), Status::Firing); }},
+        {GameSkill::DevourAlly, 0, {"0: dead, 1: attack 14 armour 10 hp 40"}},
+        {GameSkill::DestroyFrozenEnemies,
+         noCard,
+         {"4: armour 2, 5: frozen dead, 6: armour 2", "4: armour 4, 5: frozen dead, 6: armour 4",
+          "4: armour 0 hp 16, 5: frozen dead, 6: armour 0 hp 16"},
+         [this] { giveStatus(at(5), Status::Frozen); }},
+        {GameSkill::HitWithHalfOfArmour,
+         noCard,
+         {"1: armour 11, 4: armour 0, 5: armour 0, 6: armour 0"},
          [this] { at(1)->currentArror = 9; }},
-        {GameSkill::TakeThirdOfEnemiesHp, noCard, "4: hp 14, 5: hp 14, 6: hp 4",
-         [this] { at(6)->currentHp = 6; }},
+        {GameSkill::TakeThirdOfEnemiesHp, noCard, {"4: hp 14, 5: hp 14, 6: hp 4"}, setHp(6, 6)},
         {GameSkill::HitForYellowGems,
          noCard,
-         "4: armour 1, 5: armour 1, 6: armour 1",
-         {},
-         "4: armour 3, 5: armour 3, 6: armour 3",
-         "4: armour 0 hp 15, 5: armour 0 hp 15, 6: armour 0 hp 15"},
-        {GameSkill::GainArmourFromEnemiesAttack, noCard, "1: armour 10"},
+         {"4: armour 1, 5: armour 1, 6: armour 1", "4: armour 3, 5: armour 3, 6: armour 3",
+          "4: armour 0 hp 15, 5: armour 0 hp 15, 6: armour 0 hp 15"}},
+        {GameSkill::GainArmourFromEnemiesAttack, noCard, {"1: armour 10"}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(std::to_string(c.skill) + ": " +
                      data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
-        for (auto [magic, outcome] : {std::pair(2, c.outcome), {0, c.withoutMagic}, {8, c.withMuchMagic}}) {
+        for (auto [magic, outcome] :
+             {std::pair(2, c.outcome.usual), {0, c.outcome.withoutMagic}, {8, c.outcome.withMuchMagic}}) {
             stand();
             at(1)->currentMagic = magic;
-            if (c.prepare) c.prepare();
+            c.prepare();
             cast(at(1), c.skill, c.pickedCard == noCard ? nullptr : at(c.pickedCard));
-            EXPECT_EQ(changes(), outcome ? outcome : c.outcome) << "with " << magic << " magic";
+            EXPECT_EQ(changes(), outcome ? outcome : c.outcome.usual) << "with " << magic << " magic";
         }
     }
 }
@@ -130,7 +134,7 @@ TEST_F(SkillTest, EachStatusAffectsOnlyCertainSkills) {
     using Skills = std::set<int>;
     struct Case {
         int status;
-        Skills onCaster, onOthers;
+        Skills changedByCasters, changedByOthers;  // the skills with another outcome if these cards have it
     };
     const Skills hits{GameSkill::HitOneEnemy,
                       GameSkill::HitEveryEnemy,
@@ -181,28 +185,27 @@ TEST_F(SkillTest, EachStatusAffectsOnlyCertainSkills) {
                  GameSkill::TurnEnemyAgainstNeighbours},
         forGem{GameSkill::TurnPickedColourPurple, GameSkill::ClearRowAndColumn, GameSkill::BlowUpPickedGem};
     // The first one raises random values. The others finish after the call.
-    const Skills others{GameSkill::RaiseRandomValues, GameSkill::TransformEnemy, GameSkill::FightDuel,
-                        GameSkill::CastRandomSpell};
+    const Skills untestable{GameSkill::RaiseRandomValues, GameSkill::TransformEnemy, GameSkill::FightDuel,
+                            GameSkill::CastRandomSpell};
 
     constexpr int noStatus = -1;
-    constexpr bool onCaster = true, onOthers = false;
+    enum class Bearer { Caster, Others };
 
     // Casts the skill and returns the number of cleared gems and all values of the cards.
-    auto play = [&](int skill, int status, bool hasCasterStatus) {
+    auto play = [&](int skill, int status, Bearer bearer) {
         stand();
         Random::seed(7);
         for (int place : {0, 1, 2, 4, 5, 6}) {
             CardSprite* card = at(place);
-            const bool isCaster = place == 1;
-            if (status != noStatus && isCaster == hasCasterStatus) give(card, status);
+            const Bearer role = place == 1 ? Bearer::Caster : Bearer::Others;
+            if (status != noStatus && role == bearer) giveStatus(card, status);
             card->currentHp = place == 6 ? 12 : 15;
             card->mp = 4;
         }
-        cast(at(1), skill,
-             forFriend.contains(skill)  ? at(0)
-             : forEnemy.contains(skill) ? at(5)
-                                        : nullptr,
-             forGem.contains(skill) ? gem(3, 4) : nullptr);
+        CardSprite* pickedCard = nullptr;  // `cast` fails if the skill wants another pick
+        if (forFriend.contains(skill)) pickedCard = at(0);
+        if (forEnemy.contains(skill)) pickedCard = at(5);
+        cast(at(1), skill, pickedCard, forGem.contains(skill) ? gem(3, 4) : nullptr);
         std::string outcome = std::to_string(marked());
         for (int place : {0, 1, 2, 4, 5, 6}) {
             CardSprite* card = at(place);
@@ -213,14 +216,12 @@ TEST_F(SkillTest, EachStatusAffectsOnlyCertainSkills) {
         return outcome;
     };
     for (int skill = GameSkill::HitOneEnemy; skill <= GameSkill::ReduceEnemiesArmour; ++skill) {
-        if (others.contains(skill)) continue;
-        const std::string plain = play(skill, noStatus, onOthers);
+        if (untestable.contains(skill)) continue;
+        const std::string plain = play(skill, noStatus, Bearer::Others);
         for (const Case& c : cases) {
             SCOPED_TRACE(format("skill %d, status %d", skill, c.status));
-            EXPECT_EQ(play(skill, c.status, onCaster) != plain, c.onCaster.contains(skill))
-                << "on the caster";
-            EXPECT_EQ(play(skill, c.status, onOthers) != plain, c.onOthers.contains(skill))
-                << "on the others";
+            EXPECT_EQ(play(skill, c.status, Bearer::Caster) != plain, c.changedByCasters.contains(skill));
+            EXPECT_EQ(play(skill, c.status, Bearer::Others) != plain, c.changedByOthers.contains(skill));
         }
     }
 }
@@ -555,7 +556,7 @@ TEST_F(OtherCardsTest, ACardTransformsAfterHalfASecond) {
     cast(at(1), GameSkill::TransformEnemy, at(5));
     EXPECT_EQ(changes(), "");
     cast(at(1), GameSkill::HitEveryEnemy);  // replaces the rows of the first skill
-    seconds(0.6);
+    playFor(0.6);
     EXPECT_EQ(at(5)->id, "53_card");
     EXPECT_EQ(at(5)->currentAttack, 3);
     EXPECT_EQ(at(5)->currentHp, 8);
@@ -570,7 +571,7 @@ TEST_F(OtherCardsTest, AnAllysDeathTransformsAHeroWithoutChangingTheirValues) {
     at(0)->currentHp = 1;
     at(0)->currentArror = 0;
     Formula::getInstance()->hurt_normalF(1, at(0));
-    seconds(0.6);
+    playFor(0.6);
     EXPECT_EQ(at(1)->id, "1001_card");
     EXPECT_EQ(changes(), "0: armour 0 hp 0 dead");
 }
@@ -580,12 +581,12 @@ TEST_F(OtherCardsTest, TheWinnerOfADuelHitsEveryEnemy) {
         stand();
         at(1)->currentAttack = attack;
         cast(at(1), GameSkill::FightDuel, at(5));
-        seconds(2.4);
+        playFor(2.4);
         EXPECT_EQ(changes(), "");
         EXPECT_EQ(told("turn"), 1);
-        seconds(0.2);
+        playFor(0.2);
         EXPECT_EQ(changes(), attack == 8 ? "4: armour 0, 5: armour 0, 6: armour 0" : "");
-        seconds(2);
+        playFor(2);
         EXPECT_EQ(told("turn"), 1) << "The second skill does not end the turn again.";
         EXPECT_EQ(told("shown"), attack == 8 ? 2 : 1);
     }
@@ -596,7 +597,7 @@ TEST_F(OtherCardsTest, ASkillCastsOneOfThreeSpells) {
     for (int again = 0; again < 20; ++again) {
         stand();
         cast(at(1), GameSkill::CastRandomSpell);
-        seconds(2.1);
+        playFor(2.1);
         outcomes.insert(changes());
         EXPECT_EQ(told("turn"), 1);
     }
@@ -612,20 +613,20 @@ TEST_F(SkillTest, CardsSwapPlaces) {
     EXPECT_EQ(at(1)->arrayID, 2);
     EXPECT_EQ(at(2)->tagID, 1);
     EXPECT_EQ(at(1)->originPosition, others);
-    seconds(2.5);
+    playFor(2.5);
     EXPECT_LT(at(2)->getPosition().distance(mine), 1);
 
     // If a card is swapped again while it is still moving, it ends at its newest place.
     stand();
     cast(at(1), GameSkill::SwapPlacesWithAlly, at(2));
-    seconds(1.2);
+    playFor(1.2);
     cast(at(1), GameSkill::SwapPlacesWithAlly, at(0));
-    seconds(2.5);
+    playFor(2.5);
     for (int place : {0, 1, 2}) EXPECT_LT(at(place)->getPosition().distance(at(place)->originPosition), 1);
 
     // The sides have different layouts. The animations of statuses move along with their card.
     stand();
-    give(at(4), Status::Frozen);
+    giveStatus(at(4), Status::Frozen);
     at(4)->updateDebuff();
     EXPECT_TRUE(at(4)->iceSpine);
     teach({{Logic::ChangePlaces, pickedEnemy, {withTheCaster}}});
@@ -634,7 +635,7 @@ TEST_F(SkillTest, CardsSwapPlaces) {
     EXPECT_TRUE(manager->myArmy->ISAmryCard(at(4)) && manager->enemyArmy->ISAmryCard(at(1)));
     EXPECT_EQ(at(4)->tagID, 1);
     EXPECT_EQ(at(1)->tagID, 4);
-    seconds(1);
+    playFor(1);
     EXPECT_TRUE(at(4)->iceSpine);
 
     stand();
@@ -692,7 +693,7 @@ TEST_F(SkillTest, InvalidRowsDoNoHarm) {
         EXPECT_TRUE(SkillManage::getInstance()->isIdle);
         EXPECT_EQ(told("turn") + told("extra"), SkillManage::getInstance()->isChangeRight ? told("turn") : 1);
     }
-    seconds(4);
+    playFor(4);
 }
 
 }  // namespace

@@ -61,9 +61,9 @@ TEST_F(SkillQueueTest, RowsRunInAFixedOrder) {
 TEST_F(SkillQueueTest, ACastEndsTheTurnAndShowsAnAnimation) {
     cast(at(1), GameSkill::HitEveryEnemy);
     EXPECT_EQ(messages, (Messages{"shown", "turn"}));
-    seconds(0.9);
+    playFor(0.9);
     EXPECT_EQ(told("over"), 0);
-    seconds(0.2);
+    playFor(0.2);
     EXPECT_EQ(messages, (Messages{"shown", "turn", "over"}));
 }
 
@@ -71,7 +71,7 @@ TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     PlayLayer::ISLockSkill = true;
     cast(at(1), GameSkill::GiveEnergyAndKeepTurn);
     EXPECT_FALSE(PlayLayer::ISLockSkill);
-    seconds(1.1);
+    playFor(1.1);
     EXPECT_EQ(messages, (Messages{"shown", "over", "extra"}));
     cast(at(1), GameSkill::HitEveryEnemy);
     EXPECT_EQ(told("turn"), 1) << "The next skill ends the turn again.";
@@ -117,7 +117,7 @@ TEST_F(SkillQueueTest, ADeathSkillDoesNotChangeTheTurn) {
         EXPECT_EQ(told("shown"), c.skill ? 2 : 1);
         EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, c.skill ? 0.5f : 0)
             << "The second animation starts later.";
-        seconds(1.5);
+        playFor(1.5);
         EXPECT_EQ(told("over"), 1) << "One message for both skills.";
         EXPECT_EQ(told("extra"), c.extraTurns);
         EXPECT_TRUE(manager->isIdle);
@@ -398,16 +398,16 @@ TEST_F(SkillQueueTest, AFlightThatNeverEndsDoesNotBlockTheBattle) {
     effects->moveTargetSprite(at(1), {900, 300}, 0.5f);
     EXPECT_FALSE(effects->isMoveOver || manager->isSkillEffectOver);
     at(1)->setLocalZOrder(10000);  // as the battle lets it fly
-    seconds(0.9);
+    playFor(0.9);
     EXPECT_FALSE(effects->isMoveOver);
-    seconds(0.2);
+    playFor(0.2);
     EXPECT_TRUE(effects->isMoveOver && manager->isSkillEffectOver);
     EXPECT_LT(at(1)->getPosition().distance(at(1)->originPosition), 1);
     EXPECT_NEAR(at(1)->getScale(), 1, 1e-3);
     EXPECT_EQ(at(1)->getLocalZOrder(), at(1)->arrayID) << "The card is no longer above the others.";
 
     effects->moveTargetSprite(at(1), {900, 300}, 0.5f);
-    seconds(0.3);
+    playFor(0.3);
     at(1)->removeFromParent();
     EXPECT_TRUE(effects->isMoveOver && manager->isSkillEffectOver);
 }

@@ -25,9 +25,9 @@ TEST_F(BattleTest, ABreakingGemReturnsToItsPoolAfterItsAnimation) {
     field->addChild(gem);
     gem->autorelease();
     gem->build(GemColour::Attack);
-    seconds(1);
+    playFor(1);
     EXPECT_TRUE(gem->getParent());
-    seconds(0.2);
+    playFor(0.2);
     ASSERT_TRUE(gem);
     EXPECT_FALSE(gem->getParent());
     SuShiAnimeSprite* next = pool->getObject();

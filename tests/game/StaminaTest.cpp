@@ -6,7 +6,7 @@ namespace {
 // game counts from there by the server's clock.
 TEST_F(StateTest, StaminaRegeneratesWithTheServersClock) {
     struct Case {
-        int minutesPerPoint, secondsSinceNextPoint, stamina, maxStamina;
+        int minutesPerPoint, secondsSinceDuePoint, stamina, maxStamina;
         int regained, secondsUntilFull, secondsUntilNext;
     };
     const Case cases[] = {
@@ -21,10 +21,10 @@ TEST_F(StateTest, StaminaRegeneratesWithTheServersClock) {
     data->setServerNow(clock.now + 50);
     for (const Case& one : cases) {
         SCOPED_TRACE(testing::Message()
-                     << "a point every " << one.minutesPerPoint << " min, " << one.secondsSinceNextPoint
-                     << " s after the next point, " << one.stamina << " of " << one.maxStamina);
+                     << "a point every " << one.minutesPerPoint << " min, " << one.secondsSinceDuePoint
+                     << " s after the point that was due, " << one.stamina << " of " << one.maxStamina);
         data->staminaRecoverGapMin = one.minutesPerPoint;
-        data->nextRecoverStaminaTime = static_cast<int>(data->getTimeStamp()) - one.secondsSinceNextPoint;
+        data->nextRecoverStaminaTime = static_cast<int>(data->getTimeStamp()) - one.secondsSinceDuePoint;
         data->myMaster->stamina = one.stamina;
         data->myMaster->maxStamina = one.maxStamina;
         EXPECT_EQ(data->getNowStaminaRev(), one.regained);
@@ -50,7 +50,7 @@ TEST_F(StateTest, TheServersClockContinuesBetweenReplies) {
     data->setServerNow(clock.now - 30);
     clock.now += 100;
     EXPECT_EQ(data->getTimeStamp(), clock.now - 30);
-    EXPECT_EQ(data->getServerNow(), clock.now - 130);
+    EXPECT_EQ(data->getServerNow(), clock.now - 130) << "the time of the last reply";
 }
 
 TEST_F(StateTest, ANewFeatureIsAnnouncedOnce) {
@@ -64,7 +64,7 @@ TEST_F(StateTest, ANewFeatureIsAnnouncedOnce) {
 TEST_F(StateTest, GuideFlagsOfOneTypeAreRemovedOneByOne) {
     data->guideFlags = {{"city", 1}, {"city", 2}};
     data->setValueOfNewBieType("city", 3);
-    EXPECT_EQ(data->valueOfNewBieType("city"), 1);
+    EXPECT_EQ(data->valueOfNewBieType("city"), 1) << "Only 0 has an effect.";
     data->setValueOfNewBieType("city", 0);
     EXPECT_EQ(data->valueOfNewBieType("city"), 2);
     EXPECT_EQ(data->valueOfNewBieType("arena"), 0);

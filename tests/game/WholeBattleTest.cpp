@@ -24,7 +24,7 @@ protected:
             card->attack = {12};
             card->defense = {2};
             card->hp = {15};
-            card->maxmp = {2};
+            card->maxmp = {2};  // magic
         }
         data->pvpMaxRound = maxRounds;
     }
@@ -47,7 +47,9 @@ protected:
 
     void giveTeam(Master* side, const std::vector<std::string>& ids) {
         if (!side->army) side->setArmy(owned(new Army));
-        side->createArmy(ids, side->army, side != data->enemyMaster, {5, 5, 5, 5});
+        const bool isOwn = side != data->enemyMaster;
+        const std::vector<int> levels{5, 5, 5, 5};
+        side->createArmy(ids, side->army, isOwn, levels);
     }
 
     template <class T>
@@ -64,10 +66,11 @@ protected:
         if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
             const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
             if (pick.card) return battle->SelectTargetCard(pick.card);
-            return drag(pick.gem->getRow(), pick.gem->getCol(), pick.gem->getRow(), pick.gem->getCol());
+            const int row = pick.gem->getRow(), col = pick.gem->getCol();
+            return drag(row, col, row, col);  // a tap
         }
-        const int row = static_cast<int>(Random::arc4random() % 8);
-        const int col = static_cast<int>(Random::arc4random() % 7);
+        const int row = static_cast<int>(Random::arc4random() % board::side);
+        const int col = static_cast<int>(Random::arc4random() % (board::side - 1));  // has a neighbour
         if (happensOnceIn(8)) drag(row, col, row, col + 1);
         for (CardSprite* card : std::vector(battle->ownArmy->cards)) {
             if (happensOnceIn(4)) battle->OpenTargeCP_Skill(card);
@@ -82,7 +85,7 @@ protected:
             ASSERT_TRUE(gem) << cell;
             ASSERT_EQ(gem->getCellIndex(), cell);
             if (gem->isBusy()) continue;
-            ASSERT_EQ(gem->getPosition(), battle->positionOfItem(cell / 8, cell % 8));
+            ASSERT_EQ(gem->getPosition(), battle->positionOfItem(board::rowOf(cell), board::colOf(cell)));
         }
     }
 
@@ -100,7 +103,7 @@ TEST_P(WholeBattleTest, EveryBattleEnds) {
     constexpr int longestRound = 3000;  // in steps of a tenth of a second
     int round = 0, stepsOfRound = 0;
     while (battle->isFightActive && data->roundCount < maxRounds) {
-        seconds(0.1);
+        playFor(0.1);
         play();
         if (battle->isBoardSettled) checkBoard();
         if (HasFatalFailure()) return;
@@ -141,7 +144,7 @@ protected:
 
     void leave() {
         battle->removeFromParent();
-        seconds(0.1);
+        playFor(0.1);
         const auto* skills = SkillManage::getInstance();
         std::vector<const SkillBase*> all(skills->skillArray.begin(), skills->skillArray.end());
         all.push_back(skills);
@@ -162,7 +165,7 @@ protected:
         enter();
         std::string course = cards();
         for (int i = 0; i < 200 && battle->isFightActive; ++i) {
-            seconds(0.1);
+            playFor(0.1);
             play();
         }
         course += cards() + gems() + "round " + std::to_string(data->roundCount);
@@ -174,7 +177,7 @@ protected:
 TEST_F(BattleSeriesTest, ABattleLeaksNothingAndDoesNotAffectTheNext) {
     if (!__sanitizer_get_current_allocated_bytes) GTEST_SKIP() << "Only the address sanitizer counts bytes.";
     constexpr int battles = 10;
-    for (CardBase* card : data->allCardBase) card->f_maxmp = 3;  // so that they cast often
+    for (CardBase* card : data->allCardBase) card->f_maxmp = 3;  // energy; they cast often
     std::vector<std::string> courses;
     for (int i = 0; i < battles; ++i) courses.push_back(playStart(i));
     for (int i = 0; i < battles; ++i) playStart(i);  // after this, reused lists do not grow any more
@@ -200,7 +203,8 @@ TEST_F(BattleSeriesTest, OnlyTheTeamsOfABattleGiveBonuses) {
         return values;
     };
     const std::string values = start();
-    EXPECT_TRUE(values.starts_with("10_card 13 2 27 2 0")) << values;
+    EXPECT_TRUE(values.starts_with("10_card 13 2 27 2 0"))
+        << "1 attack and 12 hit points from the team. " << values;
     std::array<Army, 10> teams;
     for (Army& team : teams) data->myMaster->createArmy(ids, &team, true);
     EXPECT_EQ(start(), values);
