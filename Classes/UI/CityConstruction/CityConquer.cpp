@@ -48,7 +48,9 @@ void CityConquer::initConquerUI() {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_QD0",
             format(textOf("key70"), city->curConquer, game->getCurrentCityConquerNUm(city->cityId)));
-    const bool isClosed = city->status <= CityStatus::Closed;
+    // The map only opens this screen for cities that the player can still conquer.
+    if (city->status != CityStatus::Closed && city->status != CityStatus::BeingConquered) return;
+    const bool isClosed = city->status == CityStatus::Closed;
     for (const char* part : {"btn_JS", "Text_JB"}) setShown(panel, part, isClosed);
     setShown(panel, "btn_ZF", !isClosed);
     if (isClosed) setText(panel, "Text_JB", std::to_string(game->OpenCityCostCoin(city)));
