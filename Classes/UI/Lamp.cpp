@@ -2,6 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 
 namespace {
@@ -34,6 +35,15 @@ bool Lamp::init(Node* touchArea) {
                            flame->setVisible(!isFlaring);
                        })));
     return true;
+}
+
+void Lamp::hang(Node* screen, Node* area, TouchListener* touches, int z) {
+    Lamp* lamp = create(area);
+    screen->addChild(lamp, z);
+    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
+        lamp->touch(touch->getLocation());
+        return true;
+    };
 }
 
 void Lamp::showFlare(bool on) {

@@ -12,6 +12,8 @@ public:
     using Node::init;
     bool init(Node* area);
 
+    // Adds the lamp to a screen and lets it flare up when `touches` receives a touch on it.
+    static void hang(Node* screen, Node* area, TouchListener* touches, int z);
     void touch(Vec2 place);  // ignores touches next to the lamp
 
 private:

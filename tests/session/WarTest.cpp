@@ -320,6 +320,12 @@ TEST_F(WarTest, ADefendingTeamCanContainEachOwnedCopy) {
     finger(TouchPhase::Moved, slots[1]);
     finger(TouchPhase::Ended, slots[1]);
     EXPECT_EQ(defenders(), (std::vector<std::string>{"", "1_card", "1_card", ""}));
+
+    const Node* draggedSlot = find(shown("BianDui_Left.csb"), "ProjectNode_2");
+    finger(TouchPhase::Began, slots[1]);
+    EXPECT_GT(draggedSlot->getLocalZOrder(), 0);
+    finger(TouchPhase::Cancelled, slots[1]);  // an incoming call
+    EXPECT_EQ(draggedSlot->getLocalZOrder(), 0) << "The card no longer covers its neighbours.";
 }
 
 // The capital is not the first city, and no flag has been chosen yet.

@@ -12,7 +12,6 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Touch.h"
 #include "engine/ui/Text.h"
 
 namespace {
@@ -28,7 +27,6 @@ DailyActiveLayer* DailyActiveLayer::create() {
 
 bool DailyActiveLayer::init() {
     if (!Layer::init()) return false;
-    auto* touches = swallowTouches(this);
     Node* ground = addBackground("KFLB.csb");
     Node* left = find(ground, "KFLB_L");
     Node* right = find(ground, "KFLB_R1");
@@ -40,12 +38,7 @@ bool DailyActiveLayer::init() {
     for (Node* page : pages) addChild(page, pageZ);
     addMenu(left->getPosition());
     addTopBar();
-    Lamp* lamp = Lamp::create(find(this, "Image_DL"));
-    addChild(lamp, frameZ);
-    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
-        lamp->touch(touch->getLocation());
-        return true;
-    };
+    Lamp::hang(this, find(this, "Image_DL"), swallowTouches(this), frameZ);
     showPage(SignIn);
     NotificationCenter::getInstance()->addObserver(this, &DailyActiveLayer::newDay, "cmd_newday");
     return true;

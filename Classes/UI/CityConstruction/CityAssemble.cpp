@@ -104,6 +104,7 @@ void CityAssemble::onEnterTransitionDidFinish() {
     scheduleUpdate();
 }
 
+// `settle` starts the guide.
 void CityAssemble::AcceptGuider(FunctionGuide* guider) {
     guide = guider;
     if (phase == Phase::Free) phase = Phase::Rewards;

@@ -13,7 +13,6 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Touch.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
@@ -54,7 +53,6 @@ CityInformation* CityInformation::create() {
 
 bool CityInformation::init() {
     if (!Layer::init()) return false;
-    auto* touches = swallowTouches(this);
     city = chosenCity(this);
     if (!city) return true;  // the world map opens
     Node* frame = addBackground("City_Details.csb");
@@ -62,12 +60,7 @@ bool CityInformation::init() {
     setText(frame, "reputation", std::to_string(city->reputation));
     addTopBar(find(frame, "FileNode_UP"));
     addTabs(find(frame, "FileNode_Left"));
-    Lamp* lamp = Lamp::create(find(frame, "Image_DL"));
-    addChild(lamp, lampZ);
-    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
-        lamp->touch(touch->getLocation());
-        return true;
-    };
+    Lamp::hang(this, find(frame, "Image_DL"), swallowTouches(this), lampZ);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityInformation::initUI, "CitySetMainCity");
     center->addObserver(this, &CityInformation::SetMainCity, "newbiesetmaincity");

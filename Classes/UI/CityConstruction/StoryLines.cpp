@@ -11,7 +11,6 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
@@ -36,23 +35,30 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
     next = static_cast<size_t>(std::max(firstLine, 0));
     if (next >= lines.size()) log("there is no such line: %d", firstLine);
 
+    createPanel(title);
+    introduceSpeakers();
+    if (next < lines.size()) initTalkUI();
+    swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { initTalkUI(); };
+}
+
+void StoryLines::createPanel(const std::string& title) {
     Node* root = addBackground("juqing.csb");
     panel = find(root, "Panel_tujian");
-    playSpine("interface_arrow", root, {.place = arrowPlace, .z = 10, .loops = true});
+    words = find<Text>(panel, "Text_NR");
     setText(panel, "Text_GQM", title);
     auto* game = CGameData::getInstance();
     if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId))
         setPicture(root, "ground", format("city_%s.jpg", city->cityId));
-    words = find<Text>(panel, "Text_NR");
-    if (auto* button = dynamic_cast<Button*>(bindClick(panel, "btn_TG", {this, &StoryLines::menuCallback}))) {
-        button->setTitleText(textOf("key527"));
-        button->setPressedActionEnabled(true);
-        button->setVisible(!isGuideRunning("conquer"));
-    }
+    playSpine("interface_arrow", root, {.place = arrowPlace, .z = 10, .loops = true});
+    bindClick(panel, "btn_TG", {this, &StoryLines::menuCallback});
+    setText(panel, "btn_TG", textOf("key527"));  // "Skip"
+    setShown(panel, "btn_TG", !isGuideRunning("conquer"));
+}
 
+// The hero is visible from the start, the other speaker only if they have a line.
+void StoryLines::introduceSpeakers() {
     hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");
     counterpart = findSpeaker("Image_NPC", "Image_MZBG_0", "Text_MZ_0");
-    // The hero is always visible, the other speaker only if they have a line.
     const TalkDialogue* heroLine = firstLineOf(lines, heroSide);
     const TalkDialogue* otherLine = firstLineOf(lines, otherSide);
     if (heroLine) {
@@ -62,18 +68,12 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
     }
     if (otherLine) dress(counterpart, *otherLine);
     if (counterpart.portrait) counterpart.portrait->setVisible(otherLine != nullptr);
-    if (next < lines.size()) initTalkUI();
-
-    auto* listener = swallowTouches(this);
-    listener->onTouchEnded = [this](Touch*, Event*) { initTalkUI(); };
 }
 
 StoryLines::Speaker StoryLines::findSpeaker(const char* portrait, const char* plate, const char* name) {
-    Speaker speaker{find<ImageView>(panel.get(), portrait),
-                    find(panel.get(), plate),
-                    find<Text>(panel.get(), name),
-                    {},
-                    {}};
+    Speaker speaker{.portrait = find<ImageView>(panel.get(), portrait),
+                    .plate = find(panel.get(), plate),
+                    .name = find<Text>(panel.get(), name)};
     if (!speaker.portrait) return speaker;
     speaker.ownColour = speaker.portrait->getColor();
     speaker.cardPlace = speaker.portrait->getPosition();
@@ -133,7 +133,7 @@ void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
 
 void StoryLines::dressAsPlayer() {
     const Master* player = CGameData::getInstance()->myMaster;
-    hero.portrait->setPosition(0, 0);
+    hero.portrait->setPosition(0, 0);  // the layout's position is meant for cards
     hero.portrait->setFlippedX(false);
     hero.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
     if (hero.name) hero.name->setString(player->name);

@@ -30,9 +30,11 @@ private:
         WeakPtr<ImageView> portrait;
         WeakPtr<Node> plate;  // behind the name
         WeakPtr<Text> name;
-        Color3B ownColour;  // of the portrait while it is not darkened
-        Vec2 cardPlace;     // of the portrait while it shows a card
+        Color3B ownColour{};  // of the portrait while it is not darkened
+        Vec2 cardPlace{};     // of the portrait while it shows a card
     };
+    void createPanel(const std::string& title);
+    void introduceSpeakers();
     Speaker findSpeaker(const char* portrait, const char* plate, const char* name);
     // Shows the picture and name of the line's speaker.
     void dress(Speaker& speaker, const TalkDialogue& line);

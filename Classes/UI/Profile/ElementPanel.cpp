@@ -27,21 +27,22 @@ constexpr float detailX = 36, editX = 15 + cellWidth;
 constexpr int mostPoints = 100;
 constexpr float secondsPerStep = 0.1f;  // while a button is held
 
-struct Rank {
-    int from;
-    const char* title;
+// The title of an element depends on its points.
+struct Title {
+    int fewestPoints;
+    const char* textKey;
     Color3B colour;
 };
-constexpr Rank ranks[] = {{75, "key523", {255, 107, 255}},
-                          {50, "key522", {255, 153, 43}},
-                          {25, "key521", {67, 173, 255}},
-                          {10, "key520", {24, 255, 0}},
-                          {0, "key519", {255, 255, 255}}};
+constexpr Title titles[] = {{75, "key523", {255, 107, 255}},
+                            {50, "key522", {255, 153, 43}},
+                            {25, "key521", {67, 173, 255}},
+                            {10, "key520", {24, 255, 0}},
+                            {0, "key519", {255, 255, 255}}};
 
-const Rank& rankOf(int points) {
-    for (const Rank& rank : ranks)
-        if (points >= rank.from) return rank;
-    return ranks[std::size(ranks) - 1];
+const Title& titleOf(int points) {
+    for (const Title& title : titles)
+        if (points >= title.fewestPoints) return title;
+    return titles[std::size(titles) - 1];
 }
 
 // Returns the chance of a surge in percent. `PlayLayer::getMagicEnergy` has the same formula, but rounds the
@@ -186,27 +187,27 @@ void ElementPanel::refresh(TitleChange change) {
 
 // With `Celebrated`, an animation is played if the player has reached a higher title.
 void ElementPanel::showTitle(Element& shown, int now, TitleChange change) {
-    Text* title = shown.title;
-    if (!title) return;
-    const Rank& rank = rankOf(now);
-    const bool rises = change == Celebrated && rank.from > rankOf(shown.titlePoints).from;
+    Text* text = shown.title;
+    if (!text) return;
+    const Title& title = titleOf(now);
+    const bool rises = change == Celebrated && title.fewestPoints > titleOf(shown.titlePoints).fewestPoints;
     shown.titlePoints = now;
-    auto set = [title, &rank] {
-        title->setString(textOf(rank.title));
-        title->setColor(rank.colour);
+    auto set = [text, &title] {
+        text->setString(textOf(title.textKey));
+        text->setColor(title.colour);
     };
     if (!rises) return set();
-    title->runAction(sequence(scaleTo(0.16f, 1.2f), fadeOut(0.01f), call([title, set] {
-                                  playSound("common_element_mastery.mp3");
-                                  set();
-                                  title->setScale(1.2f);
-                              }),
-                              fadeIn(0.07f), scaleTo(0.13f, 1.f)));
+    text->runAction(sequence(scaleTo(0.16f, 1.2f), fadeOut(0.01f), call([text, set] {
+                                 playSound("common_element_mastery.mp3");
+                                 set();
+                                 text->setScale(1.2f);
+                             }),
+                             fadeIn(0.07f), scaleTo(0.13f, 1.f)));
     Sprite* halo = Sprite::create("chenghaoyun_00000.png");
     halo->setBlendFunc(BlendFunc::additive());
     halo->setOpacity(0);
-    halo->setPosition(title->getPosition());
-    title->getParent()->addChild(halo);
+    halo->setPosition(text->getPosition());
+    text->getParent()->addChild(halo);
     halo->runAction(sequence(wait(0.03f), fadeIn(0.13f), wait(0.1f), fadeOut(0.1f), removeSelf()));
 }
 
@@ -231,10 +232,10 @@ void ElementPanel::UpElementPoint(int element) {
 }
 
 void ElementPanel::UpDateUserInfo(Ref*) {
-    const int element = std::exchange(raisedElement, -1);
-    if (element < 0) return;
+    const auto element = std::exchange(raisedElement, std::nullopt);
+    if (!element) return;
     playSound("common_element_lvup.mp3");
-    shine(element);
+    shine(*element);
     continueTutorial();
     refresh(Celebrated);
 }
@@ -243,25 +244,33 @@ void ElementPanel::UpDateUserInfo(Ref*) {
 
 void ElementPanel::startDistributing() {
     if (std::ranges::all_of(player()->nature, [](int owned) { return owned == 0; }))
-        return CreateTIPLayer(textOf("key524"));
-    if (CGameData::getInstance()->allItems.elementRefreshItem < 1) return CreateTIPLayer(textOf("key525"));
+        return CreateTIPLayer(textOf("key524"));  // "You have no element points to move yet."
+    if (CGameData::getInstance()->allItems.elementRefreshItem < 1)
+        return CreateTIPLayer(textOf("key525"));  // "You need element powder."
     showMode(Distributing);
 }
 
-// The bar of the new mode slides in from the top, and the cells slide sideways.
 void ElementPanel::showMode(Mode mode) {
     isDistributing = mode == Distributing;
-    heldElement = -1;
+    heldElement.reset();
     points = {};
     normalBar->setVisible(!isDistributing);
     distributingBar->setVisible(isDistributing);
-    Node* bar = isDistributing ? distributingBar : normalBar;
-    bar->stopAllActions();
+    dropBar(isDistributing ? distributingBar : normalBar);
+    slideCells();
+    refresh(Silent);
+}
+
+void ElementPanel::dropBar(Node* bar) {
     const Node* home = find(layout.get(), "ProjectNode_UP");
     const Vec2 place = home ? home->getPosition() : bar->getPosition();
+    bar->stopAllActions();
     bar->setPosition(place + Vec2(0, 90));
     bar->runAction(moveTo(0.15f, place));
+}
 
+// Slides the cells of the new mode in, and the others out.
+void ElementPanel::slideCells() {
     const float offset = isDistributing ? -cellWidth : 0, overshoot = isDistributing ? 20 : -20;
     for (const Element& shown : elements) {
         for (const auto& [cell, from] : {std::pair{shown.detail, detailX}, {shown.edit, editX}}) {
@@ -274,7 +283,6 @@ void ElementPanel::showMode(Mode mode) {
                                      stays ? show() : hide()));
         }
     }
-    refresh(Silent);
 }
 
 void ElementPanel::hold(int step, int element, TouchPhase phase) {
@@ -288,7 +296,7 @@ void ElementPanel::hold(int step, int element, TouchPhase phase) {
         return;
     }
     if (phase == TouchPhase::Ended && !hasStepped) takeStep();  // a short tap changes one point, too
-    heldElement = -1;
+    heldElement.reset();
 }
 
 void ElementPanel::repeatStep(float) {
@@ -296,11 +304,12 @@ void ElementPanel::repeatStep(float) {
 }
 
 void ElementPanel::takeStep() {
-    if (heldElement < 0 || !isDistributing) return;
-    int& held = points[static_cast<size_t>(heldElement)];
-    if (heldStep > 0 ? freePoints() <= 0 : held <= 0) return;
+    if (!heldElement || !isDistributing) return;
+    int& changed = points[static_cast<size_t>(*heldElement)];
+    const bool isPossible = heldStep > 0 ? freePoints() > 0 : changed > 0;
+    if (!isPossible) return;
     hasStepped = true;
-    held += heldStep;
+    changed += heldStep;
     playSound("common_element_lvup.mp3");
     refresh(Celebrated);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Touch.h"
@@ -46,6 +47,8 @@ private:
     void confirm();
     enum Mode { Normal, Distributing };
     void showMode(Mode mode);
+    void dropBar(Node* bar);
+    void slideCells();
 
     void UpDateUserInfo(Ref*);
     void UpDateUILayer(Ref*);
@@ -56,8 +59,8 @@ private:
     std::array<int, count> sent{};    // the distribution that the server has to confirm
     WeakPtr<Node> layout, normalBar, distributingBar;
     bool isDistributing = false;
-    int raisedElement = -1;   // the player is adding a point to it; -1 if the server has confirmed the point
-    int heldStep = 0;         // the button that the player holds: 1 adds points, -1 takes them back
-    int heldElement = -1;     // the element of this button; -1 if the player does not hold one
-    bool hasStepped = false;  // the held button has already changed a point
+    std::optional<int> raisedElement;  // gets a point as soon as the server has confirmed it
+    std::optional<int> heldElement;    // the player holds one of its buttons
+    int heldStep = 0;                  // 1 if this button adds points, -1 if it takes them back
+    bool hasStepped = false;           // the held button has already changed a point
 };

@@ -8,7 +8,6 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
@@ -68,17 +67,11 @@ StoreInterface* StoreInterface::create() {
 
 bool StoreInterface::init() {
     if (!Layer::init()) return false;
-    auto* touches = swallowTouches(this);
     ground = addBackground("Mall.csb");
     setText(ground, "Text_1", translated("敬请期待！"));  // "Come back later!", if a tab is empty
     addTopBar(find(ground.get(), "Store_Up"));
     addTabs(find(ground.get(), "Store_Down"));
-    Lamp* lamp = Lamp::create(find(ground.get(), "Image_DL"));
-    addChild(lamp, lampZ);
-    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
-        lamp->touch(touch->getLocation());
-        return true;
-    };
+    Lamp::hang(this, find(ground.get(), "Image_DL"), swallowTouches(this), lampZ);
 
     auto* list = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, listZ);
     table = list;

@@ -12,7 +12,6 @@
 #include "UI/Tasks/TaskRow.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Touch.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
@@ -46,7 +45,6 @@ bool TasksLayer::init() {
     if (!Layer::init()) return false;
     mainTasks = CGameData::getInstance()->taskList;
     dailyTasks = CGameData::getInstance()->dailyTaskList;
-    auto* touches = swallowTouches(this);
     Node* ground = addBackground("renwu.csb");
     panel = find(ground, "Panel_tujian");
     for (const auto& [hint, textKey] : {std::pair(howDailyTasksPay, "key625"),
@@ -63,12 +61,7 @@ bool TasksLayer::init() {
     addTopBar();
     Node* corner = find(ground, "ProjectNode_2");
     addTabs(corner ? corner->getPosition() : Vec2());
-    Lamp* lamp = Lamp::create(find(this, "Image_DL"));
-    addChild(lamp, lampZ);
-    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
-        lamp->touch(touch->getLocation());
-        return true;
-    };
+    Lamp::hang(this, find(this, "Image_DL"), swallowTouches(this), lampZ);
     showTab();
 
     auto* center = NotificationCenter::getInstance();
@@ -135,8 +128,12 @@ void TasksLayer::showTab() {
     const bool isDaily = tabs.chosen() == Daily;
     table->setViewSize(isDaily ? dailySize : mainSize);
     table->setPosition(isDaily ? dailyPlace : mainPlace);
-    table->reloadData();
+    redraw();
     table->scrollToTop();
+}
+
+void TasksLayer::redraw() {
+    table->reloadData();
     showHints();
 }
 
@@ -225,17 +222,13 @@ void TasksLayer::getRewardCallback(Ref*) {
     if (isGuided("task")) tellGuide("task");
     mainTasks = CGameData::getInstance()->taskList;
     UpdeStaminaText(nullptr);
-    if (tabs.chosen() != Main) return;
-    table->reloadData();
-    showHints();
+    if (tabs.chosen() == Main) redraw();
 }
 
 void TasksLayer::RefushCallback(Ref*) {
     dailyTasks = CGameData::getInstance()->dailyTaskList;
     UpdeStaminaText(nullptr);
-    if (tabs.chosen() != Daily) return;
-    table->reloadData();
-    showHints();
+    if (tabs.chosen() == Daily) redraw();
 }
 
 // The tasks change at midnight.
@@ -247,6 +240,5 @@ void TasksLayer::newDay(Ref*) {
 void TasksLayer::showNewTasks(Ref*) {
     mainTasks = CGameData::getInstance()->taskList;
     dailyTasks = CGameData::getInstance()->dailyTaskList;
-    table->reloadData();
-    showHints();
+    redraw();
 }

@@ -29,6 +29,7 @@ private:
     void showStamina(float);
     void addTabs(Vec2 place);
     void showTab();
+    void redraw();
     void showHints();
     const RefVector<TaskInfo>& shownTasks() const { return tabs.chosen() == Daily ? dailyTasks : mainTasks; }
     Node* createMainRow(const TaskInfo& task, int index);
