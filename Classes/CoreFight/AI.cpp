@@ -1,6 +1,7 @@
 #include "CoreFight/AI.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 
 #include "CoreFight/Board/BoardRules.h"
@@ -51,13 +52,15 @@ SelectWay* firstCharging(const Ways& ways, const Army* army, Test suits) {
     return nullptr;
 }
 
-// Prefers a move that fully charges an own card, then one that the other side could use to charge a card,
-// then any move that gives an own card energy.
+// Prefers a move that gives an own card more energy than it needs, then one that would do this for an enemy
+// card, so that the enemy cannot use it, then any move that gives an own card energy.
 SelectWay* preferred(const Ways& ways, Army* own, Army* other) {
-    auto isFilled = [](CardSprite* card, SelectWay* way) { return card->getNeedCost() < way->removeCount; };
+    auto isOverfilled = [](CardSprite* card, SelectWay* way) {
+        return card->getNeedCost() < way->removeCount;
+    };
     auto any = [](CardSprite*, SelectWay*) { return true; };
-    if (SelectWay* way = firstCharging(ways, own, isFilled)) return way;
-    if (SelectWay* way = firstCharging(ways, other, isFilled)) return way;
+    if (SelectWay* way = firstCharging(ways, own, isOverfilled)) return way;
+    if (SelectWay* way = firstCharging(ways, other, isOverfilled)) return way;
     return firstCharging(ways, own, any);
 }
 
@@ -84,6 +87,11 @@ bool isAttack(SelectWay* way) {
     return way->getStageColor() == GemColour::Attack;
 }
 
+// Four gems or more, which earn an extra turn.
+bool isBig(const SelectWay* way) {
+    return way->removeCount > 3;
+}
+
 // True if the computer should cast a skill instead of swapping gems. Never for the player's hints, or in a
 // duel between two players.
 bool castsInstead(AI& ai, Army* own) {
@@ -91,15 +99,15 @@ bool castsInstead(AI& ai, Army* own) {
     return !game->isMyTurn && !game->isRealPvp && ai.ISAICanUseSkill(own);
 }
 
+// Clears attack gems only if there is no other move.
 SelectWay* chooseSparing(AI& ai, Army* own, Army* other) {
     const Ways attacks = filtered(ai.selectWays, isAttack);
-    const Ways others = filtered(ai.selectWays, [](SelectWay* way) { return !isAttack(way); });
-    const Ways big = filtered(others, [](SelectWay* way) { return way->removeCount >= 4; });
-    int most = mostRemoved(ai.selectWays);
+    const Ways others = filtered(ai.selectWays, std::not_fn(isAttack));
+    const Ways bigOthers = filtered(others, isBig);
     SelectWay* way = nullptr;
-    if (most >= 4) {
-        way = preferred(big, own, other);
-        if (!way) way = firstOf(big, most);
+    if (std::ranges::any_of(ai.selectWays, isBig)) {
+        way = preferred(bigOthers, own, other);
+        if (!way) way = firstOf(bigOthers, mostRemoved(ai.selectWays));
     } else {
         if (castsInstead(ai, own)) return nullptr;
         way = preferred(others, own, other);
@@ -108,18 +116,19 @@ SelectWay* chooseSparing(AI& ai, Army* own, Army* other) {
     return way ? way : anyOf(attacks);
 }
 
+// Prefers big moves, and among them those that clear attack gems. Any attack will do.
 SelectWay* chooseAttacking(AI& ai, Army* own, Army* other) {
     const Ways& all = ai.selectWays;
-    const Ways big = filtered(all, [](SelectWay* way) { return way->removeCount > 3; });
+    const Ways big = filtered(all, isBig);
     SelectWay* way = nullptr;
     if (big.empty()) {
-        auto last = std::find_if(all.rbegin(), all.rend(), isAttack);
-        if (last != all.rend()) return *last;
+        const auto attack = std::find_if(all.rbegin(), all.rend(), isAttack);
+        if (attack != all.rend()) return *attack;
         if (castsInstead(ai, own)) return nullptr;
         way = preferred(all, own, other);
     } else {
-        auto first = std::find_if(big.begin(), big.end(), isAttack);
-        if (first != big.end()) return *first;
+        const auto attack = std::find_if(big.begin(), big.end(), isAttack);
+        if (attack != big.end()) return *attack;
         way = preferred(big, own, other);
         if (!way) way = firstOf(big, mostRemoved(all));
     }
@@ -132,8 +141,8 @@ SelectWay* choosePlain(AI& ai, Army* own, Army* other) {
     return way ? way : anyOf(ai.selectWays);
 }
 
-// The enemy's move in a scripted battle. Null if the script wants no swap, empty if the computer decides
-// itself.
+// The enemy's move in a scripted battle, which then continues with its next step. Null if the script wants a
+// cast, empty if the computer decides itself.
 std::optional<SelectWay*> scriptedWay(AI& ai, Army* own) {
     const LessonStep& step = lessonStep();
     if (step.enemyCasts && ai.ISAICanUseSkill(own)) return nullptr;

@@ -21,12 +21,13 @@ class AI {
 public:
     static AI* getInstance();
 
-    void createTwoConnectArray(SushiSprite** board);
-    SelectWay* createSelectWayOnce(Army* own, Army* other);  // null if the computer should not swap
+    void createTwoConnectArray(SushiSprite** board);  // fills `selectWays`
+    // Chooses one of `selectWays`. Null if the computer casts a skill instead, or if there is no move.
+    SelectWay* createSelectWayOnce(Army* own, Army* other);
     bool ISAICanUseSkill(Army* army);
-    void UseSkill(Army* own, Army* other);
+    void UseSkill(Army* own, Army* other);  // casts with a random card that is ready
     void UseSkill(CardSprite* card, Army* own, Army* other);
-    void UseGainSkillLogic(Army* own, Army* other);
+    void UseGainSkillLogic(Army* own, Army* other);  // picks a target for the cast
 
     // Fill a board of 64 colours so that it contains no runs.
     void createTable(int* colours);
@@ -34,8 +35,7 @@ public:
     void rebuildTable(int* colours);
 
     int aiType = AiType::LovesAttackGems;
-    std::vector<SelectWay*>
-        selectWays;  // the possible moves, owned; replaced by the next `createTwoConnectArray`
+    std::vector<SelectWay*> selectWays;  // owned; replaced by the next `createTwoConnectArray`
 };
 
 bool swapRan(int* colours, int index);

@@ -371,7 +371,7 @@ bool PlayLayer::mayAct() const {
     if (CGameData::getInstance()->isRealPvp && hasFallen()) return false;
     // `hasRun`, because an event skill may just have recoloured gems.
     return isFightActive && !isActionOver && isBoardSettled && skills->isIdle && skills->isSkillEffectOver &&
-           !skills->owesSteps() && !hasRun();
+           !skills->hasPendingSteps() && !hasRun();
 }
 
 // Scripted battles decide themselves when the player may swap.

@@ -37,7 +37,7 @@ void PlayLayer::updateLogic(float seconds) {
     const bool isGemWanted = skills->ISOpenTwoclick_SushiSprite();
     if (!skills->isIdle && !isGemWanted) return;
     if (isAnimating) isAnimating = hasMovingGems();
-    m_isTouchEnable = !isAnimating && !moveDueIn && !skills->owesSteps();
+    m_isTouchEnable = !isAnimating && !moveDueIn && !skills->hasPendingSteps();
     if (isAnimating || isGemWanted) return;
 
     settleBoard();
@@ -47,8 +47,8 @@ void PlayLayer::updateLogic(float seconds) {
     const bool awaitsOtherDevice = ticksWithoutWord > 0;
     if (!awaitsOtherDevice) skills->isSkillEnd = false;
     if (!SkillEffectManager::getInstance()->isMoveOver) return;
-    if (isBoardSettled) skills->payAtRest();
-    if (skills->owesSteps()) return;
+    if (isBoardSettled) skills->runDueSteps();
+    if (skills->hasPendingSteps()) return;
     const int stage = gameStage;
     GameStageManager(seconds);
     makePendingMove();
@@ -91,11 +91,12 @@ std::string PlayLayer::whatHoldsItUp() const {
     return format(
         "stage %d, isFightActive %d, isTicking %d, isAnimating %d, isNeedFill %d, isChainCheckOn %d, "
         "isBoardSettled %d, ticksWithoutWord %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
-        "isMoveOver %d, owesSteps %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn %d, "
+        "isMoveOver %d, hasPendingSteps %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn "
+        "%d, "
         "hasFallen %d, isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
         gameStage, isFightActive, isTicking, isAnimating, isNeedFill, isChainCheckOn, isBoardSettled,
         ticksWithoutWord, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
-        SkillEffectManager::getInstance()->isMoveOver, skills->owesSteps(), isActionOver, isTurnPass,
+        SkillEffectManager::getInstance()->isMoveOver, skills->hasPendingSteps(), isActionOver, isTurnPass,
         stageEntryPending, moveDueIn.has_value(), hasFallen(), isInputLocked, ISLockSkill, m_isTouchEnable);
 }
 

@@ -164,14 +164,12 @@ TEST_F(CardEffectsTest, TheTutorialKeepsRaisedHitPointsHighlighted) {
     EXPECT_FALSE(manager->hasEffect(EffectKind::WeakenHp, one));
 }
 
-// Effects are registered under the name and the place of their card. These two cards have the same name.
+// These two cards have the same name.
 TEST_F(CardEffectsTest, CardsThatSwapPlacesKeepTheirEffects) {
     CardSprite *left = addCard(1), *right = addCard(2);
     start(EffectKind::Dizzy, left);
     start(EffectKind::Dizzy, right);
     EXPECT_EQ(manager->TransformAIntoB(EffectKind::Dizzy, left), "Anna_1_6");
-    left->cardChangeTagIdRefush(2);
-    right->cardChangeTagIdRefush(1);
     std::swap(left->tagID, right->tagID);
     for (CardSprite* one : {left, right}) {
         EXPECT_TRUE(manager->hasEffect(EffectKind::Dizzy, one));

@@ -391,6 +391,13 @@ TEST_F(SkillTest, SupportsRowsThatNoSkillUsesYet) {
     }
 }
 
+TEST_F(SkillTest, BurnedGemsGiveNoEnergy) {
+    teach({{Logic::BurnGems, thePickedGem, {GemGroup::PickedRow, GemChoice::All}}});
+    cast(at(1), taught, nullptr, gem(3, 4));
+    EXPECT_EQ(marked(), 8);
+    for (int col = 0; col < 8; ++col) EXPECT_FALSE(gem(3, col)->isCountable) << "column " << col;
+}
+
 TEST_F(SkillTest, RepeatedDoublingDoesNotOverflow) {
     constexpr int attackUpTo = 7, anything = 2147483647, multiply = 0;
     constexpr int raisedEnergy = 6;

@@ -163,6 +163,10 @@ ROWS = (
 )
 
 
+# The phases of a skill in SkillManage.cpp, by the number that tools/packing/skills.py gives them ("late").
+LATE_PHASES = ('Preparation', 'Damage', 'Transformation')
+
+
 class TablesTest(unittest.TestCase):
     def test_a_skill_row_in_words_becomes_its_twenty_values(self):
         for words, values in ROWS:
@@ -173,6 +177,8 @@ class TablesTest(unittest.TestCase):
     def test_the_game_the_tool_and_the_readme_know_the_same_kinds_of_rows(self):
         with open(os.path.join(ROOT, 'Classes/CoreFight/Skills/SkillLogics.cpp')) as source:
             rows = {int(number): row for row, number in re.findall(r'^ +{(.*)}, +// (\d+)$', source.read(), re.M)}
+        with open(os.path.join(ROOT, 'Classes/CoreFight/Skills/SkillManage.cpp')) as source:
+            phases = dict(re.findall(r'case Logic::(\w+): return Phase::(\w+);', source.read()))
         with open(os.path.join(ROOT, 'assets/tables/README.md')) as source:
             readme = source.read()
         self.assertEqual(list(rows), list(range(len(rows))), 'the comments in SkillLogics.cpp must number its rows from 0')
@@ -183,8 +189,9 @@ class TablesTest(unittest.TestCase):
                 self.assertEqual('ChoosesCards' in row, logic.chooses, 'SkillLogics.cpp and skills.py disagree about whether it chooses cards')
                 self.assertEqual(bool(re.search(r'logics::\w+, \w', row)), logic.chooses or logic.shows,
                                  'SkillLogics.cpp and skills.py disagree about whether it shows what the player can pick')
-                self.assertEqual(2 * ('RunsLater' in row) or int('RunsLate' in row), logic.late,
-                                 'SkillLogics.cpp and skills.py disagree about when it runs')
+                function = re.search(r'logics::(\w+)', row)[1]
+                self.assertEqual(LATE_PHASES.index(phases.get(function.capitalize(), 'Preparation')), logic.late,
+                                 'SkillManage.cpp and skills.py disagree about when it runs')
                 self.assertTrue(f'`{name}`' in readme, 'assets/tables/README.md does not explain it')
         nameless = [row for number, row in rows.items()
                     if 'logics::' in row and number not in {logic.number for logic in skills.LOGICS.values()}]

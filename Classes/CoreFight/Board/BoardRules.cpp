@@ -55,7 +55,6 @@ public:
           first(cellAt(row, col)),
           second(cellAt(row + line.row * distance, col + line.col * distance)) {
         if (distance == 2) {
-            isGap = true;
             addEnd(row + line.row, col + line.col);
         } else {
             addEnd(row - line.row, col - line.col);
@@ -101,19 +100,20 @@ private:
         std::vector<int> sources = sourcesOf(end);
         if (sources.empty()) return std::nullopt;
         auto inLine = std::find_if(sources.begin(), sources.end(), [&](int cell) { return isInLine(cell); });
-        if (isGap || sources.size() == 1 || inLine == sources.end()) return Swap{sources[0], end, 3};
-        if (sources.size() == 3) return Swap{*inLine, end, 5};
+        if (sources.size() == 1 || inLine == sources.end())
+            return Swap{.from = sources[0], .to = end, .count = 3};
+        if (sources.size() == 3) return Swap{.from = *inLine, .to = end, .count = 5};
         int across = sources[inLine == sources.begin() ? 1 : 0];
         // If the gem beside the line belongs to a second run, it must stay, and the gem in line moves.
         // Otherwise the gem beside the line moves and makes a line of four.
-        return goesOnAcross(across) ? Swap{*inLine, end, 5} : Swap{across, end, 4};
+        return goesOnAcross(across) ? Swap{.from = *inLine, .to = end, .count = 5}
+                                    : Swap{.from = across, .to = end, .count = 4};
     }
 
     const Colours& colours;
     Step line;
     int colour, first, second;
-    bool isGap = false;
-    std::vector<int> ends;
+    std::vector<int> ends;  // the cells that complete the run
 };
 
 }  // namespace

@@ -51,11 +51,11 @@ struct Swap {
     int to = 0;     // its new cell
     int count = 3;  // the number of cleared gems, 3 to 5
 };
-std::vector<Swap> possibleSwaps(const Colours&);
+std::vector<Swap> possibleSwaps(const Colours&);  // incomplete while gems are falling
 bool hasMove(const Colours&);
 
-// Removes the runs from a new board. Calls `repair` for one gem of each run, again and again until it returns
-// true; `repair` has to put another colour into that cell.
+// Removes the runs from a new board. `repair` gets a cell that belongs to a run, and exchanges its gem in
+// `colours`. It is called again until it returns true. Then the search starts over.
 void removeReadyRuns(const int* colours, const std::function<bool(int cell)>& repair);
 
 }  // namespace board

@@ -27,6 +27,7 @@ void FightStatistics::resetData() {
 }
 
 void FightStatistics::createALLBomCell(SushiSprite** gems) {
+    bombCells.clear();
     for (int cell = 0; cell < board::cells; ++cell) {
         if (gems[cell] && gems[cell]->getIsNeedRemove()) bombCells.emplace_back(gems[cell]);
     }

@@ -15,12 +15,12 @@ public:
     virtual Size getSize();
 };
 
-// The animation of a breaking gem. Kinds 0 to 6 are the gem colours, 7 is an exploding gem.
+// The animation of a breaking gem. `build` starts it, and the sprite returns to its pool at the end.
 class SuShiAnimeSprite : public Sprite {
 public:
     static SuShiAnimeSprite* create();
     bool init() override;
-    virtual void build(int kind);
+    virtual void build(int kind);  // a `GemColour`, or 7 for an exploding gem
     virtual void clearSelf();
     void runActionDelete(float delay);
 
@@ -28,8 +28,8 @@ private:
     std::array<WeakPtr<Spine>, 10> animations;
 };
 
-// An object pool of fragments, filled before the battle. The caller of `getObject` owns one reference and
-// returns it with `destorySprite`. If too many fragments are in use, `getObject` returns null.
+// An object pool of fragments, filled by `build` before the battle. The caller of `getObject` owns one
+// reference, and `destorySprite` takes it back. If 151 fragments are in use, `getObject` returns null.
 class FragmentSpritePool {
 public:
     static FragmentSpritePool* getInstance();
@@ -42,7 +42,7 @@ public:
 
 private:
     RefVector<FragmentSprite> waiting;
-    int initialCount = 0, growCount = 0, keepMax = 0, lowWater = 0, maxInUse = 0, inUse = 0;
+    int inUse = 0;
 };
 
 // An object pool of breaking gems. It works like `FragmentSpritePool`, but has no limit.
@@ -58,5 +58,4 @@ public:
 
 private:
     RefVector<SuShiAnimeSprite> waiting;
-    int initialCount = 0, growCount = 0, keepMax = 0, lowWater = 0;
 };

@@ -29,7 +29,6 @@ SushiSprite* SushiSprite::create(int row, int col, int colour) {
     gem->autorelease();
     gem->row = row;
     gem->col = col;
-    gem->initEffect();
     if (colour == board::none) colour = CGameData::getInstance()->ranSeedArray->getRanNum();
     gem->imgIndex = colour >= 0 && colour < GemColour::all ? colour : 0;
     gem->initWithPicture(frameOf(gem->imgIndex));
@@ -44,12 +43,6 @@ float SushiSprite::getContentWidth() {
     return width;
 }
 
-void SushiSprite::initEffect() {
-    auto* grow = scaleBy(0.8f, 1.2f);
-    auto* shrink = grow->reverse();
-    pulseAction = sequence(grow, shrink, grow, shrink);
-}
-
 void SushiSprite::updateIMG() {
     setPicture(frameOf(imgIndex));
     if (!isLock) {
@@ -58,10 +51,10 @@ void SushiSprite::updateIMG() {
         Size size = getContentSize();
         addChild(ColorLayer::create({0, 0, 0, 150}, size.width, size.height), 0, lockTag);
     }
-    ignoreCheck = false;
+    ignoreCheck = false;  // a gem with a new picture takes part in runs again
 }
 
-// A new colour cancels the gem's removal, unless the removal has already started.
+// A new colour cancels the gem's removal, unless the removal has started or waits for the other device.
 void SushiSprite::setImgIndex(int value) {
     if (value == imgIndex) return;
     imgIndex = value;
@@ -74,7 +67,9 @@ void SushiSprite::TipEffectcy() {
     auto* copy = Sprite::create(frameOf(imgIndex));
     copy->setPosition(getContentSize().width / 2, getContentSize().height / 2);
     addChild(copy, 0, hintTag);
-    copy->runAction(pulseAction);
+    auto* grow = scaleBy(0.8f, 1.2f);
+    auto* shrink = grow->reverse();
+    copy->runAction(sequence(grow, shrink, grow, shrink));
 }
 
 void SushiSprite::TipStop() {
@@ -83,7 +78,7 @@ void SushiSprite::TipStop() {
 
 void SushiSprite::SetSushiSpriteCell(int cell) {
     if (cell < 0 || cell >= board::cells) {
-        log("assertion: %s", "越界");
+        log("assertion: %s", "越界");  // out of range
         return;
     }
     row = board::rowOf(cell);

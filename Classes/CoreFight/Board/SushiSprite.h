@@ -5,8 +5,8 @@
 #include "Prelude.h"
 #include "engine/draw/Sprite.h"
 
-// A gem of the board, with its cell, its colour (a `GemColour`) and marks that the board, skills and scripts
-// set.
+// A gem of the board ("sushi" in old names), with its cell, its colour (a `GemColour`) and marks that the
+// board, skills and scripts set.
 class SushiSprite : public Sprite {
 public:
     static SushiSprite* create(int row, int col, int colour);  // -1: the next colour of `RanSeedArray`
@@ -14,14 +14,12 @@ public:
     SushiSprite();
     ~SushiSprite() override;
 
-    void initEffect();
-    void updateIMG();  // call it after changing the colour or the lock
-    void TipEffectcy();
+    void updateIMG();    // call it after changing the colour or the lock
+    void TipEffectcy();  // starts the hint animation
     void TipStop();
     int getCellIndex() { return row * 8 + col; }
     void SetSushiSpriteCell(int cell);
-    Vec2 getPointOfPan() { return Vec2(float(col), float(row)); }
-    void ChangeBallEffectcy(int from, int to);
+    void ChangeBallEffectcy(int from, int to);  // shows a change of colour
 
     int getRow() { return row; }
     void setRow(int value) { row = value; }
@@ -29,8 +27,6 @@ public:
     void setCol(int value) { col = value; }
     int getImgIndex() { return imgIndex; }
     void setImgIndex(int value);
-    int getSwapTag() { return swapTag; }
-    void setSwapTag(int value) { swapTag = value; }
     bool getIsNeedRemove() { return isNeedRemove; }
     void setIsNeedRemove(bool on) { isNeedRemove = on; }
     bool getIsExplode() { return isExplode; }
@@ -41,13 +37,13 @@ public:
     void setDisplayMode(DisplayMode mode) { displayMode = mode; }
 
     int row = 0, col = 0, imgIndex = 0;
-    bool isNeedRemove = false, isExplode = false, ignoreCheck = false;
+    bool isNeedRemove = false;    // marked; the next removal clears it
+    bool isExplode = false;       // vanishes in an explosion
+    bool ignoreCheck = false;     // takes no part in runs
     bool isClearing = false;      // already counted; its animation is running
     bool isHeld = false;          // cannot be unmarked; waits for the opponent's device before it is cleared
     bool isLock = false;          // dark, cannot be picked
     bool isCountable = true;      // gives energy when it is cleared
     bool isReducedTally = false;  // all gems cleared together with it give less energy
-    RefPtr<ActionInterval> pulseAction;
-    int swapTag = 0;
     DisplayMode displayMode = GemMode::Plain;
 };

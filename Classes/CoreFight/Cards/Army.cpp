@@ -25,9 +25,8 @@ Army::~Army() {
 }
 
 CardSprite* Army::getStrongest(const std::vector<CardSprite*>& among) {
-    auto best = std::max_element(among.begin(), among.end(), [](CardSprite* a, CardSprite* b) {
-        return std::max(strength(a), 0) < std::max(strength(b), 0);
-    });
+    auto best = std::max_element(among.begin(), among.end(),
+                                 [](CardSprite* a, CardSprite* b) { return strength(a) < strength(b); });
     return best == among.end() ? nullptr : *best;
 }
 
@@ -81,7 +80,6 @@ void Army::releaseCardspriteArray() {
     leaving.swap(cards);
     auto& released = CGameData::getInstance()->releaseCardList;
     for (CardSprite* card : leaving) {
-        if (!card) continue;
         released.pushBack(card);
         card->release();  // `releaseCardList` owns it now
     }

@@ -38,12 +38,12 @@ public:
     int getMp();
 
     void updateALLCardUI();
-    void updateALLCardColor();
+    void updateALLCardColor();  // the same as `updateALLCardUI`
     void initm_Mbbd() {}
     // Does not release the card. False if it is not in this army.
     bool removeTargetCard(CardSprite* card);
     void releaseCardspriteArray();
-    void setLock(bool on);  // does not redraw the cards
+    void setLock(bool on);  // the cards cannot be picked; does not redraw them
     bool getLock() { return lock; }
 
     std::vector<CardSprite*> cards;

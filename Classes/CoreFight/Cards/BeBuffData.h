@@ -22,7 +22,7 @@ struct BeBuffData {
     bool isBuffActive = false;
     int matchKind = NoCard;
     int matchValue = -1;
-    WeakPtr<CardSprite> ownerCard;  // granted the bonus
+    WeakPtr<CardSprite> ownerCard;  // the card that granted the bonus
 };
 
 // The sum of all bonuses of one card.
@@ -31,13 +31,6 @@ struct Message_BeBuffData : BeBuffData {
     void synBeBuffData();
 
     std::vector<std::shared_ptr<BeBuffData>> beBuffArray;
-};
-
-// The last true damage and the last armour-breaking damage (PoJia) that a card took.
-struct Message_Data {
-    void resetData() { *this = {}; }
-
-    int trueHurtNum = 0, pojiaHurtNum = 0;
 };
 
 // Bonuses for several cards of a side. They are collected here until the battle starts and the matching cards

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <ranges>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
@@ -20,8 +21,7 @@ int atLevel(const std::vector<int>& values, int level) {
 
 }  // namespace
 
-CardData::CardData()
-    : lastHurtData(std::make_unique<Message_Data>()), beBuffData(std::make_unique<Message_BeBuffData>()) {
+CardData::CardData() : beBuffData(std::make_unique<Message_BeBuffData>()) {
     CardData::initData();
 }
 
@@ -40,7 +40,7 @@ void CardData::initData() {
     initAttack = currentAttack = 7;
     currentArror = 5;
     isLive = true;
-    type.push_back(GameMath::getInstance()->getRand(0, 5));
+    type.push_back(GameMath::getInstance()->getRand(0, 5));  // until `setCardBase` sets the real colours
     skillEffectArray.clear();
     attackEffectArray.clear();
     skillEffectTimes.clear();
@@ -53,62 +53,59 @@ void CardData::initDatafromLv(bool withCityBonus) {
     currentArror = atLevel(defense, lv);
     currentHp = atLevel(hp, lv);
     currentMagic = atLevel(maxmp, lv);
-
-    CGameData* game = CGameData::getInstance();
-    if (withCityBonus && !game->isRealPvp) {
-        if (CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) {
-            if (std::unique_ptr<CityBuff> bonus{game->getCityBuff(game->currentCityId, city->level)}) {
-                currentAttack += bonus->attack;
-                currentArror += bonus->defense;
-                currentHp += bonus->hp;
-                currentMagic += bonus->maxmp;
-            }
-        }
-    }
+    if (withCityBonus && !CGameData::getInstance()->isRealPvp) addCityBonus();
     initAttack = currentAttack;
     maxHp = currentHp;
 }
 
-void CardData::initCurrentStrong() {
-    currentStrong = currentArror + currentHp;
+void CardData::addCityBonus() {
+    CGameData* game = CGameData::getInstance();
+    const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId);
+    if (!city) return;
+    const std::unique_ptr<CityBuff> bonus(game->getCityBuff(game->currentCityId, city->level));
+    if (!bonus) return;
+    currentAttack += bonus->attack;
+    currentArror += bonus->defense;
+    currentHp += bonus->hp;
+    currentMagic += bonus->maxmp;
 }
 
 void CardData::addHurtNum(int amount) {
     hurtNumArray.push_back(amount);
 }
 
-void CardData::runBonusSkill(SkillData* data) {
-    bool grantsBonus =
-        std::any_of(data->rows.begin(), data->rows.end(), [](SkillCoreData* row) { return row->isSilent(); });
-    if (grantsBonus) SkillManage::getInstance()->runSkill(data);
+// --- Bonuses. `runBonusSkill` adds them to `beBuffData`.
+
+void CardData::runBonusSkill(SkillData* skill) {
+    // Among the skills of a card, only bonuses have silent rows.
+    if (std::ranges::none_of(skill->rows, &SkillCoreData::isSilent)) return;
+    auto* manager = SkillManage::getInstance();
+    manager->setCaster(dynamic_cast<CardSprite*>(this));
+    manager->runSkill(skill);
 }
 
 void CardData::createBBD() {
-    SkillManage::getInstance()->setCaster(dynamic_cast<CardSprite*>(this));
-    for (int i = 0; i < static_cast<int>(skillDataArray.size()) && i <= favor; ++i) {
-        runBonusSkill(skillDataArray[static_cast<size_t>(i)]);
-    }
+    const int openSkills = favor + 1;
+    for (SkillData* skill : skillDataArray | std::views::take(std::max(openSkills, 0))) runBonusSkill(skill);
 }
 
 void CardData::createArmBBD(const std::string& flagId, bool fromCity, int level) {
-    CurentCityData* city =
+    const CurentCityData* city =
         flagId.empty() ? nullptr : CGameData::getInstance()->getTargetIndexCurentCityData(flagId);
     if (!city) return;
 
-    SkillManage::getInstance()->setCaster(dynamic_cast<CardSprite*>(this));
     beBuffData->beBuffArray.clear();
-    if (camp == std::atoi(flagId.c_str())) {
-        int flagLevel = fromCity ? city->reputationLevel : level;
-        int skills = std::min(flagLevel + 1, static_cast<int>(city->teamSkills.size()));
-        for (int i = 0; i < skills; ++i) {
-            SkillData* data =
-                ParseData::getInstance()->getSkillData(city->teamSkills[static_cast<size_t>(i)]);
-            if (!data) continue;
-            runBonusSkill(data);
-            data->release();
-        }
+    const bool isFromThisCity = camp == std::atoi(flagId.c_str());
+    if (!isFromThisCity) return;
+    const int openSkills = (fromCity ? city->reputationLevel : level) + 1;
+    for (const std::string& key : city->teamSkills | std::views::take(std::max(openSkills, 0))) {
+        SkillData* skill = ParseData::getInstance()->getSkillData(key);
+        if (!skill) continue;
+        runBonusSkill(skill);
+        skill->release();
     }
-    for (const auto& bonus : beBuffData->beBuffArray) {  // filled by `runBonusSkill`
+    // `maxHp` follows when all bonuses have been added (PlayLayerArmies.cpp).
+    for (const auto& bonus : beBuffData->beBuffArray) {
         currentAttack += bonus->addAttack;
         currentArror += bonus->addArror;
         currentHp += bonus->addHp;

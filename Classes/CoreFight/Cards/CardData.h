@@ -18,10 +18,9 @@ public:
 
     virtual void initData();
     virtual void initDatafromLv(bool withCityBonus);
-    virtual void initCurrentStrong();
     void addHurtNum(int amount);
 
-    void createBBD();  // runs the skills that grant bonuses when an army is created
+    void createBBD();  // grants the card's own bonuses; its favour says how many of its skills are open
     // Adds the bonuses of an army flag. If `fromCity` is true, the flag has the level that the player has
     // reached in its city, otherwise it has `level`.
     void createArmBBD(const std::string& flagId, bool fromCity, int level);
@@ -29,16 +28,17 @@ public:
     std::vector<int> hurtNumArray;  // damage numbers that are not shown yet
     int mp = 0;                     // energy
     bool isCanAttack = true, isCanSkill = true, isCanAddMp = true, isNotStun = true;
-    bool isWrap = false, isDivineShield = false, isSignHero = false;
+    bool isWrap = false;          // bound by vines
+    bool isDivineShield = false;  // absorbs the next hit
+    bool isSignHero = false;      // draws all strikes of the enemy
     bool isLive = true;
-    std::unique_ptr<Message_Data> lastHurtData;
-    int currentStrong = 0;  // armour plus hit points, for choosing targets
-    int initAttack = 7;     // attack of its level
+    int initAttack = 7;  // attack of its level
     int currentAttack = 7, currentArror = 5, currentMagic = 0, currentHp = 10;
     int maxHp = 0;
     int maxArror = 0;  // only room scripts use it
     std::unique_ptr<Message_BeBuffData> beBuffData;
 
 private:
+    void addCityBonus();
     void runBonusSkill(SkillData* skill);
 };

@@ -172,7 +172,7 @@ Debuff* CardSprite::getTargetBuffer(int status) {
 
 void CardSprite::addDebuff(Debuff* status) {
     if (Debuff* same = getTargetBuffer(status->type)) {
-        same->relieveChance = 0;
+        same->relieveChance = 0;  // as in its first turn
         delete status;
     } else {
         debuffArray.push_back(status);
@@ -242,11 +242,6 @@ void CardSprite::reset() {
     ResetHurtMember();
 }
 
-void CardSprite::resetEffect() {
-    effectTargetArray.clear();
-    effectTargetArray2.clear();
-}
-
 void CardSprite::ResetHurtMember() {
     hurtMember->hurtAdd = 0;
     hurtMember->hurtMultiple = 1;
@@ -257,14 +252,6 @@ void CardSprite::onExit() {
     SkillEffectManager::getInstance()->flightEnds(this);
     reset();
     *tempBufferManager = {};
-}
-
-void CardSprite::cardChangeTagIdRefush(int newTagID) {
-    CardEffectcyManger::getInstance()->afterCardChangeTagIdEffectRefush(this, newTagID);
-}
-
-void CardSprite::cardChangeselfRefush(const std::string& newName) {
-    CardEffectcyManger::getInstance()->afterCardChangeSelfEffectRefush(this, newName);
 }
 
 // --- Temporary amounts

@@ -56,10 +56,11 @@ public:
     int getCurrentHp(bool withBonus);
     int getCurrentMagic(bool withBonus);
     int getMaxHp() { return maxHp; }
-    void setCurrentAttack(int value);  // setting a value restores its full bonus
+    // These functions set the base value, without the bonus, and restore the full bonus.
+    void setCurrentAttack(int value);
     void setCurrentArror(int value);
     void setCurrentMagic(int value);
-    void setCurrentHp(int value, bool restoreBonus, bool keepMaxHp);
+    void setCurrentHp(int value, bool restoreBonus, bool keepMaxHp);  // `maxHp` otherwise changes, too
     // Corrects small differences from the values that the other device of a duel reports. `pointsLeft` limits
     // the sum of all corrections; a larger difference is ignored.
     void takeValues(const CardSendData& reported, int& pointsLeft);
@@ -90,10 +91,7 @@ public:
     void removeALLTrigger();
 
     void reset();
-    void resetEffect();
     void ResetHurtMember();
-    void cardChangeTagIdRefush(int newTagID);               // call it before `tagID` changes
-    void cardChangeselfRefush(const std::string& newName);  // call it before the card turns into another one
 
     void addTempBuffer(TempBuffer* buffer);  // takes ownership
     void removeTempBuffer(int id);
@@ -124,9 +122,9 @@ public:
     void setColor(Color3B color) override;
     void onExit() override;
 
-    bool isLock = false;    // drawn dark and cannot be picked
-    bool staysLit = false;  // not drawn dark, even if it is locked
-    int skillDothing = 0;
+    bool isLock = false;                    // drawn dark and cannot be picked
+    bool staysLit = false;                  // not drawn dark, even if it is locked
+    int skillDothing = 0;                   // above 0 if its skill asks for a pick
     int arrayID = 0;                        // slot in its army, 0 to 3
     int tagID = 0;                          // place in the battle, set by `standAt`
     int turnStage = -1, triggerStage = -1;  // `TurnMoment` and `BattleEvent` for its triggers; -1 none
@@ -135,8 +133,6 @@ public:
     int hitsDue = 0;                        // hits that are not shown yet
     bool isLeave = false;                   // gave up and walked off the field
     Vec2 originPosition, attackPosition, effectPosition;
-    std::vector<WeakPtr<CardSprite>> effectTargetArray, effectTargetArray2;
-    bool useEffectTargetArray2 = false;
     std::unique_ptr<HurtMember> hurtMember;
     RefPtr<CardSprite> borrowSkillCard;  // its next skill uses the animation of this card
     int eventSkillsUsed = 0;             // skills that events have set off for it in this battle

@@ -33,9 +33,9 @@ void write(Text* text, int number) {
 }
 
 // Draws a number smaller if it has more digits than fit next to its badge.
-void writeToFit(Text* text, int number, float digitsThatFit) {
-    write(text, number);
-    text->setScale(std::min(1.f, digitsThatFit / static_cast<float>(text->getString().size())));
+void writeToFit(Text& text, int number, float digitsThatFit) {
+    write(&text, number);
+    text.setScale(std::min(1.f, digitsThatFit / static_cast<float>(text.getString().size())));
 }
 
 void showIf(Node* node, bool shown) {
@@ -85,7 +85,7 @@ void CardSprite::loadLayout(const std::string& file) {
     imageYH = find<ImageView>(panel, "Image_YH");
     spHP = find(panel, "sp_HP");
     spATK = find(panel, "sp_ATK");
-    attackTypeIcon = find<Sprite>(panel, "sp_ATK");
+    attackTypeIcon = dynamic_cast<Sprite*>(spATK.get());
     spCOLOR = findIfAny<ImageView>(panel, "sp_COLOR");
     textATK = find<Text>(panel, "Text_ATK");
     textHJ = find<Text>(panel, "Text_HJ");
@@ -131,7 +131,7 @@ void CardSprite::initCSB(bool ownSide) {
 void CardSprite::changeCardCsb() {
     loadLayout("BTC_jq.csb");
     setContentSize(teamSize);
-    createTexture(picture + "_card");
+    createTexture(picture + "_card");  // the card's id
     if (Text* words = find<Text>(panelCard, "lable_NAME")) words->setString(name);
     updateCardLv();
     showLevelCaption();
@@ -167,7 +167,7 @@ void CardSprite::createTexture(const std::string& definitionId) {
 void CardSprite::updateCardDataUI() {
     auto showValue = [this](Text* text, int value, int kind) {
         if (!text) return;
-        writeToFit(text, value, kind == HpNumber ? 3.5f : 2.5f);
+        writeToFit(*text, value, kind == HpNumber ? 3.5f : 2.5f);
         text->setTextColor(getNumColor(kind));
     };
     showValue(textATK, getCurrentAttack(true), AttackNumber);
@@ -179,7 +179,7 @@ void CardSprite::updateCardDataUI() {
     updateCardDataColor();
     if (isLive) updateDebuff();
 
-    bool showsFill = costFill && costFill->isVisible();
+    const bool showsFill = costFill && costFill->isVisible();  // `createCostSP` creates a new one
     chooseFrame();
     write(textCOST, getNeedCost());
     if (mp < f_maxmp) {
@@ -208,14 +208,15 @@ Color3B CardSprite::getNumColor(int kind) {
     constexpr Color3B white(255, 255, 255), green(0, 255, 24), red(255, 80, 80);
     if (attack.empty() || defense.empty() || hp.empty() || lv <= 0) return white;
 
-    const std::vector<int>& valuesByLevel = kind == AttackNumber   ? attack
-                                            : kind == ArmourNumber ? defense
-                                                                   : hp;
-    const int value = kind == AttackNumber   ? getCurrentAttack(true)
-                      : kind == ArmourNumber ? getCurrentArror(true)
-                                             : getCurrentHp(true);
-    const int usual = valuesByLevel[std::min(static_cast<size_t>(lv), valuesByLevel.size()) - 1];
-    return value > usual ? green : value < usual ? red : white;
+    auto colourOf = [this](int value, const std::vector<int>& valuesByLevel) {
+        const int usual = valuesByLevel[std::min(static_cast<size_t>(lv), valuesByLevel.size()) - 1];
+        return value > usual ? green : value < usual ? red : white;
+    };
+    switch (kind) {
+        case AttackNumber: return colourOf(getCurrentAttack(true), attack);
+        case ArmourNumber: return colourOf(getCurrentArror(true), defense);
+        default: return colourOf(getCurrentHp(true), hp);
+    }
 }
 
 void CardSprite::createCostSP(bool showFill) {
@@ -246,8 +247,9 @@ void CardSprite::createCostSP(bool showFill) {
     clip->addChild(costFill, 2);
 
     if (quality < -1 || quality > 6) return;
-    const int pictureNumber = quality == 5 ? 4 : quality == 6 ? 2 : quality;
-    const std::string number = std::to_string(pictureNumber);
+    // The qualities 5 and 6 have no pictures of their own.
+    const int withPicture = quality == 5 ? 4 : quality == 6 ? 2 : quality;
+    const std::string number = std::to_string(withPicture);
     if (spCOLOR) spCOLOR->setPicture("icon_pinzhi" + number + ".png");
     if (colorBG) {
         colorBG->setPicture("pic_pinzhi" + number + ".png");

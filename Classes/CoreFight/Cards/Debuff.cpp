@@ -1,7 +1,6 @@
 #include "CoreFight/Cards/Debuff.h"
 
 #include <algorithm>
-#include <initializer_list>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
@@ -26,7 +25,19 @@ int effectOf(int status) {
     }
 }
 
-// In a duel, only the device of the player whose turn it is decides by chance.
+// What a status stops while it lasts.
+bool stopsStrikes(int status) {
+    return status == Status::Frozen || status == Status::Cirrus || status == Status::Dizzy;
+}
+bool stopsCasts(int status) {
+    return status == Status::Frozen || status == Status::Dizzy;
+}
+bool stopsEnergy(int status) {
+    return status == Status::Silence;
+}
+
+// In a duel, only the device of the player whose turn it is decides by chance. It reports what has happened,
+// so this is always true on the other device.
 bool happens(int percent) {
     constexpr bool isReportedLater = true;
     const bool isDrawn = GameMath::getInstance()->ISInPercent(percent);
@@ -46,40 +57,39 @@ void Debuff::show(CardSprite* card) const {
 }
 
 void Debuff::initDeBuffStage(CardSprite* card) {
+    if (stopsStrikes(type)) card->isCanAttack = false;
+    if (stopsCasts(type)) card->isCanSkill = false;
+    if (stopsEnergy(type)) {
+        card->isCanAddMp = false;
+        card->mp = 0;
+    }
     switch (type) {
-        case Status::Frozen: card->isCanAttack = card->isCanSkill = false; break;
-        case Status::Silence:
-            card->mp = 0;
-            card->isCanAddMp = false;
-            break;
         case Status::Cirrus:
             savedAttack = card->getCurrentAttack(false);
-            card->isCanAttack = false;
             card->isWrap = true;
             break;
-        case Status::Dizzy: card->isCanAttack = card->isCanSkill = card->isNotStun = false; break;
+        case Status::Dizzy: card->isNotStun = false; break;
         case Status::DivineShield: card->isDivineShield = true; break;
         case Status::SignHero: card->isSignHero = true; break;
         default: break;
     }
 }
 
-// The card stays blocked if another status still blocks the same thing.
 void Debuff::removeDefbuffStage(CardSprite* card) {
-    auto isFreeOf = [this, card](std::initializer_list<int> statuses) {
-        return std::none_of(card->debuffArray.begin(), card->debuffArray.end(), [&](const Debuff* one) {
-            return one && one != this && std::count(statuses.begin(), statuses.end(), one->type) > 0;
-        });
+    // Another status can still stop the same thing.
+    auto isStopped = [this, card](bool (*stops)(int status)) {
+        return std::ranges::any_of(card->debuffArray,
+                                   [&](const Debuff* one) { return one != this && stops(one->type); });
     };
-    card->isCanAttack = isFreeOf({Status::Frozen, Status::Cirrus, Status::Dizzy});
-    card->isCanSkill = isFreeOf({Status::Frozen, Status::Dizzy});
-    card->isCanAddMp = isFreeOf({Status::Silence});
-    card->isNotStun = isFreeOf({Status::Dizzy});
+    card->isCanAttack = !isStopped(stopsStrikes);
+    card->isCanSkill = !isStopped(stopsCasts);
+    card->isCanAddMp = !isStopped(stopsEnergy);
     switch (type) {
         case Status::Cirrus:
             card->setCurrentAttack(savedAttack);
             card->isWrap = false;
             break;
+        case Status::Dizzy: card->isNotStun = true; break;
         case Status::DivineShield: card->isDivineShield = false; break;
         case Status::SignHero: card->isSignHero = false; break;
         default: break;
@@ -90,7 +100,8 @@ void Debuff::removeDefbuffStage(CardSprite* card) {
 }
 
 bool Debuff::ISRelieve() {
-    return noRelieve != 1 && happens(relieveChance);
+    const bool lastsForEver = noRelieve == 1;
+    return !lastsForEver && happens(relieveChance);
 }
 
 bool Debuff::ISTrigger() {
@@ -114,10 +125,12 @@ void Debuff::debuffLogic(CardSprite* card) {
                                                                        nullptr, nullptr);
             hurt(1);
             break;
-        case Status::Firing:
-            card->loseCurrentHp(card->loseCurrentArror(2));
+        case Status::Firing: {
+            const int notAbsorbed = card->loseCurrentArror(2);
+            card->loseCurrentHp(notAbsorbed);
             hurt(2);
             break;
+        }
         default: show(card);
     }
 }

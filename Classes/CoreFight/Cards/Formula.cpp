@@ -3,8 +3,8 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Skills/SkillManage.h"
 
-// The names end in the kind of damage: F is physical and uses the attacker's attack, M is magical and uses
-// their magic. "true" damage ignores armour, and "PoJia" damage hits only armour.
+// The names end in F (physical, with the attacker's attack) or M (magical, with their magic). This only
+// decides how high the damage is. So the first three functions, which get the amount, serve both.
 
 namespace {
 
@@ -37,7 +37,6 @@ void Formula::hurt_normalF(int amount, CardSprite* target) {
 
 void Formula::hurt_trueF(int amount, CardSprite* target) {
     amount = useShield(amount, target);
-    target->lastHurtData->trueHurtNum = amount;
     target->loseCurrentHp(amount);
     target->removeIceDebuff();
     target->addHurtNum(amount);
@@ -45,7 +44,6 @@ void Formula::hurt_trueF(int amount, CardSprite* target) {
 
 void Formula::hurt_PoJiaF(int amount, CardSprite* target) {
     amount = useShield(amount, target);
-    target->lastHurtData->pojiaHurtNum = amount;
     target->loseCurrentArror(amount);
     target->removeIceDebuff();
     target->addHurtNum(amount);
@@ -74,6 +72,7 @@ void Formula::hurt_normalM(CardSprite* attacker, CardSprite* target) {
     rememberKiller(attacker, target);
 }
 
+// Unlike the others, this does not set `attacker`.
 void Formula::hurt_trueM(CardSprite* attacker, CardSprite* target) {
     hurt_trueF(attacker->getCurrentMagic(true), target);
 }

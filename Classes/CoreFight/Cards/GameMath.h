@@ -15,28 +15,16 @@ inline int bounded(double amount) {
     return static_cast<int>(std::clamp(amount, -most, most));
 }
 
-// Random numbers and a little geometry, with angles in radians. The two devices of a duel draw different
-// numbers here. If they have to agree on one, `SkillManage` sends it from one device to the other.
+// Random numbers. The two devices of a duel draw different numbers here. If they have to agree on one,
+// `SkillManage` sends it from one device to the other.
 class GameMath {
 public:
     static GameMath* getInstance();  // seeds the generator on first use
 
     int getRand(int low, int high);  // includes both ends; returns `low` if `high` is smaller
-    float getRand(float low, float high);
-    bool ISInPercent(int percent);  // draws from 0 to 100, so 100 % can still fail
+    bool ISInPercent(int percent);   // draws from 0 to 100, so 100 % can still fail
     bool ISNum(const std::string& text);
-
-    float getLength(Vec2 v);
-    float getLengthSQ(Vec2 v);
-    float getDistance(Vec2 from, Vec2 to);
-    float getDistanceSQ(Vec2 from, Vec2 to);
-    Vec2 getNormalize(Vec2 v);
-    Vec2 ForAngle(float angle);
-    float ToAngle(Vec2 v);
-    float Angle(Vec2 from, Vec2 to);
-
-    // The curve of a thrown object that rises by about `height`. `degrees` bends the curve.
-    ActionInterval* Paowu(float seconds, Vec2 start, Vec2 end, float height, float degrees);
+    Vec2 getNormalize(Vec2 v);  // the direction of `v` with the length 1
 
 private:
     GameMath();

@@ -23,6 +23,5 @@ struct BaseMethod {
     Callback methodCallback;                 // called when the effect ends
     Vec2 startPoint, endPoint;               // of an animation that flies
     WeakPtr<CardSprite> effectCard;
-    bool useSecondTargetArray = true;  // set on `effectCard` when the effect ends
     bool isLoop = false;
 };

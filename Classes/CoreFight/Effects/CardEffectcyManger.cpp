@@ -90,10 +90,6 @@ std::string CardEffectcyManger::TransformAIntoB(EffectcyType type, CardSprite* c
     return card->name + "_" + std::to_string(card->tagID) + "_" + std::to_string(type);
 }
 
-// Effects are stored by card, so a new place or name changes nothing.
-void CardEffectcyManger::afterCardChangeTagIdEffectRefush(CardSprite*, int) {}
-void CardEffectcyManger::afterCardChangeSelfEffectRefush(CardSprite*, const std::string&) {}
-
 // --- Tools for the effects
 
 Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor) {

@@ -33,8 +33,6 @@ public:
     bool hasEffect(EffectcyType type, const CardSprite* card) const;
 
     std::string TransformAIntoB(EffectcyType type, CardSprite* card);  // returns "name_place_type"
-    void afterCardChangeTagIdEffectRefush(CardSprite* card, int newTagID);
-    void afterCardChangeSelfEffectRefush(CardSprite* card, const std::string& newName);
 
 private:
     struct Running {

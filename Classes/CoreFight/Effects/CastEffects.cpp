@@ -93,10 +93,7 @@ public:
     }
 
     void RemoveEfficiency(CardSprite* card) override {
-        if (type == EffectKind::MonomerSkill && effectCard) {
-            effectCard->useEffectTargetArray2 = useSecondTargetArray;
-            MethodCallbackTarget(effectCard);
-        }
+        if (type == EffectKind::MonomerSkill && effectCard) MethodCallbackTarget(effectCard);
         for (auto spine = spineArray.rbegin(); spine != spineArray.rend(); ++spine) removeNode(*spine);
         if (type == EffectKind::AOESkill) later(card, 0.5f, [] { post("cmd_skillreleaseover"); });
     }

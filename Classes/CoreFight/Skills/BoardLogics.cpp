@@ -12,48 +12,14 @@
 #include "Numbers.h"
 #include "engine/base/NotificationCenter.h"
 
-// Skill logics that recolour, clear, burn or bomb gems.
+// Skill logics that recolour, clear, burn or bomb gems. Above each logic, examples show what the codes of its
+// rows mean. Amount 0 is always the number of gems.
 
 namespace {
 
 void shake(float tenths, float strength) {
     Vec2 amplitude(tenths, strength);  // observers read it during the call
     post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
-}
-
-Skill::Gems chosenGems(const Skill& row) {
-    return {row.cellArray.begin(), row.cellArray.end()};
-}
-
-// --- New colours
-
-void recolourAll(const Cast& cast, int from, int into) {
-    Skill& row = cast.row;
-    if (from == GemGroup::AnyColour) {
-        if (cast.pick.gem) row.allChangeColor(cast.pick.gem->getImgIndex(), into, row.table);
-        return;
-    }
-    if (into == GemGroup::AnyColour) {
-        if (!cast.pick.card && !cast.pick.gem) return;
-        into = cast.pick.card ? row.getTargetColor(cast.pick.card) : cast.pick.gem->getImgIndex();
-    }
-    row.allChangeColor(from, into, row.table);
-}
-
-// If a card was picked, random gems take its colour.
-void recolourPicked(const Cast& cast, int into) {
-    Skill& row = cast.row;
-    if (cast.pick.card) row.createRomChangeArray(row.getTargetColor(cast.pick.card));
-    if (cast.pick.gem && into >= 0 && into <= GemColour::Attack) row.turnInto(cast.pick.gem, into, true);
-}
-
-void recolourSome(const Cast& cast, int from, int into) {
-    Skill& row = cast.row;
-    row.createTargetColorCellArray(from);
-    row.createRomTempArray();  // shuffles them
-    const Skill::Gems gems = chosenGems(row);
-    const size_t wanted = static_cast<size_t>(std::max(cast.amount(0), 0));
-    for (SushiSprite* gem : gems | std::views::take(wanted)) row.turnInto(gem, into, true);
 }
 
 // Some scripted battles recolour fixed gems. False in all other battles.
@@ -68,100 +34,50 @@ bool recolourScripted(Skill& row, int colour) {
     return !cells.empty();
 }
 
-// --- Removed gems
-
-// Burned gems give no energy.
-void remove(SushiSprite* gem, int logic) {
-    gem->setIsNeedRemove(true);
-    if (logic == Logic::BurnGems) {
-        gem->isCountable = false;
-    } else {
-        gem->setIsExplode(true);
-    }
-}
-
-void clearWithoutPick(const Cast& cast) {
-    Skill& row = cast.row;
-    const int group = cast.code(0), which = cast.code(1);
-    const bool isAnyColour = group == GemGroup::AnyColour;
-    if (which == GemChoice::All && !isAnyColour) {
-        row.removeAllTargetColorCell(group);
-    } else if (which == GemChoice::All) {
-        row.createRandomArray(cast.amountWithCount(0));
-        for (SushiSprite* gem : row.cellArray) remove(gem, row.logicStage);
-    } else if (which == GemChoice::Some && isAnyColour) {
-        row.randomBaoT(cast.amountWithCount(0));
-    } else if (which == GemChoice::Some) {
-        row.createTargetColorCellArray(group);
-        row.randomBaoT(cast.amountWithCount(0), chosenGems(row));
-    }
-}
-
-// Clears a colour of the picked card, the picked gem alone, all gems of its colour, or its row and column.
-void clearPicked(const Cast& cast) {
-    Skill& row = cast.row;
-    SushiSprite* gem = cast.pick.gem;
-    const int group = cast.code(0), which = cast.code(1);
-    if (group == GemGroup::ColourOfPickedCard) {
-        if (cast.pick.card) row.removeAllTargetColorCell(row.getTargetColor(cast.pick.card));
-    } else if (!gem) {
-        return;
-    } else if (which == GemChoice::Picked) {
-        gem->setIsExplode(true);
-        remove(gem, row.logicStage);
-    } else if (group < GemColour::energies) {
-        row.removeAllTargetColorCell(gem->getImgIndex());
-    } else {
-        row.removeTargetStageCell(gem, group);
-    }
-}
-
-void bombColour(Skill& row, int colour) {
-    row.createTargetColorCellArray(colour);
-    for (SushiSprite* gem : chosenGems(row)) row.removeTargetStageCell(gem, GemGroup::WithNeighbours);
-}
-
-void bombWithoutPick(const Cast& cast) {
-    Skill& row = cast.row;
-    const int group = cast.code(0), which = cast.code(1);
-    const bool isAnyColour = group == GemGroup::AnyColour;
-    if (which == GemChoice::All) {
-        bombColour(row, isAnyColour ? row.getrRandomColor() : group);
-    } else if (which == GemChoice::Some && isAnyColour) {
-        row.randomBaoAroundT(cast.amountWithCount(0));
-    } else if (which == GemChoice::Some) {
-        row.createTargetColorCellArray(group);
-        row.randomBaoAroundT(cast.amountWithCount(0), chosenGems(row));
-    }
-}
-
-void bombPicked(const Cast& cast) {
-    Skill& row = cast.row;
-    if (cast.code(0) != GemGroup::ColourOfPickedCard) {
-        row.removeTargetStageCell(cast.pick.gem, GemGroup::WithNeighbours);
-    } else if (cast.pick.card) {
-        bombColour(row, row.getTargetColor(cast.pick.card));
-    }
-}
-
-// Remembers the marked gems for rows that count bombed gems, too.
-void countBombed(const Skill& row) {
-    if (row.table) FightStatistics::getInstance()->createALLBomCell(row.table);
-}
-
 }  // namespace
 
+// --- New colours
+
+// Code 0 is the old colour, code 1 the new one:
+//
+//     Green, Brown, Some           6 green gems turn brown
+//     Blue, Red, All               all blue gems turn red
+//     Blue, AnyColour, All         all blue gems take a colour of the picked card
+//     AnyColour, Purple, All       all gems with the colour of the picked gem turn purple
+//     Blue, Red, Picked            the picked blue gem turns red
+//     -1, AnyColour, Picked        9 random gems take a colour of the picked card
 void logics::recolour(const Cast& cast) {
-    const int from = cast.code(0), into = cast.code(1);
-    const auto which = cast.code<GemChoice::Value>(2);
+    Skill& row = cast.row;
+    int from = cast.code(0), into = cast.code(1);
+    const auto [card, gem] = cast.pick;
     FightStatistics::getInstance()->changedNum = 0;
-    switch (which) {
-        case GemChoice::All: return recolourAll(cast, from, into);
-        case GemChoice::Picked: return recolourPicked(cast, into);
-        case GemChoice::Some: return recolourSome(cast, from, into);
+    switch (cast.code<GemChoice::Value>(2)) {
+        case GemChoice::All:
+            if (from == GemGroup::AnyColour) {
+                from = gem ? gem->getImgIndex() : board::none;
+            } else if (into == GemGroup::AnyColour) {
+                into = card ? row.getTargetColor(card) : gem ? gem->getImgIndex() : board::none;
+            }
+            if (from != board::none && into != board::none) row.allChangeColor(from, into);
+            return;
+        case GemChoice::Some: {
+            Skill::Gems gems = row.createTargetColorCellArray(from);
+            row.createRomTempArray(gems);
+            for (SushiSprite* one : gems | std::views::take(std::max(cast.amount(0), 0)))
+                row.turnInto(one, into);
+            return;
+        }
+        case GemChoice::Picked:
+            if (card) row.createRomChangeArray(row.getTargetColor(card));
+            if (gem && into >= 0 && into <= GemColour::Attack) row.turnInto(gem, into);
+            return;
     }
 }
 
+// Code 1 is the new colour:
+//
+//     -1, Purple          8 random gems turn purple
+//     -1, AnyColour       8 random gems take a colour of the picked card
 void logics::recolourRandom(const Cast& cast) {
     Skill& row = cast.row;
     int colour = cast.code(1);
@@ -174,39 +90,107 @@ void logics::recolourRandom(const Cast& cast) {
         row.buffData = manager->buffData;
     }
     if (colour < 0 || colour > GemColour::Attack || recolourScripted(row, colour)) return;
-    row.recolourRandomGems(cast.amountWithCount(0), colour);
+    row.createRomChangeArray(colour);
 }
 
+// --- Removed gems
+
+namespace {
+
+void removeUnpicked(const Cast& cast) {
+    Skill& row = cast.row;
+    const int group = cast.code(0), which = cast.code(1), n = cast.amountWithCount(0);
+    const bool isAnyColour = group == GemGroup::AnyColour;
+    if (which == GemChoice::All && isAnyColour) {
+        for (SushiSprite* gem : row.createRandomArray(n)) row.markForRemoval(gem);
+    } else if (which == GemChoice::All) {
+        row.removeAllTargetColorCell(group);
+    } else if (which == GemChoice::Some && isAnyColour) {
+        row.randomBaoT(n);
+    } else if (which == GemChoice::Some) {
+        row.randomBaoT(n, row.createTargetColorCellArray(group));
+    }
+}
+
+void removePicked(const Cast& cast) {
+    Skill& row = cast.row;
+    const auto [card, gem] = cast.pick;
+    const int group = cast.code(0), which = cast.code(1);
+    if (group == GemGroup::ColourOfPickedCard) {
+        if (card) row.removeAllTargetColorCell(row.getTargetColor(card));
+    } else if (gem && which == GemChoice::Picked) {
+        row.markForRemoval(gem);
+    } else if (gem && group < GemColour::energies) {
+        row.removeAllTargetColorCell(gem->getImgIndex());
+    } else {
+        row.removeTargetStageCell(gem, group);
+    }
+}
+
+}  // namespace
+
+// Code 0 is a colour or a `GemGroup`:
+//
+//     Blue, All                   all blue gems
+//     Blue, Some                  6 blue gems
+//     AnyColour, Some             10 random gems
+//     AnyColour, All              10 random gems, but no attack gems
+//
+// If the player picks a card or a gem:
+//
+//     AnyColour, Picked           the picked gem
+//     PickedRow, All              its row
+//     ColourOfPickedCard, All     all gems of one of the card's colours
 void logics::clearGems(const Cast& cast) {
     if (cast.row.wantsPick()) {
-        clearPicked(cast);
-        countBombed(cast.row);
-        return cast.row.createFightStatistics();
+        removePicked(cast);
+    } else {
+        shake(5, 3);
+        removeUnpicked(cast);
     }
-    shake(5, 3);
-    clearWithoutPick(cast);
     cast.row.createFightStatistics();
 }
 
+// The same codes. Burned gems give no energy.
 void logics::burnGems(const Cast& cast) {
     if (cast.row.wantsPick()) {
-        clearPicked(cast);
-        countBombed(cast.row);
-        return cast.row.createFightStatistics();
+        removePicked(cast);
+    } else {
+        removeUnpicked(cast);
+        SkillManage::getInstance()->isNoGainRemove = true;
     }
-    clearWithoutPick(cast);
     cast.row.createFightStatistics();
-    SkillManage::getInstance()->isNoGainRemove = true;
 }
 
+// Bombs clear gems together with their neighbours:
+//
+//     Blue, All                   all blue gems
+//     Blue, Some                  the first 2 blue gems
+//     AnyColour, All              all gems of a random colour
+//     AnyColour, Some             2 random gems
+//     ColourOfPickedCard, All     all gems of one of the picked card's colours
+//
+// With all other codes, the player picks the gem.
 void logics::bombGems(const Cast& cast) {
-    if (cast.row.wantsPick()) {
-        bombPicked(cast);
-        countBombed(cast.row);
-        return cast.row.createFightStatistics();
+    Skill& row = cast.row;
+    const auto [card, gem] = cast.pick;
+    const int group = cast.code(0), which = cast.code(1);
+    auto bombColour = [&row](int colour) {
+        const Skill::Gems gems = row.createTargetColorCellArray(colour);
+        row.randomBaoAroundT(static_cast<int>(gems.size()), gems);
+    };
+    const bool isAnyColour = group == GemGroup::AnyColour;
+    if (row.wantsPick() && group == GemGroup::ColourOfPickedCard) {
+        if (card) bombColour(row.getTargetColor(card));
+    } else if (row.wantsPick()) {
+        row.removeTargetStageCell(gem, GemGroup::WithNeighbours);
+    } else if (which == GemChoice::All) {
+        bombColour(isAnyColour ? row.getrRandomColor() : group);
+    } else if (which == GemChoice::Some && isAnyColour) {
+        row.randomBaoAroundT(cast.amountWithCount(0));
+    } else if (which == GemChoice::Some) {
+        row.randomBaoAroundT(cast.amountWithCount(0), row.createTargetColorCellArray(group));
     }
-    bombWithoutPick(cast);
-    countBombed(cast.row);
-    cast.row.createFightStatistics();
-    shake(5, 2);
+    row.createFightStatistics();
+    if (!row.wantsPick()) shake(5, 2);
 }

@@ -14,23 +14,10 @@ int countedValue(CardSprite* card, int which) {
     }
 }
 
-int BuffData::getBuffNum(int logicId) {
-    isMatch = logicId == targetLogicStage;
-    return getBuffNum();
+int BuffData::getBuffNum(int logicId) const {
+    return logicId == targetLogicStage ? buffNum : 0;
 }
 
-int BuffData::getBuffNum() {
-    return isMatch ? buffNum : 0;
-}
-
-int BuffData::getCSBuffNum(CardSprite* card) {
+int BuffData::getCSBuffNum(CardSprite* card) const {
     return bounded(static_cast<float>(countedValue(card, buffType)) * buffRate);
-}
-
-void BuffData::setBuffData(BuffData* other) {
-    buffNum = other->buffNum;
-    targetLogicStage = other->targetLogicStage;
-    buffMode = other->buffMode;
-    buffType = other->buffType;
-    buffRate = other->buffRate;
 }

@@ -23,51 +23,56 @@ Skill::~Skill() = default;
 // --- The row
 
 void Skill::initSkillData(SkillCoreData* row) {
-    ++loads;
     static_cast<SkillCoreData&>(*this) = *row;
 }
 
 void Skill::setData(Skill* other) {
-    const bool shares = isShareTarget;  // not copied
+    const bool ownSharing = isShareTarget;
     initSkillData(other);
-    isShareTarget = shares;
+    isShareTarget = ownSharing;
     id = other->id;
     NumP2 = other->NumP2;
 }
 
+// Reads an amount. "40m" is 40 plus the caster's magic.
 int Skill::parseNumformStr(const std::string& text) const {
     const int plain = bounded(static_cast<double>(std::strtol(text.c_str(), nullptr, 10)));
-    if (GameMath::getInstance()->ISNum(text)) return plain;
-    return plain + (haveCardSprite ? haveCardSprite->getCurrentMagic(true) : 0);
+    const bool growsWithMagic = !GameMath::getInstance()->ISNum(text);
+    return growsWithMagic && haveCardSprite ? plain + haveCardSprite->getCurrentMagic(true) : plain;
 }
 
 void Skill::skillClear() {
     tempcsArray.clear();
-    cellArray.clear();
 }
 
 // --- Running it
 
-void Skill::skillWork(CardSprite*, bool inQueue) {
+namespace {
+
+// Runs the row with the pick that an earlier row asked for, or lets the player pick now. In that case,
+// `twoclickSkill` continues.
+void runWithPick(Skill& row) {
     auto* manager = SkillManage::getInstance();
-    const SkillLogic& logic = skillLogic(logicStage);
-    if (wantsPick() && logic.offers) {
-        const Pick made{manager->twoclickCardSprite, manager->twoclickSushiSprite};
-        if (manager->isTwoclickDone && (made.card || made.gem)) return twoclickSkill(made.card, made.gem);
-        if (manager->mayPick()) {
-            const Choice choice = logic.offers(*this);
-            if (canPick(choice)) return openPick(choice);  // the queue waits for the player
-            if (logicStage == Logic::Absorb) return manager->cancelCast();
-        }
-        return manager->skillOver();
-    }
-    const bool isKnown = dothing >= -1 && dothing <= 1;
-    if (isKnown) runLogic({});
-    if (inQueue) manager->skillOver();
+    const Pick made{manager->twoclickCardSprite, manager->twoclickSushiSprite};
+    if (manager->isTwoclickDone && (made.card || made.gem)) return row.twoclickSkill(made.card, made.gem);
+    if (!manager->mayPick()) return manager->skillOver();
+    const Choice choice = skillLogic(row.logicStage).offers(row);
+    if (row.canPick(choice)) return row.openPick(choice);
+    const bool isAlone = row.logicStage == Logic::Absorb;
+    if (isAlone) return manager->cancelCast();  // so that the caster keeps its energy
+    manager->skillOver();
+}
+
+}  // namespace
+
+void Skill::skillWork(CardSprite*, bool inQueue) {
+    if (wantsPick() && skillLogic(logicStage).offers) return runWithPick(*this);
+    if (isValid()) runLogic({});
+    if (inQueue) SkillManage::getInstance()->skillOver();
 }
 
 void Skill::twoclickSkill(CardSprite* card, SushiSprite* gem) {
-    if (!wantsPick()) return;
+    if (!wantsPick()) return;  // a late tap, after the row has run
     runLogic({card, gem});
     SkillManage::getInstance()->skillOver();
 }
@@ -76,17 +81,15 @@ void Skill::runLogic(Pick pick) {
     const SkillLogic& logic = skillLogic(logicStage);
     if (!logic.run) return;
     if (logic.is(SkillLogic::ChoosesCards)) createSelectCSArray(true);
-    if (logicStage == Logic::CountForOthers)
-        createSelectCSArray(false);  // nothing is shown for these targets
+    if (logicStage == Logic::CountForOthers) createSelectCSArray(false);  // shows nothing on these targets
     if (logic.is(SkillLogic::HasModifiers)) applyModifiers();
     logic.run({.row = *this, .caster = haveCardSprite, .targets = tempcsArray, .pick = pick});
 }
 
 // --- The player's pick
 
-// To pick the caster would waste the cast.
 bool Skill::sparesCaster() const {
-    return selectValue(Selector::NotCaster) != -1 || logicStage == Logic::Absorb;
+    return selectValue(Selector::NotCaster) != -1 || logicStage == Logic::Absorb;  // it cannot absorb itself
 }
 
 bool Skill::canPick(const Choice& choice) const {
@@ -94,9 +97,11 @@ bool Skill::canPick(const Choice& choice) const {
 }
 
 std::vector<CardSprite*> Skill::cardsToPick(const Choice& choice) const {
-    // A cast can move its caster to the other side. The turn still belongs to the side that cast.
-    const bool isCasting = !haveCardSprite || !SkillManage::getInstance()->isIdle;
-    const Army* friends = !isCasting ? armyOf(haveCardSprite) : isOwnActing() ? myArmy : enemyArmy;
+    // While a skill runs, the friends are the cards of the side that casts, because the skill can move its
+    // caster to the other side.
+    const bool isRunning = !SkillManage::getInstance()->isIdle;
+    const Army* acting = isOwnActing() ? myArmy : enemyArmy;
+    const Army* friends = isRunning || !haveCardSprite ? acting : armyOf(haveCardSprite);
     std::vector<CardSprite*> cards;
     auto offer = [&](const Army* army) {
         for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
@@ -127,7 +132,8 @@ Pick Skill::anyPick() const {
     Choice choice = logic.offers(*this);
     if (choice.friends && choice.enemies) {
         Choice sensible = choice;
-        (logic.is(SkillLogic::HelpsFriends) ? sensible.enemies : sensible.friends) = false;
+        sensible.friends = logic.is(SkillLogic::HelpsFriends);
+        sensible.enemies = !sensible.friends;
         if (canPick(sensible)) choice = sensible;  // the caster may be the last card of its side
     }
     auto anyOf = [](const auto& list) {
@@ -146,7 +152,6 @@ void Skill::openPick(const Choice& choice) {
     }
     isOpenTwoclickSushiSprite = choice.gems != Choice::NoGem;
     isOpenTwoclickCardSprite = isTableLock = !isOpenTwoclickSushiSprite;
-    isColorFromCard = choice.givesColour;
     if (choice.gems == Choice::OfColour) lockTargetOtherCell(choice.colour);
     if (choice.gems == Choice::OfOtherColour) lockSameCellExceptAttack(choice.colour);
 }
@@ -155,7 +160,7 @@ void Skill::resetLockStage() {
     if (myArmy) myArmy->setLock(false);
     if (enemyArmy) enemyArmy->setLock(false);
     if (haveCardSprite) haveCardSprite->staysLit = false;
-    isColorFromCard = isTableLock = isOpenTwoclickCardSprite = isOpenTwoclickSushiSprite = false;
+    isTableLock = isOpenTwoclickCardSprite = isOpenTwoclickSushiSprite = false;
     for (int cell = 0; table && cell < board::cells; ++cell) {
         if (table[cell]) table[cell]->isLock = false;
     }
@@ -172,11 +177,12 @@ void Skill::createFightStatistics() {
     if (!counting || !table) return;
     auto* statistics = FightStatistics::getInstance();
     const int colour = counting->logicValue(2);
-    const bool isCounted = colour < GemColour::energies;
-    statistics->removedNum = isCounted ? statistics->getCountTableRemoveCell(table, colour) : 0;
+    const bool isEnergy = colour < GemColour::energies;  // cleared attack gems are not counted
+    statistics->removedNum = isEnergy ? statistics->getCountTableRemoveCell(table, colour) : 0;
+    statistics->createALLBomCell(table);
 }
 
-// Marks the targets of this row that the skill's `ModifyAmounts` row applies to.
+// Lets the skill's `ModifyAmounts` row, if there is one, mark the targets whose amounts change.
 void Skill::applyModifiers() {
     auto* manager = SkillManage::getInstance();
     Skill* modifying = manager->getTargetSkill(Logic::ModifyAmounts);
@@ -205,14 +211,7 @@ void Skill::hurtstageF(int kind, int amount, CardSprite* target) {
 }
 
 void Skill::hurtstageF(int kind, int low, int high, CardSprite* target) {
-    auto* formula = Formula::getInstance();
-    target->attacker = haveCardSprite;
-    switch (kind) {
-        case DamageKind::ArmourThenHp: return formula->hurt_normalF(low, high, target);
-        case DamageKind::HpOnly: return formula->hurt_trueF(low, high, target);
-        case DamageKind::ArmourOnly: return formula->hurt_PoJiaF(low, high, target);
-        default: return;
-    }
+    hurtstageF(kind, SkillManage::draw(low, high), target);
 }
 
 void Skill::killAtOnce(CardSprite* target) {

@@ -25,7 +25,7 @@ public:
     int gettwoclickCardSpriteIndex();
     int gettwoclickShushiIndex();
 
-    std::shared_ptr<BuffData> buffData;  // a slot can share that of the manager
+    std::shared_ptr<BuffData> buffData;  // a slot can share the manager's
     Army* myArmy = nullptr;
     Army* enemyArmy = nullptr;
     SushiSprite** table = nullptr;             // the board, 64 cells

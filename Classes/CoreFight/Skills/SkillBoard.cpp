@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <array>
+#include <functional>
+#include <ranges>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/FightStatistics.h"
@@ -10,36 +12,48 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
 
-// How the board logics choose gems, recolour them and mark them for removal.
+// How a row chooses gems, recolours them and marks them for removal.
 
 namespace {
 
-template <class Do>
-void forEachGem(SushiSprite** table, Do each) {
-    for (int cell = 0; table && cell < board::cells; ++cell) {
-        if (table[cell]) each(table[cell]);
-    }
+// All gems of the board for which `fits` returns true, row by row.
+template <class Fits>
+Skill::Gems gemsThat(SushiSprite** table, Fits fits) {
+    Skill::Gems gems;
+    if (!table) return gems;
+    std::copy_if(table, table + board::cells, std::back_inserter(gems),
+                 [&](SushiSprite* gem) { return gem && fits(gem); });
+    return gems;
 }
 
-Skill::Gems allOf(SushiSprite** table) {
+// Draws `n` different gems that fit, or all of them if there are fewer. If a drawn gem does not fit, it draws
+// again. Do not change this, because all devices in a duel must draw equally often.
+template <class Fits>
+Skill::Gems drawGems(const Skill::Gems& among, int n, Fits fits) {
+    const auto isFitting = [&](SushiSprite* gem) { return gem && fits(gem); };
+    const int wanted = std::min(n, static_cast<int>(std::ranges::count_if(among, isFitting)));
+    Skill::Gems drawn;
+    while (static_cast<int>(drawn.size()) < wanted && SkillManage::getInstance()->canDraw()) {
+        const int last = static_cast<int>(among.size()) - 1;
+        SushiSprite* gem = among[static_cast<size_t>(SkillManage::draw(0, last))];
+        const bool isNew = std::ranges::find(drawn, gem) == drawn.end();
+        if (isNew && isFitting(gem)) drawn.push_back(gem);
+    }
+    return drawn;
+}
+
+Skill::Gems wholeBoard(SushiSprite** table) {
     return table ? Skill::Gems(table, table + board::cells) : Skill::Gems();
 }
 
-bool isMarked(SushiSprite* gem) {
-    return gem->getIsNeedRemove();
+bool isUnmarked(SushiSprite* gem) {
+    return !gem->getIsNeedRemove();
 }
 
-// Draws random gems until `n` suitable ones are taken or none is left. After `take`, a gem must no longer be
-// suitable.
-template <class Fits, class Take>
-void takeRandom(const Skill::Gems& gems, int n, Fits fits, Take take) {
-    const auto fitting = std::ranges::count_if(gems, [&](SushiSprite* gem) { return gem && fits(gem); });
-    for (int left = std::min(n, static_cast<int>(fitting)); left > 0;) {
-        if (!SkillManage::getInstance()->canDraw()) return;
-        SushiSprite* gem = gems[static_cast<size_t>(SkillManage::draw(0, static_cast<int>(gems.size()) - 1))];
-        if (!gem || !fits(gem)) continue;
-        take(gem);
-        --left;
+void lock(const Skill::Gems& gems) {
+    for (SushiSprite* gem : gems) {
+        gem->isLock = true;
+        gem->updateIMG();
     }
 }
 
@@ -57,6 +71,8 @@ void Skill::getAroundCell(Gems& out, SushiSprite* gem) {
     }
 }
 
+// --- Choosing
+
 int Skill::getrRandomColor() {
     return SkillManage::draw(0, GemColour::energies - 1);
 }
@@ -66,158 +82,112 @@ int Skill::getTargetColor(CardSprite* card) {
     return card->type[static_cast<size_t>(SkillManage::draw(0, static_cast<int>(card->type.size()) - 1))];
 }
 
-// --- Choosing
+Skill::Gems Skill::createTargetColorCellArray(int colour) {
+    return gemsThat(table, [colour](SushiSprite* gem) { return gem->getImgIndex() == colour; });
+}
 
-void Skill::createTargetColorCellArray(int colour) {
-    cellArray.clear();
-    forEachGem(table, [&](SushiSprite* gem) {
-        if (gem->getImgIndex() == colour) cellArray.emplace_back(gem);
+Skill::Gems Skill::createTargetColorExceptAttackCellArray(int colour) {
+    return gemsThat(table, [colour](SushiSprite* gem) {
+        return gem->getImgIndex() == colour || gem->getImgIndex() == GemColour::Attack;
     });
 }
 
-void Skill::createTargetColorExceptAttackCellArray(int colour) {
-    cellArray.clear();
-    forEachGem(table, [&](SushiSprite* gem) {
-        if (gem->getImgIndex() == colour || gem->getImgIndex() == GemColour::Attack)
-            cellArray.emplace_back(gem);
+Skill::Gems Skill::createRandomArray(int n) {
+    return createRandomArrayExceptColor(n, board::none);
+}
+
+Skill::Gems Skill::createRandomArrayExceptColor(int n, int colour) {
+    return drawGems(wholeBoard(table), n, [colour](SushiSprite* gem) {
+        return gem->getImgIndex() != colour && gem->getImgIndex() != GemColour::Attack;
     });
 }
 
-void Skill::createRandomArray(int n) {
-    createRandomArrayExceptColor(n, board::none);
-}
-
-void Skill::createRandomArrayExceptColor(int n, int colour) {
-    cellArray.clear();
-    auto isFree = [&](SushiSprite* gem) {
-        const bool isTaken = std::ranges::find(cellArray, gem, &WeakPtr<SushiSprite>::get) != cellArray.end();
-        return !isTaken && gem->getImgIndex() != GemColour::Attack && gem->getImgIndex() != colour;
-    };
-    takeRandom(allOf(table), n, isFree, [&](SushiSprite* gem) { cellArray.emplace_back(gem); });
-}
-
-// Shuffles the chosen gems: moves a random one to the end, twenty times.
-void Skill::createRomTempArray() {
-    if (cellArray.empty()) return;
+// Moves a random gem to the end, twenty times.
+void Skill::createRomTempArray(Gems& gems) {
+    if (gems.empty()) return;
     for (int times = 0; times < 20; ++times) {
-        auto drawn = cellArray.begin() + SkillManage::draw(0, static_cast<int>(cellArray.size()) - 1);
-        std::rotate(drawn, drawn + 1, cellArray.end());
+        const auto drawn = gems.begin() + SkillManage::draw(0, static_cast<int>(gems.size()) - 1);
+        std::rotate(drawn, drawn + 1, gems.end());
     }
 }
 
 // --- New colours
 
-void Skill::turnInto(SushiSprite* gem, int colour, bool showsEffect) {
-    if (showsEffect) gem->ChangeBallEffectcy(gem->getImgIndex(), colour);
+void Skill::turnInto(SushiSprite* gem, int colour) {
+    gem->ChangeBallEffectcy(gem->getImgIndex(), colour);
     gem->setImgIndex(colour);
     gem->updateIMG();
     ++FightStatistics::getInstance()->changedNum;
 }
 
+void Skill::allChangeColor(int from, int to) {
+    for (SushiSprite* gem : createTargetColorCellArray(from)) turnInto(gem, to);
+}
+
 void Skill::createRomChangeArray(int colour) {
-    createRandomArrayExceptColor(numberWithCount(0), colour);
-    for (SushiSprite* gem : cellArray) turnInto(gem, colour, logicStage == Logic::Recolour);
-}
-
-void Skill::recolourRandomGems(int n, int colour) {
-    auto isOther = [colour](SushiSprite* gem) {
-        return gem->getImgIndex() != colour && gem->getImgIndex() != GemColour::Attack;
-    };
-    takeRandom(allOf(table), n, isOther, [=, this](SushiSprite* gem) { turnInto(gem, colour, true); });
-}
-
-void Skill::allChangeColor(int from, int to, SushiSprite** gems) {
-    forEachGem(gems, [&](SushiSprite* gem) {
-        if (gem->getImgIndex() == from) turnInto(gem, to, logicStage == Logic::Recolour);
-    });
+    for (SushiSprite* gem : createRandomArrayExceptColor(numberWithCount(0), colour)) turnInto(gem, colour);
 }
 
 // --- Removal
 
 void Skill::markForRemoval(SushiSprite* gem) {
-    const bool explodes = logicStage >= Logic::ClearGems && logicStage <= Logic::BurnGems;
     gem->setIsNeedRemove(true);
-    if (explodes) gem->setIsExplode(true);
+    gem->setIsExplode(true);
+    if (logicStage == Logic::BurnGems) gem->isCountable = false;  // burned gems give no energy
 }
 
 void Skill::randomBaoT(int n) {
-    randomBaoT(n, allOf(table));
+    randomBaoT(n, wholeBoard(table));
 }
 
-void Skill::randomBaoT(int n, Gems among) {
-    auto take = [this](SushiSprite* gem) {
-        gem->setIsNeedRemove(true);
-        if (logicStage == Logic::ClearGems) gem->setIsExplode(true);
-    };
-    if (n < static_cast<int>(among.size())) return takeRandom(among, n, std::not_fn(isMarked), take);
-    for (SushiSprite* gem : among) {
-        if (gem) take(gem);
+void Skill::randomBaoT(int n, const Gems& among) {
+    const bool takesAll = n >= static_cast<int>(among.size());
+    for (SushiSprite* gem : takesAll ? among : drawGems(among, n, isUnmarked)) {
+        if (gem) markForRemoval(gem);
     }
 }
 
 void Skill::randomBaoAroundT(int n) {
-    createRandomArray(n);
-    for (SushiSprite* gem : cellArray) removeTargetStageCell(gem, GemGroup::WithNeighbours);
+    randomBaoAroundT(n, createRandomArray(n));
 }
 
-void Skill::randomBaoAroundT(int n, Gems among) {
-    const int group = logicValue(0);
-    if (group == GemGroup::AnyColour) return randomBaoAroundT(number(0));
-    if (group > GemColour::Attack) return;
-    createTargetColorCellArray(group);
-    for (size_t i = 0; i < among.size() && static_cast<int>(i) < n; ++i)
-        removeTargetStageCell(among[i], GemGroup::WithNeighbours);
+void Skill::randomBaoAroundT(int n, const Gems& among) {
+    for (SushiSprite* gem : among | std::views::take(std::max(n, 0)))
+        removeTargetStageCell(gem, GemGroup::WithNeighbours);
 }
 
-// Burned gems give no energy.
 void Skill::removeAllTargetColorCell(int colour) {
-    createTargetColorCellArray(colour);
-    for (SushiSprite* gem : cellArray) {
-        markForRemoval(gem);
-        if (logicStage == Logic::BurnGems) gem->isCountable = false;
-    }
+    for (SushiSprite* gem : createTargetColorCellArray(colour)) markForRemoval(gem);
 }
 
-// Removes the gem and, depending on `mode` (a `GemGroup`), its row, its column or its neighbours.
-void Skill::removeTargetStageCell(SushiSprite* gem, int mode) {
+void Skill::removeTargetStageCell(SushiSprite* gem, int group) {
     if (!gem) return;
     markForRemoval(gem);
     Gems others;
-    if (mode == GemGroup::WithNeighbours) {
-        getAroundCell(others, gem);
-    } else if (mode >= GemGroup::PickedRow && mode <= GemGroup::PickedRowAndColumn) {
-        forEachGem(table, [&](SushiSprite* other) {
-            const bool inRow = mode != GemGroup::PickedColumn && other->getRow() == gem->getRow();
-            const bool inColumn = mode != GemGroup::PickedRow && other->getCol() == gem->getCol();
-            if (inRow || inColumn) others.push_back(other);
+    if (group == GemGroup::WithNeighbours) getAroundCell(others, gem);
+    if (group >= GemGroup::PickedRow && group <= GemGroup::PickedRowAndColumn) {
+        others = gemsThat(table, [=](SushiSprite* other) {
+            const bool inRow = group != GemGroup::PickedColumn && other->getRow() == gem->getRow();
+            const bool inColumn = group != GemGroup::PickedRow && other->getCol() == gem->getCol();
+            return inRow || inColumn;
         });
     }
     for (SushiSprite* other : others) {
         markForRemoval(other);
-        if (logicStage == Logic::BurnGems) other->isCountable = false;
-        if (logicStage == Logic::BombGems && mode == GemGroup::WithNeighbours) other->isReducedTally = true;
+        if (group == GemGroup::WithNeighbours) other->isReducedTally = true;  // bombs give less energy
     }
 }
 
 // --- Locks
 
 void Skill::lockSameCell(int colour) {
-    forEachGem(table, [&](SushiSprite* gem) {
-        if (gem->getImgIndex() != colour) return;
-        gem->isLock = true;
-        gem->updateIMG();
-    });
+    lock(createTargetColorCellArray(colour));
 }
 
 void Skill::lockSameCellExceptAttack(int colour) {
-    lockSameCell(colour);
-    if (colour != GemColour::Attack) lockSameCell(GemColour::Attack);
+    lock(createTargetColorExceptAttackCellArray(colour));
 }
 
 void Skill::lockTargetOtherCell(int colour) {
-    forEachGem(table, [&](SushiSprite* gem) {
-        if (gem->getImgIndex() == colour) return;
-        gem->isLock = true;
-        gem->updateIMG();
-    });
+    lock(gemsThat(table, [colour](SushiSprite* gem) { return gem->getImgIndex() != colour; }));
 }

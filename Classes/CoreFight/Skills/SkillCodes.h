@@ -87,7 +87,12 @@ struct CardValue {
     enum Value : int { Attack = 0, Armour = 1, Hp = 2, Magic = 3, Energy = 4 };
 };
 
-// The first half of a damage row: which values the damage reduces.
+// The table writes the amount "all" as -1. `ModifyAmounts` rows can change the number, but not its sign.
+inline bool isWholeValue(int amount) {
+    return amount < 0;
+}
+
+// The values of a card that damage reduces.
 struct DamageKind {
     enum Value : int { ArmourThenHp = 0, HpOnly = 1, ArmourOnly = 2 };
 };

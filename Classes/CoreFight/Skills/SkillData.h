@@ -10,12 +10,13 @@
 // and may be shorter than a logic expects, so read their values through the functions.
 struct SkillCoreData {
     bool wantsPick() const { return dothing == 1; }
+    bool isValid() const { return dothing >= -1 && dothing <= 1; }  // other rows do nothing
     bool isSilent() const { return type == RowKind::Silent; }
     int selectValue(size_t i) const { return i < selectParameter.size() ? selectParameter[i] : -1; }
     int logicValue(size_t i) const { return i < LogicP.size() ? LogicP[i] : -1; }
 
     int type = RowKind::Cast;
-    int dothing = 0;  // 1 if the player has to pick a card or a gem
+    int dothing = 0;  // 1: the row waits for a pick; 0 and -1: it runs at once
     bool isShareTarget = false;
     int logicStage = 0;                // the number of the logic, from `Logic`
     std::vector<int> selectParameter;  // the choice of targets, by `Selector`

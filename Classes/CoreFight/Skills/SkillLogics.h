@@ -18,7 +18,6 @@ struct Choice {
     bool friends = false, enemies = false;
     Gems gems = NoGem;
     int colour = -1;
-    bool givesColour = false;  // the row takes a colour of the picked card
 };
 
 // Everything that a skill logic works with. `Skill::runLogic` creates it after the row has chosen its
@@ -51,12 +50,9 @@ private:
 // pick. A logic without `offers` always runs at once.
 struct SkillLogic {
     enum Trait : unsigned {
-        ChoosesCards = 1,   // the row chooses target cards before it runs
-        HelpsFriends = 2,   // the computer uses it on its own side
-        RunsLate = 4,       // after the other rows of its skill
-        RunsLater = 8,      // after those that run late
-        CanRunLast = 16,    // after all others if the row says so
-        HasModifiers = 32,  // `ModifyAmounts` rows of the same skill change its amounts
+        ChoosesCards = 1,  // the row chooses target cards before it runs
+        HelpsFriends = 2,  // the computer uses it on its own side
+        HasModifiers = 4,  // `ModifyAmounts` rows of the same skill change its amounts
     };
     bool is(Trait trait) const { return (traits & trait) != 0; }
 

@@ -2,51 +2,51 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/CommandData.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "Parse/CGameData.h"
-#include "Tools/ParseData.h"
-#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 
-// The queue: `skillArrayWork` runs the row in the current slot. When the row has finished, it calls
-// `skillOver`, which moves on to the next slot and posts "cmd_skillover". The manager observes this message
-// itself and calls `skillArrayWork` again, until there are no more slots (`endQueue`). If a row needs a pick,
-// it does not call `skillOver`, so the queue stops until the player's pick arrives (`twoclickSkill`).
+// How a skill runs: `skillArrayWork` runs the row in the current slot. When the row has finished, it calls
+// `skillOver`, which posts "cmd_skillover". The manager observes this message itself and runs the next slot.
+// After the last one, `endQueue` (SkillManageEnd.cpp) shows the skill and passes the turn.
+//
+// If a row needs a pick, it does not call `skillOver`. The skill stops there until `twoclickSkill` brings the
+// player's pick.
 
 namespace {
 
 constexpr int slots = 6;
 
-// The phases of a skill. Within a phase, the rows run in the order of their logics. Damage comes late, so
-// that earlier rows can increase it.
+// Damage comes late, so that earlier rows can increase it.
 enum class Phase { Preparation, Damage, Transformation, LastRaise };
 
 Phase phaseOf(const Skill* slot) {
-    const SkillLogic& logic = skillLogic(slot->logicStage);
-    if (logic.is(SkillLogic::RunsLate)) return Phase::Damage;
-    if (logic.is(SkillLogic::RunsLater)) return Phase::Transformation;
     const bool wantsToRunLast = slot->logicValue(1) == 1;
-    return logic.is(SkillLogic::CanRunLast) && wantsToRunLast ? Phase::LastRaise : Phase::Preparation;
+    switch (slot->logicStage) {
+        case Logic::Damage: return Phase::Damage;
+        case Logic::Transform: return Phase::Transformation;
+        case Logic::Raise: return wantsToRunLast ? Phase::LastRaise : Phase::Preparation;
+        default: return Phase::Preparation;
+    }
 }
 
-// Sorts unused slots to the end, then by phase and logic. Of equal rows, those with a pick run first.
+// Rows run by phase, then by the number of their logic. Of equal rows, those with a pick run first.
 bool runsBefore(const Skill* a, const Skill* b) {
     auto key = [](const Skill* slot) {
-        if (!slot->isActive) return std::make_tuple(true, Phase::Preparation, 0, 0);
-        const Phase phase = phaseOf(slot);
-        return std::make_tuple(false, phase, phase == Phase::Preparation ? slot->logicStage : 0,
-                               -slot->dothing);
+        const bool isUnused = !slot->isActive;
+        if (isUnused) return std::make_tuple(isUnused, Phase::Preparation, 0, 0);
+        return std::make_tuple(isUnused, phaseOf(slot), slot->logicStage, -slot->dothing);
     };
     return key(a) < key(b);
 }
@@ -60,7 +60,6 @@ SkillManage::SkillManage() {
 
 SkillManage::~SkillManage() {
     destroySkill();
-    for (EventSkill_Data* event : eventSkillList) delete event;
 }
 
 SkillManage* SkillManage::getInstance() {
@@ -68,23 +67,8 @@ SkillManage* SkillManage::getInstance() {
     return manager;
 }
 
-void SkillManage::createSkillArray() {
-    for (int i = 0; i < slots; ++i) addSkill(new Skill);
-    skillArray.front()->isActive = true;
-}
-
-void SkillManage::addSkill(Skill* slot) {
-    skillArray.push_back(slot);
-}
-
 void SkillManage::initObserver() {
     NotificationCenter::getInstance()->addObserver(this, &SkillManage::skillArrayWork, "cmd_skillover");
-}
-
-void SkillManage::destroySkill() {
-    bufSkill = nullptr;
-    for (Skill* slot : skillArray) delete slot;
-    skillArray.clear();
 }
 
 void SkillManage::setArmy(Army* mine, Army* enemy) {
@@ -93,17 +77,32 @@ void SkillManage::setArmy(Army* mine, Army* enemy) {
     isChangeRight = true;
     isBeingShown = isExtraTurnDue = false;
     shownCasters.clear();
-    ++battles;
-    stepsOwed = 0;
-    stepsDue.clear();
+    ++battleNumber;
+    pendingSteps = 0;
+    dueSteps.clear();
 }
 
-// --- Loading and starting
-
-void SkillManage::setCaster(CardSprite* card) {
-    haveCardSprite = card;
-    SynSkillArray(true);
+void SkillManage::reset() {
+    static_cast<RunningSkill&>(*this) = {};
+    haveCardSprite = nullptr;
+    twoclickCardSprite = nullptr;
+    twoclickSushiSprite = nullptr;
+    useSkillCard = nullptr;
+    isNoGainRemove = false;
+    isSkillEnd = false;
+    isIdle = true;
 }
+
+void SkillManage::skillAllClear() {
+    for (Skill* slot : skillArray) slot->skillClear();
+    targetCSArray.clear();
+    CommandData::getInstance()->skillRanQueue = {};
+    CommandData::getInstance()->percentRanQueue = {};
+    eventSkillList.clear();
+    log("%s", "SkillManage__skillAllClear清空");
+}
+
+// --- The start of a skill
 
 void SkillManage::createSkill(SkillData* skill) {
     for (Skill* slot : skillArray) slot->isActive = false;
@@ -116,129 +115,80 @@ void SkillManage::createSkill(SkillData* skill) {
     }
 }
 
-// The player picks later, when a row asks for it. All others bring their pick with them.
-void SkillManage::beginQueue(CardSprite* caster, Pick made) {
+void SkillManage::beginQueue(CardSprite* card, Pick made) {
+    static_cast<RunningSkill&>(*this) = {};
     isIdle = false;
-    isUseSkill = queue == Queue::Event;
-    useSkillCard = isUseSkill ? caster : nullptr;
-    if (queue == Queue::Cast) {
-        energyPaid = caster->mp;
-        caster->mp = 0;
-        CGameData::getInstance()->skillUseOpen = CGameData::getInstance()->isMyTurn;
-    }
-    currentIndex = 0;
+    caster = card;
+    haveCardSprite = card;
     isTwoclickDone = made.card || made.gem;
     twoclickCardSprite = made.card;
     twoclickSushiSprite = made.gem;
-    haveCardSprite = caster;
+    if (kind == Kind::Cast) {
+        energyPaid = card->mp;
+        card->mp = 0;
+        CGameData::getInstance()->skillUseOpen = CGameData::getInstance()->isMyTurn;
+        casterPlace = gethaveCardSpriteIndex();
+        notePick();
+    }
     SkillEffectManager::getInstance()->resetCalculatedData();
     skillSort();
     createBufNum();
 }
 
-void SkillManage::UseSkill(CardSprite* card, int skillId, bool defer) {
-    SkillData* skill = ParseData::getInstance()->getSkillData(format("%d_skill", skillId));
-    const Queue before = queue;
-    queue = isEventSkill ? Queue::Event : Queue::Cast;
-    isEventSkill = false;
-    if (skill) {
-        createSkill(skill);
-        skill->release();
-        beginQueue(card, {});
-        if (!defer) skillArrayWork(card);
-        isIdle = true;
-        isUseSkill = false;
-    } else {
-        log("no skill %d to use", skillId);
-    }
-    queue = before;
-}
-
-// If a new card joins the battle during a cast, its bonuses interrupt that cast. So this saves the state of
-// the cast, runs the bonuses in new slots and restores everything.
-void SkillManage::runSkill(SkillData* skill) {
-    const Queue before = queue;
-    queue = Queue::Bonus;
-    const bool interruptsCast = !isIdle;
-    auto stateOfCast = std::make_tuple(currentIndex, isTwoclickDone, isBufNum, hasShareTarget, targetCSArray,
-                                       removeTable, bufSkill, buffData);
-    std::vector<Skill*> slotsOfCast;
-    if (interruptsCast) {
-        slotsOfCast.swap(skillArray);
-        createSkillArray();
-        SynSkillArray(true);
-        currentIndex = 0;
-    }
-    createSkill(skill);
-    skillArrayWork(nullptr);
-    if (interruptsCast) {
-        destroySkill();
-        skillArray.swap(slotsOfCast);
-        std::tie(currentIndex, isTwoclickDone, isBufNum, hasShareTarget, targetCSArray, removeTable, bufSkill,
-                 buffData) = stateOfCast;
-        isIdle = false;
-    }
-    queue = before;
-}
-
-void SkillManage::runTriggerSkill(SkillData* skill) {
-    isTriggerSkill = true;
-    runSkill(skill);
-    isTriggerSkill = false;
+void SkillManage::notePick() {
+    pickedPlace = gettwoclickCardSpriteIndex();
+    pickedCell = gettwoclickShushiIndex();
 }
 
 void SkillManage::skillSort() {
-    queueCaster = haveCardSprite;
-    if (queue == Queue::Cast) {
-        casterPlace = gethaveCardSpriteIndex();
-        pickedPlace = gettwoclickCardSpriteIndex();
-        pickedCell = gettwoclickShushiIndex();
-    }
-    auto& sentNumbers = CommandData::getInstance()->skillRanQueue;
-    sortDrawsBegin = sentNumbers.size();
-    sortSlots();
-    sortDrawsCount = sentNumbers.size() - std::min(sortDrawsBegin, sentNumbers.size());
-}
-
-void SkillManage::sortSlots() {
-    SynSkillArray(true);
-    hasShareTarget = false;
-    auto sharing = std::find_if(skillArray.begin(), skillArray.end(),
-                                [](const Skill* slot) { return slot->isActive && slot->isShareTarget; });
-    if (sharing != skillArray.end()) {
-        getTargetCSArray(*sharing);
-        hasShareTarget = true;
-    }
+    const auto& numbersToSend = CommandData::getInstance()->skillRanQueue;
+    sharingDrawsBegin = numbersToSend.size();
+    shareTargets();
+    sharingDrawsEnd = numbersToSend.size();
     std::stable_sort(skillArray.begin(), skillArray.end(), runsBefore);
 }
 
-// Counts for the other rows if the skill has a row that does that.
+// Chooses the targets that several rows share, if the skill has such rows.
+void SkillManage::shareTargets() {
+    SynSkillArray();
+    const auto sharing = std::ranges::find_if(
+        skillArray, [](const Skill* slot) { return slot->isActive && slot->isShareTarget; });
+    hasShareTarget = false;  // otherwise the row would get the shared targets instead of choosing its own
+    if (sharing == skillArray.end()) return;
+    getTargetCSArray(*sharing);
+    hasShareTarget = true;
+}
+
+void SkillManage::getTargetCSArray(Skill* slot) {
+    slot->createSelectCSArray(true);
+    targetCSArray = slot->tempcsArray;
+}
+
 void SkillManage::createBufNum() {
     Skill* counting = getTargetSkill(Logic::CountForOthers);
     if (!counting) return;
     counting->createBuffData();
-    buffData->setBuffData(counting->buffData.get());
+    *buffData = *counting->buffData;
     bufSkill = counting;
     isBufNum = true;
 }
 
-// --- The queue
+// --- From row to row
+
+// Counting and modifying rows have no turn of their own. They run together with the row that they change.
+bool SkillManage::runsInTurn(const Skill* slot) const {
+    const int logic = slot->logicStage;
+    if (!slot->isActive) return false;
+    if (kind == Kind::Trigger) return logic == Logic::InstallTrigger;
+    return logic != Logic::InstallTrigger && logic != Logic::CountForOthers && logic != Logic::ModifyAmounts;
+}
 
 void SkillManage::skillArrayWork(Ref*) {
     if (currentIndex >= skillArray.size()) return endQueue();
-    if (queue != Queue::Bonus && queueCaster && queueCaster != haveCardSprite) {
-        haveCardSprite = queueCaster;  // the bonuses of a new card have replaced the caster
-        SynSkillArray(false);
-    }
     Skill* slot = skillArray[currentIndex];
-    const int logic = slot->logicStage;
-    // Counting and modifying rows run together with the row that they change.
-    const bool installsTrigger = logic == Logic::InstallTrigger;
-    const bool isForOthers = logic == Logic::CountForOthers || logic == Logic::ModifyAmounts;
-    const bool runs = isTriggerSkill ? installsTrigger : !installsTrigger && !isForOthers;
-    if (!slot->isActive || !runs) return skillOver();
-    if (logic == buffData->targetLogicStage) {
-        createBufNum();
+    if (!runsInTurn(slot)) return skillOver();
+    if (isBufNum && slot->logicStage == buffData->targetLogicStage) {
+        createBufNum();  // again, because earlier rows have changed cards and gems
         slot->buffData = buffData;
     }
     slot->skillWork(haveCardSprite, true);
@@ -247,117 +197,81 @@ void SkillManage::skillArrayWork(Ref*) {
 void SkillManage::skillOver() {
     if (currentIndex >= skillArray.size()) return;
     Skill* slot = skillArray[currentIndex];
-    if (!slot->isActive) {
-        ++currentIndex;
-        post("cmd_skillover", haveCardSprite);  // runs the next slot
-        // Bonuses do not change the board, which may not even exist yet.
-        if (queue != Queue::Bonus) post("cmd_refreshAndremove");
-        return;
+    if (slot->isActive) {
+        if (slot->wantsPick()) isTwoclickDone = true;
+        if (slot->logicStage != Logic::GrantBonus) resetLockStage();
+        const bool changesGems = slot->logicStage >= Logic::Recolour && slot->logicStage <= Logic::BurnGems;
+        if (changesGems) SynChangeTableLogic(slot);
     }
-    if (slot->wantsPick()) isTwoclickDone = true;
-    if (slot->logicStage != Logic::GrantBonus) resetLockStage();
-    if (slot->logicStage >= Logic::Recolour && slot->logicStage <= Logic::BurnGems) SynChangeTableLogic(slot);
+    const bool wasActive = slot->isActive;
     ++currentIndex;
-    post("cmd_skillover", haveCardSprite);  // runs the next slot
+    post("cmd_skillover", haveCardSprite);  // runs all other slots, and ends the skill
+    // Armies are built before the board exists.
+    if (!wasActive && !isForArmy()) post("cmd_refreshAndremove");
 }
 
 void SkillManage::twoclickSkill(CardSprite* card, SushiSprite* gem) {
     if (currentIndex >= skillArray.size()) return;
     twoclickCardSprite = card;
     twoclickSushiSprite = gem;
-    pickedPlace = gettwoclickCardSpriteIndex();
-    pickedCell = gettwoclickShushiIndex();
-    sortWithPick();
+    notePick();
+    shareTargetsAgain();
     skillArray[currentIndex]->twoclickSkill(card, gem);
 }
 
-// --- State and queries
-
-void SkillManage::reset() {
-    haveCardSprite = nullptr;
-    twoclickCardSprite = nullptr;
-    twoclickSushiSprite = nullptr;
-    useSkillCard = nullptr;
-    currentIndex = 0;
-    isNoGainRemove = false;
-    isTwoclickDone = false;
-    isSkillEnd = false;
-    isIdle = true;
-}
-
-void SkillManage::skillAllClear() {
-    for (Skill* slot : skillArray) slot->skillClear();
-    targetCSArray.clear();
-    CommandData::getInstance()->skillRanQueue = {};
-    CommandData::getInstance()->percentRanQueue = {};
-    for (EventSkill_Data* event : eventSkillList) delete event;
-    eventSkillList.clear();
-    log("%s", "SkillManage__skillAllClear清空");
-}
-
-void SkillManage::resetLockStage() {
-    if (currentIndex < skillArray.size()) skillArray[currentIndex]->resetLockStage();
-}
-
-void SkillManage::SynSkillArray(bool withTable) {
-    for (Skill* slot : skillArray) synData(slot, withTable);
-}
-
-void SkillManage::resetAllSPHurtMember() {
-    for (Army* army : {myArmy, enemyArmy}) {
-        if (!army) continue;
-        for (CardSprite* card : army->cards) card->ResetHurtMember();
+void SkillManage::SynChangeTableLogic(Skill* slot) {
+    for (int cell = 0; slot->table && cell < board::cells; ++cell) {
+        SushiSprite* gem = slot->table[cell];
+        removeTable[static_cast<size_t>(cell)] = gem && gem->getIsNeedRemove() ? 1 : 0;
     }
 }
 
-bool SkillManage::ISOpenTwoclick_CardSprite() {
-    return currentIndex < skillArray.size() && skillArray[currentIndex]->isOpenTwoclickCardSprite;
-}
-bool SkillManage::ISOpenTwoclick_SushiSprite() {
-    return currentIndex < skillArray.size() && skillArray[currentIndex]->isOpenTwoclickSushiSprite;
-}
-bool SkillManage::ISTableLock() {
-    return currentIndex < skillArray.size() && skillArray[currentIndex]->isTableLock;
-}
-bool SkillManage::ISHaveSkill() {
-    return !skillArray.empty();
-}
-bool SkillManage::ISPassive() {
-    return std::any_of(skillArray.begin(), skillArray.end(),
-                       [](const Skill* slot) { return slot->isActive && slot->isSilent(); });
-}
-bool SkillManage::ISHaveTargetSkill(int logicId) {
-    return getTargetSkill(logicId) != nullptr;
+// --- Bonuses and triggers
+
+void SkillManage::setCaster(CardSprite* card) {
+    haveCardSprite = card;
+    SynSkillArray();
 }
 
-Skill* SkillManage::getTargetSkill(int logicId) {
-    auto found = std::find_if(skillArray.begin(), skillArray.end(), [=](const Skill* slot) {
-        return slot->isActive && slot->logicStage == logicId;
-    });
-    return found == skillArray.end() ? nullptr : *found;
+void SkillManage::runSkill(SkillData* skill) {
+    runForArmy(skill, Kind::Bonus);
 }
 
-void SkillManage::targetSkillWork(int logicId) {
-    for (Skill* slot : skillArray) {
-        if (slot->isActive && slot->logicStage == logicId) slot->skillWork(haveCardSprite, false);
-    }
+void SkillManage::runTriggerSkill(SkillData* skill) {
+    runForArmy(skill, Kind::Trigger);
 }
 
-void SkillManage::getTargetCSArray(Skill* slot) {
-    slot->createSelectCSArray(true);
-    targetCSArray = slot->tempcsArray;
+// If a new card joins the battle during a cast, its bonuses interrupt that cast. So they run in slots of
+// their own, and the cast continues afterwards.
+void SkillManage::runForArmy(SkillData* skill, Kind newKind) {
+    const Kind interruptedKind = std::exchange(kind, newKind);
+    const RunningSkill interrupted = std::exchange(static_cast<RunningSkill&>(*this), {});
+    const std::vector<Skill*> interruptedSlots = std::exchange(skillArray, {});
+
+    createSkillArray();
+    SynSkillArray();
+    createSkill(skill);
+    skillArrayWork(nullptr);
+    destroySkill();
+
+    kind = interruptedKind;
+    static_cast<RunningSkill&>(*this) = interrupted;
+    skillArray = interruptedSlots;
+    if (caster) setCaster(caster);
 }
+
+// --- What can be cast and picked
 
 bool SkillManage::isReady(CardSprite* card) {
     return card && card->isLive && card->isCanSkill && card->ISCanUseSkill() && mayAim(card, nullptr);
 }
 
-bool SkillManage::mayAim(CardSprite* caster, CardSprite* picked) {
+bool SkillManage::mayAim(CardSprite* card, CardSprite* picked) {
     Skill row;
     synData(&row, true);
-    row.haveCardSprite = caster;
+    row.haveCardSprite = card;
     bool wantsPick = picked;
-    for (SkillData* skill : caster->skillDataArray) {
+    for (SkillData* skill : card->skillDataArray) {
         if (!skill->ISMainSkill()) continue;
         for (SkillCoreData* one : skill->rows) {
             const SkillLogic& logic = skillLogic(one->logicStage);
@@ -372,27 +286,67 @@ bool SkillManage::mayAim(CardSprite* caster, CardSprite* picked) {
     return !wantsPick;
 }
 
+bool SkillManage::mayPick() const {
+    return kind == Kind::Cast && CGameData::getInstance()->skillUseOpen;
+}
+
 bool SkillManage::hasActed() const {
     return std::any_of(skillArray.begin(), skillArray.begin() + currentIndex,
                        [](const Skill* slot) { return slot->isActive; });
 }
 
-bool SkillManage::mayPick() const {
-    return queue == Queue::Cast && CGameData::getInstance()->skillUseOpen;
+bool SkillManage::ISOpenTwoclick_CardSprite() {
+    return currentIndex < skillArray.size() && skillArray[currentIndex]->isOpenTwoclickCardSprite;
 }
 
-void SkillManage::SynChangeTableLogic(Skill* slot) {
-    for (int cell = 0; slot->table && cell < board::cells; ++cell) {
-        SushiSprite* gem = slot->table[cell];
-        removeTable[static_cast<size_t>(cell)] = gem && gem->getIsNeedRemove() ? 1 : 0;
+bool SkillManage::ISOpenTwoclick_SushiSprite() {
+    return currentIndex < skillArray.size() && skillArray[currentIndex]->isOpenTwoclickSushiSprite;
+}
+
+bool SkillManage::ISTableLock() {
+    return currentIndex < skillArray.size() && skillArray[currentIndex]->isTableLock;
+}
+
+void SkillManage::resetLockStage() {
+    if (currentIndex < skillArray.size()) skillArray[currentIndex]->resetLockStage();
+}
+
+// --- The slots
+
+void SkillManage::createSkillArray() {
+    for (int i = 0; i < slots; ++i) addSkill(new Skill);
+    skillArray.front()->isActive = true;  // so that the skill editor starts with a row
+}
+
+void SkillManage::addSkill(Skill* slot) {
+    skillArray.push_back(slot);
+}
+
+void SkillManage::destroySkill() {
+    bufSkill = nullptr;
+    for (Skill* slot : skillArray) delete slot;
+    skillArray.clear();
+}
+
+void SkillManage::SynSkillArray(bool withTable) {
+    for (Skill* slot : skillArray) synData(slot, withTable);
+}
+
+Skill* SkillManage::getTargetSkill(int logicId) {
+    const auto found = std::ranges::find_if(
+        skillArray, [logicId](const Skill* slot) { return slot->isActive && slot->logicStage == logicId; });
+    return found == skillArray.end() ? nullptr : *found;
+}
+
+void SkillManage::targetSkillWork(int logicId) {
+    for (Skill* slot : skillArray) {
+        if (slot->isActive && slot->logicStage == logicId) slot->skillWork(haveCardSprite, false);
     }
 }
 
-void SkillManage::initTable() {
-    for (int cell = 0; table && cell < board::cells; ++cell) {
-        SushiSprite* gem = table[cell];
-        if (gem)
-            gem->setIsNeedRemove(gem->isClearing || gem->isHeld ||
-                                 removeTable[static_cast<size_t>(cell)] != 0);
+void SkillManage::resetAllSPHurtMember() {
+    for (Army* army : {myArmy, enemyArmy}) {
+        if (!army) continue;
+        for (CardSprite* card : army->cards) card->ResetHurtMember();
     }
 }

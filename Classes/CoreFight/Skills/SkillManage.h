@@ -11,138 +11,168 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// An event skill (a skill that was triggered by an event) that waits for the current skill to end.
+// A skill that an event has triggered. It waits until the current skill has ended.
 struct EventSkill_Data {
     WeakPtr<CardSprite> cardSprite;
     int skillID = 0;
     RefPtr<CardSprite> borrowed;  // the card whose animation is played; null: the caster's own
 };
 
-// Casts skills. The manager loads the rows of a skill into six slots, sorts them into a fixed order and runs
-// them one after the other (the queue). If a row needs a pick, the queue waits for the player. At the end,
-// the turn passes.
+// The state of the skill that is running. Each skill starts with a new one.
+struct RunningSkill {
+    unsigned currentIndex = 0;                       // the slot that runs or waits for a pick
+    WeakPtr<CardSprite> caster;                      // null: no cast or event skill is running
+    bool isTwoclickDone = false;                     // the pick has been made; it applies to all rows
+    bool isBufNum = false;                           // one row counts for another one
+    Skill* bufSkill = nullptr;                       // the slot of the row that counts
+    bool hasShareTarget = false;                     // several rows share their targets
+    std::vector<WeakPtr<CardSprite>> targetCSArray;  // these targets
+    std::array<int, 64> removeTable{};               // by cell: 1 if a row has marked the gem for removal
+};
+
+// Runs skills. The manager loads the rows of a skill into six slots, sorts them into a fixed order and runs
+// them one after the other. If a row needs a pick, it waits for the player.
 //
-// There are three kinds of queue:
-// - A cast is the action of a turn. It is sent to the opponent's device in a duel, shown, and passes the
-// turn.
-// - An event skill is only shown. If another queue is running, it waits.
-// - A bonus, which cards grant while an army is built, shows nothing.
+// A skill can be
 //
-// All random numbers of skills are drawn here, because both devices of a duel must play the same battle. The
-// device whose player casts draws the numbers and sends them with the cast; the other device uses them in the
-// same order. Numbers of event skills are not sent. Each device derives them from data that both have.
-class SkillManage : public Node, public SkillBase {
+// - a cast, which is the action of a turn. It is shown, sent to the opponent's device in a duel, and passes
+// the
+//   turn;
+// - an event skill, which something in the battle has triggered. It is only shown. If another skill is
+// running,
+//   it waits;
+// - a bonus or a trigger of a card. These run while an army is built, and show nothing.
+//
+// The manager also draws all random numbers of skills (SkillManageChance.cpp), because both devices of a duel
+// must play the same battle.
+class SkillManage : public Node, public SkillBase, public RunningSkill {
 public:
     static SkillManage* getInstance();
+    void setArmy(Army* mine, Army* enemy) override;  // for a new battle
+    void reset();                                    // forgets the running skill
+    void skillAllClear();                            // forgets waiting event skills and random numbers, too
 
-    void setCaster(CardSprite* card);                // for the slots, too
-    void createSkill(SkillData* skill);              // loads the rows into the slots
-    void beginQueue(CardSprite* caster, Pick made);  // starts a cast or an event skill after `createSkill`
-    void UseSkill(CardSprite* card, int skillId, bool defer);
-    void runSkill(SkillData* skill);  // runs a bonus or installs triggers, while armies are built
-    void runTriggerSkill(SkillData* skill);
-    void skillSort();
-    void createBufNum();
-    void skillArrayWork(Ref*);
-    void skillOver();
-    void twoclickSkill(CardSprite* card, SushiSprite* gem);
-    void reset();
-    void skillAllClear();
-    void resetLockStage();
-    void SynSkillArray(bool withTable);
-    void resetAllSPHurtMember();
-    void setArmy(Army* mine, Army* enemy) override;
+    // --- Casts, in the order of the calls
+    void createSkill(SkillData* skill);                      // loads the rows into the slots
+    void beginQueue(CardSprite* caster, Pick made);          // `made` is empty if the player picks later
+    void skillArrayWork(Ref*);                               // runs the current slot, or ends the skill
+    void twoclickSkill(CardSprite* card, SushiSprite* gem);  // continues with the player's pick
+    void cancelCast();                                       // gives the energy back
+    bool hasActed() const;                                   // a row of the cast has already run
 
-    // Casts an event skill, now or after the current queue. The skill plays the animation of `borrowed`, if
-    // given.
+    // --- Event skills, bonuses and triggers
+    // Casts an event skill, now or after the current skill. It plays the animation of `borrowed`, if given.
     void useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed = nullptr);
-    // Runs the second part of a skill after a delay. The turn waits for it. In a duel, the step also waits
-    // until the board has settled, so that it meets the same board on both devices.
-    void owe(float seconds, std::function<void()> step);
-    void payAtRest();  // runs the delayed steps whose time has come
-    bool owesSteps() const { return stepsOwed > 0; }
+    void setCaster(CardSprite* card);        // call it before the next two functions
+    void runSkill(SkillData* skill);         // grants the bonuses of a skill
+    void runTriggerSkill(SkillData* skill);  // installs its triggers
+
+    // --- What can be cast and picked
     bool isReady(CardSprite* card);  // the card can cast now, and its skill has a target
     // True if the caster's skill can be aimed at this card. For null: true if there is anything that it can
     // pick.
     bool mayAim(CardSprite* caster, CardSprite* picked);
-    bool mayPick() const;     // the player can be asked for a pick, because it is their cast
-    bool hasActed() const;    // a row of the cast has already run
-    void cancelCast();        // gives the energy back if there was nothing to pick
+    bool ISOpenTwoclick_CardSprite();   // the current row waits for a card
+    bool ISOpenTwoclick_SushiSprite();  // the current row waits for a gem
+    bool ISTableLock();                 // the gems cannot be touched, because the row waits for a card
+    void resetLockStage();              // unlocks all cards and gems
+
+    // --- For the slots
+    void skillOver();      // a row has finished: runs the next one
+    bool mayPick() const;  // the player can be asked for a pick, because it is their cast
+    void skillSort();      // sorts the slots, and chooses the targets that they share
+    void createBufNum();   // counts for another row, if the skill has a row that does that
+    void SynSkillArray(bool withTable = true);  // copies armies, caster, pick and board to the slots
+    Skill* getTargetSkill(int logicId);         // the first slot with this logic, or null
+    void targetSkillWork(int logicId);          // runs all slots with this logic
+    void resetAllSPHurtMember();                // ends the effect of `ModifyAmounts` rows
+    // Runs the second part of a skill after a delay. The turn waits for it. In a duel, the step also waits
+    // until the board has settled, so that it meets the same board on both devices.
+    void runLater(float seconds, std::function<void()> step);
+
+    // --- For the battle
+    void runDueSteps();  // runs the second parts whose delay is over
+    bool hasPendingSteps() const { return pendingSteps > 0; }
     void showWaitingHurts();  // shows damage that no animation has shown, and the deaths that it caused
 
-    bool ISOpenTwoclick_CardSprite();
-    bool ISOpenTwoclick_SushiSprite();
-    bool ISTableLock();
-    bool ISHaveSkill();
-    bool ISPassive();
-    bool ISHaveTargetSkill(int logicId);
-    Skill* getTargetSkill(int logicId);
-    void targetSkillWork(int logicId);
-    void getTargetCSArray(Skill* slot);
-    void SynChangeTableLogic(Skill* slot);
-    void initTable();
-    int getPVPRanNum(int drawn);  // `drawn`, or the number that the other device has sent
-    int getPVPRanPercentNum(int percent, bool noSend);
+    // --- Random numbers
     using Node::draw;
     static int draw(int low, int high);  // a random number for a skill, both ends included
     bool canDraw() const;                // false if the other device has sent no more numbers
+    int getPVPRanNum(int drawn);         // `drawn`, or the number that the other device has sent
+    // The same for chances: `happens` is 1 or 0. If `isReportedLater` is set, it is not sent, because the
+    // other device will only hear of what has happened.
+    int getPVPRanPercentNum(int happens, bool isReportedLater);
 
-    void createSkillArray();
-    void addSkill(Skill* slot);
-    void initObserver();
-    void destroySkill();
+    std::vector<Skill*> skillArray;             // the slots, owned, in the order in which they run
+    bool isIdle = true;                         // no cast or event skill is running
+    bool isChangeRight = true;                  // the cast will pass the turn
+    std::list<EventSkill_Data> eventSkillList;  // event skills that wait
+    bool isOwnFirst = true;                     // the player had the first turn of the battle
 
-    std::vector<Skill*> skillArray;  // the slots, owned, in the order in which they run
-    unsigned currentIndex = 0;       // the slot that runs or waits for a pick
-    Skill* bufSkill = nullptr;       // the slot that counts for others
-    bool isIdle = true;              // no queue is running
-    bool isTwoclickDone = false;     // the player has made the pick of this queue
-    // Set when a cast has ended, until the next tick: the gems that are cleared now were chosen by the skill.
-    // So a surge does not double them, and attack gems deal 1 damage each.
+    // --- What the battle must know when it clears gems
+    // Set when a skill that clears gems has ended, until the next tick: the gems that are cleared now were
+    // chosen by the skill. So a surge does not double them, and attack gems deal 1 damage each.
     bool isSkillEnd = false;
     // Set by rows that burn gems, until these have been cleared: they give no energy.
     bool isNoGainRemove = false;
-    // The current skill is an event skill of `useSkillCard`.
+    // An event skill of `useSkillCard` is running. The battle resets this as soon as it has counted the
+    // attack gems that the skill has cleared.
     bool isUseSkill = false;
     WeakPtr<CardSprite> useSkillCard;
-    bool isEventSkill = false, isTriggerSkill = false, isBufNum = false, hasShareTarget = false;
-    bool isChangeRight = true;                       // the end of the queue passes the turn
-    bool isSkillEffectOver = true;                   // no skill is being shown
-    bool isOwnFirst = true;                          // the player had the first turn of the battle
-    std::vector<WeakPtr<CardSprite>> targetCSArray;  // targets that several rows share
-    std::array<int, 64> removeTable{};               // 1 for each gem that the skill has removed
-    std::list<EventSkill_Data*> eventSkillList;      // the waiting event skills, owned
-    std::vector<RefPtr<CardSprite>> shownCasters;    // the casters since the last "cmd_skilleffectover"
-    bool isBeingShown = false;                       // the last skill's effects, until "cmd_skilleffectover"
+
+    // --- What is being shown
+    bool isSkillEffectOver = true;                 // set by the battle: no skill or attack is being shown
+    bool isBeingShown = false;                     // from the end of a skill until "cmd_skilleffectover"
+    std::vector<RefPtr<CardSprite>> shownCasters;  // since the last "cmd_skilleffectover"
 
 private:
+    enum class Kind { Cast, Event, Bonus, Trigger };
+
     SkillManage();
     ~SkillManage() override;
+    void initObserver();
+    void createSkillArray();
+    void addSkill(Skill* slot);
+    void destroySkill();
 
-    enum class Queue { Cast, Event, Bonus };
-    void sortSlots();
-    void sortWithPick();
+    bool isForArmy() const { return kind == Kind::Bonus || kind == Kind::Trigger; }
+    void runForArmy(SkillData* skill, Kind newKind);
+    bool runsInTurn(const Skill* slot) const;
+    void shareTargets();
+    void shareTargetsAgain();
+    void getTargetCSArray(Skill* slot);
+    void notePick();
+    void SynChangeTableLogic(Skill* slot);
+
     void endQueue();
+    void initTable();
     void endCast();
-    void endEvent();
-    bool present(CardSprite* caster);  // false if there is nothing to show
+    void endEvent(bool hasClearedGems);
+    bool ISPassive();
+    void present(CardSprite* caster);
     void endPresentationAfter(CardSprite* caster, float seconds);
+
     void runWaitingSkills();
-    void runEvent(const EventSkill_Data& event);
+    void UseSkill(CardSprite* card, int skillId);
+    void seedForEvent(CardSprite* card);
     int drawForEvent(int low, int high);
 
-    Queue queue = Queue::Cast;
-    WeakPtr<CardSprite> queueCaster;
-    // The caster and the pick of the current cast, for the other device of a duel. Recorded before the skill
-    // runs, because it can move cards.
+    Kind kind = Kind::Cast;  // of the skill that is running
+    int energyPaid = 0;      // for the current cast; can be more than its cost
+    // The current cast as the other device of a duel needs it. Noted before the skill runs, because a skill
+    // can move cards.
     int casterPlace = -1, pickedPlace = -1, pickedCell = -1;
-    int energyPaid = 0;  // for the current cast; can be more than its cost
-    bool isRunningWaiting = false;
-    int stepsOwed = 0, battles = 0;
-    std::list<std::function<void()>> stepsDue;
-    float nextShowIn = 0;         // in seconds: event skills are shown one after the other
-    bool isExtraTurnDue = false;  // announced when everything has been shown
-    // The part of the sent random numbers that chose the shared targets.
-    size_t sortDrawsBegin = 0, sortDrawsCount = 0;
-    uint64_t eventChance = 0;  // the state of the random numbers for event skills
+
+    bool isRunningWaiting = false;  // `runWaitingSkills` is running
+    float nextShowIn = 0;           // in seconds: event skills are shown one after the other
+    bool isExtraTurnDue = false;    // announced when everything has been shown
+
+    int pendingSteps = 0;  // those in `dueSteps`, and those whose delay is not over
+    std::list<std::function<void()>> dueSteps;
+    int battleNumber = 0;  // so that steps of the last battle do not run in this one
+
+    // The part of the numbers for the other device that chose the shared targets.
+    size_t sharingDrawsBegin = 0, sharingDrawsEnd = 0;
+    uint64_t eventNumber = 0;  // the last random number of an event skill
 };

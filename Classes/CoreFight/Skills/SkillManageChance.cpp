@@ -1,6 +1,8 @@
 #include <algorithm>
+#include <ranges>
 #include <vector>
 
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/CommandData.h"
 #include "CoreFight/Skills/SkillManage.h"
@@ -8,7 +10,12 @@
 #include "Parse/CGameData.h"
 #include "engine/base/Log.h"
 
-// The random numbers of skills. Both devices of a duel must draw the same ones.
+// The random numbers of skills. Both devices of a duel must use the same ones.
+//
+// The device whose player casts draws the numbers and collects them in `CommandData`. They are sent together
+// with the cast. The other device puts them into its own `CommandData` and takes them from there.
+//
+// The numbers of event skills are not sent. Both devices calculate them from values that both know.
 
 namespace {
 
@@ -20,42 +27,9 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
 
 }  // namespace
 
-int SkillManage::getPVPRanNum(int drawn) {
-    const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp) return drawn;
-    auto& sent = CommandData::getInstance()->skillRanQueue;
-    if (game->isMyTurn) {
-        sent.push(drawn);
-        return drawn;
-    }
-    if (sent.empty()) return 0;
-    const int number = sent.front();
-    sent.pop();
-    return number;
-}
-
-int SkillManage::getPVPRanPercentNum(int percent, bool noSend) {
-    const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp) return percent;
-    if (game->isMyTurn) {
-        if (!noSend) HelperPVP::getInstance()->fight_command_sendRanNum(percent);
-        return percent;
-    }
-    if (noSend) return 1;
-    auto& sent = CommandData::getInstance()->percentRanQueue;
-    if (sent.empty()) {
-        log("%s", "出现随机数不够——————————————————ranNUM_MagicArray");
-        return 0;
-    }
-    const int number = sent.front();
-    sent.pop();
-    log("ranNUM_MagicArray使用随机数——————————————————%d", number);
-    return number;
-}
-
 int SkillManage::draw(int low, int high) {
     auto* manager = getInstance();
-    if (CGameData::getInstance()->isRealPvp && manager->queue == Queue::Event)
+    if (CGameData::getInstance()->isRealPvp && manager->kind == Kind::Event)
         return manager->drawForEvent(low, high);
     const int number = manager->getPVPRanNum(GameMath::getInstance()->getRand(low, high));
     return low > high ? low : std::clamp(number, low, high);
@@ -63,30 +37,68 @@ int SkillManage::draw(int low, int high) {
 
 bool SkillManage::canDraw() const {
     const auto* game = CGameData::getInstance();
-    return !game->isRealPvp || game->isMyTurn || queue == Queue::Event ||
+    return !game->isRealPvp || game->isMyTurn || kind == Kind::Event ||
            !CommandData::getInstance()->skillRanQueue.empty();
 }
 
-int SkillManage::drawForEvent(int low, int high) {
-    eventChance = eventChance * 6364136223846793005u + 1442695040888963407u;
-    return high <= low ? low
-                       : low + static_cast<int>((eventChance >> 33) % static_cast<uint64_t>(high - low + 1));
+int SkillManage::getPVPRanNum(int drawn) {
+    const auto* game = CGameData::getInstance();
+    if (!game->isRealPvp) return drawn;
+    auto& numbers = CommandData::getInstance()->skillRanQueue;
+    if (game->isMyTurn) {
+        numbers.push(drawn);
+        return drawn;
+    }
+    if (numbers.empty()) return 0;
+    const int number = numbers.front();
+    numbers.pop();
+    return number;
 }
 
-// Sorting the slots draws random numbers if rows share their targets. The player's pick sorts the slots a
-// second time, but the other device, which gets the cast with its pick, sorts them only once. So the numbers
-// of the second sorting replace those of the first one in the list for that device.
-void SkillManage::sortWithPick() {
+int SkillManage::getPVPRanPercentNum(int happens, bool isReportedLater) {
     const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp || !game->isMyTurn) return sortSlots();
-    auto& sent = CommandData::getInstance()->skillRanQueue;
-    std::vector<int> numbers = takeAll(sent);
-    // `skillSort` has recorded which numbers were drawn by the first sorting.
-    const auto begin = numbers.begin() + static_cast<ptrdiff_t>(std::min(sortDrawsBegin, numbers.size()));
-    const auto end = begin + std::min(static_cast<ptrdiff_t>(sortDrawsCount), numbers.end() - begin);
-    const auto gap = numbers.erase(begin, end);
-    sortSlots();
-    const std::vector<int> newNumbers = takeAll(sent);
-    numbers.insert(gap, newNumbers.begin(), newNumbers.end());
-    for (int number : numbers) sent.push(number);
+    if (!game->isRealPvp) return happens;
+    if (game->isMyTurn) {
+        if (!isReportedLater) HelperPVP::getInstance()->fight_command_sendRanNum(happens);
+        return happens;
+    }
+    if (isReportedLater) return 1;
+    auto& numbers = CommandData::getInstance()->percentRanQueue;
+    if (numbers.empty()) {
+        log("%s", "出现随机数不够——————————————————ranNUM_MagicArray");  // too few numbers
+        return 0;
+    }
+    const int number = numbers.front();
+    numbers.pop();
+    log("ranNUM_MagicArray使用随机数——————————————————%d", number);  // a number was used
+    return number;
+}
+
+// The player's pick can change the targets that rows share, so they are chosen again. If they are random,
+// this draws new numbers. The other device, which gets the cast together with its pick, chooses the targets
+// only once. So the new numbers replace the old ones in the list for that device.
+void SkillManage::shareTargetsAgain() {
+    const auto* game = CGameData::getInstance();
+    if (!game->isRealPvp || !game->isMyTurn) return shareTargets();
+    auto& toSend = CommandData::getInstance()->skillRanQueue;
+    const std::vector<int> numbers = takeAll(toSend);
+    for (int number : numbers | std::views::take(sharingDrawsBegin)) toSend.push(number);
+    shareTargets();
+    for (int number : numbers | std::views::drop(sharingDrawsEnd)) toSend.push(number);
+}
+
+void SkillManage::seedForEvent(CardSprite* card) {
+    eventNumber = static_cast<uint64_t>(card->eventSkillsUsed);
+    ++card->eventSkillsUsed;
+    for (int colour : CGameData::getInstance()->pvpInitBoard)
+        eventNumber = eventNumber * 31 + uint64_t(colour);
+    eventNumber = eventNumber * 31 + uint64_t(card->arrayID);
+    eventNumber = eventNumber * 31 + (card->isOnOwnSide() == isOwnFirst ? 1 : 0);
+}
+
+int SkillManage::drawForEvent(int low, int high) {
+    eventNumber =
+        eventNumber * 6364136223846793005u + 1442695040888963407u;  // a linear congruential generator
+    if (high <= low) return low;
+    return low + static_cast<int>((eventNumber >> 33) % static_cast<uint64_t>(high - low + 1));
 }

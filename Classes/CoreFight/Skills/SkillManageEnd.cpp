@@ -1,65 +1,72 @@
 #include <algorithm>
-#include <memory>
 #include <utility>
 
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
+#include "Tools/ParseData.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 
-// The end of a queue: its effects are shown, event skills that it has triggered follow, and the turn passes.
+// The end of a skill: it is shown, the event skills that it has triggered follow, and the turn passes.
 
 namespace {
 
-constexpr int presentationTag = 30100, dawnTag = 30102;
-constexpr float fadeSeconds = 0.5f;  // the end of a skill's animation, which the next one can overlap
+constexpr int presentationTag = 30100, brighteningTag = 30102;
+constexpr float overlapSeconds = 0.5f;  // an animation starts before the previous one has ended
 
 }  // namespace
 
 void SkillManage::endQueue() {
-    const bool isBonus = skillArray.front()->isActive && skillArray.front()->logicStage == Logic::GrantBonus;
-    const bool isCast = queue == Queue::Cast && !isBonus;
-    isIdle = !isCast;  // event skills that are triggered below wait for the end of the cast
-    isTwoclickDone = false;
-    targetCSArray.clear();
-    hasShareTarget = false;
-    isBufNum = false;
-    currentIndex = 0;
     log("SkillOver");
-    if (isTriggerSkill) return;
-    // Event skills run from here on. They must not use what this skill has counted and modified.
-    if (queue != Queue::Bonus) resetAllSPHurtMember();
-    for (Skill* slot : skillArray) slot->resetData();
+    if (isForArmy()) return;  // `runForArmy` restores the skill that was interrupted
+    const bool hasClearedGems = std::ranges::count(removeTable, 1) > 0;
+    initTable();
+    // Event skills run from here on. They must not use what this skill has chosen, counted and modified.
+    static_cast<RunningSkill&>(*this) = {};
     resetData();
-    if (isCast) endCast();
-    if (queue == Queue::Event) endEvent();
-    removeTable.fill(0);
+    for (Skill* slot : skillArray) slot->resetData();
+    resetAllSPHurtMember();
+    if (kind == Kind::Cast) {
+        endCast();
+    } else {
+        endEvent(hasClearedGems);
+    }
+}
+
+// Marks exactly those gems that the rows have marked for removal, and those whose removal has started.
+void SkillManage::initTable() {
+    for (int cell = 0; table && cell < board::cells; ++cell) {
+        SushiSprite* gem = table[cell];
+        const bool isMarked = removeTable[static_cast<size_t>(cell)] != 0;
+        if (gem) gem->setIsNeedRemove(isMarked || gem->isClearing || gem->isHeld);
+    }
 }
 
 void SkillManage::endCast() {
-    auto* game = CGameData::getInstance();
-    isSkillEnd = true;
-    if (game->skillUseOpen) {
+    const WeakPtr<CardSprite> card = haveCardSprite;
+    const bool passesTurn = std::exchange(isChangeRight, true);
+    const auto* game = CGameData::getInstance();
+    if (game->skillUseOpen)
         HelperPVP::getInstance()->fight_command_fightSkill(casterPlace, pickedPlace, pickedCell);
-    }
-    const WeakPtr<CardSprite> caster = haveCardSprite;
-    const bool passesTurn = isChangeRight;
-    isChangeRight = true;
-    initTable();
-    if (!present(caster)) endPresentationAfter(caster, caster ? caster->skillAniTime : 0);
+    isSkillEnd = true;
+    present(card);
     post("cmd_refreshAndremove");  // before event skills mark gems
+
     isIdle = true;
     runWaitingSkills();
-    haveCardSprite = caster;
-    SynSkillArray(false);
+    setCaster(card);  // event skills have replaced it
 
     if (passesTurn) {
         post("cmd_changeright");
@@ -68,51 +75,57 @@ void SkillManage::endCast() {
         PlayLayer::ISLockSkill = false;
         if (!game->isRealPvp && !game->isMyTurn) post("cmd_ailogic");
     }
-    post("cmd_skillbulleteffect", caster);
+    post("cmd_skillbulleteffect", card);
 }
 
-// Event skills never pass the turn.
-void SkillManage::endEvent() {
-    const bool clearsGems =
-        std::any_of(removeTable.begin(), removeTable.end(), [](int mark) { return mark != 0; });
-    isSkillEnd = isSkillEnd || clearsGems;
-    initTable();
+void SkillManage::endEvent(bool hasClearedGems) {
+    isIdle = true;
+    if (hasClearedGems) isSkillEnd = true;
     present(haveCardSprite);
 }
 
-// Lets the battle show what the skill did. The caster's animation determines how long that takes.
-bool SkillManage::present(CardSprite* caster) {
-    if (ISPassive() || !caster) {
-        if (!isBeingShown) showWaitingHurts();  // otherwise the current animation shows them
-        return false;
-    }
-    const CardSprite* actor = caster->borrowSkillCard ? caster->borrowSkillCard.get() : caster;
-    const float over = nextShowIn + actor->skillAniTime;
-    SkillEffectManager::getInstance()->skillStartsIn = nextShowIn;
-    post("cmd_skilleffectstart");
-    nextShowIn = std::max(over - fadeSeconds, nextShowIn);
-    endPresentationAfter(caster, over);
-    return true;
+// --- The presentation
+
+bool SkillManage::ISPassive() {
+    return std::ranges::any_of(skillArray,
+                               [](const Skill* slot) { return slot->isActive && slot->isSilent(); });
 }
 
-void SkillManage::endPresentationAfter(CardSprite* caster, float seconds) {
-    if (caster) shownCasters.emplace_back(caster);
+// Lets the battle show what the skill did, for as long as the caster's animation takes.
+void SkillManage::present(CardSprite* card) {
+    const bool isShown = card && !ISPassive();
+    if (isShown) {
+        const CardSprite* actor = card->borrowSkillCard ? card->borrowSkillCard.get() : card;
+        const float end = nextShowIn + actor->skillAniTime;
+        SkillEffectManager::getInstance()->skillStartsIn = nextShowIn;
+        post("cmd_skilleffectstart");
+        nextShowIn = std::max(end - overlapSeconds, nextShowIn);
+        return endPresentationAfter(card, end);
+    }
+    if (!isBeingShown) showWaitingHurts();  // otherwise the current animation shows them
+    // The battle waits for the end of every cast, even if there is nothing to see.
+    if (kind == Kind::Cast) endPresentationAfter(card, card ? card->skillAniTime : 0);
+}
+
+// The last skill that is shown ends the presentation of all.
+void SkillManage::endPresentationAfter(CardSprite* card, float seconds) {
+    if (card) shownCasters.emplace_back(card);
     stopActionByTag(presentationTag);
-    stopActionByTag(dawnTag);
+    stopActionByTag(brighteningTag);
     isBeingShown = true;
     auto* end = sequence(wait(seconds), call([this] {
                              isBeingShown = false;
                              post("cmd_skilleffectover");
-                             const bool hasExtraTurn = isExtraTurnDue;
-                             isExtraTurnDue = false;
+                             const bool hasExtraTurn = std::exchange(isExtraTurnDue, false);
                              if (hasExtraTurn) post("cmd_displayExtrahuihe");
                          }));
     end->setTag(presentationTag);
     runAction(end);
-    auto* dawn = sequence(wait(std::max(seconds - PlayLayer::dawnSeconds, 0.f)),
-                          call([] { post("cmd_skilleffectfades"); }));
-    dawn->setTag(dawnTag);
-    runAction(dawn);
+    // The dark layer behind the skill fades out shortly before.
+    auto* brightening = sequence(wait(std::max(seconds - PlayLayer::dawnSeconds, 0.f)),
+                                 call([] { post("cmd_skilleffectfades"); }));
+    brightening->setTag(brighteningTag);
+    runAction(brightening);
 }
 
 void SkillManage::showWaitingHurts() {
@@ -142,57 +155,61 @@ void SkillManage::cancelCast() {
 // --- Event skills
 
 void SkillManage::useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed) {
-    eventSkillList.push_back(new EventSkill_Data{card, skillId, borrowed});
+    eventSkillList.push_back({card, skillId, borrowed});
     if (isIdle) runWaitingSkills();
 }
 
+// An event skill can trigger others. They join the end of the list.
 void SkillManage::runWaitingSkills() {
     if (isRunningWaiting) return;
     isRunningWaiting = true;
     while (!eventSkillList.empty()) {
-        const std::unique_ptr<EventSkill_Data> event(eventSkillList.front());
+        const EventSkill_Data event = eventSkillList.front();
         eventSkillList.pop_front();
-        if (event->cardSprite) runEvent(*event);
+        const WeakPtr<CardSprite>& card = event.cardSprite;
+        if (!card) continue;
+        if (event.borrowed) card->borrowSkillCard = event.borrowed;
+        // The event has been handled. Otherwise the next moment of the turn would trigger the skill again.
+        card->turnStage = card->triggerStage = -1;
+        UseSkill(card, event.skillID);
+        if (card) card->turnStage = card->triggerStage = -1;
     }
     isRunningWaiting = false;
     nextShowIn = 0;
 }
 
-void SkillManage::owe(float seconds, std::function<void()> step) {
-    ++stepsOwed;
-    runAction(sequence(wait(seconds), call([this, step = std::move(step), battle = battles] {
-                           if (battle != battles) return;
-                           stepsDue.push_back(step);
-                           if (!CGameData::getInstance()->isRealPvp) payAtRest();
+void SkillManage::UseSkill(CardSprite* card, int skillId) {
+    seedForEvent(card);
+    SkillData* skill = ParseData::getInstance()->getSkillData(format("%d_skill", skillId));
+    if (!skill) return log("no skill %d to use", skillId);
+    const bool passesTurn = isChangeRight;
+    const Kind before = std::exchange(kind, Kind::Event);
+    isUseSkill = true;
+    useSkillCard = card;
+    createSkill(skill);
+    skill->release();
+    beginQueue(card, {});
+    skillArrayWork(nullptr);
+    isUseSkill = false;
+    kind = before;
+    isChangeRight = passesTurn;  // an event skill neither passes nor keeps the turn
+}
+
+// --- Second parts
+
+void SkillManage::runLater(float seconds, std::function<void()> step) {
+    ++pendingSteps;
+    runAction(sequence(wait(seconds), call([this, step = std::move(step), battle = battleNumber] {
+                           if (battle != battleNumber) return;
+                           dueSteps.push_back(step);
+                           if (!CGameData::getInstance()->isRealPvp) runDueSteps();
                        })));
 }
 
-void SkillManage::payAtRest() {
-    const std::list<std::function<void()>> steps = std::move(stepsDue);
-    stepsDue.clear();
+void SkillManage::runDueSteps() {
+    const std::list<std::function<void()>> steps = std::exchange(dueSteps, {});
     for (const auto& step : steps) {
-        --stepsOwed;
+        --pendingSteps;
         step();
     }
-}
-
-void SkillManage::runEvent(const EventSkill_Data& event) {
-    CardSprite* card = event.cardSprite;
-    const WeakPtr<CardSprite> alive = card;
-    card->turnStage = card->triggerStage = -1;  // the event has been handled
-    if (event.borrowed) card->borrowSkillCard = event.borrowed;
-    const bool passesTurn = isChangeRight;
-
-    // Both devices of a duel know these values, so they draw the same random numbers.
-    eventChance = static_cast<uint64_t>(card->eventSkillsUsed);
-    ++card->eventSkillsUsed;
-    for (int colour : CGameData::getInstance()->pvpInitBoard)
-        eventChance = eventChance * 31 + uint64_t(colour);
-    eventChance = eventChance * 31 + uint64_t(card->arrayID);
-    eventChance = eventChance * 31 + (card->isOnOwnSide() == isOwnFirst ? 1 : 0);
-
-    isEventSkill = true;
-    UseSkill(card, event.skillID, false);
-    isChangeRight = passesTurn;
-    if (alive) card->turnStage = card->triggerStage = -1;
 }

@@ -3,14 +3,15 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
-#include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
-#include "CoreFight/Skills/Trigger.h"
 #include "Parse/CGameData.h"
 
-// How a row chooses its target cards.
+// How a row of a skill chooses its target cards: it takes one or both sides (`TargetSide`), chooses among
+// their cards (`CardChoice`) and drops those that do not pass its filters (`Selector`).
+//
+// The caster and the picked card are those of the manager, because a row can change them for the next ones.
 
 namespace {
 
@@ -43,83 +44,57 @@ bool contains(const Targets& list, const CardSprite* card) {
 
 }  // namespace
 
-// The side that casts. Skills that follow an event run in the turn of either side, so for them it is the side
-// of their card, even if that card has left its army.
-bool Skill::isOwnActing() const {
-    auto* manager = SkillManage::getInstance();
-    if (manager->isUseSkill && manager->useSkillCard) return manager->useSkillCard->isOnOwnSide();
-    return CGameData::getInstance()->isMyTurn;
-}
-
-void Skill::chooseTargets() {
-    auto* manager = SkillManage::getInstance();
-    CardSprite *caster = manager->haveCardSprite, *picked = manager->twoclickCardSprite;
-    isRepeatTarget = false;
-    tempcsArray.clear();
-    switch (logicStage) {
-        case Logic::SwapValues: {
-            enum Between : int { CasterAlone, CasterAndPicked, PickedAlone };
-            const int between = logicValue(2);
-            if (between == CasterAlone || between == CasterAndPicked) tempcsArray.emplace_back(caster);
-            if (between == PickedAlone || between == CasterAndPicked) tempcsArray.emplace_back(picked);
-            break;
-        }
-        case Logic::InstallTrigger: {
-            constexpr int unusedEvent = 8;
-            const int event = logicValue(1);
-            if (event == BattleEvent::ItDied || event == BattleEvent::FourthCombo || event == unusedEvent)
-                tempcsArray.emplace_back(caster);
-            if (event == BattleEvent::KilledBySkill) tempcsArray.emplace_back(picked);
-            if (event == BattleEvent::AnyDied) {
-                Cards all;
-                append(all, myArmy);
-                append(all, enemyArmy);
-                tempcsArray.assign(all.begin(), all.end());
-            }
-            break;
-        }
-        default: {
-            const bool chooses =
-                skillLogic(logicStage).is(SkillLogic::ChoosesCards) || logicStage == Logic::CountForOthers;
-            if (!chooses) break;
-            const bool own = isOwnActing();
-            selectTarget(own ? myArmy : enemyArmy, own ? enemyArmy : myArmy);
-        }
-    }
-}
+// --- The targets of a row
 
 void Skill::createSelectCSArray(bool advanceGroup) {
-    auto* manager = SkillManage::getInstance();
-    auto* effects = SkillEffectManager::getInstance();
+    const auto* manager = SkillManage::getInstance();
     chooseTargets();
-    if (manager->hasShareTarget && selectValue(Selector::Choice) != CardChoice::Caster) {
+    const bool isForCaster = selectValue(Selector::Choice) == CardChoice::Caster;
+    if (manager->hasShareTarget && !isForCaster) {
         const Targets own = tempcsArray;
         tempcsArray = manager->targetCSArray;
+        // A shuffle can mix cards of both sides, which need two rows to be chosen.
         if (logicStage == Logic::ChangePlaces) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
     }
 
-    switch (logicStage) {
-        case Logic::Damage:
-        case Logic::Lower:
-        case Logic::AddStatus:
-        case Logic::Drain: addEffectFormTargetArray(true); break;
-        case Logic::Cleanse:
-        case Logic::Heal:
-        case Logic::Raise: addEffectFormTargetArray(false); break;
-        default: break;
-    }
     // Real cards have ids like "7_card". An id that starts with "card" belongs to a placeholder.
     std::erase_if(tempcsArray, [](const WeakPtr<CardSprite>& card) {
         return !isStanding(card) || card->id.starts_with("card");
     });
 
+    // The animation of the skill plays on these cards.
+    auto* effects = SkillEffectManager::getInstance();
+    const bool canRepeat = selectValue(Selector::Choice) == CardChoice::RandomWithRepeats;
     Targets shown;
     for (CardSprite* card : tempcsArray) {
-        if (isRepeatTarget && contains(shown, card)) continue;
+        if (canRepeat && contains(shown, card)) continue;
         shown.emplace_back(card);
         effects->addTargetCardSprite(card);
     }
     if (advanceGroup) effects->targetArrayChange();
+}
+
+void Skill::chooseTargets() {
+    const auto* manager = SkillManage::getInstance();
+    CardSprite *caster = manager->haveCardSprite, *picked = manager->twoclickCardSprite;
+    tempcsArray.clear();
+    if (logicStage == Logic::SwapValues) {
+        enum Between : int { CasterAlone, CasterAndPicked, PickedAlone };
+        const int between = logicValue(2);
+        if (between == CasterAlone || between == CasterAndPicked) tempcsArray.emplace_back(caster);
+        if (between == PickedAlone || between == CasterAndPicked) tempcsArray.emplace_back(picked);
+    } else if (skillLogic(logicStage).is(SkillLogic::ChoosesCards) || logicStage == Logic::CountForOthers) {
+        const bool own = isOwnActing();
+        selectTarget(own ? myArmy : enemyArmy, own ? enemyArmy : myArmy);
+    }
+}
+
+// The side that casts. Skills that follow an event run in the turn of either side, so for them it is the side
+// of their card, even if that card has left its army.
+bool Skill::isOwnActing() const {
+    const auto* manager = SkillManage::getInstance();
+    if (manager->isUseSkill && manager->useSkillCard) return manager->useSkillCard->isOnOwnSide();
+    return CGameData::getInstance()->isMyTurn;
 }
 
 void Skill::selectTarget(Army* own, Army* other) {
@@ -141,36 +116,36 @@ std::vector<CardSprite*> Skill::chooseFrom(const std::vector<CardSprite*>& candi
         Army* army = card ? armyOf(card) : nullptr;
         return army ? army->getTargetArrayID(card->arrayID + step) : nullptr;
     };
-    const auto choice = static_cast<CardChoice::Value>(selectValue(Selector::Choice));
-    isRepeatTarget = choice == CardChoice::RandomWithRepeats;
-    switch (choice) {
+    auto isWeaker = [](CardSprite* a, CardSprite* b) { return strength(a) < strength(b); };
+    const bool isEmpty = candidates.empty();
+    switch (selectValue(Selector::Choice)) {
         case CardChoice::Everybody: return candidates;
         case CardChoice::Picked: return {picked};
         case CardChoice::Caster: return {caster};
         case CardChoice::Random: return drawSome(candidates);
+        case CardChoice::First: return {isEmpty ? nullptr : candidates.front()};
+        case CardChoice::Last: return {isEmpty ? nullptr : candidates.back()};
         case CardChoice::PickedAndNeighbours: return {picked, beside(picked, -1), beside(picked, 1)};
         case CardChoice::PickedAndRandom: {
             Cards others = candidates;
             std::erase(others, picked);
             return {picked, drawFrom(others)};
         }
-        case CardChoice::PickedAndSlot:
-            return {picked, side ? side->getTargetArrayID(number(0) - 1, candidates) : nullptr};
+        case CardChoice::PickedAndSlot: {
+            const int slot = number(0) - 1;  // the table counts from 1
+            return {picked, side ? side->getTargetArrayID(slot, candidates) : nullptr};
+        }
+        case CardChoice::Weakest:
+            return {isEmpty ? nullptr : *std::ranges::min_element(candidates, isWeaker)};
+        case CardChoice::Strongest:
+            return {isEmpty ? nullptr : *std::ranges::max_element(candidates, isWeaker)};
         case CardChoice::RandomWithRepeats: return drawSingleHits(candidates);
         case CardChoice::CastersNeighbours: return {beside(caster, -1), beside(caster, 1)};
-        default: break;
-    }
-    if (candidates.empty()) return {};
-    auto isWeaker = [](CardSprite* a, CardSprite* b) { return strength(a) < strength(b); };
-    switch (choice) {
-        case CardChoice::First: return {candidates.front()};
-        case CardChoice::Last: return {candidates.back()};
-        case CardChoice::Weakest: return {*std::ranges::min_element(candidates, isWeaker)};
-        case CardChoice::Strongest: return {*std::ranges::max_element(candidates, isWeaker)};
         default: return {};
     }
 }
 
+// Amount 1 is the number of cards.
 std::vector<CardSprite*> Skill::drawSome(std::vector<CardSprite*> candidates) const {
     Cards chosen;
     while (!candidates.empty() && static_cast<int>(chosen.size()) < number(1)) {
@@ -180,15 +155,13 @@ std::vector<CardSprite*> Skill::drawSome(std::vector<CardSprite*> candidates) co
     return chosen;
 }
 
-// One entry per hit, so a card can be in the list more than once.
+// Amount 0 is the number of hits. The list has one entry for each of them.
 std::vector<CardSprite*> Skill::drawSingleHits(const std::vector<CardSprite*>& candidates) const {
     if (candidates.empty()) return {};
     constexpr int mostHits = 200;  // each hit is shown
     Cards chosen;
     for (int hits = std::min(numberWithCount(0), mostHits); hits > 0; --hits)
         chosen.push_back(drawFrom(candidates));
-    for (CardSprite* card : candidates) card->initCurrentStrong();
-    for (CardSprite* card : chosen) card->currentStrong = std::max(card->currentStrong - 1, 0);
     return chosen;
 }
 
@@ -206,24 +179,6 @@ void Skill::dropUnfit(std::vector<CardSprite*>& cards) {
     keep(Selector::AttackTypeFilter, [](CardSprite* card, int type) { return card->attack_type == type; });
     keep(Selector::AttackAnimationFilter,
          [](CardSprite* card, int isNeeded) { return isNeeded == 0 || !card->attack_ani.empty(); });
-    if (selectValue(Selector::NotCaster) == off) return;
-    const auto caster = std::ranges::find(cards, SkillManage::getInstance()->haveCardSprite.get());
-    if (caster != cards.end()) cards.erase(caster);
-}
-
-void Skill::addEffectFormTargetArray(bool first) {
-    if (!haveCardSprite) return;
-    Targets& list = first ? haveCardSprite->effectTargetArray : haveCardSprite->effectTargetArray2;
-    for (CardSprite* card : tempcsArray) {
-        if (card && !contains(list, card)) list.emplace_back(card);
-    }
-}
-
-void Skill::syntempcsArray(const std::vector<CardSprite*>& cards) {
-    tempcsArray.assign(cards.begin(), cards.end());
-}
-
-void Skill::ArrayOrder(std::vector<CardSprite*>* cards,
-                       const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder) {
-    PlayLayer::ArrayOrder(cards, outOfOrder);
+    keep(Selector::NotCaster,
+         [](CardSprite* card, int) { return card != SkillManage::getInstance()->haveCardSprite; });
 }

@@ -9,8 +9,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 
-// A death or a hit is reported here. Each trigger that waits for it sends a message to the battle, which lets
-// all triggers of that card check their filters (`triggerLogic`).
+// How triggers hear of a death or a hit: each trigger that waits for it sends a message to the battle. The
+// battle then lets all triggers of that card check their filters (`triggerLogic`). It also reports the
+// moments of the turn in this way (PlayLayerTrigger.cpp).
 
 namespace {
 
@@ -66,9 +67,8 @@ void Trigger::trigger_Attack(CardSprite* hit) {
     notify(hit->attacker, {BattleEvent::Hit}, hit);
 }
 
-bool Trigger::ISCanTrigger(CardSprite* card) {
-    return std::none_of(triggeredArray.begin(), triggeredArray.end(),
-                        [card](CardSprite* one) { return one == card; });
+bool Trigger::ISCanTrigger(CardSprite* victim) {
+    return std::ranges::find(triggeredArray, victim, &WeakPtr<CardSprite>::get) == triggeredArray.end();
 }
 
 // Despite its name, it posts the message at once.
@@ -78,7 +78,10 @@ void Trigger::delayPost(CardSprite* card, int event) {
 }
 
 void Trigger::triggerLogic(CardSprite* card) {
-    auto matches = [](int filter, int stage) { return filter == 0 || (filter == stage && stage != -1); };
+    constexpr int any = 0, nothingHappens = -1;
+    auto matches = [](int filter, int now) {
+        return filter == any || (filter == now && now != nothingHappens);
+    };
     const bool isTurn = matches(turnStage, card->turnStage),
                isEvent = matches(triggerStage, card->triggerStage);
     log("trigger______________%d__________%d", isTurn, isEvent);

@@ -22,7 +22,7 @@ struct BattleEvent {
         AllyDied = 10,
         BlueSurge = 11,  // the first one of a turn, as for the other colours
         Hit = 12,        // this card has damaged another one
-        ItDiedToo = 14,
+        ItDiedToo = 14,  // like `ItDied`, because a card can have only one trigger for each number
         ElfAllyDied = 15,
         RedSurge = 19,
         GreenSurge = 20,
@@ -54,17 +54,17 @@ struct TurnMoment {
 class Trigger : public Node {
 public:
     static Trigger* create();
-    static void trigger_TargetDead(CardSprite* card);
-    static void trigger_Attack(CardSprite* card);
+    // Report a death or a hit to all triggers that wait for it.
+    static void trigger_TargetDead(CardSprite* dead);
+    static void trigger_Attack(CardSprite* hit);
 
-    bool ISCanTrigger(CardSprite* card);
+    bool ISCanTrigger(CardSprite* victim);  // once for each victim in a battle
     void delayPost(CardSprite* card, int event);
-    void triggerLogic(CardSprite* card);
+    void triggerLogic(CardSprite* card);  // casts the skill if both filters match
 
     int turnStage = TurnMoment::Any;
     int triggerStage = BattleEvent::Any;
-    int isClose = 0;  // not 0: the trigger is switched off
+    int isClose = 0;  // "closed": not 0 if the trigger is switched off
     int skillID = 0;
-    std::vector<WeakPtr<CardSprite>>
-        triggeredArray;  // the dead or damaged cards that have already set it off
+    std::vector<WeakPtr<CardSprite>> triggeredArray;  // the victims that have already set it off
 };
