@@ -36,9 +36,7 @@ void showName(Node* panel, const std::string& name) {
 }  // namespace
 
 int shownQuality(int quality) {
-    if (quality == 5) return 4;
-    if (quality == 6) return 2;
-    return std::clamp(quality, 0, 4);
+    return quality == 6 ? 2 : std::clamp(quality, 0, 4);
 }
 
 Node* costStone(const std::vector<int>& colours) {
@@ -59,9 +57,8 @@ CardFace CardFace::of(const std::string& cardId) {
     auto* game = CGameData::getInstance();
     auto* own = static_cast<CardSprite*>(game->myMaster->getMyTargetIndexCardBase(cardId));
     if (!own || own->lv <= 1) return ofFirstLevel(game->getTargetIndexCardBase(cardId));
-    own->initDatafromLv(false);
     CardFace face = ofOwned(own);
-    face.num = 1;
+    face.num = 1;  // the copy that the player wins or can buy, not those that they own
     return face;
 }
 
@@ -75,10 +72,11 @@ CardFace CardFace::ofFirstLevel(const CardBase* definition) {
 }
 
 CardFace CardFace::ofOwned(CardSprite* card) {
+    constexpr bool withBonus = true;
     return {.card = card,
-            .attack = card->getCurrentAttack(true),
-            .armour = card->getCurrentArror(true),
-            .hp = card->getCurrentHp(true),
+            .attack = card->getCurrentAttack(withBonus),
+            .armour = card->getCurrentArror(withBonus),
+            .hp = card->getCurrentHp(withBonus),
             .lv = card->lv,
             .num = card->num,
             .quality = shownQuality(card->quality)};

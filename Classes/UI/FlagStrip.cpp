@@ -29,6 +29,13 @@ Button* makeFlag(const std::string& cityId, float x) {
 
 }  // namespace
 
+void showArrow(Button* arrow, bool isUsable) {
+    if (!arrow) return;
+    const char* picture = isUsable ? "btn_jiantou02.png" : "btn_jiantou01.png";
+    arrow->loadTextureNormal(picture);
+    arrow->loadTexturePressed(picture);
+}
+
 FlagStrip* FlagStrip::create(Node* bar, Size size, const std::string& carried, Choice chosen) {
     return make<FlagStrip>(bar, size, carried, std::move(chosen));
 }
@@ -100,19 +107,13 @@ void FlagStrip::confirm(const std::string& cityId) {
 }
 
 void FlagStrip::showArrows() {
-    auto show = [](Button* arrow, bool isUsable) {
-        if (!arrow) return;
-        const char* picture = isUsable ? "btn_jiantou02.png" : "btn_jiantou01.png";
-        arrow->loadTextureNormal(picture);
-        arrow->loadTexturePressed(picture);
-    };
     // If no flag is selected, both arrows select the first one.
-    show(leftArrow, selected ? *selected > 0 : !flags.empty());
-    show(rightArrow, selected ? *selected + 1 < flags.size() : !flags.empty());
+    showArrow(leftArrow, selected ? *selected > 0 : !flags.empty());
+    showArrow(rightArrow, selected ? *selected + 1 < flags.size() : !flags.empty());
 }
 
 void FlagStrip::choose(size_t flag) {
-    if (flag == carried) return;
+    if (flag == selected) return;
     if (selected) setOpacityOf(*selected, selected == carried ? stillCarriedOpacity : otherOpacity);
     selected = flag;
     setOpacityOf(flag, selectedOpacity);
@@ -126,6 +127,37 @@ void FlagStrip::step(int direction) {
 }
 
 // --- The bonuses of a flag
+
+namespace {
+
+// Lists the bonuses that the flag already has, and those of all lower levels.
+Node* createBonusBoard(const CurentCityData& city) {
+    const int levels = city.reputationLevel + 1;  // level 0 has a bonus, too
+    const int lines = std::min(levels, static_cast<int>(city.teamSkills.size()));
+    const float headY = lineHeight * static_cast<float>(std::max(lines - 1, 0));
+    Node* board = Node::create();
+    Node* head = addLayout(board, "junqiXQ.csb", 1);
+    head->setPosition(0, headY);
+    Node* panel = find(head, "Panel_1");
+    const Size headSize = panel ? panel->getContentSize() : Size(240, 200);
+    setPicture(panel, "Image_TT", format("tuteng_%s.png", city.cityId));
+    setText(panel, "Text_MC", city.teamName);
+
+    board->setContentSize({headSize.width, headY + headSize.height});
+    NineSlice* ground = NineSlice::create("panel_2.png");
+    ground->setAnchorPoint({0, 0});
+    ground->setPreferredSize(board->getContentSize());
+    board->addChild(ground);
+    for (int i = 0; i < lines; ++i) {
+        const std::string& skill = city.teamSkills[static_cast<size_t>(i)];
+        Node* line = addLayout(board, "junqiXQ1.csb", 1);
+        setText(line, "Text_NR", CGameData::getInstance()->getSkillTextFromConfig(skill));
+        line->setPosition(headSize.width / 2, headY - lineHeight * static_cast<float>(i));
+    }
+    return board;
+}
+
+}  // namespace
 
 void FlagStrip::press(size_t flag) {
     endPress();
@@ -143,37 +175,17 @@ void FlagStrip::endPress() {
 void FlagStrip::showDetails(float) {
     unschedule(&FlagStrip::showDetails);
     isLongPress = true;
-    auto* game = CGameData::getInstance();
     const Flag& flag = flags[pressed];
-    const CurentCityData* city = game->getTargetIndexCurentCityData(flag.cityId);
-    if (!city || !flag.button) return;
-
-    const int lines = std::min(city->reputationLevel + 1, static_cast<int>(city->teamSkills.size()));
-    const float headHeight = lineHeight * static_cast<float>(std::max(lines - 1, 0));
-    Node* board = Node::create();
-    Node* head = addLayout(board, "junqiXQ.csb", 1);
-    Node* panel = find(head, "Panel_1");
-    const Size size = panel ? panel->getContentSize() : Size(240, 200);
-    NineSlice* ground = NineSlice::create("panel_2.png");
-    ground->setAnchorPoint({0, 0});
-    ground->setPreferredSize({size.width, headHeight + size.height});
-    board->addChild(ground);
-    head->setPosition(0, headHeight);
-    setPicture(panel, "Image_TT", format("tuteng_%s.png", city->cityId));
-    setText(panel, "Text_MC", city->teamName);
-    for (int i = 0; i < lines; ++i) {
-        Node* line = addLayout(board, "junqiXQ1.csb", 1);
-        setText(line, "Text_NR", game->getSkillTextFromConfig(city->teamSkills[static_cast<size_t>(i)]));
-        line->setPosition(size.width / 2, headHeight - lineHeight * static_cast<float>(i));
-    }
-
+    const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(flag.cityId);
     // The board is a child of the screen, because it has to cover the cards of the team.
-    const Size picture = flag.button->getContentSize();
-    const Vec2 top = flag.button->convertToWorldSpace({picture.width / 2, picture.height});
-    board->setPosition(std::max(top.x - size.width / 2, edgeMargin), top.y);
     Node* screen = getParent();
     while (screen && !dynamic_cast<UIBaseLayer*>(screen)) screen = screen->getParent();
-    if (!screen) return;
-    screen->addChild(board, detailsZ);
-    details = board;
+    if (!city || !flag.button || !screen) return;
+
+    details = createBonusBoard(*city);
+    const Size picture = flag.button->getContentSize();
+    const Vec2 top = flag.button->convertToWorldSpace({picture.width / 2, picture.height});
+    const float left = top.x - details->getContentSize().width / 2;
+    details->setPosition(std::max(left, edgeMargin), top.y);
+    screen->addChild(details.get(), detailsZ);
 }

@@ -8,10 +8,14 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Node.h"
 
+// Shows whether an arrow next to a row can be used. Null is allowed.
+void showArrow(Button* arrow, bool isUsable);
+
 // A row with the flags of all cities that the player has conquered. A team carries one of them.
 //
-// A tap on a flag or an arrow selects another flag and calls `Choice`. The team carries the selected flag
-// only after the owner of the strip has called `confirm`. A long press on a flag shows its bonuses.
+// A tap on a flag or an arrow selects another flag and calls `Choice`. The screen then gives the flag to the
+// team, which may take a request to the server, and calls `confirm`. A long press on a flag shows its
+// bonuses.
 class FlagStrip : public Node {
 public:
     using Choice = std::function<void(const std::string& cityId)>;
@@ -22,7 +26,8 @@ public:
     bool init(Node* bar, Size size, const std::string& carried, Choice chosen);
     void onExit() override;
 
-    // Marks the flag that the team carries. If the strip does not contain this city, no flag is marked.
+    // Marks the flag that the team carries and cancels any other selection. If the strip does not contain
+    // this city, no flag is marked.
     void confirm(const std::string& cityId);
     bool isEmpty() const { return flags.empty(); }
 
@@ -44,9 +49,10 @@ private:
 
     std::vector<Flag> flags;
     WeakPtr<Button> leftArrow, rightArrow;
-    WeakPtr<Node> details;
-    std::optional<size_t> carried, selected;
-    size_t pressed = 0;
+    std::optional<size_t> carried;   // the flag of the team
+    std::optional<size_t> selected;  // the same, or another flag that has not been confirmed yet
+    size_t pressed = 0;              // the flag under the finger
+    WeakPtr<Node> details;           // the board with the bonuses, during a long press
     bool isLongPress = false;
     Choice chosen;
 };

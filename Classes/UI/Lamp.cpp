@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Vec2 corner{60, 696}, middle{0.5f, 0.5f};
+constexpr Vec2 corner{60, 696}, middle{0.5f, 0.5f};  // `middle` is an anchor
 constexpr float secondsUntilLit = 1.3f;
 constexpr const char* animation = "animation";
 

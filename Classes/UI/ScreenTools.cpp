@@ -30,13 +30,14 @@ bool isWaitShown() {
     return cover && cover->isVisible();
 }
 
-// True if the player must not use this button, because a request is waiting for its reply. The overlay blocks
-// new touches, but a second finger may already have been on another button.
+// True if the button is on the current screen and a request is waiting for its reply. The overlay blocks new
+// touches, but a second finger may already have been on another button. Buttons above the overlay still work.
 bool isCovered(const Node* button) {
     if (!isWaitShown()) return false;
     const Node* screen = SceneManager::getInctanse()->m_curLayer.get();
-    while (button && button != screen) button = button->getParent();
-    return button;
+    const Node* ancestor = button;
+    while (ancestor && ancestor != screen) ancestor = ancestor->getParent();
+    return ancestor != nullptr;
 }
 
 std::function<void(Ref*)> unlessCovered(std::function<void(Ref*)> handler) {
@@ -47,9 +48,17 @@ std::function<void(Ref*)> unlessCovered(std::function<void(Ref*)> handler) {
 
 }  // namespace
 
+// --- Layouts and widgets
+
 Node* addLayout(Node* parent, const std::string& file, int z) {
     Node* layout = Layouts::load(file);
     parent->addChild(layout, z);
+    return layout;
+}
+
+Node* addMovingLayout(Node* parent, const std::string& file, int z) {
+    Node* layout = addLayout(parent, file, z);
+    playLayout(layout, file);
     return layout;
 }
 
@@ -60,8 +69,13 @@ Timeline* playLayout(Node* layout, const std::string& file, float from, bool loo
     return timeline;
 }
 
+void playSound(const std::string& file) {
+    constexpr bool isSkippedWhilePlaying = false;
+    AudioManager::getInstance()->PlaySound(file, isSkippedWhilePlaying);
+}
+
 void playClick() {
-    AudioManager::getInstance()->PlaySound("common_click.mp3", false);
+    playSound("common_click.mp3");
 }
 
 void openShop(ShopTab::Value tab) {
@@ -70,7 +84,7 @@ void openShop(ShopTab::Value tab) {
 }
 
 Widget* keepSize(Widget* button) {
-    if (button) static_cast<Button*>(button)->setPressedActionEnabled(false);
+    if (auto* growing = dynamic_cast<Button*>(button)) growing->setPressedActionEnabled(false);
     return button;
 }
 
@@ -106,6 +120,8 @@ Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> ha
     return button;
 }
 
+// --- Texts and pictures
+
 Node* setText(Node* root, const std::string& name, const std::string& words) {
     auto* widget = find<Widget>(root, name);
     if (auto* text = dynamic_cast<Text*>(widget)) text->setString(words);
@@ -137,7 +153,7 @@ Spine* playSpine(const std::string& name, Node* parent, const SpineLook& look) {
 }
 
 std::string portraitOfPlayer(const char* file, int picture) {
-    return format(file, picture + 1L);
+    return format(file, picture + 1L);  // the files are numbered from 1; `1L` cannot overflow
 }
 
 std::string pictureOf(const itemMap& item) {
@@ -146,6 +162,14 @@ std::string pictureOf(const itemMap& item) {
     if (item.kind != "card") return game->getImageFromName(item).name;
     const CardBase* card = game->getCardBaseById(item.name);
     return format("%s_card_head.png", card ? card->picture : "1");
+}
+
+std::string cardIdOf(int number) {
+    return format("%d_card", number);
+}
+
+bool isCard(const std::string& id) {
+    return id.find("card") != std::string::npos;
 }
 
 std::string favourWords(int skill) {
@@ -164,6 +188,8 @@ void showItem(Node* root, const itemMap& item, int place) {
     if (findIfAny(root, name)) setText(root, name, CGameData::getInstance()->getNameFromItemMap(item));
 }
 
+// --- Lists
+
 TableView* addList(Node* parent, TableViewDataSource* source, Rect area, ScrollDirection direction, int z) {
     auto* list = TableView::create(source, area.size);
     list->setDirection(direction);
@@ -180,8 +206,10 @@ TableViewCell* emptyCell(TableView* table) {
     return cell;
 }
 
+// --- Pop-ups
+
 TouchListener* swallowTouches(Node* node) {
-    Input::cancelTouches();
+    Input::cancelTouches();  // a finger that is already down must not press a button below this node
     auto* listener = TouchListener::create();
     listener->setSwallowTouches(true);
     listener->onTouchBegan = [](Touch*, Event*) { return true; };
@@ -205,6 +233,8 @@ void closeBox(Node* box, std::function<void()> done) {
         sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call(fade), wait(0.1f), call(std::move(done))));
 }
 
+// --- Guides
+
 bool isGuideWaiting(const std::string& flag) {
     return CGameData::getInstance()->valueOfNewBieType(flag) > 0;
 }
@@ -224,6 +254,8 @@ void bringGuide(const std::string& flag) {
 void tellGuide(const std::string& flag) {
     if (isGuideWaiting(flag)) MaskLayer::getInstance()->MaskCallbackTarget();
 }
+
+// --- Countdowns
 
 Countdown splitCountdown(long seconds) {
     seconds = std::max(0L, seconds);

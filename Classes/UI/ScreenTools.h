@@ -19,7 +19,8 @@
 // --- Layouts and widgets
 
 Node* addLayout(Node* parent, const std::string& file, int z = 0);
-// Plays the layout's animation from the given frame to its end.
+Node* addMovingLayout(Node* parent, const std::string& file, int z = 0);  // and starts its animation
+// Plays the animation of a layout, which is in the same file, from the given frame to its end.
 Timeline* playLayout(Node* layout, const std::string& file, float from = 0, bool loop = true);
 
 // Sets the click handler of a button or another widget. Unless `tag` is -1, it also sets the widget's tag.
@@ -28,7 +29,8 @@ Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)>
 // The same without the sound of a click.
 Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
 void playClick();
-Widget* keepSize(Widget* button);  // stops it from growing while it is pressed; null is allowed
+void playSound(const std::string& file);  // in `AudioManager`'s folder, for example "common_click.mp3"
+Widget* keepSize(Widget* button);         // stops a button from growing while it is pressed; null is allowed
 
 // Adds a button without a picture. It covers `area`, in the coordinates of the parent.
 Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> handler, int z = 0);
@@ -63,6 +65,8 @@ Spine* playSpine(const std::string& name, Node* parent, const SpineLook& look = 
 std::string portraitOfPlayer(const char* file, int picture);
 // Returns the picture of a reward. For a card, this is the head of its hero.
 std::string pictureOf(const itemMap& item);
+std::string cardIdOf(int number);    // "12_card" for card 12
+bool isCard(const std::string& id);  // true for the id of a card, false for that of an item
 // Returns how many victories unlock a hero's skill. Empty for skills that need no victories.
 std::string favourWords(int skill);
 // Shows a reward in the widgets "Image_JL0" (picture), "Text_JL0" (quantity) and "Text_MC0" (name, optional).

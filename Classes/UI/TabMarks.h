@@ -11,11 +11,11 @@
 class TabMarks {
 public:
     explicit TabMarks(float nudgeDistance = 30) : nudgeDistance(nudgeDistance) {}
-    void add(Node* mark, Node* words);
-    void start(int chosen);  // sets the first choice without an animation
+    void add(Node* mark, Node* words);  // adds an entry; entries count from 0
+    void start(int chosen);             // sets the first choice without an animation
     void choose(int entry);
 
-    int chosen() const { return current; }
+    int chosen() const { return current; }  // -1 before `start`
 
 private:
     struct Entry {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -12,7 +13,6 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layouts.h"
 
@@ -20,44 +20,21 @@ namespace {
 
 constexpr int goodsPerPage = 6, columns = 3;
 constexpr float columnWidth = 220, upperRow = 325, lowerRow = 105;
-constexpr Size page{660, 460};
-constexpr Vec2 middle{0.5f, 0.5f}, shift{33, 20}, glitterPlace{858, 669};
-constexpr int glitterZ = 10000, popupZ = 100000;
+constexpr Size pageSize{660, 460};
+constexpr Vec2 listShift{18, 20};  // from the marker in the layout to the list
+constexpr int popupZ = 100000;
 constexpr Color3B tooExpensive{255, 53, 53};
-
-bool isCard(const std::string& id) {
-    return id.find("card") != std::string::npos;
-}
 
 }  // namespace
 
 bool TokenShop::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    Node* layout = addLayout(this, look().layout);
-    playLayout(layout, look().layout);
-    if (Spine* glitter = CREATE_COMMON_SPINE("interface_shopdiamond", layout, true, middle)) {
-        glitter->setLocalZOrder(glitterZ);
-        glitter->setPosition(glitterPlace);
-        glitter->setAnimation(0, "animation", true);
-    }
+    Node* layout = addMovingLayout(this, look().layout);
+    playSpine("interface_shopdiamond", layout,
+              {.place = Vec2(858, 669), .z = 10000, .isLight = true, .loops = true});
     addBars(layout);
-
-    goods = offers();
-    Node* place = find(layout, look().place);
-    if (!place) return false;
-    place->setPosition(place->getPosition() + shift);
-    const bool isShort = goods.size() < goodsPerPage;
-    auto* list = TableView::create(this, isShort ? Size(2 * page.width, page.height) : page);
-    list->setDelegate(this);
-    list->setDirection(ScrollDirection::Horizontal);
-    list->setPosition(-15, 0);
-    place->addChild(list);
-    table = list;
-    arrow = keepSize(bindClick(layout, "turn", [this](Ref*) { turnPage(); }));
-    if (arrow) arrow->setVisible(goods.size() > goodsPerPage);
-    initCityUI();
-    list->reloadData();
+    if (!addGoods(layout)) return false;
 
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &TokenShop::takeAnswer, look().answer);
@@ -71,6 +48,23 @@ void TokenShop::addBars(Node* layout) {
     setText(addLayout(find(layout, "Store_Down"), look().bottomBar), "Text_1", textOf(look().greeting));
 }
 
+bool TokenShop::addGoods(Node* layout) {
+    Node* marker = find(layout, look().place);
+    if (!marker) return false;
+    initCityUI();
+    // If there is only one page, the window is wider than its content, so it does not scroll.
+    const Size window = hasTwoPages() ? pageSize : Size(2 * pageSize.width, pageSize.height);
+    table = TableView::create(this, window);
+    table->setDelegate(this);
+    table->setDirection(ScrollDirection::Horizontal);
+    table->setPosition(listShift);
+    marker->addChild(table);
+    arrow = keepSize(bindClick(layout, "turn", [this](Ref*) { turnPage(); }));
+    if (arrow) arrow->setVisible(hasTwoPages());
+    table->reloadData();
+    return true;
+}
+
 void TokenShop::GoBackLayer(Ref*) {
     SceneManager::getInctanse()->RunScece(look().back);
 }
@@ -82,12 +76,17 @@ void TokenShop::initCityUI() {
 
 // --- The pages
 
+bool TokenShop::hasTwoPages() const {
+    return goods.size() > goodsPerPage;
+}
+
 bool TokenShop::isOnFirstPage() const {
-    return table->getContentOffset().x > -page.width / 2;
+    return table->getContentOffset().x > -pageSize.width / 2;
 }
 
 void TokenShop::turnPage() {
-    table->setContentOffset({isOnFirstPage() ? -page.width : 0, 0}, true);
+    constexpr bool isAnimated = true;
+    table->setContentOffset({isOnFirstPage() ? -pageSize.width : 0, 0}, isAnimated);
 }
 
 void TokenShop::scrollViewDidScroll(ScrollView*) {
@@ -97,23 +96,23 @@ void TokenShop::scrollViewDidScroll(ScrollView*) {
 // --- The goods
 
 int TokenShop::numberOfCellsInTableView(TableView*) {
-    return goods.size() < goodsPerPage ? 1 : 2;
+    return hasTwoPages() ? 2 : 1;
 }
 
 Size TokenShop::cellSizeForTable(TableView*) {
-    return page;
+    return pageSize;
 }
 
-TableViewCell* TokenShop::tableCellAtIndex(TableView* view, int index) {
+TableViewCell* TokenShop::tableCellAtIndex(TableView* view, int page) {
     TableViewCell* cell = emptyCell(view);
-    const int first = index * goodsPerPage;
+    const int first = page * goodsPerPage;
     const int end = std::min(first + goodsPerPage, static_cast<int>(goods.size()));
     for (int i = first; i < end; ++i) {
         Node* slot = createSlot(goods[static_cast<size_t>(i)]);
-        const int place = i - first;
-        slot->setTag(place);
-        slot->setPosition(look().firstColumn + columnWidth * static_cast<float>(place % columns),
-                          place < columns ? upperRow : lowerRow);
+        const int onPage = i - first;
+        slot->setTag(i);
+        slot->setPosition(look().firstColumn + columnWidth * static_cast<float>(onPage % columns),
+                          onPage < columns ? upperRow : lowerRow);
         cell->addChild(slot);
     }
     return cell;
@@ -136,15 +135,14 @@ Node* TokenShop::createSlot(const Goods& offer) {
     return slot;
 }
 
-void TokenShop::tableCellTouchedByPoint(TableView*, TableViewCell* cell, Touch* touch) {
-    const Vec2 place = cell->convertToNodeSpace(touch->getLocation());
-    for (Node* slot : cell->getChildren()) {
+void TokenShop::tableCellTouchedByPoint(TableView*, TableViewCell* page, Touch* touch) {
+    const Vec2 touched = page->convertToNodeSpace(touch->getLocation());
+    for (Node* slot : page->getChildren()) {
         Node* board = findIfAny(slot, "Image_TZGQ");
         if (!board) continue;
         const Size size = board->getContentSize();
         const Vec2 corner = slot->getPosition() - Vec2(size.width, size.height) / 2;
-        if (!Rect(corner, size).contains(place)) continue;
-        return WillBuyGoods(cell->getIdx() * goodsPerPage + slot->getTag());
+        if (Rect(corner, size).contains(touched)) return WillBuyGoods(slot->getTag());
     }
 }
 
@@ -152,34 +150,28 @@ void TokenShop::tableCellTouchedByPoint(TableView*, TableViewCell* cell, Touch* 
 
 void TokenShop::WillBuyGoods(int index) {
     if (index < 0 || index >= static_cast<int>(goods.size())) return;
-    const auto place = static_cast<size_t>(index);
-    const Goods& chosen = goods[place];
-    if (!isCard(chosen.thing.name)) return purchase(place);
-    shownCard = place;
+    const Goods chosen = goods[static_cast<size_t>(index)];
+    if (!isCard(chosen.thing.name)) return purchase(chosen);
+    shownCard = chosen;
     CGameData::getInstance()->buyingItem = {look().token, chosen.price, ""};
     const int cardNumber = std::atoi(chosen.thing.name.c_str());
     addChild(Cardmoreinfolayer::create(cardNumber, Cardmoreinfolayer::OfShop, nullptr), popupZ);
 }
 
 void TokenShop::WillBuyCard(Ref*) {
-    if (!shownCard) return;
-    const size_t index = *shownCard;
-    shownCard.reset();
-    purchase(index);
+    if (shownCard) purchase(*std::exchange(shownCard, {}));
 }
 
-void TokenShop::purchase(size_t index) {
-    const Goods chosen = goods[index];
+void TokenShop::purchase(Goods chosen) {
     if (!chosen.lock.empty()) return showMessage(textOf("key534"));
     if (tokens() < chosen.price) return showMessage(textOf(look().tooPoor));
     buy(chosen);
-    initCityUI();
 }
 
 void TokenShop::takeAnswer(Ref* thing) {
     const auto* id = dynamic_cast<TextObject*>(thing);
     if (id && isCard(id->getText())) {
-        if (auto* card = GetNewCardLayer::create({{id->getText(), 1, "card"}}, true)) addChild(card, popupZ);
+        addChild(GetNewCardLayer::create({{id->getText(), 1, "card"}}, GetNewCardLayer::Award), popupZ);
     } else {
         showMessage(textOf(look().bought));
     }

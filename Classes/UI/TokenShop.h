@@ -52,16 +52,18 @@ protected:
 
 private:
     void addBars(Node* layout);
+    bool addGoods(Node* layout);  // false if the layout has no place for them
+    bool hasTwoPages() const;
     void turnPage();
     bool isOnFirstPage() const;
     void initCityUI();  // updates the goods and the player's tokens
     void takeAnswer(Ref* thing);
     void showMessage(const std::string& words);
     Node* createSlot(const Goods& offer);
-    void purchase(size_t index);
+    void purchase(Goods chosen);
 
     std::vector<Goods> goods;
     WeakPtr<TableView> table;
     WeakPtr<Node> topBar, arrow;
-    std::optional<size_t> shownCard;  // the goods whose details are open
+    std::optional<Goods> shownCard;  // its details are open, and the player can confirm the purchase
 };

@@ -26,14 +26,14 @@
 
 namespace {
 
-constexpr int exitCoverZ = 999;  // above the panels, below pop-ups that open after the exit
-constexpr int boxZ = 2000000, awardZ = 20002, reminderZ = 100000;
+// From bottom to top. The cover is above the panels, but below pop-ups that open after the exit.
+constexpr int exitCoverZ = 999, awardZ = 20002, reminderZ = 100000, boxZ = 2000000;
 constexpr float overshoot = 20;  // how far things that slide in go past their final position
 constexpr Vec2 fromLeft{overshoot, 0}, fromRight{-overshoot, 0};
 constexpr float screenWidth = 1334;
 constexpr int rowActionTag = 1334;
 constexpr float secondsPerCount = 0.1f;
-constexpr double fallingFactor = 0.15;
+constexpr double fallingFactor = 0.15;  // see `Currency::risingFactor`
 constexpr float counterWidth = 88;
 constexpr const char* requestRefused = "cmd_connecterrornotback";
 
@@ -64,45 +64,11 @@ void swingOut(Node* node, Vec2 to, Vec2 swing) {
 
 }  // namespace
 
-UIBaseLayer::UIBaseLayer() {
-    initBaseData();
-}
+UIBaseLayer::UIBaseLayer() = default;
 
 UIBaseLayer::~UIBaseLayer() {
     log("UIBaseLayer release");
 }
-
-void UIBaseLayer::initBaseData() {
-    setTopNode(nullptr);
-    setDownNode(nullptr);
-    setRightNode(nullptr);
-    setLeftNode(nullptr);
-    setMidNode(nullptr);
-    setTableNode(nullptr);
-    setMoneyText(nullptr);
-    setDiamondText(nullptr);
-    setHeroSoulText(nullptr);
-}
-
-void UIBaseLayer::setTopNode(Node* node) {
-    m_topNode = node;
-}
-void UIBaseLayer::setDownNode(Node* node) {
-    m_downNode = node;
-}
-void UIBaseLayer::setRightNode(Node* node) {
-    m_rightNode = node;
-}
-void UIBaseLayer::setLeftNode(Node* node) {
-    m_leftNode = node;
-}
-void UIBaseLayer::setMidNode(Node* node) {
-    m_midNode = node;
-}
-void UIBaseLayer::setTableNode(TableView* table) {
-    m_tableNode = table;
-}
-void UIBaseLayer::AddEncryptionResource(const std::string&) {}
 
 void UIBaseLayer::onEnterTransitionDidFinish() {
     Layer::onEnterTransitionDidFinish();
@@ -121,7 +87,7 @@ void UIBaseLayer::onExit() {
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
-// --- Callbacks, boxes and pop-ups
+// --- Message boxes and rewards
 
 void UIBaseLayer::ADDUITarget(Callback callback) {
     if (callback) m_uiCallback = callback;
@@ -132,7 +98,7 @@ void UIBaseLayer::UICallbackTarget() {
 }
 
 void UIBaseLayer::CreateTIPLayer(std::string text) {
-    CreateTIPLayer(text, nullptr, TIPLayer::Tip, nullptr);
+    CreateTIPLayer(text, nullptr, TIPLayer::Tip);
 }
 
 void UIBaseLayer::CreateTIPLayer(std::string text, Callback ok, int type, Callback quit) {
@@ -144,15 +110,15 @@ void UIBaseLayer::CreateTIPLayer(std::string text, Callback ok, int type, Callba
 
 void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
     if (items.empty()) return;
-    auto* list = RewardTipLayer::create(items, true);
+    auto* list = RewardTipLayer::create(items, RewardTipLayer::Celebrates);
     list->ADDUITarget(ok);
-    list->ADDUIQuitTarget(ok);  // a tap next to the list confirms it, too
+    list->ADDUIQuitTarget(ok);  // a tap outside the button closes the list, too
     addBox(this, list);
 }
 
 void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok) {
     if (items.empty()) return;
-    auto* list = RewardTipLayer::create(items, false);
+    auto* list = RewardTipLayer::create(items, RewardTipLayer::OnlyShows);
     list->ADDUITarget(ok);
     addBox(this, list);
     list->SetTitle(title);
@@ -195,18 +161,37 @@ void UIBaseLayer::showDailyTask(Ref*) {
 
 // --- Stamina and shop
 
-void UIBaseLayer::UpdeStaminaText(Ref*) {}
+void UIBaseLayer::bindBuyButton(Node* root, const std::string& name, BuyButton purchase) {
+    Widget* button = bindQuietClick(root, name, [this](Ref* sender) { addBntCallback(sender); });
+    if (button) button->setTag(purchase);
+}
+
+void UIBaseLayer::addBntCallback(Ref* button) {
+    switch (static_cast<Node*>(button)->getTag()) {
+        case BuyGold: return openShop(ShopTab::Gold);
+        case BuyDiamonds: return openShop(ShopTab::Diamonds);
+        case BuyStamina: return offerStamina();
+        default: return;
+    }
+}
+
+void UIBaseLayer::offerStamina() {
+    if (CGameData::getInstance()->staminaPricesLeft().empty()) {
+        return CreateTIPLayer(textOf("key637"));  // no more today
+    }
+    CreateTIPLayer("", {this, &UIBaseLayer::BuyStatima}, TIPLayer::BuyStamina);
+}
 
 void UIBaseLayer::BuyStatima(Ref*) {
     auto* game = CGameData::getInstance();
     const auto prices = game->staminaPricesLeft();
-    if (prices.empty()) {
-        log("%s function:%s line:%d", "jni/../../Classes/UI/UIBaseLayer", "BuyStatima", 248);
+    if (prices.empty()) {  // unexpected, because `offerStamina` has checked this
+        log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
         return CreateTIPLayer(textOf("key637"));
     }
-    int price = prices.front();
+    const int price = prices.front();
     if (game->myMaster->diamond < price) {
-        return CreateTIPLayer("", {this, &UIBaseLayer::GoToStore}, TIPLayer::NoDiamonds, nullptr);
+        return CreateTIPLayer("", {this, &UIBaseLayer::GoToStore}, TIPLayer::NoDiamonds);
     }
     DataAnalysis::getInstance()->ConsumeItem("diamond", 1, price);
     RequestData::getInstance()->send_BuyStamina({this, &UIBaseLayer::UpdeStaminaText});
@@ -216,21 +201,7 @@ void UIBaseLayer::GoToStore(Ref*) {
     openShop(ShopTab::Diamonds);
 }
 
-void UIBaseLayer::addBntCallback(Ref* sender) {
-    auto* game = CGameData::getInstance();
-    switch (static_cast<Node*>(sender)->getTag()) {
-        case BuyGold: openShop(ShopTab::Gold); break;
-        case BuyDiamonds: UIBaseLayer::GoToStore(nullptr); break;
-        case BuyStamina:
-            if (game->staminaPricesLeft().empty()) {
-                CreateTIPLayer(textOf("key637"));
-            } else {
-                CreateTIPLayer("", {this, &UIBaseLayer::BuyStatima}, TIPLayer::BuyStamina, nullptr);
-            }
-            break;
-        default: break;
-    }
-}
+void UIBaseLayer::UpdeStaminaText(Ref*) {}
 
 // --- The back key
 
@@ -265,6 +236,10 @@ void UIBaseLayer::quitExitGame(Ref*) {
 
 // --- Panels
 
+void UIBaseLayer::setTableNode(TableView* table) {
+    m_tableNode = table;
+}
+
 void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setTopNode(node);
     m_topPos = from;
@@ -276,7 +251,7 @@ void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
 
 void UIBaseLayer::dropTopBar(Node* bar, Vec2 place) {
     constexpr Vec2 barHeight{0, 96};
-    topShow(bar, place + barHeight, place, true);
+    topShow(bar, place + barHeight, place);
 }
 
 void UIBaseLayer::downShow(Node* node, Vec2 from, Vec2 to, bool animate) {
@@ -309,22 +284,25 @@ void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float
     if (m_isCellShown) return;
     setTableNode(table);
     if (!animate || extent <= 0) return;
-    Size view = table->getViewSize();
-    int count = static_cast<int>((horizontal ? view.width : view.height) / extent);
-    if (cell->getIdx() < count + 1) {
-        float delay = static_cast<float>(cell->getIdx()) * (horizontal ? 0.15f : 0.1f);
-        for (Node* child : cell->getChildren()) {
-            Vec2 place = placeInRow(child);
-            child->stopActionByTag(rowActionTag);
-            child->setPosition(screenWidth, place.y);
-            auto* entrance =
-                sequence(wait(delay), moveTo(horizontal ? 0.08f : 0.05f, place - Vec2(overshoot, 0)),
-                         moveTo(0.1f, place));
-            entrance->setTag(rowActionTag);
-            child->runAction(entrance);
-        }
+    const Size view = table->getViewSize();
+    const int lastVisible = static_cast<int>((horizontal ? view.width : view.height) / extent);
+    if (cell->getIdx() <= lastVisible) slideInContent(cell, horizontal);
+    m_isCellShown = cell->getIdx() >= lastVisible;
+}
+
+// Slides in the children of a cell from the right edge of the screen, each cell a little later than the
+// previous one.
+void UIBaseLayer::slideInContent(TableViewCell* cell, bool isColumn) {
+    const float delay = static_cast<float>(cell->getIdx()) * (isColumn ? 0.15f : 0.1f);
+    for (Node* child : cell->getChildren()) {
+        const Vec2 place = placeInRow(child);
+        child->stopActionByTag(rowActionTag);
+        child->setPosition(screenWidth, place.y);
+        auto* entrance = sequence(wait(delay), moveTo(isColumn ? 0.08f : 0.05f, place - Vec2(overshoot, 0)),
+                                  moveTo(0.1f, place));
+        entrance->setTag(rowActionTag);
+        child->runAction(entrance);
     }
-    m_isCellShown = cell->getIdx() >= count;
 }
 
 void UIBaseLayer::slideInRow(TableView* list, TableViewCell* row, float height) {
@@ -348,12 +326,19 @@ Vec2 UIBaseLayer::placeInRow(Node* content) {
 void UIBaseLayer::exitLayer(Callback callback) {
     if (m_isExiting) return;
     m_isExiting = true;
-    if (Ref* listener = callback.getTarget()) {
+    if (Ref* listener = callback.getTarget()) {  // a count that grows with each visit reveals a leak
         log("m_pListener now getReferenceCount() = %d", listener->getReferenceCount());
     }
     if (callback) m_exitCallback = callback;
     holdTouches();
+    runAction(sequence(wait(slidePanelsOut() + 0.05f), call([this] {
+                           m_isExiting = false;
+                           m_exitCallback(this);
+                       })));
+}
 
+// Returns how many seconds this takes.
+float UIBaseLayer::slidePanelsOut() {
     m_departed.clear();
     if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(0.15f));
     if (Node* down = departing(getDownNode())) slide(down, m_downPos, fadeOut(0.15f));
@@ -366,18 +351,13 @@ void UIBaseLayer::exitLayer(Callback callback) {
         swingOut(left, m_leftPos, fromLeft);
     }
     if (Node* mid = departing(getMidNode())) fadeOutAction(mid, 0.2f);
-    float seconds = m_departed.empty() ? 0 : 0.2f;
-    if (TableView* table = getTableNode()) {
-        departing(table);
-        seconds = 0.4f;
-        table->setAnchorPoint({0.5f, 0.5f});
-        table->runAction(sequence(wait(0.05f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f),
-                                  call([this, table] { fadeOutAction(table, 0.15f); })));
-    }
-    runAction(sequence(wait(seconds + 0.05f), call([this] {
-                           m_isExiting = false;
-                           m_exitCallback(this);
-                       })));
+    TableView* table = getTableNode();
+    if (!table) return m_departed.empty() ? 0 : 0.2f;
+    departing(table);
+    table->setAnchorPoint({0.5f, 0.5f});
+    table->runAction(sequence(wait(0.05f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f),
+                              call([this, table] { fadeOutAction(table, 0.15f); })));
+    return 0.4f;
 }
 
 Node* UIBaseLayer::departing(Node* panel) {
@@ -415,8 +395,8 @@ void UIBaseLayer::releaseTouches() {
 
 void UIBaseLayer::backEnter(Ref*) {
     releaseTouches();
-    if (Node* top = getTopNode()) topShow(top, m_topPos, top->getPosition(), true);
-    if (Node* down = getDownNode()) downShow(down, m_downPos, down->getPosition(), true);
+    if (Node* top = getTopNode()) topShow(top, m_topPos, top->getPosition());
+    if (Node* down = getDownNode()) downShow(down, m_downPos, down->getPosition());
     if (Node* right = getRightNode()) rightShow(right, m_rightPos, right->getPosition());
     if (Node* left = getLeftNode()) leftShow(left, m_leftPos, left->getPosition());
     if (Node* mid = getMidNode()) midShow(mid);
@@ -479,14 +459,13 @@ void UIBaseLayer::updateMDH(float) {
 void UIBaseLayer::updateTextNum(float) {
     for (Currency& currency : currencies()) {
         if (!currency.isOutdated()) continue;
-        bool rises = currency.owned > currency.shown;
-        double gap = static_cast<double>(currency.owned) - currency.shown;
-        auto value = static_cast<long>(currency.shown +
-                                       gap * (rises ? currency.risingFactor : fallingFactor) * m_tickCount);
-        if (rises ? value > currency.owned : value < currency.owned) {
-            value = currency.shown = currency.owned;
-        }
-        currency.text->setString(std::to_string(value));
+        const bool rises = currency.owned > currency.shown;
+        const double gap = static_cast<double>(currency.owned) - currency.shown;
+        const double step = gap * (rises ? currency.risingFactor : fallingFactor);
+        long amount = static_cast<long>(currency.shown + step * m_tickCount);
+        const bool isPastGoal = rises ? amount > currency.owned : amount < currency.owned;
+        if (isPastGoal) amount = currency.shown = currency.owned;
+        currency.text->setString(std::to_string(amount));
     }
     fitCounters();
     ++m_tickCount;

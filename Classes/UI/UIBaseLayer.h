@@ -26,49 +26,61 @@ public:
     UIBaseLayer();
     ~UIBaseLayer() override;
 
-    virtual void BuyStatima(Ref* sender);
-    virtual void GoToStore(Ref* sender);
-    virtual void UpdeStaminaText(Ref* sender);
+    // --- Stamina and shop
+    virtual void BuyStatima(Ref*);       // buys stamina, or offers diamonds if the player has too few
+    virtual void GoToStore(Ref*);        // opens the page of the shop that sells diamonds
+    virtual void UpdeStaminaText(Ref*);  // runs after the purchase; screens that show stamina override it
+    enum BuyButton { BuyGold, BuyDiamonds, BuyStamina };
+    void addBntCallback(Ref* button);  // handles a click on a button whose tag is a `BuyButton`
+    // Makes a widget below `root` such a button. It clicks without a sound.
+    void bindBuyButton(Node* root, const std::string& name, BuyButton purchase);
 
     // --- The callback for the owner of this screen or pop-up
-    virtual void ADDUITarget(Callback callback);  // ignores an empty callback
+    virtual void ADDUITarget(Callback callback);  // sets the callback; an empty one keeps the old one
     virtual void UICallbackTarget();              // calls it
 
     // --- Message boxes and lists of rewards
-    virtual void CreateTIPLayer(std::string text);
-    virtual void CreateTIPLayer(std::string text, Callback ok, int type, Callback quit);
-    virtual void CreateTIPLayer(std::vector<itemMap> items, Callback ok);
+    virtual void CreateTIPLayer(std::string text);  // a short message that disappears by itself
+    // A message box with buttons. `type` is a `TIPLayer::Type`.
+    virtual void CreateTIPLayer(std::string text, Callback ok, int type, Callback quit = {});
+    // Celebrates rewards that the player has received. Without rewards, neither list opens.
+    virtual void CreateTIPLayer(std::vector<itemMap> items, Callback ok = {});
+    // Shows rewards under a title, without the celebration.
     virtual void CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok);
 
+    // Receives the guide that explains this screen. Screens with a guide override it and start the guide.
     virtual void AcceptGuider(FunctionGuide* guider);
 
     // --- Panels
-    virtual void backEnter(Ref* sender);
-    virtual void topShow(Node* node, Vec2 from, Vec2 to, bool animate);
-    virtual void downShow(Node* node, Vec2 from, Vec2 to, bool animate);
+    // These slide a panel in from `from`, a position outside the screen. Later, `exitLayer` moves the panel
+    // back there. If `animate` is false, only `exitLayer` moves the panel.
+    virtual void topShow(Node* node, Vec2 from, Vec2 to, bool animate = true);
+    virtual void downShow(Node* node, Vec2 from, Vec2 to, bool animate = true);
     virtual void leftShow(Node* node, Vec2 from, Vec2 to);
     virtual void rightShow(Node* node, Vec2 from, Vec2 to);
-    virtual void midShow(Node* node);
+    virtual void midShow(Node* node);  // fades in
+    // Slides in a bar that belongs at the top of the screen or, in a layout, at `place`.
+    void dropTopBar(Node* bar, Vec2 place = {0, 750});
+    // Slide in the first rows of a vertical list or the first columns of a horizontal one. End
+    // `tableCellAtIndex` with them.
+    void slideInRow(TableView* list, TableViewCell* row, float height);
+    void slideInColumn(TableView* list, TableViewCell* column, float width);
+    // Does this for both kinds of lists. `extent` is the height of a row or the width of a column.
     virtual void tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
                                    bool animate);
     virtual void exitLayer(Callback callback);  // the callback receives this screen as its sender
-    // Slides in a bar that belongs at the top of the screen or, in a layout, at `place`.
-    void dropTopBar(Node* bar, Vec2 place = {0, 750});
-    // The same as `tableViewCellShow` for vertical and for horizontal lists. End `tableCellAtIndex` with
-    // them.
-    void slideInRow(TableView* list, TableViewCell* row, float height);
-    void slideInColumn(TableView* list, TableViewCell* column, float width);
+    virtual void backEnter(Ref*);               // slides all panels in again
 
     virtual Node* getTopNode() { return m_topNode; }
-    virtual void setTopNode(Node* node);
+    virtual void setTopNode(Node* node) { m_topNode = node; }
     virtual Node* getDownNode() { return m_downNode; }
-    virtual void setDownNode(Node* node);
+    virtual void setDownNode(Node* node) { m_downNode = node; }
     virtual Node* getRightNode() { return m_rightNode; }
-    virtual void setRightNode(Node* node);
+    virtual void setRightNode(Node* node) { m_rightNode = node; }
     virtual Node* getLeftNode() { return m_leftNode; }
-    virtual void setLeftNode(Node* node);
+    virtual void setLeftNode(Node* node) { m_leftNode = node; }
     virtual Node* getMidNode() { return m_midNode; }
-    virtual void setMidNode(Node* node);
+    virtual void setMidNode(Node* node) { m_midNode = node; }
     virtual TableView* getTableNode() { return m_tableNode; }
     virtual void setTableNode(TableView* table);
 
@@ -76,36 +88,39 @@ public:
     void onExit() override;
     virtual void onKeyReleased(int keyCode, Event* event);
 
-    void addKeyboard();
-    void exitGame(Ref* sender);
-    void quitExitGame(Ref* sender);
-    enum BuyButton { BuyGold, BuyDiamonds, BuyStamina };  // the button's tag
-    void addBntCallback(Ref* sender);                     // handles a `BuyButton`
-    void loginAwardShow(float);
-    void followDay(float);  // posts "cmd_newday" at midnight
-    void showDailyTask(Ref* sender);
-    void initBaseData();
-    void AddEncryptionResource(const std::string& name);
+    void addKeyboard();          // the back key then asks whether to quit the game
+    void exitGame(Ref*);         // the player wants to quit
+    void quitExitGame(Ref*);     // the player wants to stay
+    void loginAwardShow(float);  // opens the next waiting reward, if the screen is free
+    void followDay(float);       // posts "cmd_newday" at midnight
+    void showDailyTask(Ref*);    // reminds the player of the tasks in `CGameData::remindTaskList`
+    void AddEncryptionResource(const std::string&) {}  // does nothing
 
     // --- Amounts that count up and down
-    void setMoneyText(Text* text);
+    void setMoneyText(Text* text);  // shows the player's gold in this text from now on
     void setDiamondText(Text* text);
     void setHeroSoulText(Text* text);
-    void updateMDH(float);
-    void updateTextNum(float);
+    void updateMDH(float);      // starts and stops the counting when an amount changes
+    void updateTextNum(float);  // shows the next step of the counting
 
     // --- Drawing
+    // Builds a text from segments that are separated by "#". A segment is a text, the style of the text
+    // before it, or the file name of a picture: "Costs #255,0,0,24#5 #icon.png". `fontSize` and `color` are
+    // for texts without a style. If `plainStyle` is true, they are for all texts.
     RichText* createRichText(const std::string& text, Size size, bool plainStyle, int fontSize,
                              Color3B color);
-    RichText* createRichTextNew(const std::string& json, Size size, int fontSize);
+    RichText* createRichTextNew(const std::string& json, Size size, int fontSize);  // see `RichData`
     std::vector<std::string> split(const std::string& text, const std::string& separator);
     void setMultiLanguageForText(Layout* layout, const std::string& widget, const std::string& key);
-    void nodeColorToGrey(Node* node);
-    void shaderColor(Node* node, Color3B color);
+    void nodeColorToGrey(Node* node);             // the pictures below the node, as for locked things
+    void shaderColor(Node* node, Color3B color);  // everything below the node
     void fadeInAction(Node* node, float seconds);
     void fadeOutAction(Node* node, float seconds);
-    Node* bgActNodeCreate(const std::string& layoutFile, bool withEffects);
     Node* addBackground(const std::string& layoutFile);  // with moving pictures, embers and glowing eyes
+    // The same without adding it. The effects are the embers and the eyes.
+    Node* bgActNodeCreate(const std::string& layoutFile, bool withEffects);
+    // Plays the light effects for a pop-up that closes. Returns the action that closes it and then runs
+    // `done`; the caller has to start this action.
     ActionInterval* effectTipClose(ActionInstant* done);
 
 protected:
@@ -117,18 +132,18 @@ protected:
     Node* departing(Node* panel);  // stores where the panel was, for the way back; returns the panel
     void holdTouches();            // blocks all touches until the panels are back
 
-    Callback m_exitCallback;
+    Callback m_exitCallback;                          // runs when the panels are outside the screen
     Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // of the panels when they are outside the screen
-    bool m_isExiting = false;
-    bool m_isCellShown = false;  // the rows of the table have slid in
+    bool m_isExiting = false;                         // the panels are sliding out
+    bool m_isCellShown = false;  // no more rows slide in; true as soon as the first ones have done so
 
 private:
     // A text that counts from the amount it shows to the amount that the player owns.
     struct Currency {
         WeakPtr<Text>& text;
-        int& shown;
+        int& shown;  // the amount before the counting; it changes when the counting ends
         int owned;
-        double risingFactor;
+        double risingFactor;  // the part of the difference that each step adds
         bool isOutdated() const { return text && shown != owned; }
     };
     // A node that is moving, and its position at rest.
@@ -139,7 +154,10 @@ private:
     std::array<Currency, 3> currencies();
     void bindCurrency(size_t which, Text* text);
     void fitCounters();
+    void offerStamina();
+    void slideInContent(TableViewCell* cell, bool isColumn);
     Vec2 placeInRow(Node* content);
+    float slidePanelsOut();
     void returnPanels(Ref*);
     void releaseTouches();
 
@@ -153,9 +171,11 @@ private:
     WeakPtr<Text> m_moneyText, m_diamondText, m_heroSoulText;
     int m_shownMoney = 0, m_shownDiamond = 0, m_shownHeroSoul = 0;
     bool m_isCounting = false;
-    int m_tickCount = 0;
+    int m_tickCount = 0;  // the steps since the counting started
 };
 
-// Add a skeletal animation to the parent. If there is no animation with this name, they return null.
+// Add a skeletal animation to the middle of the parent without starting it. Null if there is no animation
+// with this name. To add and start one, use `playSpine` from `ScreenTools.h`.
 Spine* CREATE_COMMON_SPINE(const std::string& name, Node* parent, bool additive, Vec2 anchor);
+// Chooses the blending by the name: animations with "_1" in their name are lights.
 Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor);

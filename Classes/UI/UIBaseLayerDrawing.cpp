@@ -15,11 +15,10 @@
 #include "engine/ui/Layouts.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Timeline.h"
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
+constexpr Vec2 screenCentre{667, 375};
 
 // The look of locked things: a light, bluish, slightly transparent grey.
 constexpr const char* greyFragments = R"(
@@ -62,9 +61,6 @@ std::vector<std::string> UIBaseLayer::split(const std::string& text, const std::
     return StringTools::splitString(text, separator);
 }
 
-// Builds a text from segments that are separated by "#". A segment is a text, the style of the text before
-// it, or the file name of a picture: "Costs #255,0,0,24#5 #icon.png". If `plainStyle` is true, the styles in
-// the text are ignored.
 RichText* UIBaseLayer::createRichText(const std::string& text, Size size, bool plainStyle, int fontSize,
                                       Color3B color) {
     auto* rich = RichText::create(size);
@@ -94,19 +90,19 @@ RichText* UIBaseLayer::createRichText(const std::string& text, Size size, bool p
 
 RichText* UIBaseLayer::createRichTextNew(const std::string& json, Size size, int fontSize) {
     auto* rich = RichText::create(size);
-    int index = 0;
+    int tag = 0;
     for (const RichData& item : StringTools::getRichTextItems(json)) {
         int opacity = static_cast<int>(item.alpha) & 255;
         if (item.isText) {
             int style = (item.italics ? RichText::Italics : 0) | (item.bold ? RichText::Bold : 0) |
                         (item.underline ? RichText::Underline : 0) |
                         (item.deleteline ? RichText::StrikeThrough : 0);
-            rich->addText(0, item.color, opacity, item.content, Label::defaultFont,
+            rich->addText(tag, item.color, opacity, item.content, Label::defaultFont,
                           static_cast<float>(fontSize), style);
         } else {
-            rich->addPicture(index, {}, opacity, item.content);
+            rich->addPicture(tag, {}, opacity, item.content);
         }
-        ++index;
+        ++tag;
     }
     return rich;
 }
@@ -134,7 +130,7 @@ void UIBaseLayer::fadeInAction(Node* node, float seconds) {
     for (Node* child : node->getChildren()) {
         child->setOpacity(0);
         child->runAction(fadeIn(seconds));
-        fadeInAction(child, 0.2f);
+        fadeInAction(child, 0.2f);  // deeper nodes always take 0.2 s
     }
 }
 
@@ -145,9 +141,7 @@ void UIBaseLayer::fadeOutAction(Node* node, float seconds) {
 
 Node* UIBaseLayer::bgActNodeCreate(const std::string& layoutFile, bool withEffects) {
     Node* node = Layouts::load(layoutFile);
-    auto* timeline = Layouts::timeline(layoutFile);
-    node->runAction(timeline);
-    timeline->play(0, true);
+    playLayout(node, layoutFile);
     if (!withEffects) return node;
 
     auto* embers = Particle::create("fire_lizi.plist");
@@ -155,11 +149,7 @@ Node* UIBaseLayer::bgActNodeCreate(const std::string& layoutFile, bool withEffec
     embers->setAutoRemoveOnFinish(false);
     embers->setDuration(-1);
     node->addChild(embers, 0);
-    if (Spine* eyes = CREATE_COMMON_SPINE("interface_bgeyes", node, true, middle)) {
-        eyes->setLocalZOrder(0);
-        eyes->setPosition(663, 703);
-        eyes->setAnimation(0, "animation", true);
-    }
+    playSpine("interface_bgeyes", node, {.place = Vec2(663, 703), .z = 0, .isLight = true, .loops = true});
     return node;
 }
 
@@ -172,13 +162,7 @@ Node* UIBaseLayer::addBackground(const std::string& layoutFile) {
 ActionInterval* UIBaseLayer::effectTipClose(ActionInstant* done) {
     if (Node* host = getParent()) {
         auto play = [host](const char* name) {
-            return call([host, name] {
-                Spine* effect = CREATE_COMMON_SPINE(name, host, false, middle);
-                if (!effect) return;
-                effect->setLocalZOrder(10000);
-                effect->setPosition(screenCentre);
-                effect->setAnimation(0, "animation", false);
-            });
+            return call([host, name] { playSpine(name, host, {.place = screenCentre, .z = 10000}); });
         };
         host->runAction(sequence(wait(0.4f), play("interface_close1"), wait(0.1f), play("interface_close2")));
     }

@@ -79,7 +79,7 @@ TEST(Standing, OneDuelChangesAtMostOneStar) {
         {{12, 0, 3}, {12, 2, 1}, false}, {{9, 2, 2}, {12, 1, 2}, false}, {{1, 9, 0}, {5, 5, 0}, false},
     };
     for (const auto& one : cases)
-        EXPECT_EQ(isOneStarAway(one.from, one.to), one.isOneStar)
+        EXPECT_EQ(isOneDuelAway(one.from, one.to), one.isOneStar)
             << textOf(one.from) << " " << textOf(one.to);
 }
 

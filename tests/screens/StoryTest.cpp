@@ -127,6 +127,18 @@ TEST_F(StoryTest, AScriptCanContinueTheDialogue) {
     EXPECT_FALSE(story->dialogue);
 }
 
+TEST_F(StoryTest, ATapClosesADialogueWithAnIncompleteLayout) {
+    story->AttachDialogue();
+    shown("Image_ZJ")->removeFromParent();
+    seconds(0.1);
+    say("0", "", "Words");
+    story->setTalkLayerListener(script.get());
+    tapSomewhere();
+    EXPECT_EQ(script->calls, 1);
+    seconds(0.3);
+    EXPECT_FALSE(story->dialogue);
+}
+
 TEST_F(StoryTest, ClearSelfRemovesTheSettings) {
     story->clearSelf();
     auto* settings = Node::create();

@@ -5,7 +5,6 @@
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/CardEffects.h"
-#include "Tools/AudioManager.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
@@ -120,8 +119,4 @@ void endLater(CardSprite* card, float seconds, EffectcyType type) {
         wait(seconds), call([=] { CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(type, card); }));
     end->setTag(endTag + type);
     card->runAction(end);
-}
-
-void playSound(const std::string& file) {
-    AudioManager::getInstance()->PlaySound(file, false);
 }

@@ -6,6 +6,7 @@
 
 #include "CoreFight/Effects/BaseMethod.h"
 #include "Numbers.h"
+#include "UI/ScreenTools.h"
 
 // Tools for the classes that implement the effects on cards. Other folders use `CardEffectcyManger`.
 
@@ -29,8 +30,6 @@ Spine* playWithKey(CardSprite* card, const std::string& key, Node* parent, const
 // The card runs these delayed steps, so they are dropped if the card leaves the field first.
 void later(CardSprite* card, float seconds, std::function<void()> step);
 void endLater(CardSprite* card, float seconds, EffectcyType type);
-
-void playSound(const std::string& file);
 
 template <class T>
 void removeNode(const WeakPtr<T>& node) {

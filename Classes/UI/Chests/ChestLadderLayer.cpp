@@ -227,9 +227,8 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
     };
     auto showRewards = [this, touchBlocker, content, index] {
         touchBlocker->removeFromParent();
-        constexpr bool celebrates = true;
         const Vec2 chest = firstChest + distanceToPlace(index);
-        addChild(RewardTipLayer::create(content, celebrates, chest), dialogZ);
+        addChild(RewardTipLayer::create(content, RewardTipLayer::Celebrates, chest), dialogZ);
     };
     auto clearPlace = [this, place] {
         setShown(place, "opened", false);

@@ -7,7 +7,6 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "Tools/AudioManager.h"
 #include "Tools/MultiLanguageTools.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
@@ -21,16 +20,11 @@ namespace {
 
 constexpr Vec2 onCard{245, 450}, onScreen{667, 375};
 constexpr float lastCopySeconds = 3;
+enum ButtonState { Hidden, Visible };
 
-// What the player can release.
-enum Option {
-    OneCopy,               // one copy of this card
-    AllButOne,             // all copies of this card except one
-    AllButOneOfEveryCard,  // the same, for every card
-    optionCount
-};
-constexpr const char* optionNames[optionCount] = {"dismiss_one", "keep_one",
-                                                  "all_keep_one"};  // for the server
+void setHandbooksBackButton(ButtonState state) {
+    post("hideHandbookBackBtn", TextObject::create(std::to_string(state)));
+}
 
 }  // namespace
 
@@ -41,9 +35,9 @@ Node* Cardmoreinfolayer::decomposeCard() {
          {std::pair("Text_SJ", "key791"), std::pair("Text_XX1", "key792"), std::pair("Text_XX2", "key793")}) {
         setText(layer, text, textOf(key));
     }
-    for (int option = 0; option < optionCount; ++option) {
-        bindClick(layer, format("btn_YH%d", option + 1), [this, option](Ref*) { judgeDecompose(option); });
-        setShown(layer, format("Image_WFFJ%d", option), false);
+    for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
+        bindClick(layer, format("btn_YH%d", choice + 1), [this, choice](Ref*) { judgeDecompose(choice); });
+        setShown(layer, format("Image_WFFJ%d", choice), false);
     }
     return layer;
 }
@@ -55,9 +49,9 @@ int Cardmoreinfolayer::spareCopies(const CardSprite* own) const {
     return std::max(0, own->num - kept);
 }
 
-// Returns the hero souls for each `Option`.
-std::array<int, 3> Cardmoreinfolayer::getAddNum() const {
-    if (!card) return {0, 0, 0};
+// Returns the hero souls that the player gets for each kind of release.
+std::array<int, Cardmoreinfolayer::releaseCount> Cardmoreinfolayer::getAddNum() const {
+    if (!card) return {};
     const auto& prices = CGameData::getInstance()->dismissProductHeroSoul;
     int soulsForAll = 0;
     for (const CardSprite* own : CGameData::getInstance()->myMaster->cards)
@@ -67,56 +61,59 @@ std::array<int, 3> Cardmoreinfolayer::getAddNum() const {
 }
 
 void Cardmoreinfolayer::showSouls() {
-    const std::array<int, 3> souls = getAddNum();
-    for (int option = 0; option < optionCount; ++option) {
-        const int gain = souls[static_cast<size_t>(option)];
-        setShown(panel, format("btn_YH%d", option + 1), gain > 0);
-        setShown(panel, format("Image_WFFJ%d", option), gain <= 0);
-        setText(panel, format("Text_FJ%d", option), std::to_string(gain));
-        setShown(panel, format("Text_FJ%d", option), gain > 0);
-        Node *words = find(panel.get(), format("Text_XX%d", option + 1)),
-             *button = find(panel.get(), format("btn_YH%d", option + 1));
-        if (gain <= 0 && words && button) words->setPositionY(button->getPositionY());
+    const auto souls = getAddNum();
+    for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
+        const int gain = souls[choice];
+        const std::string button = format("btn_YH%d", choice + 1), words = format("Text_XX%d", choice + 1),
+                          amount = format("Text_FJ%d", choice),
+                          nothingToRelease = format("Image_WFFJ%d", choice);
+        setShown(panel, button, gain > 0);
+        setShown(panel, nothingToRelease, gain <= 0);
+        setText(panel, amount, std::to_string(gain));
+        setShown(panel, amount, gain > 0);
+        Node *wordsNode = find(panel.get(), words), *buttonNode = find(panel.get(), button);
+        if (gain <= 0 && wordsNode && buttonNode) wordsNode->setPositionY(buttonNode->getPositionY());
     }
     if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
 }
 
 // Returns the question that the player has to confirm before this release. Returns "" if the release is
 // harmless, because no team needs the copies and some remain.
-std::string Cardmoreinfolayer::questionBefore(int option) const {
+std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const auto* game = CGameData::getInstance();
-    const bool takesFromTeam = option == OneCopy ? card->num - 1 < copiesInUse : copiesInUse > 1;
-    std::string question;
-    if (option == OneCopy && card->num == 1) {
-        question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe));
-    } else if (option == AllButOneOfEveryCard) {
+    const bool takesFromTeam = chosen == OneCopy ? card->num - 1 < copiesInUse : copiesInUse > 1;
+    if (chosen == OneCopy && card->num == 1) {
+        const std::string question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe));
+        return takesFromTeam ? question + " " + textOf("key836") : question;
+    }
+    if (chosen == AllButOneOfEveryCard) {
         int copies = 0;
         for (const CardSprite* own : game->myMaster->cards) copies += spareCopies(own);
-        question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
-    } else {
-        return takesFromTeam ? textOf("key553") : "";
+        const std::string question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
+        return takesFromTeam ? question + " " + textOf("key835") : question;
     }
-    return takesFromTeam ? question + " " + textOf(option == OneCopy ? "key836" : "key835") : question;
+    return takesFromTeam ? textOf("key553") : "";
 }
 
-void Cardmoreinfolayer::judgeDecompose(int option) {
+void Cardmoreinfolayer::judgeDecompose(Release chosen) {
     removeAllEffect();
     if (!card || areButtonsPaused) return;
-    decomposeOption = option;
-    const std::string question = questionBefore(option);
+    chosenRelease = chosen;
+    const std::string question = questionBefore(chosen);
     if (question.empty()) return DecomposeCardCallBack(nullptr);
-    CreateTIPLayer(question, {this, &Cardmoreinfolayer::DecomposeCardCallBack}, TIPLayer::CancelAndOk,
-                   nullptr);
+    CreateTIPLayer(question, {this, &Cardmoreinfolayer::DecomposeCardCallBack}, TIPLayer::CancelAndOk);
 }
 
 void Cardmoreinfolayer::DecomposeCardCallBack(Ref*) {
+    if (!card) return;
     areButtonsPaused = true;
-    if (card) RequestData::getInstance()->send_descompeCard(optionNames[decomposeOption], card->id);
+    constexpr const char* namesForServer[releaseCount] = {"dismiss_one", "keep_one", "all_keep_one"};
+    RequestData::getInstance()->send_descompeCard(namesForServer[chosenRelease], card->id);
 }
 
 void Cardmoreinfolayer::setDecomPose() {
     pauseButtons(readingSeconds);
-    AudioManager::getInstance()->PlaySound("common_card_decomposition.mp3", false);
+    playSound("common_card_decomposition.mp3");
     decomPoseEffect();
     setCardInfo();
     if (tab == Decompose) showSouls();
@@ -137,7 +134,7 @@ void Cardmoreinfolayer::decomPoseEffect() {
 // Runs when the player has released the last copy. The card fades out, then the pop-up closes.
 void Cardmoreinfolayer::setDecomPoseIsNumZero() {
     setShown(this, "btn_skillFH", false);
-    post("hideHandbookBackBtn", TextObject::create("0"));
+    setHandbooksBackButton(Hidden);
     setDecomPose();
     Node* touchBlocker = Node::create();
     swallowTouches(touchBlocker);
@@ -146,7 +143,7 @@ void Cardmoreinfolayer::setDecomPoseIsNumZero() {
     if (Spine* dust = playEffect("interface_carddissipate", onCard)) dust->setScale(4 / 3.f);
     runAction(sequence(wait(lastCopySeconds), call([this] {
                            const RefPtr<Cardmoreinfolayer> held = this;
-                           post("hideHandbookBackBtn", TextObject::create("1"));
+                           setHandbooksBackButton(Visible);
                            removeFromParent();
                        })));
 }

@@ -52,7 +52,9 @@ Node* Cardmoreinfolayer::detailCard() {
         setText(layer, text, textOf(key));
     }
     const int favour = card ? card->favor : 0;
-    for (int i = 0; i < highestFavour; ++i) setShown(layer, format("Image_H%d", i), i >= favour);
+    for (int i = 0; i < highestFavour; ++i) {
+        setShown(layer, format("Image_H%d", i), i >= favour);  // a dark heart covers each missing one
+    }
     setText(layer, "lable_JNMS", "");
     const int skillsOfCard = card ? static_cast<int>(card->skillDataArray.size()) : 0;
     for (int i = 0; i < skillCount; ++i) {
@@ -78,12 +80,13 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     shownSkill = skill;
     for (int i = 0; i < skillCount; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
     setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));
-    // Favour unlocks the skills after the first one. Cards in the arena and lent cards do not gain favour,
-    // but they can always use skills that install a trigger.
-    const bool isOtherForm = mode == OtherForm, isGuest = !isOtherForm && (mode == OfArena || lent);
+    // Favour unlocks the skills after the first one. Cards in the arena and borrowed cards do not gain
+    // favour, but they can always use skills that install a trigger.
+    const bool isGuest = mode != OtherForm && (mode == OfArena || lent);
+    const bool canGainFavour = mode != OtherForm && !isGuest;
     const SkillData* data = card->skillDataArray[static_cast<size_t>(skill)];
     const bool isLocked = card->favor < skill && !(isGuest && installsTrigger(data));
-    setText(panel, "Text_JN_0", isGuest || isOtherForm ? "" : favourWords(skill));
+    setText(panel, "Text_JN_0", canGainFavour ? favourWords(skill) : "");
     setShown(panel, "Text_JN_0", isLocked);
 
     Node* place = find(panel.get(), "lable_JNMS");

@@ -1,12 +1,13 @@
 // The second tab of a card's pop-up: levelling up the card for hero souls and spare copies.
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
+#include <utility>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "Tools/AudioManager.h"
 #include "Tools/PathTools.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
@@ -22,15 +23,16 @@ constexpr float distanceToMiddle = 195;  // the values move there when there is 
 constexpr Color3B enoughColour{0, 255, 0}, tooFewColour{255, 0, 0};
 constexpr float effectSeconds = 1;  // the new values appear after the effect
 
-// The widgets for one of the card's values: now, at the next level, an arrow between the two, and an icon.
-struct Row {
-    const char *now, *next, *arrow, *icon;
+// One of the card's values, and its widgets: an icon, the value now, an arrow, and the value at the next
+// level.
+struct ValueRow {
+    const char *icon, *now, *arrow, *next;
     std::vector<int> CardBase::* valuesByLevel;
 };
-constexpr Row rows[] = {{"Text_SMQ", "Text_SMH", "Image_JT0", "Image_SM", &CardBase::hp},
-                        {"Text_GJQ", "Text_GJH", "Image_JT1", "Image_GJ", &CardBase::attack},
-                        {"Text_HJQ", "Text_HJH", "Image_JT2", "Image_HJ", &CardBase::defense},
-                        {"Text_FLQ", "Text_FLH", "Image_JT3", "Image_FL", &CardBase::maxmp}};
+constexpr ValueRow rows[] = {{"Image_SM", "Text_SMQ", "Image_JT0", "Text_SMH", &CardBase::hp},
+                             {"Image_GJ", "Text_GJQ", "Image_JT1", "Text_GJH", &CardBase::attack},
+                             {"Image_HJ", "Text_HJQ", "Image_JT2", "Text_HJH", &CardBase::defense},
+                             {"Image_FL", "Text_FLQ", "Image_JT3", "Text_FLH", &CardBase::maxmp}};
 
 // The widgets that are hidden at the highest level.
 constexpr const char* nextLevelParts[] = {
@@ -85,40 +87,38 @@ void Cardmoreinfolayer::judgeLevelUp() {
     if (!card || isMaxLevel() || soulCost < 0) return;
     if (CGameData::getInstance()->myMaster->heroSoul < soulCost) return CreateTIPLayer(textOf("key550"));
     if (card->num - 1 < copiesCost) return CreateTIPLayer(textOf("key551"));
-    areButtonsPaused = true;
-    if (card->num - copiesCost < copiesInUse) {
-        return CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack},
-                              TIPLayer::CancelAndOk, {this, &Cardmoreinfolayer::keepCopies});
-    }
-    cardlevelupCallBack(nullptr);
-}
-
-void Cardmoreinfolayer::keepCopies(Ref*) {
-    pauseButtons(0);
+    const bool takesFromTeam = card->num - copiesCost < copiesInUse;
+    if (!takesFromTeam) return cardlevelupCallBack(nullptr);
+    CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack}, TIPLayer::CancelAndOk);
 }
 
 void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
+    // The player may have lost souls or copies while they read the question.
     const int souls = CGameData::getInstance()->myMaster->heroSoul;
     if (!card || souls < soulCost || card->num - 1 < copiesCost) return;
+    areButtonsPaused = true;
     isLevelUpRequested = true;
-    RequestData::getInstance()->send_carflevelup(card->id, 1);
+    constexpr int levels = 1;
+    RequestData::getInstance()->send_carflevelup(card->id, levels);
 }
 
 // --- The values and the price
 
+// Shows the values and the price of the next level. If the player has just levelled up the card, the effects
+// come first.
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
-    const bool animate = isLevelUpRequested;
-    isLevelUpRequested = false;
+    const bool animate = std::exchange(isLevelUpRequested, false);
     if (animate) {
         pauseButtons(effectSeconds + readingSeconds);
-        AudioManager::getInstance()->PlaySound("common_card_lvup.mp3", false);
-        levelUpEffect(isMaxLevel());
+        playSound("common_card_lvup.mp3");
+        levelUpEffect();
     }
     const auto& allCosts = CGameData::getInstance()->cardUpCosts;
-    const auto i = static_cast<size_t>(std::atoi(card->lvup_consume_id.c_str()) - 1);
-    const bool isKnown = i < allCosts.size();
+    const int costRow = std::atoi(card->lvup_consume_id.c_str()) - 1;  // these ids count from 1
+    const bool isKnown = costRow >= 0 && costRow < static_cast<int>(allCosts.size());
+    const auto i = static_cast<size_t>(costRow);
     soulCost = isKnown ? costAt(allCosts[i].heroSoul, card->lv) : -1;
     copiesCost = isKnown ? costAt(allCosts[i].cardNum, card->lv) : -1;
     auto showValues = call([this, animate] {
@@ -136,9 +136,7 @@ void Cardmoreinfolayer::setLevelUp() {
 void Cardmoreinfolayer::showLevelCost() {
     const int souls = CGameData::getInstance()->myMaster->heroSoul, spare = card->num - 1;
     const bool hasPrice = soulCost >= 0 && copiesCost >= 0;
-    for (const char* part : {"Text_HUN0", "Text_HUN0_0", "Text_HUN1", "Text_HUN1_0", "btn_SJ"}) {
-        setShown(panel, part, hasPrice);
-    }
+    for (const char* part : {"Text_HUN0", "Text_HUN0_0", "btn_SJ"}) setShown(panel, part, hasPrice);
     for (const char* part : {"Image_KP", "Text_HUN1", "Text_HUN1_0", "Image_2_0"})
         setShown(panel, part, copiesCost > 0);
     auto showCost = [this](const char* costText, const char* ownedText, int cost, int owned) {
@@ -167,42 +165,40 @@ void Cardmoreinfolayer::showHighestLevel() {
             std::to_string(CGameData::getInstance()->maxCardLv));
 }
 
-// Shows each value now and at the next level.
+// Shows each value now and at the next level, and marks those that the last level-up has raised.
 void Cardmoreinfolayer::showRises(bool animate) {
-    const int next = isMaxLevel() ? card->lv : card->lv + 1;
+    const int before = card->lv - 1, next = isMaxLevel() ? card->lv : card->lv + 1;
     for (int i = 0; i < static_cast<int>(std::size(rows)); ++i) {
-        const Row& row = rows[i];
+        const ValueRow& row = rows[i];
         const std::vector<int>& values = card.get()->*row.valuesByLevel;
-        Node* arrow = find(panel.get(), row.arrow);
-        // An arrow that is still visible from before the level-up means that this value has risen.
-        if (animate && arrow && arrow->isVisible()) levelUpEffectOfAdd(i);
-        const int now = valueAt(values, card->lv), then = valueAt(values, next);
-        setText(panel, row.now, std::to_string(now));
-        setText(panel, row.next, std::to_string(then));
-        setShown(panel, row.arrow, then > now);
-        setShown(panel, row.next, then > now);
+        const int value = valueAt(values, card->lv), nextValue = valueAt(values, next);
+        if (animate && value > valueAt(values, before)) levelUpEffectOfAdd(i);
+        setText(panel, row.now, std::to_string(value));
+        setText(panel, row.next, std::to_string(nextValue));
+        setShown(panel, row.arrow, nextValue > value);
+        setShown(panel, row.next, nextValue > value);
     }
 }
 
-void Cardmoreinfolayer::levelUpEffect(bool atMaximum) {
-    if (atMaximum) playEffect("interface_cardupgrade01_0", onCard);
+void Cardmoreinfolayer::levelUpEffect() {
+    if (isMaxLevel()) playEffect("interface_cardupgrade01_0", onCard);
     playEffect("interface_cardupgrade02_1", onCard);
     playEffect("interface_cardupgrade04_1", onCard);
-    playEffect(atMaximum ? "interface_cardupgrade06_1" : "interface_cardupgrade05_1", onCard);
+    playEffect(isMaxLevel() ? "interface_cardupgrade06_1" : "interface_cardupgrade05_1", onCard);
 }
 
-void Cardmoreinfolayer::levelUpEffectOfAdd(int row) {
-    const Row& parts = rows[row];
-    Node *arrow = find(panel.get(), parts.arrow), *value = find(panel.get(), parts.next);
-    for (auto [node, delay] : {std::pair(arrow, 0.f), std::pair(value, 0.1f)}) {
+void Cardmoreinfolayer::levelUpEffectOfAdd(int value) {
+    const ValueRow& row = rows[value];
+    Node *arrow = find(panel.get(), row.arrow), *next = find(panel.get(), row.next);
+    for (auto [node, delay] : {std::pair(arrow, 0.f), std::pair(next, 0.1f)}) {
         if (!node) continue;
         node->setOpacity(0);
         node->runAction(sequence(wait(delay), fadeIn(0.2f)));
     }
-    if (Spine* light = playEffect("interface_cardupgrade08_1", {815, 570 - 39 * static_cast<float>(row)})) {
+    if (Spine* light = playEffect("interface_cardupgrade08_1", {815, 570 - 39 * static_cast<float>(value)})) {
         light->runAction(sequence(wait(0.8f), hide()));
     }
-    if (Node* icon = find(panel.get(), parts.icon)) {
+    if (Node* icon = find(panel.get(), row.icon)) {
         icon->runAction(sequence(scaleTo(0.15f, 0.75f), scaleTo(0.15f, 0.5f)));
     }
 }

@@ -4,16 +4,15 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "Tools/AudioManager.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/Draws/GetNewCardLayer.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
 
+constexpr const char* cityWarToken = "chengzhandaibi";  // in the name of its picture
 constexpr Color3B tooExpensive{255, 53, 53};
 constexpr Vec2 boxPlace{668, 375};
 
@@ -39,9 +38,10 @@ void Cardmoreinfolayer::addBottom(Node* root) {
             bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::exchange});
             showPrice(bottom);
             break;
-        default:
+        case OfEvent:  // the layout is that of the shop, but there is nothing to buy
             for (const char* part : {"btn_XZ", "Image_CDTB", "Text_CDTB"}) setShown(bottom, part, false);
             break;
+        default: break;
     }
 }
 
@@ -85,12 +85,8 @@ void Cardmoreinfolayer::confirmSummon(Ref*) {
 // "removecardmore".
 void Cardmoreinfolayer::callCardBack(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;
-    AudioManager::getInstance()->PlaySound("common_card_creat.mp3", false);
-    itemMap hero;
-    hero.name = format("%d_card", cardNumber);
-    hero.count = 1;
-    constexpr bool isAward = false;
-    addChild(GetNewCardLayer::create({hero}, isAward));
+    playSound("common_card_creat.mp3");
+    addChild(GetNewCardLayer::create({{cardIdOf(cardNumber), 1, "card"}}, GetNewCardLayer::Summoned));
     callback(nullptr);
 }
 
@@ -101,8 +97,8 @@ void Cardmoreinfolayer::showPrice(Node* bottom) {
     const itemMap& goods = game->buyingItem;
     setPicture(bottom, "Image_CDTB", goods.name);
     Node* price = setText(bottom, "Text_CDTB", std::to_string(goods.count));
-    int owned = goods.count;
-    if (goods.name.find("chengzhandaibi") != goods.name.npos) {
+    int owned = goods.count;  // enough, unless the number of tokens is known
+    if (goods.name.find(cityWarToken) != goods.name.npos) {
         if (game->cityWarInfo) owned = game->cityWarInfo->invadeJeton;
     } else if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) {
         owned = city->jeton;
@@ -120,13 +116,12 @@ void Cardmoreinfolayer::exchange(Ref*) {
 
 // Calls back the screen that opened this pop-up, which adds the card to its team or removes it.
 void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
-    if (!callback) return;
-    const RefPtr<Cardmoreinfolayer> held = this;
+    const RefPtr<Cardmoreinfolayer> held = this;  // the callback removes this pop-up
     if (mode == OfPicker) {
-        if (isGuideRunning("conquer")) MaskLayer::getInstance()->MaskCallbackTarget();
+        if (isGuideRunning("conquer")) tellGuide("conquer");
         lastActionTag = joining;
     } else {
-        UICallbackTarget();
+        UICallbackTarget();  // slides the panels of the team screen in again
     }
     callback(this);
 }

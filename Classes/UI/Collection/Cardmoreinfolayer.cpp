@@ -9,7 +9,6 @@
 #include "Tools/ParseEncryption.h"
 #include "UI/CardFace.h"
 #include "UI/Collection/watchmoreleyer.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
@@ -35,19 +34,24 @@ constexpr int pauseTag = 1;
 // bottom.
 constexpr int ornamentsPerTab = 2, tabOrnaments = 8, ornaments = 10;
 
-// The parts of the pop-up that are visible in a mode.
+// What the pop-up shows in a mode.
 struct Parts {
-    int tabs = 0;
+    bool isOwnCard = false;  // otherwise, the pop-up creates a card to look at
+    int tabs = 0;            // the first ones are visible
     bool hasButton = false;
     bool hasMoney = false;  // the player's gold and hero souls
+
+    bool hasTab(int tab) const { return tab < tabs; }
 };
 
 Parts partsOf(int mode) {
     switch (mode) {
-        case Cardmoreinfolayer::OfHandbook: return {.tabs = 4, .hasMoney = true};
-        case Cardmoreinfolayer::ToSummon: return {.hasButton = true, .hasMoney = true};
-        case Cardmoreinfolayer::OfPicker: return {.tabs = 4, .hasButton = true, .hasMoney = true};
-        case Cardmoreinfolayer::OfTeam: return {.tabs = 2, .hasButton = true, .hasMoney = true};
+        case Cardmoreinfolayer::OfHandbook: return {.isOwnCard = true, .tabs = 4, .hasMoney = true};
+        case Cardmoreinfolayer::ToSummon: return {.isOwnCard = true, .hasButton = true, .hasMoney = true};
+        case Cardmoreinfolayer::OfPicker:
+            return {.isOwnCard = true, .tabs = 4, .hasButton = true, .hasMoney = true};
+        case Cardmoreinfolayer::OfTeam:
+            return {.isOwnCard = true, .tabs = 2, .hasButton = true, .hasMoney = true};
         case Cardmoreinfolayer::OtherForm: return {.hasMoney = true};
         default: return {};
     }
@@ -65,7 +69,7 @@ Cardmoreinfolayer* Cardmoreinfolayer::create(int cardNumber, int mode, Callback 
 
 bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     if (!Layer::init()) return false;
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
     cardNumber = firstNumber = number;
     mode = firstMode = openedFrom;
     callback = whenChanged;
@@ -84,27 +88,20 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
 // Continues the guide about cards. It explains the second tab, so it does not continue on a card without that
 // tab.
 void Cardmoreinfolayer::goOnWithGuide() {
-    if (partsOf(mode).tabs <= LevelUp) return;
-    auto* game = CGameData::getInstance();
-    if (game->valueOfNewBieType("cards") >= 1 && game->guideFlagName == "cards") {
-        MaskLayer::getInstance()->MaskCallbackTarget();
-    }
+    if (partsOf(mode).hasTab(LevelUp) && isGuided("cards")) tellGuide("cards");
 }
 
 // --- The card
 
 void Cardmoreinfolayer::Datahandle() {
-    const std::string id = format("%d_card", cardNumber);
-    if (mode >= OfArena) {
+    const std::string id = cardIdOf(cardNumber);
+    if (!partsOf(mode).isOwnCard) {
         if (CardSprite* made = makeCard(id)) card = made;
         return;
     }
-    for (CardSprite* own : CGameData::getInstance()->myMaster->cards) {
-        if (own->id != id) continue;
-        own->initDatafromLv(false);
-        card = own;
-        return;
-    }
+    const auto& ownCards = CGameData::getInstance()->myMaster->cards;
+    const auto own = std::ranges::find(ownCards, id, [](const CardSprite* one) { return one->id; });
+    if (own != ownCards.end()) card = *own;
 }
 
 // Creates a card to look at. If the player has had this card before, it has their level, favour and copies;
@@ -124,11 +121,14 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     if (mode == OfArena) {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
-    } else if (const CardSprite* like = mode == OtherForm ? card.get() : lent.get()) {
-        made->lv = like->lv;
-        if (mode != OtherForm) made->favor = like->favor;
+    } else if (mode == OtherForm) {
+        if (card) made->lv = card->lv;
+    } else if (lent) {
+        made->lv = lent->lv;
+        made->favor = lent->favor;
     }
-    made->initDatafromLv(false);
+    constexpr bool withCityBonus = false;
+    made->initDatafromLv(withCityBonus);
     return made;
 }
 
@@ -139,12 +139,13 @@ void Cardmoreinfolayer::showLent(CardSprite* lentCard) {
 }
 
 void Cardmoreinfolayer::countCopiesInUse() {
-    const std::string id = format("%d_card", cardNumber);
+    const std::string id = cardIdOf(cardNumber);
     copiesInUse = copiesInTeams(id);
     const auto& special = CGameData::getInstance()->specialMaster;
     if (special) copiesInUse = std::max(copiesInUse, copiesIn(special->army, id));
 }
 
+// Returns the most copies in any of the player's own teams.
 int Cardmoreinfolayer::copiesInTeams(const std::string& id) {
     const Master* player = CGameData::getInstance()->myMaster;
     int most = copiesIn(player->cityWarArmy, id);
@@ -165,20 +166,11 @@ void Cardmoreinfolayer::cardLayerCsb() {
     countCopiesInUse();
     bindClick(root, "btn_skillFH", [this](Ref*) { exitLayer({this, &Cardmoreinfolayer::exitCb}); });
     for (const char* side : {"btn_Left", "btn_Right"}) setShown(root, side, false);
+    addMoney(root);
 
-    const Parts parts = partsOf(mode);
-    for (const char* part : {"btn_QJ", "btn_HJ", "Text_M", "Text_H", "sp_M", "sp_H"}) {
-        setShown(root, part, parts.hasMoney);
-    }
-    if (parts.hasMoney) {
-        setMoneyText(find<Text>(root, "Text_M"));
-        setHeroSoulText(find<Text>(root, "Text_H"));
-        bindClick(root, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
-        bindClick(root, "btn_HJ", [](Ref*) { openShop(ShopTab::Souls); });
-    }
     // Without tabs, there is room for the card's story.
-    const CardBase* definition =
-        CGameData::getInstance()->getTargetIndexCardBase(format("%d_card", cardNumber));
+    const Parts parts = partsOf(mode);
+    const CardBase* definition = CGameData::getInstance()->getTargetIndexCardBase(cardIdOf(cardNumber));
     setText(root, "Text_MS", definition && parts.tabs == 0 ? definition->description : "");
     for (int i = 0; i < ornaments; ++i) {
         const bool isShown = i < tabOrnaments ? i < parts.tabs * ornamentsPerTab : parts.hasButton;
@@ -187,6 +179,18 @@ void Cardmoreinfolayer::cardLayerCsb() {
     addTabs(root);
     addBottom(root);
     chooseNowLayer(Details);
+}
+
+void Cardmoreinfolayer::addMoney(Node* root) {
+    const bool hasMoney = partsOf(mode).hasMoney;
+    for (const char* part : {"btn_QJ", "btn_HJ", "Text_M", "Text_H", "sp_M", "sp_H"}) {
+        setShown(root, part, hasMoney);
+    }
+    if (!hasMoney) return;
+    setMoneyText(find<Text>(root, "Text_M"));
+    setHeroSoulText(find<Text>(root, "Text_H"));
+    bindClick(root, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
+    bindClick(root, "btn_HJ", [](Ref*) { openShop(ShopTab::Souls); });
 }
 
 void Cardmoreinfolayer::addFace(Node* root) {
@@ -227,7 +231,6 @@ void Cardmoreinfolayer::addTabs(Node* root) {
     tabArea = window;
 
     constexpr const char* captions[] = {"key541", "key542", "key543", "key544"};
-    const int visibleTabs = partsOf(mode).tabs;
     for (int i = 0; i < tabCount; ++i) {
         const std::string name = tabNames[i];
         const auto place = static_cast<size_t>(i);
@@ -235,14 +238,14 @@ void Cardmoreinfolayer::addTabs(Node* root) {
         setText(root, "Text_" + name + "2", textOf(captions[i]));
         tabButtons[place] = bindClick(root, "btn_" + name, [this, i](Ref*) { pressTab(i); });
         tabMarks[place] = find(root, "Image_" + name);
-        setShown(root, "btn_" + name, i < visibleTabs);
+        setShown(root, "btn_" + name, partsOf(mode).hasTab(i));
     }
 }
 
 void Cardmoreinfolayer::pressTab(int chosen) {
     removeAllEffect();
     isLevelUpRequested = false;
-    pauseButtons(0);
+    resumeButtons();
     chooseNowLayer(chosen);
     if (chosen == LevelUp || chosen == Decompose) lastActionTag = chosen;
     if (chosen == LevelUp) goOnWithGuide();
@@ -264,17 +267,26 @@ void Cardmoreinfolayer::chooseNowLayer(int chosen) {
         if (i == tab) button->runAction(moveTo(0.1f, {button->getPositionX(), openTabY}));
     }
     if (panel) panel->removeFromParent();
-    Node* layer = tab == LevelUp     ? levelUpCard()
-                  : tab == Decompose ? decomposeCard()
-                  : tab == Advance   ? addLayout(Node::create(), "jinjie.csb")->getParent()
-                                     : detailCard();
+    panel = createPanel();
     const Node* home = find(tabArea->getParent(), tab == Details ? "FileNode_xiangqing" : "FileNode_fenjie");
-    if (home) layer->setPosition(home->getPosition());
-    tabArea->addChild(layer);
-    panel = layer;
+    if (home) panel->setPosition(home->getPosition());
+    tabArea->addChild(panel.get());
     if (tab == Details) detailBntCallBack(0);
     if (tab == LevelUp) setLevelUp();
     if (tab == Decompose) showSouls();
+}
+
+Node* Cardmoreinfolayer::createPanel() {
+    switch (tab) {
+        case LevelUp: return levelUpCard();
+        case Decompose: return decomposeCard();
+        case Advance: {  // a text that says that cards cannot do this yet
+            Node* layer = Node::create();
+            addLayout(layer, "jinjie.csb");
+            return layer;
+        }
+        default: return detailCard();
+    }
 }
 
 // --- Effects above the card. The next tap on a button removes them.
@@ -305,7 +317,7 @@ void Cardmoreinfolayer::touchEnded(Vec2 place) {
 }
 
 void Cardmoreinfolayer::exitCb(Ref*) {
-    const RefPtr<Cardmoreinfolayer> held = this;
+    const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen below
     if (firstMode == OfHandbook || firstMode == ToSummon) callback(nullptr);
     if (firstMode == OfPicker) post("Updatehandbook");
     removeFromParent();
@@ -317,32 +329,39 @@ void Cardmoreinfolayer::removeMe(Ref*) {
 
 void Cardmoreinfolayer::refused(Ref*) {
     isLevelUpRequested = false;
-    pauseButtons(0);
+    resumeButtons();
 }
 
-// Runs when the server has levelled up the card or released copies.
 void Cardmoreinfolayer::Updatacallback(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;
     Datahandle();
-    if (!card || (mode != OfHandbook && mode != OfPicker && mode != OfTeam)) return;
+    if (!card || !partsOf(mode).hasTab(LevelUp)) return;
     callback(nullptr);
-    if ((tab == LevelUp && mode != OfHandbook) || (tab == Decompose && mode == OfPicker)) {
-        post("afterdesupdatearm", card.get());
-    }
+    const bool isAboveTeam = mode == OfPicker || mode == OfTeam;
+    if (isAboveTeam) post("afterdesupdatearm", card.get());  // the team may contain this card
     countCopiesInUse();
     if (card->num <= 0) return setDecomPoseIsNumZero();
     if (tab == LevelUp) setLevelUp();
     if (tab == Decompose) setDecomPose();
 }
 
-// After a level-up or a release, the same button has a new price. It pauses for a moment, so that a player
-// who taps quickly does not pay a price that they have not read. 0 seconds end the pause at once.
+// --- The pause after a level-up or a release
+
 void Cardmoreinfolayer::pauseButtons(float seconds) {
-    areButtonsPaused = seconds > 0;
+    areButtonsPaused = true;
+    showPause();
     stopActionByTag(pauseTag);
-    if (auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ")) levelUp->setBright(!areButtonsPaused);
-    if (!areButtonsPaused) return;
-    Action* end = sequence(wait(seconds), call([this] { pauseButtons(0); }));
+    Action* end = sequence(wait(seconds), call([this] { resumeButtons(); }));
     end->setTag(pauseTag);
     runAction(end);
+}
+
+void Cardmoreinfolayer::resumeButtons() {
+    areButtonsPaused = false;
+    showPause();
+    stopActionByTag(pauseTag);
+}
+
+void Cardmoreinfolayer::showPause() {
+    if (auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ")) levelUp->setBright(!areButtonsPaused);
 }

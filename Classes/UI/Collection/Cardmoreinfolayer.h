@@ -39,24 +39,33 @@ public:
 
 private:
     enum Tab { Details, LevelUp, Decompose, Advance, tabCount };
+    // What the player can release on the third tab.
+    enum Release {
+        OneCopy,               // one copy of this card
+        AllButOne,             // all copies of this card except one
+        AllButOneOfEveryCard,  // the same, for every card
+        releaseCount
+    };
 
     // --- The frame: Cardmoreinfolayer.cpp
-    void Datahandle();  // looks up the card
+    void Datahandle();  // looks up the card again, because a reply may have replaced it
     CardSprite* makeCard(const std::string& id) const;
     void cardLayerCsb();  // creates all parts again
+    void addMoney(Node* root);
     void addFace(Node* root);
     void addTabs(Node* root);
     void addBottom(Node* root);
     void setCardInfo();
     void showGoldenFace();
     void countCopiesInUse();
-    static int copiesInTeams(const std::string& id);  // the most in any of the player's teams
+    static int copiesInTeams(const std::string& id);
     void chooseNowLayer(int tab);
+    Node* createPanel();
     void pressTab(int tab);
     void goOnWithGuide();
     void touchEnded(Vec2 place);
     void exitCb(Ref*);
-    void Updatacallback(Ref*);
+    void Updatacallback(Ref*);  // the card has been levelled up, or copies have been released
     void refused(Ref*);
     void removeMe(Ref*);
     Spine* playEffect(const std::string& name, Vec2 place);
@@ -64,47 +73,50 @@ private:
 
     // --- The first tab: CardDetails.cpp
     Node* detailCard();
-    void detailBntCallBack(int skill);
+    void detailBntCallBack(int skill);  // shows the description of this skill
     void changeCardCallBack(Ref*);
 
     // --- The second tab: CardLevelUp.cpp
     Node* levelUpCard();
-    void setLevelUp();
+    void setLevelUp();  // updates the tab
     void showLevelCost();
     void showHighestLevel();
     void showRises(bool animate);
-    void judgeLevelUp();
-    void cardlevelupCallBack(Ref*);
-    void keepCopies(Ref*);
-    void pauseButtons(float seconds);
-    void levelUpEffect(bool atMaximum);
-    void levelUpEffectOfAdd(int row);
+    void judgeLevelUp();                 // the player has tapped the button
+    void cardlevelupCallBack(Ref*);      // levels up the card
+    void levelUpEffect();                // lights above the card
+    void levelUpEffectOfAdd(int value);  // lights at a value that has risen
     bool isMaxLevel() const;
 
     // --- The third tab: CardDecompose.cpp
     Node* decomposeCard();
     int spareCopies(const CardSprite* own) const;
-    std::array<int, 3> getAddNum() const;
-    std::string questionBefore(int option) const;
+    std::array<int, releaseCount> getAddNum() const;
+    std::string questionBefore(Release chosen) const;
     void showSouls();
-    void judgeDecompose(int option);
-    void DecomposeCardCallBack(Ref*);
-    void setDecomPose();
+    void judgeDecompose(Release chosen);
+    void DecomposeCardCallBack(Ref*);  // releases the copies
+    void setDecomPose();               // updates the tab after that
     void setDecomPoseIsNumZero();
     void decomPoseEffect();
 
     // --- The button at the bottom: CardSummon.cpp
-    void cancallOk(Ref*);
+    void cancallOk(Ref*);  // asks whether to summon the card
     void confirmSummon(Ref*);
-    void callCardBack(Ref*);
+    void callCardBack(Ref*);  // the card has been summoned
     void showPrice(Node* panel);
-    void exchange(Ref*);
-    void UpOrDownArmflagteam(Ref*);
+    void exchange(Ref*);             // buys the card for tokens
+    void UpOrDownArmflagteam(Ref*);  // adds the card to a team, or removes it
     // Returns the card's price from a list of prices by quality, or -1 if the list has none.
     static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);
 
-    // How long the buttons pause after the new values have appeared, so that the player can read them.
+    // The buttons that level up the card or release copies pause from a tap until the reply, and then until
+    // the player has read the new values. Otherwise, quick taps would pay prices that nobody has read.
+    void pauseButtons(float seconds);
+    void resumeButtons();
+    void showPause();
     static constexpr float readingSeconds = 0.5f;
+    bool areButtonsPaused = false;
 
     Callback callback;
     int cardNumber = 0, mode = 0;
@@ -112,7 +124,7 @@ private:
     bool canOpenPicture = true;
     RefPtr<CardSprite> card;  // null if there is no card with this number
     RefPtr<CardSprite> lent;  // null unless a challenge room lends the card
-    int copiesInUse = 0;      // the most copies in any of the player's teams
+    int copiesInUse = 0;      // the most copies in any of the player's teams, because teams share them
 
     int tab = -1, shownSkill = -1;
     WeakPtr<Node> face;     // the card's picture with its values
@@ -123,7 +135,6 @@ private:
     std::vector<WeakPtr<Spine>> effects;
 
     int soulCost = 0, copiesCost = 0;  // of the next level; negative if there is none
-    bool areButtonsPaused = false;     // the buttons that level up the card or release copies
-    bool isLevelUpRequested = false;   // the reply starts an animation
-    int decomposeOption = 0;
+    bool isLevelUpRequested = false;   // `setLevelUp` will show the new level with an animation
+    Release chosenRelease = OneCopy;   // for `DecomposeCardCallBack`
 };

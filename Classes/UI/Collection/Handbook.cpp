@@ -14,18 +14,17 @@
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/Lamp.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
-constexpr Size view{1190, 650}, cellSize{332.5f, 700};
+constexpr Size view{1190, 650};
+constexpr float cellHeight = 700;
 constexpr Vec2 tablePlace{130, 100}, faceInCell{5, 60}, bannerInCell{15, 540};
 constexpr Color3B nameOfHighest{94, 42, 0};
 constexpr int cardZ = 5, panelZ = 3;
@@ -41,9 +40,8 @@ bool Handbook::init(int chosenMode, Callback callback) {
     if (!Layer::init()) return false;
     mode = chosenMode;
     picked = callback;
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
-    Node* ground = bgActNodeCreate("tujian.csb", true);
-    addChild(ground);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
+    Node* ground = addBackground("tujian.csb");
     backdrop = ground;
     emptyText = find(ground, "Text_1");
     createTable();
@@ -63,7 +61,7 @@ bool Handbook::init(int chosenMode, Callback callback) {
 }
 
 void Handbook::AcceptGuider(FunctionGuide* guider) {
-    if (guider && CGameData::getInstance()->valueOfNewBieType("cards") >= 1) guider->Init(this);
+    if (guider && isGuideWaiting("cards")) guider->Init(this);
 }
 
 void Handbook::createTable() {
@@ -79,7 +77,7 @@ void Handbook::createTable() {
 void Handbook::addPanels() {
     if (Node* place = find(backdrop.get(), "FileNode_fanhui")) {
         Node* top = addLayout(place, "fanhui1.csb");
-        topShow(top, {0, 96}, {0, 0}, true);
+        dropTopBar(top, {0, 0});
         backButton = bindClick(top, "bnt_FH", [this](Ref*) { exitLayer({this, &Handbook::exitCb}); });
     }
     Node* place = find(backdrop.get(), "FileNode_shang");
@@ -87,16 +85,17 @@ void Handbook::addPanels() {
     Node* left = addLayout(place, "tujianshang.csb");
     place->setLocalZOrder(panelZ);
     leftShow(left, {-188, 0}, {0, 0});
-    for (auto [text, key] :
-         {std::pair("Text_YY", "key559"), std::pair("Text_KZH", "key560"), std::pair("Text_QB", "key561"),
-          std::pair("Text_YSSX", "key562"), std::pair("Text_1", "key802")}) {
-        setText(left, text, textOf(key));
-    }
-    int number = 0;
-    for (const std::string name : {"YY", "KZH", "QB"}) {
-        bindClick(left, "btn_" + name, [this, number](Ref*) { chooseTab(number); });
-        tabs.add(find(left, "Image_" + name + "Y"), find(left, "Text_" + name));
-        ++number;
+    setText(left, "Text_1", textOf("key802"));
+    setText(left, "Text_YSSX", textOf("key562"));
+    const struct {
+        Tab tab;
+        std::string name;  // in the names of its widgets
+        const char* caption;
+    } entries[] = {{Owned, "YY", "key559"}, {ToSummon, "KZH", "key560"}, {All, "QB", "key561"}};
+    for (const auto& entry : entries) {
+        Node* words = setText(left, "Text_" + entry.name, textOf(entry.caption));
+        bindClick(left, "btn_" + entry.name, [this, chosen = entry.tab](Ref*) { chooseTab(chosen); });
+        tabs.add(find(left, "Image_" + entry.name + "Y"), words);
     }
     tabs.start(tab);
     colourIcon = find(left, "Image_YSS");
@@ -110,7 +109,7 @@ void Handbook::addPanels() {
 void Handbook::chooseTab(int chosen) {
     if (chosen == tab) return;
     tab = chosen;
-    camp = 0;
+    markedCamp = 0;
     tabs.choose(tab);
     creatCardInfo();
 }
@@ -122,22 +121,18 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
     const auto& own = game->myMaster->cards;
     std::vector<Entry> found;
     if (tab != All) {
+        const bool wantsCopies = tab == Owned;
         for (CardSprite* card : own) {
-            if (card->quality <= highestQuality && (card->num > 0) == (tab == Owned))
-                found.push_back({card, card});
+            const bool hasCopies = card->num > 0;
+            if (card->quality <= highestQuality && hasCopies == wantsCopies) found.push_back({card, card});
         }
         return found;
     }
-    for (CardBase* card : game->allCardBase) {
-        if (card->quality > highestQuality) continue;
-        const auto known = std::ranges::find(own, card->id, [](const CardSprite* one) { return one->id; });
-        CardSprite* mine = known == own.end() ? nullptr : *known;
-        if (mine) {
-            card->lv = mine->lv;
-            card->num = mine->num;
-            mine->initDatafromLv(false);
-        }
-        found.push_back({card, mine});
+    for (const CardBase* definition : game->allCardBase) {
+        if (definition->quality > highestQuality) continue;
+        const auto mine =
+            std::ranges::find(own, definition->id, [](const CardSprite* card) { return card->id; });
+        found.push_back(mine == own.end() ? Entry{definition, nullptr} : Entry{*mine, *mine});
     }
     // Sorts by city. The player's own cards already are.
     std::ranges::stable_sort(found, {}, [](const Entry& entry) { return entry.card->camp; });
@@ -145,7 +140,7 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
 }
 
 void Handbook::creatCardInfo() {
-    campFollowsCards = false;
+    isScrollingByCode = true;  // until `scollTable` has scrolled to the marked city
     cards = cardsOfTab();
     std::erase_if(cards, [this](const Entry& entry) {
         const bool hasColour = colour == allColours || std::ranges::count(entry.card->type, colour) > 0;
@@ -169,7 +164,7 @@ void Handbook::creatCardInfo() {
 // --- The cards in the row
 
 Size Handbook::cellSizeForTable(TableView*) {
-    return cellSize;
+    return {cardWidth, cellHeight};
 }
 
 TableViewCell* Handbook::tableCellAtIndex(TableView* row, int index) {
@@ -185,7 +180,7 @@ TableViewCell* Handbook::tableCellAtIndex(TableView* row, int index) {
         const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(entry.card->camp);
         if (city) setText(banner, "Text_ZY", city->name);
     }
-    tableViewCellShow(row, cell, cellSize.width, true, true);
+    slideInColumn(row, cell, cardWidth);
     return cell;
 }
 
@@ -205,16 +200,13 @@ Node* Handbook::createCard(const Entry& entry) {
     if (auto* name = isHighest ? find<Text>(panel, "lable_NAME") : nullptr) name->setTextColor(nameOfHighest);
     if (entry.own && entry.own->is_new) {
         if (Node* place = find(root, "FileNode_1")) {
-            Spine* shine = CREATE_COMMON_SPINE("interface_new", place, false, {0.5f, 0.5f});
-            if (shine) shine->setAnimation(0, "animation", true);
+            playSpine("interface_new", place, {.loops = true});
             addLayout(place, "xin.csb");
         }
     }
-    const Army* team = editedTeam();
-    const bool isInTeam = team && std::ranges::any_of(team->cards, [&](const CardSprite* card) {
-                              return card->id == entry.card->id;
-                          });
-    if (Node* place = isInTeam ? find(panel, "FileNode_2") : nullptr) addLayout(place, "yishangzhen.csb");
+    if (isInTeam(entry.card)) {
+        if (Node* place = find(panel, "FileNode_2")) addLayout(place, "yishangzhen.csb");
+    }
     if (!entry.own) nodeColorToGrey(root);
     return root;
 }
@@ -224,19 +216,25 @@ Node* Handbook::createCard(const Entry& entry) {
 // If the card is marked as new, the server removes the mark first. Its reply calls `CardmoreInfo`.
 void Handbook::tableCellTouched(TableView*, TableViewCell* cell) {
     touched = cell->getIdx();
-    if (touched < 0 || touched >= static_cast<int>(cards.size())) return;
-    const Entry& entry = cards[static_cast<size_t>(touched)];
-    if (entry.own && entry.own->is_new) return RequestData::getInstance()->send_checkCardNew(entry.card->id);
+    const Entry* entry = touchedEntry();
+    if (!entry) return;
+    if (entry->own && entry->own->is_new) {
+        return RequestData::getInstance()->send_checkCardNew(entry->card->id);
+    }
     CardmoreInfo(nullptr);
 }
 
+const Handbook::Entry* Handbook::touchedEntry() const {
+    const bool isInRow = touched >= 0 && touched < static_cast<int>(cards.size());
+    return isInRow ? &cards[static_cast<size_t>(touched)] : nullptr;
+}
+
 void Handbook::CardmoreInfo(Ref*) {
-    if (isGuideRunning("conquer")) MaskLayer::getInstance()->MaskCallbackTarget();
-    if (touched >= static_cast<int>(cards.size())) return;
-    const Entry& entry = cards[static_cast<size_t>(touched)];
-    if (!entry.own) return;
-    const int number = std::atoi(entry.card->id.c_str());
-    if (entry.own->num <= 0) {
+    if (isGuideRunning("conquer")) tellGuide("conquer");
+    const Entry* entry = touchedEntry();
+    if (!entry || !entry->own) return;
+    const int number = std::atoi(entry->card->id.c_str());
+    if (entry->own->num <= 0) {
         open(number, Cardmoreinfolayer::ToSummon, {this, &Handbook::UpDate});
     } else if (mode == CardPicker) {
         pickedNumber = number;
@@ -266,8 +264,7 @@ void Handbook::hideBackBtn(Ref* text) {
 
 void Handbook::exitCb(Ref*) {
     if (mode == CardPicker) return removeFromParent();
-    auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    if (game->valueOfNewBieType("cards") >= 1 && game->guideFlagName == "cards") scenes->endThisNewBieGuide();
+    if (isGuided("cards")) scenes->endThisNewBieGuide();
     scenes->RunScece(Stage::Hub);
 }

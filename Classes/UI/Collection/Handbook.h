@@ -41,9 +41,11 @@ public:
     void tableCellTouched(TableView*, TableViewCell* cell) override;
     void scrollViewDidScroll(ScrollView* view) override;
 
+    static constexpr int allColours = GemColour::energies;  // a choice of the filter next to the six colours
+
 private:
     enum Tab { Owned, ToSummon, All };
-    static constexpr int allColours = GemColour::energies;
+    static constexpr float cardWidth = 332.5f;  // of a card in the row, with the gap after it
     struct Entry {
         const CardBase* card;  // the player's card, or the definition if they have never had it
         CardSprite* own;       // null if the player has never had this card
@@ -57,27 +59,29 @@ private:
     // --- Handbook.cpp
     void createTable();
     void addPanels();
-    void creatCardInfo();
+    void creatCardInfo();  // fills the row again
     std::vector<Entry> cardsOfTab() const;
     Node* createCard(const Entry& entry);
     bool isFirstOfCamp(int index) const;
-    void CardmoreInfo(Ref*);
+    const Entry* touchedEntry() const;  // null if the row does not contain it any more
+    void CardmoreInfo(Ref*);            // opens the card that the player has touched
     void open(int number, int cardMode, Callback whenChanged);
     void chooseTab(int tab);
-    void hideBackBtn(Ref* text);
+    void hideBackBtn(Ref* text);  // hides the back button if the text is "0", otherwise shows it
     void exitCb(Ref*);
 
     // --- HandbookFilters.cpp: cities, colours, and the team for which the player picks a card
-    void createScroll();
-    void CreateDownBtnInfo();
+    void createScroll();       // adds the row of cities
+    void CreateDownBtnInfo();  // fills the row of cities
     void addNewCount(Node* button, int campId);
     void chooseCamp(int index);
     void markCamp(int index);
-    void scollTable();
-    void createColorLayer();
+    void scollTable();        // scrolls to the first card of the marked city
+    void createColorLayer();  // opens the filter for colours
     void Typeofcolorcb(int colour);
     void closeColours();
-    const Army* editedTeam() const;
+    const Army* editedTeam() const;  // may be null
+    bool isInTeam(const CardBase* card) const;
     int copiesLeft(const CardBase* card) const;  // copies that are not in the team yet
 
     int mode = Screen;
@@ -86,12 +90,12 @@ private:
     int pickedNumber = -1;
     int tab = Owned;
     int colour = allColours;  // or a `GemColour`
-    int camp = 0;             // an index of `camps`
+    int markedCamp = 0;       // an index of `camps`
     int touched = 0;          // an index of `cards`
     std::vector<Entry> cards;
     std::vector<Camp> camps;
-    bool campFollowsCards = false;  // false while the handbook scrolls by itself
-    Vec2 savedOffset;
+    bool isScrollingByCode = false;  // scrolling then does not mark another city
+    Vec2 savedOffset;                // of the cards, while one of them is open
 
     TabMarks tabs;
     WeakPtr<Node> backdrop, emptyText, backButton, colourIcon, colourHolder, colourBar, selector;

@@ -9,6 +9,7 @@
 #include "Tools/ParseEncryption.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/Collection/Handbook.h"
+#include "UI/FlagStrip.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/draw/ClippingNode.h"
@@ -21,14 +22,14 @@
 
 namespace {
 
-constexpr float cardWidth = 332.5f, campWidth = 100, firstCampX = 40;
+constexpr float campWidth = 100, firstCampX = 40;
 constexpr float edgeTolerance = 30;  // a city is marked when its first card is this close to the left edge
 constexpr int markedOpacity = 255, unmarkedOpacity = 120;
 constexpr Rect colourArea{115, 180, 535, 100};  // a tap outside closes the filter
 constexpr Vec2 openBarPlace{0, -35}, closedBarPlace{-500, -35};
 
 std::string stoneOf(int colour) {
-    return colour == GemColour::energies ? "stone_8.png" : format("stonex_%d.png", colour);
+    return colour == Handbook::allColours ? "stone_8.png" : format("stonex_%d.png", colour);
 }
 
 }  // namespace
@@ -41,22 +42,27 @@ void Handbook::createScroll() {
     Node* bar = Node::create();
     place->addChild(bar);
     Node* layout = addLayout(bar, "tujianxia.csb");
-    toLower = static_cast<Button*>(bindClick(layout, "btn_JTZ", [this](Ref*) { chooseCamp(camp - 1); }));
-    toHigher = static_cast<Button*>(bindClick(layout, "btn_JTY", [this](Ref*) { chooseCamp(camp + 1); }));
+    auto bindArrow = [this, layout](const char* name, int direction) {
+        Widget* arrow =
+            bindClick(layout, name, [this, direction](Ref*) { chooseCamp(markedCamp + direction); });
+        return static_cast<Button*>(arrow);
+    };
+    toLower = bindArrow("btn_JTZ", -1);
+    toHigher = bindArrow("btn_JTY", 1);
     if (toHigher) toHigher->setScaleX(-1);  // both have the picture of the left one
     ScrollView* row = ScrollView::create({1090, 120});
     row->setDirection(ScrollDirection::Horizontal);
     row->setPosition(180, 0);
     bar->addChild(row);
     strip = row;
-    downShow(bar, {0, -108}, {0, 0}, true);
+    downShow(bar, {0, -108}, {0, 0});
 }
 
 void Handbook::CreateDownBtnInfo() {
     if (!strip) return;
     strip->removeAllChildren();
     campButtons.clear();
-    if (camp >= static_cast<int>(camps.size())) camp = 0;
+    if (markedCamp >= static_cast<int>(camps.size())) markedCamp = 0;
     Sprite* frame = Sprite::create("pic_xuanzhong01.png");
     frame->setAnchorPoint({0, 0});
     strip->addChild(frame, -1);
@@ -67,7 +73,7 @@ void Handbook::CreateDownBtnInfo() {
         cell->setScale(0.8f);
         cell->setPosition(campWidth * static_cast<float>(i) + firstCampX, 0);
         auto* button = static_cast<Button*>(bindClick(cell, "bnt_ZY", [this, i](Ref*) {
-            if (i != camp) chooseCamp(i);
+            if (i != markedCamp) chooseCamp(i);
         }));
         campButtons.emplace_back(button);
         if (!button) continue;
@@ -76,7 +82,7 @@ void Handbook::CreateDownBtnInfo() {
         if (tab == Owned) addNewCount(button, id);
     }
     strip->setInnerSize({campWidth * static_cast<float>(camps.size()) + firstCampX, 100});
-    markCamp(camp);
+    markCamp(markedCamp);
 }
 
 // Shows how many new cards the player has from a city.
@@ -92,49 +98,45 @@ void Handbook::addNewCount(Node* button, int campId) {
 }
 
 void Handbook::markCamp(int index) {
-    camp = index;
+    markedCamp = index;
     const int last = static_cast<int>(camps.size()) - 1;
     for (int i = 0; i <= last; ++i) {
         if (Button* button = campButtons[static_cast<size_t>(i)])
-            button->setOpacity(i == camp ? markedOpacity : unmarkedOpacity);
+            button->setOpacity(i == index ? markedOpacity : unmarkedOpacity);
     }
     if (selector) {
         selector->setVisible(last >= 0);
-        selector->setPosition(campWidth * static_cast<float>(camp) + firstCampX - 52, 0);
+        selector->setPosition(campWidth * static_cast<float>(index) + firstCampX - 52, 0);
     }
-    for (auto [arrow, isActive] :
-         {std::pair(toLower.get(), camp > 0), std::pair(toHigher.get(), camp < last)}) {
-        if (!arrow) continue;
-        const char* picture = isActive ? "btn_jiantou02.png" : "btn_jiantou01.png";
-        arrow->loadTextureNormal(picture);
-        arrow->loadTexturePressed(picture);
-    }
+    showArrow(toLower, index > 0);
+    showArrow(toHigher, index < last);
 }
 
 void Handbook::chooseCamp(int index) {
     if (index < 0 || index >= static_cast<int>(camps.size())) return;
-    campFollowsCards = false;
     markCamp(index);
     scollTable();
 }
 
-// Scrolls to the first card of the marked city.
 void Handbook::scollTable() {
     if (camps.empty() || !table) return;
-    const int first = camps[static_cast<size_t>(camp)].firstCard;
+    const int first = camps[static_cast<size_t>(markedCamp)].firstCard;
+    isScrollingByCode = true;
     table->setContentOffset({-cardWidth * static_cast<float>(first), 0});
-    campFollowsCards = true;
+    isScrollingByCode = false;
 }
 
-// Marks the city of the first visible card.
+// Marks the city of the first visible card, which is the last city whose first card has reached the left
+// edge.
 void Handbook::scrollViewDidScroll(ScrollView* view) {
-    if (!campFollowsCards || view != table.get()) return;
-    const float offset = table->getContentOffset().x;
+    if (isScrollingByCode || view != table.get()) return;
+    const float scrolled = -table->getContentOffset().x;
     for (int i = static_cast<int>(camps.size()) - 1; i >= 0; --i) {
-        const int first = camps[static_cast<size_t>(i)].firstCard;
-        if (offset >= -cardWidth * static_cast<float>(first) + edgeTolerance) continue;
-        if (i != camp) markCamp(i);
-        return;
+        const float firstCardX = cardWidth * static_cast<float>(camps[static_cast<size_t>(i)].firstCard);
+        if (scrolled > firstCardX - edgeTolerance) {
+            if (i != markedCamp) markCamp(i);
+            return;
+        }
     }
 }
 
@@ -142,7 +144,7 @@ void Handbook::scrollViewDidScroll(ScrollView* view) {
 
 void Handbook::createColorLayer() {
     if (!colourHolder || colourBar) return;
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
     auto* shape = DrawNode::create();
     shape->drawPolygon({{0, -200}, {1334, -200}, {1334, 750}, {0, 750}}, {255, 255, 255, 255});
     auto* window = ClippingNode::create(shape);
@@ -169,7 +171,8 @@ void Handbook::createColorLayer() {
     }
     bar->setPosition(closedBarPlace);
     bar->runAction(moveTo(0.1f, openBarPlace));
-    // While the bar slides out, `colourBar` is null and touches go to the handbook.
+    // While the bar slides out, `colourBar` is null and touches go to the handbook. `isTappedAt` tells the
+    // protection against double taps the same (see `Input`).
     TouchListener* listener = swallowTouches(window);
     listener->onTouchBegan = [this](Touch*, Event*) { return colourBar.get() != nullptr; };
     listener->isTappedAt = [this](Vec2) { return colourBar.get() != nullptr; };
@@ -191,7 +194,7 @@ void Handbook::Typeofcolorcb(int chosen) {
     if (!colourBar) return;  // the bar is already closing
     closeColours();
     colour = chosen;
-    camp = 0;
+    markedCamp = 0;
     if (auto* icon = dynamic_cast<ImageView*>(colourIcon.get())) icon->setPicture(stoneOf(colour));
     creatCardInfo();
 }
@@ -203,6 +206,11 @@ const Army* Handbook::editedTeam() const {
     const auto* game = CGameData::getInstance();
     if (game->cityTeamOpen) return game->myMaster->cityWarArmy;
     return game->specialMaster ? game->specialMaster->army : game->myMaster->army;
+}
+
+bool Handbook::isInTeam(const CardBase* card) const {
+    const Army* team = editedTeam();
+    return team && std::ranges::any_of(team->cards, [card](auto* member) { return member->id == card->id; });
 }
 
 int Handbook::copiesLeft(const CardBase* card) const {
@@ -219,10 +227,10 @@ void Handbook::UpdataArm(Ref* sender) {
     auto* chosen = dynamic_cast<Cardmoreinfolayer*>(sender);
     if (!chosen || chosen->lastActionTag != Cardmoreinfolayer::joining) return UpDate(nullptr);
     const CardBase* card =
-        CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(format("%d_card", chosen->getCardId()));
+        CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(cardIdOf(chosen->getCardId()));
     if (!card || copiesLeft(card) <= 0) return chosen->CreateTIPLayer(textOf("key563"));
     const RefPtr<Handbook> held = this;
-    UICallbackTarget();
+    UICallbackTarget();  // slides the panels of the team screen in again
     picked(this);
     removeFromParent();
 }

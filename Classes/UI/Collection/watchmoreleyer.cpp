@@ -20,10 +20,10 @@ bool watchmoreleyer::init(int cardNumber) {
     if (!Layer::init()) return false;
     Node* layout = addLayout(this, "datu.csb");
     setPicture(layout, "Image_YHBG", format("%d_card_img.jpg", cardNumber));
-    if (const CardBase* card =
-            CGameData::getInstance()->getTargetIndexCardBase(format("%d_card", cardNumber))) {
+    if (const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardIdOf(cardNumber))) {
+        const std::string indent = "       ";
         setText(layout, "Text_JJ", card->name);
-        setText(layout, "Text_NR", "       " + card->description);
+        setText(layout, "Text_NR", indent + card->description);
         auto* name = find<Text>(layout, "Text_JJ");
         if (name && Label::measure(card->name, Label::defaultFont, nameFontSize).width > nameWidth) {
             name->setFontSize(smallNameFontSize);

@@ -3,7 +3,6 @@
 #include <array>
 #include <utility>
 
-#include "Tools/AudioManager.h"
 #include "UI/CardFace.h"
 #include "UI/ScreenTools.h"
 #include "engine/scene/Actions.h"
@@ -33,59 +32,50 @@ struct Look {
 };
 
 const Look& lookOf(CardReveal::Effect kind) {
-    // In the order of `Effect`.
     static const std::array<Look, 14> table{{
-        {"interface_buttonappears", false, {667, 75}, 1.5f, false},
-        {"interface_buttondisappear", false, {667, 75}, 1.5f, false},
-        {"interface_carddissipate", false, {440, 330}, 1, false},
-        {"interface_backofcard", true, {162, 243}, 1, false},
-        {"guide_expertcard_1"},
-        {"guide_expertcard_2"},
-        {"interface_orangeturn_02"},
-        {"interface_orangeturn_01"},
-        {"interface_orangelight", true},
-        {"interface_purpleturn_02"},
-        {"interface_purpleturn_01"},
-        {"interface_purplelight", true},
-        {"interface_bluelight", true},
-        {"interface_greenlight", true},
+        {"interface_buttonappears", false, {667, 75}, 1.5f, false},    // ButtonComes
+        {"interface_buttondisappear", false, {667, 75}, 1.5f, false},  // ButtonGoes
+        {"interface_carddissipate", false, {440, 330}, 1, false},      // Dissolves
+        {"interface_backofcard", true, {162, 243}, 1, false},          // BackGlows
+        {"guide_expertcard_1"},                                        // BackBurstsBehind
+        {"guide_expertcard_2"},                                        // BackBursts
+        {"interface_orangeturn_02"},                                   // LegendTurns
+        {"interface_orangeturn_01"},                                   // LegendTurnsBehind
+        {"interface_orangelight", true},                               // LegendShines
+        {"interface_purpleturn_02"},                                   // EpicTurns
+        {"interface_purpleturn_01"},                                   // EpicTurnsBehind
+        {"interface_purplelight", true},                               // EpicShines
+        {"interface_bluelight", true},                                 // RareShines
+        {"interface_greenlight", true},                                // FineShines
     }};
     return table[kind];
 }
 
-void playIfAny(const char* sound) {
-    if (sound) AudioManager::getInstance()->PlaySound(sound, false);
-}
-
 }  // namespace
 
-Node* CardReveal::createCard(const std::string& cardId) {
+CardReveal::Card CardReveal::createCard(const std::string& cardId) {
     const CardFace face = CardFace::of(cardId);
     Node* root = Layouts::load("kapai_0.csb");
-    effectHolder = find(root, "Node_XG");
     if (Node* panel = find(root, "Panel_1")) {
         panel->setAnchorPoint(middle);
         face.show(panel);
     }
-    quality = face.quality;
-    playIfAny(sounds[static_cast<size_t>(quality)]);
-    return root;
+    playSound(sounds[static_cast<size_t>(face.quality)]);
+    return {.face = root, .lightHolder = find(root, "Node_XG"), .quality = face.quality};
 }
 
-Spine* CardReveal::effectShow(Effect kind) {
+Spine* CardReveal::effectShow(Effect kind, Node* parent) {
     const Look& look = lookOf(kind);
-    Spine* spine = CREATE_COMMON_SPINE(look.spine, this, false, middle);
+    Spine* spine = playSpine(look.spine, parent ? parent : this,
+                             {.place = look.place, .scale = look.scale, .loops = look.loops});
     if (!spine) return nullptr;
-    spine->setPosition(look.place);
-    spine->setScale(look.scale);
-    spine->setAnimation(0, "animation", look.loops);
     if (look.fadesWithCard) lights.emplace_back(spine);
     if (kind == ButtonComes) spine->runAction(sequence(wait(1.5f), removeSelf()));
     return spine;
 }
 
-void CardReveal::burst(Effect behind, Effect front, Vec2 place) {
-    for (auto [kind, z] : {std::pair(behind, behindCardZ), std::pair(front, inFrontOfCardZ)}) {
+void CardReveal::burst(Effect behindCard, Effect inFrontOfCard, Vec2 place) {
+    for (auto [kind, z] : {std::pair(behindCard, behindCardZ), std::pair(inFrontOfCard, inFrontOfCardZ)}) {
         Spine* spine = effectShow(kind);
         if (!spine) continue;
         spine->setPosition(place);
@@ -93,34 +83,32 @@ void CardReveal::burst(Effect behind, Effect front, Vec2 place) {
     }
 }
 
-void CardReveal::showEffect() {
-    playIfAny(voices[static_cast<size_t>(quality)]);
-    if (quality == Normal) return;
-    const float defaultDelay = quality >= Epic ? 0.1f : 0.3f;
-    const float delay = secondsUntilTurned > 0 ? secondsUntilTurned : defaultDelay;
-    // Each light keeps its own holder, because the player may turn the next card before this one shines.
-    auto shine = [this, holder = effectHolder](Effect kind) {
-        return call([this, kind, holder] {
-            Spine* light = holder ? effectShow(kind) : nullptr;
+void CardReveal::showEffect(const Card& card, const Turn& turn) {
+    if (const char* voice = voices[static_cast<size_t>(card.quality)]) playSound(voice);
+    if (card.quality == Normal) return;
+    auto shine = [this, holder = card.lightHolder, place = turn.lightPlace](Effect kind) {
+        return call([this, kind, holder, place] {
+            Spine* light = holder ? effectShow(kind, holder) : nullptr;
             if (!light) return;
-            const RefPtr<Spine> held = light;
-            light->removeFromParent();
-            light->setPosition(lightPlace);
-            holder->addChild(light, behindCardZ);
+            light->setPosition(place);
+            light->setLocalZOrder(behindCardZ);
         });
     };
-    auto turn = [this, place = revealPlace](Effect behind, Effect front) {
-        return call([this, place, behind, front] { burst(behind, front, place); });
+    auto burstHere = [this, place = turn.place](Effect behind, Effect inFront) {
+        return call([this, place, behind, inFront] { burst(behind, inFront, place); });
     };
-    switch (quality) {
+    const float defaultSeconds = card.quality >= Epic ? 0.1f : 0.3f;
+    ActionInterval* untilFace = wait(turn.secondsToFace.value_or(defaultSeconds));
+    switch (card.quality) {
         case Legendary:
-            runAction(
-                sequence(wait(delay), turn(LegendTurnsBehind, LegendTurns), wait(0.3f), shine(LegendShines)));
+            runAction(sequence(untilFace, burstHere(LegendTurnsBehind, LegendTurns), wait(0.3f),
+                               shine(LegendShines)));
             break;
         case Epic:
-            runAction(sequence(wait(delay), turn(EpicTurnsBehind, EpicTurns), wait(0.3f), shine(EpicShines)));
+            runAction(
+                sequence(untilFace, burstHere(EpicTurnsBehind, EpicTurns), wait(0.3f), shine(EpicShines)));
             break;
-        default: runAction(sequence(wait(delay), shine(quality == Rare ? RareShines : FineShines))); break;
+        default: runAction(sequence(untilFace, shine(card.quality == Rare ? RareShines : FineShines))); break;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -28,20 +29,24 @@ public:
     };
 
 protected:
-    // Creates a card's face and plays the sound of its quality. The caller adds the face to the screen.
-    Node* createCard(const std::string& cardId);
-    Spine* effectShow(Effect kind);
-    void showEffect();  // plays the lights of the card that was created last
-    void burst(Effect behind, Effect front,
-               Vec2 place);  // plays one effect behind the card, one in front of it
+    struct Card {
+        Node* face = nullptr;       // the caller adds it to the screen
+        WeakPtr<Node> lightHolder;  // the part of the face that contains its light
+        int quality = 0;            // see `shownQuality`
+    };
+    // How a card turns over.
+    struct Turn {
+        Vec2 place;                            // of the card on the screen
+        std::optional<float> secondsToFace{};  // by default, this depends on the quality
+        Vec2 lightPlace{};                     // relative to the card
+    };
+    static Card createCard(const std::string& cardId);    // and plays the sound of its quality
+    void showEffect(const Card& card, const Turn& turn);  // plays the voice and the lights of its quality
+    Spine* effectShow(Effect kind,
+                      Node* parent = nullptr);  // plays a single effect, by default on the screen
+    void burst(Effect behindCard, Effect inFrontOfCard, Vec2 place);
     void fadeOutAllEffect();
 
-    float secondsUntilTurned = 0;  // 0: a default that depends on the card's quality
-    Vec2 revealPlace;              // the card's place on the screen
-    Vec2 lightPlace;               // the place of its light, relative to the card
-    WeakPtr<Node> effectHolder;    // the part of the last card that contains its light
-
 private:
-    std::vector<WeakPtr<Spine>> lights;
-    int quality = 0;
+    std::vector<WeakPtr<Spine>> lights;  // the effects that fade out with the cards
 };

@@ -1,3 +1,4 @@
+// The panels of the screen for card packs, and buying packs. `PackDrag.cpp` opens them.
 #include "UI/Draws/GachaCard.h"
 
 #include "NetWork/RequestData.h"
@@ -17,12 +18,17 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, hintShift{115, 85};
+constexpr Vec2 hintShift{115, 85};
 constexpr int countZ = 100;
 constexpr float panelsSlideInSeconds = 0.25f;
 constexpr int opacityWithoutPacks = 90;
 
 }  // namespace
+
+void tellDrawGuide() {
+    const bool isLeading = CGameData::getInstance()->guideFlagName == "gacha" || isGuideWaiting("gacha");
+    if (isLeading) MaskLayer::getInstance()->MaskCallbackTarget();
+}
 
 GachaCard* GachaCard::create() {
     return make<GachaCard>();
@@ -38,7 +44,7 @@ bool GachaCard::init() {
     addRight(placeOf("ProjectNode_2"));
     addLeft(placeOf("ProjectNode_1"));
     addTop(placeOf("ProjectNode_3"));
-    updataMoneyAndItem(nullptr);
+    showPacks();
     setlisten();
 
     auto* center = NotificationCenter::getInstance();
@@ -61,16 +67,10 @@ int GachaCard::owned(Kind kind) const {
 // --- The panels
 
 void GachaCard::addRight(Vec2 place) {
-    rightPanel = addLayout(this, "ChouKa_Right.csb");
-    playLayout(rightPanel, "ChouKa_Right.csb");
+    rightPanel = addMovingLayout(this, "ChouKa_Right.csb");
     rightShow(rightPanel, {1334, place.y}, place);
     if (Node* anchor = find(rightPanel.get(), "ProjectNode_1")) circlePlace = anchor->getPosition() + place;
-    Spine* circle = effectShow(Circle);
-    Node* holder = find(rightPanel.get(), "Node_yuan");
-    if (!circle || !holder) return;
-    const RefPtr<Spine> held = circle;
-    circle->removeFromParent(false);
-    holder->addChild(circle);
+    effectShow(Circle);
 }
 
 void GachaCard::addLeft(Vec2 place) {
@@ -113,22 +113,24 @@ void GachaCard::addPack(Kind kind, Vec2 home, Vec2 countPlace) {
 
 void GachaCard::addTop(Vec2 place) {
     Node* bar = addLayout(this, "ChouKa_Up.csb");
-    topShow(bar, place + Vec2(0, 96), place, true);
+    dropTopBar(bar, place);
     setMoneyText(find<Text>(bar, "Text_QIAN"));
     setDiamondText(find<Text>(bar, "Text_ZUAN"));
     bindQuietClick(bar, "btn_skillFH", [this](Ref*) { leave(); });
-    int tag = 0;
-    for (const char* more : {"btn_QIAN", "btn_ZUAN"}) {
-        Widget* button = bindQuietClick(bar, more, [this](Ref* sender) {
-            if (!isLocked) addBntCallback(sender);  // leaving now would skip the cards that are being drawn
+    for (const auto& [name, tab] : {std::pair{"btn_QIAN", ShopTab::Gold}, {"btn_ZUAN", ShopTab::Diamonds}}) {
+        bindQuietClick(bar, name, [this, tab](Ref*) {
+            if (!isLocked) openShop(tab);  // leaving now would skip the cards that are being drawn
         });
-        if (button) button->setTag(tag++);
     }
 }
 
-// Shows how many packs of each kind the player has. `bought` is not null if they have just bought one.
-void GachaCard::updataMoneyAndItem(Ref* bought) {
-    if (bought) CreateTIPLayer(textOf("key531"));
+void GachaCard::updataMoneyAndItem(Ref*) {
+    CreateTIPLayer(textOf("key531"));
+    showPacks();
+}
+
+// Shows how many packs of each kind the player has.
+void GachaCard::showPacks() {
     for (const Kind kind : {Coin, Diamond}) {
         Pack& pack = packs[kind];
         const bool hasAny = owned(kind) > 0;
@@ -139,12 +141,8 @@ void GachaCard::updataMoneyAndItem(Ref* bought) {
         }
         if (hasAny && pack.buyHint) pack.buyHint->removeFromParent();
         if (hasAny || pack.buyHint) continue;
-        Spine* hint = CREATE_COMMON_SPINE("interface_zskb_1", this, false, middle);
-        if (!hint) continue;
-        hint->setScale(1.15f);
-        hint->setPosition(pack.home + hintShift);
-        hint->setAnimation(0, "animation", true);
-        pack.buyHint = hint;
+        pack.buyHint = playSpine("interface_zskb_1", this,
+                                 {.place = pack.home + hintShift, .scale = 1.15f, .loops = true});
     }
 }
 
@@ -178,7 +176,6 @@ void GachaCard::leave() {
 }
 
 void GachaCard::exitCb(Ref*) {
-    if (CGameData::getInstance()->guideFlagName == "gacha" || isGuideWaiting("gacha"))
-        MaskLayer::getInstance()->MaskCallbackTarget();
+    tellDrawGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }

@@ -24,8 +24,8 @@ private:
         Opens,     // the pack opens
         Works,     // while the server draws the cards
     };
-    // The packs of one kind. Two pictures lie on top of each other, so that one stays when the other is
-    // dragged.
+    // The packs of one kind. There are two pictures at the same place: the player drags the upper one, and
+    // the lower one stays.
     struct Pack {
         WeakPtr<Node> upper, lower;
         WeakPtr<Node> count;
@@ -38,24 +38,25 @@ private:
     void addLeft(Vec2 place);
     void addTop(Vec2 place);
     void addPack(Kind kind, Vec2 home, Vec2 countPlace);
-    void updataMoneyAndItem(Ref* bought);
+    void showPacks();
+    void updataMoneyAndItem(Ref*);  // the player has bought packs
     void buy(Kind kind);
     void leave();
     void exitCb(Ref*);
     int owned(Kind kind) const;
 
     // --- PackDrag.cpp
-    void setlisten();
+    void setlisten();  // starts to receive touches
     bool touchBegan(Touch* touch);
     void touchEnded(Vec2 place);
     void flyBack();
     void dropIntoCircle();
     void putBack();
     void open(Kind kind);
-    void Getcards(Ref*);
+    void Getcards(Ref*);  // the server has drawn the cards
     void refused(Ref*);
     void revealClosed(Ref*);
-    void removeEffectBack(Ref*);
+    void removeEffectBack(Ref*);  // the player has taken the cards, or there were none
     void clearCircle();
     Size sizeOfPack(Kind kind) const;
     Spine* effectShow(Effect kind);
@@ -64,9 +65,12 @@ private:
     WeakPtr<Node> rightPanel;
     WeakPtr<Node> openingPack;  // the picture in the circle
     std::array<WeakPtr<Spine>, Works + 1> effects;
-    Vec2 circlePlace;  // the lower left corner of the area for packs, on the screen
-    RefPtr<Touch> dragTouch;
-    Kind dragged = None;
-    bool isTouchable = true;
-    bool isLocked = false;
+    Vec2 circlePlace;         // where a pack lands in the circle, in screen coordinates
+    RefPtr<Touch> dragTouch;  // null if no finger holds a pack
+    Kind dragged = None;      // stays set while the pack flies back or lands in the circle
+    bool isTouchable = true;  // the player can drag a pack
+    bool isLocked = false;    // the player cannot buy or leave either
 };
+
+// Shows the next step of the guide for card packs, if this guide is leading the player.
+void tellDrawGuide();

@@ -1,9 +1,5 @@
 #include "UI/Draws/GetNewCardLayer.h"
 
-#include <algorithm>
-#include <iterator>
-
-#include "Tools/AudioManager.h"
 #include "Tools/ParseEncryption.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
@@ -17,36 +13,33 @@ namespace {
 
 constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{209, 305.5f}, lightOnCard{-50, -70};
 constexpr int cardZ = 2, buttonZ = 100;
-constexpr int aboveListZ = 2000001;
+constexpr int aboveListZ = 2000001;  // `CreateTIPLayer` adds the list at 2000000
 
 }  // namespace
 
-GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, bool isAward) {
-    return make<GetNewCardLayer>(cards, isAward);
+GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, Source source) {
+    return make<GetNewCardLayer>(cards, source);
 }
 
+// If there are other items, their list is below the cards, and the player confirms it last.
 void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen) {
-    std::vector<itemMap> cards, rest;
-    std::ranges::partition_copy(
-        award, std::back_inserter(cards), std::back_inserter(rest),
-        [](const itemMap& item) { return item.name.find("card") != std::string::npos; });
-    screen->CreateTIPLayer(rest, seen);
+    std::vector<itemMap> cards, others;
+    for (const itemMap& item : award) (isCard(item.name) ? cards : others).push_back(item);
+    if (!others.empty()) screen->CreateTIPLayer(others, seen);
     if (cards.empty()) return;
-    auto* reveal = create(cards, true);
-    if (rest.empty()) reveal->ADDUITarget(seen);
+    auto* reveal = create(cards, Award);
+    if (others.empty()) reveal->ADDUITarget(seen);
     screen->addChild(reveal, aboveListZ);
 }
 
-bool GetNewCardLayer::init(const std::vector<itemMap>& wonCards, bool areAward) {
-    if (wonCards.empty() || !Layer::init()) return false;
-    cards = wonCards;
-    isAward = areAward;
-    lightPlace = lightOnCard;
-    secondsUntilTurned = 2;
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+bool GetNewCardLayer::init(const std::vector<itemMap>& newCards, Source cardSource) {
+    if (newCards.empty() || !Layer::init()) return false;
+    cards = newCards;
+    source = cardSource;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
 
     Node* layout = addLayout(this, "HuoDeNew.csb");
-    setText(layout, "Text_JS", textOf(isAward ? "key569" : "key570"));
+    setText(layout, "Text_JS", textOf(source == Award ? "key569" : "key570"));
     setText(layout, "Text_YS", textOf("key568"));
     if (Node* place = find(layout, "FileNode_5")) origin = place->getPosition();
     auto* dim = ColorLayer::create({0, 0, 0, 0});
@@ -65,7 +58,8 @@ void GetNewCardLayer::addCard() {
     back->setPosition(origin + backPlace);
     addChild(back, cardZ);
 
-    Node* face = createCard(cards.front().name);
+    const Card newCard = createCard(cards.front().name);
+    Node* face = newCard.face;
     for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
     face->setPosition(origin + facePlace);
     face->setVisible(false);
@@ -73,8 +67,7 @@ void GetNewCardLayer::addCard() {
     addChild(face, cardZ);
     card = face;
 
-    revealPlace = back->getPosition();
-    showEffect();
+    showEffect(newCard, {.place = origin + backPlace, .secondsToFace = 2, .lightPlace = lightOnCard});
     turnOver(back);
     runAction(sequence(wait(3), call([this] {
                            if (Spine* burst = effectShow(ButtonComes)) burst->setLocalZOrder(buttonZ);
@@ -84,8 +77,9 @@ void GetNewCardLayer::addCard() {
                        })));
 }
 
+// The back trembles, bursts and swells twice. After about two seconds, it turns.
 void GetNewCardLayer::turnOver(Node* back) {
-    auto burstBack = call([this] { burst(BackBurstsBehind, BackBursts, revealPlace); });
+    auto burstBack = call([this] { burst(BackBurstsBehind, BackBursts, origin + backPlace); });
     auto showFace = call([this] {
         if (card) card->runAction(sequence(show(), orbit(0.1f, 270, 90), scaleTo(0.1f, 1)));
     });
@@ -97,7 +91,7 @@ void GetNewCardLayer::turnOver(Node* back) {
 void GetNewCardLayer::menuCallback(Ref*) {
     if (!button || !button->isVisible()) return;
     button->setVisible(false);
-    AudioManager::getInstance()->PlaySound("common_card_dissipate.mp3", false);
+    playSound("common_card_dissipate.mp3");
     if (card) fadeOutAction(card, 1.5f);
     if (Spine* dust = effectShow(Dissolves)) {
         dust->setPosition(origin + backPlace);
@@ -111,8 +105,8 @@ void GetNewCardLayer::menuCallback(Ref*) {
 void GetNewCardLayer::next() {
     cards.erase(cards.begin());
     if (!cards.empty()) return addCard();
-    const RefPtr<GetNewCardLayer> held = this;
-    post(isAward ? "cmd_showuserlevelup" : "removecardmore");
+    const RefPtr<GetNewCardLayer> held = this;  // the callbacks may remove the screen below
+    post(source == Award ? "cmd_showuserlevelup" : "removecardmore");
     UICallbackTarget();
     removeFromParent();
 }

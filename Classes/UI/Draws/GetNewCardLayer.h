@@ -10,10 +10,11 @@
 // if the player has summoned them. Then it calls back its opener.
 class GetNewCardLayer : public CardReveal {
 public:
-    static GetNewCardLayer* create(const std::vector<itemMap>& cards, bool isAward);  // null without cards
+    enum Source { Award, Summoned };
+    static GetNewCardLayer* create(const std::vector<itemMap>& cards, Source source);  // null without cards
     using Layer::init;
-    bool init(const std::vector<itemMap>& cards, bool isAward);
-    void menuCallback(Ref* sender);
+    bool init(const std::vector<itemMap>& cards, Source source);
+    void menuCallback(Ref*);
 
     // Shows an award that may contain cards: first this screen with the cards, then a list of the other
     // items. `seen` is called once, after everything has been shown.
@@ -24,8 +25,8 @@ private:
     void turnOver(Node* back);
     void next();
 
-    std::vector<itemMap> cards;  // the first one is on show, the others follow
-    bool isAward = true;
+    std::vector<itemMap> cards;  // the first one is visible, the others follow
+    Source source = Award;
     WeakPtr<Node> dimmer, card, button;
     Vec2 origin;  // of the card's layout
 };

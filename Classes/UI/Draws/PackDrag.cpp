@@ -3,7 +3,6 @@
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
-#include "Tools/AudioManager.h"
 #include "UI/Draws/GachaCard.h"
 #include "UI/Draws/showCardslayer.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -16,13 +15,9 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, fromFingerToPack{-120, -140}, openingPackPlace{445, 365};
-constexpr float dropTolerance = 20;  // in pixels around the circle's area
+constexpr Vec2 fromFingerToPack{-120, -140}, openingPackPlace{445, 365};
+constexpr float dropTolerance = 20;
 constexpr int draggedZ = 1000, revealZ = 101;
-
-void playSound(const char* file) {
-    AudioManager::getInstance()->PlaySound(file, false);
-}
 
 ActionInterval* wobble() {
     auto* once = sequence(turnTo(0.06f, 10), turnTo(0.06f, -10), turnTo(0.06f, 0));
@@ -37,18 +32,18 @@ Spine* GachaCard::effectShow(Effect kind) {
         Vec2 place;
         bool loops;
     };
-    constexpr Look looks[] = {{"interface_effectdragyun1", {445, 365}, true},
-                              {"interface_effectdragyun2", {450, 365}, true},
-                              {"interface_effectdroveguangquan", {215, 415}, true},
-                              {"interface_cardpackethighlight", {450, 335}, false},
-                              {"interface_effectdrove", {215, 415}, true}};
-    if (effects[kind] && kind != Circle) effects[kind]->removeFromParent();
-    Spine* spine = CREATE_COMMON_SPINE(looks[kind].spine, rightPanel, false, middle);
-    effects[kind] = spine;
-    if (!spine) return nullptr;
-    spine->setPosition(looks[kind].place);
-    spine->setAnimation(0, "animation", looks[kind].loops);
-    return spine;
+    constexpr Look looks[] = {
+        {"interface_effectdragyun1", {445, 365}, true},        // Mist
+        {"interface_effectdragyun2", {450, 365}, true},        // MoreMist
+        {"interface_effectdroveguangquan", {215, 415}, true},  // Circle
+        {"interface_cardpackethighlight", {450, 335}, false},  // Opens
+        {"interface_effectdrove", {215, 415}, true},           // Works
+    };
+    if (effects[kind]) effects[kind]->removeFromParent();
+    Node* parent = kind == Circle ? find(rightPanel.get(), "Node_yuan") : rightPanel.get();
+    effects[kind] =
+        playSpine(looks[kind].spine, parent, {.place = looks[kind].place, .loops = looks[kind].loops});
+    return effects[kind];
 }
 
 void GachaCard::clearCircle() {
@@ -91,6 +86,7 @@ bool GachaCard::touchBegan(Touch* touch) {
     }
     if (dragged == None) return true;
     dragTouch = touch;
+    // The player may drag the pack while the guide is still explaining it.
     if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) tellGuide("gacha");
     playSound("common_card_draw.mp3");
     for (const auto& [mist, delay] : {std::pair{Mist, 0.f}, {MoreMist, 0.6f}}) {
@@ -108,9 +104,9 @@ bool GachaCard::touchBegan(Touch* touch) {
 
 void GachaCard::touchEnded(Vec2 place) {
     const Size size = sizeOfPack(dragged);
-    const Rect circle(circlePlace - Vec2(dropTolerance, dropTolerance),
-                      {size.width + 2 * dropTolerance, size.height + 2 * dropTolerance});
-    if (circle.contains(place)) {
+    const Rect dropArea(circlePlace - Vec2(dropTolerance, dropTolerance),
+                        {size.width + 2 * dropTolerance, size.height + 2 * dropTolerance});
+    if (dropArea.contains(place)) {
         dropIntoCircle();
     } else {
         flyBack();
@@ -166,7 +162,7 @@ void GachaCard::open(Kind kind) {
 
 void GachaCard::Getcards(Ref*) {
     playSound("common_card_appear.mp3");
-    updataMoneyAndItem(nullptr);
+    showPacks();
     auto openPack = [this] {
         effectShow(Opens);
         if (!openingPack) return;
@@ -199,6 +195,7 @@ void GachaCard::refused(Ref*) {
     if (!isLocked) return;
     clearCircle();
     revealClosed(nullptr);
-    if (isGuideWaiting("gacha")) MaskLayer::getInstance()->guideStep = NewBieGachaCard::dragsThePack;
+    if (!isGuideWaiting("gacha")) return;
+    MaskLayer::getInstance()->guideStep = NewBieGachaCard::dragsThePack;  // shows this step again
     tellGuide("gacha");
 }

@@ -3,9 +3,8 @@
 #include <iterator>
 
 #include "Parse/CGameData.h"
-#include "Tools/AudioManager.h"
 #include "Tools/ParseEncryption.h"
-#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/Draws/GachaCard.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
@@ -18,12 +17,7 @@ namespace {
 constexpr Vec2 packPlace{895, 335}, panelShift{48, 60};
 constexpr Vec2 cardPlaces[] = {{270, 405}, {1070, 405}, {670, 405}};
 constexpr int cardZ = 2, confirmZ = 10, buttonLightZ = 100;
-constexpr float flyInSeconds = 0.6f, turnSeconds = 0.5f;
-
-void tellDrawGuide() {
-    if (CGameData::getInstance()->guideFlagName == "gacha" || isGuideWaiting("gacha"))
-        MaskLayer::getInstance()->MaskCallbackTarget();
-}
+constexpr float flyInSeconds = 0.6f, guideDelay = 0.5f, turnSeconds = 0.5f;
 
 }  // namespace
 
@@ -34,7 +28,7 @@ showCardslayer* showCardslayer::create() {
 bool showCardslayer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
     drawn = CGameData::getInstance()->gachaCards;
     if (drawn.empty()) {
         runAction(call([this] {
@@ -46,7 +40,7 @@ bool showCardslayer::init() {
     flash();
     for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
     addConfirm();
-    runAction(sequence(wait(turnSeconds), call(tellDrawGuide)));
+    runAction(sequence(wait(guideDelay), call(tellDrawGuide)));
     runAction(sequence(wait(flyInSeconds), call([this] { isReady = true; })));
     return true;
 }
@@ -68,11 +62,7 @@ void showCardslayer::addBack(size_t card) {
     back->setTouchEnabled(false);
     back->onClick([this](Ref* sender) { Cardscallback(sender); });
     addChild(back, cardZ);
-    if (Spine* glow = effectShow(BackGlows)) {
-        const RefPtr<Spine> held = glow;
-        glow->removeFromParent(false);
-        back->addChild(glow);
-    }
+    effectShow(BackGlows, back);
     const Vec2 place = card < std::size(cardPlaces) ? cardPlaces[card] : packPlace;
     back->runAction(sequence(
         wait(0.1f * static_cast<float>(card)), call([back] { back->setTouchEnabled(true); }),
@@ -98,17 +88,16 @@ void showCardslayer::Cardscallback(Ref* sender) {
     if (!isReady) return;
     back->setTouchEnabled(false);
     back->setScale(1.2f);
-    Node* face = createCard(drawn[static_cast<size_t>(back->getTag())]);
+    const Card card = createCard(drawn[static_cast<size_t>(back->getTag())]);
+    Node* face = card.face;
     face->setVisible(false);
     face->setPosition(back->getPosition());
     face->setScale(1.2f);
     if (Node* panel = find(face, "Panel_1")) panel->setPosition(panel->getPosition() + panelShift);
     addChild(face, cardZ);
     faces.emplace_back(face);
-    revealPlace = back->getPosition();
-    showEffect();
+    showEffect(card, {.place = back->getPosition()});
     turnOver(back, face);
-
     if (faces.size() == drawn.size()) runAction(sequence(wait(turnSeconds), call([this] { showConfirm(); })));
 }
 
@@ -133,7 +122,7 @@ void showCardslayer::closelayer(Ref*) {
     if (faces.size() < drawn.size() || isClosing) return;
     isClosing = true;
     post("removeeffectofgacha");
-    AudioManager::getInstance()->PlaySound("common_card_dissipate.mp3", false);
+    playSound("common_card_dissipate.mp3");
     for (const auto& face : faces) {
         if (!face) continue;
         fadeOutAction(face, 1.5f);
@@ -149,7 +138,7 @@ void showCardslayer::closelayer(Ref*) {
 }
 
 void showCardslayer::leave() {
-    const RefPtr<showCardslayer> held = this;
+    const RefPtr<showCardslayer> held = this;  // the callback may remove the screen below
     UICallbackTarget();
     removeFromParent();
     if (!drawn.empty()) tellDrawGuide();

@@ -22,9 +22,9 @@ private:
     void turnOver(Node* back, Node* face);
     void leave();
 
-    std::vector<std::string> drawn;    // the ids of the cards
+    std::vector<std::string> drawn;    // the ids of the cards; the server draws up to three
     std::vector<WeakPtr<Node>> faces;  // of the cards that the player has turned over
     WeakPtr<Node> confirm;
-    bool isReady = false;  // the cards have flown in
+    bool isReady = false;  // the cards have flown in, so the player can turn them over
     bool isClosing = false;
 };

@@ -45,21 +45,19 @@ void BoxLayer::UICallbackTarget() {
 }
 
 void BoxLayer::UICallQuitbackTarget() {
-    if (m_okCallback) m_quitCallback(this);
+    if (m_okCallback) m_quitCallback(this);  // see `ADDUIQuitTarget`
 }
 
-void BoxLayer::menuCallback(Ref* sender) {
-    switch (static_cast<Node*>(sender)->getTag()) {
-        case Cancel: cancel(); break;
+void BoxLayer::menuCallback(Ref* button) {
+    switch (static_cast<Node*>(button)->getTag()) {
+        case Cancel: return cancel();
         case Confirm:
-            close([this] {
+            return close([this] {
                 UICallbackTarget();
                 removeFromParent();
             });
-            break;
-        case 2:  // has the same meaning
-        case ConfirmThatStays: close([this] { UICallbackTarget(); }); break;
-        default: break;
+        case ConfirmThatStays: return close([this] { UICallbackTarget(); });
+        default: return;
     }
 }
 
@@ -70,6 +68,7 @@ void BoxLayer::cancel() {
     });
 }
 
+// Plays the closing animation and then calls `done`.
 void BoxLayer::close(std::function<void()> done) {
     if (m_isClosing) return;  // the buttons still work during the closing animation
     m_isClosing = true;

@@ -11,17 +11,17 @@
 // touches below it. After a click on a button, the box first closes and then calls the button's callback.
 class BoxLayer : public Layer {
 public:
-    // With `ConfirmThatStays`, the callback has to remove the box.
+    // `ConfirmThatStays` hides the box, but it blocks touches until the callback removes it.
     enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmThatStays = 3 };
 
     void ADDUITarget(Callback callback);      // sets the callback for "OK"
     void ADDUIQuitTarget(Callback callback);  // sets the callback for "cancel"; ignored without one for "OK"
-    void UICallbackTarget();                  // calls the first one
-    void UICallQuitbackTarget();              // calls the second one
+    void UICallbackTarget();                  // calls the one for "OK"
+    void UICallQuitbackTarget();              // calls the one for "cancel"
     // Sets a function that is called when the box leaves the scene for any reason.
     void onLeave(std::function<void()> handler) { leaveHandler = std::move(handler); }
 
-    void menuCallback(Ref* sender);  // handles a click on a button according to its `ButtonTag`
+    void menuCallback(Ref* button);  // handles a click on a button according to its `ButtonTag`
     void cancel();                   // does the same as a click on "cancel"
     void onExit() override;
 
@@ -37,6 +37,6 @@ private:
     void close(std::function<void()> done);
 
     Callback m_okCallback, m_quitCallback;
-    std::function<void()> leaveHandler;
+    std::function<void()> leaveHandler;  // see `onLeave`
     bool m_isClosing = false;
 };

@@ -17,7 +17,9 @@
 namespace {
 
 constexpr float slideDistance = 800, nameWidth = 300;
+constexpr float secondsForScript = 0.2f;
 constexpr Color4B night{0, 0, 0, 130};
+constexpr const char* heroSide = "0";
 
 }  // namespace
 
@@ -32,15 +34,9 @@ bool DialogueLayer::init() {
     root->addChild(ColorLayer::create(night), -1);
     text = find<Text>(root, "Text_NR");
     textBox = find(root, "Image_DHBG");
-    hero = speakerOf("Text_MZ", "Image_ZJ", "Image_MZBG", -slideDistance);
-    npc = speakerOf("Text_MZ_0", "Image_NPC", "Image_MZBG_0", slideDistance);
-
-    if (Spine* next = CREATE_COMMON_SPINE("interface_arrow", root, false, {0.5f, 0.5f})) {
-        next->setLocalZOrder(10);
-        next->setPosition(1220, 25);
-        next->setAnimation(0, "animation", true);
-        arrow = next;
-    }
+    hero = findSpeaker("Text_MZ", "Image_ZJ", "Image_MZBG", -slideDistance);
+    npc = findSpeaker("Text_MZ_0", "Image_NPC", "Image_MZBG_0", slideDistance);
+    arrow = playSpine("interface_arrow", root, {.place = Vec2(1220, 25), .z = 10, .loops = true});
     swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
         tapped();
         return true;
@@ -48,8 +44,8 @@ bool DialogueLayer::init() {
     return true;
 }
 
-DialogueLayer::Speaker DialogueLayer::speakerOf(const char* name, const char* portrait, const char* plate,
-                                                float entranceX) {
+DialogueLayer::Speaker DialogueLayer::findSpeaker(const char* name, const char* portrait, const char* plate,
+                                                  float entranceX) {
     Speaker speaker{
         find<Text>(root, name), find<ImageView>(root, portrait), find(root, plate), {}, entranceX};
     if (speaker.name) speaker.name->setString("");
@@ -63,43 +59,50 @@ void DialogueLayer::Speaker::show(bool shown) const {
     if (plate) plate->setVisible(shown);
 }
 
+bool DialogueLayer::Speaker::hasSpoken() const {
+    return !name->getString().empty();
+}
+
 void DialogueLayer::SetDialogueContent(const std::string& line, const std::string& cardId,
                                        const std::string& side) {
+    ready = true;
     if (!root || !text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
+    root->setVisible(!line.empty());
     if (line.empty()) {
-        ready = true;
-        root->setVisible(false);
-        hero.name->setString("");
-        npc.name->setString("");
+        for (const Speaker* one : {&hero, &npc}) one->name->setString("");  // both slide in again
         return;
     }
     hasNewLine = true;
-    const bool heroSpeaks = side == "0";
-    const Speaker& speaker = heroSpeaks ? hero : npc;
-    const bool isFirst = speaker.name->getString().empty();
-    (heroSpeaks ? npc : hero).show(false);
-    for (const Speaker* one : {&hero, &npc})
-        one->portrait->stopAllActions();  // the last line may still slide in
-    if (heroSpeaks) {
-        const Master* player = CGameData::getInstance()->myMaster;
-        speaker.show(true);
-        speaker.name->setString(player->name);
-        fitText(speaker.name.get(), nameWidth);
-        speaker.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
-    } else {
-        nameCard(cardId);
-    }
-    ready = true;
-    root->setVisible(true);
     text->setString(line);
-    appear(speaker, isFirst);
+    for (const Speaker* one : {&hero, &npc}) {
+        one->portrait->stopAllActions();  // the last line may still slide in
+        one->show(false);
+    }
+    const Speaker& speaker = side == heroSide ? hero : npc;
+    const bool isFirstLine = !speaker.hasSpoken();
+    if (side == heroSide) {
+        introduceHero();
+    } else {
+        introduceCard(cardId);
+    }
+    setWordsOpacity(speaker, 255);
+    speaker.portrait->setPosition(speaker.home);
+    if (isFirstLine) slideIn(speaker);
 }
 
-// Shows the character who speaks. If the card does not exist, the line appears without a speaker.
-void DialogueLayer::nameCard(const std::string& cardId) {
+void DialogueLayer::introduceHero() {
+    const Master* player = CGameData::getInstance()->myMaster;
+    hero.show(true);
+    hero.name->setString(player->name);
+    fitText(hero.name.get(), nameWidth);
+    hero.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
+}
+
+// If the card does not exist, the line appears without a speaker.
+void DialogueLayer::introduceCard(const std::string& cardId) {
     const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId);
-    npc.show(card);
     if (!card) return;
+    npc.show(true);
     npc.name->setString(card->name);
     npc.portrait->setPicture(card->picture + "_card_cha.png");
 }
@@ -111,27 +114,28 @@ void DialogueLayer::setWordsOpacity(const Speaker& speaker, int opacity) {
     }
 }
 
-void DialogueLayer::appear(const Speaker& speaker, bool isFirst) {
-    setWordsOpacity(speaker, isFirst ? 0 : 255);
-    speaker.portrait->setPosition(speaker.home + Vec2(isFirst ? speaker.entranceX : 0, 0));
-    if (!isFirst) return;
+// The words appear when the speaker has arrived.
+void DialogueLayer::slideIn(const Speaker& speaker) {
     ready = false;
+    setWordsOpacity(speaker, 0);
+    speaker.portrait->setPosition(speaker.home + Vec2(speaker.entranceX, 0));
     speaker.portrait->runAction(sequence(moveTo(0.5f, speaker.home),
                                          call([this, &speaker] { setWordsOpacity(speaker, 255); }),
                                          wait(0.5f), call([this] { ready = true; })));
 }
 
+// The script can answer a tap with another line. If it does not, the box closes.
 void DialogueLayer::tapped() {
-    if (closing || !ready) return;
-    closing = true;
+    if (isWaitingForScript || !ready) return;
+    isWaitingForScript = true;
     hasNewLine = false;
-    runAction(sequence(wait(0.2f), call([this] { closeOrStay(); })));
+    runAction(sequence(wait(secondsForScript), call([this] { continueOrClose(); })));
     GuankaBase* script = listener.get();
     listener = nullptr;  // before the call, because the script may set itself as listener again
     if (script) script->doNext();
 }
 
-void DialogueLayer::closeOrStay() {
-    if (!hasNewLine) return SystemManager::getInstance()->DetachDialogue();
-    closing = false;
+void DialogueLayer::continueOrClose() {
+    isWaitingForScript = false;
+    if (!hasNewLine) SystemManager::getInstance()->DetachDialogue();
 }

@@ -13,7 +13,8 @@ public:
     static DialogueLayer* create();
     bool init() override;
 
-    // The hero speaks if `side` is "0", otherwise the card's character. An empty line hides the box.
+    // The hero speaks if `side` is "0", otherwise the card's character. An empty line hides the box; the next
+    // line shows it again.
     void SetDialogueContent(const std::string& line, const std::string& cardId, const std::string& side);
 
     WeakPtr<Node> root;
@@ -27,18 +28,20 @@ private:
         Vec2 home;
         float entranceX = 0;  // where the portrait starts to slide in, relative to `home`
         void show(bool shown) const;
+        bool hasSpoken() const;
     };
-    Speaker speakerOf(const char* name, const char* portrait, const char* plate, float entranceX);
-    void nameCard(const std::string& cardId);
-    void appear(const Speaker& speaker, bool isFirst);
+    Speaker findSpeaker(const char* name, const char* portrait, const char* plate, float entranceX);
+    void introduceHero();
+    void introduceCard(const std::string& cardId);
+    void slideIn(const Speaker& speaker);
     void setWordsOpacity(const Speaker& speaker, int opacity);
     void tapped();
-    void closeOrStay();
+    void continueOrClose();
 
     Speaker hero, npc;
     WeakPtr<Text> text;
     WeakPtr<Node> textBox, arrow;
-    bool ready = false;       // the line is completely visible
-    bool closing = false;     // the player has tapped, and the box will close unless a new line comes
-    bool hasNewLine = false;  // a line has been set since that tap
+    bool ready = false;               // the line is completely visible, so a tap can end it
+    bool isWaitingForScript = false;  // after a tap, until the box continues or closes
+    bool hasNewLine = false;          // the script has set a line since that tap
 };

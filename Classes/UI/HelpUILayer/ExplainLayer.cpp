@@ -10,8 +10,13 @@
 
 namespace {
 
-constexpr std::array<const char*, 5> layouts{"jingjiSM.csb", "tiantiSM.csb", "zhujueSM.csb",
-                                             "chengzhanSM.csb", "bangzhuSM.csb"};
+constexpr std::array<const char*, 5> layouts{
+    "jingjiSM.csb",     // Arena
+    "tiantiSM.csb",     // Ladder
+    "zhujueSM.csb",     // Profile
+    "chengzhanSM.csb",  // CityWar
+    "bangzhuSM.csb",    // Help
+};
 
 }  // namespace
 

@@ -2,7 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 
-// A page of rules above the darkened screen. Its button or a tap next to the page closes it.
+// A page of rules above the darkened screen. Its button or a tap outside the page closes it.
 class ExplainLayer : public UIBaseLayer {
 public:
     enum Page { Arena, Ladder, Profile, CityWar, Help };

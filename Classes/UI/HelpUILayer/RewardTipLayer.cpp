@@ -2,11 +2,8 @@
 
 #include <algorithm>
 
-#include "Tools/AudioManager.h"
 #include "UI/ScreenTools.h"
-#include "UI/UIBaseLayer.h"
 #include "engine/scene/Actions.h"
-#include "engine/skeleton/Spine.h"
 
 namespace {
 
@@ -14,19 +11,19 @@ constexpr size_t maxPlaces = 8;
 
 }  // namespace
 
-RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, bool celebrate, Vec2 burst) {
-    return make<RewardTipLayer>(items, celebrate, burst);
+RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, Style style, Vec2 burst) {
+    return make<RewardTipLayer>(items, style, burst);
 }
 
-bool RewardTipLayer::init(const std::vector<itemMap>& items, bool celebrate, Vec2 burst) {
+bool RewardTipLayer::init(const std::vector<itemMap>& items, Style style, Vec2 burst) {
     if (items.empty() || !Layer::init()) return false;
     openLayout("tanchuanTips.csb");
     SetTitle(textOf("key567"));
     setText(m_csbNode, "Text_17", textOf("key568"));
-    bindButton("btn_FH", Cancel);
+    bindButton("btn_FH", Cancel);  // invisible, and as large as the screen
     bindButton("btn_GM", Confirm);
     layOut(items);
-    if (celebrate) celebrateThem(burst);
+    if (style == Celebrates) celebrate(burst);
     return true;
 }
 
@@ -35,7 +32,8 @@ void RewardTipLayer::SetTitle(const std::string& title) {
 }
 
 // Arranges the items symmetrically around "Node_1". The layout contains a node for the first item of every
-// row with up to `maxPlaces` items: "Node_3" is for a row of three. Longer rows are as wide as the longest.
+// row with up to `maxPlaces` items: "Node_3" is for a row of three. More items are squeezed into the width of
+// `maxPlaces` items.
 void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
     Node* middle = find(m_csbNode, "Node_1");
     Node* first = find(m_csbNode, "Node_" + std::to_string(std::min(items.size(), maxPlaces)));
@@ -51,22 +49,18 @@ void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
     }
 }
 
-void RewardTipLayer::celebrateThem(Vec2 burst) {
-    AudioManager::getInstance()->PlaySound("common_get_reward.mp3", false);
-    for (const char* light : {"interfacetanchuangjiangli03_1", "interfacetanchuangjiangli04_1",
+void RewardTipLayer::celebrate(Vec2 burst) {
+    playSound("common_get_reward.mp3");
+    for (const char* flash : {"interfacetanchuangjiangli03_1", "interfacetanchuangjiangli04_1",
                               "interfacetanchuangjiangli05_1"}) {
-        if (Spine* played = play(light)) played->setPosition(burst);
+        playSpine(flash, this, {.place = burst, .isLight = true, .anchor = {0, 0}});
     }
     m_csbNode->setScale(0);
     m_csbNode->runAction(sequence(wait(0.45f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f)));
-    m_csbNode->runAction(sequence(wait(0.5f), call([this] {
-                                      play("interfacetanchuangjiangli01_1", Loop);
-                                      play("interfacetanchuangjiangli02_1", Loop);
-                                  })));
-}
-
-Spine* RewardTipLayer::play(const char* name, Repeat repeat) {
-    Spine* light = CREATE_COMMON_SPINE(name, this, true, {0, 0});
-    if (light) light->setAnimation(0, "animation", repeat == Loop);
-    return light;
+    m_csbNode->runAction(sequence(
+        wait(0.5f), call([this] {
+            for (const char* glow : {"interfacetanchuangjiangli01_1", "interfacetanchuangjiangli02_1"}) {
+                playSpine(glow, this, {.isLight = true, .loops = true, .anchor = {0, 0}});
+            }
+        })));
 }

@@ -9,16 +9,15 @@
 // celebrated with lights and a sound. Rewards that they could get are shown without the celebration.
 class RewardTipLayer : public BoxLayer {
 public:
-    // Null if `items` is empty. `burst` is the position of the lights on the screen.
-    static RewardTipLayer* create(const std::vector<itemMap>& items, bool celebrate, Vec2 burst = {667, 375});
+    enum Style { OnlyShows, Celebrates };
+    // Null if `items` is empty. `burst` is where the lights of the celebration burst, in screen coordinates.
+    static RewardTipLayer* create(const std::vector<itemMap>& items, Style style, Vec2 burst = {667, 375});
     using Layer::init;
-    bool init(const std::vector<itemMap>& items, bool celebrate, Vec2 burst);
+    bool init(const std::vector<itemMap>& items, Style style, Vec2 burst);
 
     void SetTitle(const std::string& title);
 
 private:
     void layOut(const std::vector<itemMap>& items);
-    void celebrateThem(Vec2 burst);
-    enum Repeat { Once, Loop };
-    Spine* play(const char* spine, Repeat repeat = Once);
+    void celebrate(Vec2 burst);
 };

@@ -1,7 +1,6 @@
 #include "UI/HelpUILayer/TIPLayer.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 #include "Parse/CGameData.h"
@@ -20,9 +19,9 @@
 namespace {
 
 constexpr Color3B tooExpensive{255, 1, 1};
-// A tip blocks touches for this time. Longer texts stay visible for longer, but without blocking touches.
+// A tip blocks touches for this time. Long texts stay visible for longer, but without blocking touches.
 constexpr float tipSeconds = 1.1f, fadeSeconds = 0.2f;
-constexpr float lettersPerSecond = 20;  // reading speed
+constexpr float bytesPerSecond = 20;  // reading speed; a Chinese character takes as long as three letters
 
 struct BoxButton {
     const char* name;
@@ -34,19 +33,19 @@ struct BoxKind {
     std::vector<BoxButton> buttons;
 };
 
-// The layouts and buttons of all boxes, in the order of `TIPLayer::Type`.
-const std::array<BoxKind, 7>& boxKinds() {
+BoxKind kindOf(int type) {
     using enum BoxLayer::ButtonTag;
-    static const std::array<BoxKind, 7> kinds{{
-        {"weikaifang.csb", {}},
-        {"tanchuang.csb", {{"btn_QX", Cancel, "key_L4"}, {"btn_QD", Confirm, "key_L5"}}},
-        {"weikaifang0.csb", {{"btn_QX", Confirm, "key_L5"}}},
-        {"weikaifang0.csb", {{"btn_QX", ConfirmThatStays, "key_L5"}}},
-        {"goumaitili.csb", {{"btn_FH", Cancel, nullptr}, {"btn_GM", Confirm, nullptr}}},
-        {"zuanshibuzu.csb", {{"btn_FH", Cancel, nullptr}, {"btn_GM", Confirm, nullptr}}},
-        {"tanchuang1.csb", {{"btn_QX", Cancel, "key_L4"}, {"btn_QD", Confirm, "key_L5"}}},
-    }};
-    return kinds;
+    const BoxButton cancel{"btn_QX", Cancel, "key_L4"}, ok{"btn_QD", Confirm, "key_L5"};
+    const std::vector<BoxButton> offer{{"btn_FH", Cancel, nullptr}, {"btn_GM", Confirm, nullptr}};
+    switch (type) {
+        case TIPLayer::Tip: return {"weikaifang.csb", {}};
+        case TIPLayer::CancelAndOk: return {"tanchuang.csb", {cancel, ok}};
+        case TIPLayer::OkThatStays: return {"weikaifang0.csb", {{"btn_QX", ConfirmThatStays, "key_L5"}}};
+        case TIPLayer::BuyStamina: return {"goumaitili.csb", offer};
+        case TIPLayer::NoDiamonds: return {"zuanshibuzu.csb", offer};
+        case TIPLayer::Update: return {"tanchuang1.csb", {cancel, ok}};
+        default: return {"weikaifang0.csb", {{"btn_QX", Confirm, "key_L5"}}};  // Ok
+    }
 }
 
 std::string localText(const char* key) {
@@ -61,10 +60,10 @@ TIPLayer* TIPLayer::create(const std::string& text, int type) {
 
 bool TIPLayer::init(const std::string& text, int type) {
     if (!Layer::init()) return false;
-    m_tipType = type >= Tip && type <= Update ? type : int{Ok};
-    const BoxKind& kind = boxKinds()[static_cast<size_t>(m_tipType)];
-
-    openLayout(kind.layout)->setPassing(m_tipType == Tip);
+    m_tipType = type;
+    const BoxKind kind = kindOf(type);
+    // Players who tap on a short tip mean the button below it, so a quick second tap may reach that button.
+    openLayout(kind.layout)->setPassing(type == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
         Button* button = bindButton(one.name, one.tag);
@@ -73,16 +72,18 @@ bool TIPLayer::init(const std::string& text, int type) {
 
     m_csbNode->setScale(0.1f);
     m_csbNode->runAction(sequence(scaleTo(0.15f, 0.5f), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1.f)));
-    if (m_tipType == Tip) {
-        m_dim->setVisible(false);
-        runAction(sequence(wait(tipSeconds + fadeSeconds), call([this] {
-                               for (Ref* listener : RefVector<Ref>(getListeners())) removeListener(listener);
-                           })));
-        const float readingSeconds = std::max(tipSeconds, static_cast<float>(text.size()) / lettersPerSecond);
-        runAction(sequence(wait(readingSeconds), call([this] { fadeAway(fadeSeconds); }), wait(fadeSeconds),
-                           removeSelf()));
-    }
+    if (type == Tip) disappearAfterReading(text);
     return true;
+}
+
+void TIPLayer::disappearAfterReading(const std::string& text) {
+    m_dim->setVisible(false);
+    runAction(sequence(wait(tipSeconds + fadeSeconds), call([this] {
+                           for (Ref* listener : RefVector<Ref>(getListeners())) removeListener(listener);
+                       })));
+    const float readingSeconds = std::max(tipSeconds, static_cast<float>(text.size()) / bytesPerSecond);
+    runAction(sequence(wait(readingSeconds), call([this] { fadeAway(fadeSeconds); }), wait(fadeSeconds),
+                       removeSelf()));
 }
 
 void TIPLayer::showWords(const std::string& text) {
@@ -112,8 +113,8 @@ void TIPLayer::showStaminaOffer() {
     setText(m_csbNode, "Text_DJ", std::to_string(game->buyStaminaReturnStamina));
     setText(m_csbNode, "Text_XYCS", std::to_string(prices.size()));
     auto* price = find<Text>(m_csbNode, "Text_DB");
-    if (prices.empty()) {
-        log("%s function:%s line:%d", "jni/../../Classes/UI/HelpUILayer/TIPLayer", "init", 141);
+    if (prices.empty()) {  // unexpected, because the box only opens if stamina is for sale
+        log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
         if (price) price->setVisible(false);
     } else if (price) {
         price->setString(std::to_string(prices.front()));

@@ -9,7 +9,6 @@
 #include "UI/Team/LadderBadge.h"
 #include "UI/Team/armyflaglayer.h"
 #include "engine/base/Format.h"
-#include "engine/draw/Sprite.h"
 #include "engine/io/KeyValueStore.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
@@ -18,18 +17,12 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
 constexpr float outsideLeft = -900, outsideRight = 1334;
 constexpr float highestTab = 537, tabStep = 80;
 
 Vec2 placeOf(Node* backdrop, const char* name) {
     Node* place = find(backdrop, name);
     return place ? place->getPosition() : Vec2();
-}
-
-void addSpine(const char* name, Node* parent) {
-    Spine* spine = parent ? CREATE_CARD_SPINE(name, parent, middle) : nullptr;
-    if (spine) spine->setAnimation(0, "animation", true);
 }
 
 // Shows the conditions for the bonus of a challenge room instead of the title.
@@ -47,32 +40,57 @@ void showConditions(Node* bar) {
 }  // namespace
 
 void armyflaglayer::initHeroCsb() {
-    Node* panel = addLayout(this, "youbiankuang_0.csb", 4);
-    playLayout(panel, "youbiankuang_0.csb");
+    Node* panel = addMovingLayout(this, "youbiankuang_0.csb", 4);
     slotPanel = panel;
     for (size_t slot = 0; slot < slotCount; ++slot) {
-        hints[slot] = {setText(panel, format("Text_%d_0", 11 * (slot + 1)), textOf("key785")),
-                       find(panel, format("plus_%d", slot))};
+        const std::string hint = format("Text_%d%d_0", slot + 1, slot + 1);  // "Text_11_0", "Text_22_0" ...
+        hints[slot] = {setText(panel, hint, textOf("key785")), find(panel, format("plus_%d", slot))};
         frames[slot] = find(panel, format("Image_ZW%d", slot + 1));
         if (Node* place = find(panel, format("ProjectNode_%d", slot + 1)))
             places[slot] = place->getPosition();
     }
 }
 
-void armyflaglayer::initPveCsb() {
-    Node* backdrop = bgActNodeCreate("junqi.csb", true);
-    addChild(backdrop);
-    slotPanel->setPosition(placeOf(backdrop, "FileNode_zhong"));
+// Adds the background and the bars, which all kinds of battles share. Returns the background, which marks the
+// positions of the panels.
+Node* armyflaglayer::addFrame(const char* slotsPlace) {
+    Node* backdrop = addBackground("junqi.csb");
+    slotPanel->setPosition(placeOf(backdrop, slotsPlace));
     createTopUI();
     createDownUI();
-    const Vec2 left = placeOf(backdrop, "FileNode_zuo"), right = placeOf(backdrop, "FileNode_you");
-    leftShow(createLeftUI(), {outsideLeft, left.y}, left);
+    return backdrop;
+}
 
+Widget* armyflaglayer::bindAction(Node* root, const char* name, Action action) {
+    Widget* button = bindQuietClick(root, name, [this](Ref* sender) {
+        if (mode == ArmyMode::Arena) {
+            arenaBtncallback(sender);
+        } else {
+            httpButtonClickCallback(sender);
+        }
+    });
+    if (button) button->setTag(action);
+    return button;
+}
+
+Widget* armyflaglayer::addStartButton(Node* panel, const char* name, Action action) {
+    Widget* button = bindAction(panel, name, action);
+    playSpine("interface_zdan_1", button, {.isLight = true, .loops = true});
+    return button;
+}
+
+// --- Conquest, challenge rooms and city war
+
+void armyflaglayer::initPveCsb() {
+    Node* backdrop = addFrame("FileNode_zhong");
+    createLeftUI(placeOf(backdrop, "FileNode_zuo"));
     Node* panel = addLayout(this, "junyou.csb");
+    const Vec2 right = placeOf(backdrop, "FileNode_you");
     rightShow(panel, {outsideRight, right.y}, right);
-    startButton = bindQuietClick(panel, "btn_KSZD", [this](Ref* sender) { httpButtonClickCallback(sender); });
-    addSpine("interface_zdan_1", startButton.get());
+    startButton = addStartButton(panel, "btn_KSZD", Start);
     setText(panel, "Text_ZD1", textOf("key47"));
+    staminaCost = staminaForFight();
+    setText(panel, "Text_ZD2", std::to_string(staminaCost));
 
     auto* game = CGameData::getInstance();
     const bool isWar = game->fightType == FightType::CityWar;
@@ -81,139 +99,104 @@ void armyflaglayer::initPveCsb() {
     if (const CurentCityData* city = game->getTargetIndexCurentCityData(cityId)) {
         setText(panel, "Text_CSMC", city->name);
     }
+}
+
+int armyflaglayer::staminaForFight() const {
+    auto* game = CGameData::getInstance();
     const bool strikesBack = game->cityWarInfo && game->cityWarInfo->warMode == WarMode::FightBack;
     switch (game->fightType) {
-        case FightType::ChallengeRoom: staminaCost = game->challengeStamina; break;
-        case FightType::CityWar:
-            staminaCost = strikesBack ? game->invadeDefenseStamina : game->invadeFightStamina;
-            break;
-        default: staminaCost = game->getCurrentConquerStamina(game->currentCityId, game->currentStage); break;
+        case FightType::ChallengeRoom: return game->challengeStamina;
+        case FightType::CityWar: return strikesBack ? game->invadeDefenseStamina : game->invadeFightStamina;
+        default: return game->getCurrentConquerStamina(game->currentCityId, game->currentStage);
     }
-    setText(panel, "Text_ZD2", std::to_string(staminaCost));
 }
 
 // --- The ladder
 
 void armyflaglayer::initPvpRealTimeCsb() {
-    Node* backdrop = bgActNodeCreate("junqi.csb", true);
-    addChild(backdrop);
-    slotPanel->setPosition(placeOf(backdrop, "FileNode_zhong"));
-    createTopUI();
-    createDownUI();
-    const Vec2 left = placeOf(backdrop, "FileNode_zuo"), right = placeOf(backdrop, "FileNode_TTyou");
-    leftShow(createLeftUI(), {outsideLeft, left.y}, left);
-
+    Node* backdrop = addFrame("FileNode_zhong");
+    createLeftUI(placeOf(backdrop, "FileNode_zuo"));
     Node* panel = addLayout(this, "tiantiyou.csb");
+    const Vec2 right = placeOf(backdrop, "FileNode_TTyou");
     rightShow(panel, {outsideRight, right.y}, right);
+    startButton = addStartButton(panel, "btn_KSZD", Start);
+    setText(panel, "Text_ZD1", textOf("key47"));
     staminaCost = CGameData::getInstance()->pvpStamina;
     setText(panel, "Text_2", std::to_string(staminaCost));
-    setText(panel, "Text_ZD1", textOf("key47"));
     addStanding(panel);
-    startButton = bindQuietClick(panel, "btn_KSZD", [this](Ref* sender) { httpButtonClickCallback(sender); });
-    addSpine("interface_zdan_1", startButton.get());
 }
 
 void armyflaglayer::addStanding(Node* panel) {
     const auto* game = CGameData::getInstance();
     const Standing standing{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     setText(panel, "Text_LV", std::to_string(standing.grade));
-    Node* badge = addLadderBadge(panel, standing);
-    for (int i = 0; i < standing.lit && !standing.hasNumberBadge(); ++i) {
-        Node* place = find(badge, format("Image_XJ%d", i));
-        if (!place) continue;
-        Sprite* star = Sprite::create("icon_xing02_1.png");
-        star->setPosition(place->getContentSize().width / 2, place->getContentSize().height / 2);
-        place->addChild(star);
-    }
-    if (Spine* light =
-            CREATE_COMMON_SPINE("interface_ladderbadge_01", find(panel, "Node_Down"), true, middle)) {
-        light->setAnimation(0, "animation", true);
-    }
-    if (Spine* light =
-            CREATE_COMMON_SPINE("interface_ladderbadge_02", find(panel, "Node_Num"), true, middle)) {
-        light->setPositionY(light->getPositionY() + 15);
-        light->setAnimation(0, "animation", true);
-    }
+    lightStars(addLadderBadge(panel, standing), standing.lit);
+    playSpine("interface_ladderbadge_01", find(panel, "Node_Down"), {.isLight = true, .loops = true});
+    Spine* gleam =
+        playSpine("interface_ladderbadge_02", find(panel, "Node_Num"), {.isLight = true, .loops = true});
+    if (gleam) gleam->setPositionY(gleam->getPositionY() + 15);
 }
 
 // --- The arena
 
 void armyflaglayer::initPvpNonRealTimeCsb() {
     auto* game = CGameData::getInstance();
-    flagId = game->arenaTeamIndex;
+    flagId = game->arenaTeamIndex;  // despite its name, this is the flag
     getPvpArenaArm();
-    Node* backdrop = bgActNodeCreate("junqi.csb", true);
-    addChild(backdrop);
-    slotPanel->setPosition(placeOf(backdrop, "FileNode_JJzhong"));
-    createTopUI();
-    createDownUI();
-
-    const Vec2 right = placeOf(backdrop, "FileNode_JJyou");
+    Node* backdrop = addFrame("FileNode_JJzhong");
     Node* panel = addLayout(this, "JJCYB.csb");
+    const Vec2 right = placeOf(backdrop, "FileNode_JJyou");
     rightShow(panel, {outsideRight, right.y}, right);
     setText(panel, "Text_CS", std::to_string(game->arenaWin));
     setShown(panel, "Image_SSZG1", game->arenaLose >= 1);
     setShown(panel, "Image_SSZG2", game->arenaLose >= 2);
-    const bool againstPlayer = game->arenaSubMode == ArenaOpponent::Player;
-    staminaCost = againstPlayer ? 0 : game->arenaFightStamina;
-    setText(panel, "Text_XHTL", std::to_string(staminaCost));
     setText(panel, "Text_SL", textOf("key47"));
     setText(panel, "Text_SL1", textOf("key47"));
     setText(panel, "Text_QD", textOf("key517"));
 
-    setShown(panel, againstPlayer ? "btn_KSZD" : "btn_KSZD1", false);
-    auto bind = [this, panel](const char* name, int tag) {
-        Widget* button = bindQuietClick(panel, name, [this](Ref* sender) { arenaBtncallback(sender); });
-        if (button) button->setTag(tag);
-        return button;
-    };
-    Node* fight = bind(againstPlayer ? "btn_KSZD1" : "btn_KSZD", ArenaFight);
-    fightButton = fight;
-    addSpine("interface_zdan_1", fight);
-    Node* claim = bind("btn_LQJL", ArenaClaim);
-    claimButton = claim;
-    if (claim) claim->setVisible(isArenaRunOver());
-    if (fight) fight->setVisible(!isArenaRunOver());
-    if (giveUpButton) giveUpButton->setVisible(!isArenaRunOver());
+    // Duels are free, so their button does not show a price.
+    const bool againstPlayer = game->arenaSubMode == ArenaOpponent::Player;
+    const char *buttonWithPrice = "btn_KSZD", *freeButton = "btn_KSZD1";
+    setShown(panel, againstPlayer ? buttonWithPrice : freeButton, false);
+    fightButton = addStartButton(panel, againstPlayer ? freeButton : buttonWithPrice, ArenaFight);
+    staminaCost = againstPlayer ? 0 : game->arenaFightStamina;
+    setText(panel, "Text_XHTL", std::to_string(staminaCost));
+    claimButton = bindAction(panel, "btn_LQJL", ArenaClaim);
+    showArenaButtons();
+}
+
+void armyflaglayer::showArenaButtons() {
+    const bool isOver = isArenaRunOver();
+    if (claimButton) claimButton->setVisible(isOver);
+    if (fightButton) fightButton->setVisible(!isOver);
+    if (giveUpButton) giveUpButton->setVisible(!isOver);
 }
 
 // --- The panels at the top, at the bottom and on the left
 
 void armyflaglayer::createTopUI() {
     Node* bar = addLayout(this, "junshang.csb");
-    topShow(bar, {0, 846}, {0, 750}, true);
+    dropTopBar(bar);
     showConditions(bar);
     staminaText = find<Text>(bar, "Text_TL");
-    UpdeStaminaText(nullptr);
+    showStamina(0);
     bindClick(bar, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, BuyStamina);
 
-    const bool isArena = mode == ArmyMode::Arena;
-    Widget* back = bindQuietClick(bar, "btn_FH", [this, isArena](Ref* sender) {
-        if (isArena) {
-            arenaBtncallback(sender);
-        } else {
-            httpButtonClickCallback(sender);
-        }
-    });
-    if (back) back->setTag(isArena ? int{ArenaBack} : int{Leave});
-    setShown(bar, "btn_FQ", isArena);
-    setShown(bar, "btn_SM", isArena);
-    setShown(bar, "btn_SM0", mode == ArmyMode::Ladder);
-    if (isArena) {
-        Widget* giveUp = bindQuietClick(bar, "btn_FQ", [this](Ref* sender) { arenaBtncallback(sender); });
-        if (giveUp) giveUp->setTag(ArenaGiveUp);
-        giveUpButton = giveUp;
-    }
-    addHelp(find(bar, isArena ? "btn_SM" : "btn_SM0"), isArena ? "arenaSM" : "pvpSM");
+    const bool isArena = mode == ArmyMode::Arena, isLadder = mode == ArmyMode::Ladder;
+    bindAction(bar, "btn_FH", isArena ? ArenaBack : Leave);
+    if (isArena) giveUpButton = bindAction(bar, "btn_FQ", ArenaGiveUp);
+    if (isArena) addHelp(find(bar, "btn_SM"), "arenaSM");
+    if (isLadder) addHelp(find(bar, "btn_SM0"), "pvpSM");
+    for (const char* arenaButton : {"btn_FQ", "btn_SM"}) setShown(bar, arenaButton, isArena);
+    setShown(bar, "btn_SM0", isLadder);
 }
 
 // Sets up the button that opens the rules. It is animated until the player has read them for the first time.
 void armyflaglayer::addHelp(Node* node, const char* seenKey) {
     auto* button = dynamic_cast<Widget*>(node);
-    if (!button || !button->isVisible()) return;
-    if (!KeyValueStore::getInstance()->getBool(seenKey, false)) {
-        addSpine("interface_shuomingtubiao_0", button);
-    }
+    if (!button) return;
+    const bool hasReadRules = KeyValueStore::getInstance()->getBool(seenKey, false);
+    if (!hasReadRules) playSpine("interface_shuomingtubiao_0", button, {.loops = true});
     const int page = mode == ArmyMode::Arena ? ExplainLayer::Arena : ExplainLayer::Ladder;
     button->onClick([this, seenKey, page](Ref* sender) {
         playClick();
@@ -226,7 +209,7 @@ void armyflaglayer::addHelp(Node* node, const char* seenKey) {
 void armyflaglayer::createDownUI() {
     const bool isArena = mode == ArmyMode::Arena;
     Node* bar = addLayout(this, isArena ? "BianDui_Down.csb" : "junxia.csb");
-    downShow(bar, {0, -108}, {0, 0}, true);
+    downShow(bar, {0, -108}, {0, 0});
     const Size window = isArena ? Size(1234, 120) : Size(1090, 120);
     FlagStrip* strip =
         FlagStrip::create(bar, window, flagId, [this](const std::string& id) { chooseFlag(id); });
@@ -236,19 +219,17 @@ void armyflaglayer::createDownUI() {
     bar->setVisible(!strip->isEmpty());
 }
 
-Node* armyflaglayer::createLeftUI() {
+void armyflaglayer::createLeftUI(Vec2 place) {
     Node* root = addLayout(this, "junqizuo.csb");
-    rankHolder = find(root, "FileNode_1");
+    leftShow(root, {outsideLeft, place.y}, place);
     Lamp* light = Lamp::create(find(root, "Image_DL"));
     addChild(light, 1);
     lamp = light;
     addTabs(root);
-    if (mode == ArmyMode::Ladder && rankHolder) {
-        Node* ranking = addLayout(rankHolder, "tiantizuo.csb");
-        rankButton =
-            bindQuietClick(ranking, "btn_PHB", [this](Ref* sender) { httpButtonClickCallback(sender); });
+    Node* rankPlace = find(root, "FileNode_1");
+    if (mode == ArmyMode::Ladder && rankPlace) {
+        rankButton = bindAction(addLayout(rankPlace, "tiantizuo.csb"), "btn_PHB", ShowRanking);
     }
-    return root;
 }
 
 void armyflaglayer::addTabs(Node* root) {

@@ -11,7 +11,8 @@
 #include "UI/ScreenTools.h"
 #include "UI/Team/armyflaglayer.h"
 
-// Returns the player's own cards, even if a challenge room lends them others. The flag is the same for both.
+// Returns the player's own cards, even in a challenge room that lends them others. The flag is the same for
+// both.
 armyflaglayer::Team armyflaglayer::ownTeam() const {
     const Army* own = CGameData::getInstance()->myMaster->army;
     return {teamIndex, flagId, isSpecialTeam ? Master::slotIds(own) : slotIds()};
@@ -34,7 +35,8 @@ void armyflaglayer::saveWithoutWaiting() {
         return;
     }
     const auto& teams = CGameData::getInstance()->myMaster->teams;
-    if (std::ranges::all_of(teams, [](const Army* one) { return one->cards.empty(); })) return;
+    const bool hasNoCards = std::ranges::all_of(teams, [](const Army* one) { return one->cards.empty(); });
+    if (hasNoCards) return;  // the server would refuse this: one team needs a card
     lastSaved = wanted;
     requests->send_newArmflag(lastSaved.number, lastSaved.flag, lastSaved.ids);
 }
@@ -48,7 +50,8 @@ void armyflaglayer::chooseTeamcallback(Ref* tab) {
     save();
 }
 
-// Saves the team with its old flag first. The team carries the new flag as soon as the reply has arrived.
+// Saves the cards with the old flag first. The team carries the new flag as soon as the reply has arrived,
+// and the next save sends it, at the latest when the player leaves the screen.
 void armyflaglayer::chooseFlag(const std::string& cityId) {
     if (isRequesting) {  // ignore the choice
         if (flags) flags->confirm(flagId);
@@ -56,6 +59,7 @@ void armyflaglayer::chooseFlag(const std::string& cityId) {
     }
     chosenFlag = cityId;
     if (mode == ArmyMode::Arena) return carryChosenFlag();
+    beginRequest();
     pending = Switch;
     save();
 }
@@ -75,7 +79,7 @@ void armyflaglayer::carryChosenFlag() {
 void armyflaglayer::sendNewArmflagcallback(Ref*) {
     switch (pending) {
         case Switch:
-            isRequesting = false;
+            endRequest();
             if (requestedTab != teamIndex) {
                 switchTeam();
             } else if (slotIds() != lastSaved.ids) {
@@ -92,9 +96,9 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
             }
             break;
         case Start:
-            if (mode != ArmyMode::Ladder) break;
+            if (mode != ArmyMode::Ladder) break;  // `StartGame` starts all other battles
             endRequest();
-            waitForOpponent(true);
+            waitForOpponent();
             break;
         default: break;
     }
@@ -118,12 +122,13 @@ void armyflaglayer::leaveSaved(Ref*) {
 void armyflaglayer::returnToPreviousScreen() {
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    const bool explainsFlags = game->valueOfNewBieType("team_index_normal") > 0;
-    if (game->fightType != FightType::CityWar && explainsFlags) scenes->endThisNewBieGuide();
+    const bool isTeamGuideWaiting = isGuideWaiting("team_index_normal");
+    if (game->fightType != FightType::CityWar && isTeamGuideWaiting) scenes->endThisNewBieGuide();
     switch (game->fightType) {
         case FightType::ChallengeRoom: scenes->RunScece(Stage::Challenge); break;
         case FightType::CityWar:
-            if (isGuided("invade") || explainsFlags) game->returnToCityWar = true;
+            // The reply to `send_CityWarInfo` then ends the guide.
+            if (isGuided("invade") || isTeamGuideWaiting) game->returnToCityWar = true;
             RequestData::getInstance()->send_CityWarInfo();
             break;
         case FightType::Ladder:

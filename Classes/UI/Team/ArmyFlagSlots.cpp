@@ -9,11 +9,9 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "Tools/AudioManager.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/Collection/Handbook.h"
 #include "UI/Lamp.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/armyflaglayer.h"
 #include "engine/base/Format.h"
@@ -27,10 +25,6 @@ constexpr float guidedMaxOffset = 20;  // the guide only allows a horizontal mov
 
 bool isConquestGuided() {
     return isGuideRunning("conquer");
-}
-
-void goOnWithGuide() {
-    MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
 }  // namespace
@@ -49,6 +43,7 @@ void armyflaglayer::initarmflag() {
 // Builds the team from the cards that the player has drafted in the arena. The arena sets their level.
 void armyflaglayer::getPvpArenaArm() {
     auto* game = CGameData::getInstance();
+    // `slotIds` uses these ids only for slots without a card.
     for (size_t i = 0; i < std::min(slotCount, game->arenaSelectedCards.size()); ++i) {
         unknownCards[i] = game->arenaSelectedCards[i];
     }
@@ -62,21 +57,21 @@ void armyflaglayer::getPvpArenaArm() {
 }
 
 void armyflaglayer::showTeam() {
-    putBack();
+    putBack();  // a reply may have arrived while the player is dragging a card
     for (auto& card : slots) {
         if (card) card->removeFromParent();
         card = nullptr;
     }
     const std::vector<CardSprite*> cards = team() ? team()->cards : std::vector<CardSprite*>();
-    for (size_t i = 0; i < cards.size(); ++i) {
-        const size_t slot = cards.size() == slotCount ? i : static_cast<size_t>(cards[i]->arrayID);
+    for (CardSprite* card : cards) {
+        const auto slot = static_cast<size_t>(card->arrayID);
         if (slot >= slotCount) continue;
-        slots[slot] = cards[i];
+        slots[slot] = card;
         if (mode != ArmyMode::Arena && !isSpecialTeam) {
-            const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(cards[i]->id);
-            if (own) cards[i]->lv = own->lv;
+            const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(card->id);
+            if (own) card->lv = own->lv;
         }
-        place(cards[i], slot);
+        place(card, slot);
     }
     showHints();
 }
@@ -94,7 +89,8 @@ void armyflaglayer::place(CardSprite* card, size_t slot) {
     card->changeCardCsb();
     refreshForFlag(card);
     card->updateCardDataUI();
-    card->createCostSP(false);
+    constexpr bool showsEnergy = false;
+    card->createCostSP(showsEnergy);
     card->arrayID = static_cast<int>(slot);
     card->setPosition(places[slot]);
     card->setLocalZOrder(cardZ);
@@ -106,11 +102,16 @@ void armyflaglayer::refreshForFlag(CardSprite* card) {
     auto* game = CGameData::getInstance();
     card->initDatafromLv(game->ISOPenCityArmyBuff());
     if (!game->IsCityConquered(flagId)) return;
+    // The flag's bonuses are skills, which need an army. They must not keep a pointer to it, because the next
+    // reply may replace this army.
     auto* skills = SkillManage::getInstance();
     skills->setArmy(team(), nullptr);
-    card->createArmBBD(flagId, true, 0);
-    skills->setArmy(nullptr, nullptr);  // the next reply may replace this army
-    skills->SynSkillArray(true);
+    constexpr bool isPlayersCity = true;
+    constexpr int levelOfOthers = 0;  // not used for a city of the player
+    card->createArmBBD(flagId, isPlayersCity, levelOfOthers);
+    skills->setArmy(nullptr, nullptr);
+    constexpr bool withTable = true;
+    skills->SynSkillArray(withTable);
 }
 
 std::vector<std::string> armyflaglayer::slotIds() const {
@@ -132,10 +133,10 @@ void armyflaglayer::commitSlots() {
     for (size_t slot = 0; slot < slotCount; ++slot) {
         if (!slots[slot]) continue;
         slots[slot]->arrayID = static_cast<int>(slot);
-        slots[slot]->retain();  // the army's own reference
+        slots[slot]->retain();  // for the army, which owns its cards
         inOrder.push_back(slots[slot]);
     }
-    army->releaseCardspriteArray();
+    army->releaseCardspriteArray();  // after the loop, because it releases most of the same cards
     army->cards = std::move(inOrder);
 }
 
@@ -189,13 +190,13 @@ void armyflaglayer::touchMoved(Vec2 place) {
 
 void armyflaglayer::touchEnded(Vec2 place) {
     if (!isTracking) return;
-    const bool wasCard = pickedCard;
-    if (isDragging && wasCard) {
+    if (!pickedCard) {
+        // In an empty slot, there is nothing to drag, so a finger that has moved taps, too.
+        if (mode != ArmyMode::Arena && !slots[pickedSlot]) openPicker();
+    } else if (isDragging) {
         dropCard(place);
-    } else if (!isDragging && wasCard) {
-        if (!isConquestGuided()) openCard();
-    } else if (!wasCard && mode != ArmyMode::Arena && !slots[pickedSlot]) {
-        openPicker();
+    } else if (!isConquestGuided()) {
+        openCard();
     }
     putBack();
 }
@@ -218,11 +219,11 @@ void armyflaglayer::dropCard(Vec2 place) {
     if (isSlotLocked(from) || isSlotLocked(to)) return;
     if (isConquestGuided()) {
         if (to != 1) return;
-        goOnWithGuide();
+        tellGuide("conquer");
     }
     std::swap(slots[from], slots[to]);
     std::swap(unknownCards[from], unknownCards[to]);
-    if (slots[from]) slots[from]->setPosition(places[from]);
+    if (slots[from]) slots[from]->setPosition(places[from]);  // `putBack` moves the dragged card
     showHints();
     commitSlots();
 }
@@ -244,9 +245,9 @@ void armyflaglayer::openCard() {
 
 void armyflaglayer::openPicker() {
     playClick();
-    if (isConquestGuided()) goOnWithGuide();
+    if (isConquestGuided()) tellGuide("conquer");
     commitSlots();
-    auto* picker = Handbook::create(1, {this, &armyflaglayer::UpArmflag});
+    auto* picker = Handbook::create(Handbook::CardPicker, {this, &armyflaglayer::UpArmflag});
     picker->askForTeam([this] {  // a reply may have replaced the team with the saved one
         commitSlots();
         return team();
@@ -276,8 +277,9 @@ void armyflaglayer::removeCard(size_t slot) {
 void armyflaglayer::UpArmflag(Ref* sender) {
     auto* picker = dynamic_cast<Handbook*>(sender);
     if (!picker || !team() || slots[pickedSlot]) return;
-    const std::string id = format("%d_card", picker->getCardId());
-    CardSprite* card = CardSprite::create(id, true);
+    const std::string id = cardIdOf(picker->getCardId());
+    constexpr bool isOwnSide = true;
+    CardSprite* card = CardSprite::create(id, isOwnSide);
     if (!card) return;
     if (const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(id)) {
         card->setCardBase(own);
@@ -286,8 +288,8 @@ void armyflaglayer::UpArmflag(Ref* sender) {
     place(card, pickedSlot);
     showHints();
     commitSlots();
-    AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
-    AudioManager::getInstance()->PlaySound(card->join_voice + ".mp3", false);
+    playSound("common_card_play.mp3");
+    playSound(card->join_voice + ".mp3");
 }
 
 // Updates the team after the player has upgraded a card or released copies of cards. Cards of which no copy

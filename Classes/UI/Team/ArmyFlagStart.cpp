@@ -1,6 +1,5 @@
 // The buttons of the team screen that start the battle, leave the screen, or end an arena run.
 #include <algorithm>
-#include <numeric>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/HelperPVP.h"
@@ -9,7 +8,6 @@
 #include "Parse/Master.h"
 #include "Platform/DataAnalysis.h"
 #include "SceneManager.h"
-#include "Tools/LocalMultiLanguage.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "UI/HelpUILayer/ExplainLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
@@ -37,10 +35,6 @@ void reportMission() {
     }
 }
 
-void goOnWithGuide() {
-    MaskLayer::getInstance()->MaskCallbackTarget();
-}
-
 }  // namespace
 
 void armyflaglayer::openRules(int page) {
@@ -52,10 +46,10 @@ void armyflaglayer::openRules(int page) {
 void armyflaglayer::beginRequest() {
     isRequesting = true;
     stopActionByTag(timeoutTag);
-    Action* timeout = sequence(wait(timeoutSeconds), call([this] {
-                                   isRequesting = false;
-                                   requestedTab = teamIndex;
-                               }));
+    auto* timeout = sequence(wait(timeoutSeconds), call([this] {
+                                 isRequesting = false;
+                                 requestedTab = teamIndex;
+                             }));
     timeout->setTag(timeoutTag);
     runAction(timeout);
 }
@@ -69,13 +63,14 @@ void armyflaglayer::endRequest() {
 // Undoes everything that was changed for the refused request, so that the player can try again.
 void armyflaglayer::refused(Ref*) {
     endRequest();
-    lastSaved = {};
+    lastSaved = {};  // differs from every team, so the next save is not skipped
     requestedTab = teamIndex;
+    chosenFlag.clear();
     if (flags) flags->confirm(flagId);
 }
 
-// Switches the lights of the start button off while a reminder covers it.
-void armyflaglayer::darkenStart(float seconds) {
+// Switches the lights of the start button off for a while.
+void armyflaglayer::dimStartButton(float seconds) {
     auto light = [this](bool isLit) {
         if (!startButton) return;
         startButton->setBright(isLit);
@@ -87,20 +82,18 @@ void armyflaglayer::darkenStart(float seconds) {
 
 // --- Conquest, challenge rooms, city war and ladder
 
-void armyflaglayer::httpButtonClickCallback(Ref* sender) {
+void armyflaglayer::httpButtonClickCallback(Ref* button) {
     if (isTracking || isRequesting) return;
-    auto* button = static_cast<Node*>(sender);
     playClick();
-    if (button == rankButton.get()) {
-        beginRequest();
-        return RequestData::getInstance()->send_checkPvpRank();
+    switch (static_cast<Node*>(button)->getTag()) {
+        case Start: return startOrWarn();
+        case Leave:
+            beginRequest();
+            pending = Leave;
+            return save();
+        case ShowRanking: beginRequest(); return RequestData::getInstance()->send_checkPvpRank();
+        default: return;
     }
-    if (button->getTag() == Leave) {
-        beginRequest();
-        pending = Leave;
-        return save();
-    }
-    startOrWarn();
 }
 
 void armyflaglayer::startOrWarn() {
@@ -111,22 +104,34 @@ void armyflaglayer::startOrWarn() {
         // comes from the hub again.
         MaskLayer::getInstance()->DetachMaskLayer();
         CGameData::getInstance()->isFunctionGuide = false;
-        return CreateTIPLayer(translated("体力不足！"));
+        return tellTooLittleStamina();
     }
     if (isGuideRunning("conquer") && isFirstGuidedStart) {
         isFirstGuidedStart = false;
         startAnyway(nullptr);  // before the guide reports its end, so that the battle need not wait for that
-        return goOnWithGuide();
+        return tellGuide("conquer");
     }
-    const auto filled = std::ranges::count_if(slots, [](const auto& card) { return card.get() != nullptr; });
-    const int owned = std::accumulate(player->cards.begin(), player->cards.end(), 0,
-                                      [](int sum, const CardSprite* card) { return sum + card->num; });
-    const bool couldAddCard = filled < static_cast<int>(slotCount) && owned != filled;
-    if (filled > 0 && couldAddCard) {
-        return CreateTIPLayer(textOf("key650"), {this, &armyflaglayer::startAnyway}, TIPLayer::CancelAndOk,
-                              nullptr);
+    if (couldAddCard()) {
+        return CreateTIPLayer(textOf("key650"), {this, &armyflaglayer::startAnyway}, TIPLayer::CancelAndOk);
     }
     startAnyway(nullptr);
+}
+
+// True if a slot is empty although the player owns another card. False for an empty team, which cannot fight.
+bool armyflaglayer::couldAddCard() const {
+    int cards = 0, ownCards = 0;
+    for (size_t slot = 0; slot < slotCount; ++slot) {
+        if (!slots[slot]) continue;
+        ++cards;
+        if (!isSlotLocked(slot)) ++ownCards;
+    }
+    int owned = 0;
+    for (const CardSprite* card : CGameData::getInstance()->myMaster->cards) owned += card->num;
+    return cards > 0 && cards < static_cast<int>(slotCount) && owned > ownCards;
+}
+
+void armyflaglayer::tellTooLittleStamina() {
+    CreateTIPLayer(translated("体力不足！"));
 }
 
 void armyflaglayer::startAnyway(Ref*) {
@@ -145,9 +150,9 @@ void armyflaglayer::StartGameBtnCB() {
         return CreateTIPLayer(translated("请先选择英雄上阵!"));
     }
     auto* requests = RequestData::getInstance();
-    if (mode == ArmyMode::Ladder) {
+    if (mode == ArmyMode::Ladder) {  // after the reply, `sendNewArmflagcallback` searches for an opponent
         save();
-        if (isGuided("pvp")) goOnWithGuide();
+        if (isGuided("pvp")) tellGuide("pvp");
         return;
     }
     if (!isSpecialTeam) lastSaved = ownTeam();  // the server saves the team when the battle starts
@@ -160,20 +165,18 @@ void armyflaglayer::StartGameBtnCB() {
 }
 
 void armyflaglayer::StartGame(Ref*) {
-    if (pending == Leave) return returnToPreviousScreen();  // the player has tapped "back" in the meantime
+    if (pending == Leave) return returnToPreviousScreen();  // the reply was late, and the player has given up
     if (pending != Start && pending != ArenaFight) return;
-    if (isGuided("invade")) goOnWithGuide();
-    if (pending == Start && isGuided("conquer")) {
-        goOnWithGuide();
-    } else if (isGuided(pending == Start ? "team_index_normal" : "team_index_special")) {
-        goOnWithGuide();
-    }
+    const bool isGuidedFight = pending == Start ? isGuided("conquer") || isGuided("team_index_normal")
+                                                : isGuided("team_index_special");
+    if (isGuidedFight || isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
     CGameData::getInstance()->loadingToBattle = true;
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }
 
-void armyflaglayer::waitForOpponent(bool ladder) {
-    HelperPVP::getInstance()->setUrlPath(ladder);
+void armyflaglayer::waitForOpponent() {
+    const bool isLadder = mode == ArmyMode::Ladder;
+    HelperPVP::getInstance()->setUrlPath(isLadder);
     addChild(pvpWaitLayer::create(), popupZ + 1);
 }
 
@@ -214,10 +217,7 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
             RequestData::getInstance()->send_ArenaAware(arenaKind());
             break;
         case ArenaFight:
-            if (staminaCost > game->myMaster->stamina) {
-                CreateTIPLayer(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L19"));
-                break;
-            }
+            if (staminaCost > game->myMaster->stamina) return tellTooLittleStamina();
             beginRequest();
             pending = ArenaFight;
             commitSlots();
@@ -230,7 +230,7 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
             break;
         case ArenaGiveUp:
             if (hasGivenUp) break;
-            CreateTIPLayer(textOf("key829"), {this, &armyflaglayer::giveUp}, TIPLayer::CancelAndOk, nullptr);
+            CreateTIPLayer(textOf("key829"), {this, &armyflaglayer::giveUp}, TIPLayer::CancelAndOk);
             break;
         default: break;
     }
@@ -255,13 +255,11 @@ void armyflaglayer::giveUp(Ref*) {
 void armyflaglayer::giveUpBack(Ref*) {
     endRequest();
     hasGivenUp = true;
-    if (fightButton) fightButton->setVisible(false);
-    if (claimButton) claimButton->setVisible(true);
-    if (giveUpButton) giveUpButton->setVisible(false);
+    showArenaButtons();
 }
 
 void armyflaglayer::arenaPvpBack(Ref*) {
     if (mode != ArmyMode::Arena || CGameData::getInstance()->arenaSubMode != ArenaOpponent::Player) return;
     endRequest();
-    waitForOpponent(false);
+    waitForOpponent();
 }

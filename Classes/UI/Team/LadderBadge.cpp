@@ -5,18 +5,19 @@
 
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
+#include "engine/draw/Sprite.h"
 
 namespace {
 
-// Hides the places that the grade does not need, and centres the others. The lowest grades have fewer stars
-// than the smallest badge has places.
-void hideUnusedPlaces(Node* badge, int stars) {
-    std::vector<Node*> places;
-    while (Node* place = findIfAny<Node>(badge, format("Image_XJ%d", places.size()))) places.push_back(place);
-    for (; static_cast<int>(places.size()) > stars; places.pop_back()) {
-        places.back()->setVisible(false);
-        for (size_t i = 0; i + 1 < places.size(); ++i)
-            places[i]->setPosition((places[i]->getPosition() + places[i + 1]->getPosition()) / 2);
+// Hides the dark stars that the grade does not need, and centres the others. The lowest grades have fewer
+// stars than the smallest badge.
+void hideUnusedStars(Node* badge, int needed) {
+    std::vector<Node*> stars;
+    while (Node* star = findDarkStar(badge, static_cast<int>(stars.size()))) stars.push_back(star);
+    for (; static_cast<int>(stars.size()) > needed; stars.pop_back()) {
+        stars.back()->setVisible(false);
+        for (size_t i = 0; i + 1 < stars.size(); ++i)
+            stars[i]->setPosition((stars[i]->getPosition() + stars[i + 1]->getPosition()) / 2);
     }
 }
 
@@ -28,7 +29,29 @@ Node* addLadderBadge(Node* panel, const Standing& standing) {
     if (standing.hasNumberBadge()) {
         setText(badge, "fnt_SZ", std::to_string(standing.lit));
     } else {
-        hideUnusedPlaces(badge, standing.stars());
+        hideUnusedStars(badge, standing.stars());
     }
     return badge;
+}
+
+void lightStars(Node* badge, int count) {
+    for (int i = 0; i < count; ++i) {
+        if (Node* star = findDarkStar(badge, i)) addLitStar(star);
+    }
+}
+
+Node* findDarkStar(Node* badge, int index) {
+    return findIfAny<Node>(badge, format("Image_XJ%d", index));
+}
+
+Node* addLitStar(Node* darkStar) {
+    Sprite* star = Sprite::create("icon_xing02_1.png");
+    star->setPosition(centreOfStar(darkStar));
+    darkStar->addChild(star);
+    return star;
+}
+
+Vec2 centreOfStar(const Node* darkStar) {
+    const Size size = darkStar->getContentSize();
+    return {size.width / 2, size.height / 2};
 }

@@ -13,14 +13,12 @@ namespace {
 constexpr const char* layoutFile = "zhujueshengjiH.csb";
 constexpr float secondsUntilComplete = 1.6f;  // until the last of the three values is visible
 
-enum Repeat { Once, Loop };
+Spine* flash(const char* light, Node* parent, Vec2 place) {
+    return playSpine(light, parent, {.place = place, .isLight = true});
+}
 
-Spine* play(const char* name, Node* parent, Vec2 place, Repeat repeat = Once) {
-    Spine* spine = parent ? CREATE_COMMON_SPINE(name, parent, true, {0.5f, 0.5f}) : nullptr;
-    if (!spine) return nullptr;
-    spine->setPosition(place);
-    spine->setAnimation(0, "animation", repeat == Loop);
-    return spine;
+Spine* glow(const char* light, Node* parent, Vec2 place) {
+    return playSpine(light, parent, {.place = place, .isLight = true, .loops = true});
 }
 
 }  // namespace
@@ -42,49 +40,57 @@ void LevelUpLayer::menuCallback(Ref*) {
 }
 
 void LevelUpLayer::initCsb() {
+    constexpr bool isPlayedOnce = false;
     Node* layout = addLayout(this, layoutFile, 1001);
-    playLayout(layout, layoutFile, 0, false);
+    playLayout(layout, layoutFile, 0, isPlayedOnce);
     auto* game = CGameData::getInstance();
     const Master* player = game->myMaster;
     const int level = player->lv;
-    const std::pair<const char*, int> numbers[] = {
-        {"Text_SMQ0", game->getCurrentUserMaxNum(level - 1, "stamina")},
-        {"Text_SMH0", game->getCurrentUserMaxNum(level, "stamina")},
-        {"Text_SMQ1", player->stamina - game->getCurrentUserMaxNum(level, "lv_add_stamina")},
-        {"Text_SMH1", player->stamina},
-        {"fnt_ZJDJ", level}};
-    for (const auto& [name, number] : numbers) setText(layout, name, std::to_string(number));
-    setText(layout, "Text_TLSX", textOf("key504"));
-    setText(layout, "Text_TLZ", textOf("key505"));
-    setText(layout, "Text_ZJTF", textOf("key506"));
-    setText(layout, "Text_QD", textOf("key507"));
-    setText(layout, "Text_TF", "+1");
+    setText(layout, "fnt_ZJDJ", std::to_string(level));
     setPicture(layout, "Image_YHRW", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
+    setText(layout, "Text_QD", textOf("key507"));
     bindQuietClick(layout, "btn_ZF", [this](Ref*) {
         if (canClose) playClick();
         menuCallback(nullptr);
     });
+
+    // Each value is shown as it was before and as it is now.
+    auto showChange = [layout](const char* before, const char* now, int from, int to) {
+        setText(layout, before, std::to_string(from));
+        setText(layout, now, std::to_string(to));
+    };
+    setText(layout, "Text_TLSX", textOf("key504"));  // the highest possible stamina
+    showChange("Text_SMQ0", "Text_SMH0", game->getCurrentUserMaxNum(level - 1, "stamina"),
+               game->getCurrentUserMaxNum(level, "stamina"));
+    setText(layout, "Text_TLZ", textOf("key505"));  // the present stamina, which each new level raises
+    const int gift = game->getCurrentUserMaxNum(level, "lv_add_stamina");
+    showChange("Text_SMQ1", "Text_SMH1", player->stamina - gift, player->stamina);
+    setText(layout, "Text_ZJTF", textOf("key506"));  // element points: one for every level
+    setText(layout, "Text_TF", "+1");
     addLights(layout);
 }
 
 void LevelUpLayer::addLights(Node* layout) {
-    play("interface_themainupgrade01", this, {667, 300});
-    play("interface_themainupgrade02", this, {667, 260});
-    play("interface_themainupgrade03", this, {667, 300});
-    runAction(sequence(wait(1.7f), call([layout] {
-                           play("interface_themainupgrade04", layout, {667, 405});
-                           play("interface_themainupgrade10", layout, {667, 515}, Loop);
+    // The hero rises.
+    flash("interface_themainupgrade01", this, {667, 300});
+    flash("interface_themainupgrade02", this, {667, 260});
+    flash("interface_themainupgrade03", this, {667, 300});
+    runAction(sequence(wait(1.7f), call([layout] {  // the number of the level appears
+                           flash("interface_themainupgrade04", layout, {667, 405});
+                           glow("interface_themainupgrade10", layout, {667, 515});
                        })));
     runAction(sequence(wait(2), call([this, layout] {
+                           // The boxes with the three values
                            for (float x : {205.f, 667.f, 1129.f}) {
-                               play("interface_themainupgrade05", layout, {x, 195});
+                               flash("interface_themainupgrade05", layout, {x, 195});
                            }
-                           play("interface_themainupgrade07", this, {205, 195}, Loop);
-                           play("interface_themainupgrade08", this, {667, 195}, Loop);
-                           play("interface_themainupgrade09", this, {1129, 195}, Loop);
-                           play("interface_themainupgrade06", find(layout, "Image_CBZ"), {167, 120}, Loop);
-                           Spine* mirrored = play("interface_themainupgrade06", find(layout, "Image_CBY"),
-                                                  {167, 120}, Loop);
-                           if (mirrored) mirrored->setScaleX(-1);
+                           glow("interface_themainupgrade07", this, {205, 195});
+                           glow("interface_themainupgrade08", this, {667, 195});
+                           glow("interface_themainupgrade09", this, {1129, 195});
+                           // The wings
+                           glow("interface_themainupgrade06", find(layout, "Image_CBZ"), {167, 120});
+                           Spine* right =
+                               glow("interface_themainupgrade06", find(layout, "Image_CBY"), {167, 120});
+                           if (right) right->setScaleX(-1);
                        })));
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float secondsUntilButtons = 2.7f;
+enum HelpButton { DrawCards, UpgradeCards };
 
 }  // namespace
 
@@ -52,27 +52,21 @@ void LoseLayer::initLoseLayer(bool animate) {
     addPlayerPanel(animate);
 }
 
-void LoseLayer::fillLadderPanel(Node* panel) {
+void LoseLayer::fillLadderPanel(Node* panel, bool animate) {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_MS", textOf("key511"));
-    const bool hasTokens = !game->capitalCity.empty() && game->ladderCityJeton > 0;
-    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
-    if (hasTokens) {
-        const CurentCityData* city = game->getTargetIndexCurentCityData(game->capitalCity);
-        setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
-        setText(panel, "Text_DB", format(textOf("key509"), city ? city->name : ""));
-        setText(panel, "Text_DB1", format(textOf("key510"), game->ladderCityJeton));
-    }
-    bindHelp(panel, !isEntryOver);
+    const CurentCityData* city = game->getTargetIndexCurentCityData(game->capitalCity);
+    showCityTokens(panel, format(textOf("key509"), city ? city->name : ""));
+    bindHelp(panel, animate);
 }
 
 // Sets up the buttons. During the opening animation, they can only be clicked when they are visible.
 void LoseLayer::bindHelp(Node* panel, bool animate) {
-    for (const char* name : {"btn_PD", "btn_QH"}) {
-        Widget* button = bindClick(panel, name, {this, &LoseLayer::menuCallback});
+    for (const auto& [name, tag] : {std::pair{"btn_PD", DrawCards}, {"btn_QH", UpgradeCards}}) {
+        Widget* button = bindClick(panel, name, {this, &LoseLayer::menuCallback}, tag);
         if (!button || !animate) continue;
         button->setTouchEnabled(false);
-        button->runAction(sequence(wait(secondsUntilButtons), callWithNode([](Node* node) {
+        button->runAction(sequence(wait(secondsUntilPanel), callWithNode([](Node* node) {
                                        static_cast<Widget*>(node)->setTouchEnabled(true);
                                    })));
     }
@@ -80,10 +74,10 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
 
 void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
-    if (button == lastButton.get()) return;
-    if (!mayLeave()) return skipOrLeave();
-    lastButton = button;
-    if (button->getName() != "btn_PD") return leaveTo(Stage::Handbook);
+    if (button == chosenButton.get()) return;  // a double tap must not open the screen twice
+    if (!mayLeave()) return skipOrLeave();     // like a tap next to the button
+    chosenButton = button;
+    if (button->getTag() == UpgradeCards) return leaveTo(Stage::Handbook);
     bringGuide("gacha");
     leaveTo(Stage::CardDraw);
 }

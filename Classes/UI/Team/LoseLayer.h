@@ -14,8 +14,8 @@ public:
 
 private:
     void build(bool animate) override { initLoseLayer(animate); }
-    void fillLadderPanel(Node* panel) override;
+    void fillLadderPanel(Node* panel, bool animate) override;
     void bindHelp(Node* panel, bool animate);
 
-    WeakPtr<Node> lastButton;
+    WeakPtr<Node> chosenButton;
 };

@@ -9,27 +9,29 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/LoadingBar.h"
 #include "engine/ui/Timeline.h"
 
 namespace {
 
-constexpr float entrySeconds = 3, secondsUntilPanels = 2.5f, secondsPerPoint = 0.1f, levelPauseSeconds = 0.5f;
+constexpr float entrySeconds = 3;
+constexpr float secondsUntilSlide = 2.5f;  // until the player's panel moves to the left
 constexpr Vec2 panelSlide{-264, 0};
+constexpr float secondsPerPoint = 0.1f, levelPauseSeconds = 0.5f;  // of the experience bar
 constexpr int levelUpZ = 1001;
 constexpr const char* music = "bgm_main.mp3";
 
 }  // namespace
 
 void ResultLayer::open(const Look& kind) {
-    look = &kind;
+    look = kind;
     auto* audio = AudioManager::getInstance();
     musicOfFight = audio->getAudioCurrentPath();
     audio->StopOneAudio(music);
-    audio->PlaySound(look->sound, true);  // the battle may have started it already
+    audio->PlaySound(look.sound, true);  // unless the battle has started it already
     auto* game = CGameData::getInstance();
-    exp.emplace(game->lvBefore, game->expBefore, game->expGained);
+    game->isRealPvp = false;                                        // the duel is over
+    exp.emplace(game->lvBefore, game->expBefore, game->expGained);  // `expGained` is the new total
     isLevelUpPending = game->lvBefore < game->myMaster->lv;
     runAction(sequence(wait(entrySeconds), call([this] { isEntryOver = true; })));
     build(true);
@@ -37,7 +39,7 @@ void ResultLayer::open(const Look& kind) {
     schedule(&ResultLayer::showNewLevel, 0);
     TouchListener* touches = swallowTouches(this);
     touches->onTouchBegan = [this](Touch*, Event*) {
-        mayTouchLeave = !isAnimating();
+        wasIdleAtTouch = !isAnimating();
         return true;
     };
     touches->onTouchEnded = [this](Touch*, Event*) { skipOrLeave(); };
@@ -52,10 +54,10 @@ void ResultLayer::onExit() {
 }
 
 void ResultLayer::skipOrLeave() {
-    const bool isAllShown = isEntryOver && !isStarAwaited;
+    const bool isAllShown = isEntryOver && !isLastStarFlying;
     isEntryOver = true;
     if (isAllShown) {
-        if (mayTouchLeave) leave();
+        if (wasIdleAtTouch) leave();
         return;
     }
     stopAllActions();
@@ -66,7 +68,7 @@ void ResultLayer::skipOrLeave() {
 }
 
 bool ResultLayer::isAnimating() const {
-    return !isEntryOver || isStarAwaited || isLevelUpPending || isBusy() || levelUp;
+    return !isEntryOver || isLastStarFlying || isLevelUpPending || isBusy() || levelUp;
 }
 
 bool ResultLayer::isShowingGain() const {
@@ -93,52 +95,61 @@ void ResultLayer::fadeInLater(Node* node, float delaySeconds) {
     node->runAction(sequence(wait(delaySeconds), fadeIn(0.2f)));
 }
 
-Spine* ResultLayer::playOn(Node* node, const char* name, Vec2 place, Repeat repeat) {
-    Spine* spine = node ? CREATE_COMMON_SPINE(name, node, true, {0.5f, 0.5f}) : nullptr;
-    if (!spine) return nullptr;
-    spine->setPosition(place);
-    spine->setAnimation(0, "animation", repeat == Loop);
-    return spine;
-}
-
 Node* ResultLayer::addPanel(const std::string& file, bool animate) {
     Node* panel = addLayout(this, file);
     if (Node* place = placeOf("FileNode_4")) panel->setPosition(place->getPosition());
-    if (animate) fadeInLater(panel, 2.7f);
+    if (animate) fadeInLater(panel, secondsUntilPanel);
     return panel;
 }
 
-void ResultLayer::addPlayerPanel(bool animate) {
-    CGameData::getInstance()->isRealPvp = false;
-    Node* ground = addLayout(this, "jiangli2.csb");
-    Node* panel = addLayout(this, look->playerPanel);
-    expPanel = panel;
-    playLayout(panel, look->playerPanel, animate ? 0 : look->lastFrame, false);
-    if (Node* place = placeOf("jiangli2")) ground->setPosition(place->getPosition());
-    const Vec2 start = placeOf("jiangli1") ? placeOf("jiangli1")->getPosition() : Vec2();
-    panel->setPosition(animate ? start : start + panelSlide);
+bool ResultLayer::showCityTokens(Node* panel, const std::string& words) {
+    const auto* game = CGameData::getInstance();
+    const bool hasTokens = !game->capitalCity.empty() && game->ladderCityJeton > 0;
+    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
+    setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
+    setText(panel, "Text_DB", words);
+    setText(panel, "Text_DB1", format(textOf("key510"), game->ladderCityJeton));
+    return hasTokens;
+}
 
+// Adds the panel with the player's portrait and experience. It appears in the middle of the screen and then
+// makes room for the panel with the result.
+void ResultLayer::addPlayerPanel(bool animate) {
+    constexpr bool isPlayedOnce = false;
+    Node* ground = addLayout(this, "jiangli2.csb");
+    if (Node* place = placeOf("jiangli2")) ground->setPosition(place->getPosition());
+    Node* panel = addLayout(this, look.playerPanel);
+    expPanel = panel;
+    playLayout(panel, look.playerPanel, animate ? 0 : look.lastFrame, isPlayedOnce);
     const Master* player = CGameData::getInstance()->myMaster;
-    setText(panel, "Text_SL", textOf(look->titleKey));
+    setText(panel, "Text_SL", textOf(look.titleKey));
     setPicture(panel, "Image_ZJ", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
     showExp();
 
-    auto shine = [this] {
-        if (look->isVictory) playOn(expPanel, "interface_settlement01_03", {375, 515}, Loop);
+    const Vec2 start = placeOf("jiangli1") ? placeOf("jiangli1")->getPosition() : Vec2();
+    const Vec2 end = start + panelSlide;
+    auto glow = [this] {
+        if (!look.isVictory) return;
+        playSpine("interface_settlement01_03", expPanel,
+                  {.place = Vec2(375, 515), .isLight = true, .loops = true});
     };
-    auto begin = [this] { schedule(&ResultLayer::riseExp, secondsPerPoint); };
+    auto countExp = [this] { schedule(&ResultLayer::riseExp, secondsPerPoint); };
     if (!animate) {
-        ground->setOpacity(225);
-        shine();
-        return begin();
+        panel->setPosition(end);
+        glow();
+        countExp();
+        return;
     }
-    fadeInLater(ground, secondsUntilPanels);
-    panel->runAction(sequence(wait(secondsUntilPanels), moveTo(0.2f, start + panelSlide), call(shine)));
-    if (look->isVictory) {
-        playOn(find(panel, "Node_effIp"), "interface_settlement01_02", {});
-        playOn(find(panel, "Node_effDown"), "interface_settlement01_01", {});
+    fadeInLater(ground, secondsUntilSlide);
+    panel->setPosition(start);
+    panel->runAction(sequence(wait(secondsUntilSlide), moveTo(0.2f, end), call(glow)));
+    runAction(sequence(wait(secondsUntilSlide), call(countExp)));
+    if (look.isVictory) {
+        playSpine("interface_settlement01_02", find(panel, "Node_effIp"),
+                  {.isLight = true});  // rising sparks
+        playSpine("interface_settlement01_01", find(panel, "Node_effDown"),
+                  {.isLight = true});  // a flash behind
     }
-    runAction(sequence(wait(secondsUntilPanels), call(begin)));
 }
 
 // --- Experience
@@ -157,10 +168,11 @@ void ResultLayer::riseExp(float) {
         case ExpBar::Rises: showExp(); break;
         case ExpBar::LevelGained:
             unschedule(&ResultLayer::riseExp);
-            playOn(expPanel, "interface_settlement05", {360, 240});
+            playSpine("interface_settlement05", expPanel, {.place = Vec2(360, 240), .isLight = true});
             runAction(sequence(wait(levelPauseSeconds), call([this] {
                                    schedule(&ResultLayer::riseExp, secondsPerPoint);
-                                   playOn(expPanel, "interface_settlement04", {260, 240});
+                                   playSpine("interface_settlement04", expPanel,
+                                             {.place = Vec2(260, 240), .isLight = true});
                                    showExp();
                                })));
             break;
@@ -170,7 +182,7 @@ void ResultLayer::riseExp(float) {
 void ResultLayer::showNewLevel(float) {
     if (!isLevelUpPending || !isEntryOver || areStarsMoving || isBusy()) return;
     isLevelUpPending = false;
-    AudioManager::getInstance()->PlaySound("common_levelup.mp3", false);
+    playSound("common_levelup.mp3");
     levelUp = LevelUpLayer::create();
     addChild(levelUp.get(), levelUpZ);
 }

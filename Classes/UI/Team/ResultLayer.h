@@ -9,8 +9,9 @@
 // The base class of the result screens after a battle. They show the result, the rewards and the player's
 // experience above the last picture of the battle.
 //
-// The parts of the screen appear one after the other. A tap skips this animation, the next one leaves the
-// screen. The player cannot leave before new cards, a chest and a new level have been shown.
+// The parts of the screen appear one after the other: the panels, the stars of the ladder, new cards and
+// chests, and finally a new level. A tap shows all panels and stars at once, and the next tap leaves the
+// screen. The player cannot leave before the cards, the chest and the new level have been shown.
 class ResultLayer : public UIBaseLayer {
 public:
     void onExit() override;
@@ -24,28 +25,27 @@ protected:
         float secondsUntilStars;  // until the stars of the ladder change
         bool isVictory;
     };
-    void open(const Look& look);
+    static constexpr float secondsUntilPanel = 2.7f;  // until the panel with the result appears
+
+    void open(const Look& kind);
+    // Adds all parts of the screen. If the player skips the animation, the screen is built again without it.
     virtual void build(bool animate) = 0;
     virtual bool isBusy() const { return false; }  // true until all cards and chests have been shown
     bool mayLeave() const;
     void skipOrLeave();
+    void leaveTo(int stage);  // opens the loading screen and then this stage
 
     // --- Parts of the screen
     Node* addBackdrop();
+    Node* placeOf(const char* name) const;  // a node of the backdrop that marks the position of another part
     void addPlayerPanel(bool animate);
-    Node* addPanel(const std::string& layout, bool animate);  // adds the panel in the middle of the screen
+    Node* addPanel(const std::string& layout, bool animate);  // adds the panel with the result
     void addLadderPanel(bool animate);
-    virtual void fillLadderPanel(Node*) {}
+    virtual void fillLadderPanel(Node* panel, bool animate) = 0;
     virtual void standingReached() {}  // called when the badge shows the new standing
-
-    void fadeInLater(Node* node, float delaySeconds);
-    enum Repeat { Once, Loop };
-    Spine* playOn(Node* node, const char* spine, Vec2 place, Repeat repeat = Once);
-
-    void leaveTo(int stage);  // opens the loading screen and then this stage; below 0, the hub
-    Node* placeOf(const char* name) const;
-
-    bool isEntryOver = false;
+    // Shows the tokens of the player's city that a duel has earned. False if there are none.
+    static bool showCityTokens(Node* ladderPanel, const std::string& words);
+    static void fadeInLater(Node* node, float delaySeconds);
 
 private:
     bool isAnimating() const;  // true until everything has been shown
@@ -53,20 +53,22 @@ private:
     void riseExp(float);
     void showExp();
     void leave();
-    int nextStage();  // depends on the kind of battle
+    std::optional<int> finishFight();
     void refused(Ref*);
     void stepStars(float);
-    void drawStanding(StarStep step);
-    void lightStars(Node* onBadge, StarStep step);
+    void showStanding(StarStep step);
+    void flyInStar(Node* darkStar);
 
-    const Look* look = nullptr;
+    Look look{};
     std::string musicOfFight;
     std::optional<ExpBar> exp;
-    bool isLeavingAllowed = true;
-    bool isLevelUpPending = false;
-    bool isStarAwaited = false;   // true until the last star has reached its place
-    bool areStarsMoving = false;  // true for half a second longer
-    bool mayTouchLeave = false;   // everything had been shown when the current touch began
     Standing shown, target;
     WeakPtr<Node> backdrop, expPanel, ladderPanel, badge, levelUp;
+
+    bool isEntryOver = false;       // all panels are visible
+    bool isLastStarFlying = false;  // true from the beginning until the last star has arrived
+    bool areStarsMoving = false;    // the same, but pop-ups have to wait for another half a second
+    bool isLevelUpPending = false;  // the new level has not been shown yet
+    bool isLeavingAllowed = true;   // false while the next screen is being requested
+    bool wasIdleAtTouch = false;    // everything had been shown when the current touch began
 };

@@ -1,5 +1,6 @@
 // Decides which screen follows a result screen.
 #include <algorithm>
+#include <utility>
 
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Novice.h"
@@ -12,21 +13,19 @@
 namespace {
 
 constexpr int lessonZ = 10000;
-constexpr int hub = -1, stageFollowsReply = -2;  // returned by `nextStage` instead of a `Stage`
 
 CurentCityData* cityOfFight() {
     auto* game = CGameData::getInstance();
     return game->getTargetIndexCurentCityData(game->currentCityId);
 }
 
-// Remembers that the player has won a chest, so that the conquest map shows it.
+// If this stage has a chest, the conquest map will show that the player has won it.
 void markChest() {
     auto* game = CGameData::getInstance();
+    const auto stagesWithChest = game->getCurrentConquerBoxAward(game->currentCityId);
+    const bool hasChest = std::ranges::count(stagesWithChest, game->currentStage) > 0;
     CurentCityData* city = cityOfFight();
-    if (city &&
-        std::ranges::count(game->getCurrentConquerBoxAward(game->currentCityId), game->currentStage)) {
-        city->boxStageWon = true;
-    }
+    if (city && hasChest) city->boxStageWon = true;
 }
 
 void takeNewStanding() {
@@ -39,23 +38,23 @@ void takeNewStanding() {
 }  // namespace
 
 bool ResultLayer::mayLeave() const {
-    return isLeavingAllowed && !isStarAwaited && !isLevelUpPending && !isBusy();
+    return isLeavingAllowed && !isLastStarFlying && !isLevelUpPending && !isBusy();
 }
 
 void ResultLayer::leave() {
     if (!mayLeave()) return;
     auto* scenes = SceneManager::getInctanse();
-    if (isNoviceBattle() && look->isVictory) {  // the tutorial continues on this screen
+    if (isNoviceBattle() && look.isVictory) {  // the tutorial continues with a lesson above this screen
         addChild(NewBieTeachLayer::create(), lessonZ);
         return;
     }
     isLeavingAllowed = false;
-    scenes->m_nextStage = hub;
+    // If the next screen needs a reply, `SceneManager::openFromReply` opens it through the loading screen.
+    scenes->m_nextStage = SceneManager::AfterResult;
     CGameData::getInstance()->loadingToBattle = false;
-    const bool wasTutorial = scenes->m_isNewBie;
-    scenes->m_isNewBie = false;
-    const int stage = wasTutorial ? int{Stage::Hub} : nextStage();
-    if (stage != stageFollowsReply) leaveTo(stage);
+    const bool wasTutorial = std::exchange(scenes->m_isNewBie, false);
+    const std::optional<int> next = wasTutorial ? Stage::Hub : finishFight();
+    if (next) leaveTo(*next);
 }
 
 void ResultLayer::leaveTo(int stage) {
@@ -64,30 +63,32 @@ void ResultLayer::leaveTo(int stage) {
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }
 
-int ResultLayer::nextStage() {
+// Stores the result where the next screen looks for it. Returns this screen, or nothing if the reply to a
+// request opens it.
+std::optional<int> ResultLayer::finishFight() {
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    const bool won = look->isVictory;
+    auto* requests = RequestData::getInstance();
     switch (game->fightType) {
         case FightType::Conquest:
-            if (!won) return Stage::TeamFormation;
+            if (!look.isVictory) return Stage::TeamFormation;
             markChest();
             return Stage::StoryAfterStage;
-        case FightType::ChallengeRoom:
+        case FightType::ChallengeRoom: {
             if (CurentCityData* city = cityOfFight()) city->lastChallenge.finished = true;
-            return won && GuankaManager::getInstance()->getISSatisfy() ? Stage::StoryAfterRoom
-                                                                       : Stage::Challenge;
-        case FightType::CityWar: RequestData::getInstance()->send_CityWarInfo(); return stageFollowsReply;
+            const bool hasStory = look.isVictory && GuankaManager::getInstance()->getISSatisfy();
+            return hasStory ? Stage::StoryAfterRoom : Stage::Challenge;
+        }
+        case FightType::CityWar: requests->send_CityWarInfo(); return {};
         case FightType::Ladder:
             takeNewStanding();
             scenes->m_armyMode = ArmyMode::Ladder;
             return Stage::TeamFormation;
         case FightType::Arena:
             scenes->m_armyMode = ArmyMode::Arena;
-            RequestData::getInstance()->send_checkArena(game->arenaSubMode == ArenaOpponent::Player ? "pvp"
-                                                                                                    : "pve");
-            return stageFollowsReply;
+            requests->send_checkArena(game->arenaSubMode == ArenaOpponent::Player ? "pvp" : "pve");
+            return {};
         case FightType::Replay: return Stage::Replays;
-        default: return hub;
+        default: return Stage::Hub;
     }
 }

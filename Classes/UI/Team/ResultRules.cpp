@@ -1,23 +1,27 @@
-// The steps in which the result screens show gained experience and changed ladder stars.
-//
-// `getCurrentUserMaxExp(level)` returns the total experience at which a level ends and the next one begins.
 #include "UI/Team/ResultRules.h"
 
 #include <algorithm>
 
 #include "Parse/CGameData.h"
 
+namespace {
+
+// Returns the total experience at which a level begins.
+int startOf(int level) {
+    return level > 1 ? CGameData::getInstance()->getCurrentUserMaxExp(level - 1) : 0;
+}
+
+}  // namespace
+
 ExpBar::ExpBar(int level, int exp, int goal) : shownLevel(level), exp(exp), goal(goal) {
-    const int levelStart = level > 1 ? CGameData::getInstance()->getCurrentUserMaxExp(level - 1) : 0;
     enterLevel();
-    gained = std::max(exp - levelStart, 0);
+    gained = std::max(exp - startOf(level), 0);
 }
 
 // Empties the bar and calculates how much experience the shown level needs.
 void ExpBar::enterLevel() {
-    auto* game = CGameData::getInstance();
     gained = 0;
-    needed = game->getCurrentUserMaxExp(shownLevel) - game->getCurrentUserMaxExp(shownLevel - 1);
+    needed = startOf(shownLevel + 1) - startOf(shownLevel);
 }
 
 ExpBar::Step ExpBar::step() {
@@ -43,8 +47,10 @@ int Standing::badge() const {
 }
 
 StarStep moveTowards(Standing& shown, const Standing& target) {
-    const bool rises = target.grade < shown.grade || (target.grade == shown.grade && target.lit > shown.lit);
-    const bool sinks = target.grade > shown.grade || (target.grade == shown.grade && target.lit < shown.lit);
+    const bool isSameGrade = target.grade == shown.grade;
+    const bool rises =
+        isSameGrade ? target.lit > shown.lit : target.grade < shown.grade;  // grade 1 is the best
+    const bool sinks = isSameGrade ? target.lit < shown.lit : target.grade > shown.grade;
     if (rises && shown.unlit > 0) {
         ++shown.lit;
         --shown.unlit;
@@ -55,7 +61,7 @@ StarStep moveTowards(Standing& shown, const Standing& target) {
         ++shown.unlit;
         return StarStep::Unlit;
     }
-    if (shown.grade == target.grade) {  // only the number of unlit stars differs
+    if (isSameGrade) {  // a star has been added, or only the number of unlit stars differs
         shown = target;
         return StarStep::None;
     }
@@ -69,7 +75,7 @@ StarStep moveTowards(Standing& shown, const Standing& target) {
     return StarStep::GradeChanged;
 }
 
-bool isOneStarAway(Standing shown, const Standing& target) {
+bool isOneDuelAway(Standing shown, const Standing& target) {
     constexpr int maxSteps = 2;  // a duel changes one star, and sometimes the grade
     int changedStars = 0;
     for (int steps = 0; steps < maxSteps && shown != target; ++steps) {

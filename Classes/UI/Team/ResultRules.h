@@ -2,7 +2,7 @@
 
 // The numbers behind the animations of the result screens: experience, and stars on the ladder.
 
-// The bar that counts the player's experience from `exp` up to `goal`, one point at a time.
+// The bar that counts the player's total experience from `exp` up to `goal`, one point at a time.
 class ExpBar {
 public:
     ExpBar(int level, int exp, int goal);
@@ -17,7 +17,7 @@ private:
     void enterLevel();
 
     int shownLevel;
-    int gained = 0, needed = 0;  // experience within the level, and how much the level needs
+    int gained = 0, needed = 0;  // within the shown level: the experience so far, and the next level's price
     int exp, goal;
 };
 
@@ -36,7 +36,8 @@ struct Standing {
 };
 
 enum class StarStep { None, Lit, Unlit, GradeChanged };
-// Changes `shown` by one star or one grade, and returns what has changed.
+// Changes `shown` by one star or one grade, and returns what has changed. `None` means that nothing has
+// changed that a badge could animate.
 StarStep moveTowards(Standing& shown, const Standing& target);
 // True if a single duel can lead from `shown` to `target`. False if, for example, a new week has begun.
-bool isOneStarAway(Standing shown, const Standing& target);
+bool isOneDuelAway(Standing shown, const Standing& target);

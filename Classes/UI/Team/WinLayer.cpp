@@ -10,12 +10,12 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
-#include "engine/skeleton/Spine.h"
 
 namespace {
 
-constexpr int rows = 4, chestZ = 1002;
-constexpr float secondsUntilAwards = 2.7f, secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
+constexpr size_t maxRows = 4;  // the layout has places for this many rewards
+constexpr int chestZ = 1002;
+constexpr float secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
 
 // Marks the next challenge room of the floor as open. After the last room, the floor's chest opens instead.
 void openNextRoom() {
@@ -39,10 +39,6 @@ void showMissedBonus(Node* panel) {
     if (isMissed) {
         setText(panel, "missedBonus", format(translated("Bonus missed: %s"), game->roomConditions.front()));
     }
-}
-
-bool isCard(const itemMap& item) {
-    return item.name.find("card") != item.name.npos;
 }
 
 }  // namespace
@@ -89,80 +85,69 @@ void WinLayer::initWinLayer(bool animate) {
 
 void WinLayer::addAwards(bool animate) {
     isCardPending = true;
-    Node* ground = bgActNodeCreate("jiangli3.csb", false);
-    if (Spine* light = CREATE_COMMON_SPINE("interface_settlement02", ground, true, {0, 0})) {
-        light->setPosition(142, 43);
-        light->setAnimation(0, "animation", true);
-    }
+    Node* ground = addMovingLayout(this, "jiangli3.csb");
+    playSpine("interface_settlement02", ground,
+              {.place = Vec2(142, 43), .isLight = true, .loops = true, .anchor = {0, 0}});
     if (Node* place = placeOf("jiangli3")) ground->setPosition(place->getPosition());
     showMissedBonus(ground);
-    addChild(ground);
-    if (!animate) return rewardShow(false);
-    fadeInLater(ground, secondsUntilAwards);
-    runAction(sequence(wait(secondsUntilAwards + 0.4f), call([this] { rewardShow(true); })));
+    if (!animate) return rewardShow(animate);
+    fadeInLater(ground, secondsUntilPanel);
+    runAction(sequence(wait(secondsUntilPanel + 0.4f), call([this, animate] { rewardShow(animate); })));
 }
 
 void WinLayer::rewardShow(bool animate) {
-    std::vector<itemMap> cards;
-    float delaySeconds = 0;  // of the last row
-    int row = 0;
+    std::vector<itemMap> cards, others;
     for (const itemMap& item : CGameData::getInstance()->fightRewardItems) {
-        if (isCard(item)) {  // cards have their own pop-up
-            cards.push_back(item);
-        } else if (row < rows) {
-            if (animate) delaySeconds = secondsBetweenAwards * static_cast<float>(row);
-            addAward(item, placeOf(format("jiangli0%d", row).c_str()), delaySeconds, animate);
-            ++row;
-        }
+        (isCard(item.name) ? cards : others).push_back(item);
     }
+    if (others.size() > maxRows) others.resize(maxRows);
+    float delaySeconds = 0;
+    for (size_t row = 0; row < others.size(); ++row) {
+        if (animate) delaySeconds = secondsBetweenAwards * static_cast<float>(row);
+        addAward(others[row], placeOf(format("jiangli0%d", row).c_str()), delaySeconds, animate);
+    }
+    // The pop-up with the cards opens when the last reward has arrived.
     runAction(sequence(wait(delaySeconds + flightSeconds), call([this, cards] {
-                           isEntryOver = true;
                            if (cards.empty()) {
                                isCardPending = false;
                            } else {
-                               addChild(GetNewCardLayer::create(cards, true));
+                               addChild(GetNewCardLayer::create(cards, GetNewCardLayer::Award));
                            }
                        })));
 }
 
 void WinLayer::addAward(const itemMap& item, Node* place, float delaySeconds, bool animate) {
     if (!place) return;
-    Node* row = addLayout(this, "jiangli0.csb");
-    const std::string light = CGameData::getInstance()->getItemEffectNameFromName(item).name;
-    if (!light.empty()) playOn(row, light.c_str(), {41, 44}, Loop);
     auto* game = CGameData::getInstance();
+    Node* row = addLayout(this, "jiangli0.csb");
+    const std::string glow = game->getItemEffectNameFromName(item).name;
+    if (!glow.empty()) playSpine(glow, row, {.place = Vec2(41, 44), .isLight = true, .loops = true});
     setPicture(row, "Image_JL0", game->getImageFromName(item).name);
     setText(row, "Text_JLX0", game->getNameFromItemMap(item));
     setText(row, "Text_JL0", std::to_string(item.count));
     const Vec2 home = place->getPosition();
     row->setPosition(animate ? Vec2(1334, home.y) : home);
     if (!animate) return;
-    row->runAction(sequence(wait(delaySeconds), moveTo(flightSeconds, home), callWithNode([this](Node* node) {
-                                playOn(node, "interface_settlement07", {345, 52});
+    row->runAction(sequence(wait(delaySeconds), moveTo(flightSeconds, home), callWithNode([](Node* node) {
+                                playSpine("interface_settlement07", node,
+                                          {.place = Vec2(345, 52), .isLight = true});
                             })));
 }
 
 // --- The ladder: tokens of the player's city, and a chest
 
-void WinLayer::fillLadderPanel(Node* panel) {
-    const auto* game = CGameData::getInstance();
-    const int tokens = game->ladderCityJeton;
-    const bool hasTokens = !game->capitalCity.empty() && tokens > 0;
-    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
-    if (hasTokens) {
-        setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
-        setText(panel, "Text_DB", format(textOf("key5090"), ""));
-        setText(panel, "Text_DB1", format(textOf("key510"), tokens));
-    }
-
-    setShown(panel, "noRoom", game->ladderAwardName.empty());
-    if (hasTokens) moveApart(panel);
-    setText(panel, "Text_LB", game->ladderAwardName);
+void WinLayer::fillLadderPanel(Node* panel, bool) {
+    // This text has no room for the name of the city, so its placeholder stays empty.
+    if (showCityTokens(panel, format(textOf("key5090"), ""))) makeRoomForTokens(panel);
+    const std::string& chestName = CGameData::getInstance()->ladderAwardName;
+    setText(panel, "Text_LB", chestName);
     setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // an outline until the chest lands there
+    const bool hasNoChest = chestName.empty();                   // all places for chests are full
+    setShown(panel, "noRoom", hasNoChest);
 }
 
 // Moves the chest away from the middle of the panel, so that the tokens fit next to it.
-void WinLayer::moveApart(Node* panel) {
+void WinLayer::makeRoomForTokens(Node* panel) {
     Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
     if (!token || !box) return;
     const float distance = (token->getPositionX() - box->getPositionX()) / 2;
@@ -174,7 +159,7 @@ void WinLayer::moveApart(Node* panel) {
 void WinLayer::standingReached() {
     const auto* game = CGameData::getInstance();
     if (game->ladderAwardName.empty()) return;
-    if (hasChestLanded) return chestLanded(nullptr);  // the player has skipped the animation
+    if (hasChestLanded) return chestLanded(nullptr);  // only the panel is new, because the player has tapped
     const Node* place = find(this, "Image_LB");
     if (!place) return;
     const Vec2 middle =

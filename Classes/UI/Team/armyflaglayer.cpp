@@ -24,8 +24,9 @@ bool armyflaglayer::init(int teamMode) {
     game->initMyteamCardData();
     SkillManage::getInstance()->skillAllClear();
     teamIndex = requestedTab = game->myMaster->curTeamIndex;
-    flagId = game->myMaster->army ? game->myMaster->army->name : "0";
-    isSpecialTeam = game->specialMaster && game->fightType == FightType::ChallengeRoom;
+    flagId = game->myMaster->army ? game->myMaster->army->name : "0";  // an army is named after its flag
+    const bool isChallenge = mode == ArmyMode::Normal && game->fightType == FightType::ChallengeRoom;
+    isSpecialTeam = isChallenge && game->specialMaster;
 
     const std::pair<const char*, void (armyflaglayer::*)(Ref*)> messages[] = {
         {"UpdatanewArmFlag", &armyflaglayer::sendNewArmflagcallback},
@@ -57,7 +58,7 @@ bool armyflaglayer::init(int teamMode) {
     if (mode != ArmyMode::Arena) initarmflag();
     lastSaved = ownTeam();
     midShow(slotPanel);
-    if (!game->remindTaskList.empty()) darkenStart(TaskRemindLayer::stay);
+    if (!game->remindTaskList.empty()) dimStartButton(TaskRemindLayer::stay);  // the reminder covers it
     showDailyTask(nullptr);
     schedule(&armyflaglayer::showStamina, 1);
     return true;
@@ -89,7 +90,7 @@ void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
 
 void armyflaglayer::UpdeStaminaText(Ref*) {
     showStamina(0);
-    endRequest();
+    endRequest();  // any reply makes the screen usable again
 }
 
 // Updates the stamina once a second, because the player regains some while they look at their team.

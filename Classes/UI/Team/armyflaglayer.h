@@ -31,41 +31,43 @@ public:
     void UpdeStaminaText(Ref*) override;
 
     // --- ArmyFlagPanels.cpp
-    void initHeroCsb();
-    void initPveCsb();
-    void initPvpRealTimeCsb();
-    void initPvpNonRealTimeCsb();
+    void initHeroCsb();            // adds the empty slots
+    void initPveCsb();             // the panels for conquest, challenge rooms and city war
+    void initPvpRealTimeCsb();     // those for the ladder
+    void initPvpNonRealTimeCsb();  // those for the arena
     void createTopUI();
     void createDownUI();
-    Node* createLeftUI();
+    void createLeftUI(Vec2 place);
 
     // --- ArmyFlagSlots.cpp: the slots, and the finger that moves cards between them
     void initarmflag();
-    void getPvpArenaArm();
-    void DownArmflag(Ref* sender);  // removes a card from the team
-    void UpArmflag(Ref* sender);    // adds a card to the team
-    void afterDesCallBack(Ref* card);
+    void getPvpArenaArm();             // creates the team that the player has drafted in the arena
+    void DownArmflag(Ref* sender);     // removes a card from the team
+    void UpArmflag(Ref* sender);       // adds a card to the team
+    void afterDesCallBack(Ref* card);  // the player has upgraded this card, or released copies
 
     // --- ArmyFlagStart.cpp
-    void httpButtonClickCallback(Ref* button);
+    void httpButtonClickCallback(Ref* button);  // the buttons outside the arena
     void arenaBtncallback(Ref* button);
-    void StartGameBtnCB();
-    void StartGame(Ref*);
-    void giveUpBack(Ref*);
-    void arenaPvpBack(Ref*);
+    void StartGameBtnCB();    // asks the server for a battle
+    void StartGame(Ref*);     // the server has prepared the battle
+    void giveUpBack(Ref*);    // the server has ended the arena run
+    void arenaPvpBack(Ref*);  // the server has stored the team for a duel in the arena
     void rankShow(Ref*);
 
     // --- ArmyFlagSaving.cpp
     void chooseTeamcallback(Ref* tab);
-    void sendNewArmflagcallback(Ref*);
+    void sendNewArmflagcallback(Ref*);  // the server has saved the team
 
 private:
-    // The action that continues when the server has replied. Some buttons use the same numbers as tags.
-    enum Pending {
+    // What a button does; this is its tag. Actions that need a request continue when the server has replied.
+    // Until then, they are in `pending`.
+    enum Action {
         Nothing = -1,
         Leave = 0,
         Start = 1,
         Switch = 2,  // to another team or flag
+        ShowRanking = 3,
         ArenaFight = 5,
         ArenaClaim = 6,
         ArenaBack = 7,
@@ -119,14 +121,21 @@ private:
     void returnToPreviousScreen();
     void saveArena(Ref*);
     void arenaSaved(Ref*);
-    void waitForOpponent(bool ladder);
+    void waitForOpponent();
     void startOrWarn();
-    void darkenStart(float seconds);
+    bool couldAddCard() const;
+    void tellTooLittleStamina();
+    void dimStartButton(float seconds);
     void startAnyway(Ref*);
     void giveUp(Ref*);
     const char* arenaKind() const;
     bool isArenaRunOver() const;
+    void showArenaButtons();
 
+    Node* addFrame(const char* slotsPlace);
+    Widget* bindAction(Node* root, const char* name, Action action);
+    Widget* addStartButton(Node* panel, const char* name, Action action);
+    int staminaForFight() const;
     void addStanding(Node* panel);
     void addTabs(Node* root);
     void addHelp(Node* button, const char* seenKey);
@@ -135,15 +144,17 @@ private:
     void carryChosenFlag();
 
     int mode = 0;
-    int pending = Nothing;
-    bool isRequesting = false;
+    int pending = Nothing;      // an `Action`
+    bool isRequesting = false;  // the buttons and slots ignore taps
     int staminaCost = 0;
-    int teamIndex = 0, requestedTab = 0;
-    std::string flagId, chosenFlag;  // the chosen flag replaces the other one after it has been saved
+    int teamIndex = 0;       // the shown team
+    int requestedTab = 0;    // the same, or the team that the server is switching to
+    std::string flagId;      // the flag that the team carries
+    std::string chosenFlag;  // replaces it as soon as the server has replied; empty if there is none
     Slots slots;
     Team lastSaved;
     bool isSpecialTeam = false;  // a challenge room prescribes some or all of the cards
-    // Arena cards that the tables do not contain. They cannot be shown, but still have to be sent.
+    // Drafted cards that the tables do not contain. They cannot be shown, but still have to be sent.
     std::array<std::string, slotCount> unknownCards;
     std::array<WeakPtr<Node>, slotCount> frames;
     std::array<std::array<WeakPtr<Node>, 2>, slotCount> hints;  // a text and a plus sign in each empty slot
@@ -154,7 +165,8 @@ private:
     WeakPtr<FlagStrip> flags;
     TabMarks tabs{5};
     WeakPtr<Widget> startButton;
-    WeakPtr<Node> rankHolder, rankButton, fightButton, claimButton, giveUpButton;
+    WeakPtr<Node> rankButton;
+    WeakPtr<Node> fightButton, claimButton, giveUpButton;  // of the arena
     bool hasGivenUp = false;
     bool isFirstGuidedStart = true;
 
