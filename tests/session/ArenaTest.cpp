@@ -67,13 +67,13 @@ protected:
                   "pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
         openFrontArena();
         claim();
-        tap("btn_ZF");
+        tap(closeNoticeButton);
         play(2);
         ASSERT_TRUE(isShown("tuijian.csb"));
     }
     int claim() {
         const int gold = game->myMaster->coin;
-        tap("btn_LQJL");
+        tap(claimRunButton);
         play(2);
         return game->myMaster->coin - gold;
     }
@@ -124,7 +124,7 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
         ASSERT_EQ(stage(), Stage::ArenaTicket);
     };
     openEliteArena(R"({"coin":800})");
-    tap("btn_GM");
+    tap(buyButton);
     play(1);
     EXPECT_TRUE(isShown("You meet only other players here, and nobody else has come this far yet."));
     tap("OK");
@@ -134,11 +134,11 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
     for (const char* money : {R"({"coin":0,"items":{"arenaticket_item":1}})", R"({"coin":800})"}) {
         openEliteArena(money);
         spoil("api/arena/new_arena", refusal);
-        tap("btn_GM");
+        tap(buyButton);
         play(0.5f);
         tap("OK");
         play(1);
-        tap("btn_GM");
+        tap(buyButton);
         play(1);
         ASSERT_EQ(stage(), Stage::ArenaDraft);
         EXPECT_EQ(game->allItems.arenaTicketItem, 0);
@@ -146,10 +146,10 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
     }
     enter(R"({"coin":799})");
     run(Stage::ArenaTicket);
-    tap("btn_GM");
+    tap(buyButton);
     EXPECT_TRUE(isShown("You have 799 gold. This costs more."));
     play(3);
-    tap("btn_FH");
+    tap(backButton);
     play(1);
     EXPECT_EQ(stage(), Stage::ArenaEntrance);
 }
@@ -165,15 +165,15 @@ TEST_F(ArenaTest, ADraftCanBeContinuedLater) {
     EXPECT_TRUE(isShown("1/4"));
     tap("Choose");
     tap(Vec2(481, 92));  // one card at a time
-    tap("btn_FH");
+    tap(backButton);
     for (int i = 0; i < 50 && !isShown("2/4"); ++i) play(0.05f);
     EXPECT_TRUE(isShown("2/4"));
     const std::string first = game->arenaSelectedCards[0];
-    const auto life = [] { return find<Text>(shown("JJCSKYB.csb"), "Text_HP")->getString(); };
+    const auto life = [] { return find<Text>(shown("JJCSKYB.csb"), lifeText)->getString(); };
     const std::string lifeInDraft = life();
     play(0.15f);
     click("Choose");  // while the next cards are still flying in
-    click("btn_FH");
+    click(backButton);
     play(1);
     ASSERT_EQ(stage(), Stage::ArenaEntrance);
     openFrontArena();
@@ -182,7 +182,7 @@ TEST_F(ArenaTest, ADraftCanBeContinuedLater) {
     EXPECT_EQ(life(), lifeInDraft);
     tap(Vec2(100, 540));  // the chosen card
     play(0.5f);
-    tap("btn_skillFH");
+    tap(cardBackButton);
     play(0.5f);
     EXPECT_TRUE(isShown("2/4"));
 }
@@ -205,7 +205,7 @@ TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
 
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":1}})");
     openFrontArena();
-    tap("btn_FQ");
+    tap(giveUpRunButton);
     play(0.5f);
     tap(okButton);
     play(1);
@@ -216,7 +216,7 @@ TEST_F(ArenaTest, AFinishedRunCanBeLeftAndClaimedLater) {
     enter(R"({"pve":{"step":6,"picks":["1_card","2_card","3_card","6_card"],"win":10}})");
     tap(front);
     play(5);
-    tap("btn_FH");
+    tap(backButton);
     play(1.5f);
     ASSERT_EQ(stage(), Stage::ArenaEntrance);
     tap(front);
@@ -237,7 +237,7 @@ TEST_F(ArenaTest, AFinishedTaskIsAnnouncedAfterTheResultScreen) {
     tap(Vec2(30, 30));  // skips the result's animations
     play(0.5f);
     EXPECT_TRUE(isShown("Daily task complete!"));
-    tap("btn_ZF");
+    tap(closeNoticeButton);
     play(0.5f);
     EXPECT_TRUE(isShown("Victory!"));
 }
@@ -247,19 +247,19 @@ TEST_F(ArenaTest, ABoughtHeroOfARunIsNotOfferedAgain) {
     const auto isOwned = [](const char* place) { return findIfAny(shown(place), "JLKP.csb") != nullptr; };
     EXPECT_TRUE(isOwned("ProjectNode_1"));
     for (const auto& [place, level] : {std::pair("ProjectNode_1", "1"), {"ProjectNode_2", "7"}})
-        EXPECT_EQ(find<Text>(shown(place), "Text_LV")->getString(), level);
+        EXPECT_EQ(find<Text>(shown(place), levelText)->getString(), level);
     EXPECT_FALSE(isOwned("ProjectNode_4"));
-    tap("btn_GM");
+    tap(buyButton);
     play(0.5f);
     tap(okButton);
     play(4);
     EXPECT_TRUE(isOwned("ProjectNode_4"));
     EXPECT_LT(game->myMaster->diamond, 900);
     EXPECT_TRUE(isShown(std::to_string(game->myMaster->diamond)));
-    tap("btn_GM");
+    tap(buyButton);
     play(0.5f);
     EXPECT_FALSE(isShown(okButton));
-    tap("bnt_FH");
+    tap(barBackButton);
     play(1);
     EXPECT_FALSE(isShown("tuijian.csb"));
 }

@@ -145,7 +145,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
          [this] {
              requests->send_CityWarInfo();
              play(1.5f);
-             tap("btn_SS");
+             tap(searchVictimButton);
              play(0.1f);
          }},
         {"a raid",
@@ -190,7 +190,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
              logInAs({guidesSeen("gacha"), traveller, R"({"items":{"gachacoin_item":2}})"});
              open(Stage::Login);
              open(Stage::Hub);
-             tap("btn_CK");
+             tap(packsButton);
              play(2);
              EXPECT_NE(SceneManager::getInctanse()->m_guider, nullptr);
          }},
@@ -205,7 +205,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
          }},
         {"the chat",
          [] {
-             tap("btn_LT");
+             tap(chatButton);
              EXPECT_TRUE(until([] { return !ChatNetWork::getInstance()->isSocketClosed; }));
          }},
     };

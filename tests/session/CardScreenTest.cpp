@@ -68,19 +68,19 @@ protected:
 
 TEST_F(CardScreenTest, LevelUpsStopWhenThePlayerCannotPay) {
     open(3, Cardmoreinfolayer::OfHandbook);
-    tap("btn_SJ");
+    tap(levelUpButton);
     EXPECT_EQ(textOf(shown("fnt_SJH")), "4");
     const int souls = game->myMaster->heroSoul;
     tap("Level up");
     EXPECT_TRUE(heard("common_card_lvup.mp3"));
-    const auto isLit = [] { return find<Widget>(shown("shengjihou.csb"), "btn_SJ")->isBright(); };
+    const auto isLit = [] { return find<Widget>(shown("shengjihou.csb"), levelUpButton)->isBright(); };
     EXPECT_FALSE(isLit());
     tap("Level up");  // ignored, because the new price is not visible yet
-    tap("btn_XQ");
+    tap(detailsTab);
     EXPECT_EQ(card(3).lv, 4);
     EXPECT_LT(game->myMaster->heroSoul, souls);
     EXPECT_EQ(listener.changes, 1);
-    tap("btn_SJ");
+    tap(levelUpButton);
     for (int level : {5, 6}) {
         EXPECT_TRUE(isLit());
         tap("Level up");
@@ -94,31 +94,31 @@ TEST_F(CardScreenTest, LevelUpsStopWhenThePlayerCannotPay) {
     for (const char* poor : {R"({"heroSoul":0})", R"({"cards":{"3_card":{"num":1,"lv":9}}})"}) {
         logIn(poor);
         open(3, Cardmoreinfolayer::OfHandbook);
-        tap("btn_SJ");
+        tap(levelUpButton);
         const int level = card(3).lv;
-        EXPECT_EQ(messageAfter("btn_SJ"), game->myMaster->heroSoul == 0 ? "key550" : "key551");
+        EXPECT_EQ(messageAfter(levelUpButton), game->myMaster->heroSoul == 0 ? "key550" : "key551");
         EXPECT_EQ(card(3).lv, level);
     }
 
     logIn(format(R"({"cards":{"3_card":{"num":90,"lv":%d}},"heroSoul":90000})", game->maxCardLv - 1));
     open(3, Cardmoreinfolayer::OfHandbook);
-    tap("btn_SJ");
-    EXPECT_EQ(textOf(shown("Text_HUN1_0")), "/89") << "One of the 90 copies stays.";
-    tap("btn_SJ");
+    tap(levelUpButton);
+    EXPECT_EQ(textOf(shown(copiesText)), "/89") << "One of the 90 copies stays.";
+    tap(levelUpButton);
     play(2);
     EXPECT_EQ(card(3).lv, game->maxCardLv);
     EXPECT_TRUE(isShown(textOf("key800")));
-    tap("btn_SJ");
+    tap(levelUpButton);
     EXPECT_EQ(card(3).lv, game->maxCardLv);
 }
 
 // The new values appear a second later. By then, the player may have left the tab for level-ups.
 TEST_F(CardScreenTest, TheOtherTabsShowTheNewLevel) {
     Node* screen = open(3, Cardmoreinfolayer::OfHandbook);
-    tap("btn_SJ");
+    tap(levelUpButton);
     tap("Level up");
-    tap("btn_XQ");
-    EXPECT_EQ(textOf(find(screen, "Text_LV")), "4");
+    tap(detailsTab);
+    EXPECT_EQ(textOf(find(screen, levelText)), "4");
     EXPECT_EQ(textOf(find(screen, "sp_NUM")), std::to_string(card(3).num));
 }
 
@@ -127,26 +127,26 @@ TEST_F(CardScreenTest, OpeningANewHeroRemovesTheirNewMark) {
     ASSERT_TRUE(isShown("xin.csb"));
     tap(card(1).name);
     play(0.5f);
-    tap("btn_skillFH");
+    tap(cardBackButton);
     play(0.5f);
     EXPECT_FALSE(isShown("xin.csb"));
 }
 
 TEST_F(CardScreenTest, DismissingTheLastCopyClosesTheScreen) {
     open(6, Cardmoreinfolayer::OfHandbook);
-    tap("btn_FJ");
+    tap(dismissTab);
     EXPECT_TRUE(isShown(translated("Your last copy of this card")));
-    tap("btn_YH1");
+    tap(dismissOneButton);
     play(1);
     EXPECT_EQ(card(6).num, 1) << "The player has not confirmed it yet.";
     tap(okButton);
     play(1);
     EXPECT_EQ(card(6).num, 0);
-    EXPECT_FALSE(isShown("btn_skillFH"));
-    EXPECT_FALSE(isShown("bnt_FH"));
+    EXPECT_FALSE(isShown(cardBackButton));
+    EXPECT_FALSE(isShown(barBackButton));
     play(3);
-    EXPECT_FALSE(isShown("btn_FJ"));
-    EXPECT_TRUE(isShown("bnt_FH"));
+    EXPECT_FALSE(isShown(dismissTab));
+    EXPECT_TRUE(isShown(barBackButton));
 }
 
 TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
@@ -155,8 +155,8 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
         SCOPED_TRACE(place);
         logIn(place);
         open(6, Cardmoreinfolayer::OfHandbook);
-        tap("btn_FJ");
-        tap("btn_YH1");
+        tap(dismissTab);
+        tap(dismissOneButton);
         play(0.4f);
         const int price = game->summonCoe[static_cast<size_t>(card(6).quality)];
         EXPECT_TRUE(isShown(format(textOf("key833"), card(6).name, price) + " " + textOf("key836")))
@@ -165,9 +165,8 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
     }
     logIn("");
     open(1, Cardmoreinfolayer::OfHandbook);
-    tap("btn_FJ");
-    constexpr const char *dismissOne = "btn_YH1", *keepOne = "btn_YH2";
-    for (const char* button : {dismissOne, keepOne}) {
+    tap(dismissTab);
+    for (const char* button : {dismissOneButton, dismissSparesButton}) {
         EXPECT_EQ(messageAfter(button), "key553");
         tap(cancelButton);
         play(0.5f);
@@ -176,8 +175,8 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
 
     logIn(R"({"cards":{"1_card":{"num":2,"lv":4}}})");
     open(1, Cardmoreinfolayer::OfHandbook);
-    tap("btn_SJ");
-    EXPECT_EQ(messageAfter("btn_SJ"), "key552");
+    tap(levelUpButton);
+    EXPECT_EQ(messageAfter(levelUpButton), "key552");
     tap(cancelButton);
     play(0.5f);
     EXPECT_EQ(card(1).num, 2);
@@ -189,7 +188,7 @@ TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {
     for (int missing : {1, 0}) {
         logIn(format(R"({"coin":%d})", price - missing));
         open(5, Cardmoreinfolayer::ToSummon);
-        tap("btn_XZ");
+        tap(getCardButton);
         play(0.2f);
         EXPECT_EQ(messageAfter(okButton), missing ? "key545" : "");
         EXPECT_EQ(card(5).num, 1 - missing);
@@ -198,26 +197,27 @@ TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {
     play(3.5f);
     EXPECT_EQ(textOf(shown("lable_NAME")), card(5).name);
     EXPECT_EQ(dynamic_cast<ImageView&>(*shown("Image_YH")).getPicture(), card(5).picture + "_card_big.jpg");
-    tap("btn_GM");
+    tap(closeGiftButton);
     play(1.2f);
-    EXPECT_FALSE(isShown("btn_XZ")) << "The screen has closed.";
+    EXPECT_FALSE(isShown(getCardButton)) << "The screen has closed.";
     EXPECT_EQ(game->myMaster->coin, 0);
 
     logIn("");
     game->summonCoe.clear();
     open(5, Cardmoreinfolayer::ToSummon);
-    EXPECT_FALSE(isShown("btn_XZ")) << "Without a price, the hero cannot be summoned.";
+    EXPECT_FALSE(isShown(getCardButton)) << "Without a price, the hero cannot be summoned.";
 }
 
 TEST_F(CardScreenTest, ReleasingSpareCopiesGivesAsManySoulsAsShown) {
-    for (const auto& [button, label] : {std::pair("btn_YH2", "Text_FJ1"), {"btn_YH3", "Text_FJ2"}}) {
+    for (const auto& [button, label] :
+         {std::pair(dismissSparesButton, spareSoulsText), {dismissAllSparesButton, allSpareSoulsText}}) {
         SCOPED_TRACE(button);
         logIn(R"({"cards":{"5_card":{"num":4}}})");
         open(3, Cardmoreinfolayer::OfHandbook);
-        tap("btn_FJ");
+        tap(dismissTab);
         const int souls = game->myMaster->heroSoul, promised = std::atoi(textOf(shown(label)).c_str());
         ASSERT_GT(card(3).num, 1);
-        const bool isForAllCards = button == std::string("btn_YH3");  // needs a confirmation
+        const bool isForAllCards = button == std::string(dismissAllSparesButton);  // needs a confirmation
         for (const char* answer : {cancelButton, okButton}) {
             if (!isShown(button)) break;
             tap(button);
@@ -240,9 +240,9 @@ TEST_F(CardScreenTest, ARetriedRequestIsChargedOnlyOnce) {
         int levels, copies;             // the change after one request
     };
     const Action actions[] = {
-        {"api/card/upgrade", 3, Cardmoreinfolayer::OfHandbook, {"btn_SJ", "btn_SJ"}, 1, 0},
-        {"api/card/dismiss", 3, Cardmoreinfolayer::OfHandbook, {"btn_FJ", "btn_YH1"}, 0, -1},
-        {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {"btn_XZ", okButton}, 0, 1}};
+        {"api/card/upgrade", 3, Cardmoreinfolayer::OfHandbook, {levelUpButton, levelUpButton}, 1, 0},
+        {"api/card/dismiss", 3, Cardmoreinfolayer::OfHandbook, {dismissTab, dismissOneButton}, 0, -1},
+        {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {getCardButton, okButton}, 0, 1}};
     const std::pair<const char*, bool> faults[] = {
         {refusal, false}, {late, true}, {R"({"do":"lose"})", true}};
     for (const Action& action : actions) {
@@ -279,19 +279,24 @@ TEST_F(CardScreenTest, EveryModeShowsItsTabsAndButtons) {
         const char* button;
         bool showsGold;
     };
-    const Case cases[] = {{0, 4, "", true},       {1, 0, "btn_XZ", true}, {2, 4, "btn_SZ", true},
-                          {3, 2, "btn_XZ", true}, {4, 0, "", false},      {6, 0, "btn_XZ", false},
-                          {7, 0, "", false},      {8, 0, "", true}};
+    const Case cases[] = {{0, 4, "", true},
+                          {1, 0, getCardButton, true},
+                          {2, 4, addToTeamButton, true},
+                          {3, 2, getCardButton, true},
+                          {4, 0, "", false},
+                          {6, 0, getCardButton, false},
+                          {7, 0, "", false},
+                          {8, 0, "", true}};
     for (const Case& one : cases) {
         SCOPED_TRACE(one.mode);
         game->buyingItem.name = "icon_chengshidaibi1_big.png";
         const WeakPtr<Cardmoreinfolayer> screen = open(one.mode == 1 ? 5 : 3, one.mode);
         int tabs = 0;
-        for (const char* tab : {"btn_XQ", "btn_SJ", "btn_FJ", "btn_JJ"}) tabs += isShown(tab);
+        for (const char* tab : {detailsTab, levelUpButton, dismissTab, advanceTab}) tabs += isShown(tab);
         EXPECT_EQ(tabs, one.tabs);
-        for (const char* button : {"btn_XZ", "btn_SZ"})
+        for (const char* button : {getCardButton, addToTeamButton})
             EXPECT_EQ(isShown(button), one.button == std::string(button));
-        EXPECT_EQ(isShown("btn_QJ"), one.showsGold);
+        EXPECT_EQ(isShown(buyGoldButton), one.showsGold);
         for (int taps = 0; taps < 2; ++taps) {  // the screen below has its back button in the same place
             Input::touch(0, TouchPhase::Began, {1289, 700});
             Input::touch(0, TouchPhase::Ended, {1289, 700});
@@ -306,31 +311,33 @@ TEST_F(CardScreenTest, EveryModeShowsItsTabsAndButtons) {
 TEST_F(CardScreenTest, EverySkillShowsItsTextAndUnlockCondition) {
     logIn(R"({"cards":{"3_card":{"num":5,"lv":3,"favor":1}}})");
     open(3, Cardmoreinfolayer::OfHandbook);
-    tap("btn_SJ");
-    tap("btn_XQ");
-    for (const auto& [skill, victories] : {std::pair("btn_JN0", ""), std::pair("btn_JN1", ""),
-                                           std::pair("btn_JN2", "40"), std::pair("btn_JN3", "120")}) {
+    tap(levelUpButton);
+    tap(detailsTab);
+    for (const auto& [skill, victories] :
+         {std::pair(skillButtons[0], ""), std::pair(skillButtons[1], ""), std::pair(skillButtons[2], "40"),
+          std::pair(skillButtons[3], "120")}) {
         SCOPED_TRACE(skill);
-        if (skill != std::string("btn_JN0")) tap(skill);  // the first skill is already shown
+        if (skill != std::string(skillButtons[0])) tap(skill);  // the first skill is already shown
         EXPECT_FALSE(shown("lable_JNMS")->getChildren().empty());
-        EXPECT_EQ(isShown("Text_JN_0"), *victories != 0);
+        EXPECT_EQ(isShown(skillConditionText), *victories != 0);
         EXPECT_EQ(isShown(format("Opens after %s won battles", victories)), *victories != 0);
     }
-    tap("btn_BS");
-    tap("btn_JN3");
+    tap(otherFormButton);
+    tap(skillButtons[3]);
     EXPECT_FALSE(isShown("Opens after 120 won battles")) << "The hero's other form cannot unlock skills.";
 }
 
 TEST_F(CardScreenTest, TheMarketShowsTheLevelAfterThePurchase) {
     for (const auto& [number, level] : {std::pair(3, 3), std::pair(8, 1)}) {
         Node* screen = open(number, Cardmoreinfolayer::OfShop);
-        EXPECT_EQ(textOf(find(screen, "Text_LV")), std::to_string(level));
+        EXPECT_EQ(textOf(find(screen, levelText)), std::to_string(level));
         screen->removeFromParent();
     }
 }
 
 TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightGoods) {
-    for (const auto& [plus, goods] : {std::pair("btn_HJ", "Jar of souls"), std::pair("btn_QJ", "Purse")}) {
+    for (const auto& [plus, goods] :
+         {std::pair(buySoulsButton, "Jar of souls"), std::pair(buyGoldButton, "Purse")}) {
         open(3, Cardmoreinfolayer::OfHandbook);
         tap(plus);
         play(1);
@@ -346,19 +353,19 @@ TEST_F(CardScreenTest, ABorrowedHeroShowsItsOwnLevelAndSkills) {
     lent->lv = 9;
     lent->favor = 3;
     open(3, Cardmoreinfolayer::OfEvent)->showLent(lent.get());
-    tap("btn_JN3");
-    EXPECT_FALSE(isShown("Text_JN_0")) << "The lent hero's favour unlocks this skill.";
-    for (int form = 0; form < 2; ++form) tap("btn_BS");
+    tap(skillButtons[3]);
+    EXPECT_FALSE(isShown(skillConditionText)) << "The lent hero's favour unlocks this skill.";
+    for (int form = 0; form < 2; ++form) tap(otherFormButton);
     EXPECT_TRUE(isShown("9")) << "the level";
 }
 
 TEST_F(CardScreenTest, AnUnknownCardCanBeClosed) {
     for (int mode : {0, 1, 2, 3, 4, 6, 8}) {
         const WeakPtr<Cardmoreinfolayer> screen = open(4711, mode);
-        for (const char* button : {"btn_SJ", "btn_FJ", "btn_JJ", "btn_XQ"}) {
+        for (const char* button : {levelUpButton, dismissTab, advanceTab, detailsTab}) {
             if (isShown(button)) tap(button);
         }
-        tap("btn_skillFH");
+        tap(cardBackButton);
         play(0.5f);
         EXPECT_FALSE(screen) << mode;
     }
@@ -376,13 +383,13 @@ TEST_F(CardScreenTest, TheTeamPickerOnlyOffersFreeCopies) {
     EXPECT_FALSE(findShown(picker, "Rowan Gatewarden")) << "Both copies are in the team.";
     tap("Osric Lampkeeper");
     play(0.5f);
-    tap("btn_SZ");
+    tap(addToTeamButton);
     play(0.5f);
     EXPECT_EQ(Master::slotIds(game->myMaster->army).back(), "3_card");
-    EXPECT_FALSE(isShown("btn_SZ"));
+    EXPECT_FALSE(isShown(addToTeamButton));
     tap(Vec2(784, 269));
     play(0.5f);
-    tap("btn_XZ");
+    tap(getCardButton);
     play(0.5f);
     EXPECT_EQ(Master::slotIds(game->myMaster->army).back(), "");
 }

@@ -22,14 +22,14 @@ protected:
                      "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
                         floorStatus, claims, game->getTimeStampStr() + 3600, firstRoom)});
         openCity("0", Stage::CityHub);
-        tap("btn_TZ");
+        tap(challengeButton);
         play(2);
         ASSERT_EQ(stage(), Stage::Challenge);
     }
     void winRoom() {
-        std::string bonus = "Bonus: " + textOf(shown("Text_JLTJNR0"));
-        if (isShown("Text_JLTJNR1")) bonus += "\n" + textOf(shown("Text_JLTJNR1"));
-        tap("btn_XYB");
+        std::string bonus = "Bonus: " + textOf(shown(bonusText));
+        if (isShown(secondBonusText)) bonus += "\n" + textOf(shown(secondBonusText));
+        tap(fightRoomButton);
         skipStory(Stage::TeamFormation);
         EXPECT_TRUE(isShown(bonus)) << bonus;
         fight(Outcome::Victory);
@@ -37,16 +37,15 @@ protected:
         play(3);
     }
     static bool isBoxBurning() {
-        const Node* box = shown("Image_BX");
+        const Node* box = shown(floorBox);
         const auto isLight = [box](const Node* one) {
             return dynamic_cast<const Spine*>(one) && one->isVisible() &&
                    one->getPosition() == box->getPosition();
         };
         return std::ranges::any_of(box->getParent()->getChildren(), isLight);
     }
-    static constexpr Vec2 besideAwards{667, 690};
     static void openBox() {
-        tap("Image_BX");
+        tap(floorBox);
         play(1);
         for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // a new hero covers the awards
             tap("OK");
@@ -64,7 +63,7 @@ protected:
 
 TEST_F(ChallengeTest, TheBoxOpensAfterAllFiveRooms) {
     enter(1, 3, R"({"status":1})");
-    tap("Image_BX");
+    tap(floorBox);
     play(1);
     EXPECT_TRUE(isShown("宝箱奖励内容") || isShown(textOf("宝箱奖励内容"))) << "the content of the box";
     tap("OK");
@@ -78,19 +77,19 @@ TEST_F(ChallengeTest, TheBoxOpensAfterAllFiveRooms) {
 
     openBox();
     EXPECT_TRUE(isBoxBurning());
-    tap(besideAwards);
+    tap(besideText);
     play(9);
     EXPECT_FALSE(isBoxBurning());
     EXPECT_EQ(rooms(), "10000");
     EXPECT_TRUE(isShown("2/3"));
-    EXPECT_TRUE(isShown("btn_XYB"));
+    EXPECT_TRUE(isShown(fightRoomButton));
     expectBothSidesAgree();
 
     enter(2, 3, R"({"status":2})");
     openBox();
-    tap(besideAwards);
+    tap(besideText);
     play(2);
-    tap("bnt_FH");  // while the rooms are being locked
+    tap(barBackButton);  // while the rooms are being locked
     play(2);
     EXPECT_EQ(stage(), Stage::CityHub);
 }
@@ -114,7 +113,7 @@ TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
         openCity("0", Stage::Challenge);
         const auto own = nextFighters();
         for (CardBase* card : game->allCardBase) card->lv = 9;  // as the collection does for owned cards
-        tap("btn_XYB");
+        tap(fightRoomButton);
         skipStory(Stage::TeamFormation);
         EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
         EXPECT_NE(nextFighters(), own);
@@ -122,7 +121,7 @@ TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
         const auto lent = Master::slotIds(game->specialMaster->army);
         drag({354, 519}, {784, 269});
         EXPECT_EQ(Master::slotIds(game->specialMaster->army), lent) << "Lent heroes cannot be moved.";
-        tap("btn_JTZ");  // the flag of Larkhaven, which strengthens these heroes
+        tap(leftArrow);  // the flag of Larkhaven, which strengthens these heroes
         play(0.5f);
         const auto lives = lifeOf(game->specialMaster->army);
         startFight();
@@ -136,7 +135,8 @@ TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
 }
 
 TEST_F(ChallengeTest, ThePlusButtonsOpenTheShop) {
-    for (const auto& [plus, goods] : {std::pair("btn_DB", "Jar of souls"), std::pair("btn_QJ", "Purse")}) {
+    for (const auto& [plus, goods] :
+         {std::pair(moreSoulsButton, "Jar of souls"), std::pair(buyGoldButton, "Purse")}) {
         enter(1, 3, R"({"status":1})");
         tap(plus);
         play(1);
@@ -148,7 +148,7 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
     for (const char* currency : {"coin", "diamond"}) {
         SCOPED_TRACE(currency);
         const bool isGold = std::string(currency) == "coin";
-        const char* button = isGold ? "btn_JB" : "btn_ZUAN";
+        const char* button = isGold ? unlockForGoldButton : unlockForDiamondsButton;
         const int price = isGold ? game->unlockChallengeFloorCoin : game->unlockChallengeFloorDiamond;
         enter(0, 0, "{}");
         change(format(R"({"%s":%d})", currency, price - 1));
@@ -164,7 +164,7 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
         tap(button);
         play(8);
         EXPECT_EQ(rooms(), "10000");
-        EXPECT_TRUE(isShown("btn_XYB"));
+        EXPECT_TRUE(isShown(fightRoomButton));
         EXPECT_EQ(ownedThere()[currency], 0);
         EXPECT_EQ(ownedHere()[currency], 0);
     }
@@ -172,12 +172,12 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
 
 TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
     enter(2, 3, R"({"status":2,"score":1})");
-    EXPECT_EQ(textOf(shown("Text_ZUANX")), std::to_string(game->refreshChallengeRoomDiamond));
-    tap("btn_SX");
+    EXPECT_EQ(textOf(shown(reopenPriceText)), std::to_string(game->refreshChallengeRoomDiamond));
+    tap(reopenRoomButton);
     play(1);
     EXPECT_EQ(rooms(), "10000");
     EXPECT_EQ(ownedThere()["diamond"], 100 - game->refreshChallengeRoomDiamond);
-    EXPECT_FALSE(isShown("btn_SX"));
+    EXPECT_FALSE(isShown(reopenRoomButton));
     winRoom();
     EXPECT_EQ(rooms(), "21000");
 }
@@ -191,11 +191,11 @@ TEST_F(ChallengeTest, TheButtonReopensTheRoomOnTheScreen) {
     const Json table = game->challengeConfig.json()["0"]["1"];
     tap(table["rooms"]["3"]["name"].text());
     tap(table["name"].text());  // the floor's name, which shows its first room again
-    tap("btn_SX");
+    tap(reopenRoomButton);
     play(1);
     EXPECT_EQ(rooms(), "10200");
     tap(table["rooms"]["3"]["name"].text());
-    tap("btn_SX");
+    tap(reopenRoomButton);
     play(1);
     EXPECT_EQ(rooms(), "10100");
 }
@@ -204,12 +204,12 @@ TEST_F(ChallengeTest, RewardClaimsRefillWhileTheScreenIsOpen) {
     enter(2, 1, R"({"status":2})");
     EXPECT_TRUE(isShown("1/3"));
     for (const char* claims : {"2/3", "3/3"}) {
-        EXPECT_TRUE(isShown("Text_SJWB"));
+        EXPECT_TRUE(isShown(countdownText));
         floor().freshAwardCntTime = static_cast<int>(game->getTimeStampStr());
         play(1.5f);
         EXPECT_TRUE(isShown(claims));
     }
-    EXPECT_FALSE(isShown("Text_SJWB")) << "All claims are back, so there is no countdown.";
+    EXPECT_FALSE(isShown(countdownText)) << "All claims are back, so there is no countdown.";
 }
 
 }  // namespace

@@ -190,7 +190,6 @@ protected:
         Input::text(words);
         play(0.2f);
     }
-    static constexpr const char* sendButton = "btn_FS";
 
     ChatLayer* window;
 };

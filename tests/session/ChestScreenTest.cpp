@@ -43,7 +43,7 @@ protected:
     }
     static void closeAwards() {
         play(1.4f);
-        tap("btn_GM");
+        tap(closeGiftButton);
         play(0.5f);
     }
 };
@@ -58,7 +58,7 @@ TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
     EXPECT_FALSE(isShown(textOf("key751")));
     closeAwards();
     EXPECT_TRUE(isShown(textOf("key751")));
-    tap("btn_ZF");
+    tap(closeNoticeButton);
     play(0.5f);
     EXPECT_FALSE(isShown(textOf("key751")));
 }
@@ -67,16 +67,16 @@ TEST_F(ChestScreenTest, ChestsCountDownOneAtATime) {
     openScreen(waiting(3600), waiting(1800));
     tap(places[1]);
     EXPECT_TRUE(isShown("Oak box"));
-    tap("btn_KSJS");
+    tap(startCountdownButton);
     play(0.5f);
-    EXPECT_FALSE(isShown("btn_FH") && isShown("btn_KSJS"));
+    EXPECT_FALSE(isShown(backButton) && isShown(startCountdownButton));
     EXPECT_EQ(status(1), ChestStatus::Counting);
 
     tap(places[2]);  // this chest must wait, or be opened for diamonds
-    EXPECT_FALSE(isShown("btn_KSJS"));
+    EXPECT_FALSE(isShown(startCountdownButton));
     EXPECT_TRUE(isShown(textOf("key581")));
     EXPECT_TRUE(isShown("8")) << "the price: 2 diamonds for each 10 minutes that have begun";
-    tap("btn_LJDK");
+    tap(openNowButton);
     closeAwards();
     EXPECT_EQ(game->myMaster->diamond, 92);
     EXPECT_EQ(status(2), ChestStatus::Empty);
@@ -84,7 +84,7 @@ TEST_F(ChestScreenTest, ChestsCountDownOneAtATime) {
     tap(places[1]);
     waitSeconds(3597);  // 3 seconds before the countdown ends
     EXPECT_TRUE(isShown("2")) << "The price falls while the chest is on screen.";
-    tap("btn_FH");
+    tap(backButton);
     play(0.5f);
     waitSeconds(4);
     EXPECT_EQ(status(1), ChestStatus::Ready) << "The countdown ends while the screen is open.";
@@ -103,9 +103,9 @@ TEST_F(ChestScreenTest, TheHubShowsTheNextChestsCountdown) {
     openScreen(counting(1490), waiting(600));
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     play(1.2f);
-    EXPECT_TRUE(textOf(shown("Text_SJWB")).starts_with("24m"));
+    EXPECT_TRUE(textOf(shown(countdownText)).starts_with("24m"));
     waitSeconds(1500);
-    EXPECT_FALSE(isShown("Text_SJWB")) << "The chest can be opened now.";
+    EXPECT_FALSE(isShown(countdownText)) << "The chest can be opened now.";
 }
 
 TEST_F(ChestScreenTest, AChestCanBeOpenedForDiamondsDuringItsCountdown) {
@@ -113,20 +113,21 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedForDiamondsDuringItsCountdown) {
     tap(places[1]);
     EXPECT_TRUE(isShown("160~240")) << "The screen only reveals roughly that the chest contains 200 gold.";
     EXPECT_FALSE(isShown(textOf("key581"))) << "No other chest is counting down.";
-    tap("btn_LJDK");
+    tap(openNowButton);
     play(0.5f);
     EXPECT_TRUE(isShown(textOf("key587"))) << "The price is 6 diamonds.";
     EXPECT_EQ(status(1), ChestStatus::Counting);
 
     openScreen(counting(1500), waiting(600), 6);
     tap(places[1]);
-    tap("btn_LJDK");
+    tap(openNowButton);
     closeAwards();
     EXPECT_EQ(game->myMaster->diamond, 0);
     EXPECT_EQ(status(1), ChestStatus::Empty);
     for (Vec2 place : {places[0], places[1], places[3]}) {
         tap(place);
-        EXPECT_FALSE(isShown("btn_LJDK") || isShown("btn_KSJS")) << "This place has no chest to open.";
+        EXPECT_FALSE(isShown(openNowButton) || isShown(startCountdownButton))
+            << "This place has no chest to open.";
     }
 }
 
@@ -137,12 +138,12 @@ TEST_F(ChestScreenTest, OpeningAChestCanBeRetriedAfterARefusal) {
         spoil(path, refusal);
         const bool starts = std::string(path).find("start") != std::string::npos;
         tap(places[starts ? 2 : 1]);
-        if (starts) tap("btn_KSJS");
+        if (starts) tap(startCountdownButton);
         play(0.5f);
         tap("OK");
         play(1);
         if (starts) {
-            tap("btn_KSJS");
+            tap(startCountdownButton);
             play(0.5f);
             EXPECT_EQ(status(2), ChestStatus::Counting);
         } else {

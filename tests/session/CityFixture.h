@@ -23,7 +23,8 @@ protected:
         settle();
         open(won ? Stage::Victory : Stage::Defeat);
         for (int i = 0; i < 40 && (stage() == Stage::Victory || stage() == Stage::Defeat); ++i) {
-            const char* button = isShown("btn_GM") ? "btn_GM" : "OK";  // closes a new hero or an award
+            const char* button =
+                isShown(closeGiftButton) ? closeGiftButton : "OK";  // closes a new hero or an award
             isShown(button) ? tap(button) : tap(Vec2(30, 30));
             play(0.3f);
         }

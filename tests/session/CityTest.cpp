@@ -23,7 +23,7 @@ class CityTest : public CityFixture {
 protected:
     static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
     static Vec2 middleOfFirstCity() {
-        const Node* city = shown("btn_WK0");
+        const Node* city = shown(cityButtons[0]);
         return city->getParent()->convertToWorldSpace(city->getPosition());
     }
     // Drags the map until the first city is away from the edges of the screen.
@@ -101,8 +101,8 @@ TEST_F(CityTest, ADoubleTapOpensOnlyOneScreen) {
     EXPECT_FALSE(isShown(textOf("key82"))) << "the city hall";
 
     openCity("1", Stage::ConquestMap);
-    constexpr Vec2 backButton{1284, 700};
-    tapTwice(backButton);
+    constexpr Vec2 backCorner{1284, 700};
+    tapTwice(backCorner);
     play(1);
     EXPECT_EQ(stage(), Stage::WorldMap);
 }
@@ -124,7 +124,7 @@ TEST_F(CityTest, OpeningACityRequiresALevelAndCostsGold) {
         logInAs({guidesSeen(), conqueror, R"({"cities":{"1":{"status":2},"2":{"status":0}}})",
                  format(R"({"lv":%d,"coin":%d})", one.level, one.coins)});
         openCity("2", Stage::OpenCity);
-        tap("btn_JS");
+        tap(openRoadButton);
         const bool opens = one.message.empty();
         EXPECT_EQ(heard("common_city_open.mp3"), opens ? 1 : 0);
         play(1);
@@ -168,7 +168,7 @@ TEST_F(CityTest, ACityIsConqueredStageByStage) {
         tap("OK");
     }
     openCity("1", Stage::CityHub);
-    EXPECT_TRUE(isShown("btn_TZ"));
+    EXPECT_TRUE(isShown(challengeButton));
     openCity("1", Stage::Replays);
     tapStage(3);
     fight(Outcome::Victory);
@@ -183,7 +183,7 @@ TEST_F(CityTest, ACityIsConqueredStageByStage) {
 
 TEST_F(CityTest, AStoryDimsTheCharacterWhoIsNotSpeaking) {
     openCity("1", Stage::ConquestMap);
-    tap("btn_1_1");
+    tap(stageButtons[1]);
     const auto story = game->getTalkStringFromData("1", 2, true);
     ASSERT_GT(story.size(), 1u);
     std::set<std::string> sides;
@@ -193,8 +193,8 @@ TEST_F(CityTest, AStoryDimsTheCharacterWhoIsNotSpeaking) {
         const bool isHero = line->side == "0";
         sides.insert(line->side);
         constexpr Color3B white;  // the other character is dimmed
-        EXPECT_EQ(shown("Image_ZJ")->getColor() == white, isHero);
-        EXPECT_EQ(shown("Image_NPC")->getColor() == white, !isHero);
+        EXPECT_EQ(shown(heroInStory)->getColor() == white, isHero);
+        EXPECT_EQ(shown(guestInStory)->getColor() == white, !isHero);
         EXPECT_EQ(isShown("Image_MZBG"), isHero);
         tap(Vec2(667, 300));
     }
@@ -210,7 +210,7 @@ TEST_F(CityTest, AConqueredCityIsCelebratedOnceBeforeItsGuideBegins) {
     game->isFunctionGuide = true;
     open(Stage::WorldMap);
     play(1.5f);
-    tap("btn_WK1");
+    tap(cityButtons[1]);
     EXPECT_EQ(stage(), Stage::WorldMap) << "The city opens only after the fireworks.";
     play(3);
     EXPECT_TRUE(isShown(textOf("key108"))) << "the box behind the last stage";
@@ -274,11 +274,11 @@ TEST_F(CityTest, TheMapOpensAtTheNextCityOrAtTheCapitalsAward) {
         const char *record, *city;
     };
     const Case cases[] = {
-        {R"({"cities":{"1":{"status":0}}})", "btn_WK1"},
-        {R"({"cities":{"1":{"status":1}}})", "btn_WK1"},
-        {R"({"lv":40,"cities":{"1":{"status":2},"2":{"status":2},"3":{"status":0}}})", "btn_WK3"},
+        {R"({"cities":{"1":{"status":0}}})", cityButtons[1]},
+        {R"({"cities":{"1":{"status":1}}})", cityButtons[1]},
+        {R"({"lv":40,"cities":{"1":{"status":2},"2":{"status":2},"3":{"status":0}}})", cityButtons[3]},
         {R"({"capital_city":"4","cities":{"1":{"status":2},"2":{"status":2},"3":{"status":2},"4":{"status":2}}})",
-         "btn_ZF"}};
+         capitalAwardButton}};
     for (const Case& one : cases) {
         SCOPED_TRACE(one.record);
         logInAs({guidesSeen(), conqueror, one.record});
@@ -295,39 +295,39 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
     openCity("0", Stage::CityHub);
     tap(textOf("key89"));
     play(1);
-    tap("btn_QB");
+    tap(reputationTab);
     play(1);
     EXPECT_TRUE(isShown("Image_SW3")) << "the reputation level";
     EXPECT_FALSE(isShown("Image_SW4"));
-    tap("btn_YY");
+    tap(cityDetailsTab);
     play(1);
-    tap("btn_KSZD");
+    tap(makeCapitalButton);
     play(1);
     EXPECT_EQ(game->capitalCity, "0");
     logIn();
     open(Stage::WorldMap);
     const int coins = game->myMaster->coin;
-    tap("btn_ZF");
+    tap(capitalAwardButton);
     play(1);
     EXPECT_GT(game->myMaster->coin, coins);
     EXPECT_EQ(game->myMaster->coin, ownedThere()["coin"]);
     tap("OK");
     play(2);
-    EXPECT_FALSE(isShown("btn_ZF"));
+    EXPECT_FALSE(isShown(capitalAwardButton));
     logIn();
     open(Stage::WorldMap);
-    EXPECT_FALSE(isShown("btn_ZF"));
+    EXPECT_FALSE(isShown(capitalAwardButton));
 
     constexpr int day = 24 * 60 * 60;
     control("clock", format(R"({"add":%d})", day));
     game->serverTimeOffset += day;
     play(2);  // midnight passes while the map is open
-    tap("btn_ZF");
+    tap(capitalAwardButton);
     play(1);
     expectBothSidesAgree();
     tap("OK");
     play(2);
-    EXPECT_FALSE(isShown("btn_ZF"));
+    EXPECT_FALSE(isShown(capitalAwardButton));
 }
 
 TEST_F(CityTest, ChangingTheCapitalCostsThePriceOnTheScreen) {
@@ -336,9 +336,9 @@ TEST_F(CityTest, ChangingTheCapitalCostsThePriceOnTheScreen) {
         openCity(city, Stage::CityHub);
         tap(textOf("key89"));
         play(1);
-        const auto* label = dynamic_cast<Text*>(shown("Text_XH"));
+        const auto* label = dynamic_cast<Text*>(shown(capitalPriceText));
         const int price = label ? std::atoi(label->getString().c_str()) : 0;
-        tap("btn_KSZD");
+        tap(makeCapitalButton);
         play(1);
         tap(okButton);
         play(1);
@@ -391,10 +391,10 @@ TEST_F(CityTest, TheMarketShowsAHeroBeforeThePurchase) {
     tap(game->getNameFromItemMap(offer.award.front()));
     play(1);
     EXPECT_EQ(stored()["cards"][hero]["num"].number(), 0);
-    tap("btn_XZ");
+    tap(getCardButton);
     play(4);
     EXPECT_EQ(textOf(shown("lable_NAME")), game->getTargetIndexCardBase(hero)->name);
-    tap("btn_GM");  // closes the hero's introduction
+    tap(closeGiftButton);  // closes the hero's introduction
     play(2);
     EXPECT_EQ(stored()["cards"][hero]["num"].number(), 1);
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->jeton, 500 - offer.price);

@@ -31,7 +31,7 @@ protected:
     static void turnCards(float pauseSeconds = 0.6f) {
         play(2);
         for (Vec2 back : {Vec2(270, 405), Vec2(1070, 405), Vec2(670, 405)}) {
-            EXPECT_FALSE(isShown("btn_ZF"));
+            EXPECT_FALSE(isShown(closeNoticeButton));
             Player::tap(back);
             play(pauseSeconds);
         }
@@ -42,12 +42,12 @@ protected:
     }
     static void takeCards(float pauseSeconds = 0.6f) {
         turnCards(pauseSeconds);
-        Player::tap("btn_ZF");
+        Player::tap(closeNoticeButton);
         play(1.3f);
-        EXPECT_FALSE(isShown("btn_ZF"));
+        EXPECT_FALSE(isShown(closeNoticeButton));
     }
     static float leftEdgeOfTopPack() {
-        const Node* pack = shown("Image_KB");
+        const Node* pack = shown(packPicture);
         return pack ? pack->convertToWorldSpace({}).x : 0;
     }
     int goldPacks() { return ownedThere()["gachacoin_item"]; }
@@ -62,21 +62,21 @@ protected:
         drag(goldPack, circle);
         takeCards();
         EXPECT_EQ(goldPacks(), before - 1);
-        Player::tap("btn_skillFH");
+        Player::tap(cardBackButton);
         play(1);
         EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Hub);
     }
 };
 
 TEST_F(DrawScreenTest, GoldAndDiamondPacksCanBeBoughtAndOpened) {
-    EXPECT_EQ(textOf(shown("Text_JBC")), std::to_string(game->gachaCoin));
-    EXPECT_EQ(textOf(shown("Text_ZSC")), std::to_string(game->gachaDiamond));
-    tap("btn_JBC");
+    EXPECT_EQ(textOf(shown(goldPackPrice)), std::to_string(game->gachaCoin));
+    EXPECT_EQ(textOf(shown(diamondPackPrice)), std::to_string(game->gachaDiamond));
+    tap(buyGoldPackButton);
     play(0.5f);
     EXPECT_TRUE(isShown(textOf("key531")));
     EXPECT_TRUE(isShown("3") && isShown("2")) << "one more gold pack";
     play(2.5f);
-    tap("btn_ZSC");
+    tap(buyDiamondPackButton);
     play(3);
     EXPECT_EQ(game->myMaster->coin, 5000 - game->gachaCoin);
     EXPECT_EQ(game->myMaster->diamond, 900 - game->gachaDiamond);
@@ -91,7 +91,8 @@ TEST_F(DrawScreenTest, GoldAndDiamondPacksCanBeBoughtAndOpened) {
 
     openScreen(format(R"({"coin":%d,"diamond":%d,"items":{"gachacoin_item":0}})", game->gachaCoin - 1,
                       game->gachaDiamond - 1));
-    for (auto [button, complaint] : {std::pair("btn_JBC", "key501"), std::pair("btn_ZSC", "key502")}) {
+    for (auto [button, complaint] :
+         {std::pair(buyGoldPackButton, "key501"), std::pair(buyDiamondPackButton, "key502")}) {
         tap(button);
         play(0.5f);
         EXPECT_TRUE(isShown(format(textOf(complaint), game->myMaster->coin)));
@@ -167,11 +168,11 @@ TEST_F(DrawScreenTest, TheShopButtonIsLockedWhileAPackOpens) {
         openScreen();
         drag(goldPack, circle);
         play(seconds);
-        tap("btn_QIAN");
+        tap(goldButton);
         takeCards();
         EXPECT_EQ(stage(), Stage::CardDraw) << seconds;
     }
-    tap("btn_QIAN");
+    tap(goldButton);
     play(1);
     EXPECT_EQ(stage(), Stage::Store);
     EXPECT_EQ(game->storeTab, 3) << "the tab that sells gold";
@@ -182,10 +183,10 @@ TEST_F(DrawScreenTest, AFinishedTaskIsAnnouncedOnceTheNewCardsAreClosed) {
     drag(goldPack, circle);
     turnCards();
     EXPECT_FALSE(isShown(textOf("key751")));
-    tap("btn_ZF");
+    tap(closeNoticeButton);
     play(1.3f);
     EXPECT_TRUE(isShown(textOf("key751")));
-    tap("btn_ZF");
+    tap(closeNoticeButton);
     play(0.5f);
     expectNextPackToOpen();
 }

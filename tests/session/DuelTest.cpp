@@ -88,7 +88,7 @@ protected:
     void startSearch() {
         game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
         isElite ? requests->send_checkArena("pvp") : requests->send_checkPvp();
-        const char* start = isElite ? "btn_KSZD1" : startButton;
+        const char* start = isElite ? freeStartButton : startButton;
         ASSERT_TRUE(playUntil([start] { return isShown(start); }));
         play(3.5f);  // until the reminder of tasks no longer covers the button
         if (isShown("OK")) tap("OK");
@@ -192,9 +192,9 @@ protected:
 
     // --- The ways in which a duel ends
     void giveUp() {
-        tap("btn_SZ");
+        tap(settingsButton);
         play(0.5f);
-        tap("btn_LBDH");
+        tap(leaveBattleButton);
         play(0.5f);
     }
     void disconnectOpponent() { opponent.reset(); }
@@ -241,7 +241,7 @@ TEST_F(DuelTest, TheRulesCanBeReadDuringTheSearch) {
     for (const char* rules : {"Safe steps", "Even ground"}) {  // of the ladder and of the Elite Arena
         ASSERT_NO_FATAL_FAILURE(search());
         play(1);
-        tap("btn_SM");
+        tap(rulesButton);
         play(0.5f);
         EXPECT_TRUE(isShown(rules));
         isElite = true;
@@ -271,7 +271,7 @@ TEST_F(DuelTest, AnUnreachableEliteArenaIsReported) {
         EXPECT_TRUE(playWithServer([] { return isShown("The Elite Arena cannot be reached from here."); }))
             << port;
         tap("OK");
-        EXPECT_TRUE(playWithServer([] { return isShown("btn_KSZD1"); }));
+        EXPECT_TRUE(playWithServer([] { return isShown(freeStartButton); }));
     }
     close(silent);
 }
@@ -287,7 +287,7 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
         const char* message = nullptr;  // shown before the result
     };
     constexpr const char* hasLeft = "Your opponent has left the field. Victory is yours!";
-    const auto goBack = [] { tap("bnt_FH"); };
+    const auto goBack = [] { tap(barBackButton); };
     const auto surrender = [this] { giveUp(); };
     const auto opponentLeaves = [this] { disconnectOpponent(); };
     const auto inOwnTurn = [this] { fightUntilTurnOf(Side::Player); };
@@ -301,11 +301,11 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
         {"the player leaves when an opponent is found", [this] { findOpponent(); }, goBack, None},
         {"the opponent leaves when found, and the search continues", [this] { findOpponent(); },
          [this] {
-             EXPECT_FALSE(isShown("btn_SM"));
+             EXPECT_FALSE(isShown(rulesButton));
              disconnectOpponent();
              ASSERT_TRUE(reaches(Searching));
-             EXPECT_TRUE(isShown("btn_SM")) << "the rules can be read again";
-             tap("bnt_FH");
+             EXPECT_TRUE(isShown(rulesButton)) << "the rules can be read again";
+             tap(barBackButton);
          },
          None},
         {"the opponent leaves before the battle is on screen", [this] { acceptDuel(); }, opponentLeaves, Won,
@@ -403,7 +403,7 @@ TEST_F(DuelTest, AVictoryWithoutAReportIsShownAfterTheNextLogin) {
     ASSERT_TRUE(playWithServer([] { return isShown(cancelButton); }));
     tap(cancelButton);
     play(1);
-    tap("btn_DL");
+    tap(loginButton);
     play(3);
     EXPECT_TRUE(isShown("Your last victory counts!"));
     EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
@@ -421,7 +421,7 @@ TEST_F(DuelTest, AnEliteDuelShowsANewLevelAndAFinishedTask) {
     for (const char* words : {"A new level!", "Daily task complete!"}) {
         ASSERT_TRUE(playWithServer([words] { return isShown(words); })) << words;
         play(1.7f);
-        tap("btn_ZF");
+        tap(closeNoticeButton);
         play(0.5f);
     }
     EXPECT_EQ(game->myMaster->lv, level + 1);
@@ -443,7 +443,7 @@ TEST_F(DuelTest, AnEliteRunEndsWithItsLastWinOrItsLastDefeat) {
         run.wins ? disconnectOpponent() : defeat(battle()->ownArmy);
         ASSERT_NO_FATAL_FAILURE(returnToTeam());
         const int gold = game->myMaster->coin;
-        tap("btn_LQJL");
+        tap(claimRunButton);
         play(2);
         EXPECT_EQ(game->myMaster->coin - gold, run.gold);
         tap("OK");

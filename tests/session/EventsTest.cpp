@@ -41,14 +41,14 @@ protected:
         change(format(R"({"drawnCards":%d,"drawAwardEnds":1999999999})", drawn));
         logIn();
         open(Stage::Activities);
-        tap("btn_JL");
+        tap(drawsTab);
         play(0.5f);
     }
     // The award on screen must be something that the player has received since `before`.
     static void expectShownAward(Belongings before) {
         std::set<int> gains;
         for (const auto& [what, amount] : ownedHere()) gains.insert(amount - before[what]);
-        const int shownAmount = std::atoi(textOf(shown("Text_JL0")).c_str());
+        const int shownAmount = std::atoi(textOf(shown(awardText)).c_str());
         EXPECT_TRUE(shownAmount > 0 && gains.contains(shownAmount)) << shownAmount;
     }
     // Returns the amount of the last award in the row of this button or title.
@@ -57,19 +57,19 @@ protected:
         for (const char* amount : {"Text_JL3", "Text_JL2", "Text_JL1"}) {
             if (Node* last = findShown(row, amount)) return textOf(last);
         }
-        return textOf(findShown(row, "Text_JL0"));
+        return textOf(findShown(row, awardText));
     }
     static void claimPromisedAward() {
         const Belongings before = ownedHere();
         const std::string promised = promisedBeside(claimButton);
         tap(claimButton);
         play(0.5f);
-        EXPECT_EQ(textOf(shown("Text_JL0")), promised);
+        EXPECT_EQ(textOf(shown(awardText)), promised);
         expectShownAward(before);
     }
     static void closeAward() {
         play(0.7f);
-        tap("btn_GM");
+        tap(closeGiftButton);
         play(0.5f);
     }
 };
@@ -134,7 +134,7 @@ TEST_F(EventsTest, DiamondsComeOnlyAfterASuccessfulPayment) {
         SCOPED_TRACE(one.what);
         usePayment(one.payment);
         open(Stage::Activities);
-        EXPECT_EQ(isShown("btn_SC"), *one.payment != '\0') << "the offer for a first purchase";
+        EXPECT_EQ(isShown(firstPurchaseTab), *one.payment != '\0') << "the offer for a first purchase";
         openShop(1);
         tap(firstGoods);
         EXPECT_EQ(isShown("Diamonds are not sold in this version.\nTasks, events and the war bring some."),
@@ -152,10 +152,10 @@ TEST_F(EventsTest, DiamondsComeOnlyAfterASuccessfulPayment) {
             tap(secondGoods);
             play(2);
             EXPECT_EQ(game->myMaster->diamond, 760 + one.diamonds) << "300 diamonds, twice the first time";
-            EXPECT_EQ(textOf(shown("Text_JL0")), "300");
+            EXPECT_EQ(textOf(shown(awardText)), "300");
             closeAward();
         }
-        tap("bnt_FH");  // no box covers the shop any more
+        tap(barBackButton);  // no box covers the shop any more
         play(1);
         EXPECT_EQ(stage(), Stage::Hub);
     }
@@ -175,7 +175,7 @@ TEST_F(EventsTest, ALatePaymentWaitsForItsPlayer) {
     EXPECT_TRUE(isShown(translated("The last payment is still under way.")));
     EXPECT_EQ(game->openOrder, order);
     play(3);
-    tap("bnt_FH");
+    tap(barBackButton);
     play(1);
     EXPECT_EQ(stage(), Stage::Hub);
 
@@ -279,12 +279,12 @@ TEST_F(EventsTest, NewAwardsAppearAtMidnight) {
     open(Stage::Activities);
     for (int night : {0, 1, 2}) {
         SCOPED_TRACE(night);
-        tap("btn_KZH");
+        tap(signInTab);
         const int signedDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
         tap(claimButton);
         closeAward();
         EXPECT_FALSE(game->signValue.canSignToday);
-        tap("btn_YY");
+        tap(giftsTab);
         tap(claimButton);
         closeAward();
         control("clock", format(R"({"add":%d})", day));
@@ -302,13 +302,13 @@ TEST_F(EventsTest, PanelMessagesCoverTheWholeScreen) {
     open(Stage::Activities);
     tap(claimButton);
     play(0.7f);
-    tap("btn_YY");  // the award covers this button, so the tap closes the award
+    tap(giftsTab);  // the award covers this button, so the tap closes the award
     play(0.5f);
-    EXPECT_FALSE(isShown("btn_GM"));
-    EXPECT_TRUE(isShown("Text_CZSJ")) << "The calendar is still open.";
+    EXPECT_FALSE(isShown(closeGiftButton));
+    EXPECT_TRUE(isShown(calendarText)) << "The calendar is still open.";
 
     open(Stage::Profile);
-    tap("bnt_SYCZ");
+    tap(reassignButton);
     play(0.3f);
     Node* message = shown(textOf("key524"));
     ASSERT_TRUE(message);
@@ -320,7 +320,7 @@ TEST_F(EventsTest, NewPlayersGetOneGiftADay) {
     for (int gift = 1; gift <= 6; ++gift) {
         SCOPED_TRACE(gift);
         open(Stage::Activities);
-        tap("btn_YY");
+        tap(giftsTab);
         play(0.5f);
         claimPromisedAward();
         expectBothSidesAgree();
@@ -329,15 +329,15 @@ TEST_F(EventsTest, NewPlayersGetOneGiftADay) {
         comeBackTomorrow();
     }
     open(Stage::Activities);
-    tap("btn_YY");
+    tap(giftsTab);
     tap(claimButton);
     closeAward();
     for (int nights = 0; nights < 2; ++nights) {  // after the last gift, while the page is open
         control("clock", format(R"({"add":%d})", day));
         game->serverTimeOffset += day;
         play(1.1f);
-        EXPECT_TRUE(isShown("Image_YJLQ"));
-        EXPECT_FALSE(isShown(claimButton) || isShown("Text_SJ"));
+        EXPECT_TRUE(isShown(giftsFinishedSign));
+        EXPECT_FALSE(isShown(claimButton) || isShown(nextGiftText));
     }
     logIn();
     EXPECT_TRUE(game->newServerGift.days.empty());
@@ -396,7 +396,7 @@ TEST_F(EventsTest, EachAwardForDrawnCardsIsPaidOnce) {
     }
     EXPECT_FALSE(isShown(claimButton));
     EXPECT_TRUE(isShown("30/60"));
-    tap("btn_QW");
+    tap(goButton);
     play(1);
     EXPECT_EQ(stage(), Stage::CardDraw);
 }
@@ -457,7 +457,7 @@ TEST_F(EventsTest, AnUnfinishedTaskOpensItsScreen) {
         game->taskList.pushBack(task);
         game->arenaSubMode = ArenaOpponent::Player;  // left over from an earlier visit to the arena
         open(Stage::Tasks);
-        tap("btn_QW");
+        tap(goButton);
         play(2);
         EXPECT_EQ(stage(), one.stage);
         EXPECT_EQ(game->arenaSubMode == ArenaOpponent::Computer, one.stage == Stage::ArenaDraft);
@@ -481,7 +481,7 @@ TEST_F(EventsTest, EachTypeOfTaskPaysThePromisedAward) {
         const std::string promised = promisedBeside(game->taskList[isSecond]->title);
         tap(isSecond ? secondClaim : firstClaim);
         play(0.5f);
-        EXPECT_EQ(textOf(shown("Text_JL0")), promised);
+        EXPECT_EQ(textOf(shown(awardText)), promised);
         EXPECT_TRUE(ownedHere() != before || task == "Kwin") << "War tokens are not part of `ownedHere`.";
         if (!task.ends_with("win")) expectShownAward(before);
         expectBothSidesAgree();
@@ -494,15 +494,15 @@ TEST_F(EventsTest, EachDailyTaskCanBeReplacedOnce) {
     change(R"({"dailyTasks":[{"task":1,"canRefresh":true},{"task":0,"canRefresh":true}]})");
     requests->send_taskInfo();
     play(1);
-    tap("btn_MRRW");
+    tap(dailyTab);
     play(0.5f);
     for (int place : {1, 0}) {
         const std::string before = game->dailyTaskList[place]->taskId;
-        tap("btn_SXRW");  // the button of the lowest task
+        tap(replaceTaskButton);  // the button of the lowest task
         play(0.5f);
         EXPECT_NE(game->dailyTaskList[place]->taskId, before);
     }
-    EXPECT_FALSE(isShown("btn_SXRW"));
+    EXPECT_FALSE(isShown(replaceTaskButton));
 }
 
 TEST_F(EventsTest, ReassigningElementPointsKeepsTheirSum) {
@@ -514,27 +514,27 @@ TEST_F(EventsTest, ReassigningElementPointsKeepsTheirSum) {
         return text + "+" + std::to_string(game->myMaster->natureRemain);
     };
     open(Stage::Profile);
-    tap("btn_YSL");
+    tap(addPointButton);
     play(1.5f);
     EXPECT_EQ(points(), "3 0 0 0 0 1 +1");
 
-    tap("bnt_SYCZ");  // starts to reassign the points, then leaves without saving
+    tap(reassignButton);  // starts to reassign the points, then leaves without saving
     play(0.5f);
-    tap("btn_J");
-    EXPECT_TRUE(isShown("bnt_QD"));
+    tap(plusButton);
+    EXPECT_TRUE(isShown(savePointsButton));
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     play(0.5f);
     EXPECT_EQ(points(), "3 0 0 0 0 1 +1");
 
     open(Stage::Profile);
-    tap("bnt_SYCZ");
+    tap(reassignButton);
     play(0.5f);
-    tap("btn_J");
-    tap("bnt_QD");
+    tap(plusButton);
+    tap(savePointsButton);
     play(1.5f);
     EXPECT_EQ(points(), "0 0 0 0 0 1 +4");
     EXPECT_EQ(game->allItems.elementRefreshItem, 0);
-    tap("bnt_SYCZ");
+    tap(reassignButton);
     play(0.5f);
     EXPECT_TRUE(isShown(textOf("key525"))) << "Each change costs an item.";
     expectBothSidesAgree();
@@ -550,13 +550,13 @@ TEST_F(EventsTest, TheLeaderboardShowsThePlayersRank) {
         logInAs({R"({"lv":20,"ladder":)" + std::string(ladder) + "}"});
         requests->send_checkPvp();
         play(1.5f);
-        tap("btn_PHB");
+        tap(rankingButton);
         play(1);
         EXPECT_EQ(game->selfRank, rank);
-        EXPECT_EQ(isShown("Text_PMDJ"), rank > 3) << "The first three have medals instead of a number.";
+        EXPECT_EQ(isShown(rankText), rank > 3) << "The first three have medals instead of a number.";
         EXPECT_EQ(isShown(textOf("key50")), rank == 0);
         EXPECT_TRUE(isShown("Rival 20"));
-        tap("btn_FH");
+        tap(backButton);
         play(1);
         EXPECT_FALSE(isShown("Rival 20"));
     }

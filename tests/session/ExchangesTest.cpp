@@ -390,11 +390,11 @@ TEST_F(SessionTest, TheNoticeScreenShowsTheServersText) {
     for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", okButton})
         EXPECT_TRUE(isShown(words)) << words;
 
-    EXPECT_TRUE(isShown("Image_HD")) << "The second notice is unread.";
+    EXPECT_TRUE(isShown(unreadNoticeSign)) << "The second notice is unread.";
     tap("What is in the packs");
     SceneManager::getInctanse()->RunScece(Stage::Notices);
     play(0.5f);
-    EXPECT_FALSE(isShown("Image_HD"));
+    EXPECT_FALSE(isShown(unreadNoticeSign));
 }
 
 TEST_F(SessionTest, ANoticeScrollsToTheEndOfItsText) {

@@ -22,7 +22,7 @@ namespace {
 class FrontDoorTest : public SessionTest {
 protected:
     static void pressLogin() {
-        tap("btn_DL");
+        tap(loginButton);
         play(2);
     }
     static void typeName(const std::string& name) {
@@ -57,23 +57,23 @@ TEST_F(FrontDoorTest, EachStepCanBeRetriedAfterARefusal) {
     pressLogin();
     ASSERT_EQ(stage(), Stage::RoleCreation);
     spoil("api/charactor/init_charactor", refusal);
-    tap("btn_MAN");
-    tap("btn_KSLC");
+    tap(boyButton);
+    tap(beginButton);
     play(0.5f);
     closeMessage("Not now.");
     typeName("Tansy");
-    tap("btn_KSLC");
+    tap(beginButton);
     play(0.5f);
     closeMessage("Somebody else has this name. Try another one.");
     typeName(" ");
-    tap("btn_KSLC");
+    tap(beginButton);
     play(0.5f);
     EXPECT_TRUE(isShown(textOf("key591"))) << "The name must not be empty.";
     play(3);
     typeName("Tan sy II");
     EXPECT_EQ(stage(), Stage::RoleCreation);
     spoil("api/dungeon/start", refusal);
-    tap("btn_KSLC");
+    tap(beginButton);
     play(0.5f);
     closeMessage("Not now.");
     EXPECT_EQ(game->myMaster->picture, 1);
@@ -106,7 +106,7 @@ TEST_F(FrontDoorTest, ServerErrorsOnlyDelayANewPlayer) {
         sendAgain();
         ASSERT_EQ(stage(), Stage::RoleCreation);
         typeName(name += "a");
-        tap("btn_KSLC");
+        tap(beginButton);
         sendAgain();
         EXPECT_EQ(game->myMaster->name, name);
         EXPECT_EQ(stage(), Stage::BattleLoading);
@@ -180,11 +180,11 @@ TEST_F(FrontDoorTest, SettingsAreKeptAfterLoggingOut) {
         for (bool wasOn : {true, false}) {
             SceneManager::getInctanse()->RunScece(Stage::Hub);
             play(1.2f);
-            tap("btn_SZ");
+            tap(settingsButton);
             play(0.2f);
             tap("CheckBox_YX");
             EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
-            tap("btn_FHDL");
+            tap(toLoginButton);
             play(0.5f);
             EXPECT_EQ(stage(), Stage::Login2);
             EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);

@@ -70,8 +70,8 @@ protected:
             EXPECT_EQ(cell->getPositionX(), place);
             const CardSprite* card = cards[static_cast<size_t>(i)];
             EXPECT_TRUE(findShown(cell, card->name)) << i;
-            EXPECT_EQ(find<Text>(cell, "Text_LV")->getString(), std::to_string(card->lv)) << i;
-            EXPECT_EQ(find<Text>(cell, "Text_HJ")->getString(), std::to_string(card->currentArror)) << i;
+            EXPECT_EQ(find<Text>(cell, levelText)->getString(), std::to_string(card->lv)) << i;
+            EXPECT_EQ(find<Text>(cell, armourText)->getString(), std::to_string(card->currentArror)) << i;
         }
     }
 
@@ -88,12 +88,12 @@ TEST_F(HandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
         switch (below(6)) {
             case 0:
                 owned = !owned;
-                tap(owned ? "btn_YY" : "btn_KZH");
+                tap(owned ? ownedTab : missingTab);
                 break;
             case 1: {
                 int next = below(7);
                 if (next == colour) next = (next + 1) % 7;
-                tap("btn_YS");
+                tap(coloursButton);
                 play(0.2f);
                 tap(format("colour_%d", next));
                 colour = next;
@@ -124,16 +124,16 @@ TEST_F(HandbookTest, ClosingACardKeepsTheScrollPosition) {
     play(0.5f);
     tap(Vec2(667, 375));
     play(1);
-    ASSERT_TRUE(isShown("btn_skillFH"));
-    tap("btn_skillFH");
+    ASSERT_TRUE(isShown(cardBackButton));
+    tap(cardBackButton);
     play(0.5f);
-    EXPECT_FALSE(isShown("btn_skillFH"));
+    EXPECT_FALSE(isShown(cardBackButton));
     EXPECT_EQ(table->getContentOffset(), far);
 }
 
 TEST_F(HandbookTest, TheColourButtonOpensAndClosesTheFilter) {
     for (bool isOpen : {true, false, true}) {
-        tap("btn_YS");
+        tap(coloursButton);
         play(0.7f);
         EXPECT_EQ(isShown("colour_0"), isOpen);
     }
@@ -142,18 +142,18 @@ TEST_F(HandbookTest, TheColourButtonOpensAndClosesTheFilter) {
 // Choosing a city scrolls to its first card, and scrolling marks the city of the visible cards.
 TEST_F(HandbookTest, TheMarkedCityMatchesTheVisibleCards) {
     TableView* table = tableBelow(screen);
-    tap("btn_JTZ");
+    tap(leftArrow);
     EXPECT_EQ(table->getContentOffset().x, 0) << "The first city is already marked.";
-    tap("btn_JTY");
+    tap(rightArrow);
     const float first = table->getContentOffset().x;
     EXPECT_LT(first, 0);
-    tap("btn_JTY");
+    tap(rightArrow);
     EXPECT_LT(table->getContentOffset().x, first);
-    tap("btn_JTZ");
+    tap(leftArrow);
     EXPECT_EQ(table->getContentOffset().x, first);
 
     table->setContentOffset({0, 0});  // scrolls back like a finger
-    tap("btn_JTY");
+    tap(rightArrow);
     EXPECT_EQ(table->getContentOffset().x, first) << "Scrolling had marked the first city again.";
 }
 

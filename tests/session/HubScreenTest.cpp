@@ -62,10 +62,11 @@ TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
         const char* button;
         int stage, shopTab = 0;
     };
-    const Case cases[] = {
-        {"btn_ZJ", Stage::Profile},  {"btn_TJ", Stage::Handbook},   {"btn_RW", Stage::Tasks},
-        {"btn_CK", Stage::CardDraw}, {"btn_QIAN", Stage::Store, 3}, {"btn_ZUAN", Stage::Store, 1},
-        {"btn_SC", Stage::Store, 1}, {"btn_HD", Stage::Activities}, {"btn_TTBX", Stage::LadderChests}};
+    const Case cases[] = {{heroButton, Stage::Profile},       {cardsButton, Stage::Handbook},
+                          {tasksButton, Stage::Tasks},        {packsButton, Stage::CardDraw},
+                          {goldButton, Stage::Store, 3},      {diamondsButton, Stage::Store, 1},
+                          {shopButton, Stage::Store, 1},      {eventsButton, Stage::Activities},
+                          {chestsButton, Stage::LadderChests}};
     for (const Case& one : cases) {
         SCOPED_TRACE(one.button);
         game->storeTab = 0;
@@ -88,7 +89,8 @@ TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
         EXPECT_EQ(game->arenaSubMode == 0, opened == Stage::TeamFormation) << "the ladder";
         open();
     }
-    for (const char* button : {"btn_LT", "btn_SZ", "btn_YXAJ", "btn_ZJBK", "btn_TI", "btn_HYL"}) {
+    for (const char* button :
+         {chatButton, settingsButton, lettersButton, playerButton, staminaButton, friendsButton}) {
         SCOPED_TRACE(button);
         const auto before = SceneManager::getInctanse()->m_curLayer->getChildren().size();
         tap(button);
@@ -116,7 +118,7 @@ TEST_F(HubScreenTest, EachScreenUnlocksAtItsLevel) {
             if (one.function < HubRing::count) {
                 tap(places[(one.function - game->hubPageIndex + HubRing::count) % HubRing::count]);
             } else {
-                tap(one.function == hero ? "btn_ZJ" : "btn_RW");
+                tap(one.function == hero ? heroButton : tasksButton);
             }
             play(0.5f);
             EXPECT_EQ(stage(), missing ? static_cast<int>(Stage::Hub) : one.stage);
@@ -129,10 +131,10 @@ TEST_F(HubScreenTest, StaminaRefillsOnScreen) {
     const int most = game->myMaster->maxStamina;
     game->myMaster->stamina = most - 1;
     game->nextRecoverStaminaTime = game->getTimeStamp() + 600;
-    tap("btn_ZJBK");
+    tap(playerButton);
     for (int now : {most - 1, most}) {
         play(1.1f);
-        EXPECT_EQ(textOf(shown("Text_TI")), format("%d/%d", now, most));
+        EXPECT_EQ(textOf(shown(staminaText)), format("%d/%d", now, most));
         EXPECT_EQ(isShown(textOf("key601")), now == most);
         game->serverTimeOffset += 600;
     }
@@ -141,8 +143,8 @@ TEST_F(HubScreenTest, StaminaRefillsOnScreen) {
 // Players may share screenshots of their profile.
 TEST_F(HubScreenTest, TheProfileDoesNotShowTheUid) {
     open();
-    tap("btn_ZJBK");
-    const auto* id = dynamic_cast<const Text*>(shown("Text_ID"));
+    tap(playerButton);
+    const auto* id = dynamic_cast<const Text*>(shown(idText));
     ASSERT_TRUE(id);
     EXPECT_FALSE(id->getString().empty());
     EXPECT_FALSE(isShown(game->myMaster->uid)) << "The uid is a guest's password.";
@@ -212,16 +214,16 @@ TEST_F(HubScreenTest, TouchesWorkAgainAfterARequest) {
 
 // The goods slide to the place where the player has just tapped.
 TEST_F(HubScreenTest, DraggingTheShopsGoodsDoesNotBuyThem) {
-    const Vec2 place = middleOf(shown("btn_SC"));
+    const Vec2 place = middleOf(shown(shopButton));
     tap(place);
     ASSERT_EQ(stage(), Stage::Store);
     drag(place, -200, TouchPhase::Cancelled);  // without a fling
     play(1);
-    const float moved = middleOf(shown("btn_GM")).x;
+    const float moved = middleOf(shown(buyButton)).x;
     open();
     tap(place);
     play(1.5f);
-    EXPECT_NEAR(middleOf(shown("btn_GM")).x - moved, 200, 1);
+    EXPECT_NEAR(middleOf(shown(buyButton)).x - moved, 200, 1);
     EXPECT_EQ(game->myMaster->diamond, 500);
 }
 
@@ -267,10 +269,10 @@ TEST_F(HubScreenTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
 TEST_F(HubScreenTest, TheHighestLevelShowsNoExperience) {
     for (int level : {39, 40}) {
         startOver(format(R"({"lv":%d,"exp":99999})", level));
-        tap("btn_ZJBK");
+        tap(playerButton);
         play(0.5f);
-        EXPECT_EQ(textOf(shown("Text_DJ")), std::to_string(level));
-        EXPECT_EQ(textOf(shown("Text_JY")).empty(), level == 40);
+        EXPECT_EQ(textOf(shown(playerLevelText)), std::to_string(level));
+        EXPECT_EQ(textOf(shown(experienceText)).empty(), level == 40);
     }
 }
 
@@ -283,19 +285,19 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
         {"id":2,"title":"A parcel","content":"For you.","created":1700000000,"expires":%ld,
          "award":{"coin":90,"card":[["9_card",1]]}}]})",
                      month, month, month));
-    EXPECT_TRUE(isShown("Image_R7"));
+    EXPECT_TRUE(isShown(unreadLettersSign));
     spoil("api/mail/info", refusal);
-    tap("btn_YXAJ");
+    tap(lettersButton);
     play(0.5f);
     tap("OK");
     play(1);
     EXPECT_FALSE(isShown("No letters today")) << "The list has not arrived yet.";
     tap("Button_FH");
     play(0.5f);
-    tap("btn_YXAJ");
+    tap(lettersButton);
     play(0.5f);
     EXPECT_TRUE(isShown("For you."));
-    EXPECT_TRUE(textOf(shown("Text_SJ1")).starts_with("30d")) << "the time until the letter is deleted";
+    EXPECT_TRUE(textOf(shown(letterTimeText)).starts_with("30d")) << "the time until the letter is deleted";
     spoil("api/mail/get_mail_award", refusal);
     tap(claimButton);
     play(0.5f);
@@ -306,10 +308,10 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
     EXPECT_EQ(ownedHere()["coin"], 100);
     EXPECT_EQ(ownedHere()["9_card"], 1);
     EXPECT_EQ(ownedHere(), ownedThere());
-    tap("btn_GM");  // closes the new hero, who covers the other gifts
+    tap(closeGiftButton);  // closes the new hero, who covers the other gifts
     play(1.5f);
     EXPECT_FALSE(isShown("x1")) << "The hero is not listed a second time.";
-    tap("btn_GM");
+    tap(closeGiftButton);
     play(0.5f);
     EXPECT_FALSE(isShown(claimButton));
 
@@ -320,7 +322,7 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
         play(4.5f);
         EXPECT_EQ(textOf(shown("lable_NAME")), game->getTargetIndexCardBase(guest)->name);
         EXPECT_EQ(ownedHere()[guest], 1);
-        tap("btn_GM");
+        tap(closeGiftButton);
     }
     play(1.5f);
 
@@ -329,19 +331,20 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
     tap("Button_FH");
     play(0.5f);
     EXPECT_FALSE(isShown("Old news"));
-    EXPECT_FALSE(isShown("Image_R7")) << "All letters have been read.";
+    EXPECT_FALSE(isShown(unreadLettersSign)) << "All letters have been read.";
     open();
-    tap("btn_YXAJ");
+    tap(lettersButton);
     play(0.5f);
     EXPECT_FALSE(isShown(claimButton)) << "The gift has been claimed.";
 
     startOver(format(R"({"mails":[{"id":1,"title":"News","created":1700000000,"expires":%ld}]})", month));
-    EXPECT_TRUE(isShown("Image_R7"));
-    tap("btn_YXAJ");
+    EXPECT_TRUE(isShown(unreadLettersSign));
+    tap(lettersButton);
     play(0.5f);
     tap("Button_FH");
     play(0.5f);
-    EXPECT_FALSE(isShown("Image_R7")) << "Opening the list shows the first letter, which counts as read.";
+    EXPECT_FALSE(isShown(unreadLettersSign))
+        << "Opening the list shows the first letter, which counts as read.";
 }
 
 // Three gifts and the offer of the arena's heroes.
@@ -357,12 +360,12 @@ TEST_F(HubScreenTest, AwardsAtLoginAreShownOneByOne) {
     open();
     for (const char* title : {"First", "Second", "Third"}) {
         EXPECT_TRUE(isShown(title));
-        tap("btn_ZF");
+        tap(closeNoticeButton);
         play(0.7f);  // the next box ignores touches at first
         EXPECT_FALSE(isShown(title));
     }
     EXPECT_TRUE(isShown("40"));
-    tap("bnt_FH");
+    tap(barBackButton);
     play(0.3f);
     EXPECT_FALSE(isShown("40"));
     tap(front);

@@ -50,7 +50,7 @@ protected:
         if (&fight != &revenge) return chooseFight(fight.type);
         change(format(R"({"war":{"log":[{"attacker":"%s","name":"Moss"}]}})", before));
         requests->send_CityWarInfo();
-        for (const char* button : {"btn_FSRZ", "btn_FS"}) {
+        for (const char* button : {raidLogButton, fightBackButton}) {
             play(1.5f);
             tap(button);
         }
@@ -87,7 +87,7 @@ protected:
         pressLogin();
     }
     static void pressLogin() {
-        tap("btn_DL");
+        tap(loginButton);
         play(3);
     }
     // The phone ends the game, and the player starts it again.

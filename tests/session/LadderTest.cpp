@@ -86,7 +86,7 @@ TEST_F(LadderTest, DuelsAgainstTheComputerChangeStarsAndGrades) {
 TEST_F(LadderTest, TheComputerWaitsWhileTheRulesAreOpen) {
     pvpWaitLayer::isAlone = true;  // otherwise, the computer does not wait for the player
     search();
-    tap("btn_SM");
+    tap(rulesButton);
     play(untilComputerHasCome);
     EXPECT_TRUE(game->isRealPvp) << "The search goes on.";
     tap("Button_FH");
@@ -128,7 +128,7 @@ TEST_F(LadderTest, ASearchCanBeCancelledAtAnyTime) {
         SCOPED_TRACE(phase.what);
         search();
         phase.reach();
-        tap("bnt_FH");
+        tap(barBackButton);
         play(1.5f);
         EXPECT_EQ(stage(), Stage::TeamFormation);
         EXPECT_TRUE(isShown(startButton));
@@ -164,7 +164,7 @@ TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
         play(0.5f);
         tap(okButton);
         play(0.4f);
-        tap("bnt_FH");
+        tap(barBackButton);
         play(2);
         ASSERT_EQ(stage(), Stage::TeamFormation);
         expectNoDuel();

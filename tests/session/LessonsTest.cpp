@@ -144,8 +144,8 @@ TEST_F(LessonsTest, ServerErrorsDoNotBlockTheTutorial) {
                     tap("OK");
                 } else if (isShown(textOf("key824"))) {
                     tap(button);
-                } else if (stage() == Stage::Login && isShown("btn_DL")) {
-                    tap("btn_DL");
+                } else if (stage() == Stage::Login && isShown(loginButton)) {
+                    tap(loginButton);
                 } else {
                     followGuide();
                 }

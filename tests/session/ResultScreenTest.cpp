@@ -116,7 +116,7 @@ TEST_F(ResultScreenTest, ATouchSkipsTheAnimationsAtAnyMoment) {
             play(seconds);
             touch();
             play(0.1f);
-            EXPECT_TRUE(isShown(won ? "250" : "btn_QH"));
+            EXPECT_TRUE(isShown(won ? "250" : toCardsButton));
             EXPECT_TRUE(isShown(won ? "Victory!" : "Defeat"));
             play(4);  // animations that had begun before the touch must not leave the screen
             EXPECT_EQ(stage(), won ? Stage::Victory : Stage::Defeat);
@@ -139,17 +139,17 @@ TEST_F(ResultScreenTest, NewCardsAndANewLevelCannotBeSkipped) {
     touch();
     EXPECT_FALSE(isShown("A new level!"));
     play(3.5f);
-    tap("btn_GM");
+    tap(closeGiftButton);
     tap("Victory!");
     finger(TouchPhase::Began, besideButtons);
     for (int i = 0; i < 20 && !isShown("A new level!"); ++i) play(0.1f);
     finger(TouchPhase::Ended, besideButtons);
     touch();
     play(1);
-    tap("btn_ZF");
+    tap(closeNoticeButton);
     ASSERT_TRUE(isShown("A new level!")) << "The touches came before its rewards were visible.";
     EXPECT_EQ(stage(), Stage::Victory);
-    EXPECT_EQ(textOf(shown("Text_SMH0")), std::to_string(game->myMaster->maxStamina));
+    EXPECT_EQ(textOf(shown(newStaminaText)), std::to_string(game->myMaster->maxStamina));
     play(0.6f);
     touch();
     EXPECT_FALSE(isShown("A new level!"));
@@ -180,7 +180,7 @@ TEST_F(ResultScreenTest, ANewLevelIsShownAfterTheStarAndTheChest) {
         open(one.outcome);
         play(4.5f);
         EXPECT_FALSE(isShown("A new level!")) << "The star is still moving.";
-        if (!won) tap("btn_QH");
+        if (!won) tap(toCardsButton);
         for (int i = 0; i < 30 && !isShown("A new level!"); ++i) play(0.1f);
         ASSERT_TRUE(isShown("A new level!"));
         EXPECT_FALSE(isShown("BXDH.csb")) << "The chest has reached its place.";
@@ -188,7 +188,7 @@ TEST_F(ResultScreenTest, ANewLevelIsShownAfterTheStarAndTheChest) {
         touch();
         EXPECT_FALSE(isShown("A new level!"));
         play(0.7f);
-        won ? touch() : tap("btn_QH");
+        won ? touch() : tap(toCardsButton);
         waitForNextScreen();
         EXPECT_EQ(stage(), won ? Stage::TeamFormation : Stage::Handbook);
     }
@@ -231,7 +231,7 @@ TEST_F(ResultScreenTest, TheStarAndTheChestAreShownBeforeLeaving) {
             if (seconds < one.endSeconds) {
                 touch();
                 ASSERT_EQ(stage(), resultScreen);
-                EXPECT_EQ(textOf(shown("Text_LV")), std::to_string(one.after.grade));
+                EXPECT_EQ(textOf(shown(levelText)), std::to_string(one.after.grade));
                 for (int star = 0; star < 3; ++star) EXPECT_EQ(isLit(star), star < one.after.lit) << star;
                 EXPECT_FALSE(hasChest()) << "The chest is still flying to its place.";
                 if (*one.chest) play(2.3f);
@@ -278,7 +278,7 @@ TEST_F(ResultScreenTest, AWonDuelWithoutAChestExplainsWhy) {
         open(Outcome::Victory);
         play(3.2f);
         EXPECT_EQ(isShown("noRoom"), std::string(chest).empty());
-        EXPECT_EQ(isShown("Image_DB"), tokens > 0);
+        EXPECT_EQ(isShown(tokensPicture), tokens > 0);
         EXPECT_EQ(isShown(format(textOf("key510"), 7)), tokens > 0);
     }
 }
@@ -289,11 +289,11 @@ TEST_F(ResultScreenTest, TheArenasResultShowsVictoriesAndDefeats) {
     game->arenaLose = 1;
     open(Outcome::Victory);
     play(3.2f);
-    EXPECT_EQ(textOf(shown("Text_CS")), "4");
+    EXPECT_EQ(textOf(shown(victoriesText)), "4");
     open(Outcome::Defeat);
     play(3.2f);
-    EXPECT_TRUE(isShown("Image_SSZG1"));
-    EXPECT_FALSE(isShown("Image_SSZG2"));
+    EXPECT_TRUE(isShown(firstDefeatSign));
+    EXPECT_FALSE(isShown(secondDefeatSign));
 }
 
 TEST_F(ResultScreenTest, ALostDuelShowsTheCapitalsTokens) {
@@ -303,7 +303,7 @@ TEST_F(ResultScreenTest, ALostDuelShowsTheCapitalsTokens) {
         game->ladderCityJeton = tokens;
         open(Outcome::Defeat);
         play(3.2f);
-        EXPECT_EQ(isShown("Image_DB"), game->capitalCity == "0" && tokens > 0);
+        EXPECT_EQ(isShown(tokensPicture), game->capitalCity == "0" && tokens > 0);
     }
 }
 
@@ -350,7 +350,8 @@ TEST_F(ResultScreenTest, LeavingCanBeRetriedAfterARefusal) {
 }
 
 TEST_F(ResultScreenTest, ADefeatOffersCardPacksAndLevelUps) {
-    for (auto [button, next] : {std::pair("btn_PD", Stage::CardDraw), std::pair("btn_QH", Stage::Handbook)}) {
+    for (auto [button, next] :
+         {std::pair(toPacksButton, Stage::CardDraw), std::pair(toCardsButton, Stage::Handbook)}) {
         endFight(FightType::Conquest);
         game->guideFlags = {{"gacha", 1}};
         open(Outcome::Defeat);

@@ -112,7 +112,7 @@ TEST_P(ScreenGuidesTest, SurvivesTheBackButton) {
         SCOPED_TRACE(touches);
         open();
         if (!follow(touches)) return expectGuideIsOver();
-        for (const char* button : {"bnt_FH", "btn_FH"}) {
+        for (const char* button : {barBackButton, backButton}) {
             if (isShown(button)) tap(button);
         }
         play(2);
@@ -165,9 +165,10 @@ void openFirstCity() {
 
 const Guide guides[] = {
     {"cards", R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})",
-     [] { Player::tap("btn_TJ"); }, [] { Player::tap(Vec2(300, 300)); }},
-    {"task", "{}", [] { Player::tap("btn_RW"); }, [] { Player::tap(claimButton); }},
-    {"charactor", R"({"nature_remain":2})", [] { Player::tap("btn_ZJ"); }, [] { Player::tap("btn_YSL"); }},
+     [] { Player::tap(cardsButton); }, [] { Player::tap(firstCard); }},
+    {"task", "{}", [] { Player::tap(tasksButton); }, [] { Player::tap(claimButton); }},
+    {"charactor", R"({"nature_remain":2})", [] { Player::tap(heroButton); },
+     [] { Player::tap(addPointButton); }},
     {"gacha", R"({"items":{"gachacoin_item":1}})"},
     {"conquer", "{}"},
     {"city", R"({"cities":{"0":{"status":2}}})"},
@@ -201,11 +202,11 @@ TEST_F(SessionTest, ATapOnTheTargetOfAGuideOpensIt) {
     game->guideFlags = {{"cards", 1}};
     SceneManager::getInctanse()->RunScece(Stage::Handbook);
     play(1);
-    tap(Vec2(667, 690));  // closes the guide's text
+    tap(besideText);  // closes the guide's text
     play(1.2f);
-    tap(Vec2(300, 300));
+    tap(firstCard);
     play(0.5f);
-    EXPECT_TRUE(isShown("btn_SJ"));
+    EXPECT_TRUE(isShown(levelUpButton));
 
     game->guideFlags = {{"challenge", 6}};
     openFirstCity();
@@ -219,12 +220,12 @@ TEST_F(SessionTest, ATapOnTheTargetOfAGuideOpensIt) {
     game->isFunctionGuide = true;
     requests->send_CityWarInfo();
     play(2);
-    tap(Vec2(667, 690));
+    tap(besideText);
     play(1);
     tap(Vec2(670, 160));
     play(3);
-    ASSERT_TRUE(isShown("btn_ZDZB"));
-    tap(Vec2(667, 690));
+    ASSERT_TRUE(isShown(raidButton));
+    tap(besideText);
     play(1);
     tap(Vec2(1005, 185));
     play(1);
@@ -237,7 +238,7 @@ TEST_F(SessionTest, AGuideAllowsOtherChoices) {
     game->isFunctionGuide = true;
     SceneManager::getInctanse()->RunScece(Stage::CardDraw);
     play(1);
-    tap(Vec2(667, 690));  // closes the guide's text
+    tap(besideText);  // closes the guide's text
     play(1);
     drag({230, 250}, {895, 375});  // opens the diamond pack instead of the gold pack
     play(3);
@@ -252,19 +253,19 @@ TEST_F(SessionTest, AGuideAllowsOtherChoices) {
     game->isFunctionGuide = true;
     SceneManager::getInctanse()->RunScece(Stage::Handbook);
     play(1);
-    tap(Vec2(667, 690));
+    tap(besideText);
     play(1.2f);
-    tap("btn_KZH");
-    tap(Vec2(300, 300));  // a card that the player does not own, so it has no level to raise
+    tap(missingTab);
+    tap(firstCard);  // a card that the player does not own, so it has no level to raise
     play(0.5f);
-    ASSERT_TRUE(isShown("btn_XZ"));
+    ASSERT_TRUE(isShown(getCardButton));
     tap(Vec2(1000, 690));
     play(0.5f);
-    EXPECT_FALSE(isShown("btn_XZ"));
-    tap("btn_YY");
-    tap(Vec2(300, 300));
+    EXPECT_FALSE(isShown(getCardButton));
+    tap(ownedTab);
+    tap(firstCard);
     play(0.5f);
-    ASSERT_TRUE(isShown("btn_SJ"));
+    ASSERT_TRUE(isShown(levelUpButton));
     for (int i = 0; i < 4 && game->valueOfNewBieType("cards") > 0; ++i) {
         followGuide();
         play(0.5f);
@@ -296,12 +297,12 @@ TEST_F(SessionTest, AGuideEndsIfThePlayerCannotPay) {
     settle();
     play(1);
     ASSERT_EQ(stage(), Stage::CityWar);
-    tap(Vec2(667, 690));  // closes the guide's text
+    tap(besideText);  // closes the guide's text
     play(0.5f);
-    tap("btn_SS");
+    tap(searchVictimButton);
     ASSERT_TRUE(isShown(format(textOf("key72"), 0)));
     play(3);
-    tap("bnt_FH");
+    tap(barBackButton);
     play(1);
     EXPECT_EQ(stage(), Stage::Hub);
 
@@ -315,8 +316,9 @@ TEST_F(SessionTest, AGuideEndsIfThePlayerCannotPay) {
     }
     ASSERT_TRUE(isShown(translated("体力不足！")));
     play(3);
-    for (auto [button, next] :
-         {std::pair("btn_FH", Stage::ConquestMap), {"btn_FH", Stage::WorldMap}, {"btn_FH", Stage::Hub}}) {
+    for (auto [button, next] : {std::pair(backButton, Stage::ConquestMap),
+                                {backButton, Stage::WorldMap},
+                                {backButton, Stage::Hub}}) {
         tap(button);
         play(1);
         EXPECT_EQ(stage(), next);

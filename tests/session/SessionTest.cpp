@@ -110,7 +110,7 @@ void Player::openCity(const char* city, enum_LyaerStage stage) {
 
 void Player::skipStory(int next) {
     for (int i = 0; i < 20 && stage() != next; ++i) {
-        if (isShown("btn_TG")) tap("btn_TG");
+        if (isShown(skipStoryButton)) tap(skipStoryButton);
         play(0.5f);
     }
     ASSERT_EQ(stage(), next);
@@ -130,24 +130,24 @@ void Player::chooseFight(int type) {
     switch (type) {
         case FightType::Conquest:
             openCity("1", Stage::ConquestMap);
-            tap("btn_1_1");
+            tap(stageButtons[1]);
             return skipStory(Stage::TeamFormation);
         case FightType::Replay:
             openCity("0", Stage::Replays);
-            tap("btn_1_0");
+            tap(stageButtons[0]);
             return skipStory(Stage::TeamFormation);
         case FightType::ChallengeRoom:
             openCity("0", Stage::CityHub);
-            tap("btn_TZ");
+            tap(challengeButton);
             play(2);
-            tap("btn_XYB");
+            tap(fightRoomButton);
             return skipStory(Stage::TeamFormation);
         case FightType::CityWar:
             requests->send_CityWarInfo();
             play(1.5f);
-            tap("btn_SS");
-            for (int i = 0; i < 20 && !isShown("btn_ZDZB"); ++i) play(0.5f);
-            tap("btn_ZDZB");
+            tap(searchVictimButton);
+            for (int i = 0; i < 20 && !isShown(raidButton); ++i) play(0.5f);
+            tap(raidButton);
             return play(2);
         case FightType::Arena: requests->send_checkArena("pve"); return play(1);
         case FightType::Ladder:

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "Ear.h"
+#include "LayoutNames.h"
 #include "NetWork/RequestData.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
@@ -21,10 +22,6 @@ class Army;
 class PlayLayer;
 
 enum class Outcome { Victory, Defeat };
-
-// The names of common buttons in the layouts. `Classes/README.md` explains how the other names are built.
-constexpr const char *okButton = "btn_QD", *cancelButton = "btn_QX", *claimButton = "btn_LQ";
-constexpr const char* startButton = "btn_KSZD";  // on the team screen
 
 // A player of the whole game, which runs without a window and is connected to a real server. The test taps
 // buttons, lets time pass and can make the server misbehave.

@@ -49,7 +49,7 @@ constexpr SecondTap secondTaps[] = {{.pauseSeconds = 0.1f},
 constexpr Vec2 corner{4, 4};
 
 // Buttons that may be tapped repeatedly, because each tap adds one more.
-const std::set<std::string> repeatable{"btn_YSL"};  // an element point
+const std::set<std::string> repeatable{addPointButton};  // an element point
 
 // Taps every button on a screen and in the boxes that these buttons open. The tests find the buttons
 // themselves. Each attempt uses a new player in the same state and with the same random numbers.

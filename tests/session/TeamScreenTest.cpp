@@ -121,7 +121,7 @@ protected:
         ASSERT_LT(card, 4u) << usedTeamAndFlag(mode) << " stage " << stage();
         drag(slots[card], slots[(card + 1) % 4]);
         const std::string before = usedTeamAndFlag(mode);
-        for (const char* arrow : {"btn_JTY", "btn_JTZ"}) {
+        for (const char* arrow : {rightArrow, leftArrow}) {
             if (usedTeamAndFlag(mode) == before) tap(arrow);
         }
     }
@@ -158,7 +158,7 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
          [] {
              finger(TouchPhase::Began, slots[0]);
              finger(TouchPhase::Moved, slots[2]);
-             Player::tap("btn_JTZ");
+             Player::tap(leftArrow);
              finger(TouchPhase::Moved, slots[3]);
              finger(TouchPhase::Ended, slots[3]);
          },
@@ -166,7 +166,7 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
         {"a reply arrives after the drag",
          [this] {
              spoil("api/card/set_team", late);
-             const Vec2 arrow = middleOf(shown("btn_JTZ"));
+             const Vec2 arrow = middleOf(shown(leftArrow));
              finger(TouchPhase::Began, slots[0]);
              finger(TouchPhase::Began, arrow, 1);
              finger(TouchPhase::Ended, arrow, 1);
@@ -184,7 +184,7 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
         one.dragCard();
         play(0.3f);
         EXPECT_EQ(shownTeam(), one.expectedTeam);
-        tap("btn_JTY");  // changing the flag saves the team
+        tap(rightArrow);  // changing the flag saves the team
         EXPECT_EQ(shownTeam(), one.expectedTeam);
         EXPECT_EQ(usedTeam(), one.expectedTeam);
         EXPECT_EQ(storedTeam(), one.expectedTeam);
@@ -194,7 +194,7 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
 // Choosing a flag first saves the team with its old flag. The new one is saved when the player changes the
 // team.
 TEST_F(TeamScreenTest, EachTeamKeepsItsOwnFlag) {
-    tap("btn_JTZ");
+    tap(leftArrow);
     EXPECT_EQ(storedTeam(0), "123-");
     EXPECT_EQ(storedFlag(0), "2");
     tap("Team 2");
@@ -230,7 +230,7 @@ TEST_F(TeamScreenTest, ATaskReminderIsShownOnce) {
 
 TEST_F(TeamScreenTest, ARefusedSaveKeepsTheChangesOnScreen) {
     drag(slots[0], slots[3]);
-    for (const char* button : {"Team 2", "btn_FH"}) {
+    for (const char* button : {"Team 2", backButton}) {
         spoil("api/card/set_team", refusal);
         tap(button);
         play(0.5f);
@@ -300,15 +300,15 @@ TEST_F(TeamScreenTest, DismissedCopiesLeaveTheTeam) {
                       sixth = game->getTargetIndexCardBase("6_card")->name;
     tap(slots[2]);
     play(1);
-    tap(Vec2(300, 300));
+    tap(firstCard);
     play(0.5f);
-    pick("btn_SZ");
+    pick(addToTeamButton);
     ASSERT_EQ(shownTeam(), "121-");
     tap(slots[3]);
     play(1);
     pick(sixth.c_str());
-    pick("btn_FJ");
-    pick("btn_YH3");  // dismisses all copies but one of every card
+    pick(dismissTab);
+    pick(dismissAllSparesButton);  // dismisses all copies but one of every card
     pick(okButton);
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
     EXPECT_EQ(usedTeam(), "12--");
@@ -324,15 +324,15 @@ TEST_F(TeamScreenTest, DismissingACardInThePickerKeepsTheTeam) {
         play(1);
     };
     press(slots[0]);
-    press("btn_XZ");
+    press(getCardButton);
     press(slots[0]);
     press(game->getTargetIndexCardBase("3_card")->name.c_str());
-    press("btn_SZ");
+    press(addToTeamButton);
     ASSERT_EQ(shownTeam(), "32--");
     press(slots[2]);
     press(game->getTargetIndexCardBase("1_card")->name.c_str());
-    press("btn_FJ");
-    press("btn_YH1");
+    press(dismissTab);
+    press(dismissOneButton);
     press(okButton);
     play(3);
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 0);
@@ -375,7 +375,7 @@ TEST_F(TeamScreenTest, TheScreenCanBeClosedWithAnEmptyTeam) {
     EXPECT_EQ(shownTeam(), "----");
     tap("Team 3");
     play(0.5f);
-    tap("btn_FH");
+    tap(backButton);
     play(2);
     EXPECT_NE(stage(), Stage::TeamFormation);
     logIn();
@@ -431,11 +431,11 @@ TEST_F(TeamScreenTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
             change(R"({"pve":{"flag":"0"},"teams":[{"cards":["1_card","","",""],"flag":"3"}]})");
             requests->send_checkArena("pve");
             play(1.5f);
-            tap("btn_JTY");  // the next flag
+            tap(rightArrow);  // the next flag
         } else {
             open(one.mode);
             tap("Team 2");
-            tap("btn_JTZ");  // the flag of the city that its card is from
+            tap(leftArrow);  // the flag of the city that its card is from
         }
         drag(slots[1], slots[0]);
         const int armour = game->myMaster->army->getArror();

@@ -61,8 +61,8 @@ protected:
         logInAs({guidesSeen(), warrior, R"({"name":"Tansy"})"});
         openWar();
         for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) {
-            tap("btn_SS");
-            waitFor("btn_ZDZB");
+            tap(searchVictimButton);
+            waitFor(raidButton);
         }
         EXPECT_EQ(game->cityWarInfo->opponent.name, "Cobb");
         return victim;
@@ -73,7 +73,7 @@ TEST_F(WarTest, TheVictimOfARaidCanFightBack) {
     const std::string moss = game->myMaster->uid;
     logInAs({guidesSeen(), warrior});
     const std::string victim = logInAsTansyAndFindCobb(), tansy = game->myMaster->uid;
-    tap("btn_ZDZB");
+    tap(raidButton);
     fight(Outcome::Victory);
     EXPECT_EQ(stage(), Stage::CityWar);
     const int tokensOfRaid = stored(tansy)["invade_jeton"].number();
@@ -89,36 +89,37 @@ TEST_F(WarTest, TheVictimOfARaidCanFightBack) {
     };
     protectTansy(game->getTimeStamp() + 5000);
     openWar();
-    EXPECT_TRUE(isShown("Image_HDT"));
+    EXPECT_TRUE(isShown(unreadRaidsSign));
     const auto fightBack = [] {
-        tap("btn_FSRZ");
+        tap(raidLogButton);
         waitFor("Tansy");
         EXPECT_TRUE(isShown(translated("Just now")));
-        tap("btn_FS");
+        tap(fightBackButton);
     };
     fightBack();
     EXPECT_TRUE(isShown("This city is protected for another 2 hours."));
     play(3);
-    tap("bnt_FH");
+    tap(barBackButton);
     play(1.5f);
     protectTansy(0);
     fightBack();
     fight(Outcome::Defeat);
     EXPECT_EQ(stored(tansy)["war"]["log"].size(), 1) << "Cobb has attacked Tansy, not Moss.";
     EXPECT_EQ(stage(), Stage::CityWar);
-    tap("btn_FSRZ");
+    tap(raidLogButton);
     waitFor("Log_Middle.csb");
-    for (const char* button : {"btn_FS", "Fight back"}) EXPECT_FALSE(isShown(button)) << "only once per raid";
-    tap("bnt_FH");
+    for (const char* button : {fightBackButton, "Fight back"})
+        EXPECT_FALSE(isShown(button)) << "only once per raid";
+    tap(barBackButton);
     play(1.5f);
-    EXPECT_FALSE(isShown("Image_HDT")) << "The log has no unread entries.";
+    EXPECT_FALSE(isShown(unreadRaidsSign)) << "The log has no unread entries.";
     expectBothSidesAgree();
 
     logInAgainAs(tansy);
     openWar();
-    tap("btn_FSRZ");
+    tap(raidLogButton);
     waitFor("Log_Middle.csb");
-    EXPECT_EQ(textOf(shown("Text_DB")), std::to_string(game->cityWarInfo->invadeJeton - tokensOfRaid))
+    EXPECT_EQ(textOf(shown(tokensText)), std::to_string(game->cityWarInfo->invadeJeton - tokensOfRaid))
         << "the tokens for the successful defence";
 }
 
@@ -126,8 +127,8 @@ TEST_F(WarTest, AFailedSearchOrLogCanBeRepeated) {
     struct Case {
         const char *button, *path, *result;
     };
-    for (const Case& one : {Case{"btn_SS", "api/invade/find_opponent", "btn_ZDZB"},
-                            Case{"btn_FSRZ", "api/invade/history", "Log_Up.csb"}}) {
+    for (const Case& one : {Case{searchVictimButton, "api/invade/find_opponent", raidButton},
+                            Case{raidLogButton, "api/invade/history", "Log_Up.csb"}}) {
         for (const char* fault : {refusal, R"({"do":"lose"})", late}) {
             SCOPED_TRACE(std::string(one.button) + fault);
             logInAs({guidesSeen(), warrior});
@@ -156,9 +157,9 @@ TEST_F(WarTest, ARaidWithLostRepliesCountsOnce) {
     requests->send_CityWarInfo();
     sendAgain();
     const int price = game->cityWarInfo->refreshCoin;
-    tap("btn_SS");
+    tap(searchVictimButton);
     sendAgain();
-    waitFor("btn_ZDZB");
+    waitFor(raidButton);
     EXPECT_EQ(game->myMaster->coin, 9000 - price);
     const Opponent opponent = game->cityWarInfo->opponent;
     for (const auto& [place, value] : {std::pair("Text_JBIC", opponent.winCup),
@@ -166,9 +167,9 @@ TEST_F(WarTest, ARaidWithLostRepliesCountsOnce) {
                                        {"Text_DB", opponent.winJeton},
                                        {"Text_DB_0", opponent.winReputation}})
         EXPECT_EQ(textOf(shown(place)), std::to_string(value)) << place;
-    tap("btn_ZDZB");
+    tap(raidButton);
     play(5);
-    tap("btn_KSZD");
+    tap(startButton);
     play(0.5f);
     if (isShown(okButton)) tap(okButton);
     sendAgain();
@@ -192,43 +193,43 @@ TEST_F(WarTest, AnExpiredOpponentDisappears) {
     openWar();
     game->cityWarInfo->shieldTime = static_cast<int>(game->getTimeStampStr()) + 3600;
     play(1.5f);
-    EXPECT_TRUE(isShown("Image_BH"));
+    EXPECT_TRUE(isShown(shieldSign));
     game->cityWarInfo->shieldTime = 0;
     play(1.5f);
-    EXPECT_FALSE(isShown("Image_BH"));
+    EXPECT_FALSE(isShown(shieldSign));
     EXPECT_TRUE(isShown(textOf("key537")));
     game->cityWarInfo->awardTime = static_cast<int>(game->getTimeStampStr()) - 7200;
     play(1.5f);
     EXPECT_FALSE(isShown(textOf("key537"))) << "The week is over, so there is no countdown.";
-    tap("btn_SS");
-    waitFor("btn_ZDZB");
+    tap(searchVictimButton);
+    waitFor(raidButton);
     game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());
     play(2);
-    EXPECT_FALSE(isShown("btn_ZDZB"));
-    tap("btn_SS");
-    waitFor("btn_ZDZB");
+    EXPECT_FALSE(isShown(raidButton));
+    tap(searchVictimButton);
+    waitFor(raidButton);
 }
 
 // The opponent is protected because another player has won against them in the meantime.
 TEST_F(WarTest, ReplacingAProtectedOpponentIsFree) {
     const std::string victim = logInAsTansyAndFindCobb();
     control("player", R"({"uid":")" + victim + R"(","set":{"war":{"shield":9999999999}}})");
-    tap("btn_ZDZB");
+    tap(raidButton);
     play(5);
-    tap("btn_KSZD");
+    tap(startButton);
     play(0.5f);
     if (isShown(okButton)) tap(okButton);
     play(0.5f);
     EXPECT_TRUE(isShown("This city is protected. Search for another."));
     tap("OK");
     play(1);
-    tap("btn_FH");
+    tap(backButton);
     play(2);
     ASSERT_EQ(stage(), Stage::CityWar);
-    EXPECT_FALSE(isShown("btn_ZDZB"));
+    EXPECT_FALSE(isShown(raidButton));
     const int gold = game->myMaster->coin;
-    tap("btn_SS");
-    waitFor("btn_ZDZB");
+    tap(searchVictimButton);
+    waitFor(raidButton);
     EXPECT_EQ(game->myMaster->coin, gold);
 }
 
@@ -238,7 +239,7 @@ TEST_F(WarTest, TheShopTakesWarTokens) {
         change(format(R"({"invade_jeton":%d})", goods.costInvadeJeton - missing));
         logIn();
         openWar();
-        tap("btn_CZSD");
+        tap(tokenShopButton);
         play(1.5f);
         tap(game->getNameFromItemMap(goods.award.front()));
         play(1);
@@ -253,7 +254,7 @@ TEST_F(WarTest, TappingTheMessageBuysNothing) {
     change(R"({"invade_jeton":900})");
     logIn();
     openWar();
-    tap("btn_CZSD");
+    tap(tokenShopButton);
     play(1.5f);
     const std::string goods = game->getNameFromItemMap(game->invadeShopGoods.front().award.front());
     click(goods);
@@ -276,10 +277,10 @@ TEST_F(WarTest, ADefendingTeamCanContainEachOwnedCopy) {
     change(R"({"cities":{"1":{"status":2}}})");
     logIn();
     openWar();
-    tap("btn_FSZR");
+    tap(defenceButton);
     play(1.5f);
-    const Vec2 slots[] = {middleOf(shown("Image_ZW1")), middleOf(shown("Image_ZW2")),
-                          middleOf(shown("Image_ZW3"))};
+    const Vec2 slots[] = {middleOf(shown(defenceSlots[0])), middleOf(shown(defenceSlots[1])),
+                          middleOf(shown(defenceSlots[2]))};
     const std::string name = game->getCardBaseById("1_card")->name;
     for (const auto& [slot, left] : {std::pair(slots[0], "2"), {slots[1], "1"}}) {
         tap(slot);
@@ -288,7 +289,7 @@ TEST_F(WarTest, ADefendingTeamCanContainEachOwnedCopy) {
         EXPECT_EQ(textOf(findShown(shown(name)->getParent(), "sp_NUM")), left);
         tap(name);
         play(1);
-        tap("btn_SZ");
+        tap(addToTeamButton);
         play(1);
     }
     drag(slots[1], slots[2]);
@@ -299,17 +300,17 @@ TEST_F(WarTest, ADefendingTeamCanContainEachOwnedCopy) {
     Node* picker = defence->getChildren().back();
     ASSERT_TRUE(dynamic_cast<Handbook*>(picker));
     EXPECT_FALSE(findShown(picker, name)) << "Both copies are in the team.";
-    tap("bnt_FH");
+    tap(barBackButton);
     play(1);
-    tap("btn_JTY");  // the next flag
-    tap("btn_KSZD");
+    tap(rightArrow);  // the next flag
+    tap(saveDefenceButton);
     play(1.5f);
     EXPECT_EQ(stage(), Stage::CityWar);
     EXPECT_EQ(game->cityWarInfo->watchTeam, (std::vector<std::string>{"1_card", "", "1_card", ""}));
     EXPECT_EQ(game->cityWarInfo->watchTeamIndex, "1");
     EXPECT_EQ(stored()["war"]["watch"]["flag"].text(), "1");
 
-    tap("btn_FSZR");
+    tap(defenceButton);
     play(1.5f);
     const auto defenders = [this] { return Master::slotIds(game->myMaster->cityWarArmy); };
     finger(TouchPhase::Began, slots[0]);
@@ -330,14 +331,14 @@ TEST_F(WarTest, ADefendingTeamCanContainEachOwnedCopy) {
 
 // The capital is not the first city, and no flag has been chosen yet.
 TEST_F(WarTest, ADefendersFlagChangesOnlyWhenItIsSaved) {
-    for (const char* arrow : {"btn_JTZ", "btn_JTY"}) {
-        constexpr const char *back = "bnt_FH", *save = "btn_KSZD";
+    for (const char* arrow : {leftArrow, rightArrow}) {
+        constexpr const char *back = barBackButton, *save = saveDefenceButton;
         for (const auto& [button, flag] : {std::pair(back, "0"), std::pair(save, "1")}) {
             logInAs(
                 {guidesSeen(), warrior, R"({"capital_city":"2","war":{"watch":{"cards":["1_card","","",""]}},
                 "cities":{"0":{"status":1},"1":{"status":2},"2":{"status":2}}})"});
             openWar();
-            tap("btn_FSZR");
+            tap(defenceButton);
             play(1.5f);
             tap(arrow);
             play(0.3f);
@@ -352,10 +353,10 @@ TEST_F(WarTest, SpendingACopyRemovesItFromTheDefence) {
     change(R"({"heroSoul":9000,"war":{"watch":{"cards":["1_card","","1_card",""]}}})");
     logIn();
     openWar();
-    tap("btn_FSZR");
+    tap(defenceButton);
     play(1.5f);
-    tap("Image_ZW1");
-    for (const char* button : {"btn_SJ", "Level up", "OK"}) {
+    tap(defenceSlots[0]);
+    for (const char* button : {levelUpButton, "Level up", "OK"}) {
         play(1);
         tap(button);
     }
