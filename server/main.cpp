@@ -37,44 +37,38 @@ Service::Audience audienceOf(const Options& options) {
     return isOwnServerOfGame ? Service::Audience::oneGame : Service::Audience::thisMachine;
 }
 
+int countIn(const char* text) {
+    return std::max(0, std::atoi(text));
+}
+
 struct Option {
     const char* name;
-    int argument;  // `required_argument` or `no_argument`
-    void (*apply)(Options& options, const char* value);
+    int argument;  // `hasValue` or `hasNone`
+    void (*apply)(Options& to, const char* text);
 };
+constexpr int hasValue = required_argument, hasNone = no_argument;
 
 // server/README.md describes the options.
 constexpr Option knownOptions[] = {
-    {"host", required_argument, [](Options& all, const char* value) { all.server.host = value; }},
-    {"port", required_argument,
-     [](Options& all, const char* value) { all.server.httpPort = std::atoi(value); }},
-    {"chat-port", required_argument,
-     [](Options& all, const char* value) { all.server.socketPort = std::atoi(value); }},
-    {"data", required_argument, [](Options& all, const char* value) { all.data = value; }},
-    {"tables", required_argument, [](Options& all, const char* value) { all.tables = value; }},
-    {"files", required_argument, [](Options& all, const char* value) { all.files = value; }},
-    {"connections-each", required_argument,
-     [](Options& all, const char* value) { all.server.connectionsEach = std::max(0, std::atoi(value)); }},
-    {"guests-each", required_argument,
-     [](Options& all, const char* value) { all.server.guestsEach = std::max(0, std::atoi(value)); }},
-    {"oldest-app", required_argument, [](Options& all, const char* value) { all.service.oldestApp = value; }},
-    {"new-app", required_argument, [](Options& all, const char* value) { all.service.newAppAt = value; }},
-    {"salt", required_argument, [](Options& all, const char* value) { all.service.salt = value; }},
-    {"no-test-payment", no_argument,
-     [](Options& all, const char*) { all.service.acceptsTestPayment = false; }},
-    {"with-parent", required_argument,
-     [](Options& all, const char* value) { all.server.parent = std::atoi(value); }},
-    {"test", no_argument, [](Options& all, const char*) { all.service.isTest = true; }},
-    {"speed", required_argument,
-     [](Options& all, const char* value) {
-         all.server.speed = all.service.speed = std::max(1, std::atoi(value));
-     }},
-    {"now", required_argument, [](Options& all, const char* value) { all.service.now = std::atoll(value); }},
-    // The old names of --port and --chat-port.
-    {"http", required_argument,
-     [](Options& all, const char* value) { all.server.httpPort = std::atoi(value); }},
-    {"ws", required_argument,
-     [](Options& all, const char* value) { all.server.socketPort = std::atoi(value); }},
+    {"host", hasValue, [](auto& to, auto text) { to.server.host = text; }},
+    {"port", hasValue, [](auto& to, auto text) { to.server.httpPort = std::atoi(text); }},
+    {"http", hasValue, [](auto& to, auto text) { to.server.httpPort = std::atoi(text); }},  // the old name
+    {"chat-port", hasValue, [](auto& to, auto text) { to.server.socketPort = std::atoi(text); }},
+    {"ws", hasValue, [](auto& to, auto text) { to.server.socketPort = std::atoi(text); }},  // the old name
+    {"data", hasValue, [](auto& to, auto text) { to.data = text; }},
+    {"tables", hasValue, [](auto& to, auto text) { to.tables = text; }},
+    {"files", hasValue, [](auto& to, auto text) { to.files = text; }},
+    {"connections-each", hasValue, [](auto& to, auto text) { to.server.connectionsEach = countIn(text); }},
+    {"guests-each", hasValue, [](auto& to, auto text) { to.server.guestsEach = countIn(text); }},
+    {"oldest-app", hasValue, [](auto& to, auto text) { to.service.oldestApp = text; }},
+    {"new-app", hasValue, [](auto& to, auto text) { to.service.newAppAt = text; }},
+    {"salt", hasValue, [](auto& to, auto text) { to.service.salt = text; }},
+    {"no-test-payment", hasNone, [](auto& to, auto) { to.service.acceptsTestPayment = false; }},
+    {"with-parent", hasValue, [](auto& to, auto text) { to.server.parent = std::atoi(text); }},
+    {"test", hasNone, [](auto& to, auto) { to.service.isTest = true; }},
+    {"speed", hasValue,
+     [](auto& to, auto text) { to.server.speed = to.service.speed = std::max(1, std::atoi(text)); }},
+    {"now", hasValue, [](auto& to, auto text) { to.service.now = std::atoll(text); }},
 };
 
 // Returns false if an option is invalid.
@@ -82,9 +76,10 @@ bool readOptions(int count, char** words, Options& options) {
     std::vector<option> names;
     for (const Option& known : knownOptions) names.push_back({known.name, known.argument, nullptr, 0});
     names.push_back({});
-    int index = 0, result = 0;
-    while ((result = getopt_long(count, words, "", names.data(), &index)) == 0)
-        knownOptions[index].apply(options, optarg);
+    int index = 0;  // of the option that was read last
+    const auto readNext = [&] { return getopt_long(count, words, "", names.data(), &index); };
+    int result = readNext();  // 0 for a known option, -1 after the last one
+    for (; result == 0; result = readNext()) knownOptions[index].apply(options, optarg);
     const bool areAllRead = result == -1 && optind == count;
     options.service.audience = audienceOf(options);
     const bool changesTime = options.service.speed != 1 || options.service.now != 0;

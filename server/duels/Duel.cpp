@@ -1,38 +1,20 @@
 #include "duels/Duel.h"
 
 #include "duels/Board.h"
-#include "duels/DuelCommand.h"
 
 namespace {
 
 constexpr std::size_t firstColours = 200, moreColours = 50;
 
-constexpr Seconds answerTimeout = 10, claimTimeout = 20, loadingTimeout = 40;
+constexpr Seconds answerTimeout = 10, loadingTimeout = 40;
 // TCP repeats lost packets at growing intervals. A client that has lost the network for ten seconds may
 // therefore be silent for twenty, so these timeouts are longer.
 constexpr Seconds silenceTimeout = 25, resultTimeout = 30;
-constexpr Seconds commandTimeout = 90;  // without any command
-constexpr Seconds actionTimeout = 180;  // without a move or cast; the timer in the game is much shorter
 
-constexpr int minTurns = 6;  // in a shorter fight, nobody wins just by claiming it
-constexpr int maxMistakes = 10;
 // What a player may send per second. The client asks for a new colour for each falling gem, so there may be
 // many frames. All others need about two thousand bytes, which the opponent's connection has to carry, too.
 constexpr int maxFrames = 200;
 constexpr std::size_t maxBytes = 64 * 1024;
-
-// Why a fight has ended. The client has a text for most of these reasons.
-constexpr const char* normalEnd = "normal";
-constexpr const char* lastRound = "reach_max_round";
-constexpr const char* gaveUp = "cancel-fighting";  // also for cheating, because there is no text for it
-constexpr const char* lostConnection = "network-error: msg is None";
-constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
-
-std::int64_t lifeOf(const Json& cards) {
-    std::int64_t life = 0;
-    for (const Json& card : cards.items()) life += card["c_hp"].integer();
-    return life;
-}
 
 }  // namespace
 
@@ -40,6 +22,8 @@ Duel::Duel(Service& service, Player first, Player second, Events events)
     : service(service),
       sides{Side(std::move(first)), Side(std::move(second))},
       events(std::move(events)),
+      referee(service.gameTables().common("pvp_max_round"),
+              [this](int player) { return this->events.disputed(sideOf(player).uid); }),
       stepStart(service.time().steady()) {
     for (int player : {0, 1}) send(player, "inf_readying_pvp");
 }
@@ -123,9 +107,8 @@ void Duel::sendInformation() {
 void Duel::startFight() {
     enter(Step::fighting);
     for (const Side& side : sides) events.started(side.uid);
-    attacker = service.random().below(2);
-    turns.begin(attacker, stepStart);
-    lastCommand = stepStart;
+    const int attacker = service.random().below(2);  // has the first turn
+    referee.begin(attacker, stepStart);
     // The clients propose boards, too, but a player could choose one that helps in the first moves.
     const Json board = makeBoard(service.random());
     const Side& first = sideOf(attacker);
@@ -147,105 +130,30 @@ Json Duel::nextColours(int player, std::size_t count) {
 }
 
 void Duel::receiveInFight(int player, const std::string& type, const Json& data) {
-    if (type == "req_fight_command") play(player, data);
-    if (type == "req_end_fight") claimEnd(player, data);
-    if (type == "req_cancel_pvp") finish(1 - player, gaveUp);
-}
-
-// Checks a command and passes it on to the opponent, unless it ends the fight.
-void Duel::play(int player, const Json& command) {
     const Seconds now = service.time().steady();
-    if (!isPlayableCommand(command) || !turns.accept(player, command, now)) return countMistake(player);
-    lastCommand = now;
-    const std::string& name = command["command"].text();
-    if (name == duelCommands::report) readReport(player, command);
-    // A defeated player cannot take the turn, so the opponent's last action has not ended the fight.
-    if (name == duelCommands::takeTurn) opponentOf(player).mayHaveWon = false;
-    if (isAction(command)) noteAction(player);
-    if (step == Step::fighting) send(1 - player, "inf_fight_command", command);
+    if (type == "req_cancel_pvp") return finish({1 - player, duelEnds::gaveUp});
+    if (type == "req_fight_command" && referee.accept(player, data, now))
+        send(1 - player, "inf_fight_command", data);
+    if (type == "req_end_fight")
+        referee.hearEnd(player, playerNamed(data["winner"].text(), player), data["end_reason"].text(), now);
+    if (const auto verdict = referee.verdict()) finish(*verdict);
 }
 
-void Duel::countMistake(int player) {
-    Side& side = sideOf(player);
-    ++side.mistakes;
-    if (side.mistakes >= maxMistakes) finish(1 - player, gaveUp);
-}
-
-void Duel::readReport(int player, const Json& report) {
-    Side &own = sideOf(player), &other = opponentOf(player);
-    // The names are from the view of the device that receives the report: "EnMy..." are the sender's cards.
-    own.life = own.reportedLife = lifeOf(report["EnMyCSDArray"]);
-    other.life = lifeOf(report["MyCSDArray"]);
-    if (own.firstReportedLife == 0) own.firstReportedLife = own.reportedLife;
-    if (other.life > 0) own.mayHaveWon = false;
-    if (own.life > 0) other.mayHaveWon = false;
-}
-
-// Notes that a player has made a move or cast a skill. This may end the fight.
-void Duel::noteAction(int player) {
-    Side &own = sideOf(player), &other = opponentOf(player);
-    own.mayHaveWon = true;
-    own.claimedAt = 0;  // a player who still acts has not won yet
-    if (turns.isTooSlow(player)) return finish(1 - player, tookTooLong);
-    if (other.claimedAt == 0) return;
-    // The opponent claims to have won, but this player still acts. Early in the fight, the claim is surely
-    // false.
-    const bool isClaimFalse = turns.count() < minTurns;
-    finish(isClaimFalse ? player : settleDispute(player), normalEnd);
-}
-
-// Handles a player's message that the fight is over.
-void Duel::claimEnd(int player, const Json& data) {
-    const std::string &winner = data["winner"].text(), &reason = data["end_reason"].text();
-    if (reason == lastRound) {
-        const bool isLastRound = turns.count() >= service.gameTables().common("pvp_max_round");
-        if (!isLastRound) return countMistake(player);
-        return finish(healthierPlayer(), lastRound);
-    }
-    if (reason != normalEnd) return;
-    if (winner == opponentOf(player).publicId)
-        return finish(1 - player, normalEnd);  // a player who admits a defeat is believed
-    if (winner == sideOf(player).uid) claimVictory(player);
-}
-
-// Notes that a player claims to have won. The opponent's device shows the same fight a few seconds later, so
-// the server waits until it agrees, contradicts, or is silent for too long (see `checkFight`).
-void Duel::claimVictory(int player) {
-    Side& own = sideOf(player);
-    if (own.claimedAt > 0) return;
-    own.claimedAt = service.time().steady();
-    if (opponentOf(player).claimedAt > 0) finish(settleDispute(healthierPlayer()), normalEnd);
-}
-
-// True if the player's own reports make a defeat plausible: the fight is long enough, and less than half of
-// the initial life is left.
-bool Duel::isNearDefeat(const Side& side) const {
-    return turns.count() >= minTurns && 2 * side.reportedLife < side.firstReportedLife;
-}
-
-// Returns the player with more life, or the one who moved second if both have the same.
-int Duel::healthierPlayer() const {
-    if (sides[0].life != sides[1].life) return sides[0].life > sides[1].life ? 0 : 1;
-    return 1 - attacker;
-}
-
-// Returns the winner of a fight in which the two devices contradict each other, and counts the dispute for
-// both players. Liars have such disputes in every duel, honest players only when they meet a liar. The player
-// with fewer disputes in the past therefore wins. If both have the same number, `otherwise` wins.
-int Duel::settleDispute(int otherwise) {
-    const int first = events.disputed(sides[0].uid), second = events.disputed(sides[1].uid);
-    if (first == second) return otherwise;
-    return first < second ? 0 : 1;
+// Returns the player whom a message means by an id: the sender's own uid or the opponent's public id.
+std::optional<int> Duel::playerNamed(const std::string& id, int sender) {
+    if (id == sideOf(sender).uid) return sender;
+    if (id == opponentOf(sender).publicId) return 1 - sender;
+    return std::nullopt;
 }
 
 void Duel::giveUp(const Peer& peer) {
-    if (step == Step::fighting) finish(1 - indexOf(peer), gaveUp);
+    if (step == Step::fighting) finish({1 - indexOf(peer), duelEnds::gaveUp});
 }
 
 void Duel::leave(Peer& peer) {
     const int player = indexOf(peer);
     sideOf(player).peer = nullptr;
-    if (step == Step::fighting) return finish(1 - player, lostConnection);
+    if (step == Step::fighting) return finish({1 - player, duelEnds::lostConnection});
     if (step == Step::over) return;
     opponentOf(player).hasAnswered = true;  // it is not the opponent's fault that the duel is cancelled
     cancel();
@@ -258,19 +166,11 @@ void Duel::tick() {
     if (step != Step::over && passed > answerTimeout) cancel();
 }
 
-// Ends the fight if a player has disappeared, if a claimed victory is believed, or if nobody continues.
 void Duel::checkFight() {
-    const Seconds now = service.time().steady();
     const int quieter = overdueSilence(sides[0]) > overdueSilence(sides[1]) ? 0 : 1;
-    if (overdueSilence(sideOf(quieter)) > 0) return finish(1 - quieter, lostConnection);
-    for (int player : {0, 1}) {
-        const Side& side = sideOf(player);
-        const bool isUncontradicted = side.claimedAt > 0 && now - side.claimedAt > claimTimeout;
-        if (isUncontradicted && side.mayHaveWon && isNearDefeat(opponentOf(player)))
-            return finish(player, normalEnd);
-    }
-    const bool isStuck = now - lastCommand > commandTimeout || now - turns.lastAction() > actionTimeout;
-    if (isStuck) finish(winnerOfSilence(), tookTooLong);
+    if (overdueSilence(sideOf(quieter)) > 0) return finish({1 - quieter, duelEnds::lostConnection});
+    referee.checkTime(service.time().steady());
+    if (const auto verdict = referee.verdict()) finish(*verdict);
 }
 
 // Returns by how many seconds a player's silence exceeds the timeout. 0 or less means that there is still
@@ -281,23 +181,16 @@ Seconds Duel::overdueSilence(const Side& side) const {
     return isLoading ? now - stepStart - loadingTimeout : now - side.lastFrame - silenceTimeout;
 }
 
-// Returns the winner if neither player continues.
-int Duel::winnerOfSilence() {
-    const int idlePlayer = turns.idlePlayer();
-    if (idlePlayer == DuelTurns::nobody) return settleDispute(healthierPlayer());
-    return 1 - idlePlayer;
-}
-
-void Duel::finish(int winner, const char* reason) {
+void Duel::finish(Referee::Verdict verdict) {
     enter(Step::over);
-    const Side& winningSide = sideOf(winner);
+    const Side& winner = sideOf(verdict.winner);
     for (int player : {0, 1}) {
         Side& side = sideOf(player);
         side.hasAnswered = !side.peer;  // the other player must not wait for somebody who has left
-        const bool isWon = player == winner;
-        Json result = Json::object(
-            {{"winner", isWon ? winningSide.uid : winningSide.publicId}, {"end_reason", reason}});
-        const Json update = events.ended(side.uid, isWon);
+        const bool hasWon = player == verdict.winner;
+        Json result =
+            Json::object({{"winner", hasWon ? winner.uid : winner.publicId}, {"end_reason", verdict.reason}});
+        const Json update = events.ended(side.uid, hasWon);
         if (!update.empty()) result.set("update_userInfo", update);
         send(player, "inf_fight_result", result);
     }

@@ -1,20 +1,18 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
-#include "duels/DuelTurns.h"
+#include "duels/Referee.h"
 #include "store/Json.h"
 #include "wire/Channel.h"
 #include "wire/Service.h"
 
 // A duel between two connected players. Both confirm that they are ready and receive each other's team and
-// the same board. During the fight, the server checks the commands of each device and passes them on to the
-// other device, which repeats them.
-//
-// Both devices calculate the whole fight, so each of them can report its end. The server decides what to
-// believe, because a modified client may lie.
+// the same board. During the fight, the server passes the commands of each device on to the other device,
+// which repeats them. A `Referee` checks the commands and decides who has won.
 //
 // The colours of new gems come from one endless list. Each device reads it from the start at its own pace, so
 // both get the same colours, no matter who asks first.
@@ -58,13 +56,6 @@ private:
         bool hasAnswered = false;    // in the current step
         std::size_t nextColour = 0;  // an index of `colours`
         Seconds lastFrame = 0;       // when the last frame of the fight arrived, 0 for never
-        Seconds claimedAt = 0;       // when this player claimed to have won, 0 for never
-        int mistakes = 0;            // invalid commands
-
-        // The sum of all cards' life, as last reported by either player, and as this player has reported it.
-        std::int64_t life = 0, firstReportedLife = 0, reportedLife = 0;
-        // The player has acted since the opponent was last known to be alive.
-        bool mayHaveWon = false;
 
         // What has arrived in the current second.
         Seconds second = 0;
@@ -87,32 +78,19 @@ private:
 
     bool isFlooding(Side& side, std::size_t length) const;
     void receiveInFight(int player, const std::string& type, const Json& data);
-    void play(int player, const Json& command);
-    void countMistake(int player);
-    void readReport(int player, const Json& report);
-    void noteAction(int player);
-
-    void claimEnd(int player, const Json& data);
-    void claimVictory(int player);
-    bool isNearDefeat(const Side& side) const;
-    int healthierPlayer() const;
-    int settleDispute(int otherwise);
-
+    std::optional<int> playerNamed(const std::string& id, int sender);
     void checkFight();
     Seconds overdueSilence(const Side& side) const;
-    int winnerOfSilence();
 
-    void finish(int winner, const char* reason);
+    void finish(Referee::Verdict verdict);
     void cancel();
     void closeBoth();
 
     Service& service;
     std::array<Side, 2> sides;
     Events events;
+    Referee referee;
     std::vector<int> colours;
     Step step = Step::readying;
     Seconds stepStart;
-    Seconds lastCommand = 0;
-    int attacker = 0;  // the player who moves first
-    DuelTurns turns;
 };

@@ -44,9 +44,13 @@ Seconds drawPeriod(const Tables& tables) {
     return std::max(1, tables.server("draws")["award_days"].integer()) * oneDay;
 }
 
-// Starts a new period for pack rewards. Unclaimed rewards of the old one are sent by mail.
-void beginDrawPeriod(Turn& turn) {
+// Starts a new period for pack rewards if the old one is over. Its unclaimed rewards are sent by mail.
+// Returns true if there is a new period.
+bool updateDrawPeriod(Turn& turn) {
     Player& player = turn.player;
+    // If the clock was ahead before, the end of the period is too far in the future.
+    player.drawAwardEnds = std::min(player.drawAwardEnds, turn.now + drawPeriod(turn.tables));
+    if (turn.now < player.drawAwardEnds) return false;
     Json unclaimed = Json::object();
     for (int tier = 0; tier < static_cast<int>(drawTiers(turn.tables).size()); ++tier) {
         if (isTierWaiting(player, turn.tables, tier))
@@ -56,6 +60,7 @@ void beginDrawPeriod(Turn& turn) {
     player.drawnCards = 0;
     player.drawAwardsTaken.clear();
     player.drawAwardEnds = turn.now + drawPeriod(turn.tables);
+    return true;
 }
 
 // Corrects the player's day if the clock was ahead by several days. If it was ahead by one day, nothing
@@ -65,6 +70,23 @@ void forgetWrongDay(Player& player, Seconds now) {
     player.today = dayOf(now);
     // The calendars need no correction: they only ask whether a reward was claimed on another day than today.
     player.cityAwardOn = std::min(player.cityAwardOn, player.today);
+}
+
+// Starts a new day for the player if midnight has passed. Returns true if there is a new day.
+bool updateDay(Turn& turn) {
+    Player& player = turn.player;
+    forgetWrongDay(player, turn.now);
+    const int today = dayOf(turn.now);
+    if (player.today >= today) return false;
+    player.today = today;
+    player.buy_stamina_cnt = 0;
+    player.boughtToday.clear();
+    player.war.attackedToday.clear();
+    continueCalendar(player.signDay, player.signedOn, today);
+    if (player.signDay > static_cast<int>(turn.tables["sign_config"].size())) player.signDay = 1;
+    continueCalendar(player.giftDay, player.giftTakenOn, today);
+    drawDailyTasks(turn);
+    return true;
 }
 
 Json signState(const Player& player, Seconds now) {
@@ -85,23 +107,9 @@ Json launchGift(const Player& player, const Tables& tables) {
 }  // namespace
 
 bool updateDailyData(Turn& turn) {
-    Player& player = turn.player;
-    // If the clock was ahead before, the end of the period is too far in the future.
-    player.drawAwardEnds = std::min(player.drawAwardEnds, turn.now + drawPeriod(turn.tables));
-    forgetWrongDay(player, turn.now);
-    const bool isNewPeriod = turn.now >= player.drawAwardEnds;
-    if (isNewPeriod) beginDrawPeriod(turn);
-    const int today = dayOf(turn.now);
-    if (player.today >= today) return isNewPeriod;
-    player.today = today;
-    player.buy_stamina_cnt = 0;
-    player.boughtToday.clear();
-    player.war.attackedToday.clear();
-    continueCalendar(player.signDay, player.signedOn, today);
-    if (player.signDay > static_cast<int>(turn.tables["sign_config"].size())) player.signDay = 1;
-    continueCalendar(player.giftDay, player.giftTakenOn, today);
-    drawDailyTasks(turn);
-    return true;
+    const bool isNewPeriod = updateDrawPeriod(turn);
+    const bool isNewDay = updateDay(turn);
+    return isNewPeriod || isNewDay;
 }
 
 bool hasGift(const Player& player, const Tables& tables) {

@@ -99,11 +99,13 @@ std::vector<std::string> offeredCards(const Player& player) {
     return cards;
 }
 
+// Better cards cost more.
 int priceOfOffer(const Turn& turn) {
     int price = 0;
     for (const std::string& card : offeredCards(turn.player)) {
         const CardInfo* info = turn.tables.card(card);
-        price += rules(turn)["card_price"].integer() * (info ? info->quality + 1 : 1);
+        const int quality = info ? info->quality : 0;
+        price += rules(turn)["card_price"].integer() * (quality + 1);
     }
     return price;
 }

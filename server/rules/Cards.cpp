@@ -41,10 +41,6 @@ int releaseCopies(Turn& turn, const std::string& id, OwnedCard& card, int kept) 
     return spare;
 }
 
-std::string drawCard(Turn& turn, int quality) {
-    return turn.dice.pick(turn.tables.cards([&](const CardInfo& card) { return card.quality == quality; }));
-}
-
 int bestQuality(const Turn& turn, const std::vector<std::string>& cards) {
     int best = 0;
     for (const std::string& card : cards) best = std::max(best, turn.tables.card(card)->quality);
@@ -52,22 +48,23 @@ int bestQuality(const Turn& turn, const std::vector<std::string>& cards) {
 }
 
 // Replaces the first card if the pack has to contain a better one. Some packs guarantee a quality every time
-// ("always"), others once in a certain number of packs ("promises").
+// ("always"), or once in a certain number of packs ("promises"). `counts` stores how many packs without this
+// quality the player has opened since the last one.
 void addGuaranteedCards(Turn& turn, const Json& rule, std::vector<std::string>& cards) {
     if (rule.has("always") && bestQuality(turn, cards) < rule["always"].integer()) {
         cards.front() = drawCard(turn, rule["always"].integer());
     }
     for (const Json& promise : rule["promises"].items()) {
         const int quality = promise["quality"].integer();
-        int& without = turn.player.counts["packs_without_" + std::to_string(quality)];
-        ++without;
-        if (without >= promise["packs"].integer() && bestQuality(turn, cards) < quality) {
-            cards.front() = drawCard(turn, quality);
-        }
-        if (bestQuality(turn, cards) >= quality) without = 0;
+        int& packsWithout = turn.player.counts["packs_without_" + std::to_string(quality)];
+        ++packsWithout;
+        const bool isDue = packsWithout >= promise["packs"].integer();
+        if (isDue && bestQuality(turn, cards) < quality) cards.front() = drawCard(turn, quality);
+        if (bestQuality(turn, cards) >= quality) packsWithout = 0;
     }
 }
 
+// Draws the cards of a pack. The first pack of some types has the same cards for all players.
 std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
     const Json& rule = turn.tables.server("draws")[type];
     if (rule.has("first")) {
@@ -75,8 +72,7 @@ std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
         ++packsOpened;
         if (packsOpened == 1) return rule["first"].texts();
     }
-    std::vector<int> odds;
-    for (const Json& chance : rule["odds"].items()) odds.push_back(chance.integer());
+    const std::vector<int> odds = rule["odds"].integers();  // by quality
     std::vector<std::string> cards;
     for (int i = 0; i < turn.tables.server("draws")["cards"].integer(); ++i) {
         cards.push_back(drawCard(turn, turn.dice.weighted(odds)));
@@ -96,6 +92,10 @@ std::string packType(const Turn& turn) {
 bool hasCopiesForUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card) {
     return tables.card(id) && card.lv < tables.common("max_card_lv") &&
            card.num > copiesForUpgrade(tables, id, card);
+}
+
+std::string drawCard(Turn& turn, int quality) {
+    return turn.dice.pick(turn.tables.cards([&](const CardInfo& card) { return card.quality == quality; }));
 }
 
 void summonCard(Turn& turn) {

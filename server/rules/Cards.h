@@ -8,6 +8,9 @@
 // not check the price in souls.
 bool hasCopiesForUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card);
 
+// Returns a random card of a quality.
+std::string drawCard(Turn& turn, int quality);
+
 void summonCard(Turn& turn);
 void upgradeCard(Turn& turn);
 void dismissCard(Turn& turn);

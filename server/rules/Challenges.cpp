@@ -65,15 +65,13 @@ Floor& requestedFloor(Turn& turn) {
     return floor->second;
 }
 
-std::string drawCard(Turn& turn, const std::string& city) {
-    std::vector<int> odds;
-    for (const Json& chance : turn.tables.server("chests")["floor_card_odds"].items())
-        odds.push_back(chance.integer());
-    const int quality = turn.dice.weighted(odds);
+// Returns a random card of a city.
+std::string drawCardOf(Turn& turn, const std::string& city) {
+    const int quality = turn.dice.weighted(turn.tables.server("chests")["floor_card_odds"].integers());
     const auto isOfCity = [&](const CardInfo& card) { return std::to_string(card.camp) == city; };
     auto cards =
         turn.tables.cards([&](const CardInfo& card) { return isOfCity(card) && card.quality == quality; });
-    if (cards.empty()) cards = turn.tables.cards(isOfCity);
+    if (cards.empty()) cards = turn.tables.cards(isOfCity);  // a city may lack a quality
     return turn.dice.pick(cards);
 }
 
@@ -81,7 +79,7 @@ std::string drawCard(Turn& turn, const std::string& city) {
 // player gets the card that was shown.
 Json contentOfChest(Turn& turn, Floor& floor) {
     const std::string& city = turn.text("city_id");
-    if (floor.boxCard.empty()) floor.boxCard = drawCard(turn, city);
+    if (floor.boxCard.empty()) floor.boxCard = drawCardOf(turn, city);
     Json award = turn.tables["challenge_config"][city][turn.text("floor")]["_award"];
     if (!floor.boxCard.empty()) addAward(award, cardAward(floor.boxCard));
     return award;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "rules/Cards.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 #include "rules/View.h"
@@ -12,6 +13,7 @@ constexpr std::size_t freeSlot = 0, lastSlot = 3;
 constexpr Seconds clockTolerance = 5;  // the client's clock may be ahead by this much
 constexpr Seconds pricePeriod = 600;   // opening a chest early has a price for each period that is left
 
+// Returns a free chest that can be opened at this time.
 Chest freeChest(const Tables& tables, int level, Seconds opens) {
     const Json& rule = tables.server("chests")["free"];
     Chest chest;
@@ -24,10 +26,12 @@ Chest freeChest(const Tables& tables, int level, Seconds opens) {
     return chest;
 }
 
+// Returns how long the free slot takes to get its next chest.
 Seconds refillTime(const Tables& tables) {
     return tables.server("chests")["free"]["hours"].integer() * Seconds{3600};
 }
 
+// Draws a chest for a won duel.
 Chest ladderChest(Turn& turn) {
     const Json& kinds = turn.tables.server("chests")["ladder"];
     std::vector<int> chances;
@@ -40,9 +44,8 @@ Chest ladderChest(Turn& turn) {
     chest.quality = kind["quality"].text();
     chest.award = kind["award"];
     if (kind.has("card_quality")) {
-        const int quality = turn.dice.pick(kind["card_quality"].items()).integer();
-        const auto cards = turn.tables.cards([&](const CardInfo& card) { return card.quality == quality; });
-        addAward(chest.award, cardAward(turn.dice.pick(cards)));
+        const int quality = turn.dice.pick(kind["card_quality"].integers());
+        addAward(chest.award, cardAward(drawCard(turn, quality)));
     }
     return chest;
 }

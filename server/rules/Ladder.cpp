@@ -141,18 +141,18 @@ void showLadder(Turn& turn) {
 
 void showLadderTops(Turn& turn) {
     const int points = turn.player.ladder.points;
-    int place = turn.player.ladder.isRanked() ? turn.store.ladderRank(points) : 0;
+    int ownRank = turn.player.ladder.isRanked() ? turn.store.ladderRank(points) : 0;
     Json tops = Json::list();
-    for (const Store::Rank& rank : turn.store.ladderTops(maxTops)) {
+    for (const Store::Rank& top : turn.store.ladderTops(maxTops)) {
+        tops.add(
+            Json::object({{"lv", top.lv}, {"star", top.stars}, {"grade", top.grade}, {"name", top.name}}));
         // Players with equal points share a rank, but the list shows them one below the other.
-        if (place > 0 && rank.name == turn.player.name) place = static_cast<int>(tops.size()) + 1;
-        tops.add(Json::object(
-            {{"lv", rank.lv}, {"star", rank.stars}, {"grade", rank.grade}, {"name", rank.name}}));
+        if (ownRank > 0 && top.name == turn.player.name) ownRank = static_cast<int>(tops.size());
     }
     turn.data.set("tops", tops)
         .set("self_star", turn.player.ladder.stars)
         .set("star_gap", turn.store.ladderPointsAbove(points).value_or(points) - points)
-        .set("self_rank", place);
+        .set("self_rank", ownRank);
 }
 
 void startBotDuel(Turn& turn) {

@@ -91,8 +91,8 @@ Json itemAward(const std::string& item, int count) {
 Json partOf(const Json& award, double share) {
     Json part = Json::object();
     for (const auto& [name, value] : award.members()) {
-        const int amount =
-            static_cast<int>(value.integer() * share);  // 0 for cards and items, which are lists
+        const int whole = value.integer();  // 0 for cards and items, which are lists
+        const int amount = static_cast<int>(whole * share);
         if (amount > 0) part.set(name, amount);
     }
     return part;

@@ -22,7 +22,8 @@ int cupsBetween(const Json& range, int lead) {
     return std::clamp(middle + lead / 10, range[0].integer(), range[1].integer());
 }
 
-// Returns how many more cups the player has than the opponent, either now or when the opponent was found.
+// Returns how many more cups the player has than the opponent. For an opponent from a search, the player's
+// cups at that time count, so that the promised reward does not change.
 int leadOver(const Turn& turn, const Json& opponent) {
     const int ownCups = opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
     return ownCups - opponent["cup"].integer();
@@ -88,8 +89,8 @@ Json findWarOpponent(Turn& turn) {
 
 bool isTaken(const Turn& turn, const Json& opponent) {
     const auto other = turn.store.player(opponent["uid"].text());
-    // A defeat brings a shield for hours, but an offer to attack lasts only minutes. When the opponent was
-    // found, they had no shield.
+    // When the opponent was found, they had no shield. A shield that lasts longer than the offer to attack
+    // can only come from a defeat since then, because it lasts for hours and the offer for minutes.
     return other && other->war.shield > opponent["expire_time"].int64();
 }
 

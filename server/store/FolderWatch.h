@@ -17,7 +17,10 @@ public:
 private:
     bool hasEvents() const;
     void startWatching();
+    void stopWatching();
+    bool watchAllFolders() const;
+    bool watch(const std::filesystem::path& single) const;
 
     std::filesystem::path folder;
-    int events = -1;  // -1 if not all subfolders are watched
+    int events = -1;  // the file descriptor of inotify, or -1 if not all subfolders are watched
 };

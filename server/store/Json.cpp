@@ -180,6 +180,12 @@ std::vector<std::string> Json::texts() const {
     return all;
 }
 
+std::vector<int> Json::integers() const {
+    std::vector<int> all;
+    for (const Json& item : items()) all.push_back(item.integer());
+    return all;
+}
+
 bool Json::has(std::string_view name) const {
     return std::ranges::any_of(members(), [&](const Member& member) { return member.first == name; });
 }

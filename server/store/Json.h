@@ -56,6 +56,7 @@ public:
     const List& items() const;
     const Object& members() const;
     std::vector<std::string> texts() const;
+    std::vector<int> integers() const;
     std::size_t size() const { return isObject() ? members().size() : items().size(); }
     bool empty() const { return size() == 0; }
 

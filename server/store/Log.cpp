@@ -8,10 +8,11 @@
 
 void writeLog(const std::string& line, const std::string& problem) {
     using Clock = std::chrono::steady_clock;
-    static std::map<std::string, Clock::time_point> written;  // in the last minute
+    static std::map<std::string, Clock::time_point> reported;  // problems in the last minute
     const auto now = Clock::now();
-    std::erase_if(written, [&](const auto& one) { return now - one.second >= std::chrono::minutes(1); });
-    if (!written.emplace(problem, now).second) return;
+    std::erase_if(reported, [&](const auto& entry) { return now - entry.second >= std::chrono::minutes(1); });
+    const bool isNew = reported.emplace(problem, now).second;
+    if (!isNew) return;
     const std::time_t time = std::time(nullptr);
     std::tm date{};
     localtime_r(&time, &date);

@@ -97,11 +97,16 @@ struct Team {
 
 // One of the four slots for chests, with the chest in it.
 struct Chest {
-    // There is a chest in the last three states. It has to be unlocked, which takes `wait_time`.
-    enum { locked, empty, waiting, running, ready };  // `ready` is only sent to the client, never stored
+    enum {
+        locked,  // the player cannot use this slot yet
+        empty,
+        waiting,  // contains a chest, which the player has to unlock
+        running,  // contains a chest, which can be opened at `can_get_time`
+        ready     // the client's word for a running chest that can be opened; never stored
+    };
     int status = empty;
-    Seconds can_get_time = 0;  // when the chest can be opened
-    Seconds wait_time = 0;     // 0 for the free chest
+    Seconds can_get_time = 0;
+    Seconds wait_time = 0;  // how long unlocking takes; 0 for the free chest
     std::string award_name;
     std::string quality;  // "a" to "d"
     Json award;

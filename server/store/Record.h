@@ -11,10 +11,12 @@
 
 #include "store/Json.h"
 
-// Converts records to JSON and back. A record lists its members once, in a function
-//     template <class Visit> void fields(Visit visit) { visit("name", name); ... }
-// which both directions use. If a member is missing in the JSON, it keeps its initial value. This way, the
-// server can still read players that an earlier version has stored.
+// Converts records to JSON and back. A record lists its members once, in a function that both directions use:
+//     void fields(auto visit) { visit("name", name); ... }
+// If a member is missing in the JSON, it keeps its initial value. This way, the server can still read players
+// that an earlier version has stored.
+//
+// `fields` is not const, because reading changes the members. Writing therefore needs a `const_cast`.
 namespace record {
 
 template <class T>
@@ -79,23 +81,32 @@ Json write(const std::map<std::string, T>& values) {
 // one.
 template <class T>
 Json writeBriefly(const T& value) {
+    return write(value);
+}
+template <class T>
+Json writeBriefly(const std::map<std::string, T>& values);
+
+template <Record T>
+Json writeBriefly(const T& value) {
+    static const Json::List initialValues = [] {
+        Json::List all;
+        T().fields([&](const char*, const auto& member) { all.push_back(writeBriefly(member)); });
+        return all;
+    }();
     Json::Object members;
-    if constexpr (Record<T>) {
-        static const Json::List initial = [] {
-            Json::List all;
-            T().fields([&](const char*, const auto& member) { all.push_back(writeBriefly(member)); });
-            return all;
-        }();
-        auto usual = initial.begin();
-        const_cast<T&>(value).fields([&](const char* name, const auto& member) {
-            Json json = writeBriefly(member);
-            if (json != *usual++) members.emplace_back(name, std::move(json));
-        });
-    } else if constexpr (requires { typename T::mapped_type; }) {
-        for (const auto& [name, item] : value) members.emplace_back(name, writeBriefly(item));
-    } else {
-        return write(value);
-    }
+    auto initial = initialValues.begin();
+    const_cast<T&>(value).fields([&](const char* name, const auto& member) {
+        Json json = writeBriefly(member);
+        if (json != *initial) members.emplace_back(name, std::move(json));
+        ++initial;
+    });
+    return members;
+}
+
+template <class T>
+Json writeBriefly(const std::map<std::string, T>& values) {
+    Json::Object members;
+    for (const auto& [name, value] : values) members.emplace_back(name, writeBriefly(value));
     return members;
 }
 
@@ -126,15 +137,16 @@ inline void read(const Json& json, std::set<std::string>& values) {
 
 template <Record T>
 void read(const Json& json, T& value) {
-    // The members are usually in the order in which they were written, so the search starts after the last
-    // one.
+    // The members are usually in the order in which they were written, so each search starts after the last
+    // member that was found.
     const Json::Object& members = json.members();
     auto next = members.begin();
     value.fields([&](const std::string_view name, auto& member) {
-        const auto isIt = [&](const Json::Member& one) { return one.first == name; };
-        auto found = std::find_if(next, members.end(), isIt);
-        if (found == members.end()) found = std::find_if(members.begin(), next, isIt);
-        if (found == members.end() || !isIt(*found)) return;
+        const auto hasName = [&](const Json::Member& candidate) { return candidate.first == name; };
+        auto found = std::find_if(next, members.end(), hasName);
+        if (found == members.end()) found = std::find_if(members.begin(), next, hasName);
+        const bool isMissing = found == members.end() || !hasName(*found);
+        if (isMissing) return;
         read(found->second, member);
         next = found + 1;
     });

@@ -161,7 +161,7 @@ TEST(Calendar, ReplacingYesterdaysTaskKeepsTheNewTasks) {
     }
 }
 
-TEST(Calendar, MailsWithPaidRewardsAreKeptLonger) {
+TEST(Calendar, MailsWithPurchasedRewardsAreKeptLonger) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);

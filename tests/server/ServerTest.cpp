@@ -9,7 +9,7 @@
 #include "TestServer.h"
 #include "server/rules/Ladder.h"
 
-TEST(Server, CausesErrorsForTests) {
+TEST(Server, InjectsErrorsWhenTestsAskForThem) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -193,7 +193,7 @@ TEST(Server, RejectsAccountsAndPaymentsIfOthersCanJoin) {
     }
 }
 
-TEST(Server, EndsAfterSigtermAndWithItsParent) {
+TEST(Server, ExitsOnSigtermAndWhenItsParentExits) {
     TestServer server;
     server.interrupt();  // Ctrl-C is meant for the parent, which saves its data and then ends the server
     long status = 0;

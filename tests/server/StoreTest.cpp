@@ -92,7 +92,7 @@ TEST(Store, StoresNoRepliesToRequestsThatChangeNothing) {
     }
 }
 
-TEST(Store, RepeatsChangesFromALostReply) {
+TEST(Store, SendsChangesAgainIfTheReplyWasLost) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <optional>
+#include <string_view>
+
+#include "duels/DuelTurns.h"
+#include "store/Clock.h"
+#include "store/Json.h"
+
+// Why a fight has ended. The client has a text for most of these reasons.
+namespace duelEnds {
+
+constexpr const char* normal = "normal";
+constexpr const char* lastRound = "reach_max_round";
+constexpr const char* gaveUp = "cancel-fighting";  // also for cheating, because there is no text for it
+constexpr const char* lostConnection = "network-error: msg is None";
+constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
+
+}  // namespace duelEnds
+
+// Decides who wins the fight of a duel. Both devices calculate the whole fight and report what has happened,
+// but a modified client may lie. The referee checks the commands, compares the reports, and believes a player
+// only if the other one agrees or if the reports make it plausible. It knows nothing about connections.
+//
+// Players are numbered 0 and 1.
+class Referee {
+public:
+    struct Verdict {
+        int winner;
+        const char* reason;  // one of `duelEnds`
+    };
+
+    // `countDispute` is called for each player if the two devices contradict each other. It returns how often
+    // this has happened to the player before.
+    Referee(int maxTurns, std::function<int(int player)> countDispute);
+
+    // Starts the fight. `first` has the first turn.
+    void begin(int first, Seconds now);
+    // Checks a command. Returns true if the opponent's device has to play it.
+    bool accept(int player, const Json& command, Seconds now);
+    // Handles a player's message that the fight is over. `winner` is nothing if the message names neither
+    // player.
+    void hearEnd(int player, std::optional<int> winner, std::string_view reason, Seconds now);
+    // Ends the fight if a claimed victory is believed after some time, or if nobody continues.
+    void checkTime(Seconds now);
+
+    // Returns nothing while the fight goes on.
+    std::optional<Verdict> verdict() const { return result; }
+
+private:
+    struct Side {
+        int mistakes = 0;       // invalid commands
+        Seconds claimedAt = 0;  // when this player claimed to have won, 0 for never
+        // The player has acted since the opponent was last known to be alive.
+        bool mayHaveWon = false;
+        // The sum of all cards' life, as last reported by either player, and as this player has reported it.
+        std::int64_t life = 0, firstReportedLife = 0, reportedLife = 0;
+    };
+
+    Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
+    Side& opponentOf(int player) { return sideOf(1 - player); }
+    void end(int winner, const char* reason) { result = {winner, reason}; }
+
+    void countMistake(int player);
+    void readReport(int player, const Json& report);
+    void noteAction(int player);
+    void claimVictory(int player, Seconds now);
+    bool isNearDefeat(const Side& side) const;
+    int healthierPlayer() const;
+    int settleDispute(int otherwise);
+    int winnerOfSilence();
+
+    const int maxTurns;
+    const std::function<int(int player)> countDispute;
+    std::optional<Verdict> result;
+    std::array<Side, 2> sides;
+    DuelTurns turns;
+    int firstPlayer = 0;
+    Seconds lastCommand = 0;
+};
