@@ -68,7 +68,7 @@ bool updateDrawPeriod(Turn& turn) {
 void forgetWrongDay(Player& player, Seconds now) {
     if (player.today <= dayOf(nextMidnight(now))) return;
     player.today = dayOf(now);
-    // The calendars need no correction: they only ask whether a reward was claimed on another day than today.
+    // The calendars need no correction. They only check that their reward was not claimed today.
     player.cityAwardOn = std::min(player.cityAwardOn, player.today);
 }
 

@@ -59,8 +59,7 @@ void startFight(Turn& turn, const char* type, const Json& opponent, int stamina)
     turn.data.set("enemy", opponent["enemy"]);
 }
 
-// The fewest cups that a battle can bring or cost. The player who was attacked always gets or loses this
-// many.
+// Returns the lower end of a range of cups. The player who was attacked always gets or loses this number.
 int fewestCups(const Json& range) {
     return range[0].integer();
 }

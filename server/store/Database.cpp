@@ -79,7 +79,7 @@ private:
     }
 
     sqlite3* writer;
-    sqlite3* connection;  // of the thread
+    sqlite3* connection;  // used by the thread
     std::mutex guard;
     std::condition_variable called;
     bool isWanted = false, isEnding = false;

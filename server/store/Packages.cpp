@@ -47,12 +47,12 @@ std::string contentOf(const fs::path& file) {
     std::ifstream stream(file, std::ios::binary);
     try {
         if (stream.is_open()) return {std::istreambuf_iterator<char>(stream), {}};
-    } catch (const std::ios_base::failure&) {  // contains no path
+    } catch (const std::ios_base::failure&) {  // its message does not name the file
     }
     throw cannotRead(file);
 }
 
-// Also true for a broken link, so that the missing file is reported.
+// True if a folder contains this name. A broken link counts, too, so that the missing file is reported.
 bool hasEntry(const fs::path& path) {
     std::error_code ignored;
     return fs::exists(fs::symlink_status(path, ignored));
@@ -74,7 +74,8 @@ std::string checksumOf(const fs::path& folder, const std::set<fs::path>& files) 
     uLong sum = 0;
     for (const fs::path& file : files) {
         const auto time = fs::last_write_time(file).time_since_epoch().count();
-        // If a file can no longer be read, this is noticed although its content is already in the zip.
+        // Permissions count, too: if a file can no longer be read, this is reported, even if the last zip
+        // contains it.
         const auto permissions = static_cast<unsigned>(fs::status(file).permissions());
         const std::string line = file.lexically_relative(folder).generic_string() + "\n" +
                                  std::to_string(fs::file_size(file)) + "\n" + std::to_string(time) + "\n" +
@@ -149,8 +150,8 @@ std::optional<fs::path> Packages::find(const std::string& name) const {
     }
 }
 
-// Returns the up-to-date zip of a package, or nothing if there is no such package. Throws if a file prevents
-// it.
+// Returns the up-to-date zip of a package, or nothing if there is no such package. Throws if a file cannot be
+// read or written.
 std::optional<fs::path> Packages::pack(const std::string& name) const {
     const fs::path readyMade = folder / name;
     const fs::path source = folder / readyMade.stem();
