@@ -92,15 +92,15 @@ void DailyActiveLayer::addMenu(Vec2 place) {
     marks.start(SignIn);
     markOpenRewards(0);
     schedule(&DailyActiveLayer::markOpenRewards, 0.2f);  // claims and midnight change the marks
-    closeGaps(menu);
+    closeGaps();
 }
 
 // Hides events that are over, and the offer for a purchase if the app cannot take payments. The entries below
 // them move up.
-void DailyActiveLayer::closeGaps(Node* column) {
+void DailyActiveLayer::closeGaps() {
     float gap = 0;
     for (int page = Gifts; page < Count; ++page) {
-        Node* panel = find(column, format("Panel_%d", page));
+        Node* panel = find(menu.get(), format("Panel_%d", page));
         if (!panel) continue;
         panel->setVisible(isAvailable(page));
         panel->setPosition(panel->getPosition() + Vec2(0, gap));

@@ -26,13 +26,13 @@ private:
 
     void newDay(Ref*);
     void addMenu(Vec2 place);
-    void closeGaps(Node* column);
+    void closeGaps();
     void addTopBar();
     void markOpenRewards(float);  // in the menu
     Node* createPurchasePage(Vec2 place);
 
     TabMarks marks;
-    std::array<WeakPtr<Node>, Count> pages;
+    std::array<WeakPtr<Node>, Count> pages;  // by `Page`
     WeakPtr<Node> menu;
     WeakPtr<SignInPage> signIn;
     WeakPtr<GiftPage> gifts;

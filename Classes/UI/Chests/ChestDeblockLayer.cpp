@@ -15,8 +15,15 @@ namespace {
 
 constexpr CountdownKeys timeLeft{
     .days = nullptr, .hours = "key585", .minutes = "key584", .seconds = "key586"};
-constexpr CountdownKeys wholeCountdown{
-    .days = nullptr, .hours = "%d小时%d分钟", .minutes = "%d分钟%d秒", .seconds = "%d秒"};
+
+// Like `countdownWords`, but for a countdown that has not started, which has texts of its own.
+std::string lengthInWords(long seconds) {
+    const Countdown length = splitCountdown(seconds);
+    const int hours = length.hours + length.days * 24;
+    if (hours > 0) return format(translated("%d小时%d分钟"), hours, length.minutes);
+    if (length.minutes > 0) return format(translated("%d分钟%d秒"), length.minutes, length.seconds);
+    return format(translated("%d秒"), length.seconds);
+}
 
 }  // namespace
 
@@ -74,7 +81,7 @@ void ChestDeblockLayer::showForm() {
         setShown(layout, part, !canStart);
     for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(layout, part, counts);
     setShown(layout, "Text_DDJS", form == OnlyOpen);
-    if (canStart) setText(layout, "Text_KSJSSJ", countdownWords(chest.waitTime, wholeCountdown));
+    if (canStart) setText(layout, "Text_KSJSSJ", lengthInWords(chest.waitTime));
 }
 
 // A chest contains gold, and one kind of card or item.

@@ -20,14 +20,14 @@
 
 namespace {
 
-constexpr const char* placeFile = "TianTiBaoX0.csb";
-constexpr float placeWidth = 330;
+constexpr const char* slotFile = "TianTiBaoX0.csb";
+constexpr float slotWidth = 330;
 constexpr Vec2 firstChest{177, 407}, lastChest{1168, 410};
 constexpr int dialogZ = 5000;
 constexpr float dialogClosingSeconds = 0.3f, openLidSeconds = 0.4f, rewardsAppearSeconds = 0.5f;
 constexpr CountdownKeys timeLeft{.days = nullptr, .hours = "key4", .minutes = "key3", .seconds = "key5"};
 
-// The first and the last frame of the two motions in a place's timeline.
+// The first and the last frame of the two motions in a slot's timeline.
 constexpr std::pair<float, float> restingFrames{120, 470}, dancingFrames{470, 668};
 
 // Sets of chest states, with one bit for each `ChestStatus`.
@@ -36,10 +36,10 @@ constexpr unsigned locked = 1u << ChestStatus::Locked, empty = 1u << ChestStatus
                    ready = 1u << ChestStatus::Ready;
 constexpr unsigned never = 0, withChest = waiting | counting | ready, always = locked | empty | withChest;
 
-// The parts of a place's layout. Each part is visible only in certain states of the chest.
+// The parts of a slot's layout. Each part is visible only in certain states of the chest.
 struct Part {
     const char* name;
-    unsigned inFirstPlace, inOtherPlaces;
+    unsigned inFirstSlot, inOtherSlots;
 };
 constexpr Part parts[] = {
     {"Image_LB0", always, withChest},      // the chest
@@ -55,20 +55,26 @@ constexpr Part parts[] = {
     {"Text_SJWB", counting, counting},
     {"Text_LJDK", never, counting | ready},  // the button "Open now" or "Open"
     {"Text_BXW", never, locked | empty},     // "No chest"
-    {"Text_KQTJ", never, locked},            // the ladder grade that unlocks the place
+    {"Text_KQTJ", never, locked},            // the ladder grade that unlocks the slot
     {"Image_BG2", never, never},
     {"Text_DK", never, never},
 };
 
-// Returns the chest's state as a set with one bit. A place with an invalid state counts as empty.
+// Returns the chest's state as a set with one bit. A slot with an invalid state counts as empty.
 unsigned stateOf(const ChestData& chest) {
     const bool isValid = chest.status >= ChestStatus::Locked && chest.status <= ChestStatus::Ready;
     return isValid ? 1u << chest.status : empty;
 }
 
-// Returns the distance from the first place to this one.
-Vec2 distanceToPlace(size_t index) {
-    return {placeWidth * static_cast<float>(index), 0};
+void playMotion(Node* layout, const std::pair<float, float>& frames) {
+    auto* motion = Layouts::timeline(slotFile);
+    layout->runAction(motion);
+    motion->play(frames.first, frames.second, true);
+}
+
+// Returns the distance from the first slot to this one.
+Vec2 distanceToSlot(size_t index) {
+    return {slotWidth * static_cast<float>(index), 0};
 }
 
 }  // namespace
@@ -84,7 +90,7 @@ bool ChestLadderLayer::init() {
     setText(root, "Text_13", textOf("key12"));
     setText(root, "Text_13_0", textOf("key13"));
     const Node* first = find(root, "TianTiBaoX0");
-    for (size_t i = 0; i < placeCount && first; ++i) addPlace(i, first->getPosition() + distanceToPlace(i));
+    for (size_t i = 0; i < slotCount && first; ++i) addSlot(i, first->getPosition() + distanceToSlot(i));
 
     Node* bar = addLayout(root, "TianTiBaoXS.csb");
     if (Node* place = find(root, "TianTiBaoXS")) bar->setPosition(place->getPosition());
@@ -101,25 +107,23 @@ bool ChestLadderLayer::init() {
     return true;
 }
 
-void ChestLadderLayer::addPlace(size_t index, Vec2 position) {
-    Place& place = places[index];
-    place.layout = addLayout(this, placeFile, 1);
-    place.layout->setPosition(position);
-    auto* motion = Layouts::timeline(placeFile);
-    place.layout->runAction(motion);
-    motion->play(restingFrames.first, restingFrames.second, true);
-    setText(place.layout, "Text_DJJS", textOf("key7"));  // "Tap to unlock"
-    setText(place.layout, "Text_BXW", textOf("key8"));   // "No chest"
-    if (index == 0) setPicture(place.layout, "Image_LB0", "icon_tiantibaoxiang01.png");
+void ChestLadderLayer::addSlot(size_t index, Vec2 position) {
+    Slot& slot = slots[index];
+    slot.layout = addLayout(this, slotFile, 1);
+    slot.layout->setPosition(position);
+    playMotion(slot.layout, restingFrames);
+    setText(slot.layout, "Text_DJJS", textOf("key7"));  // "Tap to unlock"
+    setText(slot.layout, "Text_BXW", textOf("key8"));   // "No chest"
+    if (index == 0) setPicture(slot.layout, "Image_LB0", "icon_tiantibaoxiang01.png");
 
-    if (const Node* clock = find(place.layout.get(), "Image_SJZ"))
-        place.clockHands = playSpine("interface_clockswalk_0", clock->getParent(),
-                                     {.place = clock->getPosition(), .loops = true});
-    place.glow = playSpine("interfacettbxdjsbxc_1", this,
-                           {.place = firstChest + distanceToPlace(index), .loops = true});
-    if (place.glow) place.glow->setVisible(false);
+    if (const Node* clock = find(slot.layout.get(), "Image_SJZ"))
+        slot.clockHands = playSpine("interface_clockswalk_0", clock->getParent(),
+                                    {.place = clock->getPosition(), .loops = true});
+    slot.glow = playSpine("interfacettbxdjsbxc_1", this,
+                          {.place = firstChest + distanceToSlot(index), .loops = true});
+    if (slot.glow) slot.glow->setVisible(false);
 
-    if (const Node* ground = find(place.layout.get(), "Image_BG0"))
+    if (const Node* ground = find(slot.layout.get(), "Image_BG0"))
         addInvisibleButton(ground->getParent(), ground->getBoundingBox(),
                            [this, index](Ref*) { itemClickBack(static_cast<int>(index)); });
 }
@@ -133,30 +137,30 @@ void ChestLadderLayer::refresh(Ref*) {
 void ChestLadderLayer::updateSelf(float) {
     markReadyChests();
     const auto& chests = CGameData::getInstance()->chestList;
-    for (size_t i = 0; i < std::min(placeCount, chests.size()); ++i) {
+    for (size_t i = 0; i < std::min(slotCount, chests.size()); ++i) {
         const bool isOpenLidShown = isOpenChestShown && static_cast<int>(i) == touchedIndex;
         if (!isOpenLidShown) updateItem(i, chests[i]);
     }
 }
 
 void ChestLadderLayer::updateItem(size_t index, const ChestData& chest) {
-    Place& place = places[index];
-    if (!place.layout) return;
+    Slot& slot = slots[index];
+    if (!slot.layout) return;
     const bool isFirst = index == 0;
     const unsigned state = stateOf(chest);
-    setDancing(place, state == ready);
+    setDancing(slot, state == ready);
     for (const Part& part : parts) {
-        const unsigned visibleStates = isFirst ? part.inFirstPlace : part.inOtherPlaces;
-        setShown(place.layout, part.name, (visibleStates & state) != 0);
+        const unsigned visibleStates = isFirst ? part.inFirstSlot : part.inOtherSlots;
+        setShown(slot.layout, part.name, (visibleStates & state) != 0);
     }
-    showTexts(place.layout, chest);
+    showTexts(slot.layout, chest);
 
     const bool hasChest = (withChest & state) != 0;
-    if (Node* outline = find(place.layout.get(), "Image_BG1")) outline->setOpacity(hasChest ? 255 : 100);
+    if (Node* outline = find(slot.layout.get(), "Image_BG1")) outline->setOpacity(hasChest ? 255 : 100);
     const std::string picture = chestPicture(chest.quality);
-    if (!isFirst && hasChest && !picture.empty()) setPicture(place.layout, "Image_LB0", picture);
+    if (!isFirst && hasChest && !picture.empty()) setPicture(slot.layout, "Image_LB0", picture);
 
-    showClock(place, state == counting);
+    showClock(slot, state == counting);
 }
 
 void ChestLadderLayer::showTexts(Node* layout, const ChestData& chest) {
@@ -168,19 +172,18 @@ void ChestLadderLayer::showTexts(Node* layout, const ChestData& chest) {
             format(textOf("key2"), CGameData::getInstance()->unlockExladderboxNeedGrade));
 }
 
-void ChestLadderLayer::showClock(const Place& place, bool isCounting) {
-    if (place.clockHands) place.clockHands->setVisible(isCounting);
-    if (place.glow) place.glow->setVisible(isCounting);
+void ChestLadderLayer::showClock(const Slot& slot, bool isCounting) {
+    if (slot.clockHands) slot.clockHands->setVisible(isCounting);
+    if (!slot.glow || slot.glow->isVisible() == isCounting) return;
+    slot.glow->setVisible(isCounting);
+    if (isCounting) slot.glow->setAnimation(0, "animation", true);  // from its first frame
 }
 
-void ChestLadderLayer::setDancing(Place& place, bool isDancing) {
-    if (place.isDancing == isDancing) return;
-    place.isDancing = isDancing;
-    place.layout->stopAllActions();
-    auto* motion = Layouts::timeline(placeFile);
-    place.layout->runAction(motion);
-    const auto& frames = isDancing ? dancingFrames : restingFrames;
-    motion->play(frames.first, frames.second, true);
+void ChestLadderLayer::setDancing(Slot& slot, bool isDancing) {
+    if (slot.isDancing == isDancing) return;
+    slot.isDancing = isDancing;
+    slot.layout->stopAllActions();
+    playMotion(slot.layout, isDancing ? dancingFrames : restingFrames);
 }
 
 // --- Opening a chest
@@ -213,30 +216,30 @@ void ChestLadderLayer::openTimeCallback(Ref*) {
     }
 }
 
-// Waits until the pop-up has closed, then shows the open chest in its place, and after that the contents.
+// Waits until the pop-up has closed, then shows the open chest in its slot, and after that the contents.
 void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
     Node* touchBlocker = Node::create();
     swallowTouches(touchBlocker);
     addChild(touchBlocker, dialogZ);
     const auto index = static_cast<size_t>(touchedIndex);
-    const WeakPtr<Node> place = places[index].layout;
-    auto openLid = [this, place] {
-        if (!openPicture.empty()) setPicture(place, "opened", openPicture);
-        setShown(place, "opened", true);
-        setShown(place, "Image_LB0", false);
+    const WeakPtr<Node> slot = slots[index].layout;
+    auto openLid = [this, slot] {
+        if (!openPicture.empty()) setPicture(slot, "opened", openPicture);
+        setShown(slot, "opened", true);
+        setShown(slot, "Image_LB0", false);
     };
     auto showRewards = [this, touchBlocker, content, index] {
         touchBlocker->removeFromParent();
-        const Vec2 chest = firstChest + distanceToPlace(index);
+        const Vec2 chest = firstChest + distanceToSlot(index);
         addChild(RewardTipLayer::create(content, RewardTipLayer::Celebrates, chest), dialogZ);
     };
-    auto clearPlace = [this, place] {
-        setShown(place, "opened", false);
+    auto clearSlot = [this, slot] {
+        setShown(slot, "opened", false);
         isOpenChestShown = false;
         updateSelf(0);
     };
     runAction(sequence(wait(dialog ? dialogClosingSeconds : 0), call(openLid), wait(openLidSeconds),
-                       call(showRewards), wait(rewardsAppearSeconds), call(clearPlace)));
+                       call(showRewards), wait(rewardsAppearSeconds), call(clearSlot)));
 }
 
 void ChestLadderLayer::unlockTimeCallback(Ref*) {

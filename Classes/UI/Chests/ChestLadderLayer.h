@@ -9,40 +9,40 @@
 
 class ChestDeblockLayer;
 
-// The screen with the four places for ladder chests. The first chest refills by itself, the others are won in
+// The screen with the four slots for ladder chests. The first chest refills by itself, the others are won in
 // ladder duels. A chest opens when its countdown has ended, or at once for diamonds.
 //
-// The chests themselves are in `CGameData::chestList`. Once a second this screen draws all places again.
+// The chests themselves are in `CGameData::chestList`. Once a second this screen draws all slots again.
 class ChestLadderLayer : public UIBaseLayer {
 public:
     static ChestLadderLayer* create();
     bool init() override;
 
 private:
-    static constexpr size_t placeCount = 4;
-    struct Place {
+    static constexpr size_t slotCount = 4;
+    struct Slot {
         WeakPtr<Node> layout;
         WeakPtr<Node> clockHands;
         WeakPtr<Spine> glow;
         bool isDancing = false;
     };
 
-    void addPlace(size_t index, Vec2 position);
+    void addSlot(size_t index, Vec2 position);
     void updateSelf(float);
     void updateItem(size_t index, const ChestData& chest);
     void showTexts(Node* layout, const ChestData& chest);
-    static void setDancing(Place& place, bool isDancing);
-    static void showClock(const Place& place, bool isCounting);
+    static void setDancing(Slot& slot, bool isDancing);
+    static void showClock(const Slot& slot, bool isCounting);
 
     void itemClickBack(int index);
     void openTimeCallback(Ref*);  // the server has opened the touched chest
     void openChest(const std::vector<itemMap>& content);
-    void unlockTimeCallback(Ref*);  // the last place has been unlocked
+    void unlockTimeCallback(Ref*);  // the last slot has been unlocked
     void refresh(Ref*);
 
-    std::array<Place, placeCount> places;
+    std::array<Slot, slotCount> slots;
     int touchedIndex = -1;
     std::string openPicture;        // of the touched chest, with its lid open
-    bool isOpenChestShown = false;  // while this is true, `updateSelf` leaves the touched place alone
+    bool isOpenChestShown = false;  // while this is true, `updateSelf` leaves the touched slot alone
     WeakPtr<ChestDeblockLayer> dialog;
 };

@@ -53,6 +53,7 @@ CityInformation* CityInformation::create() {
 
 bool CityInformation::init() {
     if (!Layer::init()) return false;
+    TouchListener* touches = swallowTouches(this);
     city = chosenCity(this);
     if (!city) return true;  // the world map opens
     Node* frame = addBackground("City_Details.csb");
@@ -60,7 +61,7 @@ bool CityInformation::init() {
     setText(frame, "reputation", std::to_string(city->reputation));
     addTopBar(find(frame, "FileNode_UP"));
     addTabs(find(frame, "FileNode_Left"));
-    Lamp::hang(this, find(frame, "Image_DL"), swallowTouches(this), lampZ);
+    Lamp::hang(this, find(frame, "Image_DL"), touches, lampZ);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityInformation::initUI, "CitySetMainCity");
     center->addObserver(this, &CityInformation::SetMainCity, "newbiesetmaincity");

@@ -39,6 +39,7 @@ private:
 
     void pay(int index);                                        // for diamonds
     void buy(const char* kind, const SuperValuePackage& pack);  // `kind` is the server's name for the tab
+    void coverDuringPayment(const std::string& order);
     void shopWaitingCreate();
     void reportOpenPayment();
     void shoppingCallback(Ref*);

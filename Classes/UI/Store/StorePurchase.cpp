@@ -24,8 +24,9 @@ namespace {
 // covers the game.
 constexpr float paymentSeconds = 20;
 
-// Returns a new order number. It is unique even if the phone's clock is wrong, because each order is reported
-// and paid only once.
+// Returns a new order number. Each order is reported and paid only once, so no number repeats while the game
+// runs, even if the phone's clock is set back. The app store sees the number, so it contains an alias of the
+// player, not their secret uid.
 std::string newOrder() {
     static long lastTime = 0;
     lastTime = std::max<long>(std::time(nullptr), lastTime + 1);
@@ -57,8 +58,8 @@ void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
 }
 
-// Opens the phone's app store. The screen stays covered until `ThirdSdkMgr` has received the result, or for
-// `paymentSeconds`. A later result is shown on whichever screen the player is then.
+// Opens the phone's app store. `ThirdSdkMgr` receives the result and clears `openOrder`. Until then, the
+// player cannot pay again.
 void StoreInterface::pay(int index) {
     auto* game = CGameData::getInstance();
     if (!game->openOrder.empty()) return reportOpenPayment();
@@ -85,10 +86,15 @@ void StoreInterface::pay(int index) {
             translated("Diamonds are not sold in this version. Tasks, events and the war bring some."));
     }
     const bool hasResult = game->openOrder.empty();  // the app store has replied during `sdkPay`
-    if (hasResult) return;
+    if (!hasResult) coverDuringPayment(order.order);
+}
+
+// Covers the screen until the result arrives, or for `paymentSeconds`. A later result is shown on whichever
+// screen the player is then.
+void StoreInterface::coverDuringPayment(const std::string& order) {
     shopWaitingCreate();
-    runAction(sequence(wait(paymentSeconds), call([this, game, order = order.order] {
-                           const bool isStillOpen = game->openOrder == order;
+    runAction(sequence(wait(paymentSeconds), call([this, order] {
+                           const bool isStillOpen = CGameData::getInstance()->openOrder == order;
                            if (!isStillOpen) return;
                            NetworkManager::getInstance()->liftOverlay();
                            reportOpenPayment();

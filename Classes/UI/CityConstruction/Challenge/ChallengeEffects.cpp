@@ -63,7 +63,7 @@ Node* CityChallengeModeNew::burst(const char* name, Node* place, float scale, st
 
 void CityChallengeModeNew::playUnlocking(Node* lock, float scale, std::function<void()> then) {
     runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
-    burst(openingLock, lock, scale, nullptr);
+    burst(openingLock, lock, scale);
     burst(openingLight, lock, scale, std::move(then));
 }
 
@@ -100,7 +100,7 @@ void CityChallengeModeNew::showUnlocked() {
     if (isFloorCompleted) {
         playBox(Burns);
     } else {
-        playUnlocking(roomLock(chosenRoom), roomLockScale, nullptr);
+        playUnlocking(roomLock(chosenRoom), roomLockScale);
     }
 }
 
@@ -129,8 +129,8 @@ void CityChallengeModeNew::lockRoomsDownFrom(int room) {
     }
     playSound("challenge_lock.mp3");
     const WeakPtr<Node> lock = roomLock(room);
-    burst(closingLight, lock, 1, nullptr);
-    const WeakPtr<Node> animatedLock = burst(closingLock, lock, 1, nullptr);
+    burst(closingLight, lock);
+    const WeakPtr<Node> animatedLock = burst(closingLock, lock);
     runAction(sequence(wait(secondsBetweenLocks), call([this, room, lock, animatedLock] {
                            if (animatedLock) animatedLock->removeFromParent();  // the real lock replaces it
                            if (lock) lock->setVisible(true);

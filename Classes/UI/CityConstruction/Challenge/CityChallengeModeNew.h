@@ -63,8 +63,8 @@ private:
     void openChallengeBoxCallback(Ref*);
     void showBoxUnLock(Ref*);
     void lockRoomsDownFrom(int room);
-    void playUnlocking(Node* lock, float scale, std::function<void()> then);
-    Node* burst(const char* name, Node* place, float scale, std::function<void()> then);
+    void playUnlocking(Node* lock, float scale, std::function<void()> then = {});
+    Node* burst(const char* name, Node* place, float scale = 1, std::function<void()> then = {});
     void playBox(BoxMotion motion);
     Node* floorLock() const;
     Node* roomLock(int room) const;

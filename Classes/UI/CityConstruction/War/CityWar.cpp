@@ -232,6 +232,7 @@ void CityWar::DefendLogUI(Ref*) {
 }
 
 void CityWar::GoToFight(Ref*) {
+    unschedule(&CityWar::showTimes);  // the panels must not return while the next screen opens
     hideGuidesHand();
     if (isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
