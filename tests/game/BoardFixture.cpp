@@ -13,6 +13,7 @@
 
 namespace {
 
+// A white PNG of 80 x 80 pixels.
 const std::string whiteGem(
     "\211\120\116\107\015\012\032\012\000\000\000\015\111\110\104\122\000\000\000\120\000\000\000\120\001\000"
     "\000\000\000\246\152\317\000\000\000\000\024\111\104\101\124\170\332\143\370\017\007\014\243\314\121\346"
@@ -20,7 +21,7 @@ const std::string whiteGem(
     "\223\266\114\000\364\247\035\016\124\127\262\375\000\000\000\000\111\105\116\104\256\102\140\202",
     77);
 
-// Colours without a run or a move.
+// The colour of each cell on a board without matches, where no swap makes one either.
 int quietColour(int cell) {
     return (board::colOf(cell) + 3 * board::rowOf(cell)) % 7;
 }
