@@ -64,7 +64,7 @@ void pvpEnterLayer::addBars() {
     Node* top = addLayout(this, "JJCMPS.csb");
     bindClick(top, "btn_FH", {this, &pvpEnterLayer::menuCallback}, Back);
     bindClick(top, "btn_SM", {this, &pvpEnterLayer::menuCallback}, Rules);
-    bindClick(top, "btn_TL", [](Ref*) { openShop(ShopTab::Diamonds); });
+    bindClick(top, "btn_TL", [](Ref*) { openShop(ShopTab::Diamonds); });  // they buy gold and tickets
     setText(top, "Text_MP", std::to_string(tickets()));
     setText(top, "Text_TL", std::to_string(CGameData::getInstance()->myMaster->coin));
     dropTopBar(top);

@@ -43,8 +43,8 @@ void closeConnection() {
     HelperPVP::getInstance()->close(true);
 }
 
-// Tells the rest of the game which opponent the player is waiting for. Only while they are waiting for a
-// player, a closed connection is reported with "cmd_pvpWaitStop".
+// Stores which kind of opponent is being searched for. While it is a player, `HelperPVP` posts
+// "cmd_pvpWaitStop" if the connection closes.
 enum class SearchFor { Nobody, Player, Computer };
 void setSearch(SearchFor opponent) {
     auto* game = CGameData::getInstance();

@@ -7,7 +7,7 @@
 // Shows one award: a title, a text and its items. The OK button posts "cmd_loginawareshow", and if the award
 // comes from the queue `CGameData::loginAwards`, it removes the award from there.
 //
-// The type of an award decides about the details:
+// The type of an award decides how it is shown:
 // - "guide": fireworks celebrate the award
 // - "arena": the OK button opens the hub
 // - "boxAward": the items of an opened box, without a text

@@ -7,7 +7,7 @@
 // countdown or open the chest at once for diamonds.
 class ChestDeblockLayer : public UIBaseLayer {
 public:
-    // What the player can do with the chest.
+    // The actions that the pop-up offers.
     enum Form {
         Start,     // start its countdown
         Counting,  // open it for diamonds before its countdown ends

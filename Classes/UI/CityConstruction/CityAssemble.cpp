@@ -453,6 +453,7 @@ void CityAssemble::menuClickback(Ref* cityButton) {
     SceneManager::getInctanse()->RunScece(isOpen ? Stage::CityHub : Stage::ConquestMap);
 }
 
+// Shows the price of the city. During the tutorial, the tap only continues the guide.
 void CityAssemble::openClosedCity(const CurentCityData& city) {
     if (SceneManager::getInctanse()->m_isNewBie) return MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
@@ -463,6 +464,7 @@ void CityAssemble::openClosedCity(const CurentCityData& city) {
     getParent()->addChild(CityConquer::create(), popupZ);
 }
 
+// Lists the neighbours that the player has to open before this city.
 void CityAssemble::tellWhatUnlocks(const CurentCityData& city) {
     std::string names;
     for (const std::string& id : city.allies) {
@@ -471,17 +473,19 @@ void CityAssemble::tellWhatUnlocks(const CurentCityData& city) {
         if (!ally || ally->status > CityStatus::Closed) continue;
         names += (names.empty() ? " " : translated("、")) + ally->name;
     }
-    CreateTIPLayer(translated("请先解锁") + names);
+    CreateTIPLayer(translated("请先解锁") + names);  // "Open first:"
 }
 
 // --- Messages
 
+// The player has received the capital's daily award.
 void CityAssemble::mainCityAwardShow(Ref*) {
     if (!awardNode) return;
     CGameData::getInstance()->capitalAwardPending = false;
     awardNode->removeFromParent();
 }
 
+// The guide to the second city moves the map there.
 void CityAssemble::mapMoveTotwoCity(Ref*) {
     mapPanel->runAction(moveBy(0.5f, {-580, 440}));
 }

@@ -222,7 +222,7 @@ void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
     const auto show = [&](const char* place, int stone) {
         showBonus(find(column, place), format("stone_%d.png", stone), textOf("key88"), bonus.value);
     };
-    constexpr int allColours = 8;  // the stone that stands for all elements
+    constexpr int allColours = 8;  // the stone for all elements
     const bool isForAll = bonus.natures.size() == GemColour::energies;
     show("FileNode_2", isForAll ? allColours : bonus.natures[0]);
     if (bonus.natures.size() == 2) show("FileNode_3", bonus.natures[1]);

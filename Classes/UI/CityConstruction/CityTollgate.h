@@ -27,7 +27,7 @@ private:
     void previewBox(int stage);
 
     void initUI();          // opens the box that the player has just won
-    void boxEmptied(Ref*);  // the player has confirmed what was in it
+    void boxEmptied(Ref*);  // the player has taken its contents
 
     WeakPtr<Node> panel, effects, story;
     RefPtr<CurentCityData> city;

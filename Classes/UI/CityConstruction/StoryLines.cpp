@@ -106,7 +106,7 @@ void StoryLines::show(const TalkDialogue& line) {
     hasShownLine = true;
     if (words) words->setString(line.text);
     const bool isHero = line.side == heroSide;
-    if (!isHero && line.side != otherSide) return;  // nobody says this line
+    if (!isHero && line.side != otherSide) return;  // a line without a speaker
     Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
     if (listening.portrait) listening.portrait->setColor(silentColour);
     for (const Speaker* speaker : {&listening, &speaking}) {

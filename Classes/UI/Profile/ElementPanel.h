@@ -60,7 +60,7 @@ private:
     WeakPtr<Node> layout, normalBar, distributingBar;
     bool isDistributing = false;
     std::optional<int> raisedElement;  // gets a point as soon as the server has confirmed it
-    std::optional<int> heldElement;    // the player holds one of its buttons
+    std::optional<int> heldElement;    // one of its buttons is being pressed
     int heldStep = 0;                  // 1 if this button adds points, -1 if it takes them back
     bool hasStepped = false;           // the held button has already changed a point
 };

@@ -112,7 +112,7 @@ void CityChallengeModeNew::openChallengeBoxCallback(Ref*) {
     GetNewCardLayer::showAward(this, content, {this, &CityChallengeModeNew::showBoxUnLock});
 }
 
-// The player has taken what was in the box. All rooms except the first lock again, starting with the last.
+// The player has emptied the box. All rooms except the first lock again, starting with the last.
 void CityChallengeModeNew::showBoxUnLock(Ref*) {
     isAnimating = true;
     playBox(CoolsDown);

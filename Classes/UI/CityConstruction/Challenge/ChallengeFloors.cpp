@@ -106,7 +106,7 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
         game->getTZTalkStringFromData(city.cityId, floorKey, roomKey, CityTalkChallenge::InFight);
     if (level == roomWithLentTeam) lendTeam(room);
 
-    // After a victory, `WinLayer` uses these to tell the challenge's screen what has opened.
+    // After a victory, `WinLayer` finds out from these which room or box has opened.
     game->challengeFromRoom = isFurthestRoom(city, floorKey, number);
     game->challengeLastRoomWon = false;
     game->challengeCustomId = floorKey;

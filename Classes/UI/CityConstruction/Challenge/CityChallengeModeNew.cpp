@@ -258,7 +258,7 @@ void CityChallengeModeNew::showRoom(int room) {
     if (hasStamp) setPicture(roomPanel, stamp, format("pic_zhang0%d.png", 3 - std::min(score, perfectScore)));
 }
 
-// Shows what it costs to unlock the floor, in place of a room's details.
+// Shows the price of the floor in place of a room's details.
 void CityChallengeModeNew::showPrices() {
     const auto* game = CGameData::getInstance();
     details->setVisible(false);
@@ -388,7 +388,7 @@ void CityChallengeModeNew::BoxClick() {
     RequestData::getInstance()->send_openChallengeBox(city->cityId, keyOf(chosenFloor));
 }
 
-// Shows what the box contains, while the player still has to earn it.
+// Shows the contents of a box that the player still has to earn.
 void CityChallengeModeNew::showChallengeBoxCallback(Ref*) {
     auto* game = CGameData::getInstance();
     std::vector<itemMap> content = std::exchange(game->challengeBoxAward, {});
