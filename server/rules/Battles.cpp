@@ -187,7 +187,8 @@ void loseBattle(Turn& turn, const Battle& battle) {
 void endOrdinary(Turn& turn, const Battle& battle, bool hasWon) {
     countBattle(turn, battle, hasWon);
     if (!hasWon) return loseBattle(turn, battle);
-    countDeed(turn, battle.type == "challenge" ? "room_won" : "battle_won");
+    const bool isRoom = battle.type == "challenge";
+    countDeed(turn, isRoom ? "room_won" : "battle_won");
     giveCapitalReputation(turn, battle);
     if (battle.type == "conquer") winStage(turn, battle);
     if (battle.type == "replay") winReplay(turn, battle);
