@@ -2,12 +2,14 @@
 
 #include <utility>
 
+#include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/SkillEditor.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "engine/base/Log.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
@@ -49,6 +51,12 @@ SushiSprite* PlayLayer::sushiOfPoint(Vec2* point) {
     return nullptr;
 }
 
+Vec2 PlayLayer::getDataIndex(int cell) {
+    if (cell < 0 || cell >= board::cells) log("cell %d is outside the board", cell);
+    return {static_cast<float>(board::rowOf(cell)), static_cast<float>(board::colOf(cell))};
+}
+
+// Remembers the gem that was touched last.
 void PlayLayer::createSS(SushiSprite* gem) {
     if (gem && copySushi) *copySushi = {gem->getPosition(), gem->getImgIndex()};
 }

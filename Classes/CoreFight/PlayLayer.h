@@ -16,21 +16,24 @@
 
 struct CardSendData;
 struct SkillEditor;
+namespace board {
+struct Match;
+}
 
 // The battle: a board of 8 x 8 gems between two armies of up to four cards.
 //
 // A swap only moves two gems. Everything that follows happens in ticks, at least five per second
 // (`updateLogic`). Once all gems have stopped moving, a tick
 //
-// 1. clears the runs (`checkAndRemoveChain`). The cleared gems give the cards energy or let them attack
+// 1. clears the matches (`checkAndRemoveChain`). The cleared gems give the cards energy or let them attack
 //    (`createFightData`);
 // 2. lets the gems above fall and adds new ones (`fillVacancies`);
-// 3. repeats this until there are no more runs. The board has settled then, and the battle moves on to the
-// next of the
-//    eight stages of a round (`GameStageManager`, `BattleStage`).
+// 3. repeats this until there are no more matches. The board has settled then, and the battle moves on to the
+//    next of the eight stages of a round (`GameStageManager`).
 //
 // Skills, challenge rooms, tutorials and duels send messages to the battle (`initObserver`). The battle
-// ignores them as soon as the result is shown.
+// ignores them as soon as the result is shown. Functions with a `Ref*` handle such a message. If the battle
+// calls them itself, it often leaves this argument out.
 //
 // The source is divided into several files. The comment above each group of functions names the file. The
 // public part is for challenge rooms, tutorials, duels, computer players and tests.
@@ -45,29 +48,33 @@ public:
     static void ArrayOrder(std::vector<CardSprite*>* cards,
                            const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder);
 
-    // --- PlayLayerMatch.cpp: finds and clears runs
+    // --- PlayLayerMatch.cpp: finds and clears matches
     void removeSushi();
 
-    // --- PlayLayerTick.cpp: the tick, falling and new gems
+    // --- PlayLayerTick.cpp: the tick, and hints for the player
+    void IsOpenUpdateLogic(bool open);  // starts or stops the ticks
     void updateLogic(float);
-    void createTable(int* colours);
     std::string whatHoldsItUp() const;  // all flags that can stop the battle
+
+    // --- PlayLayerTable.cpp: the first board, new gems and shuffles
+    void createTable(int* colours);
 
     // --- PlayLayerTouch.cpp: swaps
     bool onTouchBegan(Touch* touch, Event* event);
-    void swapSushi(bool isRemoteMove);
+    void swapSushi(bool isRemoteMove = false);
 
     // --- PlayLayerStage.cpp: the stages of a round
     void GameStageManager(float);
     void changeGameStage(Ref* stage);
+
+    // --- PlayLayerTurn.cpp: the start of a turn, the permission to act, and extra turns
     void MyTurnAtcion();
     void EnemyTurnAtcion();
-    void DisplayTurn(Ref*);
+    void DisplayTurn(Ref* = nullptr);
     bool maySwap() const;                  // the player can swap gems now
     bool mayCast(CardSprite* card) const;  // the player can cast this card's skill now
-    void IsOpenUpdateLogic(bool open);     // starts or stops the ticks
 
-    // --- PlayLayerTrigger.cpp: events for skills that wait for them, and the deaths of cards
+    // --- PlayLayerTrigger.cpp: events and moments for which skills wait
     void Post_TriggerTurnStage(CardSprite* card, int stage);
 
     // --- PlayLayerEnd.cpp: the end of the battle
@@ -75,8 +82,8 @@ public:
     void decideFight(bool won);   // ends the battle, even if both sides still have cards
     void QuitGame(Ref*);
 
-    // --- PlayLayerPvp.cpp: the clock of a duel, and the commands of the opponent's device
-    void SynPVPData(Ref*);
+    // --- PlayLayerPvp.cpp: the commands of the opponent's device in a duel
+    void SynPVPData(Ref* = nullptr);
 
     // --- PlayLayerSetup.cpp: the start of the battle, and leaving it
     bool init() override;
@@ -84,7 +91,7 @@ public:
     // --- PlayLayerArmies.cpp: the two sides and their bonuses
     void createArmy();
 
-    // --- PlayLayerCasting.cpp: touching cards and casting skills
+    // --- PlayLayerCasting.cpp: casts
     void SelectTargetCard(CardSprite* card);
     void skillstart(Ref*, CardSprite* card);
     void OpenTargeCP_Skill(CardSprite* card);
@@ -125,16 +132,20 @@ public:
     WeakPtr<SushiSprite> pickSushi, targetSushi;  // the two gems to swap
     int gameStage = 0;                            // a `BattleStage`; 0 before the first one
     bool isFightActive = true;                    // the battle is undecided
-    bool isAnimating = true;                      // gems may be moving
-    bool isBoardSettled = false;                  // the last tick found neither a run nor an empty cell
-    bool isActionOver = false;                    // the player has made the move of this turn
-    bool isInputLocked = false;                   // swaps are not allowed
+    bool isAnimating = true;      // gems may be moving; reset by the tick when they have stopped
+    bool isBoardSettled = false;  // the last tick found neither a marked gem nor an empty cell
+    bool isActionOver = false;    // the side has acted; set by `changeRightStart`, reset by `rechangeRight`
     bool isBackToLogin = false;
     // In a duel: the cards whose values the reports of the other device have corrected or contradicted.
     int corrections = 0, contradictions = 0;
-    static bool m_isTouchEnable;  // the board accepts touches
-    static bool ISLockSkill;      // no casts until the current action has had its effect
-    RefPtr<Army> ownArmy;         // belongs to `ownMaster`, or is lent by a scripted battle
+    // Three locks can stop the player. Moving gems set the first one, and a tick releases it when they have
+    // stopped. Swaps and casts set the other two: `isInputLocked` (no swaps) until the skill ends or the
+    // player's next turn starts, and `ISLockSkill` (no casts) until the turn ends or goes on as an extra
+    // turn.
+    static bool m_isTouchEnable;
+    bool isInputLocked = false;
+    static bool ISLockSkill;
+    RefPtr<Army> ownArmy;  // belongs to `ownMaster`, or is lent by a scripted battle
     WeakPtr<Master> enemyMaster;
     WeakPtr<Button> settingButton, skillButton;
     WeakPtr<Layer> skillPanelLayer;
@@ -149,73 +160,99 @@ private:
     // --- PlayLayer.cpp
     SushiSprite* sushiOfPoint(Vec2* point);  // converts the point to the coordinates of the board
     void createSS(SushiSprite* gem);
-
-    // --- PlayLayerMatch.cpp
-    void getColChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // the run along the row
-    void getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // the run along the column
-    void checkAndRemoveChain();
-    bool hasRun() const;
-    void markRemove(SushiSprite* gem);
-    bool explodeSushi(SushiSprite* gem, FightMessage* tally);
-    void BallEliminationEffects(SushiSprite* gem);
-    void actionEndCallback(Node* node);
-    void explodeSpecialH(Vec2 place);
-    void explodeSpecialV(Vec2 place);
-    void removeSSSoundControl(bool attackCleared);
-    bool checkTableISOverLink();  // true if the board had no move and was shuffled
+    Vec2 getDataIndex(int cell);  // (row, column)
 
     // --- PlayLayerTick.cpp
-    void fillVacancies();
-    void createAndDropSushi(int row, int col, int colour);
-    void tipStopLogic();
-    void goOn();
     void settleBoard();
+    void continueRound(float seconds);
+    void goOn();
+    void update(float seconds) override;
     bool hasMovingGems() const;
     bool hasHeldGems() const;
-    int HasNULLBallNum(int col);
-    void updateTableCell();
     void tipLogic(float seconds);
+    void chooseHint();
+    void tipStopLogic();
+
+    // --- PlayLayerStage.cpp
+    void stepOwnStart(bool isFirstStep);
+    void stepOwnBegin();
+    void stepOwnAction(float seconds);
+    void stepOwnEnd();
+    void stepEnemyStart(bool isFirstStep);
+    void stepEnemyBegin(bool isFirstStep);
+    void stepEnemyAction();
+    void stepEnemyEnd();
+    void grantOwnTurn();  // an extra turn
+    void grantEnemyTurn();
+    void actionPVPCheck();
+
+    // --- PlayLayerTurn.cpp
+    enum class Side { None, Own, Enemy };
+    void announceTurn(Side side);
+    void countRound();
+    void CardFloatingState(bool ownSide);
+    void cardFloatShow(Ref* card);
+    void cardRemoveFloatShow(Ref* card);
+    bool hasDyingCard() const;
+    bool mayAct() const;  // the current side can make its move: nothing moves or is being shown
+    void changeRightStart(Ref* = nullptr);
+    void earnExtraTurn();
+    bool isTurnSpent() const;
+    void displayEeaihuihe();
+    void displayEeaihuiheEffect(Ref* = nullptr);
+    void rechangeRight();
+    void endTurn();
+    void actionCheck(Ref*) {}  // nobody sends its message any more
 
     // --- PlayLayerTouch.cpp
-    bool isTouchAllowed() const;  // scripted battles allow only some touches
+    void setTouchListener();
+    bool isTouchAllowed() const;
+    void showGlow(SushiSprite* gem);
     void onTouchMoved(Touch* touch, Event* event);
     void onTouchEnded(Touch* touch, Event* event);
     void onTouchCancelled(Touch* touch, Event* event);
-    bool reaches(Vec2 point);
+    bool aimAt(Vec2 point);
     void exchange(SushiSprite* a, SushiSprite* b);  // swaps their cells
+    bool makesMatch(SushiSprite* gem);
+    void showSwap(SushiSprite* picked, SushiSprite* target, bool isAction);
     void acceptSwap(bool isRemoteMove);
-    bool makesRun(SushiSprite* gem);
     void markEnemySwap(SushiSprite* picked, SushiSprite* target);
     void waitActionCallback(Ref*);
     void updateCanTouch(float);
 
-    // --- PlayLayerStage.cpp
-    void createNewEnenyArmy();
-    void stepOwnStart();
-    void stepOwnBegin();
-    void stepOwnAction(float seconds);
-    void stepOwnEnd();
-    void stepEnemyStart();
-    void stepEnemyBegin();
-    void stepEnemyAction();
-    void stepEnemyEnd();
-    void endTurn();
-    void grantOwnTurn();  // an extra turn
-    void grantEnemyTurn();
-    void createTriggerStage();
-    int momentOfTurn(bool ofOwnCards) const;
-    int heardByEnemies(int moment) const;
-    void countRound();
-    void changeRightStart(Ref*);
-    void rechangeRight();
-    bool hasFallen() const;  // a card has died, and its death has not been shown yet
-    bool mayAct() const;     // the current side can make its move: nothing moves or is being shown
-    void actionCheck(Ref*);
-    void actionPVPCheck(bool);
-    void displayEeaihuihe();
-    void displayEeaihuiheEffect(Ref*);
-    void placeCard(CardSprite* card);  // puts it on the field, at its place, and lets players tap it
-    bool isOver(Army* army) const;     // no card with hit points is left
+    // --- PlayLayerCasting.cpp
+    static void startCast(CardSprite* caster, const Callback& next, CardSprite* target = nullptr);
+    void createSkill(CardSprite* card);
+    void SkillAtionState(Ref* caster);
+    void TargetCardAtction(Ref* card);
+    void updateCastButton();
+    void skillback(Ref* = nullptr);
+    void SkillAtionStateEnemy(Ref*);
+    void EnemyFightSkill(Ref*);
+
+    // --- PlayLayerAI.cpp: the moves of the computer
+    void AILogic(Ref* = nullptr);
+    void makePendingMove();
+    void aicallback(Ref* = nullptr);
+
+    // --- PlayLayerMatch.cpp
+    void getColChain(SushiSprite* gem, std::list<SushiSprite*>& out);
+    void getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out);
+    bool hasMatch() const;
+    void checkAndRemoveChain();
+    void markMatch(const board::Match& match);
+    void markRemove(SushiSprite* gem);
+    void clearMarkedGems();
+    void clearGems(const std::vector<SushiSprite*>& gems);
+    void explodeSushi(SushiSprite* gem);
+    void actionEndCallback(Node* node);
+    void BallEliminationEffects(SushiSprite* gem);
+    void explodeSpecialH(Vec2 place);
+    void explodeSpecialV(Vec2 place);
+    void removeSSSoundControl(bool attackCleared);
+
+    // --- PlayLayerBoom.cpp
+    void boomEffect(SushiSprite* gem);
 
     // --- PlayLayerEnergy.cpp: cleared gems give energy
     void createFightData(FightMessage* tally, Node* anchor, bool reduced);
@@ -234,6 +271,101 @@ private:
     void refreshUIAndRemove(Ref*);
     void refreshCardSpriteUI(Ref* card);  // null is fine
     void updateALLUI();
+    void updateTableCell();
+
+    // --- PlayLayerTable.cpp
+    void OpenPlaylayerUpdata(Ref*);
+    void rebuildcallback(Ref* = nullptr);
+    void waitForGems();
+    void fillVacancies();
+    void closeGaps(int col);
+    int HasNULLBallNum(int col);
+    void createAndDropSushi(int row, int col, int colour);
+    bool checkTableISOverLink();  // shuffles a board without a possible move; true if it did
+    void WashingUpAllSushiSprite(Ref* = nullptr);
+    void mixBoard();
+    void exchangeCells(int* colours, int a, int b);
+    void refeshTable(int* colours);
+    bool PlayswapRan(int* colours, int index);
+    void SushiSpriteMoveAction();
+
+    // --- PlayLayerPatterns.cpp: quick checks of the board, which the battle itself does not need
+    bool IntervalJudgement();
+    bool LineJudgement();
+    void SearchPath(int row, int col, int colour);
+    bool CheckPath(int row, int col, int direction, int colour);
+    PointVec neighbourOf(int row, int col, int direction) const;
+    int SumOfSquare(PointVec a, PointVec b, PointVec c);
+
+    // --- PlayLayerTrigger.cpp
+    std::array<Army*, 2> armiesInOrder() const;
+    void setTriggerStage(int event);
+    void setTargetArmyTriggerStage(Army* army, int event);
+    void armyTrigger(Ref* card);
+    void armyTriggerLogic(CardSprite* card);
+    void createTriggerStage();
+    void updateTurnStage(Ref* text);
+    int momentOfTurn(Side side) const;
+    int momentForEnemies(int moment) const;
+
+    // --- PlayLayerStatuses.cpp: the effects of statuses in each turn
+    void turnOver();
+    void updateBuffer(Ref*);
+
+    // --- PlayLayerDeath.cpp: cards that die or retreat, and the second wave of enemies
+    void CardDeadAtcion(Ref* card);
+    void drawTokenForKill();
+    bool leaveArmy(Army* army, CardSprite* card);  // false if the card is not in this army
+    void enenyQuitFight(Ref* card);
+    void removeDeadCard(Ref* card);
+    void continueOrEnd();
+    void resetKillerforCard(Army* army, CardSprite* card);
+    void createNewEnenyArmy();
+    void placeCard(CardSprite* card);  // puts it on the field, at its place, and lets players tap it
+
+    // --- PlayLayerClock.cpp: the clock of a duel
+    void timeOpenLogic();
+    void resetTime(Ref* = nullptr);
+    void DisplayMytime(Ref*);
+    void DisplayEnerytime(Ref*);
+    void switchClock(Node* node, Text* text, Spine* spine);
+    void hideClocks();
+    void updateTimer(float);
+    void showClock();
+    void actForPlayer();
+
+    // --- PlayLayerPvp.cpp
+    void heartbeat(float);
+    bool isOpponentsDeviceActing() const;  // in a duel against another player, in their turn
+    void MoveCell(Ref*);
+    bool beginsOpponentsAction();
+    bool beginsOpponentsCast(CardSprite* caster);
+    bool waitForSurges();
+    bool areSurgesReported() const;
+    bool holdMarkedGems();
+    void PvpChangeTurn(Ref*);
+    void claimVictoryIfOutOfTurn();
+    void PVPWashingUpAllSushiSprite(Ref*);
+    void followReport(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent);
+
+    // --- PlayLayerEnd.cpp
+    enum class Outcome { Undecided, Won, Lost };
+    Outcome outcome() const;  // by the cards that are left; a room can have another wave after `Won`
+    void reportResult(bool won);
+    void endDuel(bool won, const char* reason);
+    void endAfterLastRound();
+    void EndGame(Ref*);
+    void winLayerShow(Ref* = nullptr);
+    void loseLayerShow(Ref* = nullptr);
+    void endBattle();
+    bool isShowingGain() const override;
+    void quitDuel();
+    bool isDefeated(Army* army) const;
+    void reportRefused(Ref*);
+    void refusalRead(Ref*);
+    void hasBreakNet(Ref*);
+    void hasBreakNetCb(Ref*);
+    void pvpNonRealEnd(Ref*);
 
     // --- PlayLayerWords.cpp: short announcements over the board
     void DisplayCommbo(std::vector<Vec2> places);
@@ -246,87 +378,6 @@ private:
     void NodeRotateToLayerOne(Node* node);
     ActionInterval* createFlyEffect(Vec2 from, Vec2 to, float seconds);  // by way of a random point
     void ScreenVibrationEffectcy(Ref* timesAndStrength);
-
-    // --- PlayLayerTrigger.cpp
-    void CardDeadAtcion(Ref* card);
-    void removeDeadCard(Ref* card);
-    std::array<Army*, 2> armiesInOrder() const;
-    void setTriggerStage(int event);
-    void setTargetArmyTriggerStage(Army* army, int event);
-    void armyTrigger(Ref* card);
-    void armyTriggerLogic(CardSprite* card, bool);
-    void updateTurnStage(Ref* text);
-    bool leaveArmy(Army* army, CardSprite* card);  // false if the card is not in this army
-    void resetKillerforCard(Army* army, CardSprite* card);
-    void CardFloatingState(bool ownSide);
-    void cardFloatShow(Ref* card);
-    void cardRemoveFloatShow(Ref* card);
-
-    // --- PlayLayerEnd.cpp
-    void EndGame(Ref*);
-    enum class Outcome { Undecided, Won, Lost };
-    Outcome outcome() const;  // by the cards that are left; a room can have another wave after `Won`
-    bool isShowingGain() const override;
-    void reportResult(bool won);
-    void endBattle();
-    void winLayerShow(Ref*);
-    void loseLayerShow(Ref*);
-    void endDuel(bool won, const char* reason);
-    void quitDuel();
-    void reportRefused(Ref*);
-    void refusalRead(Ref*);
-    void enenyQuitFight(Ref* card);
-    void hasBreakNet(Ref*);
-    void hasBreakNetCb(Ref*);
-    void pvpNonRealEnd(Ref*);
-
-    // --- PlayLayerStatuses.cpp: the effects of statuses in each turn
-    void turnOver();
-    void updateBuffer(Ref*);
-
-    // --- PlayLayerPvp.cpp
-    void timeOpenLogic();
-    void showClock();
-    void finishTurnForPlayer();
-    void switchClock(Node* node, Text* text, Spine* spine);
-    void updateTimer(float);
-    void heartbeat(float);
-    bool awaitsSurges();
-    bool holdMarkedGems();
-    void resetTime(Ref*);
-    void DisplayMytime(Ref*);
-    void DisplayEnerytime(Ref*);
-    bool isTurnSpent() const;
-    bool beginsHisAction();
-    bool beginsHisCast(CardSprite* caster);
-    void MoveCell(Ref*);
-    void PvpChangeTurn(Ref*);
-    void PVPWashingUpAllSushiSprite(Ref*);
-    void followReport(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent);
-
-    // --- PlayLayerTable.cpp
-    void OpenPlaylayerUpdata(Ref*);
-    void rebuildcallback(Ref*);
-    void WashingUpAllSushiSprite(Ref*);
-    void mixBoard();
-    void exchangeCells(int a, int b);
-    void refeshTable(int* colours);
-    bool PlayswapRan(int* colours, int index);
-    bool IntervalJudgement();
-    bool LineJudgement();
-    void SearchPath(int row, int col, int colour);
-    bool CheckPath(int row, int col, int direction, int colour);
-    int SumOfSquare(PointVec a, PointVec b, PointVec c);
-    Vec2 getDataIndex(int cell);  // (row, column)
-    void SushiSpriteMoveAction();
-
-    // --- PlayLayerAI.cpp: the moves of the computer
-    void AILogic(Ref*);  // asks the computer for a move
-    void aicallback(Ref*);
-    void makePendingMove();  // if the computer has a move and the board has settled
-
-    // --- PlayLayerBoom.cpp
-    void boomEffect(SushiSprite* gem);
 
     // --- PlayLayerBanner.cpp: large announcements
     void showTurnBanner(bool own);  // replaces the last one
@@ -388,16 +439,6 @@ private:
     void createSKillForLayer(Ref*);
     void loadSKill(Ref*);
 
-    // --- PlayLayerCasting.cpp
-    void setTouchListener();
-    void update(float seconds) override;
-    void TargetCardAtction(Ref*);
-    void SkillAtionState(Ref*);
-    void createSkill(CardSprite* card);
-    void skillback(Ref*);
-    void SkillAtionStateEnemy(Ref*);
-    void EnemyFightSkill(Ref*);
-
     // --- PlayLayerPick.cpp
     void showPick();
 
@@ -450,14 +491,14 @@ private:
     float matrixOriginX = 0, matrixOriginY = 0;  // the corner of cell 0 on `boardPanel`
     WeakPtr<ColorLayer> boardPanel;
     WeakPtr<Layer> boardNode;              // the parent of the gems
-    std::array<int, 8> columnDropCount{};  // the number of empty cells in each column
+    std::array<int, 8> columnDropCount{};  // the number of new gems that fall into each column
     std::array<int, 64> boardColours{};
     std::vector<Vec2> colourPositions;
     std::unique_ptr<CopySushi> copySushi;
     int pickFinger = 0;  // the touch that drags a gem; other fingers are ignored
     float tipTimer = 0;
     std::optional<SelectWay> tipWay;  // the swap that the hint shows
-    bool isPathFound = false;         // used by `SearchPath`, like the next ones
+    bool isPathFound = false;         // this and the next four belong to `SearchPath`
     std::array<int, 64> pathVisited{};
     std::vector<PointVec> pathPoints;
     std::array<int, 8> pathRowStep{1, 1, 1, 0, -1, -1, -1, 0};
@@ -465,25 +506,26 @@ private:
     WeakPtr<Spine> touchSpine, swapCircleSource, swapCircleTarget;
 
     // --- The course of the battle
-    bool stageEntryPending = true;   // the first step of the current stage has not run yet
+    int steppedStage = 0;            // the last stage that `GameStageManager` has run
     bool isTicking = false;          // `updateLogic` is called
-    bool isNeedFill = false;         // there are empty cells
-    bool isChainCheckOn = false;     // the tick looks for runs
+    bool isNeedFill = false;         // gems have been cleared, and the next tick replaces them
+    bool isChainCheckOn = false;     // the tick looks for matches; off from a cast until `refreshUIAndRemove`
     std::optional<float> moveDueIn;  // the seconds until the computer makes the move that it was asked for
 
-    // --- The current move and its effects
-    bool isTurnPass = false;  // the move ends the turn
-    int comboCount = 0;
-    Vec2 matchCentre;                        // the centre of the last run
-    Vec2 effectAnchorPos{-1, -1};            // the place for announcing an extra turn
-    bool isFourthComboDue = false;           // report the fourth run when its gems are cleared
-    bool isSureSurge = false;                // the next surge is certain
+    // --- The current action and its effects
+    bool isTurnPass = false;  // the action ends the turn; set by `changeRightStart`, reset by `earnExtraTurn`
+    int comboCount = 0;       // matches in this turn
+    Vec2 matchCentre;         // the centre of the last match
+    std::optional<Vec2> effectAnchorPos;     // the place of the last cleared gems
+    bool isFourthComboDue = false;           // report the fourth match when its gems are cleared
+    bool isSureSurge = false;                // the next colour surges for certain, because five gems matched
     std::array<bool, 6> colourSurgeFired{};  // the colour has already surged in this turn
     std::vector<WeakPtr<Node>> words;        // visible announcements of surges, combos and extra turns
-    bool tallyReduced = false;
-    int ticksWithoutWord = 0;  // ticks since the other device of a duel should have reported a surge
-    int pointsToMend = 3;      // how far reports of the other device can still correct cards in this duel
-    int energyToLend = 10;     // how much energy the opponent's cards can still lack for a cast in this duel
+
+    // --- Duels against another player
+    int ticksAwaitingSurges = 0;  // how long the board has been waiting for reports from the other device
+    int pointsToMend = 3;         // how far reports of the other device can still correct cards
+    int toleratedEnergy = 10;     // how much energy the opponent's cards can still lack for a cast
 
     // --- The sides
     RefPtr<Master> ownMaster;  // a copy of the player's side, so that the saved team stays as it is
@@ -499,7 +541,6 @@ private:
     std::array<Vec2, 8> slotPositions;  // by `tagID`
     Vec2 myArmyCentre, enemyArmyCentre;
     WeakPtr<Spine> startFightSpine, turnBanner;
-    enum class Side { None, Own, Enemy };
     Side announcedSide = Side::None;  // the side whose turn was announced last
 
     WeakPtr<Node> myTimeNode, myTimeHolder, enemyTimeNode, enemyTimeHolder, curTimeNode;

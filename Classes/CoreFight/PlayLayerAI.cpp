@@ -10,8 +10,10 @@
 #include "Parse/Master.h"
 #include "engine/base/NotificationCenter.h"
 
-// Asks the computer for a move. It comes after a second, or later if the board has not settled by then.
-// Further calls in the meantime do nothing.
+// The moves of the computer. It plays the enemy, and also acts for a player whose time is up in a duel.
+
+// Asks the computer for a move. It makes the move after a second, or later if the board has not settled by
+// then. Until then, further calls do nothing.
 void PlayLayer::AILogic(Ref*) {
     constexpr float thinkingSeconds = 1;
     if (moveDueIn) return;
@@ -20,28 +22,30 @@ void PlayLayer::AILogic(Ref*) {
     m_isTouchEnable = false;
 }
 
+// Called in every tick.
 void PlayLayer::makePendingMove() {
     constexpr float roundingError = 0.001f;
-    if (!moveDueIn || *moveDueIn > roundingError) return;
+    const bool isDue = moveDueIn && *moveDueIn <= roundingError;
+    if (!isDue) return;
     // The battle may have ended in the meantime, or the player has acted just before their time was up.
     const bool isStillNeeded = isFightActive && !isActionOver;
     if (isStillNeeded && !mayAct()) return;
     moveDueIn.reset();
-    if (isStillNeeded) aicallback(nullptr);
+    if (isStillNeeded) aicallback();
 }
 
 void PlayLayer::aicallback(Ref*) {
     AI* ai = AI::getInstance();
-    Army *mine = enemyMaster->army, *others = ownArmy;
-    if (CGameData::getInstance()->isMyTurn) std::swap(mine, others);  // for a player whose time is up
+    Army *actingArmy = enemyMaster->army, *otherArmy = ownArmy;
+    if (CGameData::getInstance()->isMyTurn) std::swap(actingArmy, otherArmy);
     ai->createTwoConnectArray(sushiMatrix);
-    if (const SelectWay* way = ai->createSelectWayOnce(mine, others)) {
+    if (const SelectWay* way = ai->createSelectWayOnce(actingArmy, otherArmy)) {
         pickSushi = way->fromSushi;
         targetSushi = way->toSushi;
-        swapSushi(false);
+        swapSushi();
     } else if (ai->aiType == AiType::Patient) {
         post("cmd_changeright");
-    } else if (!others->cards.empty()) {
-        ai->UseSkill(mine, others);
+    } else if (!otherArmy->cards.empty()) {
+        ai->UseSkill(actingArmy, otherArmy);
     }
 }

@@ -165,7 +165,7 @@ void PlayLayer::addCastButton(Node* panel, CardSprite* card) {
     if (!card->isOnOwnSide()) {
         for (const char* ornament : {"Image_TIEL8", "Image_TIEL9", "Image_11"}) hide(panel, ornament);
     }
-    update(0);
+    updateCastButton();
 }
 
 void PlayLayer::lightCastButton(Node* panel) {

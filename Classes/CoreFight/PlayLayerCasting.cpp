@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
@@ -16,20 +15,16 @@
 #include "Tools/MultiLanguageTools.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Log.h"
-#include "engine/scene/Actions.h"
-#include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 
-// Touches on cards, and the casts of the player and the enemy.
+// Casts. The player taps a card, which opens its panel, and presses the cast button there. If the skill asks
+// for a card or a gem, the next tap picks it. The casts of the enemy arrive as a message from the computer or
+// from the opponent's device.
+//
+// This file loads the skill of the caster and hands it to `SkillManage`, which runs it.
 
 namespace {
-
-// Lets the caster step forward, which starts every cast, and then calls `next` with the target.
-void appear(CardSprite* caster, const Callback& next, Node* target = nullptr) {
-    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::SkillAppearance, caster, next,
-                                                               target);
-}
 
 bool isStunned(CardSprite* card) {
     return card->IShaveTargetDebuff(Status::Dizzy);
@@ -37,40 +32,98 @@ bool isStunned(CardSprite* card) {
 
 }  // namespace
 
-void PlayLayer::setTouchListener() {
-    auto* ofBoard = TouchListener::create();
-    ofBoard->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
-    // The board needs taps only while a skill asks for a gem. Everything else is a drag, which can start at
-    // once.
-    ofBoard->isTappedAt = [](Vec2) { return SkillManage::getInstance()->ISOpenTwoclick_SushiSprite(); };
-    ofBoard->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
-    ofBoard->onTouchEnded = [this](Touch* touch, Event* event) { onTouchEnded(touch, event); };
-    ofBoard->onTouchCancelled = [this](Touch* touch, Event* event) { onTouchCancelled(touch, event); };
-    addListener(ofBoard);
-
-    cardTouchListener = TouchListener::create();
-    cardTouchListener->setSwallowTouches(true);
-    cardTouchListener->onTouchBegan = [](Touch* touch, Event* event) {
-        const Vec2 place = touch->getLocation();
-        if (!event->getCurrentTarget()->getBoundingBox().contains(place)) return false;
-        log("sprite began... x = %f, y = %f", place.x, place.y);
-        return true;
-    };
-    cardTouchListener->onTouchEnded = [this](Touch*, Event* event) {
-        auto* card = static_cast<CardSprite*>(event->getCurrentTarget());
-        log("csl->onTouchEnded ");
-        if (card->isLock) return;
-        log("没有被锁");
-        const bool isEnemy = enemyMaster->army && enemyMaster->army->ISAmryCard(card);
-        if (isEnemy || ownArmy->ISAmryCard(card)) SelectTargetCard(card);
-    };
+// Every cast starts with this effect. It removes the dark layer of the last cast and then calls `next` with
+// the target, or with the caster if there is no target.
+void PlayLayer::startCast(CardSprite* caster, const Callback& next, CardSprite* target) {
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::SkillAppearance, caster, next,
+                                                               target);
 }
 
-// Updates the cast button of the open card panel in every frame.
-void PlayLayer::update(float) {
-    if (isAnimating && !hasMovingGems()) goOn();
-    showPick();
-    followCard();
+// Loads the caster's own skill. Its other skills are bonuses and triggers.
+void PlayLayer::createSkill(CardSprite* card) {
+    for (SkillData* skill : card->skillDataArray) {
+        if (!skill->ISMainSkill()) continue;
+        SkillManage::getInstance()->createSkill(skill);
+        for (const SkillCoreData* row : skill->rows)
+            card->skillDothing = std::max(card->skillDothing, row->dothing);
+    }
+}
+
+// --- The player casts
+
+// The player has tapped a card.
+void PlayLayer::SelectTargetCard(CardSprite* card) {
+    log("PlayLayer::SelectTargetCard");
+    auto* skills = SkillManage::getInstance();
+    if (skills->ISOpenTwoclick_CardSprite()) {  // a skill has asked for a card
+        MaskLayer::getInstance()->DetachMoveHand();
+        AudioManager::getInstance()->PlaySound("battle_second_skill.mp3", false);
+        startCast(skills->haveCardSprite, {this, &PlayLayer::TargetCardAtction}, card);
+    } else if (!skillPanelLayer) {
+        createSkillLayer(card);
+    }
+    skills->SynSkillArray(true);
+    tipStopLogic();
+}
+
+// The player has pressed the cast button of the card's panel.
+void PlayLayer::skillstart(Ref*, CardSprite* card) {
+    tellLesson(LessonStep::CastPressed, this);
+    log("skillstart");
+    tipStopLogic();  // the skill may change the gems of the hint
+    if (isStunned(card)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
+    auto* skills = SkillManage::getInstance();
+    if (skills->ISOpenTwoclick_CardSprite()) {  // another skill has asked for a card, so this is the pick
+        skills->twoclickSkill(card, nullptr);
+    } else {
+        OpenTargeCP_Skill(card);
+    }
+    skillback();
+}
+
+void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
+    if (!mayCast(card)) return;
+    if (!isSkillEditorOpen) createSkill(card);  // the editor has already loaded the skill that it tests
+    endWords();
+    riddleSeesCast(card);
+    isInputLocked = true;    // until the skill ends
+    isChainCheckOn = false;  // until the skill ends
+    ISLockSkill = true;      // until the turn ends or continues as an extra turn
+    auto* skills = SkillManage::getInstance();
+    skills->reset();
+    skills->beginQueue(card, {});
+    const bool asksForPick = card->skillDothing > 0;  // set by `createSkill`
+    if (asksForPick) {
+        skills->skillArrayWork(nullptr);
+        card->updateCardDataUI();
+        updateALLUI();  // darkens everything that the player cannot pick
+    } else {
+        startCast(card, {this, &PlayLayer::SkillAtionState});
+    }
+}
+
+void PlayLayer::SkillAtionState(Ref* caster) {
+    SkillEffectManager::getInstance()->resetCalculatedData();
+    SkillManage::getInstance()->skillArrayWork(nullptr);
+    if (caster) static_cast<CardSprite*>(caster)->updateCardDataUI();
+}
+
+// The player has picked a card for the waiting skill.
+void PlayLayer::TargetCardAtction(Ref* card) {
+    SkillManage::getInstance()->twoclickSkill(static_cast<CardSprite*>(card), nullptr);
+}
+
+// The player has picked a gem for the waiting skill.
+void PlayLayer::SkillAtionStateTwo(Ref*) {
+    auto* skills = SkillManage::getInstance();
+    skills->twoclickSkill(nullptr, pickSushi);
+    skills->resetLockStage();
+    updateALLUI();
+}
+
+// --- The panel of a card
+
+void PlayLayer::updateCastButton() {
     if (!skillButton || !skillCard) return;
     const bool isLocked = ISLockSkill && !isNoviceBattle();
     const bool isMine = CGameData::getInstance()->isMyTurn && ownArmy && ownArmy->ISAmryCard(skillCard);
@@ -84,83 +137,7 @@ void PlayLayer::update(float) {
     if (isMine) skillButton->setEnabled(isLit || saysWhyNot);
 }
 
-void PlayLayer::SelectTargetCard(CardSprite* card) {
-    log("PlayLayer::SelectTargetCard");
-    auto* skills = SkillManage::getInstance();
-    if (skills->ISOpenTwoclick_CardSprite()) {
-        MaskLayer::getInstance()->DetachMoveHand();
-        AudioManager::getInstance()->PlaySound("battle_second_skill.mp3", false);
-        appear(skills->haveCardSprite, {this, &PlayLayer::TargetCardAtction}, card);
-    } else if (!skillPanelLayer) {
-        createSkillLayer(card);  // does not change the caster, whose skill may still be shown
-    }
-    skills->SynSkillArray(true);
-    tipStopLogic();
-}
-
-void PlayLayer::TargetCardAtction(Ref* card) {
-    SkillManage::getInstance()->twoclickSkill(static_cast<CardSprite*>(card), nullptr);
-}
-
-// --- The player casts
-
-void PlayLayer::skillstart(Ref*, CardSprite* card) {
-    tellLesson(LessonStep::CastPressed, this);
-    log("skillstart");
-    tipStopLogic();  // the skill may change the gems of the hint
-    if (isStunned(card)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
-    auto* skills = SkillManage::getInstance();
-    if (skills->ISOpenTwoclick_CardSprite()) {
-        skills->twoclickSkill(card, nullptr);
-    } else {
-        OpenTargeCP_Skill(card);
-    }
-    skillback(nullptr);
-}
-
-void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
-    if (!mayCast(card)) return;
-    if (!isSkillEditorOpen) createSkill(card);
-    endWords();
-    isInputLocked = true;
-    riddleSeesCast(card);
-    ISLockSkill = true;
-    isChainCheckOn = false;
-    auto* skills = SkillManage::getInstance();
-    skills->reset();
-    skills->beginQueue(card, {});
-    if (card->skillDothing > 0) {
-        skills->skillArrayWork(card);
-        card->updateCardDataUI();
-        refreshUI(nullptr);
-    } else {
-        appear(card, {this, &PlayLayer::SkillAtionState});
-    }
-}
-
-void PlayLayer::SkillAtionState(Ref* object) {
-    auto* card = static_cast<CardSprite*>(object);
-    SkillEffectManager::getInstance()->resetCalculatedData();
-    SkillManage::getInstance()->skillArrayWork(card);
-    if (card) card->updateCardDataUI();
-}
-
-void PlayLayer::SkillAtionStateTwo(Ref*) {
-    auto* skills = SkillManage::getInstance();
-    skills->twoclickSkill(nullptr, pickSushi);
-    skills->resetLockStage();
-    updateALLUI();
-}
-
-void PlayLayer::createSkill(CardSprite* card) {
-    for (SkillData* skill : card->skillDataArray) {
-        if (!skill->ISMainSkill()) continue;
-        SkillManage::getInstance()->createSkill(skill);
-        for (const SkillCoreData* row : skill->rows)
-            card->skillDothing = std::max(card->skillDothing, row->dothing);
-    }
-}
-
+// Closes the panel.
 void PlayLayer::skillback(Ref*) {
     skillButton = nullptr;
     skillCard = nullptr;
@@ -172,11 +149,12 @@ void PlayLayer::skillback(Ref*) {
 
 // --- The enemy casts
 
+// Handles "cmd_enemyfightskill". The sender has already told `SkillManage` the caster. The computer also uses
+// this message to cast for a player whose time is up.
 void PlayLayer::SkillAtionStateEnemy(Ref*) {
-    const auto* game = CGameData::getInstance();
     CardSprite* caster = SkillManage::getInstance()->haveCardSprite;
-    if (game->isRealPvp && !game->isMyTurn && !beginsHisCast(caster)) return;
-    appear(caster, {this, &PlayLayer::EnemyFightSkill});
+    if (isOpponentsDeviceActing() && !beginsOpponentsCast(caster)) return;
+    startCast(caster, {this, &PlayLayer::EnemyFightSkill});
 }
 
 void PlayLayer::EnemyFightSkill(Ref*) {
@@ -185,11 +163,10 @@ void PlayLayer::EnemyFightSkill(Ref*) {
     if (!caster) return;
     endWords();
     createSkill(caster);
-    const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp || game->isMyTurn)  // otherwise the other device has sent the pick
-        AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
+    // The opponent's device has sent its pick with the cast. Otherwise, the computer picks.
+    if (!isOpponentsDeviceActing()) AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
     skills->beginQueue(caster, {skills->twoclickCardSprite, skills->twoclickSushiSprite});
-    CGameData::getInstance()->skillUseOpen = false;  // so the cast is not sent to the other device
+    CGameData::getInstance()->skillUseOpen = false;  // the cast is not sent to the other device
     skills->skillArrayWork(nullptr);
     updateALLUI();
 }

@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/Formula.h"
@@ -14,81 +16,85 @@
 #include "Tools/ShakeAction.h"
 #include "engine/base/NotificationCenter.h"
 
-// Cleared attack gems: the first card of the acting side attacks, and the cards are redrawn.
+// Attacks. When attack gems are cleared, the first card of the acting side attacks. Also redraws the cards
+// after any kind of damage.
 
 namespace {
 
-constexpr int gemsOfPlainAttack = 3;  // each attack gem above this adds 1 damage
-
-// The first card, or the second one if the first has fallen.
-CardSprite* frontCard(Army* army) {
+// The first card, or the second one if the first is dying.
+CardSprite* frontCard(const Army* army) {
     const auto& cards = army->cards;
     return cards[0]->isLive || cards.size() < 2 ? cards[0] : cards[1];
+}
+
+// If the target dies, its death runs other triggers depending on who killed it, and whether a skill did.
+void markHit(CardSprite* attacker, CardSprite* target) {
+    target->attacker = attacker;
+    target->isSkillHurt = false;
 }
 
 }  // namespace
 
 void PlayLayer::aotoChange(FightMessage* tally) {
+    constexpr int gemsOfPlainAttack = 3;  // each attack gem above this adds 1 damage
     auto* skills = SkillManage::getInstance();
     const RefPtr<Army> enemyArmy = enemyMaster->army;
     if (!ownArmy || !enemyArmy || ownArmy->cards.empty() || enemyArmy->cards.empty()) return;
-    const int gems = tally->counts[GemColour::Attack];
 
+    // If an event skill has cleared the gems, the side of its card attacks, even in the turn of the other
+    // side. This attack ignores cards that taunt.
     const bool isEventSkill = skills->isUseSkill;
-    skills->isUseSkill = false;
+    skills->isUseSkill = false;  // it attacks only once
     if (isEventSkill && !skills->useSkillCard) return;
     const bool isOwn =
         isEventSkill ? skills->useSkillCard->isOnOwnSide() : CGameData::getInstance()->isMyTurn;
-    CardSprite* striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
+    CardSprite* attacker = (isOwn ? ownArmy : enemyArmy)->cards[0];  // even if it is dying
     CardSprite* target =
         isEventSkill ? frontCard(isOwn ? enemyArmy : ownArmy) : getNormalhurtTargetCard(!isOwn);
 
-    // Gems that a skill has cleared deal 1 damage each. All others let the first card attack.
-    const bool wereClearedBySkill = skills->isSkillEnd;
-    if (wereClearedBySkill) {
-        if (!skills->isNoGainRemove) {
-            target->attacker = striker;
-            target->isSkillHurt = false;
-            Formula::getInstance()->hurt_normalF(gems, target);
-            post("cmd_dishurt", target);
-        }
-    } else if (striker->isCanAttack) {
-        target->attacker = striker;
-        target->isSkillHurt = false;
-        Formula::getInstance()->hurt_normalF(striker, target, gems - gemsOfPlainAttack);
-        action_CardFight(striker, target);
+    const int gems = tally->counts[GemColour::Attack];
+    const bool wereClearedBySkill = skills->isSkillEnd, areBurned = skills->isNoGainRemove;
+    if (wereClearedBySkill && !areBurned) {  // each gem deals 1 damage, and the card stays in its place
+        markHit(attacker, target);
+        Formula::getInstance()->hurt_normalF(gems, target);
+        post("cmd_dishurt", target);
+    } else if (!wereClearedBySkill && attacker->isCanAttack) {
+        markHit(attacker, target);
+        Formula::getInstance()->hurt_normalF(attacker, target, gems - gemsOfPlainAttack);
+        action_CardFight(attacker, target);
     }
-    if (striker->isWrap) striker->runAction(ShakeAction::create(0.5f, 4, 4));
+    if (attacker->isWrap) attacker->runAction(ShakeAction::create(0.5f, 4, 4));  // bound, so it only shakes
 }
 
+// The card of this side that an attack hits: the one that taunts, or the first one.
 CardSprite* PlayLayer::getNormalhurtTargetCard(bool ownSide) {
-    Army* army = ownSide ? ownArmy : enemyMaster->army;
-    for (CardSprite* card : army->cards) {
-        if (card->isSignHero) return card;
-    }
-    return frontCard(army);
+    const Army* army = ownSide ? ownArmy : enemyMaster->army;
+    const auto taunting = std::ranges::find_if(army->cards, &CardSprite::isSignHero);
+    return taunting == army->cards.end() ? frontCard(army) : *taunting;
 }
 
+// Plays the attack. One step of its animation shows the damage. If there is no such step, the damage is shown
+// at once.
 void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
+    constexpr int hit = 3;  // the type of this step
     SkillEffectManager::getInstance()->createEffect(attacker, target, false, ownArmy);
-    constexpr int hit = 3;  // the type of the animation step that shows the damage
-    const auto& steps = attacker->attackEffectArray;
-    const bool isShown = std::any_of(steps.begin(), steps.end(),
-                                     [](const SkillEffectData* step) { return step && step->type == hit; });
-    if (!isShown) post("cmd_dishurt", target);
+    const bool showsDamage = std::ranges::any_of(
+        attacker->attackEffectArray, [](const SkillEffectData* step) { return step && step->type == hit; });
+    if (!showsDamage) post("cmd_dishurt", target);
 }
 
+// Shows the damage that a card has taken, and then its death.
 void PlayLayer::Sign_Hurt(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
     if (card->currentHp <= 0) card->isLive = false;
-    if (card->hurtNumArray.empty()) {  // there is no damage to show, but other values may have changed
-        card->updateCardDataUI();
-        if (!card->isLive && !card->isBeingHit() && !lesson().isStaged) post("cmd_fightremovedeadcard", card);
-        return;
+    if (!card->hurtNumArray.empty()) {
+        if (card->isOnOwnSide()) CGameData::getInstance()->hurtSign = true;
+        return DisplayHurtNum(card);
     }
-    if (card->isOnOwnSide()) CGameData::getInstance()->hurtSign = true;
-    DisplayHurtNum(card);
+    card->updateCardDataUI();  // there is no damage, but other values may have changed
+    const bool isDeathDue = !card->isLive && !card->isBeingHit();
+    if (isDeathDue && !lesson().isStaged) post("cmd_fightremovedeadcard", card);
 }
 
 // --- Redrawing
@@ -97,10 +103,12 @@ void PlayLayer::refreshUI(Ref*) {
     updateALLUI();
 }
 
+// Called at the end of every skill. Clears the gems that it has marked and unlocks the board.
 void PlayLayer::refreshUIAndRemove(Ref*) {
     isChainCheckOn = true;
-    // In a duel, all gems that one command marks are cleared together in the next tick, on both devices.
-    if (!CGameData::getInstance()->isRealPvp || !holdMarkedGems()) removeSushi();
+    // In a duel, the next tick clears all gems that one command has marked, together and on both devices.
+    const bool areHeld = CGameData::getInstance()->isRealPvp && holdMarkedGems();
+    if (!areHeld) removeSushi();
     isInputLocked = false;
 }
 
@@ -112,4 +120,16 @@ void PlayLayer::updateALLUI() {
     if (ownArmy) ownArmy->updateALLCardColor();
     if (enemyMaster && enemyMaster->army) enemyMaster->army->updateALLCardColor();
     updateTableCell();
+}
+
+// Darkens all gems while a skill asks for a card. If it asks for a gem, it darkens the others itself.
+void PlayLayer::updateTableCell() {
+    auto* skills = SkillManage::getInstance();
+    if (skills->ISOpenTwoclick_SushiSprite()) return;
+    const bool isLocked = skills->ISTableLock();
+    for (int cell = 0; cell < board::cells; ++cell) {
+        if (!sushiMatrix[cell]) continue;
+        sushiMatrix[cell]->isLock = isLocked;
+        sushiMatrix[cell]->updateIMG();
+    }
 }

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Guanka/GuankaManager.h"
@@ -18,11 +20,16 @@
 #include "UI/Team/WinLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
 
-// The end of a battle: determines the winner, reports the result to the server and shows it.
+// The end of a battle. The battle decides who has won and reports the result to the server. The reply
+// ("cmd_endfight") opens the result screen. Players can also leave a battle, which counts as a defeat.
 
 namespace {
+
+constexpr int resultZ = 20000;
 
 bool hasCards(const Army* army) {
     return army && !army->cards.empty();
@@ -33,7 +40,8 @@ bool isStartingOver() {
     return isNoviceBattle() && MaskLayer::getInstance()->guideStep >= Lesson::mistakes;
 }
 
-void commentOnEnd() {
+// Lets the tutorial comment on the player's mistake. After that, the battle starts over.
+void commentOnMistake() {
     MaskLayer::getInstance()->guideStep = Lesson::defeat;
     MaskLayer::getInstance()->MaskCallbackTarget();
 }
@@ -46,23 +54,22 @@ void closeSettings() {
 
 }  // namespace
 
+// --- The battle is decided
+
 // A side without cards has lost. If both have none, the player has lost.
 PlayLayer::Outcome PlayLayer::outcome() const {
     if (!hasCards(ownArmy)) return Outcome::Lost;
     return hasCards(enemyMaster->army) ? Outcome::Undecided : Outcome::Won;
 }
 
-// Ends the battle if it is decided.
+// Ends the battle if one side has no cards left.
 void PlayLayer::getCurrentFgihtStage() {
     if (outcome() == Outcome::Undecided) return;
     const bool won = outcome() == Outcome::Won;
+    if (!CGameData::getInstance()->isTestFight) return decideFight(won);
     IsOpenUpdateLogic(false);
-    if (CGameData::getInstance()->isTestFight) {
-        CGameData::getInstance()->isFightWin = won;
-        SceneManager::getInctanse()->RunScece(Stage::Hub);
-        return;
-    }
-    decideFight(won);
+    CGameData::getInstance()->isFightWin = won;
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
 // Does nothing if the battle has already been decided.
@@ -73,7 +80,7 @@ void PlayLayer::decideFight(bool won) {
     reportResult(won);
 }
 
-// Sends the result to the server, or to the duel server in a duel.
+// Each game mode has its own report. A duel against another player ends on the duel server.
 void PlayLayer::reportResult(bool won) {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
@@ -88,8 +95,10 @@ void PlayLayer::reportResult(bool won) {
                 requests->send_ArenaFightEnd(won);
             } else if (!game->isPvpAiFight) {
                 endDuel(won, "normal");
+            } else if (won) {
+                winLayerShow();
             } else {
-                won ? winLayerShow(nullptr) : loseLayerShow(nullptr);
+                loseLayerShow();
             }
             break;
         case FightType::Ladder:
@@ -101,78 +110,13 @@ void PlayLayer::reportResult(bool won) {
         case FightType::ChallengeRoom:
         case FightType::Replay:
             game->isFightWin = won;
-            if (!won && !lesson().mayBeLost) return commentOnEnd();
+            if (!won && !lesson().mayBeLost) return commentOnMistake();
             if (isStartingOver()) break;
             GuankaManager::getInstance()->Pass_EndCheck();  // the bonus condition is part of the report
             requests->send_fightEnd(won, false);
             break;
         default: break;
     }
-}
-
-void PlayLayer::EndGame(Ref*) {
-    if (isPaused()) {  // a line of the story is on the screen, so try again after it
-        runAction(call({this, &PlayLayer::EndGame}));
-        return;
-    }
-    auto* game = CGameData::getInstance();
-    auto* mask = MaskLayer::getInstance();
-    if (isNoviceBattle() && (lesson().isTaught || game->guideMod == 1)) {
-        if (game->guideMod == 1 && lesson().mayEndAtOnce) return GuideOverGameNext();
-        mask->DetachMoveHand();
-        return mask->MaskCallbackTarget();
-    }
-    if (mask->tutorialMaster) {
-        SceneManager::getInctanse()->m_isNewBie = false;
-        mask->dropScriptedTeam();
-        SceneManager::getInctanse()->RunScece(Stage::Hub);
-        return;
-    }
-    bool lost = false;
-    switch (game->fightType) {
-        case FightType::CityWar: lost = !game->cityWarInfo->fightWon; break;
-        case FightType::Arena: lost = !game->arenaFightWon; break;
-        case FightType::Ladder:
-            break;  // `RequestData` shows the result of ladder duels after the server's reply
-        default: lost = !game->isFightWin; break;
-    }
-    post(lost ? "cmd_fightLoseLayer" : "cmd_fightWinLayer");
-}
-
-void PlayLayer::winLayerShow(Ref*) {
-    if (CGameData::getInstance()->fightType == FightType::Arena) ++CGameData::getInstance()->arenaWin;
-    endBattle();
-    addChild(WinLayer::create(), 20000);
-}
-
-void PlayLayer::loseLayerShow(Ref*) {
-    if (CGameData::getInstance()->fightType == FightType::Arena) ++CGameData::getInstance()->arenaLose;
-    endBattle();
-    addChild(LoseLayer::create(), 20000);
-}
-
-// New awards wait until the result is on the screen, and open on top of it.
-bool PlayLayer::isShowingGain() const {
-    for (const Node* child : getChildren()) {
-        if (const auto* result = dynamic_cast<const ResultLayer*>(child)) return result->isShowingGain();
-    }
-    return true;
-}
-
-// Stops the battle. From here on, it ignores all messages.
-void PlayLayer::endBattle() {
-    unschedule(&PlayLayer::updateTimer);
-    auto* audio = AudioManager::getInstance();
-    const std::string playing = audio->getAudioCurrentPath();
-    audio->StopOneAudio(playing.substr(playing.rfind('/') + 1));
-    isInputLocked = true;
-    IsOpenUpdateLogic(false);
-    NotificationCenter::getInstance()->removeAllObservers(this);
-    // Close everything that would cover the result or shine through it.
-    closeSettings();
-    if (coinToss) coinToss->removeFromParent();
-    skillback(nullptr);
-    SkillManage::getInstance()->resetLockStage();
 }
 
 // Sends the result to the duel server, after the last attack has been shown.
@@ -183,13 +127,94 @@ void PlayLayer::endDuel(bool won, const char* reason) {
                        })));
 }
 
+// Ends a duel that has lasted for too many rounds. The duel server then decides who has won. Against a
+// computer, it is a defeat.
+void PlayLayer::endAfterLastRound() {
+    auto* game = CGameData::getInstance();
+    IsOpenUpdateLogic(false);
+    m_isTouchEnable = false;
+    isFightActive = false;
+    if (!game->isPvpAiFight) return endDuel(false, "reach_max_round");
+    constexpr int aboveResult = 2000;
+    Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(textOf("key648"), TIPLayer::Tip),
+                                                         aboveResult);
+    game->ladderFightWon = false;
+    RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, true, false);
+}
+
+// --- The result is shown
+
+void PlayLayer::EndGame(Ref*) {
+    if (isPaused()) {  // a line of the story is on the screen, so try again in the next frame
+        runAction(call({this, &PlayLayer::EndGame}));
+        return;
+    }
+    auto* game = CGameData::getInstance();
+    auto* tutorial = MaskLayer::getInstance();
+    const bool isShortTutorial = game->guideMod == 1;
+    if (isNoviceBattle() && (lesson().isTaught || isShortTutorial)) {
+        if (isShortTutorial && lesson().mayEndAtOnce) return GuideOverGameNext();
+        tutorial->DetachMoveHand();
+        return tutorial->MaskCallbackTarget();
+    }
+    const bool hasScriptedTeam = tutorial->tutorialMaster;
+    if (hasScriptedTeam) return overGuideMainLayer();
+    bool lost = false;
+    switch (game->fightType) {
+        case FightType::CityWar: lost = !game->cityWarInfo->fightWon; break;
+        case FightType::Arena: lost = !game->arenaFightWon; break;
+        case FightType::Ladder: break;  // `RequestData` shows the result of ladder duels
+        default: lost = !game->isFightWin; break;
+    }
+    post(lost ? "cmd_fightLoseLayer" : "cmd_fightWinLayer");
+}
+
+void PlayLayer::winLayerShow(Ref*) {
+    if (CGameData::getInstance()->fightType == FightType::Arena) ++CGameData::getInstance()->arenaWin;
+    endBattle();
+    addChild(WinLayer::create(), resultZ);
+}
+
+void PlayLayer::loseLayerShow(Ref*) {
+    if (CGameData::getInstance()->fightType == FightType::Arena) ++CGameData::getInstance()->arenaLose;
+    endBattle();
+    addChild(LoseLayer::create(), resultZ);
+}
+
+// Stops the battle. From here on, it ignores all messages.
+void PlayLayer::endBattle() {
+    unschedule(&PlayLayer::updateTimer);
+    auto* audio = AudioManager::getInstance();
+    const std::string musicPath = audio->getAudioCurrentPath();
+    audio->StopOneAudio(musicPath.substr(musicPath.rfind('/') + 1));  // the result screen has its own music
+    isInputLocked = true;
+    IsOpenUpdateLogic(false);
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    // Close everything that would cover the result or shine through it.
+    closeSettings();
+    if (coinToss) coinToss->removeFromParent();
+    skillback();
+    SkillManage::getInstance()->resetLockStage();
+}
+
+// While this is true, new awards do not open. They wait for the result screen and open on top of it.
+bool PlayLayer::isShowingGain() const {
+    for (const Node* child : getChildren()) {
+        if (const auto* result = dynamic_cast<const ResultLayer*>(child)) return result->isShowingGain();
+    }
+    return true;
+}
+
+// --- The player leaves
+
 void PlayLayer::QuitGame(Ref*) {
     auto* game = CGameData::getInstance();
-    if (!lesson().mayBeLeft && !game->isFightWin) return commentOnEnd();
+    if (!lesson().mayBeLeft && !game->isFightWin) return commentOnMistake();
     closeSettings();
     // If the last enemies are just dying, the battle is won, and leaving it must not turn that into a defeat.
     const bool isLastWave = !GuankaManager::getInstance()->isNewWave;
-    const bool areLastEnemiesDying = isLastWave && hasCards(enemyMaster->army) && isOver(enemyMaster->army);
+    const bool areLastEnemiesDying =
+        isLastWave && hasCards(enemyMaster->army) && isDefeated(enemyMaster->army);
     if (isFightActive && areLastEnemiesDying) return;
     if (settingButton) settingButton->setTouchEnabled(false);
     IsOpenUpdateLogic(false);
@@ -199,8 +224,7 @@ void PlayLayer::QuitGame(Ref*) {
     isFightActive = false;
 
     if (game->isRealPvp) return quitDuel();
-    if (!game->isTestFight && game->fightType >= FightType::Conquest && game->fightType <= FightType::Replay)
-        return reportResult(false);
+    if (!game->isTestFight) return reportResult(false);
     game->isFightWin = false;
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
@@ -214,8 +238,16 @@ void PlayLayer::quitDuel() {
                        })));
 }
 
-// Called when the server rejects the report of the result. The battle continues where the player left it. If
-// it had already been decided, closing the message box sends the report again (`refusalRead`).
+// True if no card has hit points left. The last cards may still be dying.
+bool PlayLayer::isDefeated(Army* army) const {
+    return !army ||
+           std::ranges::none_of(army->cards, [](CardSprite* card) { return card->getCurrentHp(true) > 0; });
+}
+
+// --- The report fails
+
+// The server has rejected the report, and the message box with the reason is open. If the player has left the
+// battle, it continues. If it was decided, closing the message box sends the report again (`refusalRead`).
 void PlayLayer::reportRefused(Ref*) {
     if (isFightActive) return;
     isFightActive = true;
@@ -225,15 +257,6 @@ void PlayLayer::reportRefused(Ref*) {
 
 void PlayLayer::refusalRead(Ref*) {
     if (isFightActive) getCurrentFgihtStage();
-}
-
-void PlayLayer::enenyQuitFight(Ref* object) {
-    WeakPtr<CardSprite> card = static_cast<CardSprite*>(object);
-    if (!card) return;
-    card->runAction(sequence(moveBy(0.5f, {400, 0}), call([this, card] {
-                                 // If the card has died on its way out, it has already left its army.
-                                 if (card && leaveArmy(enemyMaster->army, card)) removeDeadCard(card);
-                             })));
 }
 
 void PlayLayer::hasBreakNet(Ref*) {

@@ -16,49 +16,57 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
-// Cleared coloured gems: their energy goes to the cards of the acting side. A surge doubles it.
+// What cleared gems yield: attack gems let a card attack (`PlayLayerCombat.cpp`), and all other colours give
+// energy to the cards of the acting side. A surge doubles the energy of a colour.
 
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr int criticalAttackGems = 5;
-constexpr int reducedPercent = 70;  // the energy from gems that a bomb has cleared
 constexpr std::array<int, GemColour::energies> surgeEvents{
     BattleEvent::BlueSurge,  BattleEvent::RedSurge,    BattleEvent::GreenSurge,
     BattleEvent::BrownSurge, BattleEvent::YellowSurge, BattleEvent::PurpleSurge};
 
+// The animations of a flying energy ball, and of its arrival at the card.
 struct EnergyBall {
-    const char* ball;
+    const char* flight;
     const char* arrival;
 };
-constexpr std::array<EnergyBall, 6> energyBalls{{{"battle_blue", "animation4"},
-                                                 {"battle_red", "animation3"},
-                                                 {"battle_green", "animation1"},
-                                                 {"battle_brown", "animation2"},
-                                                 {"battle_yellow", "animation6"},
-                                                 {"battle_purple", "animation5"}}};
+constexpr std::array<EnergyBall, GemColour::energies> energyBalls{{{"battle_blue", "animation4"},
+                                                                   {"battle_red", "animation3"},
+                                                                   {"battle_green", "animation1"},
+                                                                   {"battle_brown", "animation2"},
+                                                                   {"battle_yellow", "animation6"},
+                                                                   {"battle_purple", "animation5"}}};
+
+void absorb(CardSprite* card, Spine* burst, const char* animation) {
+    card->CardEnergyAbsorption();
+    card->updateCardDataUI();
+    AudioManager::getInstance()->PlaySound("battle_mana_absorb.mp3", false);
+    if (!burst) return;
+    burst->setVisible(true);
+    burst->setAnimation(0, animation, false);
+}
 
 }  // namespace
 
+// Distributes the yield of the gems in `tally`. It is reduced if a bomb has cleared them.
 void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced) {
-    if (!tally) return;
-    auto* game = CGameData::getInstance();
+    constexpr int criticalAttackGems = 5, reducedPercent = 70;
     auto& counts = tally->counts;
-    if (const int attackGems = counts[GemColour::Attack]; attackGems > 0) {
-        if (attackGems >= criticalAttackGems)
-            announce("pic_gongjibaoji.png", "battle_critical_hit.mp3",
-                     anchor ? anchor->getPosition() : matchCentre);
-        aotoChange(tally);
-    }
-    if (anchor) {
-        auto* skills = SkillManage::getInstance();
-        if (skills->isNoGainRemove) counts.fill(0);
-        skills->isNoGainRemove = false;
-        surge(tally, anchor->getPosition());
-    }
+    const Vec2 place = anchor->getPosition();
+    const int attackGems = counts[GemColour::Attack];
+    if (attackGems >= criticalAttackGems) announce("pic_gongjibaoji.png", "battle_critical_hit.mp3", place);
+    if (attackGems > 0) aotoChange(tally);
+
+    auto* skills = SkillManage::getInstance();
+    const bool areBurned = skills->isNoGainRemove;
+    skills->isNoGainRemove = false;  // before surges, which can start skills that burn other gems
+    if (areBurned) counts.fill(0);
+    surge(tally, place);
     if (reduced) {
         for (int& count : counts) count = count * reducedPercent / 100;
     }
+    auto* game = CGameData::getInstance();
     if (game->isMyTurn) {
         const CurentCityData* capital = game->getTargetIndexCurentCityData(game->capitalCity);
         tally->addCityNatureBuff(game->capitalCity, capital ? capital->level : 0);
@@ -69,8 +77,7 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
     }
 }
 
-// Decides for each colour whether it surges. A surge doubles the energy of the gems, unless a skill has
-// cleared them.
+// Draws for each colour whether it surges.
 void PlayLayer::surge(FightMessage* tally, Vec2 place) {
     Master* side = CGameData::getInstance()->isMyTurn ? ownMaster.get() : enemyMaster.get();
     for (size_t colour = 0; colour < surgeEvents.size(); ++colour) {
@@ -85,26 +92,30 @@ void PlayLayer::surge(FightMessage* tally, Vec2 place) {
     }
 }
 
+// Draws whether a colour surges. After a match of five gems, the first colour surges for certain.
 bool PlayLayer::ISMagicEnergy(Master* side, int colour) {
     if (isSureSurge) {
         isSureSurge = false;
         return true;
     }
-    bool surges = GameMath::getInstance()->ISInPercent(getMagicEnergy(side, colour));
+    const bool surges = GameMath::getInstance()->ISInPercent(getMagicEnergy(side, colour));
+    // In a duel, the device whose player acts sends its result to the other one, which uses it instead.
     return SkillManage::getInstance()->getPVPRanPercentNum(surges, false) != 0;
 }
 
+// The chance of a surge in percent. It grows with the side's points for the colour, more and more slowly.
 int PlayLayer::getMagicEnergy(Master* side, int colour) {
-    const int value = side && colour >= 0 && colour < 6 ? side->nature[static_cast<size_t>(colour)] : 0;
-    const int percent = value == -100 ? 0 : value * 100 / (value + 100);
-    return value > 0 ? std::max(percent, 1) : percent;  // even 1 point helps
+    const bool isEnergy = colour >= 0 && colour < GemColour::energies;
+    const int points = side && isEnergy ? side->nature[static_cast<size_t>(colour)] : 0;
+    if (points <= 0) return 0;
+    return std::max(points * 100 / (points + 100), 1);  // even 1 point helps
 }
 
 // A card takes only the energy that it needs. The rest goes to the next card of the same colour.
 void PlayLayer::addMPData(Army* army, int* counts) {
     for (CardSprite* card : cardsOf(army)) {
         if (!card || card->IShaveTargetDebuff(Status::Silence)) continue;
-        for (int colour = 0; colour <= GemColour::Attack; ++colour) {
+        for (int colour = 0; colour < GemColour::energies; ++colour) {
             if (counts[colour] <= 0 || !card->ISHaveType(colour)) continue;
             if (card->mp >= card->f_maxmp || !card->isCanAddMp) break;
             const int taken = std::min(counts[colour], card->f_maxmp - card->mp);
@@ -117,40 +128,31 @@ void PlayLayer::addMPData(Army* army, int* counts) {
     }
 }
 
+// A ball of energy flies from the cleared gems to the cost stone of the card and bursts there.
 void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
-    if (colour < 0 || colour > 5 || !card->costNode) return;
+    constexpr float pointsPerSecond = 2200;
+    if (!card->costNode) return;
     const EnergyBall& look = energyBalls[static_cast<size_t>(colour)];
-    Spine* ball = CREATE_COMMON_SPINE(look.ball, effectNode, true, middle);
+    Spine* ball = CREATE_COMMON_SPINE(look.flight, effectNode, true, middle);
     if (!ball) return card->updateCardDataUI();
-    Spine* arrival = CREATE_COMMON_SPINE("attack_xunengxishouzhuzi_0", card, false, middle);
 
     const Vec2 start = matchCentre + boardOffset;
     const Size stone = card->costNode->getContentSize();
     const Vec2 onScreen = card->costNode->convertToWorldSpace(Vec2(stone.width, stone.height) / 2);
-    const Vec2 target = effectNode->convertToNodeSpace(onScreen);
-    const Vec2 distance = target - start;
+    const Vec2 way = effectNode->convertToNodeSpace(onScreen) - start;
     ball->setPosition(start);
     ball->setAnimation(0, "animation", false);
-    ball->setRotation(std::atan2(distance.y, -distance.x) * 180 / std::numbers::pi_v<float> - 180);
-    if (arrival) {
-        arrival->setPosition(card->convertToNodeSpace(onScreen));
-        arrival->setVisible(false);
-    }
+    ball->setRotation(std::atan2(way.y, -way.x) * 180 / std::numbers::pi_v<float> - 180);
 
-    constexpr float pointsPerSecond = 2200;
-    // Weak, because the card can die while the ball is flying.
-    WeakPtr<CardSprite> receiver = card;
-    WeakPtr<Spine> burst = arrival;
-    const char* animation = look.arrival;
-    ball->runAction(sequence(fadeIn(0.1f), moveTo(distance.length() / pointsPerSecond, target), fadeOut(0.1f),
-                             call([receiver, burst, animation] {
-                                 if (!receiver) return;
-                                 receiver->CardEnergyAbsorption();
-                                 receiver->updateCardDataUI();
-                                 AudioManager::getInstance()->PlaySound("battle_mana_absorb.mp3", false);
-                                 if (!burst) return;
-                                 burst->setVisible(true);
-                                 burst->setAnimation(0, animation, false);
+    WeakPtr<Spine> burst = CREATE_COMMON_SPINE("attack_xunengxishouzhuzi_0", card, false, middle);
+    if (burst) {
+        burst->setPosition(card->convertToNodeSpace(onScreen));
+        burst->setVisible(false);
+    }
+    const WeakPtr<CardSprite> receiver = card;  // weak, because the card can die while the ball is flying
+    ball->runAction(sequence(fadeIn(0.1f), moveBy(way.length() / pointsPerSecond, way), fadeOut(0.1f),
+                             call([receiver, burst, animation = look.arrival] {
+                                 if (receiver) absorb(receiver, burst, animation);
                              }),
                              wait(1), call([receiver, burst] {
                                  if (receiver && receiver->absorbSpine)

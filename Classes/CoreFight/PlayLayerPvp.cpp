@@ -1,53 +1,41 @@
-#include "CoreFight/AI.h"
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSendData.h"
 #include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/CommandData.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/Skills/Skill.h"
-#include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "Tools/AudioManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
-#include "engine/skeleton/Spine.h"
-#include "engine/ui/Text.h"
 
-// Duels: the clock, and the commands of the opponent's device. Every command is checked, because the other
-// game may have been modified.
+// Duels against another player. Both devices play the whole battle. The device of the player whose turn it is
+// sends each action, and the other device repeats it. Every command from the opponent is checked, because
+// their game may have been modified.
 
 namespace {
 
-constexpr int secondsPerTurn = 30, shownSeconds = 15, redSeconds = 5;
-constexpr int longestWait = 40;  // ticks of the board, 0.2 s each
-constexpr int firstClaimRound = 6;
-constexpr Color3B calm{255, 251, 215}, hurried{255, 0, 0};
-
-void show(Node* node, bool on) {
-    if (node) node->setVisible(on);
-}
-
 // Checks a shuffle of the other device: the old board had no move, each cell gets a different gem, and the
-// new board contains no run.
+// new board contains no match.
 bool isValidShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
-    std::array<bool, board::cells> seen{};
+    std::array<bool, board::cells> isMoved{};
     board::Colours before{}, after{};
     std::transform(gems, gems + board::cells, before.begin(),
                    [](SushiSprite* gem) { return gem ? gem->getImgIndex() : board::none; });
+    const auto isCell = [](int cell) { return cell >= 0 && cell < board::cells; };
     for (const auto& [key, source] : map) {
         const int cell = std::atoi(key.c_str());
-        if (std::to_string(cell) != key || cell < 0 || cell >= board::cells || source < 0 ||
-            source >= board::cells || !gems[source] || seen[static_cast<size_t>(source)]) {
-            return false;
-        }
-        seen[static_cast<size_t>(source)] = true;
+        if (std::to_string(cell) != key || !isCell(cell) || !isCell(source)) return false;
+        if (!gems[source] || isMoved[static_cast<size_t>(source)]) return false;
+        isMoved[static_cast<size_t>(source)] = true;
         after[static_cast<size_t>(cell)] = before[static_cast<size_t>(source)];
     }
     if (map.size() != board::cells || !board::possibleSwaps(before).empty()) return false;
@@ -59,92 +47,40 @@ bool isValidShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
 
 }  // namespace
 
-void PlayLayer::timeOpenLogic() {
-    if (!isDuel()) return;
-    if (HelperPVP::getInstance()->m_isOpenTimer) schedule(&PlayLayer::updateTimer, 1);
-    show(myTimeNode, false);
-    show(enemyTimeNode, false);
-}
-
-void PlayLayer::showClock() {
-    if (!curTimeNode || !curTimeText) return;
-    curTimeNode->setVisible(pvpClock <= shownSeconds);
-    curTimeText->setString(std::to_string(pvpClock));
-    const bool isHurried = pvpClock > 0 && pvpClock <= redSeconds;
-    curTimeText->setTextColor(isHurried ? hurried : calm);
-    show(curTimeSpine, isHurried);
-    if (!isHurried) return curTimeText->stopAllActions();
-    AudioManager::getInstance()->PlaySound("battle_count_down.mp3", false);
-    curTimeText->setScale(1.5f);
-    curTimeText->setPositionY(curTimeText->getPositionY() - 5);
-    curTimeText->runAction(together(scaleTo(0.5f, 1.f), moveBy(0.5f, {0, 5})));
-}
-
-// When the player's time is up, the computer finishes their turn. The opponent's clock stays at 0 until their
-// device ends the turn.
-void PlayLayer::updateTimer(float) {
-    showClock();
-    const bool isOwn = CGameData::getInstance()->isMyTurn;
-    if (pvpClock <= 0 && !isOwn) return;
-    --pvpClock;
-    if (pvpClock > 0) return;
-    AudioManager::getInstance()->PlaySound("battle_timeout.mp3", false);
-    if (!isOwn) return;
-    pvpClock = secondsPerTurn;
-    finishTurnForPlayer();
-}
-
-// Makes a move for the player. If a skill waits for a pick, it is cancelled first. But if the skill has
-// already had an effect, the computer picks a target for it instead.
-void PlayLayer::finishTurnForPlayer() {
-    auto* skills = SkillManage::getInstance();
-    if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
-        if (skills->hasActed()) {
-            const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
-            return skills->twoclickSkill(pick.card, pick.gem);
-        }
-        skills->cancelCast();
-    }
-    if (!isActionOver) AILogic(nullptr);
-}
-
+// Tells the server that this device is still connected.
 void PlayLayer::heartbeat(float) {
     HelperPVP::getInstance()->send_heartcheck();
 }
 
-void PlayLayer::resetTime(Ref*) {
-    if (!isDuel()) return;
-    pvpClock = secondsPerTurn;
-    show(myTimeNode, false);
-    show(enemyTimeNode, false);
+bool PlayLayer::isOpponentsDeviceActing() const {
+    const auto* game = CGameData::getInstance();
+    return game->isRealPvp && !game->isMyTurn;
 }
 
-void PlayLayer::DisplayMytime(Ref*) {
-    switchClock(myTimeNode, myTimeText, myTimeSpine);
-}
-void PlayLayer::DisplayEnerytime(Ref*) {
-    switchClock(enemyTimeNode, enemyTimeText, enemyTimeSpine);
-}
+// --- The opponent's actions
 
-void PlayLayer::switchClock(Node* node, Text* text, Spine* spine) {
-    if (!isDuel()) return;
-    curTimeNode = node;
-    curTimeText = text;
-    curTimeSpine = spine;
-    show(myTimeNode, false);
-    show(enemyTimeNode, false);
-}
-
-// --- Commands from the opponent's device
-
-// True after the last action of a turn. The first action of a duel never earns an extra turn.
-bool PlayLayer::isTurnSpent() const {
-    return isActionOver && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction);
+// Repeats a swap. An invalid swap uses up the action, too. Otherwise the opponent could stall the duel with
+// invalid swaps.
+void PlayLayer::MoveCell(Ref*) {
+    const auto* command = CommandData::getInstance();
+    if (CGameData::getInstance()->isRealPvp) {
+        if (!beginsOpponentsAction()) return;
+        changeRightStart();
+    }
+    const bool isValid = board::areNeighbours(command->cell, command->tocell) && sushiMatrix[command->cell] &&
+                         sushiMatrix[command->tocell];
+    if (!isValid) return log("ignored a swap of %d and %d", command->cell, command->tocell);
+    pickSushi = sushiMatrix[command->cell];
+    targetSushi = sushiMatrix[command->tocell];
+    constexpr bool isRemoteMove = true;
+    swapSushi(isRemoteMove);
 }
 
-// Checks whether the opponent may act: only in their turn, once, and again after earning an extra turn. The
-// action starts the action stage of that turn, even if the device has not reported the stage.
-bool PlayLayer::beginsHisAction() {
+// Starts the opponent's action stage, even if their device has not reported it yet. False if the opponent
+// cannot act now: they act only in their turn, once, and again after earning an extra turn.
+bool PlayLayer::beginsOpponentsAction() {
+    // `isTurnOurs` stays true until the opponent's device has started its turn. Before that, only late
+    // actions from its last turn can arrive.
     const bool isOpponentsTurn = !CGameData::getInstance()->isMyTurn &&
                                  !HelperPVP::getInstance()->isTurnOurs && gameStage != BattleStage::EnemyEnd;
     if (isOpponentsTurn) changeGameStage(numberAsObject(BattleStage::EnemyAction));
@@ -153,48 +89,47 @@ bool PlayLayer::beginsHisAction() {
     return false;
 }
 
-// Checks whether the opponent's card can cast. An invalid cast is ignored, but still uses up the action.
-// Otherwise the opponent could stall the duel with invalid casts. The card may lack a little energy here,
-// because a report of a surge may have arrived too late.
-bool PlayLayer::beginsHisCast(CardSprite* caster) {
-    if (!beginsHisAction()) return false;
+// Checks whether the opponent's card can cast. An invalid cast uses up the action, too. The card may lack a
+// little energy here, because the report of a surge can arrive too late.
+bool PlayLayer::beginsOpponentsCast(CardSprite* caster) {
+    if (!beginsOpponentsAction()) return false;
+    auto* skills = SkillManage::getInstance();
     const bool isAble =
         caster && enemyMaster->army->ISAmryCard(caster) && caster->isLive && caster->isCanSkill;
-    const int missing = isAble ? std::max(caster->getNeedCost(), 0) : 0;
-    auto* skills = SkillManage::getInstance();
-    if (!isAble || missing > energyToLend || !skills->mayAim(caster, skills->twoclickCardSprite)) {
+    const int missingEnergy = isAble ? std::max(caster->getNeedCost(), 0) : 0;
+    if (!isAble || missingEnergy > toleratedEnergy || !skills->mayAim(caster, skills->twoclickCardSprite)) {
         log("ignored a cast by a card that cannot cast");
-        changeRightStart(nullptr);
+        changeRightStart();
         return false;
     }
-    energyToLend -= missing;
+    toleratedEnergy -= missingEnergy;
     return true;
 }
 
-void PlayLayer::MoveCell(Ref*) {
-    const auto* command = CommandData::getInstance();
-    if (CGameData::getInstance()->isRealPvp) {
-        if (!beginsHisAction()) return;
-        changeRightStart(nullptr);
+// --- Surges in the opponent's turn
+
+// A surge doubles the energy of a colour. The device whose player acts draws whether that happens, and
+// reports it for each colour that it clears. Until these reports have arrived, this device holds the marked
+// gems. Otherwise the opponent's cards would have less energy here than there. The wait also ends with any
+// other command of the opponent, or after a timeout.
+
+// Called in every tick with marked gems. True if they have to wait.
+bool PlayLayer::waitForSurges() {
+    constexpr int longestWait = 40;  // 8 seconds
+    auto* duel = HelperPVP::getInstance();
+    if (!areSurgesReported()) {
+        isBoardSettled = m_isTouchEnable = false;  // the commands that need a settled board have to wait
+        duel->delayLogic(0);                       // reads reports that have just arrived
     }
-    if (!board::areNeighbours(command->cell, command->tocell) || !sushiMatrix[command->cell] ||
-        !sushiMatrix[command->tocell]) {
-        return log("ignored a swap of %d and %d", command->cell, command->tocell);
-    }
-    pickSushi = sushiMatrix[command->cell];
-    targetSushi = sushiMatrix[command->tocell];
-    swapSushi(true);
+    const bool isOver =
+        areSurgesReported() || !duel->m_commandList.empty() || ticksAwaitingSurges >= longestWait;
+    ticksAwaitingSurges = isOver ? 0 : ticksAwaitingSurges + 1;
+    return !isOver && holdMarkedGems();
 }
 
-// True while the other device still has to report which of the marked colours surge. Without these reports,
-// the opponent's cards would have less energy here than there. The wait ends with the opponent's next command
-// or after a timeout.
-bool PlayLayer::awaitsSurges() {
-    const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp || game->isMyTurn) {
-        ticksWithoutWord = 0;
-        return false;
-    }
+// True if there is a report for every colour among the marked gems, or if none is needed.
+bool PlayLayer::areSurgesReported() const {
+    if (!isOpponentsDeviceActing()) return true;
     std::array<bool, GemColour::all> isCleared{};
     for (int cell = 0; cell < board::cells; ++cell) {
         SushiSprite* gem = sushiMatrix[cell];
@@ -202,46 +137,43 @@ bool PlayLayer::awaitsSurges() {
             isCleared[static_cast<size_t>(gem->getImgIndex())] = true;
     }
     const auto colours = std::count(isCleared.begin(), isCleared.begin() + GemColour::energies, true);
-    const auto& reports = CommandData::getInstance()->percentRanQueue;
-    const auto isReported = [&] { return std::ssize(reports) + (isSureSurge ? 1 : 0) >= colours; };
-    auto* duel = HelperPVP::getInstance();
-    if (!isReported()) {
-        isBoardSettled = m_isTouchEnable = false;
-        duel->delayLogic(0);  // handles the commands that have just arrived
-    }
-    const bool isOver = isReported() || !duel->m_commandList.empty() || ticksWithoutWord >= longestWait;
-    ticksWithoutWord = isOver ? 0 : ticksWithoutWord + 1;
-    return !isOver && holdMarkedGems();
+    const int certainSurges = isSureSurge ? 1 : 0;  // these are neither drawn nor reported
+    return std::ssize(CommandData::getInstance()->percentRanQueue) + certainSurges >= colours;
 }
 
 // Holds all marked gems whose removal has not started. False if there are none.
 bool PlayLayer::holdMarkedGems() {
-    bool holds = false;
     for (int cell = 0; cell < board::cells; ++cell) {
         SushiSprite* gem = sushiMatrix[cell];
         if (gem) gem->isHeld = gem->getIsNeedRemove() && !gem->isClearing;
-        holds = holds || (gem && gem->isHeld);
     }
-    if (holds) isBoardSettled = m_isTouchEnable = false;
-    return holds;
+    const bool holdsGems = hasHeldGems();
+    if (holdsGems) isBoardSettled = m_isTouchEnable = false;
+    return holdsGems;
 }
 
-// The opponent's device starts its turn. If the player still has an action left, the two devices are out of
-// sync, or the other one cheats. So this device claims the victory, and the server decides. It does so only
-// from a certain round on, because in the first rounds the server would believe the player who continues to
-// act.
+// --- The opponent's turn starts
+
 void PlayLayer::PvpChangeTurn(Ref*) {
     log("PvpChangeTurn");
-    const auto* game = CGameData::getInstance();
-    if (game->isMyTurn && !isTurnSpent() && game->roundCount >= firstClaimRound)
-        HelperPVP::getInstance()->reqFightEnd(true, "normal");
-    displayEeaihuihe();
-    rechangeRight();
-    comboCount = 0;
-    DisplayTurn(nullptr);
+    claimVictoryIfOutOfTurn();
+    endTurn();
+    DisplayTurn();
     CommandData::getInstance()->skillRanQueue = {};
     CommandData::getInstance()->percentRanQueue = {};
 }
+
+// If the player still has an action left, the two devices are out of sync, or the opponent cheats. The server
+// then decides who has won. In the first rounds, it would believe the player who continues to act, so this
+// device does not claim the victory there.
+void PlayLayer::claimVictoryIfOutOfTurn() {
+    constexpr int firstClaimRound = 6;
+    const auto* game = CGameData::getInstance();
+    if (game->isMyTurn && !isTurnSpent() && game->roundCount >= firstClaimRound)
+        HelperPVP::getInstance()->reqFightEnd(true, "normal");
+}
+
+// --- Shuffles and reports
 
 void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
     CommandData::getInstance()->IsFreshTable = false;
@@ -258,6 +190,7 @@ void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
                        })));
 }
 
+// Compares the cards with the last report of the other device.
 void PlayLayer::SynPVPData(Ref*) {
     auto* duel = HelperPVP::getInstance();
     followReport(ownArmy, duel->m_myCardList);
@@ -266,20 +199,17 @@ void PlayLayer::SynPVPData(Ref*) {
     if (CommandData::getInstance()->IsFreshTable) post("cmd_rebulidtable");
 }
 
-// Compares the cards with the report of the other device. Both devices play the same battle, so the reports
-// only correct small differences. They never kill or revive a card or end a status. Otherwise a modified game
-// could win by sending false reports.
+// Both devices play the same battle, so the reports only correct small differences. They never kill or revive
+// a card or end a status. Otherwise a modified game could win by sending false reports.
 void PlayLayer::followReport(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent) {
     if (sent.empty()) return;
     for (CardSprite* card : cardsOf(army)) {
         const auto reported =
             std::ranges::find_if(sent, [card](const auto& one) { return one->arrayID == card->arrayID; });
-        const bool isReported = reported != sent.end(),
-                   isStanding = card->isLive && card->getCurrentHp(true) > 0;
-        if (!isReported || !isStanding) {
-            if (isReported != isStanding) ++contradictions;
-            continue;
-        }
+        const bool isReported = reported != sent.end();
+        const bool isStanding = card->isLive && card->getCurrentHp(true) > 0;
+        if (isReported != isStanding) ++contradictions;
+        if (!isReported || !isStanding) continue;
         CardSendData values;
         values.setCardSendData(card);
         if (values == **reported) continue;

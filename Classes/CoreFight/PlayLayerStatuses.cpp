@@ -12,7 +12,8 @@
 #include "Parse/Master.h"
 #include "engine/base/Log.h"
 
-// Statuses such as poison: at the start of a turn, each one ends or takes effect again.
+// Statuses such as poison. When a turn begins, each status of that side either ends or takes effect again.
+// Both are random, so in a duel, the device whose player has the turn reports the results to the other one.
 
 namespace {
 
@@ -29,52 +30,48 @@ int reliefOf(const CardSprite* card, int status) {
     }
 }
 
-bool has(const CardSprite* card, const Debuff* status) {
-    return std::count(card->debuffArray.begin(), card->debuffArray.end(), status) > 0;
+// Runs one turn of a status, and returns what has happened.
+buffsimple runTurn(Debuff* status, CardSprite* card) {
+    buffsimple change{.ArrayID = card->arrayID, .BuffID = status->type};
+    change.ISRelieve = status->ISRelieve();
+    if (change.ISRelieve) {
+        card->endStatuses(status->type);
+        return change;
+    }
+    const bool isFirstTurn = status->relieveChance == 0;
+    if (isFirstTurn) status->relieveChance = reliefOf(card, status->type);
+    status->addRelieve();  // from turn to turn, it becomes more likely that the status ends
+    change.ISTrigger = status->ISTrigger();
+    if (change.ISTrigger) status->debuffLogic(card);
+    return change;
 }
 
 }  // namespace
 
-// At the start of a turn, each status of that side either ends or takes effect again.
 void PlayLayer::turnOver() {
-    tipTimer = 0;
-    const auto* game = CGameData::getInstance();
-    const bool isReported = game->isRealPvp && gameStage == BattleStage::OwnBegin;  // to the other device
     std::vector<buffsimple> changes;
-    for (CardSprite* card : cardsOf(game->isMyTurn ? ownArmy : enemyMaster->army)) {
+    for (CardSprite* card : cardsOf(CGameData::getInstance()->isMyTurn ? ownArmy : enemyMaster->army)) {
         if (!card) continue;
         const std::vector<Debuff*> statuses = card->debuffArray;
         for (Debuff* status : statuses) {
-            if (!has(card, status)) continue;  // another status has removed it
-            if (status->ISRelieve()) {
-                if (isReported)
-                    changes.push_back({.ArrayID = card->arrayID, .BuffID = status->type, .ISRelieve = true});
-                card->endStatuses(status->type);
-                continue;
-            }
-            const bool isNew = status->relieveChance == 0;
-            if (isNew) status->relieveChance = reliefOf(card, status->type);
-            status->addRelieve();
-            if (!status->ISTrigger()) continue;
-            if (isReported)
-                changes.push_back({.ArrayID = card->arrayID, .BuffID = status->type, .ISTrigger = true});
-            status->debuffLogic(card);
+            const bool isRemoved = std::ranges::count(card->debuffArray, status) == 0;  // by another status
+            if (!isRemoved) changes.push_back(runTurn(status, card));
         }
     }
-    if (!changes.empty()) {
-        std::vector<buffsimple*> batch;
-        for (buffsimple& change : changes) batch.push_back(&change);
-        HelperPVP::getInstance()->fight_command_buffUpdate(batch);
-    }
+    std::erase_if(changes, [](const buffsimple& change) { return !change.ISRelieve && !change.ISTrigger; });
+    std::vector<buffsimple*> report;
+    for (buffsimple& change : changes) report.push_back(&change);
+    if (!report.empty()) HelperPVP::getInstance()->fight_command_buffUpdate(report);
+
+    tipTimer = 0;
     updateALLUI();
     FightStatistics::getInstance()->resetData();
 }
 
-// Applies the status changes of the opponent's cards. Their device has drawn the random numbers.
+// Repeats the changes of the opponent's cards that their device has reported.
 void PlayLayer::updateBuffer(Ref*) {
     log("updateBuffer");
-    auto changes = std::move(HelperPVP::getInstance()->m_buffList);
-    HelperPVP::getInstance()->m_buffList.clear();
+    const auto changes = std::exchange(HelperPVP::getInstance()->m_buffList, {});
     for (const auto& change : changes) {
         for (CardSprite* card : cardsOf(enemyMaster->army)) {
             if (!card || card->arrayID != change->ArrayID) continue;

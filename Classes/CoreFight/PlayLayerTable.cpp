@@ -1,41 +1,64 @@
 #include <algorithm>
+#include <array>
+#include <cstdlib>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/CommandData.h"
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
+#include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
-#include "engine/base/Log.h"
+#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Actions.h"
 
-// New boards, and the shuffle of a board without a possible move.
+// Fills the board with gems: the first board, new gems for cleared ones, and the shuffle of a board on which
+// no move is possible.
 
+namespace {
+
+constexpr int randomColour = -1;
+
+// Falling gems accelerate.
+ActionInterval* fall(float height, Vec2 place) {
+    constexpr float averageSpeed = 1400;  // points per second
+    constexpr float acceleration = 1.6f;
+    return easeIn(moveTo(height / averageSpeed, place), acceleration);
+}
+
+}  // namespace
+
+// --- The first board
+
+// Each of the player's cards calls this when it has taken its place. Only the first call counts.
 void PlayLayer::OpenPlaylayerUpdata(Ref*) {
-    const bool isFirst = isFirstTable;
+    const bool isFirstCall = isFirstTable;
     isFirstTable = false;
-    if (!isFirst || isNoviceBattle()) return;
+    if (!isFirstCall || isNoviceBattle()) return;  // the scripts of tutorial battles create their own boards
     auto* game = CGameData::getInstance();
     if (game->isRealPvp) {
         createTable(game->pvpInitBoard.data());
     } else {
-        rebuildcallback(nullptr);
+        rebuildcallback();
     }
-    runAction(sequence(wait(0.8f), call([this] {
-                           if (!coinToss) IsOpenUpdateLogic(true);
+    constexpr float secondsUntilTicks = 0.8f;
+    runAction(sequence(wait(secondsUntilTicks), call([this] {
+                           if (!coinToss) IsOpenUpdateLogic(true);  // otherwise, the end of the toss does it
                        })));
 }
 
+// Replaces the board by a random one.
 void PlayLayer::rebuildcallback(Ref*) {
+    constexpr const char* roomWithoutRed = "1_4_3";
     tipStopLogic();
     boardNode->removeAllChildren();
     std::fill_n(sushiMatrix, board::cells, nullptr);
-    constexpr const char* roomWithoutRed = "1_4_3";
     if (GuankaManager::getInstance()->levelId == roomWithoutRed) {
         AI::getInstance()->createTable(boardColours.data(), GemColour::Red);
     } else {
@@ -44,51 +67,154 @@ void PlayLayer::rebuildcallback(Ref*) {
     createTable(boardColours.data());
 }
 
-// --- The shuffle of a board without a move
+void PlayLayer::createTable(int* colours) {
+    waitForGems();
+    if (isFirstTable) {  // only in tutorial battles, where `waitForGems` does not lock the board
+        isInputLocked = true;
+        runAction(sequence(wait(1), call([this] { isInputLocked = false; })));
+    }
+    columnDropCount.fill(board::side);
+    for (int cell = 0; cell < board::cells; ++cell) {
+        createAndDropSushi(board::rowOf(cell), board::colOf(cell), colours[cell]);
+    }
+}
+
+// Lets the battle wait until a tick finds no moving gems, and locks the board until then. Tutorial battles
+// can pause the ticks, so their boards would stay locked.
+void PlayLayer::waitForGems() {
+    isAnimating = true;
+    if (!isNoviceBattle()) m_isTouchEnable = false;
+}
+
+// --- New gems for cleared ones
+
+void PlayLayer::fillVacancies() {
+    waitForGems();
+    for (int col = 0; col < board::side; ++col) {
+        closeGaps(col);
+        columnDropCount[static_cast<size_t>(col)] = HasNULLBallNum(col);
+    }
+    // The tutorial can choose the colours of new gems. After the last cell with a chosen colour, all other
+    // cells get that colour, too.
+    int colour = randomColour;
+    for (int col = 0; col < board::side; ++col) {
+        for (int row = board::side - columnDropCount[static_cast<size_t>(col)]; row < board::side; ++row) {
+            for (const BallColor& wish : presetColours) {
+                if (wish.column == col && wish.row == row) colour = wish.colour;
+            }
+            createAndDropSushi(row, col, colour);
+        }
+    }
+    presetColours.clear();
+}
+
+// Lets the gems of a column fall into the empty cells below them.
+void PlayLayer::closeGaps(int col) {
+    int lowestGap = 0;
+    for (int row = 0; row < board::side; ++row) {
+        SushiSprite* gem = sushiMatrix[board::cellAt(row, col)];
+        if (!gem) continue;
+        if (row > lowestGap) {
+            sushiMatrix[board::cellAt(row, col)] = nullptr;
+            sushiMatrix[board::cellAt(lowestGap, col)] = gem;
+            gem->setRow(lowestGap);
+            gem->stopAllActions();
+            const Vec2 place = positionOfItem(lowestGap, col);
+            gem->runAction(fall(gem->getPositionY() - place.y, place));
+        }
+        ++lowestGap;
+    }
+}
+
+int PlayLayer::HasNULLBallNum(int col) {
+    int count = 0;
+    for (int row = 0; row < board::side; ++row) count += sushiMatrix[board::cellAt(row, col)] ? 0 : 1;
+    return count;
+}
+
+// All new gems of a column fall equally far, so that they stay together.
+void PlayLayer::createAndDropSushi(int row, int col, int colour) {
+    AudioManager::getInstance()->PlaySound("battle_gem_drop.mp3", true);
+    auto* gem = SushiSprite::create(row, col, colour);
+    const Vec2 place = positionOfItem(row, col);
+    const float height =
+        gem->getContentSize().height * static_cast<float>(columnDropCount[static_cast<size_t>(col)]);
+    gem->setPosition(place + Vec2(0, height));
+    Actions steps{fall(height, place)};
+    if (MaskLayer::getInstance()->dropHookArmed) {  // the tutorial waits until the next gem has landed
+        MaskLayer::getInstance()->dropHookArmed = false;
+        steps.push_back(call([this] { tellLesson(LessonStep::Landing, this); }));
+    }
+    gem->runAction(sequence(steps));
+    boardNode->addChild(gem);
+    sushiMatrix[board::cellAt(row, col)] = gem;
+}
+
+// --- The shuffle
+
+// Shuffles the board if no move is possible. True if it did.
+bool PlayLayer::checkTableISOverLink() {
+    AI* ai = AI::getInstance();
+    ai->createTwoConnectArray(sushiMatrix);
+    const bool hasMove = !ai->selectWays.empty();
+    if (hasMove) return false;
+    // In a duel, the next report tells the other device about the shuffle.
+    if (CGameData::getInstance()->isRealPvp && !CommandData::getInstance()->IsFreshTable) {
+        HelperPVP::getInstance()->m_isFreshTable = true;
+    }
+    WashingUpAllSushiSprite();
+    return true;
+}
 
 void PlayLayer::WashingUpAllSushiSprite(Ref*) {
+    constexpr float secondsUntilTicks = 0.7f;  // the gems fly for up to 0.5 seconds
     tipStopLogic();
     IsOpenUpdateLogic(false);
     do {
         mixBoard();
     } while (!board::hasMove(boardColours));
     SushiSpriteMoveAction();
-    runAction(sequence(wait(0.7f), call([this] {
-                           if (!isFightActive) return;
-                           const auto* game = CGameData::getInstance();
-                           if (!game->isRealPvp && !game->isMyTurn) {
-                               // The enemy starts its move again, on the new board.
-                               stageEntryPending = false;
-                               runAction(call([this] {
-                                   post("cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
-                                   stageEntryPending = true;
-                               }));
-                           }
-                           IsOpenUpdateLogic(true);
-                       })));
+    runAction(
+        sequence(wait(secondsUntilTicks), call([this] {
+                     if (!isFightActive) return;
+                     const auto* game = CGameData::getInstance();
+                     const bool isComputersTurn = !game->isRealPvp && !game->isMyTurn;
+                     if (isComputersTurn) {  // it starts its turn again in the next frame, on the new board
+                         steppedStage = gameStage;
+                         runAction(call([this] {
+                             post("cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
+                             steppedStage = 0;
+                         }));
+                     }
+                     IsOpenUpdateLogic(true);
+                 })));
 }
 
-// Swaps the opposite quarters of the board, then two gems in each half row. Finally, it removes all runs.
+// Shuffles `boardColours`: swaps the opposite quarters of the board, then two gems in each half row, and
+// finally removes all matches. `freshTableMap` records where each gem comes from.
 void PlayLayer::mixBoard() {
+    int* colours = boardColours.data();
     freshTableMap.clear();
     for (int cell = 0; cell < board::cells; ++cell) {
-        boardColours[static_cast<size_t>(cell)] = sushiMatrix[cell]->getImgIndex();
+        colours[cell] = sushiMatrix[cell]->getImgIndex();
         freshTableMap[std::to_string(cell)] = cell;
     }
     constexpr int half = board::side / 2;
     for (int row = 0; row < half; ++row) {
-        for (int col = 0; col < board::side; ++col)
-            exchangeCells(board::cellAt(row, col), board::cellAt(row + half, (col + half) % board::side));
+        for (int col = 0; col < board::side; ++col) {
+            const int opposite = board::cellAt(row + half, (col + half) % board::side);
+            exchangeCells(colours, board::cellAt(row, col), opposite);
+        }
     }
     for (int first = 0; first < board::cells; first += half) {
         const int offset = static_cast<int>(Random::arc4random() % half);
-        exchangeCells(first + offset, first + half - 1 - offset);
+        exchangeCells(colours, first + offset, first + half - 1 - offset);
     }
-    refeshTable(boardColours.data());
+    refeshTable(colours);
 }
 
-void PlayLayer::exchangeCells(int a, int b) {
-    std::swap(boardColours[static_cast<size_t>(a)], boardColours[static_cast<size_t>(b)]);
+void PlayLayer::exchangeCells(int* colours, int a, int b) {
+    std::swap(colours[a], colours[b]);
     std::swap(freshTableMap[std::to_string(a)], freshTableMap[std::to_string(b)]);
 }
 
@@ -96,97 +222,29 @@ void PlayLayer::refeshTable(int* colours) {
     board::removeReadyRuns(colours, [this, colours](int cell) { return PlayswapRan(colours, cell); });
 }
 
+// Swaps a gem with a random one. True if both have the same colour, which changes nothing and ends the search
+// for a new place. Until then, `removeReadyRuns` calls this again.
 bool PlayLayer::PlayswapRan(int* colours, int index) {
     auto* math = GameMath::getInstance();
-    int row = math->getRand(0, 7);
-    int other = board::cellAt(row, math->getRand(0, 7));
+    const int row = math->getRand(0, board::side - 1), col = math->getRand(0, board::side - 1);
+    const int other = board::cellAt(row, col);
     if (colours[index] == colours[other]) return true;
-    exchangeCells(index, other);
+    exchangeCells(colours, index, other);
     return false;
 }
 
-bool PlayLayer::IntervalJudgement() {
-    auto colourAt = [this](int row, int col) {
-        return board::isInside(row, col) ? boardColours[static_cast<size_t>(board::cellAt(row, col))]
-                                         : board::none;
-    };
-    for (int cell = 0; cell < board::cells; ++cell) {
-        int row = board::rowOf(cell), col = board::colOf(cell), colour = colourAt(row, col);
-        if (colourAt(row, col + 1) == colour &&
-            (colourAt(row, col - 2) == colour || colourAt(row, col + 3) == colour)) {
-            return true;
-        }
-        if (colourAt(row + 1, col) == colour &&
-            (colourAt(row - 2, col) == colour || colourAt(row + 3, col) == colour)) {
-            return true;
-        }
-    }
-    return false;
-}
-
-bool PlayLayer::LineJudgement() {
-    for (int cell = 0; cell < board::cells; ++cell) {
-        pathPoints.clear();
-        pathVisited.fill(0);
-        SearchPath(board::rowOf(cell), board::colOf(cell), boardColours[static_cast<size_t>(cell)]);
-        const bool isFound = isPathFound;
-        isPathFound = false;
-        if (isFound) return true;
-    }
-    return false;
-}
-
-void PlayLayer::SearchPath(int row, int col, int colour) {
-    for (int way = 0; way < 8; ++way) {
-        if (!CheckPath(row, col, way, colour)) continue;
-        PointVec next{row + pathRowStep[static_cast<size_t>(way)],
-                      col + pathColStep[static_cast<size_t>(way)]};
-        pathPoints.push_back(next);
-        pathVisited[static_cast<size_t>(board::cellAt(next.row, next.col))] = 1;
-        if (pathPoints.size() != 3) {
-            SearchPath(next.row, next.col, colour);
-        } else if (SumOfSquare(pathPoints[0], pathPoints[1], pathPoints[2]) > 4) {
-            isPathFound = true;
-            return;
-        }
-    }
-}
-
-bool PlayLayer::CheckPath(int row, int col, int direction, int colour) {
-    row += pathRowStep[static_cast<size_t>(direction)];
-    col += pathColStep[static_cast<size_t>(direction)];
-    if (!board::isInside(row, col)) return false;
-    const auto cell = static_cast<size_t>(board::cellAt(row, col));
-    return boardColours[cell] == colour && pathVisited[cell] != 1;
-}
-
-int PlayLayer::SumOfSquare(PointVec a, PointVec b, PointVec c) {
-    auto square = [](PointVec p, PointVec q) {
-        return (p.row - q.row) * (p.row - q.row) + (p.col - q.col) * (p.col - q.col);
-    };
-    return square(a, b) + square(a, c) + square(c, b);
-}
-
-Vec2 PlayLayer::getDataIndex(int cell) {
-    if (cell < 0 || cell >= board::cells) log("assertion: %s", "越界");
-    return {static_cast<float>(cell / board::side), static_cast<float>(cell % board::side)};
-}
-
-// Moves every gem to its new cell. The cells are updated at once, and the gems fly there.
+// Lets the gems fly to the cells that `freshTableMap` gives them. They belong to these cells at once.
 void PlayLayer::SushiSpriteMoveAction() {
-    if (!isNoviceBattle()) {
-        isAnimating = true;
-        m_isTouchEnable = false;
-    }
+    waitForGems();
     flyOff("pic_resetboard.png", {667, 375});
 
     std::array<SushiSprite*, board::cells> moved{};
     for (const auto& [key, source] : freshTableMap) {
         const int cell = std::atoi(key.c_str());
-        float seconds = static_cast<float>(Random::arc4random() % 6) / 10;
-        if (seconds < 0.2f) seconds += 0.3f;
+        constexpr std::array<float, 6> flightSeconds{0.3f, 0.4f, 0.2f, 0.3f, 0.4f, 0.5f};
         SushiSprite* gem = sushiMatrix[source];
-        gem->runAction(moveTo(seconds, sushiPositions[static_cast<size_t>(cell)]));
+        gem->runAction(moveTo(flightSeconds[Random::arc4random() % flightSeconds.size()],
+                              sushiPositions[static_cast<size_t>(cell)]));
         gem->SetSushiSpriteCell(cell);
         moved[static_cast<size_t>(cell)] = gem;
     }

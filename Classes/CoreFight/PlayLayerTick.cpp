@@ -9,56 +9,44 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "Parse/RanSeedArray.h"
 #include "Tools/AudioManager.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
-#include "engine/scene/Actions.h"
 
-// The tick of the battle. It clears runs and refills the board until nothing changes any more, and then lets
-// the battle continue.
+// The tick drives the battle: it clears matches and refills the board until nothing changes any more, and
+// then runs the current stage of the round. If something is still moving or being shown, the tick only waits.
 
-namespace {
-
-constexpr float secondsBeforeHint = 3;
-
-// Falling gems accelerate.
-ActionInterval* fall(float height, Vec2 place) {
-    constexpr float averageSpeed = 1400;  // points per second
-    constexpr float acceleration = 1.6f;
-    return easeIn(moveTo(height / averageSpeed, place), acceleration);
+void PlayLayer::IsOpenUpdateLogic(bool open) {
+    constexpr float secondsBetweenTicks = 0.2f;
+    isTicking = open;
+    if (open) {
+        schedule(&PlayLayer::updateLogic, secondsBetweenTicks);
+    } else {
+        unschedule(&PlayLayer::updateLogic);
+    }
 }
 
-}  // namespace
-
+// One tick.
 void PlayLayer::updateLogic(float seconds) {
     if (moveDueIn) *moveDueIn -= seconds;
     auto* skills = SkillManage::getInstance();
-    const bool isGemWanted = skills->ISOpenTwoclick_SushiSprite();
-    if (!skills->isIdle && !isGemWanted) return;
+    const bool waitsForGem = skills->ISOpenTwoclick_SushiSprite();  // a skill has asked the player for a gem
+    const bool isSkillRunning = !skills->isIdle && !waitsForGem;
+    if (isSkillRunning) return;
+
     if (isAnimating) isAnimating = hasMovingGems();
     m_isTouchEnable = !isAnimating && !moveDueIn && !skills->hasPendingSteps();
-    if (isAnimating || isGemWanted) return;
+    if (isAnimating || waitsForGem) return;
 
     settleBoard();
-    if (isBoardSettled && tellLesson(LessonStep::BoardRests, this)) return;
-    // The gems that the last skill has cleared are counted now, unless they wait for the other device of a
-    // duel.
-    const bool awaitsOtherDevice = ticksWithoutWord > 0;
-    if (!awaitsOtherDevice) skills->isSkillEnd = false;
-    if (!SkillEffectManager::getInstance()->isMoveOver) return;
-    if (isBoardSettled) skills->runDueSteps();
-    if (skills->hasPendingSteps()) return;
-    const int stage = gameStage;
-    GameStageManager(seconds);
-    makePendingMove();
-    if (gameStage != stage) goOn();
+    const bool hasLessonContinued = isBoardSettled && tellLesson(LessonStep::BoardRests, this);
+    if (!hasLessonContinued) continueRound(seconds);
 }
 
-// One step towards a settled board: clears held gems, fills empty cells, or looks for runs.
+// One step towards a settled board: clears held gems, fills empty cells, or looks for matches. The last step
+// finds nothing to do and sets `isBoardSettled`.
 void PlayLayer::settleBoard() {
     if (hasHeldGems()) {
-        if (!awaitsSurges()) removeSushi();
+        clearMarkedGems();
     } else if (isNeedFill) {
         fillVacancies();
         isNeedFill = false;
@@ -67,143 +55,92 @@ void PlayLayer::settleBoard() {
     }
 }
 
+void PlayLayer::continueRound(float seconds) {
+    auto* skills = SkillManage::getInstance();
+    // From now on, cleared gems do not count as cleared by the last skill, unless they are still being held.
+    if (ticksAwaitingSurges == 0) skills->isSkillEnd = false;
+    if (!SkillEffectManager::getInstance()->isMoveOver) return;  // a card is attacking
+    if (isBoardSettled) skills->runDueSteps();                   // runs parts of skills that come later
+    if (skills->hasPendingSteps()) return;
+
+    const int stage = gameStage;
+    GameStageManager(seconds);
+    makePendingMove();
+    if (gameStage != stage) goOn();
+}
+
+// Starts the next tick at once if nothing is being shown that players must see first: "Fight!" or a death.
+// Tutorial battles and duels rely on regular ticks.
+void PlayLayer::goOn() {
+    if (isNoviceBattle() || CGameData::getInstance()->isRealPvp) return;
+    if (isTicking && !startFightSpine && !hasDyingCard()) updateLogic(0);
+}
+
+// Called in every frame.
+void PlayLayer::update(float) {
+    const bool haveGemsStopped = isAnimating && !hasMovingGems();
+    if (haveGemsStopped) goOn();
+    showPick();
+    followCard();
+    updateCastButton();
+}
+
 bool PlayLayer::hasMovingGems() const {
     return std::any_of(sushiMatrix, sushiMatrix + board::cells, [](const SushiSprite* gem) {
         return gem && gem->isBusy();  // false during a hint, which moves only a copy of the gem
     });
 }
 
+// Held gems will be cleared, but in a duel, the two devices have to do that together.
 bool PlayLayer::hasHeldGems() const {
     return std::any_of(sushiMatrix, sushiMatrix + board::cells,
                        [](const SushiSprite* gem) { return gem && gem->isHeld && !gem->isClearing; });
 }
 
-// Starts the next stage at once instead of waiting for the next tick. Not in scripted battles and duels,
-// which rely on the ticks, and not while "Fight!" or a death is still being shown.
-void PlayLayer::goOn() {
-    if (!isTicking || startFightSpine || isNoviceBattle() || CGameData::getInstance()->isRealPvp) return;
-    if (!hasFallen()) updateLogic(0);
-}
-
+// For reports about a battle that has stopped. `Classes/CoreFight/README.md` explains the flags.
 std::string PlayLayer::whatHoldsItUp() const {
     auto* skills = SkillManage::getInstance();
     const bool waitsForPick = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
     return format(
         "stage %d, isFightActive %d, isTicking %d, isAnimating %d, isNeedFill %d, isChainCheckOn %d, "
-        "isBoardSettled %d, ticksWithoutWord %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
-        "isMoveOver %d, hasPendingSteps %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn "
-        "%d, "
-        "hasFallen %d, isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
+        "isBoardSettled %d, ticksAwaitingSurges %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
+        "isMoveOver %d, hasPendingSteps %d, isActionOver %d, isTurnPass %d, steppedStage %d, moveDueIn %d, "
+        "hasDyingCard %d, isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
         gameStage, isFightActive, isTicking, isAnimating, isNeedFill, isChainCheckOn, isBoardSettled,
-        ticksWithoutWord, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
+        ticksAwaitingSurges, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
         SkillEffectManager::getInstance()->isMoveOver, skills->hasPendingSteps(), isActionOver, isTurnPass,
-        stageEntryPending, moveDueIn.has_value(), hasFallen(), isInputLocked, ISLockSkill, m_isTouchEnable);
+        steppedStage, moveDueIn.has_value(), hasDyingCard(), isInputLocked, ISLockSkill, m_isTouchEnable);
 }
 
-void PlayLayer::fillVacancies() {
-    isAnimating = true;
-    if (!isNoviceBattle()) m_isTouchEnable = false;
-    for (int col = 0; col < board::side; ++col) {
-        int holes = 0;
-        for (int row = 0; row < board::side; ++row) {
-            SushiSprite*& cell = sushiMatrix[board::cellAt(row, col)];
-            SushiSprite* gem = cell;
-            if (!gem) {
-                ++holes;
-                continue;
-            }
-            if (holes == 0) continue;
-            cell = nullptr;
-            sushiMatrix[board::cellAt(row - holes, col)] = gem;
-            gem->setRow(row - holes);
-            gem->stopAllActions();
-            Vec2 place = positionOfItem(row - holes, col);
-            gem->runAction(fall(gem->getPositionY() - place.y, place));
-        }
-        columnDropCount[static_cast<size_t>(col)] = HasNULLBallNum(col);
-    }
+// --- Hints
 
-    int colour = -1;  // -1 means random; a colour that a script has set also applies to all later cells
-    for (int col = 0; col < board::side; ++col) {
-        for (int row = board::side - columnDropCount[static_cast<size_t>(col)]; row < board::side; ++row) {
-            for (const BallColor& wish : presetColours) {
-                if (wish.column == col && wish.row == row) colour = wish.colour;
-            }
-            createAndDropSushi(row, col, colour);
-        }
-    }
-    presetColours.clear();
-}
-
-void PlayLayer::createAndDropSushi(int row, int col, int colour) {
-    AudioManager::getInstance()->PlaySound("battle_gem_drop.mp3", true);
-    auto* gem = SushiSprite::create(row, col, colour);
-    Vec2 target = positionOfItem(row, col);
-    float height =
-        gem->getContentSize().height * static_cast<float>(columnDropCount[static_cast<size_t>(col)]);
-    gem->setPosition(target + Vec2(0, height));
-    Actions steps{fall(height, target)};
-    if (MaskLayer::getInstance()->dropHookArmed) {
-        MaskLayer::getInstance()->dropHookArmed = false;
-        steps.push_back(call([this] { tellLesson(LessonStep::Landing, this); }));
-    }
-    gem->runAction(sequence(steps));
-    boardNode->addChild(gem);
-    sushiMatrix[board::cellAt(row, col)] = gem;
-}
-
-int PlayLayer::HasNULLBallNum(int col) {
-    int count = 0;
-    for (int row = 0; row < board::side; ++row) count += sushiMatrix[board::cellAt(row, col)] ? 0 : 1;
-    return count;
-}
-
-void PlayLayer::createTable(int* colours) {
-    if (isFirstTable) {
-        runAction(sequence(call([this] { isInputLocked = true; }), wait(1),
-                           call([this] { isInputLocked = false; })));
-    }
-    if (!isNoviceBattle()) {
-        isAnimating = true;
-        m_isTouchEnable = false;
-    }
-    columnDropCount.fill(board::side);
-    for (int cell = 0; cell < board::cells; ++cell) {
-        createAndDropSushi(board::rowOf(cell), board::colOf(cell), colours[cell]);
-    }
-}
-
-void PlayLayer::updateTableCell() {
-    auto* skills = SkillManage::getInstance();
-    if (skills->ISOpenTwoclick_SushiSprite()) return;
-    const bool isLocked = skills->ISTableLock();
-    for (int cell = 0; cell < board::cells; ++cell) {
-        if (!sushiMatrix[cell]) continue;
-        sushiMatrix[cell]->isLock = isLocked;
-        sushiMatrix[cell]->updateIMG();
-    }
-}
-
+// After three seconds without a touch, shows the player a possible swap. Called with every tick of the
+// player's action.
 void PlayLayer::tipLogic(float seconds) {
+    constexpr float secondsBeforeHint = 3;
     auto* skills = SkillManage::getInstance();
     if (isNoviceBattle()) return;
-    if (!AudioManager::getInstance()->getAudioTipsState()) return tipStopLogic();
-    if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) return tipStopLogic();
+    const bool areHintsOn = AudioManager::getInstance()->getAudioTipsState();  // it stores all settings
+    const bool isPicking = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
+    if (!areHintsOn || isPicking) return tipStopLogic();
     if (isDuel() || !CGameData::getInstance()->isMyTurn) return;
 
     tipTimer += seconds;
     if (tipTimer <= secondsBeforeHint) return;
-    if (!tipWay || !tipWay->fromSushi || !tipWay->toSushi) {
-        tipStopLogic();
-        AI* ai = AI::getInstance();
-        ai->createTwoConnectArray(sushiMatrix);
-        const SelectWay* way = ai->createSelectWayOnce(ownArmy, enemyMaster->army);
-        if (!way) return;
-        tipWay = *way;
-    }
+    const bool isHintValid = tipWay && tipWay->fromSushi && tipWay->toSushi;
+    if (!isHintValid) chooseHint();
+    if (!tipWay) return;
     tipWay->toSushi->TipEffectcy();
     tipWay->fromSushi->TipEffectcy();
     tipTimer = 0;
+}
+
+// Chooses the swap that the computer would make for the player.
+void PlayLayer::chooseHint() {
+    tipStopLogic();
+    AI* ai = AI::getInstance();
+    ai->createTwoConnectArray(sushiMatrix);
+    if (const SelectWay* way = ai->createSelectWayOnce(ownArmy, enemyMaster->army)) tipWay = *way;
 }
 
 void PlayLayer::tipStopLogic() {

@@ -1,6 +1,9 @@
+#include <array>
+#include <list>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Novice.h"
@@ -8,6 +11,7 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
+#include "Parse/Master.h"
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
@@ -16,12 +20,12 @@
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 
-// Touches on the board: the player drags a gem onto its neighbour.
+// The player touches gems and cards, and drags a gem onto its neighbour. Both sides then swap gems in the
+// same way (`swapSushi`). A swap that makes a match is an action. All others are undone.
 
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr float ownSwapSeconds = 0.13f, enemySwapSeconds = 0.18f, enemyDelaySeconds = 0.3f;
 
 GemCell cellOf(SushiSprite* gem) {
     return {gem->getRow(), gem->getCol()};
@@ -34,74 +38,102 @@ void dropSpine(WeakPtr<Spine>& spine) {
 
 }  // namespace
 
+void PlayLayer::setTouchListener() {
+    auto* ofBoard = TouchListener::create();
+    ofBoard->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
+    // The board needs taps only while a skill asks for a gem. Everything else is a drag, which can start at
+    // once.
+    ofBoard->isTappedAt = [](Vec2) { return SkillManage::getInstance()->ISOpenTwoclick_SushiSprite(); };
+    ofBoard->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
+    ofBoard->onTouchEnded = [this](Touch* touch, Event* event) { onTouchEnded(touch, event); };
+    ofBoard->onTouchCancelled = [this](Touch* touch, Event* event) { onTouchCancelled(touch, event); };
+    addListener(ofBoard);
+
+    cardTouchListener = TouchListener::create();  // `placeCard` gives each card a copy
+    cardTouchListener->setSwallowTouches(true);
+    cardTouchListener->onTouchBegan = [](Touch* touch, Event* event) {
+        const Vec2 place = touch->getLocation();
+        if (!event->getCurrentTarget()->getBoundingBox().contains(place)) return false;
+        log("sprite began... x = %f, y = %f", place.x, place.y);
+        return true;
+    };
+    cardTouchListener->onTouchEnded = [this](Touch*, Event* event) {
+        auto* card = static_cast<CardSprite*>(event->getCurrentTarget());
+        const bool isEnemy = enemyMaster->army && enemyMaster->army->ISAmryCard(card);
+        const bool hasLeft = !isEnemy && !ownArmy->ISAmryCard(card);
+        if (!card->isLock && !hasLeft) SelectTargetCard(card);
+    };
+}
+
+// --- Dragging a gem
+
+// In its first battles, the tutorial allows touches only while it waits for a certain swap.
 bool PlayLayer::isTouchAllowed() const {
     return !lesson().isTaught || lessonStep().swap;
 }
 
+// Remembers the gem under the finger. False if the board ignores the rest of the touch.
 bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
     Vec2 place = touch->getLocation();
     log("x:%f;y:%f", place.x, place.y);
-    if (!isTouchAllowed() || gameStage == 0) return false;
+    const bool hasStarted = gameStage != 0;
+    if (!isTouchAllowed() || !hasStarted) return false;
     tipStopLogic();
     dropSpine(touchSpine);
-    if (!CGameData::getInstance()->isMyTurn) return true;
+    const bool isEnemySwapping = !CGameData::getInstance()->isMyTurn;  // `pickSushi` can be the enemy's gem
+    if (isEnemySwapping) return true;
     pickSushi = nullptr;
     targetSushi = nullptr;
     if (!m_isTouchEnable) return false;
 
     pickFinger = touch->getID();
-    pickSushi = sushiOfPoint(&place);
-    createSS(pickSushi);
-    if (!pickSushi) return true;
-    if (pickSushi->isLock) {
-        pickSushi = nullptr;
-        return true;
-    }
-    touchSpine = CREATE_COMMON_SPINE("zhuzidoudong", effectNode, false, middle);
-    if (touchSpine) {
-        touchSpine->setPosition(pickSushi->getPosition() + boardOffset);
-        touchSpine->setAnimation(0, format("animation%d", pickSushi->getImgIndex()), true);
-    }
+    SushiSprite* gem = sushiOfPoint(&place);
+    createSS(gem);
+    if (!gem || gem->isLock) return true;
+    pickSushi = gem;
+    showGlow(gem);
     auto* skills = SkillManage::getInstance();
-    if (skills->ISOpenTwoclick_SushiSprite()) {
-        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
-            EffectKind::SkillAppearance, skills->haveCardSprite, {this, &PlayLayer::SkillAtionStateTwo},
-            nullptr);
-        dropSpine(touchSpine);  // the skill may remove the gem before the touch ends
+    if (skills->ISOpenTwoclick_SushiSprite()) {  // a skill has asked for a gem
+        dropSpine(touchSpine);                   // the skill may remove the gem before the touch ends
+        startCast(skills->haveCardSprite, {this, &PlayLayer::SkillAtionStateTwo});
     }
     return m_isTouchEnable;
+}
+
+void PlayLayer::showGlow(SushiSprite* gem) {
+    touchSpine = CREATE_COMMON_SPINE("zhuzidoudong", effectNode, false, middle);
+    if (!touchSpine) return;
+    touchSpine->setPosition(gem->getPosition() + boardOffset);
+    touchSpine->setAnimation(0, format("animation%d", gem->getImgIndex()), true);
 }
 
 void PlayLayer::onTouchMoved(Touch* touch, Event*) {
     if (touch->getID() != pickFinger) return;
     dropSpine(touchSpine);
-    Node* story = MaskLayer::getInstance()->storyDialogue;
-    if (isNoviceBattle() && story && story->isVisible()) return;
-    if (!pickSushi || !maySwap()) return;
+    const Node* dialogue = MaskLayer::getInstance()->storyDialogue;
+    const bool isStoryOpen = isNoviceBattle() && dialogue && dialogue->isVisible();
+    if (isStoryOpen || !pickSushi || !maySwap()) return;
 
     const Vec2 from = touch->getPreviousLocation() - boardOffset, way = touch->getDelta();
-    if (reaches(from + way)) return swapSushi(false);
+    if (aimAt(from + way)) return swapSushi();
     // A quick swipe can jump over the neighbour between two frames, so check the points in between.
     const int steps = static_cast<int>(way.length() / (pickSushi->getContentSize().width / 4));
     for (int step = 1; step <= steps; ++step) {
-        if (reaches(from + way * (static_cast<float>(step) / static_cast<float>(steps))))
-            return swapSushi(false);
+        if (aimAt(from + way * (static_cast<float>(step) / static_cast<float>(steps)))) return swapSushi();
     }
 }
 
-// True if the point is over a neighbouring cell. The gem there becomes `targetSushi`, which is null outside
-// the board.
-bool PlayLayer::reaches(Vec2 point) {
+// Makes the neighbour at this point the target of the swap. There is no target beyond the edge of the board.
+// False if the point is not in a neighbouring cell.
+bool PlayLayer::aimAt(Vec2 point) {
     const Size size = pickSushi->getContentSize();
     const Vec2 corner = pickSushi->getPosition() - Vec2(size.width, size.height) / 2;
-    struct Way {
-        int row, col;
-    };
-    for (Way way : {Way{1, 0}, Way{-1, 0}, Way{0, -1}, Way{0, 1}}) {
-        Vec2 neighbour = corner + Vec2(size.width * static_cast<float>(way.col),
-                                       size.height * static_cast<float>(way.row));
+    constexpr std::array<GemCell, 4> ways{{{1, 0}, {-1, 0}, {0, -1}, {0, 1}}};  // up, down, left, right
+    for (const GemCell& way : ways) {
+        const Vec2 neighbour = corner + Vec2(size.width * static_cast<float>(way.col),
+                                             size.height * static_cast<float>(way.row));
         if (!Rect(neighbour, size).contains(point)) continue;
-        int row = pickSushi->getRow() + way.row, col = pickSushi->getCol() + way.col;
+        const int row = pickSushi->getRow() + way.row, col = pickSushi->getCol() + way.col;
         targetSushi = board::isInside(row, col) ? sushiMatrix[board::cellAt(row, col)] : nullptr;
         return true;
     }
@@ -118,13 +150,17 @@ void PlayLayer::onTouchCancelled(Touch* touch, Event*) {
     pickSushi = nullptr;
 }
 
+// --- The swap
+
+// Swaps `pickSushi` and `targetSushi`. A remote move comes from the opponent's device in a duel.
 void PlayLayer::swapSushi(bool isRemoteMove) {
     isAnimating = true;
-    m_isTouchEnable = false;
+    m_isTouchEnable = false;  // until the next tick
     SushiSprite *picked = pickSushi, *target = targetSushi;
     if (!picked || !target) return;
     const bool isOwn = CGameData::getInstance()->isMyTurn;
     if (isOwn && riddleSeesSwap(cellOf(picked), cellOf(target))) {
+        // The swap is a mistake. The tutorial comments on it, but the gems still move.
         runAction(sequence(wait(0.1f), call({this, &PlayLayer::waitActionCallback})));
     }
     const auto& onlySwap = lessonStep().swap;
@@ -134,20 +170,15 @@ void PlayLayer::swapSushi(bool isRemoteMove) {
     }
     if (!isOwn) markEnemySwap(picked, target);
 
-    const Vec2 pickedPlace = picked->getPosition(), targetPlace = target->getPosition();
-    const float seconds = isOwn ? ownSwapSeconds : enemySwapSeconds, delay = isOwn ? 0 : enemyDelaySeconds;
-    auto* passing = call([] { AudioManager::getInstance()->PlaySound("battle_card_float.mp3", false); });
     exchange(picked, target);
-    if (makesRun(picked) || makesRun(target)) {
-        MaskLayer::getInstance()->DetachMoveHand();  // the tutorial's hand has shown this swap
-        picked->runAction(sequence(wait(delay), passing, moveTo(seconds, targetPlace)));
-        target->runAction(sequence(wait(delay), moveTo(seconds, pickedPlace)));
-        return acceptSwap(isRemoteMove);
+    const bool isAction = makesMatch(picked) || makesMatch(target);
+    if (!isAction) exchange(picked, target);
+    showSwap(picked, target, isAction);
+    if (isAction) {
+        acceptSwap(isRemoteMove);
+    } else {
+        isInputLocked = false;  // the player can try another swap
     }
-    exchange(picked, target);
-    picked->runAction(sequence(passing, moveTo(seconds, targetPlace), moveTo(seconds, pickedPlace)));
-    target->runAction(sequence(moveTo(seconds, pickedPlace), moveTo(seconds, targetPlace)));
-    isInputLocked = false;
 }
 
 void PlayLayer::exchange(SushiSprite* a, SushiSprite* b) {
@@ -157,36 +188,54 @@ void PlayLayer::exchange(SushiSprite* a, SushiSprite* b) {
     b->SetSushiSpriteCell(cell);
 }
 
-// Locks the board until the swap has had its effect, and reports the swap to the tutorial and the opponent's
-// device.
-void PlayLayer::acceptSwap(bool isRemoteMove) {
-    const auto* game = CGameData::getInstance();
-    if (game->isMyTurn) tellLesson(LessonStep::Swap, this);
-    ISLockSkill = true;
-    isInputLocked = true;
-    if (isRemoteMove) return;
-    if (game->isRealPvp) {
-        const int cell = pickSushi->getCellIndex(), tocell = targetSushi->getCellIndex();
-        runAction(sequence(wait(0.5f), call([cell, tocell] {
-                               HelperPVP::getInstance()->fight_command_moveCell(cell, tocell);
-                           })));
-    }
-    changeRightStart(nullptr);
-}
-
-bool PlayLayer::makesRun(SushiSprite* gem) {
+bool PlayLayer::makesMatch(SushiSprite* gem) {
     std::list<SushiSprite*> row, column;
     getColChain(gem, row);
     getRowChain(gem, column);
     return row.size() >= 3 || column.size() >= 3;
 }
 
-// Shows rings around the two gems that the enemy swaps.
+// Moves both gems to each other's place. They come back if the swap is no action.
+void PlayLayer::showSwap(SushiSprite* picked, SushiSprite* target, bool isAction) {
+    const bool isOwn = CGameData::getInstance()->isMyTurn;
+    const float seconds = isOwn ? 0.13f : 0.18f;
+    const Vec2 pickedPlace = picked->getPosition(), targetPlace = target->getPosition();
+    auto* sound = call([] { AudioManager::getInstance()->PlaySound("battle_card_float.mp3", false); });
+    if (isAction) {
+        const float delay = isOwn ? 0 : 0.3f;  // the player first sees the rings around the gems
+        picked->runAction(sequence(wait(delay), sound, moveTo(seconds, targetPlace)));
+        target->runAction(sequence(wait(delay), moveTo(seconds, pickedPlace)));
+    } else {
+        picked->runAction(sequence(sound, moveTo(seconds, targetPlace), moveTo(seconds, pickedPlace)));
+        target->runAction(sequence(moveTo(seconds, pickedPlace), moveTo(seconds, targetPlace)));
+    }
+}
+
+// Uses up the action. The locks last until the action has had its effect.
+void PlayLayer::acceptSwap(bool isRemoteMove) {
+    const auto* game = CGameData::getInstance();
+    MaskLayer::getInstance()->DetachMoveHand();  // the tutorial's hand has shown this swap
+    if (game->isMyTurn) tellLesson(LessonStep::Swap, this);
+    ISLockSkill = true;
+    isInputLocked = true;
+    if (isRemoteMove) return;  // `MoveCell` has already used up the action
+    if (game->isRealPvp) {
+        // The other device needs the surges of this match first. They are sent when the gems are cleared.
+        constexpr float secondsUntilSurges = 0.5f;
+        const int cell = pickSushi->getCellIndex(), tocell = targetSushi->getCellIndex();
+        runAction(sequence(wait(secondsUntilSurges), call([cell, tocell] {
+                               HelperPVP::getInstance()->fight_command_moveCell(cell, tocell);
+                           })));
+    }
+    changeRightStart();
+}
+
+// Shows rings around the two gems that the enemy swaps, first around the one that moves.
 void PlayLayer::markEnemySwap(SushiSprite* picked, SushiSprite* target) {
     auto ring = [this](SushiSprite* gem) {
         Spine* spine = CREATE_COMMON_SPINE("interface_Circle", this, false, middle);
         if (!spine) return spine;
-        spine->setLocalZOrder(8);
+        spine->setLocalZOrder(wordsZ);
         spine->setPosition(positionOfItem(gem->getRow(), gem->getCol()) + boardOffset);
         return spine;
     };
@@ -212,8 +261,8 @@ void PlayLayer::waitActionCallback(Ref*) {
     MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
+// In a duel, called ten times per second, because the opponent's commands must not meet moving gems. Only a
+// tick unlocks the board again.
 void PlayLayer::updateCanTouch(float) {
-    for (int cell = 0; cell < board::cells; ++cell) {
-        if (sushiMatrix[cell] && sushiMatrix[cell]->isBusy()) m_isTouchEnable = false;
-    }
+    if (hasMovingGems()) m_isTouchEnable = false;
 }
