@@ -1,11 +1,13 @@
 #include "engine/base/Format.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cmath>
 #include <cstdio>
 #include <optional>
 
 #include "engine/base/Faults.h"
+#include "engine/base/Utf8.h"
 
 namespace engine {
 namespace {
@@ -13,8 +15,8 @@ namespace {
 // A placeholder such as "%02d", which has the width 2, leading zeros and the type 'd'.
 struct Placeholder {
     bool hasLeadingZeros = false;
-    int width = 0;
-    int decimals = -1;  // -1: as many as usual
+    int width = 0;      // in characters; shorter texts are padded
+    int decimals = -1;  // of a number, or the greatest length of a text; -1 if the placeholder does not say
     char type = 0;      // d, f or s
     size_t length = 0;  // of the placeholder itself
 };
@@ -59,36 +61,41 @@ std::optional<Placeholder> readPlaceholder(std::string_view text) {
     return place;
 }
 
-std::string toText(const FormatValue& value, int decimals) {
+std::string decimalText(double number, int decimals) {
+    constexpr int usualDecimals = 6;
     char text[500];  // enough for the largest number, which has 309 digits, and 99 decimals
-    if (auto* whole = std::get_if<long>(&value)) return std::to_string(*whole);
-    if (auto* number = std::get_if<double>(&value)) {
-        return {text, static_cast<size_t>(
-                          std::snprintf(text, sizeof text, "%.*f", decimals < 0 ? 6 : decimals, *number))};
-    }
-    return std::get<std::string>(value);
+    const int length =
+        std::snprintf(text, sizeof text, "%.*f", decimals < 0 ? usualDecimals : decimals, number);
+    return {text, static_cast<size_t>(length)};
+}
+
+std::string firstCharacters(std::string_view text, int count) {
+    std::string_view rest = text;
+    for (int i = 0; i < count && !rest.empty(); ++i) takeCharacter(rest);
+    return std::string(text.substr(0, text.size() - rest.size()));
 }
 
 // Returns nothing if the value does not match the type of the placeholder.
-std::optional<std::string> fill(const Placeholder& place, const FormatValue& value) {
-    const bool isText = std::holds_alternative<std::string>(value);
-    if (isText && place.type != 's') return std::nullopt;
-    std::string text;
-    if (place.type == 'd' && std::holds_alternative<double>(value)) {
-        text = toText(std::trunc(std::get<double>(value)) + 0.0, 0);
-    } else if (place.type == 'f' && std::holds_alternative<long>(value)) {
-        text = toText(static_cast<double>(std::get<long>(value)), place.decimals);
-    } else {
-        text = toText(value, place.decimals);
-        if (place.type == 's' && place.decimals >= 0 && isText)
-            text.resize(std::min(text.size(), static_cast<size_t>(place.decimals)));
+std::optional<std::string> toText(const FormatValue& value, const Placeholder& place) {
+    if (auto* text = std::get_if<std::string>(&value)) {
+        if (place.type != 's') return std::nullopt;
+        return place.decimals < 0 ? *text : firstCharacters(*text, place.decimals);
     }
-    size_t width = static_cast<size_t>(place.width);
-    if (text.size() < width) {
-        const bool addsZeros = place.hasLeadingZeros && place.type != 's';
-        const size_t start = addsZeros && text.starts_with('-') ? 1 : 0;  // zeros come after the sign
-        text.insert(start, width - text.size(), addsZeros ? '0' : ' ');
+    if (auto* whole = std::get_if<long>(&value)) {
+        return place.type == 'f' ? decimalText(static_cast<double>(*whole), place.decimals)
+                                 : std::to_string(*whole);
     }
+    const double number = std::get<double>(value);
+    if (place.type != 'd') return decimalText(number, place.decimals);
+    return decimalText(std::trunc(number) + 0.0, 0);  // adding 0 turns -0 into 0
+}
+
+std::string padded(std::string text, const Placeholder& place) {
+    const auto length = static_cast<int>(std::ranges::count_if(text, beginsCharacter));
+    if (length >= place.width) return text;
+    const bool addsZeros = place.hasLeadingZeros && place.type != 's';
+    const size_t start = addsZeros && text.starts_with('-') ? 1 : 0;  // zeros come after the sign
+    text.insert(start, static_cast<size_t>(place.width - length), addsZeros ? '0' : ' ');
     return text;
 }
 
@@ -115,13 +122,13 @@ std::string formatValues(std::string_view pattern, std::initializer_list<FormatV
             continue;
         }
         std::optional<std::string> text;
-        if (next != values.end()) text = fill(*place, *next);
+        if (next != values.end()) text = toText(*next, *place);
         if (text) {
-            result += *text;
+            result += padded(*text, *place);
             ++next;
-        } else {
+        } else {  // leave the placeholder as it is; the next one may match the value
             Faults::report("value for a text", std::string(wholePattern));
-            result += pattern.substr(0, place->length);  // leave the placeholder as it is
+            result += pattern.substr(0, place->length);
         }
         pattern.remove_prefix(place->length);
     }

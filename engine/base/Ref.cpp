@@ -3,6 +3,7 @@
 namespace engine {
 namespace {
 
+// Neither this number nor the reference counts are atomic: only the main thread may use `Ref` objects.
 int livingObjects = 0;
 
 std::vector<Ref*>& pool() {
@@ -42,7 +43,9 @@ Ref* Ref::autorelease() {
 }
 
 Ref::Life* Ref::watch() {
-    if (!life) life = new Life{.watchers = 1};  // the object itself, because its own members may watch it
+    // The object counts as a watcher until `~Ref`. Otherwise `life` would be deleted too early if the last
+    // weak pointer to the object is one of its own members.
+    if (!life) life = new Life{.watchers = 1};
     ++life->watchers;
     return life;
 }

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-constexpr char32_t joiner = 0x200d;
+constexpr char32_t joiner = 0x200d, nonJoiner = 0x200c;
 
 bool isWithin(char32_t c, char32_t first, char32_t last) {
     return c >= first && c <= last;
@@ -24,28 +24,56 @@ bool isModifier(char32_t c) {
     const auto kind = kindOf(c);
     return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
            kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
-           kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || c == joiner || c == 0x200c ||
-           isWithin(c, 0x1f3fb, 0x1f3ff) || isWithin(c, 0xe0020, 0xe007f);
+           kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || c == joiner || c == nonJoiner ||
+           isWithin(c, 0x1f3fb, 0x1f3ff) ||  // skin tones
+           isWithin(c, 0xe0020, 0xe007f);    // the letters in flags of regions, such as Scotland
 }
 
 // Whether both characters are parts of the same Korean syllable. It can consist of initial consonants, vowels
 // and final consonants.
 bool isSameSyllable(char32_t before, char32_t next) {
-    const bool isInitialConsonant = isWithin(before, 0x1100, 0x115f);
-    if (isWithin(next, 0x1160, 0x11ff))
-        return isInitialConsonant || isWithin(before, 0x1160, 0x11ff) || isWithin(before, 0xac00, 0xd7a3);
-    return isInitialConsonant && (isWithin(next, 0x1100, 0x115f) || isWithin(next, 0xac00, 0xd7a3));
+    auto isInitialConsonant = [](char32_t c) { return isWithin(c, 0x1100, 0x115f); };
+    auto isVowelOrFinalConsonant = [](char32_t c) { return isWithin(c, 0x1160, 0x11ff); };
+    auto isWholeSyllable = [](char32_t c) { return isWithin(c, 0xac00, 0xd7a3); };
+    if (isInitialConsonant(before))
+        return isInitialConsonant(next) || isVowelOrFinalConsonant(next) || isWholeSyllable(next);
+    return isVowelOrFinalConsonant(next) && (isVowelOrFinalConsonant(before) || isWholeSyllable(before));
+}
+
+// Returns how many bytes follow the first byte of a character. -1 if no character starts with this byte.
+int countFollowingBytes(uint8_t first) {
+    if (first < 0x80) return 0;
+    if (first >= 0xc2 && first <= 0xdf) return 1;
+    if (first >= 0xe0 && first <= 0xef) return 2;
+    if (first >= 0xf0 && first <= 0xf4) return 3;
+    return -1;
+}
+
+// Removes the first code point and returns it, or U+FFFD if it is invalid.
+char32_t takeCodePoint(std::string_view& text) {
+    constexpr char32_t invalid = 0xfffd;
+    const auto first = static_cast<uint8_t>(text.front());
+    text.remove_prefix(1);
+    const int followingBytes = countFollowingBytes(first);
+    if (followingBytes < 0) return invalid;
+    char32_t character = first & (0x7f >> followingBytes);
+    for (int i = 0; i < followingBytes; ++i) {
+        const bool isIncomplete = text.empty() || beginsCharacter(text.front());
+        if (isIncomplete) return invalid;
+        character = character << 6 | (static_cast<uint8_t>(text.front()) & 0x3f);
+        text.remove_prefix(1);
+    }
+    constexpr char32_t lowest[] = {0, 0x80, 0x800, 0x10000};  // smaller numbers need fewer bytes
+    const bool isTooLong = character < lowest[followingBytes];
+    const bool isSurrogate = isWithin(character, 0xd800, 0xdfff);
+    return isTooLong || isSurrogate || character > 0x10ffff ? invalid : character;
+}
+
+char32_t codePointOf(std::string_view character) {
+    return takeCodePoint(character);
 }
 
 }  // namespace
-
-bool isInvisible(char32_t c) {
-    const auto kind = kindOf(c);
-    return kind == HB_UNICODE_GENERAL_CATEGORY_CONTROL || kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT ||
-           kind == HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR ||
-           kind == HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR || c == 0x34f || c == 0x2800 ||
-           c == 0x3164 || c == 0xffa0 || isWithin(c, 0x115f, 0x1160);
-}
 
 size_t characterLength(std::string_view text) {
     size_t end = 1;
@@ -59,28 +87,15 @@ std::string_view takeCharacter(std::string_view& text) {
     return character;
 }
 
-size_t visibleLength(std::string_view text) {
-    std::string_view rest = text;
-    char32_t before = readUtf8(takeCharacter(rest)).front();
-    if (before < U' ') return text.size() - rest.size();
-    auto isFlagLetter = [](char32_t c) { return isWithin(c, 0x1f1e6, 0x1f1ff); };
-    bool mayBeFlag = isFlagLetter(before);  // two of these letters make a flag
-    while (!rest.empty()) {
-        const size_t length = characterLength(rest);
-        const char32_t next = readUtf8(rest.substr(0, length)).front();
-        const bool isEmoji = next >= 0x2000 && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
-        const bool isJoined = before == joiner && isEmoji;
-        const bool isFlag = mayBeFlag && isFlagLetter(next);
-        if (!isModifier(next) && !isFlag && !isJoined && !isSameSyllable(before, next)) break;
-        mayBeFlag = false;
-        before = next;
-        rest.remove_prefix(length);
-    }
-    return text.size() - rest.size();
+std::u32string readUtf8(std::string_view text) {
+    std::u32string result;
+    result.reserve(text.size());
+    while (!text.empty()) result += takeCodePoint(text);
+    return result;
 }
 
-// Java encodes characters above U+FFFF as two surrogates of three bytes each. Both start with the byte 0xED;
-// the second byte tells which half it is.
+// Java encodes characters above U+FFFF as two surrogates of three bytes each. Both start with the byte 0xED.
+// The second byte tells whether it is the high surrogate, which comes first, or the low one.
 std::string takeJoined(std::string& text) {
     constexpr uint8_t highSurrogate = 0xa0, lowSurrogate = 0xb0;
     std::string joined;
@@ -92,8 +107,9 @@ std::string takeJoined(std::string& text) {
     auto bitsAt = [&](size_t at) { return (rest[at + 1] & 0x0f) << 6 | (rest[at + 2] & 0x3f); };
     while (!rest.empty()) {
         const bool isHighSurrogate = isSurrogateAt(0, highSurrogate);
-        if (isHighSurrogate && rest.size() == 3) break;  // the other half has not arrived yet
-        if (!isHighSurrogate || !isSurrogateAt(3, lowSurrogate)) {
+        if (isHighSurrogate && rest.size() == 3) break;  // stays in `text` until the low surrogate arrives
+        const bool isPair = isHighSurrogate && isSurrogateAt(3, lowSurrogate);
+        if (!isPair) {
             joined += takeCharacter(rest);
             continue;
         }
@@ -104,6 +120,29 @@ std::string takeJoined(std::string& text) {
     }
     text = std::string(rest);
     return joined;
+}
+
+// --- Visible characters: what readers count as one character. Spaces and line breaks count, too.
+
+size_t visibleLength(std::string_view text) {
+    if (text.empty()) return 0;
+    std::string_view rest = text;
+    char32_t before = codePointOf(takeCharacter(rest));
+    if (before < U' ') return text.size() - rest.size();  // control characters never have accents
+    auto isFlagLetter = [](char32_t c) { return isWithin(c, 0x1f1e6, 0x1f1ff); };
+    bool mayBeFlag = isFlagLetter(before);  // two of these letters make a flag
+    while (!rest.empty()) {
+        std::string_view afterNext = rest;
+        const char32_t next = codePointOf(takeCharacter(afterNext));
+        const bool isEmoji = next >= 0x2000 && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
+        const bool isJoinedEmoji = before == joiner && isEmoji;
+        const bool isFlag = mayBeFlag && isFlagLetter(next);
+        if (!isModifier(next) && !isFlag && !isJoinedEmoji && !isSameSyllable(before, next)) break;
+        mayBeFlag = false;
+        before = next;
+        rest = afterNext;
+    }
+    return text.size() - rest.size();
 }
 
 std::string_view takeVisible(std::string_view& text) {
@@ -118,6 +157,16 @@ int countVisible(std::string_view text) {
     return count;
 }
 
+bool isInvisible(char32_t c) {
+    const auto kind = kindOf(c);
+    return kind == HB_UNICODE_GENERAL_CATEGORY_CONTROL || kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR ||
+           c == 0x34f ||                                               // a joiner that no font shows
+           c == 0x2800 ||                                              // Braille without dots
+           c == 0x3164 || c == 0xffa0 || isWithin(c, 0x115f, 0x1160);  // Korean letters without a picture
+}
+
 void dropLastVisible(std::string& text) {
     size_t last = 0;
     for (std::string_view rest = text; !rest.empty();) {
@@ -125,31 +174,6 @@ void dropLastVisible(std::string& text) {
         takeVisible(rest);
     }
     text.resize(last);
-}
-
-std::u32string readUtf8(std::string_view text) {
-    std::u32string result;
-    result.reserve(text.size());
-    for (size_t i = 0; i < text.size();) {
-        const auto first = static_cast<uint8_t>(text[i++]);
-        constexpr int invalid = -1;
-        const int followingBytes = first < 0x80                    ? 0
-                                   : first >= 0xc2 && first < 0xe0 ? 1
-                                   : (first & 0xf0) == 0xe0        ? 2
-                                   : first >= 0xf0 && first < 0xf5 ? 3
-                                                                   : invalid;
-        char32_t character = followingBytes <= 0 ? first : first & (0x3f >> followingBytes);
-        int missingBytes = followingBytes;
-        for (; missingBytes > 0 && i < text.size() && !beginsCharacter(text[i]); --missingBytes) {
-            character = character << 6 | (static_cast<uint8_t>(text[i++]) & 0x3f);
-        }
-        constexpr char32_t lowest[] = {0, 0x80, 0x800, 0x10000};  // smaller numbers need fewer bytes
-        const bool isSurrogate = (character & ~0x7ffu) == 0xd800;
-        const bool isValid =
-            missingBytes == 0 && character >= lowest[followingBytes] && character <= 0x10ffff && !isSurrogate;
-        result += isValid ? character : U'\ufffd';
-    }
-    return result;
 }
 
 }  // namespace engine

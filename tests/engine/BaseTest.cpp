@@ -35,7 +35,8 @@ TEST(Format, FillsPlaceholdersInOrderAndKeepsInvalidOnes) {
         {format("%05d|%3s|%5.1f", -42, "a", 2.25), "-0042|  a|  2.2"},
         {format("%123456789d", 1), "%123456789d"},
         {format("%99999999999d", 1), "%99999999999d"},
-        {format("%.1d|%d", 2.9, -7.9), "2|-7"},
+        {format("%.1d|%d|%d", 2.9, -7.9, -0.5), "2|-7|0"},
+        {format("%.2s|%3s", "한국어", "中"), "한국|  中"},
         {format("no place", 1, 2), "no place"},
         {format("%lu", 8), "8"},
     };
