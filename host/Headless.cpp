@@ -35,7 +35,7 @@ void skipUnpacking() {
     const std::string name = "languages.xml", unpackedFile = engine::Files::getWritablePath() + name;
     if (engine::Files::exists(unpackedFile)) return;
     std::ofstream(unpackedFile) << engine::Files::read(name);
-    engine::Files::forgetHits();
+    engine::Files::refresh();
 }
 
 }  // namespace

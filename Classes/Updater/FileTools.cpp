@@ -87,7 +87,7 @@ Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
         written(count++, *entry);
     }
     FileTools::flushToDisk();
-    Files::forgetHits();
+    Files::refresh();
     return outcome;
 }
 
@@ -231,7 +231,7 @@ void FileTools::removeFetched() {
         if (staysInside(file)) std::filesystem::remove(folder + file, problem);
     }
     std::filesystem::remove(folder + fetchedList, problem);
-    Files::forgetHits();
+    Files::refresh();
 }
 
 bool createFoldersFor(const std::string& root, const std::string& file) {

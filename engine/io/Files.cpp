@@ -13,15 +13,15 @@ namespace engine {
 namespace {
 
 // The beginning of roots inside an installed Android app. Only SDL can read files there.
-constexpr std::string_view inApp = "app:";
+constexpr std::string_view appPrefix = "app:";
 
 struct Places {
-    std::recursive_mutex guard;
+    std::mutex mutex;
     std::string writable;  // empty until the host has set it
     std::vector<std::string> roots;
     std::vector<std::string> searchPaths;
-    std::unordered_map<std::string, std::string> hits;  // full paths by name
-    std::unordered_set<std::string> filesInApp;         // full paths
+    std::unordered_map<std::string, std::string> knownPaths;  // full paths by name
+    std::unordered_set<std::string> filesInApp;               // full paths
     int changes = 0;
 };
 
@@ -35,10 +35,12 @@ std::string asFolder(std::string path) {
     return path;
 }
 
-bool isFile(const std::string& path) {
-    if (path.starts_with(inApp)) return places().filesInApp.contains(path);
-    struct stat info;
-    return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
+bool isInApp(std::string_view path) {
+    return path.starts_with(appPrefix);
+}
+
+bool isFullPath(std::string_view path) {
+    return path.starts_with('/') || isInApp(path);
 }
 
 std::string readWhole(const std::string& path) {
@@ -61,27 +63,43 @@ bool leavesFolder(std::string_view path) {
     return false;
 }
 
+// --- Functions with a `Places` argument must be called with its mutex locked.
+
+void forgetKnownPaths(Places& p) {
+    p.knownPaths.clear();
+    ++p.changes;
+}
+
+bool isFile(const Places& p, const std::string& path) {
+    if (isInApp(path)) return p.filesInApp.contains(path);
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
+}
+
 std::string findInRoots(const Places& p, const std::string& name) {
     for (const auto& root : p.roots) {
-        if (isFile(root + name)) return root + name;
+        if (isFile(p, root + name)) return root + name;
     }
     return "";
 }
 
 std::string findFullPath(const Places& p, const std::string& path) {
     if (leavesFolder(path)) return "";
-    if (!p.writable.empty() && path.starts_with(p.writable)) {
-        return isFile(path) ? path : findInRoots(p, path.substr(p.writable.size()));
+    const bool isWritable = !p.writable.empty() && path.starts_with(p.writable);
+    if (isWritable) {
+        // The game expects to find its packages unpacked in the writable path. Developers and tests skip the
+        // unpacking and use the original files in the resource roots.
+        return isFile(p, path) ? path : findInRoots(p, path.substr(p.writable.size()));
     }
     const bool isInRoot =
         std::ranges::any_of(p.roots, [&](const std::string& root) { return path.starts_with(root); });
-    return isInRoot && isFile(path) ? path : "";
+    return isInRoot && isFile(p, path) ? path : "";
 }
 
 std::string findByName(const Places& p, const std::string& name) {
     for (const auto& folder : p.searchPaths) {
         const std::string file = folder + name;
-        std::string path = folder.starts_with('/') ? findFullPath(p, file) : findInRoots(p, file);
+        std::string path = isFullPath(folder) ? findFullPath(p, file) : findInRoots(p, file);
         if (!path.empty()) return path;
     }
     return findInRoots(p, name);
@@ -90,71 +108,71 @@ std::string findByName(const Places& p, const std::string& name) {
 }  // namespace
 
 std::string Files::getWritablePath() {
-    std::lock_guard lock(places().guard);
+    const std::lock_guard lock(places().mutex);
     return places().writable;
 }
 
 void Files::setWritablePath(const std::string& path) {
-    std::lock_guard lock(places().guard);
+    const std::lock_guard lock(places().mutex);
     places().writable = asFolder(path);
-    forgetHits();
+    forgetKnownPaths(places());
 }
 
 void Files::setResourceRoots(const std::vector<std::string>& roots) {
-    std::lock_guard lock(places().guard);
-    places().roots.clear();
-    places().filesInApp.clear();
-    for (const auto& root : roots) {
-        const bool isInside = root.starts_with(inApp);
-        places().roots.push_back(isInside && root.size() == inApp.size() ? root : asFolder(root));
-        if (!isInside) continue;
-        const std::string& folder = places().roots.back();
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    p.roots.clear();
+    p.filesInApp.clear();
+    for (const std::string& root : roots) {
+        const bool isWholeApp = root == appPrefix;  // names of files follow directly, without a slash
+        const std::string folder = isWholeApp ? root : asFolder(root);
+        p.roots.push_back(folder);
+        if (!isInApp(root)) continue;
         std::istringstream names(readWhole(folder + "files.txt"));
-        for (std::string name; std::getline(names, name);) places().filesInApp.insert(folder + name);
+        for (std::string name; std::getline(names, name);) p.filesInApp.insert(folder + name);
     }
-    forgetHits();
+    forgetKnownPaths(p);
 }
 
 std::vector<std::string> Files::getResourceRoots() {
-    std::lock_guard lock(places().guard);
+    const std::lock_guard lock(places().mutex);
     return places().roots;
 }
 
 void Files::setSearchPaths(const std::vector<std::string>& paths) {
-    std::lock_guard lock(places().guard);
+    const std::lock_guard lock(places().mutex);
     places().searchPaths.clear();
     for (const auto& path : paths) places().searchPaths.push_back(asFolder(path));
-    forgetHits();
+    forgetKnownPaths(places());
 }
 
 std::vector<std::string> Files::getSearchPaths() {
-    std::lock_guard lock(places().guard);
+    const std::lock_guard lock(places().mutex);
     return places().searchPaths;
 }
 
-void Files::forgetHits() {
-    std::lock_guard lock(places().guard);
-    places().hits.clear();
-    ++places().changes;
+void Files::refresh() {
+    const std::lock_guard lock(places().mutex);
+    forgetKnownPaths(places());
 }
 
 int Files::getChanges() {
-    std::lock_guard lock(places().guard);
+    const std::lock_guard lock(places().mutex);
     return places().changes;
 }
 
 std::string Files::fullPath(const std::string& name) {
     Places& p = places();
-    std::lock_guard lock(p.guard);
-    if (auto hit = p.hits.find(name); hit != p.hits.end()) return hit->second;
+    const std::lock_guard lock(p.mutex);
+    if (auto known = p.knownPaths.find(name); known != p.knownPaths.end()) return known->second;
     std::string path;
-    if (name.starts_with('/') || name.starts_with(inApp)) {
+    if (isFullPath(name)) {
         path = findFullPath(p, name);
     } else if (isSafeName(name)) {
         path = findByName(p, name);
     }
-    if (!path.empty())
-        p.hits.emplace(name, path);  // missing files are not remembered, because they may be added
+    const bool isMissing = path.empty();  // not remembered, because the file may be added later
+    if (!isMissing) p.knownPaths.emplace(name, path);
     return path;
 }
 
@@ -164,8 +182,14 @@ std::string Files::read(const std::string& name) {
 }
 
 SDL_RWops* Files::open(const std::string& fullPath) {
-    const size_t from = fullPath.starts_with(inApp) ? inApp.size() : 0;
-    return SDL_RWFromFile(fullPath.c_str() + from, "rb");
+    const size_t start = isInApp(fullPath) ? appPrefix.size() : 0;
+    return SDL_RWFromFile(fullPath.c_str() + start, "rb");
+}
+
+std::string Files::findNeighbour(const std::string& file, const std::string& name) {
+    const std::string path = fullPath(file);
+    const std::string neighbour = path.substr(0, path.rfind('/') + 1) + name;
+    return !name.empty() && exists(neighbour) ? neighbour : name;
 }
 
 bool Files::isSafeName(std::string_view name) {

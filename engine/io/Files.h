@@ -14,9 +14,9 @@ namespace engine {
 // path contains downloaded files and everything that the game stores. Files outside these folders are never
 // opened.
 //
-// A name is searched in the search paths, in their order, and then in the resource roots. A search path is
+// A file is searched in the search paths, in their order, and then in the resource roots. A search path is
 // either a full path or a folder inside the resource roots. If a full path inside the writable path does not
-// exist, the file is searched under the same name in the resource roots.
+// exist, the resource roots are searched for a file with the same name.
 //
 // A root that begins with "app:" is inside an installed Android app. There is no way to look for files there,
 // so the app contains a file "files.txt" with the names of all its files, one per line.
@@ -29,15 +29,18 @@ public:
 
     static void setSearchPaths(const std::vector<std::string>& paths);
     static std::vector<std::string> getSearchPaths();
-    static void forgetHits();  // must be called after a file was added or removed, because results are cached
-    // Changes whenever a name may lead to a different file than before. Use it to find out whether your own
-    // cache is outdated.
+    static void refresh();  // must be called after files were added or removed, because results are cached
+    // Returns a number that changes whenever a name may lead to a different file than before. Use it to find
+    // out whether your own cache is outdated.
     static int getChanges();
 
     static std::string fullPath(const std::string& name);  // empty if the file does not exist
     static bool exists(const std::string& name) { return !fullPath(name).empty(); }
     static std::string read(const std::string& name);     // empty if the file does not exist; from any thread
     static SDL_RWops* open(const std::string& fullPath);  // null if the file does not exist
+    // Looks for `name` in the folder that contains `file`. Returns its full path or, if it is not there,
+    // `name`.
+    static std::string findNeighbour(const std::string& file, const std::string& name);
 
     // False if the name is empty or absolute, or if it contains "..", a backslash or a zero byte. Check all
     // names that come from data. Names of files in subfolders are safe.

@@ -17,7 +17,7 @@ constexpr unsigned parseFlags = rapidjson::kParseIterativeFlag | rapidjson::kPar
 
 // Checks a file before it is loaded: parsing stops if there are too many objects or if they are nested too
 // deeply.
-struct Measure : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Measure> {
+struct SizeCheck : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, SizeCheck> {
     int depth = 0, objects = 0;
 
     bool Default() { return true; }
@@ -42,8 +42,11 @@ std::string describePosition(const std::string& text, size_t offset) {
 }
 
 // Prevents overflows. Valid files contain no numbers of this size.
-float limited(double number) {
-    return static_cast<float>(std::clamp(number, -1e9, 1e9));
+double limited(double number) {
+    return std::clamp(number, -1e9, 1e9);
+}
+float toFloat(const rapidjson::Value& number) {
+    return static_cast<float>(limited(number.GetDouble()));
 }
 
 std::string_view asView(const rapidjson::Value& text) {
@@ -59,6 +62,12 @@ std::string_view nameOf(const rapidjson::Value& object) {
 bool isNumbers(const rapidjson::Value& value, size_t minCount, size_t maxCount) {
     return value.IsArray() && value.Size() >= minCount && value.Size() <= maxCount &&
            std::all_of(value.Begin(), value.End(), [](const auto& v) { return v.IsNumber(); });
+}
+
+std::vector<float> toFloats(const rapidjson::Value& numbers) {
+    std::vector<float> list;
+    for (const auto& number : numbers.GetArray()) list.push_back(toFloat(number));
+    return list;
 }
 
 }  // namespace
@@ -82,10 +91,10 @@ std::shared_ptr<const JsonFile> JsonFile::parse(std::string text, const std::str
     };
     if (text.size() > maxBytes) return refuse("more than 16 MB");
 
-    Measure measure;
+    SizeCheck check;
     rapidjson::StringStream stream(text.c_str());
     rapidjson::Reader reader;
-    if (auto result = reader.Parse<parseFlags>(stream, measure); !result) {
+    if (auto result = reader.Parse<parseFlags>(stream, check); !result) {
         std::string why = result.Code() == rapidjson::kParseErrorTermination
                               ? "too many objects, or nested too deeply"
                               : rapidjson::GetParseError_En(result.Code());
@@ -121,14 +130,22 @@ bool JsonValue::isText() const {
 bool JsonValue::isList() const {
     return value && value->IsArray();
 }
-float JsonValue::number(float missing) const {
-    return isNumber() ? limited(value->GetDouble()) : missing;
+float JsonValue::number(float fallback) const {
+    return isNumber() ? toFloat(*value) : fallback;
 }
-bool JsonValue::flag(bool missing) const {
-    return isFlag() ? value->GetBool() : missing;
+bool JsonValue::flag(bool fallback) const {
+    return isFlag() ? value->GetBool() : fallback;
 }
-std::string JsonValue::text(const std::string& missing) const {
-    return isText() ? std::string(value->GetString(), value->GetStringLength()) : missing;
+std::string JsonValue::text(const std::string& fallback) const {
+    return isText() ? std::string(value->GetString(), value->GetStringLength()) : fallback;
+}
+std::optional<Vec2> JsonValue::point() const {
+    if (!value || !isNumbers(*value, 2, 2)) return std::nullopt;
+    return Vec2(toFloat((*value)[0]), toFloat((*value)[1]));
+}
+std::optional<Color4B> JsonValue::color() const {
+    if (!value || !isNumbers(*value, 3, 4)) return std::nullopt;
+    return toColor(toFloats(*value));
 }
 size_t JsonValue::size() const {
     return isList() ? value->Size() : 0;
@@ -136,6 +153,11 @@ size_t JsonValue::size() const {
 JsonValue JsonValue::operator[](size_t index) const {
     if (index >= size()) return {};
     return &(*value)[static_cast<rapidjson::SizeType>(index)];
+}
+
+Color4B toColor(std::span<const float> rgba) {
+    auto part = [&](size_t i) { return static_cast<int>(std::clamp(rgba[i], 0.0f, 255.0f)); };
+    return {part(0), part(1), part(2), rgba.size() > 3 ? part(3) : 255};
 }
 
 JsonPart::JsonPart(const JsonFile* file, const rapidjson::Value* object)
@@ -147,9 +169,8 @@ JsonPart::JsonPart(JsonPart&& other) noexcept
 JsonPart::~JsonPart() {
     for (size_t i = 0; object && i < isRead.size(); ++i) {
         const auto& name = (object->MemberBegin() + static_cast<std::ptrdiff_t>(i))->name;
-        if (!isRead[i] && asView(name) != "note") {
+        if (!isRead[i] && asView(name) != "note")
             file->report("unknown member", asView(name), nameOf(*object));
-        }
     }
 }
 
@@ -158,7 +179,7 @@ bool JsonPart::has(std::string_view member) const {
                                  [&](const auto& m) { return asView(m.name) == member; });
 }
 
-const rapidjson::Value* JsonPart::find(std::string_view member) {
+const rapidjson::Value* JsonPart::take(std::string_view member) {
     // Members are usually read in their order in the file, so the search starts after the last one.
     for (size_t i = 0; i < isRead.size(); ++i) {
         const size_t index = (next + i) % isRead.size();
@@ -172,8 +193,8 @@ const rapidjson::Value* JsonPart::find(std::string_view member) {
 }
 
 template <class Test>
-const rapidjson::Value* JsonPart::find(std::string_view member, Test fits) {
-    const rapidjson::Value* value = find(member);
+const rapidjson::Value* JsonPart::take(std::string_view member, Test fits) {
+    const rapidjson::Value* value = take(member);
     if (!value || fits(*value)) return value;
     reportInvalid(member);
     return nullptr;
@@ -183,58 +204,53 @@ void JsonPart::reportInvalid(std::string_view member) const {
     if (object) file->report("wrong member", member, nameOf(*object));
 }
 
-float JsonPart::number(std::string_view member, float missing) {
-    auto* value = find(member, [](const auto& v) { return v.IsNumber(); });
-    return value ? limited(value->GetDouble()) : missing;
+float JsonPart::number(std::string_view member, float fallback) {
+    auto* value = take(member, [](const auto& v) { return v.IsNumber(); });
+    return value ? toFloat(*value) : fallback;
 }
 
-int JsonPart::integer(std::string_view member, int missing) {
-    auto* value = find(member, [](const auto& v) { return v.IsNumber(); });
-    return value ? static_cast<int>(limited(value->GetDouble())) : missing;
+int JsonPart::integer(std::string_view member, int fallback) {
+    auto* value = take(member, [](const auto& v) { return v.IsNumber(); });
+    return value ? static_cast<int>(limited(value->GetDouble())) : fallback;
 }
 
-bool JsonPart::flag(std::string_view member, bool missing) {
-    auto* value = find(member, [](const auto& v) { return v.IsBool(); });
-    return value ? value->GetBool() : missing;
+bool JsonPart::flag(std::string_view member, bool fallback) {
+    auto* value = take(member, [](const auto& v) { return v.IsBool(); });
+    return value ? value->GetBool() : fallback;
 }
 
-std::string JsonPart::text(std::string_view member, const std::string& missing) {
-    auto* value = find(member, [](const auto& v) { return v.IsString(); });
-    return value ? std::string(asView(*value)) : missing;
+std::string JsonPart::text(std::string_view member, const std::string& fallback) {
+    auto* value = take(member, [](const auto& v) { return v.IsString(); });
+    return value ? std::string(asView(*value)) : fallback;
 }
 
 std::vector<float> JsonPart::numbers(std::string_view member, size_t minCount, size_t maxCount) {
-    std::vector<float> list;
-    if (auto* value = find(member, [&](const auto& v) { return isNumbers(v, minCount, maxCount); })) {
-        for (const auto& number : value->GetArray()) list.push_back(limited(number.GetDouble()));
-    }
-    return list;
+    auto* value = take(member, [&](const auto& v) { return isNumbers(v, minCount, maxCount); });
+    return value ? toFloats(*value) : std::vector<float>();
 }
 
-Vec2 JsonPart::point(std::string_view member, Vec2 missing) {
+Vec2 JsonPart::point(std::string_view member, Vec2 fallback) {
     auto xy = numbers(member, 2, 2);
-    return xy.empty() ? missing : Vec2(xy[0], xy[1]);
+    return xy.empty() ? fallback : Vec2(xy[0], xy[1]);
 }
 
-Size JsonPart::size(std::string_view member, Size missing) {
-    Vec2 xy = point(member, {missing.width, missing.height});
+Size JsonPart::size(std::string_view member, Size fallback) {
+    Vec2 xy = point(member, {fallback.width, fallback.height});
     return {xy.x, xy.y};
 }
 
-Color4B JsonPart::color(std::string_view member, Color4B missing) {
+Color4B JsonPart::color(std::string_view member, Color4B fallback) {
     auto rgba = numbers(member, 3, 4);
-    if (rgba.empty()) return missing;
-    auto part = [&](size_t i) { return static_cast<int>(std::clamp(rgba[i], 0.0f, 255.0f)); };
-    return {part(0), part(1), part(2), rgba.size() > 3 ? part(3) : 255};
+    return rgba.empty() ? fallback : toColor(rgba);
 }
 
 JsonPart JsonPart::part(std::string_view member) {
-    return {file, find(member, [](const auto& v) { return v.IsObject(); })};
+    return {file, take(member, [](const auto& v) { return v.IsObject(); })};
 }
 
 std::vector<JsonPart> JsonPart::parts(std::string_view member) {
     std::vector<JsonPart> list;
-    auto* value = find(member, [](const auto& v) { return v.IsArray(); });
+    auto* value = take(member, [](const auto& v) { return v.IsArray(); });
     if (!value) return list;
     list.reserve(value->Size());
     for (const auto& element : value->GetArray()) {
@@ -258,7 +274,7 @@ std::vector<std::string> JsonPart::names() {
 }
 
 JsonValue JsonPart::value(std::string_view member) {
-    return find(member);
+    return take(member);
 }
 
 }  // namespace engine

@@ -3,6 +3,8 @@
 #include <rapidjson/fwd.h>
 
 #include <memory>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -52,7 +54,8 @@ private:
 };
 
 // A value of any type, for lists with elements of different types. If the value is missing or has another
-// type, the functions return a default value.
+// type, the functions return `fallback`. Such errors are not reported, because only the caller knows which
+// types are valid (see `JsonPart::reportInvalid`).
 class JsonValue {
 public:
     JsonValue(const rapidjson::Value* value = nullptr) : value(value) {}
@@ -62,9 +65,11 @@ public:
     bool isFlag() const;
     bool isText() const;
     bool isList() const;
-    float number(float missing = 0) const;
-    bool flag(bool missing = false) const;
-    std::string text(const std::string& missing = "") const;
+    float number(float fallback = 0) const;
+    bool flag(bool fallback = false) const;
+    std::string text(const std::string& fallback = "") const;
+    std::optional<Vec2> point() const;         // a list of 2 numbers
+    std::optional<Color4B> color() const;      // a list of 3 or 4 numbers
     size_t size() const;                       // of a list; 0 for other types
     JsonValue operator[](size_t index) const;  // empty if the list is shorter
 
@@ -72,7 +77,11 @@ private:
     const rapidjson::Value* value;
 };
 
-// An object in the file. Its destructor reports all members that were not read.
+// Converts red, green, blue and optionally alpha to a colour. Each is limited to the range 0 to 255.
+Color4B toColor(std::span<const float> rgba);
+
+// An object in the file. Its destructor reports all members that were not read, except "note", which is for
+// comments.
 class JsonPart {
 public:
     JsonPart() = default;  // an object without members
@@ -84,13 +93,13 @@ public:
     explicit operator bool() const { return object; }
     bool has(std::string_view member) const;  // does not count as reading
 
-    float number(std::string_view member, float missing = 0);
-    int integer(std::string_view member, int missing = 0);
-    bool flag(std::string_view member, bool missing = false);
-    std::string text(std::string_view member, const std::string& missing = "");
-    Vec2 point(std::string_view member, Vec2 missing = {});
-    Size size(std::string_view member, Size missing = {});
-    Color4B color(std::string_view member, Color4B missing = {});  // a list of 3 or 4 numbers
+    float number(std::string_view member, float fallback = 0);
+    int integer(std::string_view member, int fallback = 0);
+    bool flag(std::string_view member, bool fallback = false);
+    std::string text(std::string_view member, const std::string& fallback = "");
+    Vec2 point(std::string_view member, Vec2 fallback = {});
+    Size size(std::string_view member, Size fallback = {});
+    Color4B color(std::string_view member, Color4B fallback = {});  // a list of 3 or 4 numbers
     // Returns an empty list if the member does not have `minCount` to `maxCount` numbers.
     std::vector<float> numbers(std::string_view member, size_t minCount, size_t maxCount);
     JsonPart part(std::string_view member);
@@ -101,9 +110,10 @@ public:
     void reportInvalid(std::string_view member) const;
 
 private:
-    const rapidjson::Value* find(std::string_view member);
+    // Both mark the member as read. They return null if it is missing or does not fit.
+    const rapidjson::Value* take(std::string_view member);
     template <class Test>
-    const rapidjson::Value* find(std::string_view member, Test fits);
+    const rapidjson::Value* take(std::string_view member, Test fits);
 
     const JsonFile* file = nullptr;
     const rapidjson::Value* object = nullptr;

@@ -15,17 +15,16 @@ constexpr const char* fileName = "settings.db";
 // A prepared SQL statement.
 class Statement {
 public:
-    Statement(void* database, const char* text) {
-        sqlite3_prepare_v2(static_cast<sqlite3*>(database), text, -1, &statement, nullptr);
-    }
+    Statement(sqlite3* database, const char* text)
+        : error(sqlite3_prepare_v2(database, text, -1, &statement, nullptr)) {}
     ~Statement() { sqlite3_finalize(statement); }
     Statement(const Statement&) = delete;
     Statement& operator=(const Statement&) = delete;
 
-    void bind(int place, const std::string& text) {
-        sqlite3_bind_text(statement, place, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
+    void bind(int index, const std::string& text) {
+        sqlite3_bind_text(statement, index, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
     }
-    int step() { return sqlite3_step(statement); }
+    int step() { return error ? error : sqlite3_step(statement); }
     std::string text() {
         const void* bytes = sqlite3_column_blob(statement, 0);
         return {static_cast<const char*>(bytes ? bytes : ""),
@@ -34,6 +33,7 @@ public:
 
 private:
     sqlite3_stmt* statement = nullptr;
+    int error;  // of the preparation; 0 if it succeeded
 };
 
 // How the database is opened. The modes are tried in this order.
@@ -73,8 +73,9 @@ bool isCorrupt(int result) {
     return result == SQLITE_NOTADB || result == SQLITE_CORRUPT;
 }
 
-// Returns null on failure, with the reason in `result`.
-sqlite3* openDatabase(const std::string& path, Mode mode, int& result) {
+// Opens the database and creates its table if necessary. Returns null on failure, with the reason in
+// `result`.
+sqlite3* openIn(Mode mode, const std::string& path, int& result) {
     sqlite3* opened = nullptr;
     const int flags =
         mode == Mode::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
@@ -86,13 +87,13 @@ sqlite3* openDatabase(const std::string& path, Mode mode, int& result) {
         if (result == SQLITE_OK) result = sqlite3_exec(opened, command, nullptr, nullptr, nullptr);
     }
     if (result == SQLITE_OK) return opened;
-    Faults::report("store", path, sqlite3_errmsg(opened));
     sqlite3_close(opened);
     return nullptr;
 }
 
 // Renames a corrupt file, so that a new one can be created in its place.
 bool putAside(const std::string& path) {
+    Faults::report("store", path, "corrupt");
     std::error_code problem;
     std::filesystem::remove(path + "-wal", problem);
     std::filesystem::rename(path, path + ".broken", problem);
@@ -103,10 +104,11 @@ bool putAside(const std::string& path) {
 sqlite3* openDatabase(const std::string& path) {
     int result = SQLITE_OK;
     for (Mode mode : {Mode::Shared, Mode::Alone, Mode::ReadOnly}) {
-        if (sqlite3* opened = openDatabase(path, mode, result)) return opened;
-        if (result == SQLITE_BUSY) return nullptr;
-        if (isCorrupt(result)) return putAside(path) ? openDatabase(path, Mode::Shared, result) : nullptr;
+        if (sqlite3* opened = openIn(mode, path, result)) return opened;
+        if (result == SQLITE_BUSY) break;
+        if (isCorrupt(result)) return putAside(path) ? openIn(Mode::Shared, path, result) : nullptr;
     }
+    Faults::report("store", path, sqlite3_errstr(result));
     return nullptr;
 }
 
@@ -117,6 +119,7 @@ KeyValueStore* KeyValueStore::getInstance() {
     return store;
 }
 
+// If this fails, the next access tries again, because the other game may have ended by then.
 bool KeyValueStore::open() {
     const std::string folder = Files::getWritablePath();
     if (!database && !folder.empty()) database = openDatabase(folder + fileName);
@@ -124,55 +127,51 @@ bool KeyValueStore::open() {
 }
 
 void KeyValueStore::close() {
-    sqlite3_close(static_cast<sqlite3*>(database));
+    sqlite3_close(database);
     database = nullptr;
     unwritten.clear();
 }
 
-int KeyValueStore::tryToRun(const char* command, const std::string& key, const Value& value, Value& output) {
-    if (!open()) return SQLITE_CANTOPEN;
+KeyValueStore::Result KeyValueStore::tryToRun(const char* command, const std::string& key,
+                                              const Value& value) {
+    if (!open()) return {SQLITE_CANTOPEN, {}};
     Statement statement(database, command);
     statement.bind(1, key);
     if (value) statement.bind(2, *value);
-    const int result = statement.step();
-    if (result == SQLITE_ROW) output = statement.text();
-    return result;
+    const int code = statement.step();
+    return {code, code == SQLITE_ROW ? Value(statement.text()) : Value()};
 }
 
-// If the file is corrupt, all its values are lost. A new file is created for future values.
-bool KeyValueStore::run(const char* command, const std::string& key, const Value& value, Value& output) {
-    int result = tryToRun(command, key, value, output);
-    if (isCorrupt(result)) {
-        sqlite3_close(static_cast<sqlite3*>(database));
-        database = nullptr;
-        putAside(Files::getWritablePath() + fileName);
-        result = tryToRun(command, key, value, output);
-    }
-    return result == SQLITE_ROW || result == SQLITE_DONE;
+// If the file turns out to be corrupt, all its values are lost, and the command is run on a new file.
+KeyValueStore::Result KeyValueStore::run(const char* command, const std::string& key, const Value& value) {
+    const Result result = tryToRun(command, key, value);
+    if (!isCorrupt(result.code)) return result;
+    sqlite3_close(database);
+    database = nullptr;
+    putAside(Files::getWritablePath() + fileName);
+    return tryToRun(command, key, value);
 }
 
 KeyValueStore::Value KeyValueStore::read(const std::string& key) {
     if (const auto kept = unwritten.find(key); kept != unwritten.end()) return kept->second;
-    Value value;
-    run("SELECT value FROM store WHERE key=?", key, {}, value);
-    return value;
+    return run("SELECT value FROM store WHERE key=?", key, {}).row;
 }
 
 bool KeyValueStore::write(const std::string& key, const Value& value) {
     const char* const command =
         value ? "INSERT OR REPLACE INTO store VALUES(?, ?)" : "DELETE FROM store WHERE key=?";
-    Value nothing;
-    if (run(command, key, value, nothing)) {
+    const bool isWritten = run(command, key, value).code == SQLITE_DONE;
+    if (isWritten) {
         unwritten.erase(key);
-        return true;
+    } else {
+        Faults::report("store", key, "not written");
+        unwritten[key] = value;
     }
-    Faults::report("store", key, "not written");
-    unwritten[key] = value;
-    return false;
+    return isWritten;
 }
 
-std::string KeyValueStore::getString(const std::string& key, const std::string& missing) {
-    return read(key).value_or(missing);
+std::string KeyValueStore::getString(const std::string& key, const std::string& fallback) {
+    return read(key).value_or(fallback);
 }
 
 bool KeyValueStore::setString(const std::string& key, const std::string& value) {
@@ -183,15 +182,15 @@ bool KeyValueStore::remove(const std::string& key) {
     return write(key, {});
 }
 
-bool KeyValueStore::getBool(const std::string& key, bool missing) {
-    return getInt(key, missing ? 1 : 0) != 0;
+bool KeyValueStore::getBool(const std::string& key, bool fallback) {
+    return getInt(key, fallback ? 1 : 0) != 0;
 }
 
-int KeyValueStore::getInt(const std::string& key, int missing) {
+int KeyValueStore::getInt(const std::string& key, int fallback) {
     const std::string value = getString(key);
     char* end = nullptr;
     long number = std::strtol(value.c_str(), &end, 10);
-    return end == value.c_str() ? missing : static_cast<int>(number);
+    return end == value.c_str() ? fallback : static_cast<int>(number);
 }
 
 bool KeyValueStore::setBool(const std::string& key, bool value) {

@@ -104,7 +104,7 @@ private:
 
     void attempt(const std::string& name, const std::string& bytes, const Use& use) {
         write(name, bytes);
-        Files::forgetHits();
+        Files::refresh();
         Layouts::forget();
         Spine::forget();
         FrameCache::getInstance()->clear();

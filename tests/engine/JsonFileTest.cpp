@@ -23,7 +23,7 @@ struct JsonFileTest : testing::Test {
 
 TEST_F(JsonFileTest, InvalidMembersGiveDefaultsAndAreReported) {
     auto file = JsonFile::parse(R"({"name": "top", "note": "free", "at": [1, 2], "px": "big", "sice": [3, 4],
-                                    "color": [300, -5, 7], "nodes": [{"z": 3}, 5, {"z": 4.9}],
+                                    "color": [300, -5, 7], "nodes": [{"z": 123456789}, 5, {"z": 4.9}],
                                     "frames": {"b": [1, 2, 3, 4], "a": [5, 6, 7, 8]}})",
                                 "one.csb", "layout");
     ASSERT_TRUE(file);
@@ -37,7 +37,7 @@ TEST_F(JsonFileTest, InvalidMembersGiveDefaultsAndAreReported) {
         auto nodes = top.parts("nodes");
         ASSERT_EQ(nodes.size(), 2u);
         EXPECT_EQ(nodes[1].integer("z"), 4);
-        EXPECT_EQ(nodes[0].integer("z"), 3);
+        EXPECT_EQ(nodes[0].integer("z"), 123456789);
         JsonPart frames = top.part("frames");
         EXPECT_EQ(frames.names(), (std::vector<std::string>{"b", "a"}));
         EXPECT_EQ(frames.numbers("a", 4, 4), (std::vector<float>{5, 6, 7, 8}));

@@ -99,7 +99,7 @@ BattleTest::BattleTest() {
         write("SpineAnime/" + name + ".json", skeleton());
         write("SpineAnime/" + name + ".atlas", R"({"picture": "transparent.png"})");
     }
-    Files::forgetHits();
+    Files::refresh();
 
     SceneManager::getInctanse();  // the first call starts a scene, so make it before starting ours
     scene = Scene::create();

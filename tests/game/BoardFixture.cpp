@@ -64,7 +64,7 @@ BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
                             places + "]}");
     write("Time.csb", R"({"nodes": [{"type": "text", "name": "Text_WF"}]})");
     write("HuiH.csb", R"({"nodes": [{"type": "bitmap text", "name": "fnt_HHS"}]})");
-    Files::forgetHits();
+    Files::refresh();
 
     std::vector<std::string> ids;
     for (int i = 0; i < 3; ++i) {

@@ -42,7 +42,7 @@ TEST_F(GameApplicationTest, DownloadedFilesReplacePackagedOnes) {
                              "packaged/UISpine/", "localImage/", "Music/AudioSound/", "card/", ""}) {
         std::filesystem::create_directories(writable + name);
         std::ofstream(writable + name + "a.png") << name;
-        Files::forgetHits();
+        Files::refresh();
         EXPECT_EQ(Files::fullPath("a.png"), writable + name + "a.png");
     }
 }

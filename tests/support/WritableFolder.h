@@ -15,6 +15,6 @@ public:
 
     void write(const std::string& name, const std::string& bytes) const {
         TestFolder::write(name, bytes);
-        engine::Files::forgetHits();
+        engine::Files::refresh();
     }
 };

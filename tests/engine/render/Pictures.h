@@ -36,7 +36,7 @@ public:
 
     void write(const std::string& name, const std::string& bytes) const {
         files.write(name, bytes);
-        engine::Files::forgetHits();
+        engine::Files::refresh();
     }
     std::string read(const std::string& name) const { return engine::Files::read(name); }
 
@@ -105,7 +105,7 @@ private:
         }
         saver(surface, (folder + name).c_str());
         SDL_FreeSurface(surface);
-        engine::Files::forgetHits();
+        engine::Files::refresh();
     }
 
     std::vector<std::string> roots;
