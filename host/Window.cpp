@@ -12,7 +12,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Utf8.h"
-#include "engine/draw/FontFace.h"
+#include "engine/draw/GlyphAtlas.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
 #include "engine/render/Offscreen.h"
@@ -70,7 +70,7 @@ void showIcon(SDL_Window* window) {
 }
 
 void showComposedLetters(std::string letters) {
-    Input::textUnderWay(engine::takeJoined(letters));
+    Input::composedText(engine::takeJoined(letters));
 }
 
 // The size of the window in the units that SDL uses for the mouse. On some displays, a unit is larger than a
@@ -98,7 +98,7 @@ Window::Window(const std::string& title) {
         return;
     }
     if (hasDriver) {
-        engine::wishForGraphics();
+        engine::setContextAttributes();
         const SDL_Point size = initialSize();
         const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                              (isPhone() ? SDL_WINDOW_FULLSCREEN : 0);
@@ -236,7 +236,7 @@ void Window::restoreGraphics() {
 
 void Window::freeMemory() {
     engine::TextureCache::getInstance()->removeUnused();
-    engine::forgetGlyphs();
+    engine::GlyphAtlas::shared().clear();
 }
 
 void Window::pause() {

@@ -38,7 +38,7 @@ void PlayLayer::bringBanners() {
         if (!spine) continue;
         spine->runAction(sequence(wait(delay), call([spine] {
                                       if (Renderer* renderer = Director::getInstance()->getRenderer())
-                                          spine->bringPictures(*renderer);
+                                          spine->uploadPictures(*renderer);
                                   }),
                                   removeSelf()));
         delay += 0.1f;

@@ -40,7 +40,7 @@ bool WaittingLayer::init() {
     if (!Layer::init()) return false;
     auto* cover = TouchListener::create();
     cover->setSwallowTouches(true);
-    cover->setPassing(true);
+    cover->setTemporary(true);
     cover->onTouchBegan = [](Touch*, Event*) { return true; };
     addListener(cover);
     initObserver();

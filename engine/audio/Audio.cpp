@@ -71,10 +71,7 @@ float durationOf(const std::string& path) {
 
 std::shared_ptr<Mix_Chunk> loadSound(const std::string& path) {
     auto& sound = mixer().sounds[path];
-    if (!sound)
-        sound.reset(Mix_LoadWAV_RW(Files::open(path), 1), [](Mix_Chunk* c) {
-            if (c) Mix_FreeChunk(c);
-        });
+    if (!sound) sound.reset(Mix_LoadWAV_RW(Files::open(path), 1), Mix_FreeChunk);
     return sound;
 }
 
@@ -83,12 +80,10 @@ int mixVolume(float volume) {
 }
 
 // Starts or continues a piece of music. The piece that was playing before cannot be heard any more. If it is
-// paused, `resume` makes it continue at its position.
+// paused, `resume` makes it continue at its position. If it is a loop, it exists until `stop` is called.
 bool startMusic(Voice& voice) {
     for (auto& [id, other] : mixer().voices) other.isStream = false;
-    mixer().music.reset(Mix_LoadMUS_RW(Files::open(voice.path), 1), [](Mix_Music* m) {
-        if (m) Mix_FreeMusic(m);
-    });
+    mixer().music.reset(Mix_LoadMUS_RW(Files::open(voice.path), 1), Mix_FreeMusic);
     if (!mixer().music) return false;
     Mix_VolumeMusic(mixVolume(voice.volume));
     voice.isStream = Mix_PlayMusic(mixer().music.get(), voice.isLoop ? -1 : 0) == 0;
@@ -139,7 +134,9 @@ bool isMusic(const Voice& voice) {
 
 bool start(Voice& voice) {
     if (!mixer().hasSpeakers) return true;
-    return isMusic(voice) ? startMusic(voice) : startSound(voice);
+    const bool hasStarted = isMusic(voice) ? startMusic(voice) : startSound(voice);
+    if (!hasStarted) Faults::report("sound", voice.path, Mix_GetError());
+    return hasStarted;
 }
 
 void halt(Voice& voice) {
@@ -172,10 +169,10 @@ void restart(Voice& voice) {
 
 }  // namespace
 
-int Audio::play(const std::string& fullPath, bool loop, float volume) {
-    std::string path = Files::fullPath(fullPath);
+int Audio::play(const std::string& file, bool loop, float volume) {
+    const std::string path = Files::fullPath(file);
     if (path.empty()) {
-        Faults::report("sound", fullPath);
+        Faults::report("sound", file);
         return invalid;
     }
     if (mixer().voices.size() >= maxVoices) return invalid;
@@ -200,10 +197,13 @@ void Audio::resume(int id) {
     Voice* voice = find(id);
     if (!voice) return;
     voice->isPaused = false;
-    if (voice->isStream) Mix_ResumeMusic();
-    const bool hasLostStream = isMusic(*voice) && !voice->isStream;  // because other music was started
-    if (hasLostStream) start(*voice);
-    if (voice->channel >= 0) Mix_Resume(voice->channel);
+    if (voice->channel >= 0) {
+        Mix_Resume(voice->channel);
+    } else if (voice->isStream) {
+        Mix_ResumeMusic();
+    } else if (isMusic(*voice)) {
+        start(*voice);  // other music was started in the meantime
+    }
 }
 
 void Audio::stop(int id) {

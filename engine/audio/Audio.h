@@ -18,7 +18,7 @@ public:
     static constexpr int invalid = -1;
 
     // Returns `invalid` on failure.
-    static int play(const std::string& fullPath, bool loop = false, float volume = 1);
+    static int play(const std::string& file, bool loop = false, float volume = 1);
     static void pause(int id);
     static void resume(int id);
     static void stop(int id);

@@ -15,7 +15,9 @@ namespace engine {
 
 struct BitmapFont {
     std::string name;
-    float height = 0, gap = 0;  // of a line; between two characters
+    RefPtr<Texture> texture;
+    float lineHeight = 0;
+    float gap = 0;  // between two characters; below 0 if they overlap
     std::unordered_map<char32_t, RefPtr<SpriteFrame>> glyphs;
 
     SpriteFrame* glyph(char32_t character) const {
@@ -32,24 +34,20 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
     JsonPart top = json->top();
     auto font = std::make_shared<BitmapFont>();
     font->name = file;
-    font->height = top.number("height");
+    font->lineHeight = top.number("height");
     font->gap = top.number("gap");
-    std::string picture = top.text("picture");
-    std::string path = Files::fullPath(file);
-    const std::string inSameFolder = path.substr(0, path.rfind('/') + 1) + picture;
-    const bool isInSameFolder = !picture.empty() && Files::exists(inSameFolder);
-    const RefPtr<SpriteFrame> sheet = findPicture(isInSameFolder ? inSameFolder : picture);
+    const RefPtr<SpriteFrame> sheet = findPicture(Files::findNeighbour(file, top.text("picture")));
+    if (sheet) font->texture = sheet->getTexture();
 
     JsonPart glyphs = top.part("glyphs");
-    for (const auto& name : glyphs.names()) {
-        auto box = glyphs.numbers(name, 4, 4);
-        std::u32string character = readUtf8(name);
+    for (const std::string& name : glyphs.names()) {
+        const auto box = glyphs.numbers(name, 4, 4);
+        const std::u32string character = readUtf8(name);
         if (character.size() != 1) glyphs.reportInvalid(name);
         if (box.empty() || character.size() != 1) continue;
         Rect part(box[0], box[1], box[2], box[3]);
         if (sheet) part.origin += sheet->getPart().origin;
-        font->glyphs[character[0]] =
-            owned(new SpriteFrame(name, sheet ? sheet->getTexture() : nullptr, part));
+        font->glyphs[character[0]] = owned(new SpriteFrame(name, font->texture, part));
     }
     return font;
 }
@@ -59,7 +57,10 @@ std::shared_ptr<const BitmapFont> findFont(const std::string& file) {
     static auto* fonts = new std::unordered_map<std::string, std::weak_ptr<const BitmapFont>>;
     auto& known = (*fonts)[file];
     auto font = known.lock();
-    if (!font) known = font = readFont(file);
+    if (!font) {
+        font = readFont(file);
+        known = font;
+    }
     return font;
 }
 
@@ -82,45 +83,40 @@ BitmapLabel* BitmapLabel::create(const std::string& font, const std::string& tex
 void BitmapLabel::setString(const std::string& value) {
     if (value == text) return;
     text = value;
-    measureText();
+    layOut();
 }
 
 void BitmapLabel::setFont(const std::string& file) {
     font = findFont(file);
-    measureText();
+    layOut();
 }
 
-void BitmapLabel::measureText() {
+void BitmapLabel::layOut() {
+    glyphs.clear();
+    if (!font) return setContentSize({});
     Size size;
-    if (font) {
-        for (char32_t character : readUtf8(text)) {
-            if (SpriteFrame* glyph = font->glyph(character)) {
-                size.width += glyph->getSize().width + (size.width > 0 ? font->gap : 0);
-                size.height = font->height;
-            } else {
-                char code[16];
-                std::snprintf(code, sizeof code, " U+%04X", static_cast<unsigned>(character));
-                Faults::report("character", font->name + code, text);
-            }
+    for (char32_t character : readUtf8(text)) {
+        SpriteFrame* picture = font->glyph(character);
+        if (!picture) {
+            char code[16];
+            std::snprintf(code, sizeof code, " U+%04X", static_cast<unsigned>(character));
+            Faults::report("character", font->name + code, text);
+            continue;
         }
+        const float x = glyphs.empty() ? 0 : size.width + font->gap;
+        glyphs.push_back({picture, x});
+        size = {x + picture->getSize().width, font->lineHeight};
     }
     setContentSize(size);
 }
 
 void BitmapLabel::draw(Renderer& renderer, const DrawState& state) {
-    if (!font) return;
+    if (glyphs.empty() || !font->texture) return;
     std::vector<Vertex> corners;
-    Texture* texture = nullptr;
-    float x = 0;
-    for (char32_t character : readUtf8(text)) {
-        SpriteFrame* glyph = font->glyph(character);
-        if (!glyph) continue;
-        texture = glyph->getTexture();
-        addQuad(corners, state.transform, {{x, 0}, glyph->getSize()}, state.tint, glyph->getUpperLeft(),
-                glyph->getLowerRight());
-        x += glyph->getSize().width + font->gap;
+    for (const auto& [picture, x] : glyphs) {
+        addQuad(corners, state.transform, {{x, 0}, picture->getSize()}, state.tint, picture->getArea());
     }
-    if (texture) renderer.quads(corners, {texture, {}, getShader()});
+    renderer.quads(corners, {font->texture, {}, getShader()});
 }
 
 }  // namespace engine

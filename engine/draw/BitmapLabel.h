@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/render/Renderer.h"
 #include "engine/scene/Node.h"
@@ -12,6 +13,8 @@ namespace engine {
 // contain are skipped and reported.
 class BitmapLabel : public Node {
 public:
+    static constexpr const char* defaultFont = "digits_gold.fnt";  // for layout files
+
     static BitmapLabel* create(const std::string& font, const std::string& text);
     BitmapLabel();
     ~BitmapLabel() override;
@@ -22,9 +25,15 @@ public:
     void draw(Renderer&, const DrawState&) override;
 
 private:
-    void measureText();
+    struct PlacedGlyph {
+        SpriteFrame* picture;  // belongs to `font`
+        float x;
+    };
+    void layOut();
+
     std::string text;
-    std::shared_ptr<const struct BitmapFont> font;
+    std::shared_ptr<const struct BitmapFont> font;  // null if it is missing
+    std::vector<PlacedGlyph> glyphs;
 };
 
 }  // namespace engine

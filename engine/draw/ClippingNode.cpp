@@ -21,7 +21,7 @@ void ClippingNode::setStencil(Node* value) {
     stencil = value;
     if (isRunning() && ownsStencil()) {
         stencil->onEnter();
-        stencil->onEnterTransitionDidFinish();
+        if (hasTransitionFinished()) stencil->onEnterTransitionDidFinish();
     }
 }
 
@@ -52,14 +52,13 @@ void ClippingNode::cleanup() {
 
 void ClippingNode::visit(Renderer& renderer, const DrawState& parentState) {
     if (!isVisible()) return;
-    renderer.clip(
-        inverted, alphaThreshold,
-        [&] {
-            if (!stencil) return;
-            // The opacity of this node and its ancestors must not change the shape of the stencil.
-            stencil->visit(renderer, {.transform = stateInside(parentState).transform, .tint = Color4B()});
-        },
-        [&] { Node::visit(renderer, parentState); });
+    auto drawStencil = [&] {
+        // The opacity of this node and its ancestors must not change the shape of the stencil.
+        const DrawState opaque{.transform = stateInside(parentState).transform, .tint = Color4B()};
+        if (stencil) stencil->visit(renderer, opaque);
+    };
+    auto drawContent = [&] { Node::visit(renderer, parentState); };
+    renderer.clip(inverted, alphaThreshold, drawStencil, drawContent);
 }
 
 }  // namespace engine

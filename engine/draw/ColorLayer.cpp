@@ -19,7 +19,7 @@ ColorLayer* ColorLayer::create(Color4B color, float width, float height) {
 
 void ColorLayer::draw(Renderer& renderer, const DrawState& state) {
     Vertex corners[4];
-    writeQuad(corners, state.transform, {{}, getContentSize()}, state.tint, {}, {});
+    writeQuad(corners, state.transform, {{}, getContentSize()}, state.tint, {});
     renderer.quads(corners, {nullptr, blend, getShader()});
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -27,7 +28,7 @@ struct Line {
 struct Piece {
     RefPtr<Texture> texture;
     Rect box;
-    Vec2 upperLeft, lowerRight;  // texture coordinates
+    TextureArea area;
 };
 
 // Draws consecutive pieces with the same texture together.
@@ -38,10 +39,25 @@ void drawPieces(Renderer& renderer, const std::vector<Piece>& pieces, Color4B co
         Texture* texture = pieces[i].texture;
         corners.clear();
         for (; i < pieces.size() && pieces[i].texture == texture; ++i) {
-            addQuad(corners, transform, pieces[i].box, color, pieces[i].upperLeft, pieces[i].lowerRight);
+            addQuad(corners, transform, pieces[i].box, color, pieces[i].area);
         }
         renderer.quads(corners, {texture, {}, program});
     }
+}
+
+// Control characters are not displayed, and skin tones are not needed, because emoji have the colour of the
+// text.
+bool hasNoEffect(char32_t character) {
+    const bool isSkinTone = character >= 0x1f3fb && character <= 0x1f3ff;
+    return isSkinTone || character < U' ';
+}
+
+// Returns which part of the free space is before the text: 0, a half or all of it.
+float shareBefore(TextAlign align) {
+    return align == TextAlign::Left ? 0 : align == TextAlign::Center ? 0.5f : 1;
+}
+float shareAbove(TextVAlign align) {
+    return align == TextVAlign::Top ? 0 : align == TextVAlign::Center ? 0.5f : 1;
 }
 
 }  // namespace
@@ -68,21 +84,21 @@ struct Label::Content {
     std::vector<Piece> outlinePieces, letterPieces;
     // The pixels per point that the pieces were drawn for; 0 if they have to be drawn again
     float drawnScale = 0;
-    int drawnGeneration = 0;  // see `glyphGeneration`
+    int drawnGeneration = 0;  // of the `GlyphAtlas`
     Affine lastTransform;
     bool wasDrawnBefore = false;
 
-    float lineStep() const {
-        return lineHeight > 0 ? lineHeight : (face->getAscent() + face->getDescent()) * fontSize;
-    }
+    float letterHeight() const { return (face->getAscent() + face->getDescent()) * fontSize; }
+    float lineStep() const { return lineHeight > 0 ? lineHeight : letterHeight(); }
     float advance(const ShapedGlyph& glyph) const { return glyph.advance * fontSize + kerning; }
 
     Size layOut();
-    void breakLines(float wrapWidth);
+    void addLines(size_t start, float wrapWidth);
     void arrangeForDisplay(const Line&);
     void render(float pixelsPerPoint, bool isUpright, Size area);
     Affine prepareDrawing(Affine transform, float screenScale, float ownScale, Size area);
     void addPieces(std::vector<Piece>& out, float outlinePixels, Size area, bool isUpright) const;
+    std::optional<Piece> drawGlyph(const ShapedGlyph&, Vec2 pen, float outlinePixels) const;
     void addRule(std::vector<Piece>& out, float x, float y, float length, float outlinePixels) const;
     Vec2 lineStart(size_t line, Size area) const;
 };
@@ -96,39 +112,33 @@ Size Label::Content::layOut() {
     if (!face || !(fontSize > 0 && fontSize < maxFontSize)) return box;
 
     std::u32string characters = readUtf8(text);
-    std::erase_if(characters, [](char32_t c) {
-        // Emoji have the colour of the text, so skin tones are not needed.
-        const bool isSkinTone = c >= 0x1f3fb && c <= 0x1f3ff;
-        return isSkinTone || (c < 0x20 && c != U'\n' && c != U'\t');
-    });
-    std::replace(characters.begin(), characters.end(), U'\t', U' ');
-    float wrapWidth = box.width > 0 ? box.width : maxLineWidth;
+    std::ranges::replace(characters, U'\t', U' ');
+    std::erase_if(characters, [](char32_t c) { return c != U'\n' && hasNoEffect(c); });
+    const float wrapWidth = box.width > 0 ? box.width : maxLineWidth;
     std::u32string_view rest = characters;
     while (true) {
-        size_t end = rest.find(U'\n');
-        size_t first = glyphs.size();
-        auto shaped = face->shape(rest.substr(0, end));
+        const size_t end = rest.find(U'\n'), firstGlyph = glyphs.size();
+        const auto shaped = face->shape(rest.substr(0, end));
         glyphs.insert(glyphs.end(), shaped.begin(), shaped.end());
-        lines.push_back({first, glyphs.size(), 0});
-        breakLines(wrapWidth);
+        addLines(firstGlyph, wrapWidth);
         if (end == std::u32string_view::npos) break;
         rest.remove_prefix(end + 1);
     }
     for (const Line& line : lines) arrangeForDisplay(line);
     float width = 0;
     for (const Line& line : lines) width = std::max(width, line.width);
-    float height = text.empty() && box.width <= 0 ? 0 : lineStep() * float(lines.size());
+    const bool hasNoSize = text.empty() && box.width <= 0;  // in a box, an empty text is as high as one line
+    const float height = hasNoSize ? 0 : lineStep() * float(lines.size());
     return {box.width > 0 ? box.width : width, box.height > 0 ? box.height : height};
 }
 
-// Splits the last line, which contains a whole paragraph, into lines that fit into the width.
-void Label::Content::breakLines(float wrapWidth) {
-    const Line paragraph = lines.back();
-    lines.pop_back();
-    size_t start = paragraph.from, breakAt = paragraph.from;
-    // Spaces at the end of a line do not count, so their width is only in `width`.
+// Splits the last paragraph, which starts at this glyph, into lines that fit into the width. Spaces where a
+// line is wrapped do not count. Those at the end of the paragraph do, because text fields show the caret
+// after them.
+void Label::Content::addLines(size_t start, float wrapWidth) {
+    size_t breakAt = start;  // the last place where the line may end
     float width = 0, widthWithoutSpaces = 0, widthAtBreak = 0;
-    for (size_t i = paragraph.from; i < paragraph.to; ++i) {
+    for (size_t i = start; i < glyphs.size();) {
         const ShapedGlyph& glyph = glyphs[i];
         if (i > start && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
             breakAt = i;
@@ -141,15 +151,15 @@ void Label::Content::breakLines(float wrapWidth) {
             const bool hasBreak = breakAt > start;  // otherwise, split the word
             const size_t next = hasBreak ? breakAt : i;
             lines.push_back({start, next, hasBreak ? widthAtBreak : widthWithoutSpaces});
-            start = breakAt = next;
             width = widthWithoutSpaces = 0;
-            i = next - 1;  // measure the new line from its start
+            start = breakAt = i = next;
             continue;
         }
         width += step;
         if (!isSpace) widthWithoutSpaces = width;
+        ++i;
     }
-    lines.push_back({start, paragraph.to, wrapWidth > 0 ? std::min(width, wrapWidth) : width});
+    lines.push_back({start, glyphs.size(), wrapWidth > 0 ? std::min(width, wrapWidth) : width});
 }
 
 // Changes the order of a line's glyphs from reading order to the order from left to right. Texts with a
@@ -176,29 +186,17 @@ void Label::Content::arrangeForDisplay(const Line& line) {
 // Returns the pen position at the start of a line, in points. `area` is the size of the label.
 Vec2 Label::Content::lineStart(size_t line, Size area) const {
     const float freeWidth = area.width - lines[line].width;
-    const float x = align == TextAlign::Left ? 0 : align == TextAlign::Center ? freeWidth / 2 : freeWidth;
     const float freeHeight = area.height - lineStep() * float(lines.size());
-    const float top = area.height - (valign == TextVAlign::Top      ? 0
-                                     : valign == TextVAlign::Center ? freeHeight / 2
-                                                                    : freeHeight);
-    const float leading = lineStep() - (face->getAscent() + face->getDescent()) * fontSize;
-    return {x, top - lineStep() * float(line) - leading / 2 - face->getAscent() * fontSize};
+    const float lineTop = area.height - freeHeight * shareAbove(valign) - lineStep() * float(line);
+    const float leading = lineStep() - letterHeight();  // a half above the letters, a half below
+    return {freeWidth * shareBefore(align), lineTop - leading / 2 - face->getAscent() * fontSize};
 }
 
-// Adds a horizontal line, which underlines a text or strikes it through. It is drawn with the white spot of a
-// texture that the letters use anyway.
-void Label::Content::addRule(std::vector<Piece>& out, float x, float y, float length,
-                             float outlinePixels) const {
-    if (letterPieces.empty() && out.empty()) return;
-    const float thickness = std::max(1.0f, std::round(fontSize * drawnScale / 14));
-    Texture* texture = out.empty() ? letterPieces.front().texture.get() : out.front().texture.get();
-    const Rect box(x - outlinePixels, std::round(y) - outlinePixels, length + 2 * outlinePixels,
-                   thickness + 2 * outlinePixels);
-    out.push_back({texture, box, whiteSpot(), whiteSpot()});
-}
-
+// Adds the pictures of all letters to `out`, and the lines that underline them or strike them through.
 void Label::Content::addPieces(std::vector<Piece>& out, float outlinePixels, Size area,
                                bool isUpright) const {
+    // The positions of the lines relative to the baseline, as parts of the font size
+    constexpr float underline = -0.12f, strikeThrough = 0.26f;
     out.clear();
     const float em = fontSize * drawnScale;  // pixels
     for (size_t line = 0; line < lines.size(); ++line) {
@@ -206,37 +204,53 @@ void Label::Content::addPieces(std::vector<Piece>& out, float outlinePixels, Siz
         if (isUpright) pen.y = std::round(pen.y);
         const float startX = pen.x;
         for (size_t i = lines[line].from; i < lines[line].to; ++i) {
-            const ShapedGlyph& glyph = glyphs[i];
-            // Letters start at quarters of a pixel. That keeps them sharp and the gaps between them even.
-            const float x = std::round((pen.x + glyph.x * em) * 4) / 4, wholeX = std::floor(x);
-            const GlyphLook look{.emSize = em,
-                                 .outline = outlinePixels,
-                                 .isItalic = (style & Italics) != 0,
-                                 .isBold = (style & Bold) != 0,
-                                 .shiftInQuarters = int((x - wholeX) * 4)};
-            const GlyphPicture& picture = glyph.face->picture(glyph.glyph, look);
-            if (picture.texture) {
-                const Size texture = picture.texture->getSize();
-                const Rect& part = picture.part;
-                const Rect box(wholeX + float(picture.left),
-                               pen.y + glyph.y * em + float(picture.top) - part.size.height, part.size.width,
-                               part.size.height);
-                out.push_back({picture.texture,
-                               box,
-                               {part.getMinX() / texture.width, part.getMinY() / texture.height},
-                               {part.getMaxX() / texture.width, part.getMaxY() / texture.height}});
-            }
-            pen.x += advance(glyph) * drawnScale;
+            if (auto piece = drawGlyph(glyphs[i], pen, outlinePixels)) out.push_back(std::move(*piece));
+            pen.x += advance(glyphs[i]) * drawnScale;
         }
         const float length = pen.x - startX;
-        if (style & Underline) addRule(out, startX, pen.y - em * 0.12f, length, outlinePixels);
-        if (style & StrikeThrough) addRule(out, startX, pen.y + em * 0.26f, length, outlinePixels);
+        if (style & Underline) addRule(out, startX, pen.y + em * underline, length, outlinePixels);
+        if (style & StrikeThrough) addRule(out, startX, pen.y + em * strikeThrough, length, outlinePixels);
     }
+}
+
+// Returns nothing if there is nothing to see, for example for a space.
+std::optional<Piece> Label::Content::drawGlyph(const ShapedGlyph& glyph, Vec2 pen,
+                                               float outlinePixels) const {
+    const float em = fontSize * drawnScale;
+    // Letters start at quarters of a pixel. That keeps them sharp and the gaps between them even.
+    const float x = std::round((pen.x + glyph.x * em) * 4) / 4, wholeX = std::floor(x);
+    const GlyphPicture& picture =
+        glyph.face->picture(glyph.glyph, {.emSize = em,
+                                          .outline = outlinePixels,
+                                          .isItalic = (style & Italics) != 0,
+                                          .isBold = (style & Bold) != 0,
+                                          .shiftInQuarters = int((x - wholeX) * 4)});
+    if (!picture.texture) return std::nullopt;
+    const Rect& part = picture.part;
+    const Vec2 lowerLeft(wholeX + float(picture.left),
+                         pen.y + glyph.y * em + float(picture.top) - part.size.height);
+    const Size textureSize = picture.texture->getSize();
+    return Piece{.texture = picture.texture,
+                 .box = {lowerLeft, part.size},
+                 .area = {{part.getMinX() / textureSize.width, part.getMinY() / textureSize.height},
+                          {part.getMaxX() / textureSize.width, part.getMaxY() / textureSize.height}}};
+}
+
+// Adds a horizontal line. It is drawn with the white spot of a texture that the letters use anyway.
+void Label::Content::addRule(std::vector<Piece>& out, float x, float y, float length,
+                             float outlinePixels) const {
+    if (letterPieces.empty() && out.empty()) return;
+    const float thickness = std::max(1.0f, std::round(fontSize * drawnScale / 14));
+    Texture* texture = out.empty() ? letterPieces.front().texture.get() : out.front().texture.get();
+    const Rect box(x - outlinePixels, std::round(y) - outlinePixels, length + 2 * outlinePixels,
+                   thickness + 2 * outlinePixels);
+    const Vec2 white = GlyphAtlas::whiteSpot();
+    out.push_back({texture, box, {white, white}});
 }
 
 void Label::Content::render(float pixelsPerPoint, bool isUpright, Size area) {
     drawnScale = pixelsPerPoint;
-    drawnGeneration = glyphGeneration();
+    drawnGeneration = GlyphAtlas::shared().getGeneration();
     addPieces(letterPieces, 0, area, isUpright);
     outlinePieces.clear();
     if (outline.width > 0) addPieces(outlinePieces, outline.width * pixelsPerPoint, area, isUpright);
@@ -259,7 +273,8 @@ Affine Label::Content::prepareDrawing(Affine transform, float screenScale, float
     const bool isSharpEnough = hasSameSize
                                    ? drawnScale == wantedScale
                                    : wantedScale < drawnScale * 1.3f && wantedScale > drawnScale * 0.4f;
-    const bool isUsable = drawnScale > 0 && drawnGeneration == glyphGeneration() && isSharpEnough;
+    const bool isUsable =
+        drawnScale > 0 && drawnGeneration == GlyphAtlas::shared().getGeneration() && isSharpEnough;
     if (!isUsable) render(hasSameSize ? wantedScale : std::max(wantedScale, screenScale), isUpright, area);
 
     if (isUpright && isStill) {  // start at a whole pixel

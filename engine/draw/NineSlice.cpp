@@ -9,39 +9,39 @@
 namespace engine {
 namespace {
 
-// The picture is cut into three parts along each axis. These are the four borders between and around them, on
-// the screen and in the texture.
-struct Cuts {
-    std::array<float, 4> screen, texture;
+// The picture along one axis. If it is flipped, its texture coordinates decrease. They always decrease along
+// the vertical axis, because textures start at the top.
+struct Axis {
+    float boxLength, pictureLength;  // points
+    float firstMargin, lastMargin;   // points of the picture that are not stretched
+    float textureStart, textureEnd;
 };
 
-// If the box is smaller than both margins together, they are shrunk in proportion.
-Cuts cut(float length, float pictureLength, float firstMargin, float lastMargin, float textureStart,
-         float textureEnd) {
-    firstMargin = std::clamp(firstMargin, 0.0f, pictureLength);
-    lastMargin = std::clamp(lastMargin, 0.0f, pictureLength - firstMargin);
-    const float margins = firstMargin + lastMargin;
-    const float shrink = margins > length && margins > 0 ? length / margins : 1;
-    const float texturePerPoint = (textureEnd - textureStart) / pictureLength;
-    return {.screen = {0, firstMargin * shrink, length - lastMargin * shrink, length},
-            .texture = {textureStart, textureStart + firstMargin * texturePerPoint,
-                        textureEnd - lastMargin * texturePerPoint, textureEnd}};
-}
-
-struct Span {
-    float from, to;
+// One of three parts along an axis: the first margin, the stretched middle and the last margin.
+struct Part {
+    float from, to;                // in the node's coordinates
+    float textureFrom, textureTo;  // texture coordinates
 };
 
-// Returns the part of the texture that is shown between two cuts. The stretched middle starts half a point
-// inside its borders. Otherwise the colours of the corners would be mixed in there and stretched, too.
-Span textureBetween(const Cuts& cuts, size_t part, float pictureLength) {
-    const float from = cuts.texture[part], to = cuts.texture[part + 1];
-    const bool isMiddle = part == 1;
-    if (!isMiddle) return {from, to};
-    const float texturePerPoint = (cuts.texture[3] - cuts.texture[0]) / pictureLength;
-    const float inset = std::min(0.5f, (to - from) / texturePerPoint / 2) * texturePerPoint;
-    const bool hasFirstMargin = cuts.screen[1] > 0, hasLastMargin = cuts.screen[2] < cuts.screen[3];
-    return {hasFirstMargin ? from + inset : from, hasLastMargin ? to - inset : to};
+std::array<Part, 3> cut(const Axis& axis) {
+    const float first = std::clamp(axis.firstMargin, 0.0f, axis.pictureLength);
+    const float last = std::clamp(axis.lastMargin, 0.0f, axis.pictureLength - first);
+    const float margins = first + last;
+    // If the box is smaller than both margins together, they are shrunk in proportion.
+    const float shrink = margins > axis.boxLength && margins > 0 ? axis.boxLength / margins : 1;
+    const float middleStart = first * shrink, middleEnd = axis.boxLength - last * shrink;
+
+    const float texturePerPoint = (axis.textureEnd - axis.textureStart) / axis.pictureLength;
+    const float textureMiddleStart = axis.textureStart + first * texturePerPoint;
+    const float textureMiddleEnd = axis.textureEnd - last * texturePerPoint;
+    // The stretched middle starts half a point inside its borders. Otherwise the colours of the margins would
+    // be mixed in there and stretched, too.
+    const float middlePoints = (textureMiddleEnd - textureMiddleStart) / texturePerPoint;
+    const float inset = std::min(0.5f, middlePoints / 2) * texturePerPoint;
+    return {{{0, middleStart, axis.textureStart, textureMiddleStart},
+             {middleStart, middleEnd, textureMiddleStart + (middleStart > 0 ? inset : 0),
+              textureMiddleEnd - (middleEnd < axis.boxLength ? inset : 0)},
+             {middleEnd, axis.boxLength, textureMiddleEnd, axis.textureEnd}}};
 }
 
 }  // namespace
@@ -73,31 +73,36 @@ void NineSlice::setFrame(SpriteFrame* value) {
 }
 
 void NineSlice::draw(Renderer& renderer, const DrawState& state) {
-    Size box = getContentSize();
+    const Size box = getContentSize();
     if (!frame || !frame->getTexture() || box.width <= 0 || box.height <= 0) return;
-    Size picture = frame->getSize();
+    const Size picture = frame->getSize();
     if (picture.width <= 0 || picture.height <= 0) return;
-    float thirdX = picture.width / 3, thirdY = picture.height / 3;
+    const float thirdX = picture.width / 3, thirdY = picture.height / 3;
     Margins edge = margins.value_or(Margins{thirdX, thirdY, thirdX, thirdY});
-    Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
-    if (flippedX) {
-        std::swap(upperLeft.x, lowerRight.x);
-        std::swap(edge.left, edge.right);
-    }
-    Cuts x = cut(box.width, picture.width, edge.left, edge.right, upperLeft.x, lowerRight.x);
-    Cuts y = cut(box.height, picture.height, edge.bottom, edge.top, lowerRight.y, upperLeft.y);
+    if (flippedX) std::swap(edge.left, edge.right);
+    const TextureArea area = flippedX ? frame->getArea().flippedX() : frame->getArea();
 
+    const auto columns = cut({.boxLength = box.width,
+                              .pictureLength = picture.width,
+                              .firstMargin = edge.left,
+                              .lastMargin = edge.right,
+                              .textureStart = area.upperLeft.x,
+                              .textureEnd = area.lowerRight.x});
+    const auto rows = cut({.boxLength = box.height,
+                           .pictureLength = picture.height,
+                           .firstMargin = edge.bottom,
+                           .lastMargin = edge.top,
+                           .textureStart = area.lowerRight.y,
+                           .textureEnd = area.upperLeft.y});
     std::array<Vertex, 9 * 4> corners;
     size_t count = 0;
-    for (size_t row = 0; row < 3; ++row) {
-        for (size_t column = 0; column < 3; ++column) {
-            const Rect part{x.screen[column], y.screen[row], x.screen[column + 1] - x.screen[column],
-                            y.screen[row + 1] - y.screen[row]};
+    for (const Part& row : rows) {
+        for (const Part& column : columns) {
+            const Rect part(column.from, row.from, column.to - column.from, row.to - row.from);
             if (part.size.width <= 0 || part.size.height <= 0) continue;
-            const Span across = textureBetween(x, column, picture.width);
-            const Span up = textureBetween(y, row, picture.height);
-            writeQuad(&corners[count], state.transform, part, state.tint, {across.from, up.to},
-                      {across.to, up.from});
+            writeQuad(&corners[count], state.transform, part, state.tint,
+                      {.upperLeft = {column.textureFrom, row.textureTo},
+                       .lowerRight = {column.textureTo, row.textureFrom}});
             count += 4;
         }
     }

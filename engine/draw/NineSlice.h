@@ -23,7 +23,9 @@ public:
     static NineSlice* create(const std::string& picture, std::optional<Margins> margins = std::nullopt);
     NineSlice();
 
-    bool setPicture(const std::string& picture);  // false: not found, nothing changes
+    // Both keep the content size. `setPicture` returns false and keeps the old picture if the new one is
+    // missing.
+    bool setPicture(const std::string& picture);
     void setFrame(SpriteFrame*);
     SpriteFrame* getFrame() const { return frame; }
     void setMargins(std::optional<Margins> value) { margins = value; }

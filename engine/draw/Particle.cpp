@@ -1,6 +1,8 @@
 #include "engine/draw/Particle.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 #include "engine/base/Random.h"
 #include "engine/draw/Quad.h"
@@ -9,16 +11,26 @@
 
 namespace engine {
 
+struct Range {
+    float low, high;
+};
+
 struct ParticleRecipe {
     RefPtr<SpriteFrame> picture;
     BlendFunc blend;
-    float sparksPerSecond = 0, durationInFrames = -1;
+    float sparksPerSecond = 0;
+    float duration = -1;  // seconds; -1: forever
     size_t maxSparks = 0;
-    Vec2 area;                       // sparks start at most this far from the node
-    Vec2 lowestSpeed, highestSpeed;  // points per second
-    Vec2 acceleration;               // points per second, gained every second
-    Vec2 lifetime, spin;             // lowest and highest value, in seconds and in degrees per second
-    Vec2 size;                       // at the start and at the end of a spark's life, in points
+
+    // --- Each spark gets random values from these ranges.
+    Vec2 area;                 // sparks start at most this far from the node
+    Range speedX{}, speedY{};  // points per second
+    Range lifetime{};          // seconds
+    Range spin{};              // degrees per second
+
+    // --- The same for all sparks
+    Vec2 acceleration;                  // points per second, gained every second
+    float firstSize = 0, lastSize = 0;  // points; at the start and at the end of a spark's life
     Color4B firstColor, lastColor;
 };
 
@@ -32,54 +44,68 @@ namespace {
 
 constexpr int sparkLimit = 5000;  // whatever the file says
 
-std::shared_ptr<const ParticleRecipe> readRecipe(const std::string& file) {
+// Reads a member that is a list of two values, for example [[0, 10], [5, 20]]. Returns nothing if it is
+// missing or if `read` does not accept both values.
+template <class Value>
+std::optional<std::pair<Value, Value>> readPair(JsonPart& part, const char* member,
+                                                std::optional<Value> (*read)(const JsonValue&)) {
+    const JsonValue list = part.value(member);
+    if (!list) return std::nullopt;
+    const auto first = read(list[0]), second = read(list[1]);
+    if (first && second && list.size() == 2) return std::pair(*first, *second);
+    part.reportInvalid(member);
+    return std::nullopt;
+}
+
+Range toRange(Vec2 lowAndHigh) {
+    return {lowAndHigh.x, lowAndHigh.y};
+}
+
+std::unique_ptr<const ParticleRecipe> readRecipe(const std::string& file) {
     auto json = JsonFile::read(file, "particles");
     if (!json) return nullptr;
     JsonPart top = json->top();
-    auto recipe = std::make_shared<ParticleRecipe>();
+    auto recipe = std::make_unique<ParticleRecipe>();
     recipe->picture = findPicture(top.text("picture"));
-    std::string blend = top.text("blend");
+    const std::string blend = top.text("blend");
     if (blend == "add") recipe->blend = BlendFunc::additive();
     if (blend != "add" && !blend.empty()) top.reportInvalid("blend");
     recipe->sparksPerSecond = std::max(top.number("rate"), 0.0f);
     recipe->maxSparks = static_cast<size_t>(std::clamp(top.integer("most"), 0, sparkLimit));
-    recipe->durationInFrames = top.number("duration", -1);
-    recipe->area = top.point("area");
-    recipe->lifetime = top.point("life") / framesPerSecond;
-    recipe->acceleration = top.point("pull");
-    recipe->size = top.point("size");
-    recipe->spin = top.point("spin");
+    const float frames = top.number("duration", -1);
+    if (frames >= 0) recipe->duration = frames / framesPerSecond;
 
-    // The members "speed" and "color" are lists of two lists.
-    auto readPair = [&](const char* member, size_t minLength, auto&& take) {
-        const JsonValue list = top.value(member);
-        if (!list) return;
-        const bool isValid = list.size() == 2 && list[0].size() >= minLength && list[1].size() >= minLength;
-        if (!isValid) return top.reportInvalid(member);
-        take(list[0], list[1]);
-    };
-    auto point = [](JsonValue v) { return Vec2(v[0].number(), v[1].number()); };
-    auto color = [](JsonValue v) {
-        auto part = [&](size_t i) { return static_cast<int>(std::clamp(v[i].number(255), 0.0f, 255.0f)); };
-        return Color4B(part(0), part(1), part(2), part(3));
-    };
-    readPair("speed", 2, [&](JsonValue low, JsonValue high) {
-        recipe->lowestSpeed = point(low);
-        recipe->highestSpeed = point(high);
-    });
-    readPair("color", 3, [&](JsonValue from, JsonValue to) {
-        recipe->firstColor = color(from);
-        recipe->lastColor = color(to);
-    });
+    recipe->area = top.point("area");
+    if (auto speed = readPair<Vec2>(top, "speed", [](const JsonValue& value) { return value.point(); })) {
+        const auto [lowest, highest] = *speed;
+        recipe->speedX = {lowest.x, highest.x};
+        recipe->speedY = {lowest.y, highest.y};
+    }
+    recipe->lifetime = toRange(top.point("life") / framesPerSecond);
+    recipe->spin = toRange(top.point("spin"));
+
+    recipe->acceleration = top.point("pull");
+    const Vec2 sizes = top.point("size");
+    recipe->firstSize = sizes.x;
+    recipe->lastSize = sizes.y;
+    if (auto color = readPair<Color4B>(top, "color", [](const JsonValue& value) { return value.color(); })) {
+        recipe->firstColor = color->first;
+        recipe->lastColor = color->second;
+    }
     return recipe;
 }
 
-float randomIn(Vec2 range) {
-    return range.x < range.y ? Random::look(range.x, range.y) : range.x;
+float randomIn(Range range) {
+    return range.low < range.high ? Random::look(range.low, range.high) : range.low;
 }
 
 float interpolate(float from, float to, float part) {
     return from + (to - from) * part;
+}
+
+Color4B interpolate(Color4B from, Color4B to, float part) {
+    auto mix = [part](int a, int b) { return static_cast<int>(interpolate(float(a), float(b), part)); };
+    return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
 }
 
 }  // namespace
@@ -94,8 +120,7 @@ Particle* Particle::create(const std::string& file) {
     auto* node = handOut(new Particle);
     node->recipe = readRecipe(file);
     if (node->recipe) {
-        if (node->recipe->durationInFrames >= 0)
-            node->duration = node->recipe->durationInFrames / framesPerSecond;
+        node->duration = node->recipe->duration;
         node->setAnimated(true);
     }
     return node;
@@ -118,32 +143,30 @@ void Particle::animate(float seconds) {
     const bool isOver = duration >= 0 && age > duration;
     dueSparks = isOver ? 0 : std::min(dueSparks + recipe->sparksPerSecond * seconds, float(sparkLimit));
     for (; dueSparks >= 1; dueSparks -= 1) {
-        if (sparks.size() >= recipe->maxSparks) continue;
-        const Vec2 area = recipe->area, low = recipe->lowestSpeed, high = recipe->highestSpeed;
-        sparks.push_back({.position = {randomIn({-area.x, area.x}), randomIn({-area.y, area.y})},
-                          .speed = {randomIn({low.x, high.x}), randomIn({low.y, high.y})},
-                          .lifetime = randomIn(recipe->lifetime),
-                          .spin = randomIn(recipe->spin)});
+        const bool hasRoom = sparks.size() < recipe->maxSparks;  // otherwise, sparks that are due are dropped
+        if (hasRoom) addSpark();
     }
     if (isOver && sparks.empty() && removesItself) removeFromParent();
+}
+
+void Particle::addSpark() {
+    const Vec2 area = recipe->area;
+    sparks.push_back({.position = {randomIn({-area.x, area.x}), randomIn({-area.y, area.y})},
+                      .speed = {randomIn(recipe->speedX), randomIn(recipe->speedY)},
+                      .lifetime = randomIn(recipe->lifetime),
+                      .spin = randomIn(recipe->spin)});
 }
 
 void Particle::draw(Renderer& renderer, const DrawState& state) {
     if (!recipe || !recipe->picture || !recipe->picture->getTexture()) return;
     std::vector<Vertex> corners(sparks.size() * 4);
     Vertex* out = corners.data();
-    const Color4B &first = recipe->firstColor, &last = recipe->lastColor;
     for (const Spark& spark : sparks) {
-        const float part = spark.age < spark.lifetime ? spark.age / spark.lifetime : 1;  // of its life so far
-        float edge = std::max(interpolate(recipe->size.x, recipe->size.y, part), 0.0f);
-        auto tone = [&](int from, int to) {
-            return static_cast<int>(interpolate(float(from), float(to), part));
-        };
-        Color4B color(tone(first.r, last.r), tone(first.g, last.g), tone(first.b, last.b),
-                      tone(first.a, last.a));
-        const Affine transform = state.transform * placeAt(spark.position, spark.degrees);
-        writeQuad(out, transform, {-edge / 2, -edge / 2, edge, edge}, color * state.tint,
-                  recipe->picture->getUpperLeft(), recipe->picture->getLowerRight());
+        const float partOfLife = spark.age < spark.lifetime ? spark.age / spark.lifetime : 1;
+        const float edge = std::max(interpolate(recipe->firstSize, recipe->lastSize, partOfLife), 0.0f);
+        const Color4B color = interpolate(recipe->firstColor, recipe->lastColor, partOfLife);
+        writeQuad(out, state.transform * placeAt(spark.position, spark.degrees),
+                  {-edge / 2, -edge / 2, edge, edge}, color * state.tint, recipe->picture->getArea());
         out += 4;
     }
     renderer.quads(corners, {recipe->picture->getTexture(), recipe->blend, getShader()});

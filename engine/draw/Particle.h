@@ -26,10 +26,12 @@ protected:
 
 private:
     Particle();
+    void addSpark();
+
     struct Spark;
-    std::shared_ptr<const struct ParticleRecipe> recipe;
+    std::unique_ptr<const struct ParticleRecipe> recipe;  // null if the file is missing
     std::vector<Spark> sparks;
-    float duration = -1, age = 0;  // seconds
+    float duration = -1, age = 0;  // of the whole effect, in seconds
     float dueSparks = 0;           // a fraction of the next spark is carried over to the next frame
     bool removesItself = false;
 };

@@ -38,13 +38,11 @@ void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
     SpriteFrame* frame = picture ? picture->getFrame() : nullptr;
     if (!frame || !frame->getTexture() || percent <= 0) return;
     Size size = frame->getSize();
-    Vec2 upperLeft = frame->getUpperLeft(), span = frame->getLowerRight() - upperLeft;
+    const TextureArea area = picture->isFlippedX() ? frame->getArea().flippedX() : frame->getArea();
     Color4B color = Color4B(picture->getColor(), picture->getOpacity()) * state.tint;
     auto vertexAt = [&](Vec2 point) {  // of the unit square
-        const Vec2 inTexture(picture->isFlippedX() ? 1 - point.x : point.x, 1 - point.y);
-        return Vertex{state.transform * Vec2(point.x * size.width, point.y * size.height),
-                      color,
-                      {upperLeft.x + inTexture.x * span.x, upperLeft.y + inTexture.y * span.y}};
+        return Vertex{state.transform * Vec2(point.x * size.width, point.y * size.height), color,
+                      area.at({point.x, 1 - point.y})};
     };
     // The slice consists of triangles that end at the corners of the picture.
     std::vector<Vertex> triangles;

@@ -44,9 +44,12 @@ void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
     if (!frame || !frame->getTexture() || progress >= 1) return;
     const float distance = 1 - (1 - progress) * (1 - progress);  // 0 to 1; fast at first
     Color4B color = state.tint;
-    color.a = static_cast<uint8_t>(std::lround(255 * (1 - progress)));
-    Size size = frame->getSize();
-    Vec2 upperLeft = frame->getUpperLeft(), span = frame->getLowerRight() - upperLeft;
+    color.a = static_cast<uint8_t>(std::lround(255 * (1 - progress)));  // whatever the sprite's opacity is
+    const Size size = frame->getSize();
+    // Converts a point of the picture to a texture coordinate. Textures start at the top.
+    auto inTexture = [&](float x, float y) {
+        return frame->getArea().at({x / size.width, 1 - y / size.height});
+    };
 
     std::vector<Vertex> corners(pieces.size() * 4);
     Vertex* out = corners.data();
@@ -54,12 +57,10 @@ void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
         const Rect& part = piece.part;
         const Vec2 position = Vec2(part.getMidX(), part.getMidY()) + piece.flight * distance;
         const Affine transform = state.transform * placeAt(position, piece.turnDegrees * distance);
-        auto inTexture = [&](float x, float y) {
-            return upperLeft + Vec2(x / size.width * span.x, (1 - y / size.height) * span.y);
-        };
         writeQuad(out, transform,
                   {-part.size.width / 2, -part.size.height / 2, part.size.width, part.size.height}, color,
-                  inTexture(part.getMinX(), part.getMaxY()), inTexture(part.getMaxX(), part.getMinY()));
+                  {.upperLeft = inTexture(part.getMinX(), part.getMaxY()),
+                   .lowerRight = inTexture(part.getMaxX(), part.getMinY())});
         out += 4;
     }
     renderer.quads(corners, {frame->getTexture(), getBlendFunc(), getShader()});

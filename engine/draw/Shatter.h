@@ -8,8 +8,9 @@
 
 namespace engine {
 
-// A picture that can break into small squares that fly apart. Run a `ShatterAction` on it. The sprite's own
-// opacity has no effect.
+// A picture that can break into small squares that fly apart. Run a `ShatterAction` on it. The picture can
+// only be set with `create` or `initWithPicture`, which cut it into pieces. The sprite's own opacity has no
+// effect: the game sets it to 0, but the pieces must be visible.
 class ShatterSprite : public Sprite {
 public:
     static ShatterSprite* create(const std::string& picture);

@@ -1,7 +1,5 @@
 #include "engine/draw/Sprite.h"
 
-#include <utility>
-
 #include "engine/draw/Quad.h"
 
 namespace engine {
@@ -44,10 +42,10 @@ void Sprite::setFrame(SpriteFrame* value) {
 
 void Sprite::draw(Renderer& renderer, const DrawState& state) {
     if (!frame || !frame->getTexture()) return;
-    Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
-    if (flippedX) std::swap(upperLeft.x, lowerRight.x);
+    const TextureArea& area = frame->getArea();
     Vertex corners[4];
-    writeQuad(corners, state.transform, {{}, frame->getSize()}, state.tint, upperLeft, lowerRight);
+    writeQuad(corners, state.transform, {{}, frame->getSize()}, state.tint,
+              flippedX ? area.flippedX() : area);
     renderer.quads(corners, {frame->getTexture(), blend, getShader()});
 }
 

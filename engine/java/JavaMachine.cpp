@@ -2,6 +2,7 @@
 
 #include <jni.h>
 
+#include "engine/base/Faults.h"
 #include "engine/java/JavaMethod.h"
 
 namespace engine {
@@ -9,7 +10,8 @@ namespace {
 
 JavaVM* machine = nullptr;
 
-// Returns the environment of the current thread.
+// Returns the environment of the current thread. Threads are never detached, so only the main thread and
+// others that run until the program ends may call Java.
 JNIEnv* environment() {
     JNIEnv* env = nullptr;
     if (machine->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6) == JNI_EDETACHED) {
@@ -91,7 +93,11 @@ public:
     }
     void run(const JavaCall& call) override {
         Invocation invocation(call.classPath, call.name, call.signature);
-        if (invocation.found()) invocation.run(call.values);
+        if (invocation.found()) {
+            invocation.run(call.values);
+        } else {
+            Faults::report("Java method", call.name + call.signature, call.classPath);
+        }
     }
 };
 
@@ -103,19 +109,18 @@ void setJavaVM(void* vm) {
     setJavaBridge(vm ? &bridge : nullptr);
 }
 
-std::string textFromJava(void* env, void* text) {
-    if (!text) return "";
-    auto* java = static_cast<JNIEnv*>(env);
-    if (java->PushLocalFrame(8) != 0) return "";
-    jclass type = java->FindClass("java/lang/String");
-    jmethodID get = java->GetMethodID(type, "getBytes", "(Ljava/nio/charset/Charset;)[B");
+std::string textFromJava(void* environment, void* javaString) {
+    if (!javaString) return "";
+    auto* env = static_cast<JNIEnv*>(environment);
+    if (env->PushLocalFrame(8) != 0) return "";
+    jclass type = env->FindClass("java/lang/String");
+    jmethodID getBytes = env->GetMethodID(type, "getBytes", "(Ljava/nio/charset/Charset;)[B");
     auto* bytes =
-        static_cast<jbyteArray>(java->CallObjectMethod(static_cast<jstring>(text), get, utf8(java)));
-    std::string copy(static_cast<size_t>(java->GetArrayLength(bytes)), '\0');
-    java->GetByteArrayRegion(bytes, 0, static_cast<jsize>(copy.size()),
-                             reinterpret_cast<jbyte*>(copy.data()));
-    java->PopLocalFrame(nullptr);
-    return copy;
+        static_cast<jbyteArray>(env->CallObjectMethod(static_cast<jstring>(javaString), getBytes, utf8(env)));
+    std::string text(static_cast<size_t>(env->GetArrayLength(bytes)), '\0');
+    env->GetByteArrayRegion(bytes, 0, static_cast<jsize>(text.size()), reinterpret_cast<jbyte*>(text.data()));
+    env->PopLocalFrame(nullptr);
+    return text;
 }
 
 }  // namespace engine

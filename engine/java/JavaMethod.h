@@ -14,7 +14,7 @@ struct JavaCall {
     std::vector<JavaValue> values;
 };
 
-// Calls a static Java method.
+// Calls a static Java method. Use it only on the main thread.
 class JavaMethod {
 public:
     // Returns false if the method does not exist.
@@ -49,6 +49,6 @@ public:
 // JavaVM and a JNIEnv, and a jstring. Their types are not used here, so that other files do not need the Java
 // headers.
 void setJavaVM(void* vm);
-std::string textFromJava(void* environment, void* text);  // returns UTF-8
+std::string textFromJava(void* environment, void* javaString);  // returns UTF-8
 
 }  // namespace engine

@@ -32,7 +32,8 @@ bool isReusable(curl_socket_t socket) {
 }
 
 // Returns null if there is no handle with a usable connection. Other handles are deleted, because reusing
-// them would save nothing.
+// them would save nothing. The connection may lead to another server than the next request. That is rare, and
+// libcurl then opens a new connection.
 CURL* takeUnusedHandle() {
     const std::lock_guard lock(unused().mutex);
     while (!unused().handles.empty()) {
@@ -47,8 +48,7 @@ CURL* takeUnusedHandle() {
 }  // namespace
 
 void Curl::prepare() {
-    static const CURLcode once = curl_global_init(CURL_GLOBAL_DEFAULT);
-    (void)once;
+    [[maybe_unused]] static const CURLcode result = curl_global_init(CURL_GLOBAL_DEFAULT);  // runs only once
 }
 
 Curl::Curl(const std::string& url) : handle(nullptr) {

@@ -28,7 +28,7 @@ DownloadEnd download(const std::string& url, const std::function<bool(std::strin
                      const std::function<void(double, double)>& progress) {
     Curl curl(url);
     Callbacks callbacks{sink, progress};
-    curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
+    curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);  // like all requests without a body, see Http.cpp
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, passToSink);

@@ -13,8 +13,7 @@ struct DownloadEnd {
     explicit operator bool() const { return isComplete; }
 };
 
-// Downloads a file. The call returns when the download has ended, so use it on another thread than the main
-// thread.
+// Downloads a file. The call returns when the download has ended, so do not use it on the main thread.
 //
 // `sink` receives the file in pieces and can return false to cancel the download. If no data arrives for 5 s,
 // the download fails.

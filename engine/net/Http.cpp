@@ -55,6 +55,7 @@ public:
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
         response.status = static_cast<int>(status);
         response.succeeded = result == CURLE_OK && hasAllHeaders && status >= 200 && status < 300;
+        // For other statuses, `error` stays empty, because the body tells what is wrong.
         if (result != CURLE_OK)
             response.error = isTimedOut ? "Timeout" : curl_easy_strerror(result);
         else if (!hasAllHeaders)
@@ -99,27 +100,34 @@ private:
         return size * count;
     }
 
-    // Called several times per second. A large reply may take longer than the timeout, as long as enough of
-    // it arrives in that time.
+    // Called several times per second.
     static int checkTimeout(void* exchange, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
         auto& self = *static_cast<Exchange*>(exchange);
-        const Clock::time_point now = Clock::now();
-        const std::chrono::seconds timeout(timeoutSeconds);
-        if (received + sent != self.bytesAtLastChange) {
-            self.bytesAtLastChange = received + sent;
-            self.lastChange = now;
-        }
-        self.isTimedOut = now - self.lastChange >= timeout;
-
-        if (received == 0) self.periodStart = now;
-        const bool isPeriodOver = now - self.periodStart >= timeout;
-        if (isPeriodOver) {
-            self.isTimedOut |= received - self.bytesAtPeriodStart < minBytesPerTimeout;
-            self.bytesAtPeriodStart = received;
-            self.periodStart = now;
-        }
         constexpr int carryOn = 0, cancel = 1;
+        self.isTimedOut = self.isSilent(received + sent) || self.isTooSlow(received);
         return self.isTimedOut ? cancel : carryOn;
+    }
+
+    // Whether nothing has been sent or received since the timeout began.
+    bool isSilent(curl_off_t transferred) {
+        const Clock::time_point now = Clock::now();
+        if (transferred != bytesAtLastChange) {
+            bytesAtLastChange = transferred;
+            lastChange = now;
+        }
+        return now - lastChange >= std::chrono::seconds(timeoutSeconds);
+    }
+
+    // A large reply may take longer than the timeout, as long as enough of it arrives in that time.
+    bool isTooSlow(curl_off_t received) {
+        const Clock::time_point now = Clock::now();
+        if (received == 0) periodStart = now;
+        const bool isPeriodOver = now - periodStart >= std::chrono::seconds(timeoutSeconds);
+        if (!isPeriodOver) return false;
+        const curl_off_t receivedInPeriod = received - bytesAtPeriodStart;
+        bytesAtPeriodStart = received;
+        periodStart = now;
+        return receivedInPeriod < minBytesPerTimeout;
     }
 
     struct Upload {
@@ -134,9 +142,13 @@ private:
     bool isTimedOut = false;
     bool hasAllHeaders = false;
 
-    // --- For `checkTimeout`
-    curl_off_t bytesAtLastChange = 0, bytesAtPeriodStart = 0;
-    Clock::time_point lastChange = Clock::now(), periodStart = lastChange;
+    // --- For `isSilent`
+    curl_off_t bytesAtLastChange = 0;
+    Clock::time_point lastChange = Clock::now();
+
+    // --- For `isTooSlow`
+    curl_off_t bytesAtPeriodStart = 0;
+    Clock::time_point periodStart = Clock::now();
 };
 
 HttpResponse fetch(HttpRequest request) {
@@ -148,6 +160,7 @@ HttpResponse fetch(HttpRequest request) {
 struct Job {
     HttpRequest request;
     std::function<void(const HttpResponse&)> completion;
+    // Shared only because a `std::function`, which carries it to the main thread, must be copyable
     std::shared_ptr<PendingRequest> pending = std::make_shared<PendingRequest>();
 };
 
@@ -181,7 +194,7 @@ private:
             auto response = std::make_shared<HttpResponse>(fetch(std::move(job.request)));
             Director::getInstance()->runOnMainThread([response, completion = std::move(job.completion),
                                                       pending = std::move(job.pending)]() mutable {
-                pending = nullptr;
+                pending = nullptr;  // inside its own completion, a request does not count as waiting any more
                 if (completion) completion(*response);
             });
         }

@@ -16,6 +16,7 @@ namespace engine {
 namespace {
 
 constexpr size_t maxMessageBytes = 16 << 20;
+constexpr int connectionFailed = 1;  // the error code for delegates
 
 std::atomic<int> connectionCount{0};
 
@@ -37,7 +38,8 @@ bool parseUrl(const std::string& url, Address& address) {
     address.path = slash < url.size() ? url.substr(slash) : "/";
     address.host = url.substr(start, slash - start);
     address.port = address.isSecure ? 443 : 80;
-    const size_t colon = address.host.rfind(':');
+    const size_t colon =
+        address.host.rfind(':');  // of the port, unless it is inside the brackets of an IPv6 address
     const bool hasPort = colon != std::string::npos && address.host.find(']', colon) == std::string::npos;
     if (hasPort) {
         address.port = std::atoi(address.host.c_str() + colon + 1);
@@ -52,8 +54,8 @@ bool parseUrl(const std::string& url, Address& address) {
 
 // A connection, which is shared by the main thread and the network thread.
 struct WebSocket::Connection {
-    // --- For the main thread. Both pointers are null once the delegate must not be called any more.
-    WebSocket* socket = nullptr;
+    // --- For the main thread
+    WebSocket* socket = nullptr;  // null once the connection has ended or its socket was deleted
     SocketDelegate* delegate = nullptr;
 
     // --- For both threads
@@ -72,15 +74,6 @@ struct WebSocket::Connection {
     ~Connection() { --connectionCount; }
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
-
-    // Separates the connection from its socket and calls `onClose`. The delegate may delete the socket or
-    // open a new connection.
-    void end() {
-        WebSocket* formerSocket = socket;
-        socket = nullptr;
-        formerSocket->connection = nullptr;
-        if (delegate) delegate->onClose(formerSocket);
-    }
 };
 
 namespace {
@@ -92,12 +85,12 @@ using ConnectionPtr = std::shared_ptr<Connection>;
 template <class Call>
 void callOnMainThread(const ConnectionPtr& connection, Call call) {
     Director::getInstance()->runOnMainThread([connection, call] {
-        if (connection->socket && connection->delegate) call(*connection);
+        if (connection->socket) call(*connection);
     });
 }
 
-void endOnMainThread(const ConnectionPtr& connection) {
-    callOnMainThread(connection, [](Connection& c) { c.end(); });
+void closeOnMainThread(const ConnectionPtr& connection) {
+    callOnMainThread(connection, [](Connection& c) { c.socket->close(); });
 }
 
 // The thread that handles all connections. All functions below "Network thread" run on it.
@@ -121,7 +114,11 @@ public:
 
 private:
     Network() {
-        static const lws_protocols protocols[] = {{"pelmix", handleEvent, 0, 64 << 10, 0, this, 0}, {}};
+        static lws_protocols protocols[2] = {};  // the second one marks the end of the list
+        protocols[0].name = "pelmix";            // required, but not sent
+        protocols[0].callback = handleEvent;
+        protocols[0].rx_buffer_size = 64 << 10;
+        protocols[0].user = this;
         lws_set_log_level(LLL_ERR, [](int, const char* line) { log("websocket: %s", line); });
         lws_context_creation_info info{};
         info.port = CONTEXT_PORT_NO_LISTEN;
@@ -130,7 +127,7 @@ private:
         info.http_proxy_address = ":0";  // ignores the proxy that the environment may set
         context = lws_create_context(&info);
         std::thread([this] {
-            while (lws_service(context, 0) >= 0) {
+            while (lws_service(context, 0) >= 0) {  // ignores the 0 and waits for events
             }
         }).detach();
     }
@@ -158,8 +155,7 @@ private:
             info.retry_and_idle_policy = &connection->pingPolicy;
             connections[connection.get()] = connection;
             const bool hasFailed = !lws_client_connect_via_info(&info);
-            // If it fails at once, `handleEvent` may have been called already.
-            if (hasFailed && connections.contains(connection.get())) reportFailure(connection.get());
+            if (hasFailed) reportFailure(connection.get());  // `handleEvent` may have reported it already
         }
     }
 
@@ -174,20 +170,27 @@ private:
         }
     }
 
+    // Returns null if the connection has ended already.
+    ConnectionPtr removeConnection(Connection* key) {
+        const auto found = connections.find(key);
+        if (found == connections.end()) return nullptr;
+        ConnectionPtr connection = std::move(found->second);
+        connections.erase(found);
+        return connection;
+    }
+
     void reportFailure(Connection* key) {
-        const ConnectionPtr connection = connections[key];
-        connections.erase(key);
-        callOnMainThread(connection, [](Connection& c) { c.delegate->onError(c.socket, 1); });
-        endOnMainThread(connection);
+        const ConnectionPtr connection = removeConnection(key);
+        if (!connection) return;
+        callOnMainThread(connection, [](Connection& c) { c.delegate->onError(c.socket, connectionFailed); });
+        closeOnMainThread(connection);
     }
 
     void reportClosing(Connection* key) {
-        const auto found = connections.find(key);
-        if (found == connections.end()) return;
-        const ConnectionPtr connection = found->second;
-        connections.erase(found);
+        const ConnectionPtr connection = removeConnection(key);
+        if (!connection) return;
         connection->isOpen = false;
-        endOnMainThread(connection);
+        closeOnMainThread(connection);
     }
 
     // Large messages arrive in several parts. Returns false if the message is too long; then the connection
@@ -244,9 +247,7 @@ private:
                            : closeConnection;
             case LWS_CALLBACK_CLIENT_WRITEABLE:
                 return self->sendNext(handle, *connection) ? carryOn : closeConnection;
-            case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
-                if (connection && self->connections.contains(connection)) self->reportFailure(connection);
-                break;
+            case LWS_CALLBACK_CLIENT_CONNECTION_ERROR: self->reportFailure(connection); break;
             case LWS_CALLBACK_CLIENT_CLOSED: self->reportClosing(connection); break;
             default: break;
         }
@@ -264,9 +265,7 @@ private:
 WebSocket::WebSocket() = default;
 
 WebSocket::~WebSocket() {
-    if (!connection) return;
-    connection->delegate = nullptr;
-    close();
+    if (connection) disconnect();
 }
 
 bool WebSocket::open(SocketDelegate* delegate, const std::string& url, uint16_t pingSeconds) {
@@ -293,13 +292,20 @@ void WebSocket::send(const std::string& text) {
 
 void WebSocket::close() {
     if (!connection) return;
-    const ConnectionPtr closed = connection;  // `end` resets the member
+    SocketDelegate* delegate = connection->delegate;
+    disconnect();
+    delegate->onClose(this);  // may delete this socket or open a new connection
+}
+
+// Separates the connection from this socket. The network thread closes it after it has sent all messages.
+void WebSocket::disconnect() {
     {
-        const std::lock_guard lock(closed->mutex);
-        closed->isClosing = true;
+        const std::lock_guard lock(connection->mutex);
+        connection->isClosing = true;
     }
     Network::instance().wake();
-    closed->end();
+    connection->socket = nullptr;
+    connection = nullptr;
 }
 
 bool WebSocket::isOpen() const {

@@ -11,25 +11,29 @@
 namespace engine {
 namespace {
 
+using Frames = std::vector<RefPtr<SpriteFrame>>;
+
 // The content of a sheet file.
 struct SheetFile {
     std::string name, picture;
-    Size textureSize;  // in points; 0 if the file does not contain it
+    // In points. It is in the file because some image editors remove the resolution from the picture's
+    // header. 0 if the file does not contain it; then the header is used.
+    Size pictureSize;
     std::vector<std::pair<std::string, Rect>> frames;
 };
 
-std::shared_ptr<const SheetFile> parseSheet(const std::string& plist) {
-    auto json = JsonFile::read(plist, "sheet");
+std::shared_ptr<const SheetFile> parseSheet(const std::string& name) {
+    auto json = JsonFile::read(name, "sheet");
     if (!json) return nullptr;
     JsonPart top = json->top();
     auto file = std::make_shared<SheetFile>();
-    file->name = plist;
+    file->name = name;
     file->picture = top.text("picture");
-    if (auto size = top.numbers("size", 2, 2); !size.empty()) file->textureSize = {size[0], size[1]};
+    file->pictureSize = top.size("size");
     JsonPart frames = top.part("frames");
-    for (auto& name : frames.names()) {
-        auto box = frames.numbers(name, 4, 4);
-        if (!box.empty()) file->frames.emplace_back(name, Rect(box[0], box[1], box[2], box[3]));
+    for (const std::string& frame : frames.names()) {
+        const auto box = frames.numbers(frame, 4, 4);
+        if (!box.empty()) file->frames.emplace_back(frame, Rect(box[0], box[1], box[2], box[3]));
     }
     if (file->picture.empty()) {
         json->report("wrong member", "picture");  // the only member that a sheet must have
@@ -41,29 +45,29 @@ std::shared_ptr<const SheetFile> parseSheet(const std::string& plist) {
 // Uses the picture that the caller wants, if it exists. Otherwise, looks for the picture that the sheet
 // names, first in the sheet's folder, then in the search paths.
 Texture* findTexture(const SheetFile& file, const std::string& wanted) {
-    if (!wanted.empty() && Files::exists(wanted)) return TextureCache::getInstance()->add(wanted);
-    const std::string sheet = Files::fullPath(file.name);
-    const std::string inSameFolder = sheet.substr(0, sheet.rfind('/') + 1) + file.picture;
-    return TextureCache::getInstance()->add(Files::exists(inSameFolder) ? inSameFolder : file.picture);
+    const bool isWantedFound = !wanted.empty() && Files::exists(wanted);
+    return TextureCache::getInstance()->add(isWantedFound ? wanted
+                                                          : Files::findNeighbour(file.name, file.picture));
 }
 
-// Returns what is left of the part if everything outside the texture is cut off.
-Rect clampTo(Size texture, const Rect& part) {
-    const float left = std::clamp(part.getMinX(), 0.0f, texture.width);
-    const float top = std::clamp(part.getMinY(), 0.0f, texture.height);
-    return {left, top, std::clamp(part.getMaxX(), left, texture.width) - left,
-            std::clamp(part.getMaxY(), top, texture.height) - top};
+// Returns what is left of the part if everything outside the picture is cut off.
+Rect clampTo(Size picture, const Rect& part) {
+    const float left = std::clamp(part.getMinX(), 0.0f, picture.width);
+    const float top = std::clamp(part.getMinY(), 0.0f, picture.height);
+    return {left, top, std::clamp(part.getMaxX(), left, picture.width) - left,
+            std::clamp(part.getMaxY(), top, picture.height) - top};
 }
 
-std::vector<RefPtr<SpriteFrame>> makeFrames(const SheetFile& file, const std::string& picture) {
-    std::vector<RefPtr<SpriteFrame>> frames;
+Frames makeFrames(const SheetFile& file, const std::string& wantedPicture) {
+    Texture* texture = findTexture(file, wantedPicture);
+    Size pictureSize = file.pictureSize;
+    if (texture && pictureSize.width <= 0) pictureSize = texture->getSize();
+    Frames frames;
     frames.reserve(file.frames.size());
-    Texture* texture = findTexture(file, picture);
-    const Size textureSize = file.textureSize.width > 0 || !texture ? file.textureSize : texture->getSize();
     for (const auto& [name, part] : file.frames) {
-        const Rect shown = texture ? clampTo(textureSize, part) : part;
+        const Rect shown = texture ? clampTo(pictureSize, part) : part;
         if (shown != part) Faults::report("frame beyond its picture", name, file.name);
-        frames.push_back(owned(new SpriteFrame(name, texture, shown, textureSize)));
+        frames.push_back(owned(new SpriteFrame(name, texture, shown, pictureSize)));
     }
     return frames;
 }
@@ -72,90 +76,91 @@ std::vector<RefPtr<SpriteFrame>> makeFrames(const SheetFile& file, const std::st
 
 SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part, Size textureSize)
     : name(std::move(name)), texture(texture), part(part) {
-    if (!texture) return;
-    if (textureSize.width <= 0 || textureSize.height <= 0) textureSize = texture->getSize();
-    upperLeft = {part.getMinX() / textureSize.width, part.getMinY() / textureSize.height};
-    lowerRight = {part.getMaxX() / textureSize.width, part.getMaxY() / textureSize.height};
+    if (textureSize.width <= 0 || textureSize.height <= 0) return;
+    area = {{part.getMinX() / textureSize.width, part.getMinY() / textureSize.height},
+            {part.getMaxX() / textureSize.width, part.getMaxY() / textureSize.height}};
 }
 
-std::unique_ptr<std::vector<RefPtr<SpriteFrame>>> readSheet(const std::string& plist,
-                                                            const std::string& picture) {
-    auto file = parseSheet(plist);
-    if (!file) return nullptr;
-    return std::make_unique<std::vector<RefPtr<SpriteFrame>>>(makeFrames(*file, picture));
+SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part)
+    : SpriteFrame(std::move(name), texture, part, texture ? texture->getSize() : Size()) {}
+
+std::optional<Frames> readSheet(const std::string& sheet) {
+    const auto file = parseSheet(sheet);
+    if (!file) return std::nullopt;
+    return makeFrames(*file, "");
 }
 
-struct FrameCache::Sheets {
-    struct Loaded {
-        std::string plist;
-        std::vector<RefPtr<SpriteFrame>> frames;
+// --- The cache
+
+struct FrameCache::State {
+    struct Sheet {
+        std::string name;
+        Frames frames;
     };
-    std::vector<Loaded> loaded;
+    std::vector<Sheet> sheets;
     // If several sheets contain the same name, the frame of the last loaded sheet is used. The others are
     // used again when that sheet is removed.
     std::unordered_map<std::string, std::vector<SpriteFrame*>> byName;
 
     // Parsed files stay here when their sheets are removed, until any file of the game changes.
     std::unordered_map<std::string, std::shared_ptr<const SheetFile>> parsedFiles;
-    int fileChanges = 0;  // the number of changes when the files were parsed
+    int fileChanges = 0;  // the result of `Files::getChanges` when the files were parsed
 
-    std::shared_ptr<const SheetFile> parse(const std::string& plist) {
+    std::shared_ptr<const SheetFile> parse(const std::string& sheet) {
         if (fileChanges != Files::getChanges()) parsedFiles.clear();
         fileChanges = Files::getChanges();
-        auto& known = parsedFiles[plist];
-        if (!known) known = parseSheet(plist);
+        auto& known = parsedFiles[sheet];
+        if (!known) known = parseSheet(sheet);
         return known;
     }
 
-    void remove(size_t sheet) {
-        for (SpriteFrame* frame : loaded[sheet].frames) {
+    void remove(size_t index) {
+        for (SpriteFrame* frame : sheets[index].frames) {
             auto entry = byName.find(frame->getName());
             std::erase(entry->second, frame);
             if (entry->second.empty()) byName.erase(entry);
         }
-        loaded.erase(loaded.begin() + static_cast<std::ptrdiff_t>(sheet));
+        sheets.erase(sheets.begin() + static_cast<std::ptrdiff_t>(index));
     }
 };
 
-FrameCache::FrameCache() : sheets(std::make_unique<Sheets>()) {}
+FrameCache::FrameCache() : state(std::make_unique<State>()) {}
 
 FrameCache* FrameCache::getInstance() {
     static auto* cache = new FrameCache;
     return cache;
 }
 
-void FrameCache::addSheet(const std::string& plist, const std::string& picture) {
-    auto file = sheets->parse(plist);
-    removeSheet(plist);
+void FrameCache::addSheet(const std::string& name, const std::string& picture) {
+    const auto file = state->parse(name);
+    removeSheet(name);
     if (!file) return;
-    sheets->loaded.push_back({plist, makeFrames(*file, picture)});
-    const auto& sheet = sheets->loaded.back();
-    for (SpriteFrame* frame : sheet.frames) sheets->byName[frame->getName()].push_back(frame);
+    state->sheets.push_back({name, makeFrames(*file, picture)});
+    for (SpriteFrame* frame : state->sheets.back().frames) state->byName[frame->getName()].push_back(frame);
 }
 
-void FrameCache::removeSheet(const std::string& plist) {
-    for (size_t i = sheets->loaded.size(); i-- > 0;) {
-        if (sheets->loaded[i].plist == plist) sheets->remove(i);
+void FrameCache::removeSheet(const std::string& name) {
+    for (size_t i = state->sheets.size(); i-- > 0;) {
+        if (state->sheets[i].name == name) state->remove(i);
     }
 }
 
 void FrameCache::removeUnused() {
-    for (size_t i = sheets->loaded.size(); i-- > 0;) {
-        const auto& frames = sheets->loaded[i].frames;
-        bool used = std::any_of(frames.begin(), frames.end(),
-                                [](const auto& frame) { return frame->getReferenceCount() > 1; });
-        if (!used) sheets->remove(i);
+    for (size_t i = state->sheets.size(); i-- > 0;) {
+        const bool isUsed = std::ranges::any_of(
+            state->sheets[i].frames, [](const auto& frame) { return frame->getReferenceCount() > 1; });
+        if (!isUsed) state->remove(i);
     }
 }
 
 void FrameCache::clear() {
-    sheets->byName.clear();
-    sheets->loaded.clear();
+    state->byName.clear();
+    state->sheets.clear();
 }
 
 SpriteFrame* FrameCache::frame(const std::string& name) const {
-    auto entry = sheets->byName.find(name);
-    return entry == sheets->byName.end() ? nullptr : entry->second.back();
+    auto entry = state->byName.find(name);
+    return entry == state->byName.end() ? nullptr : entry->second.back();
 }
 
 SpriteFrame* findPicture(const std::string& name) {

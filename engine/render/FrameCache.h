@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,22 +14,21 @@ namespace engine {
 // A picture that can be drawn: a part of a texture, or all of it. All sizes are in points.
 class SpriteFrame : public Ref {
 public:
-    // Without a `textureSize`, the texture's own size is used.
-    SpriteFrame(std::string name, Texture* texture, Rect part, Size textureSize = {});
+    // `textureSize` replaces the texture's own size, which is wrong if its file has lost the resolution.
+    SpriteFrame(std::string name, Texture* texture, Rect part, Size textureSize);
+    SpriteFrame(std::string name, Texture* texture, Rect part);
 
     const std::string& getName() const { return name; }
     Texture* getTexture() const { return texture; }  // null if the sheet's picture is missing
     Size getSize() const { return part.size; }
-    const Rect& getPart() const { return part; }  // relative to the upper left corner of the texture
-    // Texture coordinates of two corners, from 0 to 1
-    Vec2 getUpperLeft() const { return upperLeft; }
-    Vec2 getLowerRight() const { return lowerRight; }
+    const Rect& getPart() const { return part; }         // relative to the upper left corner of the texture
+    const TextureArea& getArea() const { return area; }  // the same part in texture coordinates
 
 private:
     std::string name;
     RefPtr<Texture> texture;
     Rect part;
-    Vec2 upperLeft, lowerRight;
+    TextureArea area;
 };
 
 // The named frames of all loaded sprite sheets.
@@ -36,25 +36,24 @@ class FrameCache {
 public:
     static FrameCache* getInstance();
 
-    // Loads a sheet. If `picture` is empty, the sheet file names its picture. Adding a sheet again after it
-    // was removed does not read any file.
-    void addSheet(const std::string& plist, const std::string& picture = "");
-    void removeSheet(const std::string& plist);
+    // Loads a sheet. If `picture` is empty, the picture that the sheet file names is used. Adding a sheet
+    // again after it was removed does not read any file.
+    void addSheet(const std::string& sheet, const std::string& picture = "");
+    void removeSheet(const std::string& sheet);
     void removeUnused();  // removes sheets whose frames are not in use
     void clear();
     SpriteFrame* frame(const std::string& name) const;  // null if no loaded sheet contains it
 
 private:
     FrameCache();
-    struct Sheets;
-    std::unique_ptr<Sheets> sheets;
+    struct State;
+    std::unique_ptr<State> state;
 };
 
-// Reads the frames of a sheet without adding them to the `FrameCache`. Returns null if the file is missing or
-// corrupt, which is reported. If only the sheet's picture is missing, the frames have their sizes but draw
+// Reads the frames of a sheet without adding them to the `FrameCache`. Returns nothing if the file is missing
+// or corrupt, which is reported. If only the sheet's picture is missing, the frames have their sizes but draw
 // nothing.
-std::unique_ptr<std::vector<RefPtr<SpriteFrame>>> readSheet(const std::string& plist,
-                                                            const std::string& picture = "");
+std::optional<std::vector<RefPtr<SpriteFrame>>> readSheet(const std::string& sheet);
 
 // Finds a picture by name: a frame of a loaded sheet or, if there is none, a file. If neither exists, this is
 // reported, and the result is null.

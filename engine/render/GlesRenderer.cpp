@@ -27,14 +27,16 @@ int contexts = 0;
 constexpr float maxPixelsOfMixedBatch = 32768;
 constexpr size_t maxVertices = 65536;  // because vertices have indices of 16 bits
 
+// Returns the sum of the areas of all quads or triangles.
 float areaOf(std::span<const Vertex> corners, size_t cornersPerShape) {
-    float sum = 0;
+    float sumOfParallelograms = 0;
     for (size_t i = 0; i + cornersPerShape <= corners.size(); i += cornersPerShape) {
         const Vec2 a = corners[i + 1].position - corners[i].position;
         const Vec2 b = corners[i + 2].position - corners[i].position;
-        sum += std::abs(a.x * b.y - a.y * b.x);
+        sumOfParallelograms += std::abs(a.x * b.y - a.y * b.x);
     }
-    return cornersPerShape == 4 ? sum : sum / 2;
+    const bool areTriangles = cornersPerShape == 3;
+    return areTriangles ? sumOfParallelograms / 2 : sumOfParallelograms;
 }
 
 struct PixelBox {
@@ -48,7 +50,7 @@ int rounded(float pixels) {
 }
 
 // Whether drawing would change nothing, because all corners are transparent.
-bool isInvisible(std::span<const Vertex> corners, const BlendFunc& blend) {
+bool drawsNothing(std::span<const Vertex> corners, const BlendFunc& blend) {
     const bool keepsBackground =
         blend.source == BlendFunc::sourceAlpha &&
         (blend.destination == BlendFunc::one || blend.destination == BlendFunc::oneMinusSourceAlpha);
@@ -76,7 +78,7 @@ public:
     void triangles(std::span<const Vertex> corners, const Material& material) override {
         add(Shape::Triangles, corners, material);
     }
-    void upload(Texture* picture) override { textures.find(picture); }
+    void upload(Texture* picture) override { textures.handleOf(picture); }
     void pushClipBox(const Rect& box) override;
     void popClipBox() override;
     void clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
@@ -89,12 +91,13 @@ private:
     enum class Shape { Quads, Triangles };
 
     void add(Shape, std::span<const Vertex>, const Material&);
+    void append(std::span<const Vertex>, const Texture*, uint32_t unit);
     uint32_t findUnit(unsigned texture);
     void flush();
     void startBatch();
     void setScissor(const PixelBox&);
     void extendStencilBox(std::span<const Vertex>);
-    void changeStencilValues(int oldValue, unsigned change);
+    void changeStencilValues(int oldValue, unsigned operation);
     bool isSingleBox() const;
     void drawInsideClips(int depth);
 
@@ -112,7 +115,8 @@ private:
     BlendFunc blend;
     RefPtr<ShaderProgram> program;
     std::array<unsigned, GpuPrograms::maxTextures> unitTextures{};  // handles
-    int unitCount = 0, lastUnit = 0;
+    int unitCount = 0;
+    int lastUnit = 0;  // the one that was used last, which the next shape often uses, too
 
     // --- The frame
     Size frameSize, designSize;
@@ -175,7 +179,7 @@ void GlesRenderer::beginFrame() {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
     glViewport(viewport.x, viewport.y, viewport.width, viewport.height);
     glEnable(GL_SCISSOR_TEST);
-    scissor = {-1, -1, -1, -1};
+    scissor = {-1, -1, -1, -1};  // unknown, so that the next line sets it in any case
     setScissor(viewport);
 }
 
@@ -186,41 +190,44 @@ void GlesRenderer::endFrame() {
 }
 
 void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Material& material) {
-    if (!isDrawingStencil && !material.program && isInvisible(corners, material.blend)) return;
-    if (kind != shape || material.program != program || material.blend != blend) {
+    if (!isDrawingStencil && !material.program && drawsNothing(corners, material.blend)) return;
+    const bool fitsIntoBatch = kind == shape && material.program == program && material.blend == blend;
+    if (!fitsIntoBatch) {
         flush();
         shape = kind;
         blend = material.blend;
         program = material.program;
     }
-    const Texture* texture = material.texture;
-    const unsigned handle = textures.find(material.texture);
+    const unsigned texture = textures.handleOf(material.texture);
     const float pixels =
         areaOf(corners, kind == Shape::Quads ? 4 : 3) * pixelsPerPointNow * pixelsPerPointNow;
-    const bool mixesTextures = unitCount > 1 || (unitCount == 1 && unitTextures[0] != handle);
+    const bool mixesTextures = unitCount > 1 || (unitCount == 1 && unitTextures[0] != texture);
     if (mixesTextures && coveredPixels + pixels > maxPixelsOfMixedBatch) flush();
     coveredPixels += pixels;
     if (isDrawingStencil) extendStencilBox(corners);
+
     while (!corners.empty()) {
-        const uint32_t unit = findUnit(handle);
+        const uint32_t unit = findUnit(texture);
         // Only whole quads and triangles fit into a batch. 12 corners are a whole number of both.
-        const size_t room = (maxVertices - vertexCount) / 12 * 12, added = std::min(corners.size(), room);
-        if (added == 0) {
+        const size_t room = (maxVertices - vertexCount) / 12 * 12;
+        if (room == 0) {
             flush();
             continue;
         }
-        std::memcpy(static_cast<void*>(&vertices[vertexCount]), corners.data(), added * sizeof(Vertex));
-        std::fill_n(&units[vertexCount], added, unit);
-        const bool isOnPage = texture && texture->slot >= 0;
-        if (isOnPage) {
-            for (size_t i = vertexCount; i < vertexCount + added; ++i) {
-                Vec2& coordinate = vertices[i].textureCoordinate;
-                coordinate = {texture->partOrigin.x + coordinate.x * texture->partSize.x,
-                              texture->partOrigin.y + coordinate.y * texture->partSize.y};
-            }
-        }
-        vertexCount += added;
-        corners = corners.subspan(added);
+        const size_t count = std::min(corners.size(), room);
+        append(corners.first(count), material.texture, unit);
+        corners = corners.subspan(count);
+    }
+}
+
+void GlesRenderer::append(std::span<const Vertex> corners, const Texture* texture, uint32_t unit) {
+    Vertex* added = &vertices[vertexCount];
+    std::memcpy(static_cast<void*>(added), corners.data(), corners.size_bytes());
+    std::fill_n(&units[vertexCount], corners.size(), unit);
+    vertexCount += corners.size();
+    const bool sharesPage = texture && texture->slot >= 0;  // with other pictures, see `GpuTextures`
+    for (size_t i = 0; sharesPage && i < corners.size(); ++i) {
+        added[i].textureCoordinate = texture->usedArea.at(added[i].textureCoordinate);
     }
 }
 
@@ -232,7 +239,8 @@ void GlesRenderer::extendStencilBox(std::span<const Vertex> corners) {
     }
 }
 
-// Returns the texture's index in the batch. Adds the texture if it is new, which may start another batch.
+// Returns the texture's index in the batch. Adds the texture if it is new. If there are too many textures,
+// this starts another batch.
 uint32_t GlesRenderer::findUnit(unsigned texture) {
     const bool isLastUnit = unitCount && unitTextures[size_t(lastUnit)] == texture;
     if (isLastUnit) return uint32_t(lastUnit);
@@ -324,10 +332,10 @@ void GlesRenderer::popClipBox() {
 // Calls of `clip` can be nested. In the stencil buffer, each pixel has a number: how many of the surrounding
 // clips let this pixel through. Content inside N clips is drawn only to pixels with the number N.
 
-// Increments or decrements all pixels that have the old value, inside the current clip box.
-void GlesRenderer::changeStencilValues(int oldValue, unsigned change) {
+// Applies GL_INCR or GL_DECR to all pixels that have the old value, inside the current clip box.
+void GlesRenderer::changeStencilValues(int oldValue, unsigned operation) {
     glStencilFunc(GL_EQUAL, oldValue, 0xff);
-    glStencilOp(GL_KEEP, GL_KEEP, change);
+    glStencilOp(GL_KEEP, GL_KEEP, operation);
     Vertex corners[4];
     corners[1].position.x = corners[3].position.x = designSize.width;
     corners[2].position.y = corners[3].position.y = designSize.height;

@@ -44,28 +44,29 @@ uniform sampler2D picture;
 // Returns the source of a default shader: the colour of a vertex times the colour of its texture. If there
 // are several textures, `unit` is the number of the one that the vertex uses.
 std::string defaultSource(int textureCount, bool isStencil) {
-    std::string source = "void main() {\n    vec4 texel;\n";
+    std::string declarations, body;
     if (textureCount == 1) {
-        source += "    texel = texture2D(picture, coordinate);\n";
+        body = "    vec4 texel = texture2D(picture, coordinate);\n";
     } else {
-        source = "uniform sampler2D pictures[" + std::to_string(textureCount) + "];\nvarying float unit;\n" +
-                 source;
+        declarations =
+            "varying float unit;\nuniform sampler2D pictures[" + std::to_string(textureCount) + "];\n";
+        body = "    vec4 texel;\n    ";
         for (int i = 0; i < textureCount; ++i) {
             const std::string number = std::to_string(i);
+            const std::string lookUp = "texel = texture2D(pictures[" + number + "], coordinate);\n";
             const bool isLast = i + 1 == textureCount;
-            source += isLast ? "    " : "    if (unit < " + number + ".5) ";
-            source += "texel = texture2D(pictures[" + number + "], coordinate);\n";
-            if (!isLast) source += "    else\n";
+            body += isLast ? lookUp : "if (unit < " + number + ".5) " + lookUp + "    else ";
         }
     }
-    source += "    vec4 result = colour * texel;\n";
+    body += "    vec4 result = colour * texel;\n";
     if (isStencil) {
-        source = "uniform float threshold;\n" + source + "    if (result.a <= threshold) discard;\n";
+        declarations += "uniform float threshold;\n";
+        body += "    if (result.a <= threshold) discard;\n";
     }
-    return source + "    gl_FragColor = result;\n}\n";
+    return declarations + "void main() {\n" + body + "    gl_FragColor = result;\n}\n";
 }
 
-// Returns 0 if the source cannot be compiled, and reports the error.
+// Returns 0 and reports the error if the source cannot be compiled.
 unsigned compile(GLenum kind, const std::string& source) {
     unsigned shader = glCreateShader(kind);
     const char* text = source.c_str();
@@ -81,7 +82,7 @@ unsigned compile(GLenum kind, const std::string& source) {
     return 0;
 }
 
-// Returns 0 if the source cannot be compiled or linked.
+// Returns 0 and reports the error if the source cannot be compiled or linked.
 unsigned buildProgram(const std::string& fragmentSource) {
     unsigned fragment = compile(GL_FRAGMENT_SHADER, fragmentHead + fragmentSource);
     if (!fragment) return 0;
@@ -99,7 +100,9 @@ unsigned buildProgram(const std::string& fragmentSource) {
     int done = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &done);
     if (done) return program;
-    Faults::report("shader", "cannot be linked");
+    char why[400] = "";
+    glGetProgramInfoLog(program, sizeof why, nullptr, why);
+    Faults::report("shader", why, "linking");
     glDeleteProgram(program);
     return 0;
 }
@@ -113,13 +116,13 @@ void activate(unsigned program, int scaleLocation, Size designSize) {
 
 void GpuPrograms::deleteUnused() {
     for (const UnusedHandle& unused : unusedPrograms()) {
-        if (unused.context == context) glDeleteProgram(unused.handle);
+        const bool isValid = unused.context == context;  // others were deleted together with their context
+        if (isValid) glDeleteProgram(unused.handle);
     }
     unusedPrograms().clear();
 }
 
-// Compiles the program when it is first used.
-bool GpuPrograms::isUsable(ShaderProgram& program) const {
+bool GpuPrograms::compileIfNeeded(ShaderProgram& program) const {
     if (program.context != context) {
         program.context = context;
         program.handle = buildProgram(program.source);
@@ -129,24 +132,26 @@ bool GpuPrograms::isUsable(ShaderProgram& program) const {
 }
 
 void GpuPrograms::use(ShaderProgram* custom, int textureCount, Size designSize) {
-    if (custom && isUsable(*custom)) {
+    if (custom && compileIfNeeded(*custom)) {
         activate(custom->handle, custom->scaleLocation, designSize);
     } else {
-        const DefaultProgram& program = findDefault(textureCount, Drawing);
+        const DefaultProgram& program = defaultProgram(textureCount, Drawing);
         activate(program.handle, program.scaleLocation, designSize);
     }
 }
 
 void GpuPrograms::useForStencil(int textureCount, float alphaThreshold, Size designSize) {
-    const DefaultProgram& program = findDefault(textureCount, Stencil);
+    const DefaultProgram& program = defaultProgram(textureCount, Stencil);
     activate(program.handle, program.scaleLocation, designSize);
     glUniform1f(program.thresholdLocation, alphaThreshold);
 }
 
-GpuPrograms::DefaultProgram& GpuPrograms::findDefault(int textureCount, Purpose purpose) {
+const GpuPrograms::DefaultProgram& GpuPrograms::defaultProgram(int textureCount, Purpose purpose) {
     DefaultProgram& program = defaults[size_t(textureCount)][purpose];
-    if (program.handle) return program;
+    if (program.isBuilt) return program;
+    program.isBuilt = true;
     program.handle = buildProgram(defaultSource(textureCount, purpose == Stencil));
+    if (!program.handle) return program;
     program.scaleLocation = glGetUniformLocation(program.handle, "scale");
     program.thresholdLocation = glGetUniformLocation(program.handle, "threshold");
     if (textureCount > 1) {  // picture i uses texture unit i

@@ -20,20 +20,23 @@ public:
     explicit GpuPrograms(int context) : context(context) {}
 
     void deleteUnused();  // programs whose `ShaderProgram` no longer exists
-    // If `custom` is null or cannot be compiled, the default program is used.
+    // If `custom` is null or cannot be compiled, the default program is used. Custom programs can only use a
+    // single texture.
     void use(ShaderProgram* custom, int textureCount, Size designSize);
     // Uses a program that only draws pixels whose alpha is above the threshold.
     void useForStencil(int textureCount, float alphaThreshold, Size designSize);
 
 private:
     struct DefaultProgram {
-        unsigned handle = 0;
+        bool isBuilt = false;
+        unsigned handle = 0;                             // 0 if it could not be built
         int scaleLocation = -1, thresholdLocation = -1;  // of its uniforms
     };
     enum Purpose { Drawing, Stencil, PurposeCount };
 
-    DefaultProgram& findDefault(int textureCount, Purpose);
-    bool isUsable(ShaderProgram&) const;
+    // Both compile the program when it is first used.
+    const DefaultProgram& defaultProgram(int textureCount, Purpose);
+    bool compileIfNeeded(ShaderProgram&) const;  // false if the program cannot be compiled
 
     int context;
     std::array<std::array<DefaultProgram, PurposeCount>, maxTextures + 1> defaults;

@@ -3,6 +3,7 @@
 #include <GLES2/gl2.h>
 
 #include <algorithm>
+#include <cassert>
 #include <cstring>
 
 #include "engine/base/Faults.h"
@@ -33,17 +34,17 @@ void setPixels(int level, int width, int height, const void* pixels, unsigned fo
                  pixels);
 }
 
-// Returns the pixels of the picture with its outermost pixels repeated `border` times on all sides.
-std::vector<uint32_t> withBorder(const Picture& picture, int border) {
-    int width = picture.width + 2 * border, height = picture.height + 2 * border;
+// Returns the pixels of the picture with its outermost pixels repeated `thickness` times on all sides.
+std::vector<uint32_t> withBorder(const Picture& picture, int thickness) {
+    const int width = picture.width + 2 * thickness, height = picture.height + 2 * thickness;
     std::vector<uint32_t> result(size_t(width) * size_t(height));
-    auto* source = reinterpret_cast<const uint32_t*>(picture.pixels.data());
+    const auto* pixels = reinterpret_cast<const uint32_t*>(picture.pixels.data());
     for (int y = 0; y < height; ++y) {
-        const uint32_t* from = source + std::clamp(y - border, 0, picture.height - 1) * picture.width;
-        uint32_t* row = &result[size_t(y) * size_t(width)];
-        std::fill_n(row, border, from[0]);
-        std::copy_n(from, picture.width, row + border);
-        std::fill_n(row + border + picture.width, border, from[picture.width - 1]);
+        const uint32_t* from = pixels + std::clamp(y - thickness, 0, picture.height - 1) * picture.width;
+        uint32_t* to = &result[size_t(y) * size_t(width)];
+        to = std::fill_n(to, thickness, from[0]);
+        to = std::copy_n(from, picture.width, to);
+        std::fill_n(to, thickness, from[picture.width - 1]);
     }
     return result;
 }
@@ -79,33 +80,38 @@ void GpuTextures::upload(Texture& texture) {
         if (changed.empty() || changed.back() != &texture) changed.emplace_back(&texture);
         return;
     }
-    std::vector<Picture> mipmaps;  // starting with the picture itself
+    const std::vector<Picture> mipmaps = takeMipmaps(texture);
+    texture.context = context;
+    texture.firstChangedRow = texture.endOfChangedRows = 0;
+    const bool isOnPage = texture.fitsOnPage() && uploadToPage(texture, mipmaps);
+    if (!isOnPage) uploadAsOwnTexture(texture, mipmaps);
+}
+
+// Returns the picture, followed by its mipmaps. If the file is still being decoded, waits for the result.
+std::vector<Picture> GpuTextures::takeMipmaps(Texture& texture) const {
+    std::vector<Picture> mipmaps;
     if (texture.path.empty()) {
         mipmaps.push_back({texture.width, texture.height, texture.pixels});
         while (texture.fitsOnPage() && (mipmaps.back().width > 1 || mipmaps.back().height > 1)) {
             mipmaps.push_back(halved(mipmaps.back()));
         }
-    } else {
-        texture.startDecoding();
-        mipmaps = texture.job->take();
-        texture.job.reset();
-        if (mipmaps.front().pixels.empty()) {
-            Faults::report("picture", texture.path, "cannot be decoded");
-            mipmaps = {{1, 1, {0, 0, 0, 0}}};  // a transparent pixel
-        }
+        return mipmaps;
     }
-    texture.context = context;
-    texture.changedFrom = texture.changedTo = 0;
-    const bool isOnPage = texture.fitsOnPage() && uploadToPage(texture, mipmaps);
-    if (!isOnPage) uploadAsOwnTexture(texture, mipmaps);
+    texture.startDecoding();
+    mipmaps = texture.job->take();
+    texture.job.reset();
+    if (mipmaps.front().pixels.empty()) {
+        Faults::report("picture", texture.path, "cannot be decoded");
+        mipmaps = {{1, 1, {0, 0, 0, 0}}};  // a transparent pixel
+    }
+    return mipmaps;
 }
 
 void GpuTextures::uploadAsOwnTexture(Texture& texture, const std::vector<Picture>& mipmaps) {
     size_t levels = hasMipmapsOfAnySize ? mipmaps.size() : 1;
     texture.handle = makeTexture(levels > 1 ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
     texture.slot = -1;
-    texture.partOrigin = {};
-    texture.partSize = {1, 1};
+    texture.usedArea = {};
     for (size_t i = 0; i < levels; ++i) {
         setPixels(static_cast<int>(i), mipmaps[i].width, mipmaps[i].height, mipmaps[i].pixels.data(),
                   formatOf(texture.bytesPerPixel));
@@ -120,12 +126,15 @@ bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& mip
     const int left = place.x + border, top = place.y + border;
     texture.handle = pages[place.page].handle;
     texture.slot = slot;
-    texture.partOrigin = Vec2(float(left), float(top)) / pageEdge;
-    texture.partSize = Vec2(float(picture.width), float(picture.height)) / pageEdge;
+    texture.usedArea = {Vec2(float(left), float(top)) / pageEdge,
+                        Vec2(float(left + picture.width), float(top + picture.height)) / pageEdge};
     glBindTexture(GL_TEXTURE_2D, texture.handle);
     for (size_t i = 0; i < mipmaps.size(); ++i) {
         const int level = static_cast<int>(i), scaledBorder = border >> level;
-        if (picture.width >> level == 0 || picture.height >> level == 0) break;
+        // Smaller mipmaps have no place of their own on the page. They are only needed if the picture is
+        // drawn thinner than a pixel.
+        const bool hasPlace = picture.width >> level > 0 && picture.height >> level > 0;
+        if (!hasPlace) break;
         auto pixels = withBorder(mipmaps[i], scaledBorder);
         glTexSubImage2D(GL_TEXTURE_2D, level, (left >> level) - scaledBorder, (top >> level) - scaledBorder,
                         mipmaps[i].width + 2 * scaledBorder, mipmaps[i].height + 2 * scaledBorder, GL_RGBA,
@@ -136,9 +145,9 @@ bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& mip
 
 // Takes a free slot that is not much too large, or adds a new one. Returns -1 if all pages are full.
 int GpuTextures::takeSlot(int width, int height) {
-    // Slots start and end at multiples of 8 pixels, so that their mipmaps start and end at whole pixels, too.
-    width = (width + border - 1) / border * border;
-    height = (height + border - 1) / border * border;
+    auto roundedUp = [](int length) { return (length + slotGrid - 1) / slotGrid * slotGrid; };
+    width = roundedUp(width);
+    height = roundedUp(height);
     int best = -1;
     auto area = [](const Slot& slot) { return slot.width * slot.height; };
     for (size_t i = 0; i < slots.size(); ++i) {
@@ -185,13 +194,14 @@ void GpuTextures::addPage() {
 
 void GpuTextures::uploadChanges() {
     for (const RefPtr<Texture>& texture : changed) {
-        if (!texture->changedTo) continue;  // already uploaded: a texture can be in the list twice
-        int from = texture->changedFrom, rows = texture->changedTo - from;
+        if (!texture->hasChangedRows()) continue;  // already uploaded, because it was in the list twice
+        assert(texture->slot < 0);                 // see `Texture::write`
+        const int from = texture->firstChangedRow, rows = texture->endOfChangedRows - from;
         glBindTexture(GL_TEXTURE_2D, texture->handle);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture->width, rows, formatOf(texture->bytesPerPixel),
                         GL_UNSIGNED_BYTE,
                         &texture->pixels[size_t(from) * size_t(texture->width) * texture->bytesPerPixel]);
-        texture->changedFrom = texture->changedTo = 0;
+        texture->firstChangedRow = texture->endOfChangedRows = 0;
     }
     changed.clear();
 }

@@ -28,9 +28,9 @@ public:
 
     // Frees the memory of textures that no longer exist. Must not be called while a batch waits to be drawn.
     void deleteUnused();
-    // Returns the handle of the texture that contains the picture, and uploads the picture first if
-    // necessary. Null gives a white texture.
-    unsigned find(Texture* texture) {
+    // Returns the handle of the texture that contains the picture. Uploads the picture first if necessary.
+    // Null gives a white texture.
+    unsigned handleOf(Texture* texture) {
         if (!texture) return white;
         if (!isUpToDate(*texture)) upload(*texture);
         return texture->handle;
@@ -38,8 +38,12 @@ public:
     void uploadChanges();  // of pictures that `Texture::write` has changed
 
 private:
-    static constexpr int pageEdge = 2048, border = 8;  // pixels
+    static constexpr int pageEdge = 2048;  // pixels
     static constexpr int maxPages = 2;
+    static constexpr int border = 8;  // pixels around each picture on a page
+    // Slots start and end at multiples of this number. So the first three mipmaps start and end at whole
+    // pixels, too. A picture that is drawn even smaller may show a trace of its neighbours at its edges.
+    static constexpr int slotGrid = 8;
 
     struct Page {
         unsigned handle = 0;
@@ -53,16 +57,17 @@ private:
     };
 
     bool isUpToDate(const Texture& texture) const {
-        return texture.context == context && texture.handle && !texture.changedTo;
+        return texture.context == context && texture.handle && !texture.hasChangedRows();
     }
     void upload(Texture&);
+    std::vector<Picture> takeMipmaps(Texture&) const;
     void uploadAsOwnTexture(Texture&, const std::vector<Picture>& mipmaps);
     bool uploadToPage(Texture&, const std::vector<Picture>& mipmaps);
     int takeSlot(int width, int height);
     int addSlot(int width, int height);
     void addPage();
 
-    static inline int instances = 0;
+    static inline int instances = 0;  // for `exist`
     int context;
     unsigned white = 0;
     // Whether pictures of all sizes can have mipmaps, and not only those whose size is a power of two.

@@ -6,7 +6,7 @@ namespace engine {
 
 // Sets the attributes of the next graphics context (see `View::setGLContextAttrs`). Call this before you
 // create a window.
-void wishForGraphics();
+void setContextAttributes();
 
 // A graphics context without a window, for tests, scripts and benchmarks. As long as it exists, renderers
 // from `makeGlesRenderer` draw into it.

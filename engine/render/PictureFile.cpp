@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr int maxEdge = 8192;
+constexpr int maxEdge = 8192;  // pixels; larger pictures count as corrupt
 
 // Reads a big-endian number of `length` bytes.
 unsigned number(std::string_view bytes, size_t at, int length) {
@@ -20,8 +20,10 @@ unsigned number(std::string_view bytes, size_t at, int length) {
     return value;
 }
 
+// Pictures with two pixels per point are marked with 144 dpi, which some programs round to 143 or 145. All
+// other values say nothing about the size in the game.
 float toPixelsPerPoint(long dotsPerInch) {
-    const bool isDense = dotsPerInch >= 143 && dotsPerInch <= 145;  // 144, rounded by different programs
+    const bool isDense = dotsPerInch >= 143 && dotsPerInch <= 145;
     return isDense ? 2 : 1;
 }
 
@@ -55,7 +57,7 @@ PictureHeader readPng(std::string_view bytes) {
 }
 
 PictureHeader readJpeg(std::string_view bytes) {
-    // The end marker is searched in the last 4096 bytes, because some programs add a few bytes after it.
+    // Look for the end marker in the last 4096 bytes, because some programs add a few bytes after it.
     const std::string_view tail = bytes.substr(bytes.size() - std::min<size_t>(bytes.size(), 4096));
     if (tail.find("\xff\xd9") == std::string_view::npos) return {};
     constexpr unsigned padding = 0xff, applicationData = 0xe0;
@@ -69,8 +71,8 @@ PictureHeader readJpeg(std::string_view bytes) {
             continue;
         }
         const size_t length = number(bytes, at + 2, 2);
-        const bool isStartOfFrame =
-            marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        const bool isException = marker == 0xc4 || marker == 0xc8 || marker == 0xcc;  // not a frame
+        const bool isStartOfFrame = marker >= 0xc0 && marker <= 0xcf && !isException;
         // A frame starts with its marker (2 bytes), length (2), precision (1), height (2) and width (2).
         if (isStartOfFrame) return makeHeader(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
         if (marker == applicationData && length >= 14 && at + 14 < bytes.size() &&
@@ -88,25 +90,23 @@ PictureHeader readJpeg(std::string_view bytes) {
 // Gives transparent pixels the average colour of their visible neighbours. When a picture is scaled, the
 // graphics card mixes neighbouring pixels. Without this, the edges of shapes would get dark outlines.
 void bleedEdges(Picture& picture) {
-    auto* pixels = reinterpret_cast<uint32_t*>(picture.pixels.data());
-    auto alpha = [](uint32_t pixel) { return reinterpret_cast<const uint8_t*>(&pixel)[3]; };
     const int width = picture.width, height = picture.height;
+    auto pixelAt = [&](int x, int y) { return &picture.pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; };
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
-            uint32_t& pixel = pixels[y * width + x];
-            if (alpha(pixel)) continue;
-            unsigned sum[3] = {}, visible = 0;
-            for (int ny = std::max(y - 1, 0); ny <= std::min(y + 1, height - 1); ++ny) {
-                for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, width - 1); ++nx) {
-                    uint32_t near = pixels[ny * width + nx];
-                    if (!alpha(near)) continue;
-                    auto* rgba = reinterpret_cast<const uint8_t*>(&near);
-                    for (int i = 0; i < 3; ++i) sum[i] += rgba[i];
-                    ++visible;
+            uint8_t* pixel = pixelAt(x, y);
+            if (pixel[3] > 0) continue;
+            unsigned sums[3] = {}, visibleNeighbours = 0;
+            for (int nearY = std::max(y - 1, 0); nearY <= std::min(y + 1, height - 1); ++nearY) {
+                for (int nearX = std::max(x - 1, 0); nearX <= std::min(x + 1, width - 1); ++nearX) {
+                    const uint8_t* neighbour = pixelAt(nearX, nearY);
+                    if (neighbour[3] == 0) continue;
+                    for (int i = 0; i < 3; ++i) sums[i] += neighbour[i];
+                    ++visibleNeighbours;
                 }
             }
-            auto* rgba = reinterpret_cast<uint8_t*>(&pixel);
-            for (int i = 0; i < 3 && visible; ++i) rgba[i] = static_cast<uint8_t>(sum[i] / visible);
+            if (visibleNeighbours == 0) continue;
+            for (int i = 0; i < 3; ++i) pixel[i] = static_cast<uint8_t>(sums[i] / visibleNeighbours);
         }
     }
 }
@@ -143,25 +143,27 @@ Picture decodePicture(const std::string& bytes) {
 Picture halved(const Picture& source) {
     Picture half{std::max(source.width / 2, 1), std::max(source.height / 2, 1), {}};
     half.pixels.resize(size_t(half.width) * size_t(half.height) * 4);
+    auto sourcePixel = [&](int x, int y) {
+        const int insideX = std::min(x, source.width - 1), insideY = std::min(y, source.height - 1);
+        return &source.pixels[(size_t(insideY) * size_t(source.width) + size_t(insideX)) * 4];
+    };
     uint8_t* out = half.pixels.data();
     for (int y = 0; y < half.height; ++y) {
         for (int x = 0; x < half.width; ++x, out += 4) {
-            const uint8_t* four[4];
-            for (int i = 0; i < 4; ++i) {
-                int sx = std::min(2 * x + i % 2, source.width - 1),
-                    sy = std::min(2 * y + i / 2, source.height - 1);
-                four[i] = source.pixels.data() + (size_t(sy) * size_t(source.width) + size_t(sx)) * 4;
-            }
-            unsigned alpha = four[0][3] + four[1][3] + four[2][3] + four[3][3];
-            for (int c = 0; c < 3; ++c) {
-                unsigned weighted = 0, plain = 0;
+            const uint8_t* const four[] = {sourcePixel(2 * x, 2 * y), sourcePixel(2 * x + 1, 2 * y),
+                                           sourcePixel(2 * x, 2 * y + 1), sourcePixel(2 * x + 1, 2 * y + 1)};
+            const unsigned alphaSum = four[0][3] + four[1][3] + four[2][3] + four[3][3];
+            // The colour is the average of the four colours, weighted by their alpha. If all four pixels are
+            // transparent, it is the plain average.
+            for (int i = 0; i < 3; ++i) {
+                unsigned weightedSum = 0, sum = 0;
                 for (const uint8_t* pixel : four) {
-                    weighted += pixel[c] * pixel[3];
-                    plain += pixel[c];
+                    weightedSum += pixel[i] * pixel[3];
+                    sum += pixel[i];
                 }
-                out[c] = static_cast<uint8_t>(alpha ? weighted / alpha : plain / 4);
+                out[i] = static_cast<uint8_t>(alphaSum ? weightedSum / alphaSum : sum / 4);
             }
-            out[3] = static_cast<uint8_t>((alpha + 2) / 4);
+            out[3] = static_cast<uint8_t>((alphaSum + 2) / 4);  // rounded
         }
     }
     return half;

@@ -7,8 +7,7 @@
 
 namespace engine {
 
-// What the header of a PNG or JPEG file says. The format is recognised by the content, not by the file's
-// name.
+// The header of a PNG or JPEG file. The format is recognised by the content, not by the file's name.
 struct PictureHeader {
     int width = 0, height = 0;  // pixels; 0 if the file is not a picture, incomplete or much too large
     float pixelsPerPoint = 1;   // 2 if the header gives a resolution of 144 dpi
@@ -49,7 +48,7 @@ private:
     struct State;
     std::shared_ptr<State> state;
     const long pixelCount;
-    static inline long waitingPixels = 0;  // of all jobs that exist
+    static inline long waitingPixels = 0;  // of all jobs that exist; only used on the main thread
 };
 
 }  // namespace engine

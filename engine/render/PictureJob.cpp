@@ -5,6 +5,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -15,67 +16,81 @@
 namespace engine {
 namespace {
 
-std::vector<Picture> decodeAll(const std::string& path, PictureJob::Mipmaps mipmaps) {
+// Returns the picture, followed by its mipmaps if they are wanted.
+std::vector<Picture> decode(const std::string& path, PictureJob::Mipmaps mipmaps) {
     std::vector<Picture> pictures{decodePicture(Files::read(path))};
-    auto isLast = [](const Picture& p) { return p.pixels.empty() || (p.width == 1 && p.height == 1); };
-    if (mipmaps == PictureJob::WithoutMipmaps) return pictures;
-    while (!isLast(pictures.back())) pictures.push_back(halved(pictures.back()));
+    const bool isCorrupt = pictures.front().pixels.empty();
+    if (isCorrupt || mipmaps == PictureJob::WithoutMipmaps) return pictures;
+    while (pictures.back().width > 1 || pictures.back().height > 1)
+        pictures.push_back(halved(pictures.back()));
     return pictures;
 }
+
+// Decoded pixels are needed only until they are uploaded. With this setting of the whole program, large
+// blocks of memory go back to the system as soon as they are freed, instead of leaving gaps in the heap.
+void returnLargeBlocksAtOnce() {
+#ifdef M_MMAP_THRESHOLD
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+#endif
+}
+
+// A few threads that run until the program ends.
+class Workers {
+public:
+    static Workers& shared() {
+        static auto* workers = new Workers;
+        return *workers;
+    }
+
+    void add(std::function<void()> task) {
+        const std::lock_guard lock(mutex);
+        tasks.push_back(std::move(task));
+        added.notify_one();
+    }
+
+private:
+    Workers() {
+        IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+        returnLargeBlocksAtOnce();
+        const unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u);
+        for (unsigned i = 0; i < count; ++i) std::thread([this] { run(); }).detach();
+    }
+
+    [[noreturn]] void run() {
+        while (true) {
+            std::unique_lock lock(mutex);
+            added.wait(lock, [this] { return !tasks.empty(); });
+            const std::function<void()> task = std::move(tasks.front());
+            tasks.pop_front();
+            lock.unlock();
+            task();
+        }
+    }
+
+    std::mutex mutex;
+    std::condition_variable added;
+    std::deque<std::function<void()>> tasks;
+};
 
 }  // namespace
 
 struct PictureJob::State {
     std::string path;
     Mipmaps mipmaps = WithoutMipmaps;
-    std::atomic<bool> isStarted = false;  // the thread that sets it to true does the work
+    std::atomic<bool> isStarted = false;  // the thread that sets it to true decodes the picture
     std::mutex mutex;                     // protects the members below
     std::condition_variable finished;
     bool isDone = false;
     std::vector<Picture> pictures;
 
-    void work() {
+    void decodeIfNotStarted() {
         const bool wasStarted = isStarted.exchange(true);
         if (wasStarted) return;
-        auto result = decodeAll(path, mipmaps);
-        std::lock_guard lock(mutex);
+        auto result = decode(path, mipmaps);
+        const std::lock_guard lock(mutex);
         pictures = std::move(result);
         isDone = true;
         finished.notify_all();
-    }
-
-    // Passes the job to a few threads that run until the program ends.
-    static void post(std::shared_ptr<State> job) {
-        struct Pool {
-            std::mutex mutex;
-            std::condition_variable filled;
-            std::deque<std::shared_ptr<State>> jobs;
-
-            Pool() {
-                IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
-#ifdef M_MMAP_THRESHOLD
-                // Decoded pixels are needed only until they are uploaded. With this setting, their memory
-                // goes back to the system at once, instead of leaving gaps in the heap.
-                mallopt(M_MMAP_THRESHOLD, 256 * 1024);
-#endif
-                unsigned threads = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u);
-                for (unsigned i = 0; i < threads; ++i) std::thread([this] { run(); }).detach();
-            }
-            [[noreturn]] void run() {
-                while (true) {
-                    std::unique_lock lock(mutex);
-                    filled.wait(lock, [this] { return !jobs.empty(); });
-                    auto job = std::move(jobs.front());
-                    jobs.pop_front();
-                    lock.unlock();
-                    job->work();
-                }
-            }
-        };
-        static auto* pool = new Pool;
-        std::lock_guard lock(pool->mutex);
-        pool->jobs.push_back(std::move(job));
-        pool->filled.notify_one();
     }
 };
 
@@ -84,7 +99,7 @@ PictureJob::PictureJob(const std::string& path, long pixelCount, Mipmaps mipmaps
     waitingPixels += pixelCount;
     state->path = path;
     state->mipmaps = mipmaps;
-    State::post(state);
+    Workers::shared().add([state = state] { state->decodeIfNotStarted(); });
 }
 
 PictureJob::~PictureJob() {
@@ -93,7 +108,8 @@ PictureJob::~PictureJob() {
 }
 
 std::vector<Picture> PictureJob::take() {
-    state->work();  // does nothing if another thread has started it
+    // If no thread has had time for this job yet, decoding it here is faster than waiting.
+    state->decodeIfNotStarted();
     std::unique_lock lock(state->mutex);
     state->finished.wait(lock, [this] { return state->isDone; });
     return std::move(state->pictures);

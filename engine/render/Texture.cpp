@@ -1,7 +1,6 @@
 #include "engine/render/Texture.h"
 
 #include <algorithm>
-#include <array>
 #include <cassert>
 #include <cstring>
 #include <unordered_map>
@@ -20,22 +19,26 @@ Texture::~Texture() {
     if (handle) unusedTextures().push_back({context, handle, slot});
 }
 
-Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint) {
+Texture* Texture::create(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels) {
     auto* texture = handOut(new Texture);
     texture->width = std::max(width, 1);
     texture->height = std::max(height, 1);
-    texture->size = Size(float(width), float(height)) * (1 / pixelsPerPoint);
+    texture->size = Size(float(width), float(height));
+    texture->bytesPerPixel = bytesPerPixel;
     texture->pixels = std::move(pixels);
-    texture->pixels.resize(size_t(texture->width) * size_t(texture->height) * 4);
+    texture->pixels.resize(size_t(texture->width) * size_t(texture->height) * bytesPerPixel);
+    return texture;
+}
+
+Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint) {
+    Texture* texture = create(width, height, size_t{4}, std::move(pixels));
+    texture->size = texture->size * (1 / pixelsPerPoint);
     return texture;
 }
 
 Texture* Texture::createGrey(int width, int height, std::vector<uint8_t> pixels) {
-    auto* texture = create(width, height, {});
-    texture->bytesPerPixel = 2;
+    Texture* texture = create(width, height, size_t{2}, std::move(pixels));
     assert(!texture->fitsOnPage());
-    texture->pixels = std::move(pixels);
-    texture->pixels.resize(size_t(texture->width) * size_t(texture->height) * 2);
     return texture;
 }
 
@@ -60,13 +63,12 @@ void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
         std::memcpy(&pixels[size_t(y + row) * bytesPerRow + size_t(x) * bytesPerPixel],
                     source + size_t(row) * length, length);
     }
-    changedFrom = changedTo ? std::min(changedFrom, y) : y;
-    changedTo = std::max(changedTo, y + h);
+    firstChangedRow = hasChangedRows() ? std::min(firstChangedRow, y) : y;
+    endOfChangedRows = std::max(endOfChangedRows, y + h);
 }
 
 struct TextureCache::Entries {
     std::unordered_map<std::string, RefPtr<Texture>> byPath;
-    std::array<uint32_t, 4> key{};
 };
 
 TextureCache::TextureCache() : entries(std::make_unique<Entries>()) {}
@@ -83,7 +85,8 @@ Texture* TextureCache::add(const std::string& file) {
         return nullptr;
     }
     if (auto known = entries->byPath.find(path); known != entries->byPath.end()) return known->second;
-    PictureHeader header = readPictureHeader(Files::read(path));
+    // This only reads the size. The pixels are decoded later.
+    const PictureHeader header = readPictureHeader(Files::read(path));
     if (!header) {
         Faults::report("picture", file, "not a complete PNG or JPEG file");
         return nullptr;
@@ -113,15 +116,11 @@ void TextureCache::removeAll() {
 
 void TextureCache::removeUnused(size_t allowedBytes) {
     auto isUnused = [](const auto& entry) { return entry.second->getReferenceCount() == 1; };
-    size_t bytes = 0;
+    size_t unusedBytes = 0;
     for (const auto& entry : entries->byPath) {
-        if (isUnused(entry)) bytes += size_t(entry.second->width) * size_t(entry.second->height) * 4;
+        if (isUnused(entry)) unusedBytes += size_t(entry.second->width) * size_t(entry.second->height) * 4;
     }
-    if (bytes > allowedBytes) std::erase_if(entries->byPath, isUnused);
-}
-
-void TextureCache::setTextureKey(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
-    entries->key = {a, b, c, d};
+    if (unusedBytes > allowedBytes) std::erase_if(entries->byPath, isUnused);
 }
 
 }  // namespace engine

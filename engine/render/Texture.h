@@ -10,6 +10,21 @@
 
 namespace engine {
 
+// A part of a texture, in texture coordinates: from 0 to 1, starting at the upper left corner.
+struct TextureArea {
+    Vec2 upperLeft{0, 0}, lowerRight{1, 1};
+
+    // Returns the texture coordinate of a point in this area. (0, 0) is its upper left corner, (1, 1) its
+    // lower right one.
+    constexpr Vec2 at(Vec2 point) const {
+        const Vec2 size = lowerRight - upperLeft;
+        return {upperLeft.x + point.x * size.x, upperLeft.y + point.y * size.y};
+    }
+    constexpr TextureArea flippedX() const {
+        return {{lowerRight.x, upperLeft.y}, {upperLeft.x, lowerRight.y}};
+    }
+};
+
 // A picture in memory or on the graphics card.
 //
 // The size is known at once, because it comes from the file's header. The pixels are decoded on another
@@ -22,8 +37,8 @@ public:
     // Creates a texture from pixels with 4 bytes each (RGBA), starting with the top row.
     static Texture* create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint = 1);
 
-    // Creates a texture from pixels with 2 bytes each, brightness and alpha. It is meant for letters, and it
-    // must be too large for a shared page (see `GpuTextures`).
+    // Creates a texture from pixels with 2 bytes each, brightness and alpha. It is meant for letters. It must
+    // be too large for a shared page (see `GpuTextures`), because those have 4 bytes per pixel.
     static Texture* createGrey(int width, int height, std::vector<uint8_t> pixels);
 
     Size getSize() const { return size; }  // in points
@@ -36,8 +51,10 @@ private:
     friend class GpuTextures;
     friend class GlesRenderer;
     Texture();
+    static Texture* create(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels);
     void startDecoding();
     bool fitsOnPage() const;
+    bool hasChangedRows() const { return endOfChangedRows > 0; }
 
     std::string path;  // empty if the texture was created from pixels
     Size size;
@@ -45,13 +62,13 @@ private:
     std::unique_ptr<class PictureJob> job;  // decodes the file; null once the picture is on the graphics card
     int width = 0, height = 0;              // pixels
     size_t bytesPerPixel = 4;
-    int changedFrom = 0, changedTo = 0;  // the rows that have to be uploaded again; 0 and 0 if there are none
+    int firstChangedRow = 0, endOfChangedRows = 0;  // these rows have to be uploaded again
 
     // The texture on the graphics card
     unsigned handle = 0;
     int context = 0;
-    int slot = -1;                       // -1 if the picture does not share a page
-    Vec2 partOrigin, partSize = {1, 1};  // the part of the page that contains the picture, from 0 to 1
+    int slot = -1;         // -1 if the picture does not share a page
+    TextureArea usedArea;  // the part of the page that contains the picture
 };
 
 // All pictures that were loaded from files, by their full path.
@@ -65,8 +82,8 @@ public:
     void removeAll();
     // Removes all pictures that nobody uses, but only if they take more memory than `allowedBytes`.
     void removeUnused(size_t allowedBytes = 0);
-    // The key for encrypted sprite sheets. It is stored, but our sheets are not encrypted.
-    void setTextureKey(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
+    // Sets the key for encrypted pictures. It has no effect, because our pictures are not encrypted.
+    void setTextureKey(uint32_t, uint32_t, uint32_t, uint32_t) {}
 
 private:
     TextureCache();

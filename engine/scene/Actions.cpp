@@ -24,16 +24,16 @@ void ActionInterval::startWithTarget(Node* node) {
     elapsed = 0;
 }
 
-float ActionInterval::step(float seconds) {
-    constexpr double toleranceSeconds = 0.0005;
+std::optional<float> ActionInterval::step(float seconds) {
+    constexpr double toleranceSeconds = 0.0005;  // sums of frame times are slightly inexact
     elapsed += seconds;
-    const double secondsNotNeeded = elapsed - duration;
-    if (secondsNotNeeded < -toleranceSeconds) {
+    const double secondsLeft = elapsed - duration;
+    if (secondsLeft < -toleranceSeconds) {
         update(static_cast<float>(std::max(0.0, elapsed / duration)));
-        return unfinished;
+        return std::nullopt;
     }
     update(1);
-    return static_cast<float>(secondsNotNeeded);
+    return static_cast<float>(secondsLeft);
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "engine/base/Callback.h"
@@ -22,9 +23,6 @@ class Node;
 // the frame's time goes to the next action, so that long sequences stay exact.
 class Action : public Ref {
 public:
-    // Returned by `step` until the action has ended.
-    static constexpr float unfinished = -1;
-
     int getTag() const { return tag; }
     void setTag(int value) { tag = value; }
     Node* getTarget() const { return target; }
@@ -37,16 +35,16 @@ public:
         target = node;
         ++runNumber;
     }
-    // Continues the action by `seconds`. If it ends, returns how many of the seconds it did not need;
-    // rounding can make that slightly less than 0. Otherwise returns `unfinished`.
-    virtual float step(float seconds) = 0;
+    // Continues the action by `seconds`. If it ends, returns how many of the seconds are left; rounding can
+    // make that slightly less than 0. Returns nothing if the action has not ended.
+    virtual std::optional<float> step(float seconds) = 0;
     virtual void stop() {
         target = nullptr;
         ++runNumber;
     }
     virtual float getDuration() const { return 0; }  // in seconds; infinite if the action never ends
 
-    // Marks the action as in use and returns it. If it is in use already, returns a clone that is marked.
+    // Returns this action and marks it as in use. If it is in use already, returns a clone instead.
     Action* claim();
     void unclaim() { isClaimed = false; }
 
@@ -66,14 +64,14 @@ private:
     bool isClaimed = false;
 };
 
-// An action with a fixed duration. `update` receives the progress, from 0 to 1. In the last call it is
-// exactly 1.
+// An action with a fixed duration. `update` receives the progress, from 0 to 1. In the last call, it is
+// exactly 1, so that rounding errors do not matter.
 class ActionInterval : public Action {
 public:
     bool initWithDuration(float seconds);
     float getDuration() const override { return duration; }
     void startWithTarget(Node*) override;
-    float step(float seconds) override;
+    std::optional<float> step(float seconds) override;
     virtual void update(float progress) = 0;
 
 protected:

@@ -17,8 +17,9 @@ ActionInterval* asInterval(Action* action) {
 
 // --- Actions that consist of other actions
 
-// Runs its parts with `step` instead of `update`, so that time that one part does not need can go to the
-// next. An easing around this action only calls `update`, which converts the progress into seconds.
+// Runs its parts with `step` instead of `update`, so that time left over from one part goes to the next. An
+// easing around this action only calls `update`, which converts the progress to seconds. All our easings only
+// move forwards, so these seconds are never negative.
 class Composite : public ActionInterval {
 public:
     ~Composite() override {
@@ -30,7 +31,7 @@ public:
         elapsed = newElapsed;
         advance(static_cast<float>(passed));
     }
-    float step(float seconds) override { return advance(seconds); }
+    std::optional<float> step(float seconds) override { return advance(seconds); }
     void stop() override {
         for (Action* part : parts) {
             if (part->getTarget()) part->stop();
@@ -39,7 +40,7 @@ public:
     }
 
 protected:
-    virtual float advance(float seconds) = 0;
+    virtual std::optional<float> advance(float seconds) = 0;  // see `Action::step`
 
     void add(Action* part) {
         if (part) parts.pushBack(part->claim());
@@ -56,8 +57,7 @@ protected:
         if (std::ranges::count(reversed, nullptr)) return std::nullopt;
         return reversed;
     }
-    // Whether the last part has paused the node or removed it from the scene. The remaining parts then have
-    // to wait.
+    // Whether a part has paused the node or removed it from the scene. The remaining parts then have to wait.
     bool mustWait() const { return getTarget()->isPaused() || !getTarget()->isRunning(); }
 
     RefVector<Action> parts;
@@ -85,20 +85,20 @@ public:
     }
 
 protected:
-    float advance(float seconds) override {
+    std::optional<float> advance(float seconds) override {
         const unsigned run = getRunNumber();
         while (current < parts.size()) {
             Action* part = parts[current];
             if (!hasCurrentStarted) part->startWithTarget(getTarget());
             hasCurrentStarted = true;
-            const float secondsLeft = part->step(seconds);
-            const bool wasStopped = run != getRunNumber();
-            if (wasStopped || secondsLeft <= unfinished) return unfinished;
+            const std::optional<float> secondsLeft = part->step(seconds);
+            const bool wasStopped = run != getRunNumber();  // the whole sequence, by the part
+            if (wasStopped || !secondsLeft) return std::nullopt;
             part->stop();
-            seconds = secondsLeft;
+            seconds = *secondsLeft;
             hasCurrentStarted = false;
             ++current;
-            if (current < parts.size() && mustWait()) return unfinished;
+            if (current < parts.size() && mustWait()) return std::nullopt;
         }
         return seconds;
     }
@@ -128,24 +128,25 @@ public:
     }
 
 protected:
-    float advance(float seconds) override {
+    std::optional<float> advance(float seconds) override {
         const unsigned run = getRunNumber();
         float leastSecondsLeft = seconds;
         bool isFinished = true;
         for (size_t i = 0; i < parts.size(); ++i) {
             if (isPartFinished[i]) continue;
-            const float secondsLeft = parts[i]->step(seconds);
+            const std::optional<float> secondsLeft = parts[i]->step(seconds);
             const bool wasStopped = run != getRunNumber();
-            if (wasStopped) return unfinished;
-            if (secondsLeft <= unfinished) {
+            if (wasStopped) return std::nullopt;
+            if (!secondsLeft) {
                 isFinished = false;
                 continue;
             }
             isPartFinished[i] = true;
             parts[i]->stop();
-            leastSecondsLeft = std::min(leastSecondsLeft, secondsLeft);
+            leastSecondsLeft = std::min(leastSecondsLeft, *secondsLeft);
         }
-        return isFinished ? leastSecondsLeft : unfinished;
+        if (!isFinished) return std::nullopt;
+        return leastSecondsLeft;
     }
 
 private:
@@ -159,8 +160,7 @@ public:
     Repeat(Action* action, int times) : times(times) {
         add(action);
         const float once = parts.empty() ? 0 : parts[0]->getDuration();
-        duration = times == endless ? std::numeric_limits<float>::infinity()
-                                    : once * static_cast<float>(std::max(0, times));
+        duration = isEndless() ? std::numeric_limits<float>::infinity() : once * static_cast<float>(times);
     }
     Action* clone() const override {
         return handOut(new Repeat(parts.empty() ? nullptr : parts[0]->clone(), times));
@@ -171,58 +171,61 @@ public:
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
-        rounds = 0;
+        roundsLeft = times;
         if (!parts.empty()) parts[0]->startWithTarget(node);
     }
 
 protected:
-    float advance(float seconds) override {
-        if (parts.empty()) return times == endless ? unfinished : seconds;
+    std::optional<float> advance(float seconds) override {
+        if (parts.empty() && isEndless()) return std::nullopt;
+        if (parts.empty() || roundsLeft == 0) return seconds;
         const unsigned run = getRunNumber();
-        while (rounds != times) {  // always true if `times` is `endless`
-            const float secondsLeft = parts[0]->step(seconds);
+        while (true) {
+            const std::optional<float> secondsLeft = parts[0]->step(seconds);
             const bool wasStopped = run != getRunNumber();
-            if (wasStopped || secondsLeft <= unfinished) return unfinished;
+            if (wasStopped || !secondsLeft) return std::nullopt;
             parts[0]->stop();
-            if (times != endless) ++rounds;
-            if (rounds == times) return secondsLeft;
+            if (!isEndless()) --roundsLeft;
+            if (roundsLeft == 0) return secondsLeft;
             parts[0]->startWithTarget(getTarget());
             // An endless action without a duration runs once per frame. Otherwise this loop would never end.
             const bool takesNoTime = !(parts[0]->getDuration() > 0);
-            if (mustWait() || (times == endless && takesNoTime)) return unfinished;
-            seconds = secondsLeft;
+            if (mustWait() || (isEndless() && takesNoTime)) return std::nullopt;
+            seconds = *secondsLeft;
         }
-        return seconds;
     }
 
 private:
-    int times, rounds = 0;
+    bool isEndless() const { return times == endless; }
+
+    int times;  // 0 or more, or `endless`
+    int roundsLeft = 0;
 };
 
 // --- Easings
 
 // Changes the speed of another action: `curve` converts the progress in time to the progress of the action.
 // If the action is reversed, the curve is mirrored, so that the movement looks the same backwards.
-class Ease : public ActionInterval {
+class EasedAction : public ActionInterval {
 public:
     using Curve = float (*)(float progress, float rate);
 
     enum Direction { Forwards, Backwards };
 
-    Ease(ActionInterval* action, Curve curve, float rate, Direction direction = Forwards)
+    EasedAction(ActionInterval* action, Curve curve, float rate, Direction direction = Forwards)
         : curve(curve), rate(rate), direction(direction) {
         inner = asInterval(action->claim());
         initWithDuration(inner->getDuration());
     }
-    ~Ease() override { inner->unclaim(); }
+    ~EasedAction() override { inner->unclaim(); }
     Action* clone() const override {
-        return handOut(new Ease(asInterval(inner->clone()), curve, rate, direction));
+        return handOut(new EasedAction(asInterval(inner->clone()), curve, rate, direction));
     }
     Action* reverse() const override {
         Action* reversed = inner->reverse();
         if (!reversed) return nullptr;
         return handOut(
-            new Ease(asInterval(reversed), curve, rate, direction == Forwards ? Backwards : Forwards));
+            new EasedAction(asInterval(reversed), curve, rate, direction == Forwards ? Backwards : Forwards));
     }
     void startWithTarget(Node* node) override {
         ActionInterval::startWithTarget(node);
@@ -340,11 +343,11 @@ ActionInstant* removeSelf() {
 }
 
 ActionInterval* easeIn(ActionInterval* action, float rate) {
-    return handOut(new Ease(action, power, rate));
+    return handOut(new EasedAction(action, power, rate));
 }
 
 ActionInterval* easeExponentialIn(ActionInterval* action) {
-    return handOut(new Ease(action, exponential, 0.0f));
+    return handOut(new EasedAction(action, exponential, 0.0f));
 }
 
 }  // namespace engine

@@ -10,7 +10,8 @@ namespace engine {
 namespace {
 
 // The base class of most of these actions. `begin` is called right before the first change. It stores the
-// node's state at that moment, which may differ from the state when the action was started.
+// node's state at that moment, which may differ from the state when the action was started. In the last call
+// of `change`, the progress is 1. Some actions then set their final value directly, to avoid rounding errors.
 class Change : public ActionInterval {
 public:
     explicit Change(float seconds) { initWithDuration(seconds); }
@@ -59,25 +60,27 @@ public:
 
 protected:
     Vec2 distanceAt(float progress) const override { return distance * progress; }
+
+private:
     Vec2 distance;
 };
 
-class MoveTo : public MoveBy {
+// If something else moves the node in the meantime, it ends that much beside `end`.
+class MoveTo : public Travel {
 public:
-    MoveTo(float seconds, Vec2 end) : MoveBy(seconds, {}), end(end) {}
+    MoveTo(float seconds, Vec2 end) : Travel(seconds), end(end) {}
     Action* clone() const override { return handOut(new MoveTo(duration, end)); }
-    Action* reverse() const override { return nullptr; }
 
 protected:
     void begin(Node& node) override {
-        MoveBy::begin(node);
+        Travel::begin(node);
         originalStart = start;
-        distance = end - start;
     }
+    Vec2 distanceAt(float progress) const override { return (end - originalStart) * progress; }
     void change(Node& node, float progress) override {
-        MoveBy::change(node, progress);
+        Travel::change(node, progress);
         const bool wasMovedByOthers = start != originalStart;
-        if (progress >= 1 && !wasMovedByOthers) node.setPosition(end);  // without rounding errors
+        if (progress >= 1 && !wasMovedByOthers) node.setPosition(end);
     }
 
 private:
@@ -118,7 +121,7 @@ protected:
     void begin(Node&) override {}
     void change(Node& node, float progress) override {
         if (points.empty()) return;
-        int last = static_cast<int>(points.size()) - 1;
+        const int last = static_cast<int>(points.size()) - 1;
         // The node is between the points i and i + 1; t tells how far, from 0 to 1.
         const float pointsPassed = progress * static_cast<float>(last);
         const int i = std::min(static_cast<int>(pointsPassed), std::max(0, last - 1));
@@ -127,6 +130,7 @@ protected:
         const float looseness = (1 - tension) / 2;
         const Vec2 startTangent = (point(i + 1) - point(i - 1)) * looseness;
         const Vec2 endTangent = (point(i + 2) - point(i)) * looseness;
+        // A cubic Hermite curve
         node.setPosition(point(i) * (2 * t3 - 3 * t2 + 1) + startTangent * (t3 - 2 * t2 + t) +
                          point(i + 1) * (3 * t2 - 2 * t3) + endTangent * (t3 - t2));
     }
@@ -136,33 +140,47 @@ private:
     float tension;
 };
 
-class ScaleTo : public Change {
+class Scaling : public Change {
 public:
-    ScaleTo(float seconds, Vec2 end) : Change(seconds), end(end) {}
-    Action* clone() const override { return handOut(new ScaleTo(duration, end)); }
+    using Change::Change;
 
 protected:
-    void begin(Node& node) override { start = {node.getScaleX(), node.getScaleY()}; }
+    virtual Vec2 findEnd(Vec2 start) const = 0;
+    void begin(Node& node) override {
+        start = {node.getScaleX(), node.getScaleY()};
+        end = findEnd(start);
+    }
     void change(Node& node, float progress) override {
-        Vec2 scale = progress >= 1 ? end : start + (end - start) * progress;
+        const Vec2 scale = progress >= 1 ? end : start + (end - start) * progress;
         node.setScale(scale.x, scale.y);
     }
+
+private:
     Vec2 start, end;
 };
 
-class ScaleBy : public ScaleTo {
+class ScaleTo : public Scaling {
 public:
-    ScaleBy(float seconds, Vec2 factor) : ScaleTo(seconds, {}), factor(factor) {}
+    ScaleTo(float seconds, Vec2 scale) : Scaling(seconds), scale(scale) {}
+    Action* clone() const override { return handOut(new ScaleTo(duration, scale)); }
+
+protected:
+    Vec2 findEnd(Vec2) const override { return scale; }
+
+private:
+    Vec2 scale;
+};
+
+class ScaleBy : public Scaling {
+public:
+    ScaleBy(float seconds, Vec2 factor) : Scaling(seconds), factor(factor) {}
     Action* clone() const override { return handOut(new ScaleBy(duration, factor)); }
     Action* reverse() const override {
         return handOut(new ScaleBy(duration, Vec2(1 / factor.x, 1 / factor.y)));
     }
 
 protected:
-    void begin(Node& node) override {
-        ScaleTo::begin(node);
-        end = {start.x * factor.x, start.y * factor.y};
-    }
+    Vec2 findEnd(Vec2 start) const override { return {start.x * factor.x, start.y * factor.y}; }
 
 private:
     Vec2 factor;
@@ -244,7 +262,7 @@ public:
     }
     void update(float progress) override {
         const float angle = (startDegrees + turnDegrees * progress) * std::numbers::pi_v<float> / 180;
-        getTarget()->setDrawnWidth(std::abs(std::cos(angle)));
+        getTarget()->setWidthFactor(std::abs(std::cos(angle)));
     }
 
 private:

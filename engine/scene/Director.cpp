@@ -4,6 +4,7 @@
 #include <atomic>
 #include <mutex>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "engine/audio/Audio.h"
@@ -29,17 +30,17 @@ struct Director::State {
     bool isReplacementPending = false;  // `replaceScene` was called in this frame
 
     std::atomic<std::thread::id> mainThread;
-    std::mutex mutex;  // protects `newCalls`
-    std::vector<std::function<void()>> newCalls, calls;
-    std::vector<std::function<void()>> callsBeforeDrawing;
+    std::mutex mutex;  // protects `calls`
+    std::vector<std::function<void()>> calls, callsBeforeDrawing;
 
     std::unique_ptr<Renderer> renderer;
     Size designSize{1334, 750};
     long frame = 0;
     float frameInterval = 1.0f / 60;
-    bool showsStats = false, isStopped = false, hasJustStarted = false, isEnding = false;
+    bool showsStats = false, isStopped = false, hasJustResumed = false, isEnding = false;
 
     void changeScene();
+    std::vector<std::function<void()>> takeCalls();
     void runCalls();
     void runCallsBeforeDrawing();
 };
@@ -55,8 +56,8 @@ Director* Director::getInstance() {
 void Director::step(float seconds) {
     state->mainThread = std::this_thread::get_id();
     if (state->isStopped) return;
-    if (state->hasJustStarted) seconds = 0;  // the time while the game was stopped does not count
-    state->hasJustStarted = false;
+    if (state->hasJustResumed) seconds = 0;  // includes the time for which the game was stopped
+    state->hasJustResumed = false;
     ++state->frame;
     Scheduler& scheduler = Scheduler::get();
 
@@ -90,20 +91,22 @@ bool Director::isMainThread() const {
 }
 
 void Director::runOnMainThread(std::function<void()> call) {
-    std::lock_guard lock(state->mutex);
-    state->newCalls.push_back(std::move(call));
+    const std::lock_guard lock(state->mutex);
+    state->calls.push_back(std::move(call));
+}
+
+// Returns the calls from other threads. The lock must be free when they run or are deleted, because both can
+// lead to new calls.
+std::vector<std::function<void()>> Director::State::takeCalls() {
+    const std::lock_guard lock(mutex);
+    return std::exchange(calls, {});
 }
 
 void Director::State::runCalls() {
-    {
-        std::lock_guard lock(mutex);
-        calls.swap(newCalls);
-    }
-    for (auto& call : calls) {
+    for (auto& call : takeCalls()) {
         call();
         call = nullptr;  // frees the objects that it has captured, before the next call
     }
-    calls.clear();
 }
 
 void Director::runBeforeDrawing(std::function<void()> call) {
@@ -114,9 +117,7 @@ void Director::runBeforeDrawing(std::function<void()> call) {
 // drawn anyway.
 void Director::State::runCallsBeforeDrawing() {
     for (int round = 0; round < 4 && !callsBeforeDrawing.empty(); ++round) {
-        std::vector<std::function<void()>> current;
-        current.swap(callsBeforeDrawing);
-        for (auto& call : current) call();
+        for (auto& call : std::exchange(callsBeforeDrawing, {})) call();
     }
 }
 
@@ -128,7 +129,8 @@ void Director::runScene(Scene* scene) {
 
 void Director::replaceScene(Scene* scene) {
     if (!scene) return;
-    // A scene that was added before the first frame is not replaced, but stays below the new one.
+    // A scene that was added before the first frame is not replaced. The game's empty root scene stays below
+    // all others this way.
     const bool hasSceneToReplace = state->running || state->isReplacementPending;
     if (hasSceneToReplace && !state->stack.empty()) {
         state->stack.back() = scene;
@@ -166,7 +168,7 @@ void Director::stopAnimation() {
 }
 
 void Director::startAnimation() {
-    if (state->isStopped) state->hasJustStarted = true;
+    if (state->isStopped) state->hasJustResumed = true;
     state->isStopped = false;
 }
 
@@ -222,14 +224,10 @@ void Director::reset() {
     state->running = nullptr;
     state->stack.clear();
     Input::reset();
-    {
-        const std::lock_guard lock(state->mutex);
-        state->calls.swap(state->newCalls);
-    }
-    state->calls.clear();
+    state->takeCalls().clear();
     state->callsBeforeDrawing.clear();
     AutoreleasePool::drain();
-    state->isReplacementPending = state->isStopped = state->hasJustStarted = state->isEnding = false;
+    state->isReplacementPending = state->isStopped = state->hasJustResumed = state->isEnding = false;
 }
 
 }  // namespace engine

@@ -34,7 +34,7 @@ Node::~Node() {
     Scheduler& scheduler = Scheduler::get();
     scheduler.stopActions(*this);
     scheduler.unscheduleAll(*this);
-    if (animatedIndex >= 0) scheduler.setAnimated(*this, false);
+    if (isAnimated()) scheduler.setAnimated(*this, false);
     if (body) body->leaveWorld();
     for (Node* child : children) child->parent = nullptr;
 }
@@ -48,8 +48,11 @@ void Node::insertChild(Node* child) {
 }
 
 void Node::addChild(Node* child, int order, int childTag) {
-    if (!child || child == this) return;
-    RefPtr<Node> self(this), keep(child);  // scene events may remove both nodes
+    if (!child) return;
+    for (const Node* node = this; node; node = node->parent) {
+        if (node == child) return;
+    }
+    const RefPtr<Node> self(this), keep(child);  // scene events may remove both nodes
     child->removeFromParent(false);
     child->z = order;
     if (childTag != -1) child->tag = childTag;
@@ -60,9 +63,12 @@ void Node::addChild(Node* child, int order, int childTag) {
     if (transitionFinished && child->parent == this) child->onEnterTransitionDidFinish();
 }
 
+// Ends the child's life in the scene. The caller removes it from the list, unless its `onExit` has added it
+// to a node again.
 void Node::detachChild(Node* child, bool cleanup) {
     if (child->running) child->onExit();
-    const bool wasAddedAgain = child->running;  // by its own `onExit`
+    const bool hasNewParent = child->parent && child->parent != this;
+    const bool wasAddedAgain = child->running || hasNewParent;
     if (wasAddedAgain) return;
     if (cleanup) child->cleanup();
     if (child->parent == this) child->parent = nullptr;
@@ -70,16 +76,18 @@ void Node::detachChild(Node* child, bool cleanup) {
 
 void Node::removeChild(Node* child, bool cleanup) {
     if (!child || child->parent != this) return;
-    RefPtr<Node> self(this), keep(child);
+    const RefPtr<Node> self(this), keep(child);
     detachChild(child, cleanup);
     if (!child->parent) children.eraseObject(child);
 }
 
 void Node::removeAllChildren(bool cleanup) {
-    RefPtr<Node> self(this);
+    const RefPtr<Node> self(this);
     const RefVector<Node> removed = std::move(children);
     for (Node* child : removed) {
-        if (child->parent == this) detachChild(child, cleanup);
+        if (child->parent != this) continue;
+        detachChild(child, cleanup);
+        if (!child->parent) children.eraseObject(child);  // a sibling's `onExit` may have added it again
     }
 }
 
@@ -149,35 +157,34 @@ void Node::ignoreAnchor(bool ignored) {
     isTransformStale = true;
 }
 
-void Node::setDrawnWidth(float part) {
-    drawnWidth = part;
+void Node::setWidthFactor(float factor) {
+    widthFactor = factor;
     isTransformStale = true;
 }
 
 const Affine& Node::toParent() const {
     if (!isTransformStale) return transform;
     isTransformStale = false;
-    float width = scaleX * drawnWidth;
-    transform = {width, 0, 0, scaleY, position.x, position.y};
+    const float drawnScaleX = scaleX * widthFactor;
+    transform = {drawnScaleX, 0, 0, scaleY, position.x, position.y};
     if (skewX != 0 || skewY != 0) {
         constexpr float radians = std::numbers::pi_v<float> / 180;
-        float sineY = std::sin(skewY * radians), cosineY = std::cos(skewY * radians);
-        float sineX = sineY, cosineX = cosineY;
-        if (skewX != skewY) {
-            sineX = std::sin(skewX * radians);
-            cosineX = std::cos(skewX * radians);
-        }
-        transform.a = cosineY * width;
-        transform.b = -sineY * width;
+        const float sineY = std::sin(skewY * radians), cosineY = std::cos(skewY * radians);
+        const bool isRotated = skewX == skewY;  // not skewed
+        const float sineX = isRotated ? sineY : std::sin(skewX * radians);
+        const float cosineX = isRotated ? cosineY : std::cos(skewX * radians);
+        transform.a = cosineY * drawnScaleX;
+        transform.b = -sineY * drawnScaleX;
         transform.c = sineX * scaleY;
         transform.d = cosineX * scaleY;
     }
-    float x = anchor.x * contentSize.width, y = anchor.y * contentSize.height;
-    transform.tx -= transform.a * x + transform.c * y;
-    transform.ty -= transform.b * x + transform.d * y;
-    if (anchorIgnored) {
-        transform.tx += x;
-        transform.ty += y;
+    // Now the lower left corner is at `position`. Move the anchor there.
+    const Vec2 anchorPoint(anchor.x * contentSize.width, anchor.y * contentSize.height);
+    transform.tx -= transform.a * anchorPoint.x + transform.c * anchorPoint.y;
+    transform.ty -= transform.b * anchorPoint.x + transform.d * anchorPoint.y;
+    if (anchorIgnored) {  // the lower left corner of the unscaled node is at `position`
+        transform.tx += anchorPoint.x;
+        transform.ty += anchorPoint.y;
     }
     return transform;
 }
@@ -320,12 +327,13 @@ void Node::stopAllActions() {
 }
 
 void Node::stopActionByTag(int wanted) {
-    const auto found = std::ranges::find(actions, wanted, &Action::getTag);
-    if (found != actions.end()) Scheduler::get().stop(*found);
+    if (!tasks) return;
+    const auto found = std::ranges::find(tasks->actions, wanted, &Action::getTag);
+    if (found != tasks->actions.end()) Scheduler::get().stop(*found);
 }
 
 int Node::runningActions() const {
-    return static_cast<int>(actions.size());
+    return tasks ? static_cast<int>(tasks->actions.size()) : 0;
 }
 
 // --- Input and physics

@@ -4,7 +4,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "engine/Forward.h"
 #include "engine/base/Faults.h"
@@ -16,7 +15,7 @@ namespace engine {
 
 class AllTouchesListener;
 class Renderer;
-struct NodeTimer;
+struct NodeTasks;
 
 // The transform and tint that a node is drawn with. Each node derives the state of its children from its own.
 struct DrawState {
@@ -37,8 +36,10 @@ public:
     ~Node() override;
     virtual bool init() { return true; }
 
-    // --- The tree. Children with a higher z are drawn later; if z is equal, those that were added later.
-    // Children with a negative z are drawn behind the parent's own picture.
+    // --- The tree. Children are drawn in the order of their z, and in the order of adding if it is equal.
+    // Those with a negative z are drawn behind the parent's own picture.
+
+    // Does nothing if `child` is this node or one of its ancestors.
     virtual void addChild(Node* child, int z = 0, int tag = -1);
     virtual void removeChild(Node* child, bool cleanup = true);
     virtual void removeAllChildren(bool cleanup = true);
@@ -85,11 +86,11 @@ public:
     virtual Size getContentSize() const { return contentSize; }
     virtual void setContentSize(Size size);
     // If true, the lower left corner is at the node's position, whatever the anchor is. The node is still
-    // rotated and scaled about its anchor. Layers and scroll views ignore their anchors.
+    // rotated and scaled about its anchor. Layers and scroll views use this.
     void ignoreAnchor(bool ignored);
-    // Squeezes the drawn width to this part (0 to 1) without changing the scale. This makes the node look as
-    // if it turned about its vertical axis.
-    void setDrawnWidth(float part);
+    // Multiplies the drawn width by this factor, from 0 to 1, without changing the scale. `orbit` uses this
+    // to make the node look as if it turned about its vertical axis.
+    void setWidthFactor(float factor);
 
     virtual Rect getBoundingBox() const;  // in the parent's coordinates, scaled and rotated
     Vec2 convertToNodeSpace(Vec2 screenPoint) const;
@@ -117,7 +118,7 @@ public:
     virtual void onEnterTransitionDidFinish();
     virtual void onExit();
     virtual void cleanup();  // ends all actions, timers and listeners of this node and its descendants
-    bool isRunning() const { return running; }
+    bool isRunning() const { return running; }  // whether the node is in the running scene
     // Pauses the timers, actions and listeners of this node, but not of its children. A single `resume` is
     // enough, however often `pause` was called.
     void pause();
@@ -170,6 +171,8 @@ protected:
     // the actions. The first call comes in the next frame, even if the node was animated before.
     virtual void animate(float /*seconds*/) {}
     void setAnimated(bool on);
+    bool isAnimated() const { return animatedIndex >= 0; }
+    bool hasTransitionFinished() const { return transitionFinished; }
     DrawState stateInside(const DrawState& parentState) const;  // for drawing this node's own picture
     DrawState stateForChildren(const DrawState& ownState) const;
 
@@ -185,22 +188,21 @@ private:
 
     Node* parent = nullptr;
     Vec2 position, anchor;
-    float scaleX = 1, scaleY = 1, skewX = 0, skewY = 0, drawnWidth = 1, depth = 0;
+    float scaleX = 1, scaleY = 1, skewX = 0, skewY = 0, widthFactor = 1, depth = 0;
     Size contentSize;
     Color4B tint;
     bool visible = true, tintHandedDown = false, anchorIgnored = false;
     bool running = false, transitionFinished = false, paused = false;
     mutable bool isTransformStale = true;
     mutable Affine transform;  // to the parent's coordinates
-    RefVector<Node> children;
-    RefPtr<ShaderProgram> shader;
 
-    // Data of the scheduler. It is kept in the node so that the scheduler does not have to search for it.
+    // --- Data of the scheduler. It is kept in the node so that the scheduler does not have to search for it.
     uint32_t entryPhase = 0, animationPhase = 0;
     int animatedIndex = -1;  // in the scheduler's list of animated nodes; -1 if the node is not animated
-    std::vector<Action*> actions;
-    std::vector<std::unique_ptr<NodeTimer>> timers;
+    std::unique_ptr<NodeTasks> tasks;  // null until the first action or timer starts
 
+    RefVector<Node> children;
+    RefPtr<ShaderProgram> shader;
     int z = 0, tag = -1;
     std::string name;
     RefPtr<Ref> userObject;

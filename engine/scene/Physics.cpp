@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 constexpr double stepSeconds = 1.0 / 60, toleranceSeconds = 0.0005;
-// Shapes in the same group do not collide.
+// Shapes in the same group do not collide, so moving bodies only collide with resting ones.
 constexpr cpGroup moving = 1, resting = 2;
 
 cpVect toPhysics(Vec2 v) {
@@ -75,7 +75,7 @@ void PhysicsBody::setMass(float value) {
 }
 
 void PhysicsBody::setVelocity(Vec2 value) {
-    velocity = value;
+    lastSetVelocity = value;
     if (dynamic) cpBodySetVelocity(body, toPhysics(value));
 }
 
@@ -86,7 +86,7 @@ void PhysicsBody::setDynamic(bool on) {
     if (on) {
         cpBodySetMass(body, mass);
         cpBodySetMoment(body, INFINITY);
-        cpBodySetVelocity(body, toPhysics(velocity));
+        cpBodySetVelocity(body, toPhysics(lastSetVelocity));
     }
     for (cpShape* shape : shapes) {
         cpShapeSetFilter(shape,
@@ -99,7 +99,7 @@ void PhysicsBody::leaveWorld() {
 }
 
 void PhysicsBody::moveToNode() {
-    if (node->getPosition() == nodePosition) return;
+    if (node->getPosition() == nodePosition) return;  // movements of its ancestors are not noticed
     nodePosition = node->getPosition();
     Node* parent = node->getParent();
     cpBodySetPosition(body, toPhysics(parent ? parent->convertToWorldSpace(nodePosition) : nodePosition));
@@ -147,7 +147,7 @@ void PhysicsWorld::remove(PhysicsBody* removed) {
 
 void PhysicsWorld::step(float seconds) {
     secondsWaited += seconds;
-    if (bodies.empty()) secondsWaited = std::min(secondsWaited, toleranceSeconds);
+    if (bodies.empty()) secondsWaited = 0;  // the first body must not catch up
     for (PhysicsBody* body : bodies) body->moveToNode();
     for (; secondsWaited + toleranceSeconds >= stepSeconds; secondsWaited -= stepSeconds)
         cpSpaceStep(space, stepSeconds);

@@ -46,7 +46,7 @@ private:
     PhysicsWorld* world = nullptr;
     Node* node = nullptr;  // null outside a world
     Vec2 nodePosition;     // the last known one, to notice when the game moves the node
-    Vec2 velocity;
+    Vec2 lastSetVelocity;  // a body that rested starts with it again
     float mass = 1;
     bool dynamic = true;
 };

@@ -9,10 +9,24 @@ namespace {
 // An interval is over if less than this is missing, because sums of frame times are slightly inexact.
 constexpr double toleranceSeconds = 0.0005;
 
-NodeTimer* findTimer(const std::vector<std::unique_ptr<NodeTimer>>& timers, const Method<float>& function) {
+NodeTimer* findTimer(const NodeTasks* tasks, const Method<float>& function) {
+    if (!tasks) return nullptr;
     const auto found =
-        std::ranges::find_if(timers, [&](const auto& timer) { return timer->function == function; });
-    return found == timers.end() ? nullptr : found->get();
+        std::ranges::find_if(tasks->timers, [&](const auto& timer) { return timer->function == function; });
+    return found == tasks->timers.end() ? nullptr : found->get();
+}
+
+NodeTasks& createIfMissing(std::unique_ptr<NodeTasks>& tasks) {
+    if (!tasks) tasks = std::make_unique<NodeTasks>();
+    return *tasks;
+}
+
+void callTimer(Node& node, const Method<float>& function, float seconds) {
+    if (function) {
+        function.call(&node, seconds);
+    } else {
+        node.update(seconds);
+    }
 }
 
 }  // namespace
@@ -23,17 +37,19 @@ Scheduler& Scheduler::get() {
 }
 
 // Returns by how many seconds an action, animation or timer has to continue in this frame, or `hasToWait`.
-//
-// Each frame has two phases, which are numbered: the scene change, and then the current phase, in which
-// everything else happens.
 float Scheduler::secondsToRun(const Node& node, uint32_t startPhase, float frameSeconds) const {
     if (!node.running || node.paused) return hasToWait;
+    // The current phase follows that of the scene change.
     const uint32_t firstPhase = std::max(startPhase, node.entryPhase);
     const bool hasJustStarted = firstPhase == phase;
     const bool cameWithNewScene = firstPhase == phase - 1;
     if (hasJustStarted) return hasToWait;
+    // A new scene must not be drawn before its actions have set their first pose.
     return cameWithNewScene ? 0 : frameSeconds;
 }
+
+// In all loops below, entries that are removed by a callback become null, and new entries wait for the next
+// frame.
 
 // --- Actions
 
@@ -42,22 +58,22 @@ void Scheduler::run(Node& node, Action* action) {
     action->host = &node;
     action->startPhase = phase;
     actions.add(*action);
-    node.actions.push_back(action);
+    createIfMissing(node.tasks).actions.push_back(action);
     action->startWithTarget(&node);
 }
 
 void Scheduler::stop(Action* action) {
     if (!action->host) return;
-    std::erase(action->host->actions, action);
+    std::erase(action->host->tasks->actions, action);
     actions.remove(*action);
     action->host = nullptr;
-    action->unclaim();
+    action->unclaim();  // so that it can be used again
     action->stop();
     action->release();
 }
 
 void Scheduler::stopActions(Node& node) {
-    while (!node.actions.empty()) stop(node.actions.front());
+    while (node.runningActions() > 0) stop(node.tasks->actions.front());
 }
 
 // There may be thousands of actions, scattered all over the memory. Loading the next ones early saves time.
@@ -75,7 +91,7 @@ void Scheduler::stepActions(float seconds) {
         if (passed == hasToWait) continue;
         const RefPtr<Node> node(actions[i]->host);
         const RefPtr<Action> action(actions[i]);
-        const bool isFinished = action->step(passed) > Action::unfinished;
+        const bool isFinished = action->step(passed).has_value();
         const bool wasStopped = actions[i] != action;
         if (isFinished && !wasStopped) stop(action);
     }
@@ -93,38 +109,41 @@ void Scheduler::stepActions(float seconds) {
 
 void Scheduler::setAnimated(Node& node, bool on) {
     node.animationPhase = phase;
-    const bool isAnimated = node.animatedIndex >= 0;
-    if (on && !isAnimated) animated.add(node);
-    if (!on && isAnimated) animated.remove(node);
+    if (on == node.isAnimated()) return;
+    if (on) {
+        animated.add(node);
+    } else {
+        animated.remove(node);
+    }
 }
 
 // --- Timers
 
 void Scheduler::schedule(Node& node, Node::TimerFunction function, float interval) {
-    if (NodeTimer* known = findTimer(node.timers, function)) {
-        TimerList& previousList = listOf(*known);
+    if (NodeTimer* known = findTimer(node.tasks.get(), function)) {
+        const bool changesList = (known->interval > 0) != (interval > 0);
+        if (changesList) listOf(*known).remove(*known);
         known->interval = interval;
-        if (&listOf(*known) == &previousList) return;
-        previousList.remove(*known);
-        listOf(*known).add(*known);
+        if (changesList) listOf(*known).add(*known);
         return;
     }
-    node.timers.push_back(std::make_unique<NodeTimer>(
+    auto& timers = createIfMissing(node.tasks).timers;
+    timers.push_back(std::make_unique<NodeTimer>(
         NodeTimer{.node = &node, .function = function, .interval = interval, .startPhase = phase}));
-    NodeTimer& timer = *node.timers.back();
-    listOf(timer).add(timer);
+    listOf(*timers.back()).add(*timers.back());
 }
 
 void Scheduler::unschedule(Node& node, Node::TimerFunction function) {
-    NodeTimer* timer = findTimer(node.timers, function);
+    NodeTimer* timer = findTimer(node.tasks.get(), function);
     if (!timer) return;
     listOf(*timer).remove(*timer);
-    std::erase_if(node.timers, [&](const auto& owned) { return owned.get() == timer; });
+    std::erase_if(node.tasks->timers, [&](const auto& owned) { return owned.get() == timer; });
 }
 
 void Scheduler::unscheduleAll(Node& node) {
-    for (const auto& timer : node.timers) listOf(*timer).remove(*timer);
-    node.timers.clear();
+    if (!node.tasks) return;
+    for (const auto& timer : node.tasks->timers) listOf(*timer).remove(*timer);
+    node.tasks->timers.clear();
 }
 
 void Scheduler::stepTimersOfEveryFrame(float seconds) {
@@ -136,11 +155,7 @@ void Scheduler::stepTimersOfEveryFrame(float seconds) {
         timer->startPhase = phase;  // if the call gives the timer an interval, that starts in the next frame
         const RefPtr<Node> node(timer->node);
         const auto function = timer->function;  // a copy, because the call may delete the timer
-        if (function) {
-            function.call(node, passed);
-        } else {
-            node->update(passed);
-        }
+        callTimer(*node, function, passed);
     }
     everyFrame.closeGaps();
 }
@@ -162,7 +177,7 @@ void Scheduler::stepTimersWithInterval(float seconds) {
         timer->secondsSinceCall = 0;
         const RefPtr<Node> node(timer->node);
         const auto function = timer->function;
-        function.call(node, sinceLastCall);
+        callTimer(*node, function, sinceLastCall);
     }
     withInterval.closeGaps();
 }

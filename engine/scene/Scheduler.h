@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "engine/scene/Actions.h"
@@ -19,8 +20,14 @@ struct NodeTimer {
     double secondsSinceCall = 0;  // since the last call was made, which can be a little later
 };
 
-// A list that callbacks may change while the scheduler walks through it. Every entry knows its own index, so
-// it can be removed without a search. Removing leaves a gap (null); `closeGaps` follows after the walk.
+// The actions and timers of a node.
+struct NodeTasks {
+    std::vector<Action*> actions;
+    std::vector<std::unique_ptr<NodeTimer>> timers;
+};
+
+// A list that callbacks may change during a loop over it. Every entry knows its own index, so it can be
+// removed without a search. Removing an entry leaves a gap, which is null. After the loop, call `closeGaps`.
 template <class Entry, int Entry::* index>
 class ListWithGaps {
 public:

@@ -10,9 +10,8 @@
 namespace engine {
 namespace {
 
-// Players often tap twice. Their second tap must not hit something that has only appeared because of the
-// first one (see `Input`). A tap counts as a second tap if it follows another one within this time and this
-// distance.
+// Players often tap twice. If the first tap closes a box, the second one must not press the button behind it
+// (see `Input`). A tap counts as a second tap if it follows another one within this time and this distance.
 constexpr float secondTapSeconds = 0.6f;
 constexpr float secondTapDistance = 80;  // points
 
@@ -36,39 +35,39 @@ bool acceptsTouches(const AttachedTouchListener& attached) {
     return attached.isActive() && attached.node->isShown() && attached.listener->onTouchBegan;
 }
 
-bool isTappedAt(const AttachedTouchListener& attached, Vec2 position) {
+// Whether a tap at this position would do something. Listeners that do not say so react to all taps.
+bool reactsAt(const AttachedTouchListener& attached, Vec2 position) {
     return !attached.listener->isTappedAt || attached.listener->isTappedAt(position);
 }
 
 bool covers(const AttachedTouchListener& attached, Vec2 position) {
-    return attached.listener->isSwallowTouches() && isTappedAt(attached, position);
+    return attached.listener->isSwallowTouches() && reactsAt(attached, position);
 }
 
-// Remembers which listeners were on the screen when a finger landed, and which of them the touch could reach.
-class Snapshot {
+// Remembers which listeners a touch could reach when it began.
+class ReachableListeners {
 public:
-    Snapshot() = default;
-    Snapshot(Vec2 position, const TouchListeners& listeners) : position(position) {
+    ReachableListeners() = default;
+    ReachableListeners(Vec2 position, const TouchListeners& listeners) : position(position) {
         for (const auto& attached : listeners) {
-            const bool isCover = covers(attached, position) && !attached.listener->isPassing();
+            const bool isCover = covers(attached, position) && !attached.listener->isTemporary();
             entries.push_back({.listener = attached.listener.get(), .isCover = isCover});
         }
     }
-    // The touch was offered to this many listeners, until one of them swallowed it.
+    // The touch was offered to the first listeners, from the top, until one of them swallowed it.
     void setOfferedCount(size_t count) { offeredCount = count; }
     Vec2 getPosition() const { return position; }
 
-    // Whether a touch could have reached this listener at that time. A listener that was covered counts as
-    // reachable if all its covers are still there.
-    bool couldReach(const TouchListener* listener, const TouchListeners& current) const {
-        for (size_t i = 0; i < entries.size(); ++i) {
-            if (entries[i].listener.get() != listener) continue;
-            if (i < offeredCount) return true;
-            return std::all_of(
-                entries.begin(), entries.begin() + static_cast<std::ptrdiff_t>(i),
-                [&](const Entry& above) { return !above.isCover || stillCovers(above, current); });
-        }
-        return false;
+    // Listeners that were covered count as reachable if all their covers are still there. Then nothing has
+    // changed since the touch.
+    bool contain(const TouchListener* listener, const TouchListeners& current) const {
+        const auto entry = std::ranges::find_if(
+            entries, [&](const Entry& candidate) { return candidate.listener.get() == listener; });
+        if (entry == entries.end()) return false;
+        const bool wasOffered = entry - entries.begin() < static_cast<std::ptrdiff_t>(offeredCount);
+        return wasOffered || std::all_of(entries.begin(), entry, [&](const Entry& above) {
+                   return !above.isCover || stillCovers(above, current);
+               });
     }
 
 private:
@@ -78,7 +77,7 @@ private:
     };
     bool stillCovers(const Entry& cover, const TouchListeners& current) const {
         return std::ranges::any_of(current, [&](const auto& attached) {
-            return attached.listener == cover.listener.get() && isTappedAt(attached, position);
+            return attached.listener == cover.listener.get() && reactsAt(attached, position);
         });
     }
 
@@ -90,19 +89,22 @@ private:
 // A finger on the screen.
 struct Finger {
     RefPtr<Touch> touch;
-    Snapshot snapshot;
+    ReachableListeners reachable;
     double landedAt = 0;       // see `InputState::seconds`
     TouchListeners claimers;   // they receive the other events of this touch
     bool isSwallowed = false;  // by one of the claimers
-    bool isLost = false;       // the system has taken the touch, and the claimers have to be told
+    // The system has taken the touch, perhaps while its claimers are being called. `cancelLostTouches` tells
+    // them.
+    bool isLost = false;
 
-    bool isIgnored = false;      // it is an accidental second tap
-    TouchListeners scrollViews;  // for ignored fingers: if the finger is dragged, it is offered to these
+    // --- For accidental second taps, which have no claimers
+    bool isIgnored = false;
+    TouchListeners scrollViews;  // if the finger is dragged, it is offered to these
 };
 
 // A recent tap. Another tap at the same position may be its accidental second tap.
 struct Tap {
-    Snapshot snapshot;
+    ReachableListeners reachable;
     double endedAt;
 };
 
@@ -157,9 +159,10 @@ private:
         const auto& children = node->getChildren();
         size_t i = children.size();
         addListenersOf(node, BeforeChildren);
-        for (; i > 0 && children[i - 1]->getLocalZOrder() >= 0; --i) visit(children[i - 1]);
+        for (; i > 0 && children[i - 1]->getLocalZOrder() >= 0; --i)
+            visit(children[i - 1]);  // in front of `node`
         addListenersOf(node, AfterChildren);
-        for (; i > 0; --i) visit(children[i - 1]);
+        for (; i > 0; --i) visit(children[i - 1]);  // behind `node`
     }
 
     enum Order { BeforeChildren, AfterChildren };
@@ -241,8 +244,7 @@ void callAllTouchesListeners(const std::vector<std::shared_ptr<Finger>>& fingers
 // Calls `onTouchBegan`. Returns true if the listener claims the touch.
 bool offer(Finger& finger, const AttachedTouchListener& attached) {
     if (!acceptsTouches(attached)) return false;
-    const bool swallows =
-        attached.listener->isSwallowTouches();  // the handler may change it for later touches
+    const bool swallows = attached.listener->isSwallowTouches();  // before the handler changes it
     const auto handler = attached.listener->onTouchBegan;
     const bool isClaimed = handler(finger.touch, eventFor(attached.node));
     if (!isClaimed) return false;
@@ -254,20 +256,22 @@ bool offer(Finger& finger, const AttachedTouchListener& attached) {
 // Whether a recent tap at this position could not have reached the listener. Then this touch is an accidental
 // second tap.
 bool wasUnreachable(const AttachedTouchListener& attached, Vec2 position, const TouchListeners& all) {
-    if (!isTappedAt(attached, position)) return false;
+    if (!reactsAt(attached, position)) return false;
     return std::ranges::any_of(input().recentTaps, [&](const Tap& tap) {
-        const bool isSamePosition = tap.snapshot.getPosition().distance(position) <= secondTapDistance;
-        return isSamePosition && !tap.snapshot.couldReach(attached.listener, all);
+        const bool isSamePosition = tap.reachable.getPosition().distance(position) <= secondTapDistance;
+        return isSamePosition && !tap.reachable.contain(attached.listener, all);
     });
 }
 
+// Ends the touch for all listeners. If the finger is dragged later, it may still scroll the views at its
+// position.
 void ignore(Finger& finger, const TouchListeners& all) {
     callClaimers(finger, TouchPhase::Cancelled);
     finger.claimers.clear();
     finger.isIgnored = finger.isSwallowed = true;
     for (const auto& attached : all) {
         if (attached.listener->comesBeforeChildren()) finger.scrollViews.push_back(attached);
-        if (covers(attached, finger.snapshot.getPosition())) return;
+        if (covers(attached, finger.reachable.getPosition())) return;
     }
 }
 
@@ -275,19 +279,19 @@ void beginTouch(Finger& finger) {
     const Vec2 position = finger.touch->getLocation();
     TouchListeners all = ListenerSearch<TouchListener>::run();
     std::erase_if(all, [](const auto& attached) { return !acceptsTouches(attached); });
-    finger.snapshot = Snapshot(position, all);
+    finger.reachable = ReachableListeners(position, all);
     finger.landedAt = input().seconds;
     for (size_t i = 0; i < all.size(); ++i) {
         if (!acceptsTouches(all[i])) continue;
         if (wasUnreachable(all[i], position, all)) return ignore(finger, all);
-        finger.snapshot.setOfferedCount(i + 1);
+        finger.reachable.setOfferedCount(i + 1);
         const bool isClaimed = offer(finger, all[i]);
         if (isClaimed && (finger.isSwallowed || finger.isLost)) return;
     }
 }
 
 bool isDragged(const Finger& finger, Vec2 position) {
-    return position.distance(finger.snapshot.getPosition()) > maxTapDistance;
+    return position.distance(finger.reachable.getPosition()) > maxTapDistance;
 }
 
 // An ignored finger was dragged, so now it may scroll.
@@ -308,7 +312,7 @@ void rememberTap(const Finger& finger, TouchPhase end) {
     if (end == TouchPhase::Ended) {
         std::erase_if(state.recentTaps, [&](const Tap& tap) { return tap.endedAt < finger.landedAt; });
     }
-    state.recentTaps.push_back({.snapshot = finger.snapshot, .endedAt = state.seconds});
+    state.recentTaps.push_back({.reachable = finger.reachable, .endedAt = state.seconds});
 }
 
 void cancelLostTouches() {
@@ -442,7 +446,7 @@ void Input::text(const std::string& typed) {
     input().undelivered.emplace_back(TextEvent{.text = typed});
 }
 
-void Input::textUnderWay(const std::string& letters) {
+void Input::composedText(const std::string& letters) {
     input().undelivered.emplace_back(TextEvent{.text = letters, .isComposed = true});
 }
 
@@ -460,6 +464,10 @@ void Input::takeOver(Touch* touch, Node* owner) {
         return true;
     });
     for (const auto& loser : losers) callHandler(loser, touch, TouchPhase::Cancelled);
+}
+
+void Input::removeTextReader(Node* owner) {
+    if (input().textOwner.get() == owner) setTextReader(nullptr, nullptr);
 }
 
 void Input::setTextReader(Node* owner, TextReader onText, TextReader onComposedLetters) {

@@ -60,8 +60,8 @@ public:
     Handler onTouchMoved, onTouchEnded;
     // The system or a scroll view has taken the touch over. No other event of this touch follows.
     Handler onTouchCancelled;
-    // Whether a tap at this position would do something. If this is not set, every tap does. The protection
-    // against accidental taps needs to know (see `Input`).
+    // Whether a tap at this position would do something. If this is not set, every tap does. `Input` uses
+    // this to recognise accidental taps.
     std::function<bool(Vec2)> isTappedAt;
     // The mouse wheel was turned, up if `points` is above 0. Returns false if there is nothing to scroll at
     // this position. Also called with 0 points, to find that out without scrolling.
@@ -78,12 +78,12 @@ public:
     void setSurvivesCleanup(bool on) { surviving = on; }
     // For messages that cover the screen briefly and disappear by themselves. Players who tap at that moment
     // mean the button below, so their second tap may reach it (see `Input`).
-    bool isPassing() const { return passing; }
-    void setPassing(bool on) { passing = on; }
+    bool isTemporary() const { return temporary; }
+    void setTemporary(bool on) { temporary = on; }
     TouchListener* clone() const;  // copies the handlers and flags; the clone belongs to no node yet
 
 private:
-    bool swallows = false, beforeChildren = false, surviving = false, passing = false;
+    bool swallows = false, beforeChildren = false, surviving = false, temporary = false;
 };
 
 // Receives all touches together that have changed in a frame, except those that were swallowed.
@@ -106,13 +106,12 @@ public:
 
 enum class TouchPhase { Began, Moved, Ended, Cancelled };
 
-// Passes touches, keys and typed text from the host or a test to the listeners. They are
-// delivered in the next frame.
+// Passes touches, keys and typed text from the host or a test to the listeners, in the next frame.
 //
-// It also protects players from accidental taps. Many people tap twice. Their second tap is meant for what
-// they saw at the first one, and not for a box that the first tap has just opened. Therefore, a touch that
-// begins close to the last tap and within 0.6 s of it is ignored, unless the listener that would receive it
-// could have received the first tap as well. An ignored touch can still be dragged to scroll.
+// It also protects players from accidental taps. Many people tap twice. If the first tap closes a box, the
+// second one must not press the button behind it. Therefore, a touch that begins close to the last tap and
+// within 0.6 s of it is ignored, unless the listener that would receive it could have received the first tap
+// as well. An ignored touch can still be dragged to scroll.
 class Input {
 public:
     static void touch(int id, TouchPhase phase, Vec2 position);
@@ -121,7 +120,7 @@ public:
     static void key(int keyCode);
     static void text(const std::string& typed);  // "\b" deletes the last character, "\n" means "done"
     // Letters that the keyboard is still composing. They are displayed, but may change.
-    static void textUnderWay(const std::string& letters);
+    static void composedText(const std::string& letters);
     static void cancelTouches();  // called when the app goes to the background
 
     // Gives the touch to this node alone, for example when a scroll view starts to scroll. All other
@@ -129,9 +128,10 @@ public:
     static void takeOver(Touch*, Node* owner);
 
     // Sets the functions that receive typed text and letters that are still being composed. The owner is the
-    // text field that is open; null if there is none.
+    // text field that is open. It replaces the one that was open before.
     using TextReader = std::function<void(const std::string&)>;
     static void setTextReader(Node* owner, TextReader onText, TextReader onComposedLetters = nullptr);
+    static void removeTextReader(Node* owner);  // does nothing if another text field is open
     static bool hasTextReader();
     static Rect getTextBox();  // the open text field on the screen, so that the keyboard does not cover it
 

@@ -19,6 +19,16 @@ ViewState& view() {
     return *state;
 }
 
+Size designSize() {
+    return Director::getInstance()->getVisibleSize();
+}
+
+// Returns the number of pixels per point of the design.
+float scale() {
+    const Size frame = view().frame, design = designSize();
+    return std::min(frame.width / design.width, frame.height / design.height);
+}
+
 }  // namespace
 
 void View::setGLContextAttrs(const GLContextAttrs& attributes) {
@@ -33,6 +43,7 @@ bool View::exists() {
     return view().exists;
 }
 
+// The host opens the window itself. It reads the title and the attributes from here.
 void View::create(const std::string& title) {
     view().exists = true;
     view().title = title;
@@ -55,26 +66,19 @@ void View::setDesignResolutionShowAll(Size design) {
 }
 
 Rect View::viewport() {
-    Size design = Director::getInstance()->getVisibleSize();
-    Size frame = view().frame;
-    float scale = std::min(frame.width / design.width, frame.height / design.height);
-    Size shown = design * scale;
+    const Size frame = view().frame, shown = designSize() * scale();
     return {(frame.width - shown.width) / 2, (frame.height - shown.height) / 2, shown.width, shown.height};
 }
 
 Vec2 View::toDesign(Vec2 pixel) {
-    Rect shown = viewport();
-    Size design = Director::getInstance()->getVisibleSize();
-    if (shown.size.width <= 0) return {};
-    float scale = design.width / shown.size.width;
-    const float fromBottom = view().frame.height - pixel.y;
-    return Vec2(pixel.x - shown.origin.x, fromBottom - shown.origin.y) * scale;
+    if (scale() <= 0) return {};  // the window is minimised
+    const Vec2 lowerLeft = viewport().origin;
+    return Vec2(pixel.x - lowerLeft.x, view().frame.height - pixel.y - lowerLeft.y) / scale();
 }
 
 Vec2 View::toFrame(Vec2 point) {
-    const Rect shown = viewport();
-    const float scale = shown.size.width / Director::getInstance()->getVisibleSize().width;
-    return {shown.origin.x + point.x * scale, view().frame.height - shown.origin.y - point.y * scale};
+    const Vec2 lowerLeft = viewport().origin;
+    return {lowerLeft.x + point.x * scale(), view().frame.height - lowerLeft.y - point.y * scale()};
 }
 
 }  // namespace engine

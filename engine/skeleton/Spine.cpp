@@ -20,9 +20,34 @@ std::unordered_map<std::string, std::shared_ptr<const Skeleton>>& parsedFiles() 
 // The current transform and tint of a part. They also apply to the parts that are attached to it.
 struct PartState {
     Affine transform;
-    float r, g, b, a;  // 0 to 1
-    bool isVisible;
+    float r = 1, g = 1, b = 1, a = 1;
+    bool isVisible = true;
 };
+
+// Returns the state of a part at this frame. Properties without a track have their resting values.
+PartState moved(const Skeleton::Part& part, const Tracks& tracks, float frame, const PartState& parent) {
+    auto valueOf = [frame](const auto& track, const auto& restingValue) {
+        return track.empty() ? restingValue : track.at(frame);
+    };
+    const bool isVisible = parent.isVisible && valueOf(tracks.visible, part.isVisible);
+    if (!isVisible) return {.transform = {}, .isVisible = false};
+    const Color4B color = valueOf(tracks.color, part.color);
+    const float opacity = std::clamp(valueOf(tracks.opacity, part.opacity), 0.0f, 255.0f);
+    return {.transform = parent.transform * placeAt(valueOf(tracks.position, part.position),
+                                                    valueOf(tracks.degrees, part.degrees),
+                                                    valueOf(tracks.scale, part.scale)),
+            .r = parent.r * static_cast<float>(color.r) / 255,
+            .g = parent.g * static_cast<float>(color.g) / 255,
+            .b = parent.b * static_cast<float>(color.b) / 255,
+            .a = parent.a * opacity / 255};
+}
+
+const SpriteFrame* pictureOf(const Skeleton& skeleton, const Skeleton::Part& part, const Tracks& tracks,
+                             float frame) {
+    if (tracks.picture.empty()) return part.picture;
+    const auto found = skeleton.pictures.find(tracks.picture.at(frame));
+    return found == skeleton.pictures.end() ? nullptr : found->second.get();
+}
 
 // Collects the quads of consecutive parts that use the same texture and the same blending, and draws them
 // together.
@@ -41,7 +66,7 @@ public:
         const Color4B tint(toByte(part.r), toByte(part.g), toByte(part.b), toByte(part.a));
         Size size = picture.getSize();
         Rect box(Vec2(-anchor.x * size.width, -anchor.y * size.height), size);
-        addQuad(corners, part.transform, box, tint, picture.getUpperLeft(), picture.getLowerRight());
+        addQuad(corners, part.transform, box, tint, picture.getArea());
     }
 
 private:
@@ -83,8 +108,8 @@ void Spine::forget() {
 
 // --- Time
 
-void Spine::setAnimation(int trackNumber, const std::string& name, bool loop) {
-    track = trackNumber;
+void Spine::setAnimation(int number, const std::string& name, bool loop) {
+    trackNumber = number;
     isLoop = loop;
     const auto found = skeleton->animations.find(name);
     isMissing = found == skeleton->animations.end();
@@ -109,8 +134,9 @@ void Spine::animate(float seconds) {
         frame = lastFrame;
         finish();
     } else if (lastFrame > 0) {
-        frame = std::fmod(std::max(frame, lastFrame), lastFrame);
-        if (Listener listener = onRoundEnd) listener(track);
+        frame = std::max(frame, lastFrame);  // it can be slightly less, see above
+        frame = std::fmod(frame, lastFrame);
+        if (Listener listener = onRoundEnd) listener(trackNumber);
     } else {
         frame = 0;
     }
@@ -119,15 +145,16 @@ void Spine::animate(float seconds) {
 // The listeners may start another animation or remove this node, so everything they need is copied first.
 void Spine::finish() {
     setAnimated(false);
+    const RefPtr<Spine> alive(this);
     const Listener roundListener = onRoundEnd, endListener = onEnd;
-    const int finishedTrack = track;
+    const int finishedTrack = trackNumber;
     if (roundListener) roundListener(finishedTrack);
     if (endListener && isRunning()) endListener(finishedTrack);
 }
 
 // --- Drawing
 
-void Spine::bringPictures(Renderer& renderer) const {
+void Spine::uploadPictures(Renderer& renderer) const {
     for (const auto& [name, picture] : skeleton->pictures) renderer.upload(picture->getTexture());
 }
 
@@ -139,39 +166,20 @@ void Spine::draw(Renderer& renderer, const DrawState& own) {
                          .r = static_cast<float>(own.tint.r) / 255,
                          .g = static_cast<float>(own.tint.g) / 255,
                          .b = static_cast<float>(own.tint.b) / 255,
-                         .a = static_cast<float>(own.tint.a) / 255,
-                         .isVisible = true};
-    static std::vector<PartState> states;
+                         .a = static_cast<float>(own.tint.a) / 255};
+    static std::vector<PartState> states;  // static, so that it does not allocate memory in every frame
     static const Tracks noTracks;
-    states.resize(skeleton->parts.size());
+    states.clear();
     Batch batch(renderer, getShader());
     for (size_t i = 0; i < skeleton->parts.size(); ++i) {
         const Skeleton::Part& part = skeleton->parts[i];
-        const int index = animation->trackOfPart[i];
-        const Tracks& tracks = index < 0 ? noTracks : animation->tracks[static_cast<size_t>(index)];
-        auto valueOf = [&](const auto& track, const auto& restingValue) {
-            return track.empty() ? restingValue : track.at(frame);
-        };
+        const int track = animation->trackOfPart[i];
+        const Tracks& tracks = track < 0 ? noTracks : animation->tracks[static_cast<size_t>(track)];
         const PartState& parent = part.parent < 0 ? root : states[static_cast<size_t>(part.parent)];
-        PartState& state = states[i];
-        state.isVisible = parent.isVisible && valueOf(tracks.visible, part.isVisible);
-        if (!state.isVisible) continue;
-
-        const Color4B color = valueOf(tracks.color, part.color);
-        const float opacity = valueOf(tracks.opacity, part.opacity);
-        state.r = parent.r * static_cast<float>(color.r) / 255;
-        state.g = parent.g * static_cast<float>(color.g) / 255;
-        state.b = parent.b * static_cast<float>(color.b) / 255;
-        state.a = parent.a * std::clamp(opacity, 0.0f, 255.0f) / 255;
-        state.transform = parent.transform * placeAt(valueOf(tracks.position, part.position),
-                                                     valueOf(tracks.degrees, part.degrees),
-                                                     valueOf(tracks.scale, part.scale));
-        SpriteFrame* picture = part.picture;
-        if (!tracks.picture.empty()) {
-            const auto found = skeleton->pictures.find(tracks.picture.at(frame));
-            picture = found == skeleton->pictures.end() ? nullptr : found->second.get();
-        }
-        if (!picture || !picture->getTexture() || state.a <= 0) continue;
+        const PartState& state = states.emplace_back(moved(part, tracks, frame, parent));
+        if (!state.isVisible || state.a <= 0) continue;
+        const SpriteFrame* picture = pictureOf(*skeleton, part, tracks, frame);
+        if (!picture || !picture->getTexture()) continue;
         batch.add(state, *picture, part.anchor, part.isAdditive ? BlendFunc::additive() : blend);
     }
 }

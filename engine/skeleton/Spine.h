@@ -18,18 +18,19 @@ namespace engine {
 // size.
 class Spine : public Node {
 public:
-    using Listener = std::function<void(int track)>;
+    using Listener = std::function<void(int trackNumber)>;
 
     // Needs full paths. Returns null if a file is missing or corrupt.
     static Spine* create(const std::string& json, const std::string& atlas, float scale = 1);
 
     // Starts an animation from its first frame and ends the previous one. An animation that is not a loop
-    // keeps its last pose. If there is no animation with this name, this is reported. Unless it is a loop,
-    // the listeners are then called in the next frame. The track number has no effect, but is passed to the
-    // listeners.
-    void setAnimation(int track, const std::string& name, bool loop);
-    // The complete listener is called whenever the animation reaches its end, and so once per round if it is
-    // a loop. The end listener is only called if the animation is not a loop.
+    // keeps its last pose. The track number has no effect, but is passed to the listeners.
+    //
+    // If there is no animation with this name, this is reported. Unless it would be a loop, the listeners are
+    // called in the next frame, because the game may wait for its end.
+    void setAnimation(int trackNumber, const std::string& name, bool loop);
+    // The complete listener is called whenever the animation reaches its end. For a loop, that is once per
+    // round. The end listener is only called if the animation is not a loop.
     void setCompleteListener(Listener handler) { onRoundEnd = std::move(handler); }
     void setEndListener(Listener handler) { onEnd = std::move(handler); }
 
@@ -39,7 +40,7 @@ public:
     void setBlendFunc(BlendFunc func) { blend = func; }
     void draw(Renderer&, const DrawState&) override;
 
-    void bringPictures(Renderer&) const;  // uploads them, so that the first frame is not late
+    void uploadPictures(Renderer&) const;  // avoids a delay when they are first drawn
 
     static void forget();  // frees the parsed files
 
@@ -53,8 +54,8 @@ private:
     std::shared_ptr<const Skeleton> skeleton;
     const Skeleton::Animation* animation = nullptr;
     float skeletonScale = 1, timeScale = 1;
-    float frame = 0;  // of the animation
-    int track = 0;
+    float frame = 0;      // of the animation
+    int trackNumber = 0;  // for the listeners
     bool isLoop = false;
     bool isMissing = false;  // there is no animation with the requested name
     BlendFunc blend;

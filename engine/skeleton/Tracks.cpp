@@ -9,16 +9,17 @@
 namespace engine {
 namespace {
 
-// `progress` is the part of the time between two keyframes that has passed. Returns the part of the
-// change that is done.
+// `progress` is the part of the time between two keyframes that has passed. Returns the part of the change
+// that is done.
 float eased(Ease ease, float progress) {
     switch (ease) {
         case Ease::In: return progress * progress;
         case Ease::Out: return 1 - (1 - progress) * (1 - progress);
         case Ease::Both: return progress * progress * (3 - 2 * progress);
         case Ease::Hold: return 0;
-        default: return progress;
+        case Ease::Even: break;
     }
+    return progress;
 }
 
 float interpolate(float a, float b, float part) {
@@ -45,11 +46,10 @@ std::string interpolate(const std::string& a, const std::string&, float) {
 // The following functions return nothing if the value has the wrong type.
 
 std::optional<Vec2> asPoint(const JsonValue& value) {
-    if (value.size() != 2 || !value[0].isNumber() || !value[1].isNumber()) return std::nullopt;
-    return Vec2(value[0].number(), value[1].number());
+    return value.point();
 }
 std::optional<Vec2> asScale(const JsonValue& value) {
-    return value.isNumber() ? Vec2(value.number(), value.number()) : asPoint(value);
+    return value.isNumber() ? Vec2(value.number(), value.number()) : value.point();
 }
 std::optional<float> asNumber(const JsonValue& value) {
     return value.isNumber() ? std::optional(value.number()) : std::nullopt;
@@ -61,13 +61,7 @@ std::optional<std::string> asText(const JsonValue& value) {
     return value.isText() ? std::optional(value.text()) : std::nullopt;
 }
 std::optional<Color4B> asColor(const JsonValue& value) {
-    int rgba[4] = {0, 0, 0, 255};
-    if (value.size() < 3 || value.size() > 4) return std::nullopt;
-    for (size_t i = 0; i < value.size(); ++i) {
-        if (!value[i].isNumber()) return std::nullopt;
-        rgba[i] = static_cast<int>(std::clamp(value[i].number(), 0.0f, 255.0f));
-    }
-    return Color4B(rgba[0], rgba[1], rgba[2], rgba[3]);
+    return value.color();
 }
 
 std::optional<Ease> asEase(const JsonValue& value) {
@@ -80,8 +74,9 @@ std::optional<Ease> asEase(const JsonValue& value) {
     return std::nullopt;
 }
 
-// Reads the keyframes of a property. Each is a list: the frame, the value, and optionally the ease. Invalid
-// keyframes, and those that are earlier than the one before, are reported and skipped.
+// Reads the keyframes of a property. Each is a list: the frame, the value, and optionally the ease of the
+// change that leads to this keyframe. Missing elements are read as empty values. Invalid keyframes, and those
+// that are earlier than the one before, are reported and skipped.
 template <class Value>
 void readTrack(JsonPart& part, const char* property, Track<Value>& track,
                std::optional<Value> (*read)(const JsonValue&)) {

@@ -26,7 +26,7 @@ void Button::loadTextures(const std::string& normal, const std::string& pressed,
 
 void Button::load(Look look, const std::string& picture) {
     const bool isLoaded = loadFace(faces[look], picture, margins);
-    if (isLoaded && look == Normal && !isSizeFixed()) takeContentSize(faces[look]->getFrame()->getSize());
+    if (isLoaded && look == Normal) setNaturalSize(faces[look]->getFrame()->getSize());
 }
 
 void Button::setMargins(std::optional<Margins> value) {
@@ -68,8 +68,7 @@ void Button::visit(Renderer& renderer, const DrawState& parentState) {
 }
 
 void Button::draw(Renderer& renderer, const DrawState& own) {
-    if (looksDisabled() && faces[Disabled])
-        return drawFace(faces[Disabled], renderer, own, WhenDisabled::AsItIs);
+    if (looksDisabled() && faces[Disabled]) return drawFace(faces[Disabled], renderer, own, Greying::Off);
     drawFace(isPressed && faces[Pressed] ? faces[Pressed] : faces[Normal], renderer, own);
 }
 

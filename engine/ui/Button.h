@@ -9,6 +9,7 @@
 
 namespace engine {
 
+// A widget with a title and up to three pictures: normal, pressed and disabled.
 class Button : public Widget {
 public:
     static Button* create(const std::string& normal = "", const std::string& pressed = "",
@@ -24,7 +25,7 @@ public:
     void setTitleText(const std::string& text);
     std::string getTitleText() const;
     void setTitleColor(Color3B color);
-    Label* getTitle();  // creates the label if there is none
+    Label* getTitle();  // creates the label if there is none; its position is always the centre
 
     void setPressedActionEnabled(bool on) { growsWhenPressed = on; }
 
@@ -32,7 +33,7 @@ public:
     void draw(Renderer&, const DrawState&) override;
 
 protected:
-    void pressed(bool on) override { isPressed = on; }
+    void showPressed(bool on) override { isPressed = on; }
 
 private:
     enum Look { Normal, Pressed, Disabled, Count };

@@ -12,7 +12,7 @@ CheckBox* CheckBox::create(const std::string& background, const std::string& pre
     const std::string* pictures[Count] = {&background, &pressed, &mark, &disabled, &markDisabled};
     for (size_t i = 0; i < Count; ++i) loadFace(box->faces[i], *pictures[i], std::nullopt);
     NineSlice* face = box->faces[Background] ? box->faces[Background] : box->faces[Mark];
-    if (face) box->takeContentSize(face->getFrame()->getSize());
+    if (face) box->setNaturalSize(face->getFrame()->getSize());
     return box;
 }
 
@@ -29,7 +29,7 @@ void CheckBox::clicked(Touch* touch) {
 void CheckBox::draw(Renderer& renderer, const DrawState& own) {
     auto drawLook = [&](Look normal, Look disabled) {
         if (looksDisabled() && faces[disabled]) {
-            drawFace(faces[disabled], renderer, own, WhenDisabled::AsItIs);
+            drawFace(faces[disabled], renderer, own, Greying::Off);
         } else {
             drawFace(faces[normal], renderer, own);
         }

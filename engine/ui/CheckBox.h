@@ -7,6 +7,7 @@
 
 namespace engine {
 
+// A widget that the player switches on and off. If it is on, a mark is drawn over its background.
 class CheckBox : public Widget {
 public:
     static CheckBox* create(const std::string& background = "", const std::string& mark = "");
@@ -23,7 +24,7 @@ public:
     void draw(Renderer&, const DrawState&) override;
 
 protected:
-    void pressed(bool on) override { isPressed = on; }
+    void showPressed(bool on) override { isPressed = on; }
     void clicked(Touch*) override;
 
 private:

@@ -35,30 +35,17 @@ EditBox* EditBox::create(Size size, const std::string& ground, std::optional<Mar
     return box;
 }
 
-EditBox::EditBox() : shown(makeLine({255, 255, 255, 255})), hint(makeLine({166, 166, 166, 255})) {
+EditBox::EditBox() : line(makeLine({255, 255, 255, 255})), hint(makeLine({166, 166, 166, 255})) {
     setTouchEnabled(true);
 }
 
-void EditBox::setText(const std::string& value) {
-    isSuggested = false;
-    lateLetters.clear();
-    text.clear();
-    takeAll(value);
-    showUnderWay(lettersUnderWay);
-}
-
-void EditBox::suggest(const std::string& value) {
-    setText(value);
-    isSuggested = true;
-}
-
 void EditBox::setFont(const std::string& font, float points) {
-    shown->setFontName(font);
-    shown->setFontSize(points);
+    line->setFontName(font);
+    line->setFontSize(points);
 }
 
 void EditBox::setFontColor(Color4B color) {
-    shown->setTextColor(color);
+    line->setTextColor(color);
 }
 
 void EditBox::setPlaceHolder(const std::string& value) {
@@ -74,36 +61,51 @@ void EditBox::setPlaceholderFontColor(Color4B color) {
     hint->setTextColor(color);
 }
 
+// --- The keyboard
+
+void EditBox::clicked(Touch* touch) {
+    openKeyboard();
+    Widget::clicked(touch);
+}
+
 void EditBox::openKeyboard() {
     if (open || !isRunning()) return;
     open = true;
     Input::setTextReader(
-        this, [this](const std::string& characters) { typed(characters); },
-        [this](const std::string& letters) { showUnderWay(letters); });
-    watchTaps();
+        this, [this](const std::string& characters) { type(characters); },
+        [this](const std::string& letters) { compose(letters); });
+    finishOnTapOutside();
 }
 
-void EditBox::closeKeyboard() {
-    if (!open) return;
-    open = false;
-    Input::setTextReader(nullptr, nullptr);
-    showUnderWay("");
-    if (watcher) watcher->removeFromParent();
-}
-
-// Adds a node above the whole scene that sees every touch first. A touch outside the box finishes typing.
-void EditBox::watchTaps() {
+// Adds a node above the whole scene that sees every touch first.
+void EditBox::finishOnTapOutside() {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (!scene) return;
-    watcher = Node::create();
+    tapWatcher = Node::create();
     auto* taps = TouchListener::create();
     taps->onTouchBegan = [box = WeakPtr<EditBox>(this)](Touch* touch, Event*) {
         if (box && !box->hit(touch->getLocation())) box->done();
         return false;
     };
-    taps->isTappedAt = [](Vec2) { return false; };
-    watcher->addListener(taps);
-    scene->addChild(watcher, INT_MAX);
+    taps->isTappedAt = [](Vec2) { return false; };  // for `Input`, this node does not cover anything
+    tapWatcher->addListener(taps);
+    scene->addChild(tapWatcher, INT_MAX);
+}
+
+// Accepts letters that are still being composed, because the player already sees them in the box.
+void EditBox::done() {
+    const RefPtr<EditBox> alive(this);
+    appendAll(composedLetters);
+    closeKeyboard();
+    if (delegate) delegate->editBoxReturn(this);
+}
+
+void EditBox::closeKeyboard() {
+    if (!open) return;
+    open = false;
+    Input::removeTextReader(this);
+    compose("");
+    if (tapWatcher) tapWatcher->removeFromParent();
 }
 
 void EditBox::onExit() {
@@ -111,25 +113,79 @@ void EditBox::onExit() {
     closeKeyboard();
 }
 
-void EditBox::clicked(Touch* touch) {
-    openKeyboard();
-    Widget::clicked(touch);
+// --- Typing
+
+void EditBox::setText(const std::string& value) {
+    isSuggested = false;
+    lateSyllable.clear();
+    text.clear();
+    appendAll(value);
+    updateLine();
 }
 
-// Takes letters that are still being composed, because the player already sees them in the box.
-void EditBox::done() {
-    RefPtr<EditBox> alive(this);
-    takeAll(lettersUnderWay);
-    closeKeyboard();
-    if (delegate) delegate->editBoxReturn(this);
+void EditBox::suggest(const std::string& value) {
+    setText(value);
+    isSuggested = true;
 }
 
-// Appends the character. False if it is invalid, invisible (such as a line break), not allowed or too long.
-bool EditBox::take(std::string_view character) {
+void EditBox::dropSuggestion() {
+    if (isSuggested) text.clear();
+    isSuggested = false;
+}
+
+void EditBox::compose(const std::string& letters) {
+    composedLetters = letters;
+    if (!letters.empty()) {
+        dropSuggestion();
+        lateSyllable.clear();
+    }
+    updateLine();
+}
+
+void EditBox::type(const std::string& characters) {
+    if (insertLateSyllable(characters)) return;
+    // A key ends the syllable that is being composed. Some Korean input methods send the key first: if the
+    // player types "한" and a space, " " arrives before "한".
+    const bool isKey = characters.size() == 1 && characters != composedLetters;
+    const std::string endedSyllable = isKey ? composedLetters : "";
+    for (std::string_view rest = characters; !rest.empty();) {
+        const std::string_view character = takeVisible(rest);
+        // Some input methods send their last letters after this key. `done` has taken them from
+        // `composedLetters` by then.
+        if (character == "\n" || character == "\r") return done();
+        composedLetters.clear();
+        if (character == "\b") {
+            isSuggested = false;  // the player edits the suggestion
+            dropLastVisible(text);
+        } else {
+            dropSuggestion();
+            const bool isAppended = append(character);
+            if (isAppended) lateSyllable = endedSyllable;
+        }
+    }
+    compose("");
+}
+
+// If these are the letters of a syllable that was ended by a key, inserts them before that key. Otherwise
+// returns false.
+bool EditBox::insertLateSyllable(const std::string& characters) {
+    const bool isLate = !lateSyllable.empty() && characters == lateSyllable;
+    lateSyllable.clear();
+    if (!isLate) return false;
+    const char key = text.back();  // a single byte, see `type`
+    text.pop_back();
+    appendAll(characters + key);
+    compose("");
+    return true;
+}
+
+// Returns false if the character is invalid, invisible (such as a line break), not allowed or too long.
+bool EditBox::append(std::string_view character) {
     const std::u32string codePoints = readUtf8(character);
     if (isInvisible(codePoints.front()) || codePoints.find(U'\ufffd') != codePoints.npos) return false;
     const bool isDigit = character[0] >= '0' && character[0] <= '9';
-    if (numeric && !isDigit && !(character == "-" && text.empty())) return false;
+    const bool isMinus = character == "-" && text.empty();
+    if (numeric && !isDigit && !isMinus) return false;
     std::string longer = text;
     longer += character;
     if (limit > 0 && countVisible(longer) > limit) return false;
@@ -138,73 +194,38 @@ bool EditBox::take(std::string_view character) {
     return true;
 }
 
-void EditBox::takeAll(std::string_view characters) {
-    while (!characters.empty()) take(takeVisible(characters));
+void EditBox::appendAll(std::string_view characters) {
+    while (!characters.empty()) append(takeVisible(characters));
 }
 
-void EditBox::typed(const std::string& characters) {
-    // Some Korean input methods send the key that ends a syllable first, then the syllable.
-    const bool isLate = !lateLetters.empty() && characters == lateLetters;
-    lateLetters.clear();
-    if (isLate) {
-        const char key = text.back();
-        text.pop_back();
-        takeAll(characters + key);
-        return showUnderWay("");
-    }
-    const bool isKey = characters.size() == 1 && characters != lettersUnderWay;
-    const std::string composed = isKey ? lettersUnderWay : "";
-    for (std::string_view rest = characters; !rest.empty();) {
-        std::string_view character = takeVisible(rest);
-        // Some input methods send their last letters after this key, so `done` takes them from
-        // `lettersUnderWay`.
-        if (character == "\n" || character == "\r") return done();
-        lettersUnderWay.clear();
-        if (character == "\b") {
-            isSuggested = false;
-            dropLastVisible(text);
-        } else {
-            if (isSuggested) text.clear();
-            isSuggested = false;
-            if (take(character)) lateLetters = composed;
-        }
-    }
-    showUnderWay("");
-}
+// --- Drawing
 
-void EditBox::showUnderWay(const std::string& letters) {
-    lettersUnderWay = letters;
-    if (!letters.empty()) {
-        if (isSuggested) text.clear();
-        isSuggested = false;
-        lateLetters.clear();
-    }
-    shown->setString(text);
-    const float width = shown->getContentSize().width;
-    shown->setString(text + letters);
-    underWayWidth = shown->getContentSize().width - width;
+void EditBox::updateLine() {
+    line->setString(text);
+    const float textWidth = line->getContentSize().width;
+    line->setString(text + composedLetters);
+    composedWidth = line->getContentSize().width - textWidth;
 }
 
 void EditBox::visit(Renderer& renderer, const DrawState& parentState) {
     visitClipped(renderer, parentState);
 }
 
-// If the text is too long for the box, shows its end while the player types, otherwise its beginning.
 void EditBox::draw(Renderer& renderer, const DrawState& own) {
     drawFace(ground, renderer, own);
-    Label* line = text.empty() && !open ? hint : shown;
-    Size box = getContentSize(), size = line->getContentSize();
-    float x = open ? std::min(left, box.width - right - size.width) : left;
+    Label* shown = text.empty() && !open ? hint : line;
+    const Size box = getContentSize(), size = shown->getContentSize();
+    // If the text is too long for the box, show its end while the player types, otherwise its beginning.
+    const float x = open ? std::min(left, box.width - right - size.width) : left;
     DrawState state = own;
     state.transform = own.transform * Affine{1, 0, 0, 1, x, (box.height - size.height) / 2};
-    line->draw(renderer, state);
-    if (open) {
-        float height = shown->getFontSize();
-        drawBox(renderer, own, {x + size.width + 1, (box.height - height) / 2, 2, height},
-                shown->getTextColor());
-        drawBox(renderer, own, {x + size.width - underWayWidth, (box.height - height) / 2, underWayWidth, 2},
-                shown->getTextColor());
-    }
+    shown->draw(renderer, state);
+    if (!open) return;
+    const float end = x + size.width, height = line->getFontSize(), bottom = (box.height - height) / 2;
+    const Rect caret(end + 1, bottom, 2, height);
+    const Rect underline(end - composedWidth, bottom, composedWidth, 2);
+    drawBox(renderer, own, caret, line->getTextColor());
+    drawBox(renderer, own, underline, line->getTextColor());
 }
 
 }  // namespace engine

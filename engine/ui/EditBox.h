@@ -19,7 +19,7 @@ public:
 // it.
 //
 // Input methods for Chinese, Japanese and Korean compose characters from several keys. Until the player
-// accepts them, these letters are `lettersUnderWay`: visible and underlined, but not part of the text.
+// accepts the composed letters, they are visible and underlined, but not part of the text.
 class EditBox : public Widget {
 public:
     static EditBox* create(Size size, const std::string& ground = "",
@@ -54,22 +54,27 @@ protected:
     void clicked(Touch*) override;
 
 private:
-    void typed(const std::string& characters);
-    void showUnderWay(const std::string& letters);
-    bool take(std::string_view character);
-    void takeAll(std::string_view characters);
+    void finishOnTapOutside();
     void done();
-    void watchTaps();
+
+    // --- Typing
+    void type(const std::string& characters);
+    void compose(const std::string& letters);
+    bool insertLateSyllable(const std::string& characters);
+    bool append(std::string_view character);
+    void appendAll(std::string_view characters);
+    void dropSuggestion();
+    void updateLine();
 
     std::string text;
-    std::string lettersUnderWay;  // shown after `text`; the input method may still change them
-    std::string lateLetters;      // belong before the last character of `text`, if they arrive next
+    std::string composedLetters;  // shown after `text`; the input method may still change them
+    std::string lateSyllable;     // belongs before the last character of `text`, if it arrives next
     RefPtr<NineSlice> ground;
-    RefPtr<Label> shown, hint;
-    WeakPtr<Node> watcher;
+    RefPtr<Label> line, hint;
+    WeakPtr<Node> tapWatcher;  // exists while the keyboard is open
     Delegate<EditBoxDelegate> delegate;
-    float underWayWidth = 0;    // of `lettersUnderWay`
-    float left = 8, right = 8;  // margins of the text, as wide as the edges of the background
+    float composedWidth = 0;    // of `composedLetters`
+    float left = 8, right = 8;  // margins of the text, at least as wide as the edges of the background
     int limit = 0, codePointLimit = 0;
     bool numeric = false, open = false, isSuggested = false;
 };

@@ -19,7 +19,7 @@ NineSlice* ImageView::getFace() {
 bool ImageView::setPicture(const std::string& name) {
     if (name.empty() || !loadFace(face, name, margins)) return false;
     picture = name;
-    if (!isSizeFixed()) takeContentSize(face->getFrame()->getSize());
+    setNaturalSize(face->getFrame()->getSize());
     return true;
 }
 

@@ -7,6 +7,7 @@
 
 namespace engine {
 
+// A widget that shows a picture.
 class ImageView : public Widget {
 public:
     static ImageView* create(const std::string& picture = "");

@@ -9,8 +9,7 @@ Layout::Layout() {
 }
 
 void Layout::setPicture(const std::string& name, std::optional<Margins> margins) {
-    if (loadFace(background, name, margins) && !isSizeFixed())
-        takeContentSize(background->getFrame()->getSize());
+    if (loadFace(background, name, margins)) setNaturalSize(background->getFrame()->getSize());
 }
 
 void Layout::visit(Renderer& renderer, const DrawState& parentState) {

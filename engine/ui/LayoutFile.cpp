@@ -41,7 +41,15 @@ std::optional<Color4B> readOptionalColor(JsonPart& part, const char* member) {
 std::optional<Margins> readMargins(JsonPart& part) {
     auto sides = part.numbers("slice", 4, 4);
     if (sides.empty()) return std::nullopt;
-    return Margins{sides[0], sides[1], sides[2], sides[3]};
+    return Margins{.left = sides[0], .top = sides[1], .right = sides[2], .bottom = sides[3]};
+}
+
+std::string readFont(JsonPart& part) {
+    return part.text("font", Label::defaultFont);
+}
+
+float readFontSize(JsonPart& part) {
+    return std::clamp(part.number("px", 24), 1.0f, 400.0f);
 }
 
 // The members that describe the letters of texts and button titles.
@@ -51,16 +59,11 @@ struct Lettering {
     std::vector<float> outline;  // red, green, blue, width
 
     explicit Lettering(JsonPart& part)
-        : font(part.text("font", Label::defaultFont)),
-          fontSize(std::clamp(part.number("px", 24), 1.0f, 400.0f)),
-          outline(part.numbers("outline", 4, 4)) {}
+        : font(readFont(part)), fontSize(readFontSize(part)), outline(part.numbers("outline", 4, 4)) {}
+
     template <class T>
     void addOutlineTo(T* label) const {
-        if (!outline.empty()) label->enableOutline(toColor(outline), outline[3]);
-    }
-    static Color4B toColor(const std::vector<float>& rgb) {
-        auto part = [&](size_t i) { return static_cast<int>(std::clamp(rgb[i], 0.0f, 255.0f)); };
-        return {part(0), part(1), part(2), 255};
+        if (!outline.empty()) label->enableOutline(toColor(std::span(outline).first(3)), outline[3]);
     }
 };
 
@@ -104,11 +107,14 @@ Creator readText(JsonPart& part) {
         {{"center", TextAlign::Center}, {"left", TextAlign::Left}, {"right", TextAlign::Right}}};
     static constexpr std::array<std::pair<const char*, TextVAlign>, 3> up{
         {{"center", TextVAlign::Center}, {"top", TextVAlign::Top}, {"bottom", TextVAlign::Bottom}}};
+    const std::vector<float> shadow = part.numbers("shadow", 5, 5);  // red, green, blue, x, y
     return [text = part.text("text"), letters = Lettering(part), align = readWord(part, "align", across),
-            valign = readWord(part, "valign", up), shadow = part.numbers("shadow", 5, 5)](const LayoutNode&) {
+            valign = readWord(part, "valign", up), shadow](const LayoutNode&) {
         Text* widget = Text::create(text, letters.font, letters.fontSize);
         letters.addOutlineTo(widget);
-        if (!shadow.empty()) widget->enableShadow(Lettering::toColor(shadow), {shadow[3], shadow[4]});
+        if (!shadow.empty()) {
+            widget->enableShadow(toColor(std::span(shadow).first(3)), {shadow[3], shadow[4]});
+        }
         widget->setTextHorizontalAlignment(align);
         widget->setTextVerticalAlignment(valign);
         return widget;
@@ -116,7 +122,7 @@ Creator readText(JsonPart& part) {
 }
 
 Creator readBitmapText(JsonPart& part) {
-    return [text = part.text("text"), font = part.text("font", "digits_gold.fnt")](const LayoutNode&) {
+    return [text = part.text("text"), font = part.text("font", BitmapLabel::defaultFont)](const LayoutNode&) {
         return BitmapText::create(text, font);
     };
 }
@@ -160,10 +166,8 @@ Creator readCheckBox(JsonPart& part) {
 
 Creator readTextField(JsonPart& part) {
     return [hint = part.text("hint"), limit = part.integer("limit"), numeric = part.flag("numeric"),
-            picture = part.text("picture"), margins = readMargins(part),
-            font = part.text("font", Label::defaultFont),
-            fontSize = std::clamp(part.number("px", 24), 1.0f, 400.0f),
-            color = readOptionalColor(part, "textColor"),
+            picture = part.text("picture"), margins = readMargins(part), font = readFont(part),
+            fontSize = readFontSize(part), color = readOptionalColor(part, "textColor"),
             hintColor = readOptionalColor(part, "hintColor")](const LayoutNode& node) {
         EditBox* box = EditBox::create(node.size.value_or(Size()), picture, margins);
         box->setFont(font, fontSize);
@@ -184,7 +188,8 @@ Creator readScrollView(JsonPart& part) {
     return [inner, direction = readWord(part, "direction", ways)](const LayoutNode& node) {
         Size view = node.size.value_or(Size());
         ScrollView* scroll = ScrollView::create(view);
-        scroll->ignoreAnchor(false);
+        scroll->ignoreAnchor(
+            false);  // in layouts, scroll views are positioned by their anchors, like other nodes
         scroll->setAnchorPoint({});
         scroll->setDirection(direction);
         scroll->setInnerSize(inner.empty() ? view : Size(inner[0], inner[1]));

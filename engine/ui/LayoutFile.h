@@ -15,17 +15,19 @@ namespace engine {
 
 // The description of a node in a layout file. It can be turned into any number of nodes.
 struct LayoutNode {
-    // Creates the node and sets what only its type has. Empty if the node is another layout file.
+    // Creates the node and sets what only its type has. Empty if the node is a nested layout.
     std::function<Node*(const LayoutNode&)> create;
-    std::string file;  // name of the other layout file
+    std::string file;  // the name of the nested layout's file
+    bool isNestedLayout() const { return !create; }
+
     std::string name;
     Vec2 position, scale{1, 1};
-    std::optional<Vec2> anchor;  // by default, the anchor that its type has
+    std::optional<Vec2> anchor;  // by default, the anchor of its type
     std::optional<Size> size;    // by default, the size of its content
     float degrees = 0;
     int tag = -1, z = 0, opacity = 255;
     Color3B color;
-    std::optional<bool> isTouchEnabled;  // by default, as its type does
+    std::optional<bool> isTouchEnabled;  // by default, this depends on its type
     bool swallowsTouches = true, isVisible = true, isFlipped = false;
     std::vector<LayoutNode> children;
 };

@@ -64,7 +64,7 @@ private:
             if (nodeCount == maxNodes + 1)
                 Faults::report("layout with too many nodes", outerFiles.front()->name);
             if (nodeCount > maxNodes) return;
-            Node* node = plan.create ? plan.create(plan) : build(plan.file);
+            Node* node = plan.isNestedLayout() ? build(plan.file) : plan.create(plan);
             applyPlan(node, plan);
             addNodes(node, plan.children);
             parent->addChild(node, plan.z, plan.tag);
@@ -72,10 +72,8 @@ private:
     }
 
     static void applyPlan(Node* node, const LayoutNode& plan) {
-        const bool isLayout = !plan.create;
-        const bool hasOwnSize = isLayout || dynamic_cast<Sprite*>(node);
+        const bool hasOwnSize = plan.isNestedLayout() || dynamic_cast<Sprite*>(node);
         node->setName(plan.name);
-        node->setTag(plan.tag);
         node->setPosition(plan.position);
         if (plan.anchor) node->setAnchorPoint(*plan.anchor);
         if (plan.size && !hasOwnSize) node->setContentSize(*plan.size);

@@ -22,19 +22,18 @@ bool LoadingBar::setPicture(const std::string& name) {
     SpriteFrame* found = name.empty() ? nullptr : findPicture(name);
     if (!found) return false;
     frame = found;
-    if (!isSizeFixed()) takeContentSize(frame->getSize());
+    setNaturalSize(frame->getSize());
     return true;
 }
 
 void LoadingBar::draw(Renderer& renderer, const DrawState& own) {
     if (!frame || !frame->getTexture() || percent <= 0) return;
-    float from = fromRight ? 1 - percent / 100 : 0, to = fromRight ? 1 : percent / 100;
-    Size size = getContentSize();
-    Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
-    float width = lowerRight.x - upperLeft.x;
+    const float from = fromRight ? 1 - percent / 100 : 0, to = fromRight ? 1 : percent / 100;  // 0 to 1
+    const Size size = getContentSize();
+    const TextureArea& area = frame->getArea();
     Vertex corners[4];
     writeQuad(corners, own.transform, {size.width * from, 0, size.width * (to - from), size.height}, own.tint,
-              {upperLeft.x + width * from, upperLeft.y}, {upperLeft.x + width * to, lowerRight.y});
+              {.upperLeft = area.at({from, 0}), .lowerRight = area.at({to, 1})});
     renderer.quads(corners, {frame->getTexture(), {}, getShader()});
 }
 

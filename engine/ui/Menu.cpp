@@ -39,13 +39,13 @@ MenuItem* MenuItem::createSprites(Sprite* normal, Sprite* selected, const Callba
     return item;
 }
 
-void MenuItem::pressed(bool down) {
+void MenuItem::showPressed(bool on) {
     if (!selected) {
-        if (normal) normal->setScale(down ? 1.1f : 1);
+        if (normal) normal->setScale(on ? 1.1f : 1);
         return;
     }
-    selected->setVisible(down);
-    if (normal) normal->setVisible(!down);
+    selected->setVisible(on);
+    if (normal) normal->setVisible(!on);
 }
 
 void Menu::add(MenuItem* item, Vec2 place, int tag) {

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A line of text or a picture that can be clicked, for menus that only developers use.
+// A line of text or a picture that can be clicked, for menus that only developers see.
 class MenuItem : public Widget {
 public:
     static MenuItem* createText(const std::string& text, float points, const Callback& handler);
@@ -15,7 +15,7 @@ public:
     MenuItem();
 
 protected:
-    void pressed(bool down) override;
+    void showPressed(bool on) override;
 
 private:
     void show(Node* look);

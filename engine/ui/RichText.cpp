@@ -34,8 +34,9 @@ struct RichText::Lines {
         longest = std::max(longest, x);
         heights.back() = std::max(heights.back(), size.height);
     }
-    void startNewLine(float heightOfEmptyLine) {
-        if (heights.back() == 0) heights.back() = heightOfEmptyLine;
+    void startNewLine(float fontSize) {
+        if (heights.back() == 0)
+            heights.back() = fontSize * 1.2f;  // an empty line is about as high as others
         heights.push_back(0);
         x = 0;
     }
@@ -97,16 +98,16 @@ void RichText::visit(Renderer& renderer, const DrawState& parentState) {
     Widget::visit(renderer, parentState);
 }
 
-// Returns how many bytes of the text fit on the last line. Words are split only if they are longer than a
-// whole line; then at least one character is placed.
+// Returns how many bytes of the text fit on the last line. 0 means that the text has to start on a new line.
+// Words are split only if they are longer than a whole line; then at least one character is placed.
 size_t RichText::findFittingLength(const Element& element, std::string_view text, const Lines& lines) {
     if (lines.maxWidth <= 0) return text.size();
-    auto fits = [&](size_t length) {
+    auto textFits = [&](size_t length) {
         const std::string visible(withoutTrailingSpaces(text.substr(0, length)));
         return Label::measure(visible, element.font, element.points).width <= lines.maxWidth - lines.x;
     };
-    size_t length = 0;
-    for (size_t next = unbrokenLength(text); fits(next);) {
+    size_t length = 0, next = unbrokenLength(text);
+    while (textFits(next)) {
         length = next;
         if (length == text.size()) return length;
         next += unbrokenLength(text.substr(length));
@@ -114,7 +115,7 @@ size_t RichText::findFittingLength(const Element& element, std::string_view text
     if (length > 0 || !lines.isLastLineEmpty()) return length;
     do {
         length += characterLength(text.substr(length));
-    } while (length < text.size() && fits(length + characterLength(text.substr(length))));
+    } while (length < text.size() && textFits(length + characterLength(text.substr(length))));
     return length;
 }
 
@@ -141,7 +142,7 @@ void RichText::layOutText(Lines& lines, const Element& element) {
     std::string_view rest = element.text;
     for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
         layOutParagraph(lines, element, withoutTrailingSpaces(rest.substr(0, end)));
-        lines.startNewLine(element.points * 1.2f);
+        lines.startNewLine(element.points);
         rest.remove_prefix(end + 1);
     }
     layOutParagraph(lines, element, rest);

@@ -7,11 +7,11 @@ namespace engine {
 namespace {
 
 constexpr float dragStart = 10;  // points that a finger has to move before it scrolls
-// A finger that moves further wants to scroll, even if there is nothing to scroll in that direction.
-constexpr float maxTapDistance = 40;  // points
-constexpr float secondsOfMovement = 0.25f;
+// A finger that moves further does not tap, even if there is nothing to scroll in that direction.
+constexpr float maxTapMovement = 40;  // points
+constexpr float movementSeconds = 0.25f;
 constexpr float slowestSpeed = 20;  // points per second; slower movements are stopped
-constexpr float friction = 3.5f;    // after one second, the speed is e^-friction of what it was
+constexpr float friction = 3.5f;    // within one second, the speed is multiplied by e^-friction
 
 bool includes(ScrollDirection direction, ScrollDirection axis) {
     return direction == axis || direction == ScrollDirection::Both;
@@ -91,6 +91,15 @@ Vec2 ScrollView::getContentOffset() const {
     return container->getPosition();
 }
 
+// The content can only scroll along an axis if it is larger than the view.
+bool ScrollView::canScrollHorizontally() const {
+    return includes(direction, ScrollDirection::Horizontal) && lowestOffset().x < 0;
+}
+
+bool ScrollView::canScrollVertically() const {
+    return includes(direction, ScrollDirection::Vertical) && lowestOffset().y < 0;
+}
+
 // The offset at which the upper right corner of the content is visible. It is above 0 if the content is
 // smaller than the view.
 Vec2 ScrollView::lowestOffset() const {
@@ -120,8 +129,8 @@ bool ScrollView::moveTo(Vec2 offset) {
 
 void ScrollView::shiftTo(Vec2 offset) {
     const Vec2 shift = offset - getContentOffset();
-    from += shift;
-    target = clampToContent(target + shift);
+    movement.from += shift;
+    movement.to = clampToContent(movement.to + shift);
     moveTo(offset);
 }
 
@@ -130,15 +139,13 @@ void ScrollView::offsetChanged() {
 }
 
 void ScrollView::setContentOffset(Vec2 offset, bool animated) {
-    speed = {};
-    movedPart = 1;
-    if (!animated) {
+    glideSpeed = {};
+    movement = {};
+    if (animated) {
+        movement = {.from = getContentOffset(), .to = clampToContent(offset), .progress = 0};
+    } else {
         moveTo(offset);
-        return;
     }
-    from = getContentOffset();
-    target = clampToContent(offset);
-    movedPart = 0;
 }
 
 void ScrollView::scrollToTop() {
@@ -148,14 +155,14 @@ void ScrollView::scrollToTop() {
 // --- The finger
 
 bool ScrollView::fingerDown(Touch* touch) {
-    if (!finger) mayBeTap = true;
+    if (!finger) mayBeTap = true;  // even if scrolling is switched off
     if (!isScrollEnabled || !isTouchEnabled() || !isEnabled() || !hit(touch->getLocation())) return false;
     if (finger) {
         waitingFingers.pushBack(touch);
         return true;
     }
-    const bool isGliding = speed.length() > 0;
-    mayBeTap = !isGliding && !isMovingByCode();
+    const bool isMoving = glideSpeed.length() > 0 || !movement.isOver();
+    mayBeTap = !isMoving;  // otherwise, the finger only stops the content
     startFollowing(touch);
     return true;
 }
@@ -163,8 +170,8 @@ bool ScrollView::fingerDown(Touch* touch) {
 void ScrollView::startFollowing(Touch* touch) {
     finger = touch;
     startLocation = touch->getLocation();
-    speed = draggedInFrame = {};
-    movedPart = 1;
+    glideSpeed = draggedInFrame = {};
+    movement = {};
     isDragging = false;
 }
 
@@ -173,12 +180,9 @@ void ScrollView::fingerMoved(Touch* touch) {
     Vec2 moved = touch->getDelta();
     if (!isDragging) {
         moved = touch->getLocation() - startLocation;
-        const Vec2 lowest = lowestOffset();
-        const bool scrollsHorizontally = includes(direction, ScrollDirection::Horizontal) && lowest.x < 0 &&
-                                         std::abs(moved.x) >= dragStart;
-        const bool scrollsVertically =
-            includes(direction, ScrollDirection::Vertical) && lowest.y < 0 && std::abs(moved.y) >= dragStart;
-        if (!scrollsHorizontally && !scrollsVertically) return;
+        const bool scrolls = (canScrollHorizontally() && std::abs(moved.x) >= dragStart) ||
+                             (canScrollVertically() && std::abs(moved.y) >= dragStart);
+        if (!scrolls) return;
         isDragging = true;
         mayBeTap = false;
         Input::takeOver(touch, this);
@@ -202,19 +206,17 @@ void ScrollView::fingerUp(Touch* touch) {
 }
 
 void ScrollView::fingerCancelled(Touch* touch) {
-    if (finger == touch) speed = {};
+    if (finger == touch) glideSpeed = {};
     fingerUp(touch);
 }
 
 bool ScrollView::turnWheel(Vec2 position, float points) {
     if (!isScrollEnabled || !isTouchEnabled() || !isEnabled() || !hit(position)) return false;
-    const Vec2 lowest = lowestOffset();
-    const bool isVertical = includes(direction, ScrollDirection::Vertical) && lowest.y < 0;
-    const bool isHorizontal = includes(direction, ScrollDirection::Horizontal) && lowest.x < 0;
-    if (!isVertical && !isHorizontal) return false;
-    if (points == 0) return true;
+    const bool isVertical = canScrollVertically();
+    if (!isVertical && !canScrollHorizontally()) return false;
+    if (points == 0) return true;  // the caller only asks whether there is anything to scroll
     // If the last turn of the wheel is still scrolling, this one is added to it.
-    const Vec2 start = isMovingByCode() ? target : getContentOffset();
+    const Vec2 start = movement.isOver() ? getContentOffset() : movement.to;
     setContentOffset(start + (isVertical ? Vec2(0, -points) : Vec2(points, 0)), true);
     return true;
 }
@@ -224,12 +226,12 @@ void ScrollView::onExit() {
     finger = nullptr;
     waitingFingers.clear();
     isDragging = false;
-    speed = {};
+    glideSpeed = {};
 }
 
 // Called only for touches that no widget in the content has swallowed.
 void ScrollView::clicked(Touch* touch) {
-    if (!mayBeTap || touch->getLongestDistance() > maxTapDistance) return;
+    if (!mayBeTap || touch->getLongestDistance() > maxTapMovement) return;
     RefPtr<ScrollView> alive(this);
     tapped(touch);
     if (isRunning()) Widget::clicked(touch);
@@ -240,22 +242,22 @@ void ScrollView::animate(float seconds) {
     if (finger) {
         // The average speed of the last few frames. If the finger stops before it is lifted, the content does
         // not glide.
-        speed = speed * 0.4f + draggedInFrame / seconds * 0.6f;
+        glideSpeed = glideSpeed * 0.4f + draggedInFrame / seconds * 0.6f;
         draggedInFrame = {};
-    } else if (isMovingByCode()) {
-        movedPart = std::min(1.0f, movedPart + seconds / secondsOfMovement);
-        const float eased = 1 - (1 - movedPart) * (1 - movedPart);
-        moveTo(movedPart < 1 ? from + (target - from) * eased : target);
-    } else if (speed.length() > 0) {
+    } else if (!movement.isOver()) {
+        movement.progress = std::min(1.0f, movement.progress + seconds / movementSeconds);
+        const float eased = 1 - (1 - movement.progress) * (1 - movement.progress);  // fast at first
+        moveTo(movement.isOver() ? movement.to : movement.from + (movement.to - movement.from) * eased);
+    } else if (glideSpeed.length() > 0) {
         glide(seconds);
     }
 }
 
 void ScrollView::glide(float seconds) {
-    speed = speed * std::exp(-friction * seconds);
-    const bool isTooSlow = speed.length() < slowestSpeed;
-    const bool hasMoved = !isTooSlow && moveTo(getContentOffset() + speed * seconds);
-    if (!hasMoved) speed = {};
+    glideSpeed = glideSpeed * std::exp(-friction * seconds);
+    const bool isTooSlow = glideSpeed.length() < slowestSpeed;
+    const bool hasMoved = !isTooSlow && moveTo(getContentOffset() + glideSpeed * seconds);
+    if (!hasMoved) glideSpeed = {};
 }
 
 void ScrollView::visit(Renderer& renderer, const DrawState& parentState) {

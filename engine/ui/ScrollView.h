@@ -30,7 +30,8 @@ public:
     static ScrollView* create(Size view, Node* container = nullptr);
     ScrollView();
 
-    void addChild(Node* child, int z = 0, int tag = -1) override;  // adds it to the container
+    // Both apply to the container. Call its other functions to find or remove single children.
+    void addChild(Node* child, int z = 0, int tag = -1) override;
     void removeAllChildren(bool cleanup = true) override;
     Node* getContainer() const { return container; }
     void setContainer(Node*);
@@ -56,7 +57,7 @@ public:
 protected:
     bool clipsTouches() const override { return true; }
     virtual void offsetChanged();
-    // Changes the offset because the content has changed its size. Movements continue from there.
+    // Changes the offset because the content has changed its size. A movement continues from the new offset.
     void shiftTo(Vec2 offset);
     virtual void tapped(Touch*) {}  // called after a touch that has not scrolled
     void clicked(Touch*) override;
@@ -69,11 +70,12 @@ private:
     void fingerCancelled(Touch*);
     bool turnWheel(Vec2 position, float points);
     void startFollowing(Touch*);
+    bool canScrollHorizontally() const;
+    bool canScrollVertically() const;
     Vec2 lowestOffset() const;
     Vec2 clampToContent(Vec2 offset) const;
     bool moveTo(Vec2 offset);
     void glide(float seconds);
-    bool isMovingByCode() const { return movedPart < 1; }
 
     RefPtr<Node> container;
     Delegate<ScrollViewDelegate> delegate;
@@ -88,10 +90,15 @@ private:
     bool mayBeTap = true;             // false if the current touch has scrolled or stopped a movement
     Vec2 draggedInFrame;
 
-    // --- Movement without a finger
-    Vec2 speed;           // points per second
-    Vec2 from, target;    // of a movement that was started by `setContentOffset`
-    float movedPart = 1;  // how much of that movement is done, from 0 to 1
+    // --- Movement without a finger. At most one of the two is under way.
+    Vec2 glideSpeed;  // after the finger was lifted; points per second
+    struct Movement {
+        Vec2 from, to;
+        float progress = 1;  // 0 to 1
+
+        bool isOver() const { return progress >= 1; }
+    };
+    Movement movement;  // started by `setContentOffset`
 };
 
 }  // namespace engine

@@ -7,7 +7,10 @@
 namespace engine {
 namespace {
 
-int requestedIndex = -1;  // of the cell that a data source is creating at the moment
+// The index of the cell that a data source is creating at the moment. The source may already ask the cell for
+// it.
+int requestedIndex = -1;
+constexpr size_t spareCells = 4;  // as many unused cells are kept as there are visible ones, and these
 
 }  // namespace
 
@@ -17,7 +20,7 @@ TableView* TableView::create(TableViewDataSource* source, Size view) {
     TableView* table = make<TableView>();
     table->setDataSource(source);
     table->setContentSize(view);
-    if (source) source->numberOfCellsInTableView(table);
+    if (source) source->numberOfCellsInTableView(table);  // data sources may prepare their data in this call
     return table;
 }
 
@@ -46,8 +49,7 @@ void TableView::setContentSize(Size size) {
     if (size == getContentSize()) return;
     ScrollView::setContentSize(size);
     if (needsReload) return;
-    getContainer()->setContentSize(isHorizontal() ? Size(contentLength(), size.height)
-                                                  : Size(size.width, contentLength()));
+    fitContainerToCells();
     showVisibleCells();
 }
 
@@ -94,8 +96,13 @@ void TableView::measureCells() {
         end += std::max(0.0f, isHorizontal() ? size.width : size.height);
         cellEnds.push_back(end);
     }
-    Size view = getContentSize();
-    getContainer()->setContentSize(isHorizontal() ? Size(end, view.height) : Size(view.width, end));
+    fitContainerToCells();
+}
+
+void TableView::fitContainerToCells() {
+    const Size view = getContentSize();
+    getContainer()->setContentSize(isHorizontal() ? Size(contentLength(), view.height)
+                                                  : Size(view.width, contentLength()));
 }
 
 void TableView::reloadData() {
@@ -149,7 +156,7 @@ void TableView::showVisibleCells() {
     for (int i = indexAt(std::max(0.0f, viewStart)); isVisible(i); ++i) {
         if (!cellAtIndex(i)) showCell(i);
     }
-    while (unusedCells.size() > shownCells.size() + 4) unusedCells.erase(0);
+    while (unusedCells.size() > shownCells.size() + spareCells) unusedCells.erase(0);
     isUpdating = false;
 }
 
@@ -193,7 +200,7 @@ TableViewCell* TableView::cellAtIndex(int index) const {
 // --- Events
 
 void TableView::offsetChanged() {
-    if (isUpdating || needsReload) return;
+    if (isUpdating || needsReload) return;  // the delegate may ask for cells that do not exist yet
     showVisibleCells();
     ScrollView::offsetChanged();
 }
@@ -208,7 +215,7 @@ void TableView::tapped(Touch* touch) {
 }
 
 void TableView::animate(float seconds) {
-    reloadIfNeeded();
+    reloadIfNeeded();  // the movement depends on the size of the content
     ScrollView::animate(seconds);
 }
 

@@ -84,6 +84,7 @@ private:
     void reloadIfNeeded();
     bool hasOtherNumberOfCells();
     void measureCells();
+    void fitContainerToCells();
     void showVisibleCells();
     void showCell(int index);
     void putAside(TableViewCell* cell);
@@ -93,8 +94,10 @@ private:
     std::vector<float> cellEnds;
     RefVector<TableViewCell> shownCells, unusedCells;
     bool isTopDown = false;
-    bool needsReload = true;
-    bool isUpdating = false;  // the cells are being created; the data source may call functions of this table
+    bool needsReload = true;  // the cells do not match the data, so nothing is done with them until then
+    // The cells are being created. The data source may call functions of this table, which must not create
+    // cells, too.
+    bool isUpdating = false;
 };
 
 }  // namespace engine

@@ -6,12 +6,17 @@ Text* Text::create(const std::string& text, const std::string& font, float size)
     Text* widget = make<Text>();
     widget->label->setFontName(font);
     widget->label->setFontSize(size);
-    widget->setString(text);
+    widget->label->setString(text);
+    widget->updateSize();
     return widget;
 }
 
 Text::Text() : label(Label::create()) {
     label->setAlignment(align, valign);
+}
+
+void Text::updateSize() {
+    setNaturalSize(label->getContentSize());
 }
 
 void Text::setString(const std::string& text) {
@@ -79,10 +84,11 @@ void BitmapText::setFntFile(const std::string& font) {
 }
 
 void BitmapText::updateSize() {
-    if (!isSizeFixed()) takeContentSize(label->getContentSize());
+    setNaturalSize(label->getContentSize());
 }
 
 void BitmapText::draw(Renderer& renderer, const DrawState& own) {
+    // Unlike a `Label`, a bitmap label has no box in which it could align itself.
     const Size box = getContentSize(), text = label->getContentSize();
     const Affine toCentre{1, 0, 0, 1, (box.width - text.width) / 2, (box.height - text.height) / 2};
     label->draw(renderer, {.transform = own.transform * toCentre, .tint = own.tint});

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// A widget with a text in a TrueType font. If you set its content size, the text is wrapped at that width.
-// With a height of 0, the widget is as high as the text.
+// A widget that shows text in a TrueType font. If you set its content size, the text is wrapped at that
+// width. With a height of 0, the widget is as high as the text.
 class Text : public Widget {
 public:
     static Text* create(const std::string& text = "", const std::string& font = Label::defaultFont,
@@ -35,13 +35,13 @@ public:
     void draw(Renderer&, const DrawState&) override;
 
 private:
-    void updateSize() { takeContentSize(label->getContentSize()); }
+    void updateSize();
     RefPtr<Label> label;
     TextAlign align = TextAlign::Center;
     TextVAlign valign = TextVAlign::Center;
 };
 
-// A widget with a text in a bitmap font (see `BitmapLabel`).
+// A widget that shows text in a bitmap font (see `BitmapLabel`).
 class BitmapText : public Widget {
 public:
     static BitmapText* create(const std::string& text, const std::string& font);

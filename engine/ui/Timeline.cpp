@@ -17,8 +17,8 @@
 namespace engine {
 namespace {
 
-// The timelines that run on a single widget.
-std::unordered_map<const Node*, std::vector<const Timeline*>>& timelinesOfWidgets() {
+// The timelines that run on a part of their layout, by this part.
+std::unordered_map<const Node*, std::vector<const Timeline*>>& timelinesOfParts() {
     static auto* all = new std::unordered_map<const Node*, std::vector<const Timeline*>>;
     return *all;
 }
@@ -48,14 +48,15 @@ Timeline* Timeline::create(std::shared_ptr<const LayoutFile> file) {
 }
 
 Timeline::~Timeline() {
-    detachFromWidget();
+    forgetPart();
 }
 
 // --- The nodes that are animated
 
+// The target is either the root of the timeline's own layout or a part of it.
 void Timeline::startWithTarget(Node* target) {
     Action::startWithTarget(target);
-    detachFromWidget();
+    forgetPart();
     nodes.clear();
     auto* root = dynamic_cast<LayoutRoot*>(target);
     const bool isOwnLayout = root && root->getFile() == file.get();
@@ -64,8 +65,8 @@ void Timeline::startWithTarget(Node* target) {
     } else {
         addNode(target);
         if (nodes.empty() && root) addDescendants(target);  // another layout, which may use the same names
-        widget = target;
-        timelinesOfWidgets()[widget].push_back(this);
+        partOfLayout = target;
+        timelinesOfParts()[partOfLayout].push_back(this);
     }
     if (hasRange) showFrame();
 }
@@ -85,28 +86,29 @@ void Timeline::addDescendants(Node* node) {
 
 void Timeline::stop() {
     Action::stop();
-    detachFromWidget();
+    forgetPart();
     nodes.clear();
 }
 
-void Timeline::detachFromWidget() {
-    if (!widget) return;
-    const auto entry = timelinesOfWidgets().find(widget);
+void Timeline::forgetPart() {
+    if (!partOfLayout) return;
+    const auto entry = timelinesOfParts().find(partOfLayout);
     std::erase(entry->second, this);
-    if (entry->second.empty()) timelinesOfWidgets().erase(entry);
-    widget = nullptr;
+    if (entry->second.empty()) timelinesOfParts().erase(entry);
+    partOfLayout = nullptr;
 }
 
 bool Timeline::animates(const Node* node) const {
     return std::ranges::any_of(nodes, [&](const AnimatedNode& entry) { return entry.node.get() == node; });
 }
 
-// Whether another timeline animates the node and runs on a closer ancestor.
+// Whether another timeline animates the node and runs on a closer ancestor. Timelines that have ended do not
+// count, because they do not change their nodes any more.
 bool Timeline::isOverruled(Node* node) const {
-    if (timelinesOfWidgets().empty()) return false;
+    if (timelinesOfParts().empty()) return false;
     for (const Node* ancestor = node; ancestor && ancestor != getTarget(); ancestor = ancestor->getParent()) {
-        const auto others = timelinesOfWidgets().find(ancestor);
-        if (others == timelinesOfWidgets().end()) continue;
+        const auto others = timelinesOfParts().find(ancestor);
+        if (others == timelinesOfParts().end()) continue;
         const bool isAnimated = std::ranges::any_of(
             others->second, [&](auto* other) { return other->isPlaying && other->animates(node); });
         if (isAnimated) return true;
@@ -142,23 +144,26 @@ void Timeline::startRange(const Range& next) {
     range = next;
     frame = range.from;
     isPlaying = hasRange = true;
-    startFrame = Director::getInstance()->getFrame();
+    directorFrameAtStart = Director::getInstance()->getFrame();
     showFrame();
 }
 
-float Timeline::step(float seconds) {
-    const bool hasJustStarted = startFrame == Director::getInstance()->getFrame();
-    if (!isPlaying || hasJustStarted) return unfinished;
+// Never ends, because the game may call `play` again.
+std::optional<float> Timeline::step(float seconds) {
+    // In the frame in which it was started, the range stays at its beginning. Otherwise nobody would see
+    // that.
+    const bool hasJustStarted = directorFrameAtStart == Director::getInstance()->getFrame();
+    if (!isPlaying || hasJustStarted) return std::nullopt;
     frame = withoutRoundingError(frame + seconds * framesPerSecond);
     const bool isOver = frame >= range.to;
     if (isOver && range.isLoop && range.to > range.from) {
         frame = range.from + std::fmod(frame - range.from, range.to - range.from);
     } else if (isOver) {
         frame = range.to;
-        isPlaying = range.isLoop;
+        isPlaying = range.isLoop;  // a loop of a single frame never ends
     }
     showFrame();
-    return unfinished;
+    return std::nullopt;
 }
 
 void Timeline::showFrame() {

@@ -14,8 +14,8 @@ struct Tracks;
 // Plays the animations of a layout file. Run it as an action on the root of the layout, or on a single widget
 // to animate only that widget and its descendants. Then call `play`.
 //
-// It changes nodes only while it plays. If two timelines animate the same node, the one that runs on the
-// closer ancestor wins.
+// It changes nodes only while it plays. If two timelines play and animate the same node, the one that runs on
+// the closer ancestor wins.
 class Timeline : public Action {
 public:
     static Timeline* create(std::shared_ptr<const LayoutFile> file);
@@ -28,9 +28,9 @@ public:
     void play(const std::string& range, bool loop);
     void stay(float frame);  // shows a single frame
 
-    Action* clone() const override;
+    Action* clone() const override;  // shows nothing before `play` is called
     void startWithTarget(Node*) override;
-    float step(float seconds) override;
+    std::optional<float> step(float seconds) override;
     void stop() override;
     float getDuration() const override;  // infinite, because `play` can be called again
 
@@ -52,14 +52,14 @@ private:
     void showFrame();
     bool isOverruled(Node* node) const;
     bool animates(const Node* node) const;
-    void detachFromWidget();
+    void forgetPart();
 
     std::shared_ptr<const LayoutFile> file;
     std::vector<AnimatedNode> nodes;
-    const Node* widget = nullptr;  // on which the timeline runs; null if it runs on a layout's root
+    const Node* partOfLayout = nullptr;  // the target, unless it is the root of the timeline's own layout
     Range range{0, 0, false};
     float frame = 0;
-    long startFrame = -1;  // the director's frame in which the range was started
+    long directorFrameAtStart = -1;  // when the range was started
     bool isPlaying = false;
     bool hasRange = false;  // false until `play` or `stay` is called
 };

@@ -23,11 +23,11 @@ Widget::~Widget() = default;
 
 void Widget::setContentSize(Size size) {
     sizeFixed = true;
-    takeContentSize(size);
+    Node::setContentSize(size);
 }
 
-void Widget::takeContentSize(Size size) {
-    Node::setContentSize(size);
+void Widget::setNaturalSize(Size size) {
+    if (!sizeFixed) Node::setContentSize(size);
 }
 
 // --- Touches
@@ -76,7 +76,7 @@ void Widget::updateListener() {
 void Widget::releaseFinger() {
     if (!finger) return;
     finger = nullptr;
-    pressed(false);
+    showPressed(false);
 }
 
 void Widget::onExit() {
@@ -111,7 +111,7 @@ bool Widget::touchBegan(Touch* touch) {
     finger = touch;
     initialSize = getContentSize();
     toInitialBox = toWorld().inverse();
-    pressed(true);
+    showPressed(true);
     callTouchHandler(TouchPhase::Began);
     return true;
 }
@@ -119,7 +119,7 @@ bool Widget::touchBegan(Touch* touch) {
 void Widget::touchMoved(Touch* touch) {
     if (finger != touch) return;
     RefPtr<Widget> alive(this);
-    pressed(isInsideInitialBox(touch));
+    showPressed(isInsideInitialBox(touch));
     callTouchHandler(TouchPhase::Moved);
 }
 
@@ -149,7 +149,8 @@ void Widget::setBright(bool on) {
 }
 
 void Widget::updateLook() {
-    greyShader = enabled && bright ? nullptr : ShaderProgram::create(greySource);
+    const bool isGrey = !enabled || !bright;
+    greyShader = isGrey ? ShaderProgram::create(greySource) : nullptr;  // the same one for all widgets
 }
 
 bool Widget::loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins) {
@@ -164,11 +165,10 @@ bool Widget::loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::
     return true;
 }
 
-void Widget::drawFace(NineSlice* face, Renderer& renderer, const DrawState& own,
-                      WhenDisabled whenDisabled) const {
+void Widget::drawFace(NineSlice* face, Renderer& renderer, const DrawState& own, Greying greying) const {
     if (!face) return;
     if (face->getContentSize() != getContentSize()) face->setContentSize(getContentSize());
-    const bool isGrey = greyShader && whenDisabled == WhenDisabled::Grey;
+    const bool isGrey = looksDisabled() && greying == Greying::IfDisabled;
     ShaderProgram* program = isGrey ? greyShader.get() : getShader();
     if (face->getShader() != program) face->setShader(program);
     face->draw(renderer, own);

@@ -39,26 +39,25 @@ public:
     void setSwallowTouches(bool on);
 
     void setContentSize(Size size) override;  // also fixes the size, so that new pictures do not change it
-    bool isSizeFixed() const { return sizeFixed; }
 
     void onExit() override;
 
 protected:
     // If true, the descendants of this widget can only be touched inside its box.
     virtual bool clipsTouches() const { return false; }
-    virtual void pressed(bool /*isPressed*/) {}  // called when the widget has to look pressed or released
+    virtual void showPressed(bool) {}  // makes the widget look pressed or released
     virtual void clicked(Touch*);
-    void takeContentSize(Size size);   // changes the size without fixing it
+    void setNaturalSize(Size size);    // does nothing if `setContentSize` has fixed the size
     bool hit(Vec2 screenPoint) const;  // whether a touch there would reach this widget
 
     // --- Faces: pictures that fill the widget and belong to it, instead of being children
-    enum class WhenDisabled { Grey, AsItIs };
+    enum class Greying { IfDisabled, Off };
 
     bool looksDisabled() const { return greyShader; }
     // Changes the picture of a face. An empty name removes it. If the picture is missing, returns false and
     // keeps the old one. Without margins, the whole picture is stretched.
     static bool loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins);
-    void drawFace(NineSlice* face, Renderer&, const DrawState& own, WhenDisabled = WhenDisabled::Grey) const;
+    void drawFace(NineSlice* face, Renderer&, const DrawState& own, Greying = Greying::IfDisabled) const;
     // Draws the widget and its descendants, but only what is inside the widget's box.
     void visitClipped(Renderer&, const DrawState& parentState);
 

@@ -63,7 +63,7 @@ bool TIPLayer::init(const std::string& text, int type) {
     m_tipType = type;
     const BoxKind kind = kindOf(type);
     // Players who tap on a short tip mean the button below it, so a quick second tap may reach that button.
-    openLayout(kind.layout)->setPassing(type == Tip);
+    openLayout(kind.layout)->setTemporary(type == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
         Button* button = bindButton(one.name, one.tag);

@@ -20,7 +20,7 @@ TaskRemindLayer* TaskRemindLayer::create() {
 
 bool TaskRemindLayer::init() {
     if (!Layer::init()) return false;
-    swallowTouches(this)->setPassing(true);
+    swallowTouches(this)->setTemporary(true);
     tasks = CGameData::getInstance()->remindTaskList;
     auto* table =
         TableView::create(this, {tableWidth, static_cast<float>(tasks.size()) * rowSize.height + margin});

@@ -128,8 +128,8 @@ TEST_F(PictureFilesTest, ASheetWithASizeDoesNotNeedThePictureResolution) {
     FrameCache::getInstance()->addSheet("one.plist");
     SpriteFrame* gem = findPicture("gem");
     EXPECT_EQ(gem->getSize(), Size(20, 20));
-    EXPECT_EQ(gem->getUpperLeft(), Vec2(0.5f, 0));
-    EXPECT_EQ(gem->getLowerRight(), Vec2(1, 1));
+    EXPECT_EQ(gem->getArea().upperLeft, Vec2(0.5f, 0));
+    EXPECT_EQ(gem->getArea().lowerRight, Vec2(1, 1));
 }
 
 TEST_F(PictureFilesTest, ABitmapFontSkipsMissingCharacters) {

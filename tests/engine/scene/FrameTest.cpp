@@ -1,4 +1,5 @@
 #include "SceneFixture.h"
+#include "engine/draw/ClippingNode.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Physics.h"
 
@@ -106,6 +107,25 @@ TEST_F(FrameTest, TheOldSceneEndsBeforeTheNewOneStarts) {
     frames(1);
     EXPECT_EQ(events, EventNames({"c exit", "d enter", "d finish"}));
     director->reset();
+    events.clear();
+}
+
+TEST_F(FrameTest, AStencilReceivesEachSceneEventOnce) {
+    // Sets its stencil while it enters the scene.
+    struct Late : ClippingNode {
+        RefPtr<Node> later;
+        void onEnter() override {
+            ClippingNode::onEnter();
+            setStencil(later);
+        }
+    };
+    auto* node = make<Late>();
+    node->later = Witness::create(events);
+    Scene* next = Scene::create();
+    next->addChild(node);
+    run(next);
+    EXPECT_EQ(events, EventNames({"enter", "finish"}));
+    Director::getInstance()->reset();
     events.clear();
 }
 

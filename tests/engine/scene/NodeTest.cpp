@@ -26,6 +26,15 @@ TEST_F(NodeTest, ChildrenAreInDrawingOrder) {
     EXPECT_EQ(order(scene), "dacb");
 }
 
+TEST_F(NodeTest, ANodeCannotBeAddedToItselfOrItsDescendants) {
+    Node* outer = add();
+    Node* inner = add(add(outer));
+    inner->addChild(inner);
+    inner->addChild(outer);
+    EXPECT_TRUE(inner->getChildren().empty());
+    EXPECT_EQ(outer->getParent(), scene);
+}
+
 TEST_F(NodeTest, ChildrenOfADeletedNodeHaveNoParent) {
     RefPtr<Node> child = Node::create();
     auto* parent = new Node;
@@ -63,6 +72,23 @@ TEST_F(NodeTest, NodesMayBeMovedInsideOnExit) {
     home->removeChild(back);
     EXPECT_TRUE(home->getChildren().empty());
     EXPECT_EQ(other->getChildren().plain(), std::vector<Node*>{back});
+
+    // A node that is not running takes over the child with its actions.
+    const RefPtr<Node> shelf = Node::create();
+    back->atExit = [=](Node* node) { shelf->addChild(node); };
+    back->runAction(wait(1));
+    other->removeChild(back);
+    EXPECT_EQ(back->getParent(), shelf);
+    EXPECT_TRUE(back->isBusy());
+    shelf->removeAllChildren();
+
+    // The first child adds the second one again, but that one is removed next.
+    Node* second = nullptr;
+    leaving(home, [&](Node*) { home->addChild(second); });
+    second = add(home);
+    home->removeAllChildren();
+    EXPECT_TRUE(home->getChildren().empty());
+    EXPECT_FALSE(second->getParent());
 
     WeakPtr<Node> gone = home;
     leaving(home, [=](Node*) { home->removeFromParent(); });

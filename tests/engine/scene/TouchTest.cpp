@@ -246,7 +246,7 @@ TEST_F(TouchTest, ASecondTapReachesTheScreenBelowAMessage) {
             Node* box = isOverABox ? add() : nullptr;
             if (box) listen(box, "box");
             Node* top = add();
-            listen(top, "top")->setPassing(isMessage);
+            listen(top, "top")->setTemporary(isMessage);
             press();
             release();
             EXPECT_EQ(takeEvents(), EventNames({"top began", "top ended"}))

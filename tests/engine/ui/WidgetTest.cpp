@@ -247,6 +247,19 @@ TEST_F(WidgetTest, AnEditBoxOnlyAcceptsTextThatFits) {
     EXPECT_EQ(box->getText(), "-12");
 }
 
+TEST_F(WidgetTest, ATextFieldThatLeavesDoesNotCloseTheKeyboardOfAnother) {
+    EditBox* first = EditBox::create({200, 40});
+    EditBox* second = EditBox::create({200, 40});
+    for (EditBox* box : {first, second}) {
+        scene->addChild(box);
+        box->openKeyboard();
+    }
+    first->removeFromParent();
+    Input::text("a");
+    step();
+    EXPECT_EQ(second->getText(), "a");
+}
+
 TEST_F(WidgetTest, RichTextWrapsAtItsWidth) {
     writePicture("coin.png", 30, 30);
     float word = Label::measure("word ", "msyh.ttf", 20).width;
