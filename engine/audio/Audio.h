@@ -8,7 +8,7 @@ namespace engine {
 
 enum class AudioState { Unknown, Playing, Paused };
 
-// Plays sounds and music. `play` returns an id, with which the other functions control this sound. Unknown
+// Plays sounds and music. `play` returns an id. Pass it to the other functions to control this sound. Unknown
 // ids are ignored. If a file is played twice, both sounds can be heard.
 //
 // Files that are longer than 20 s are music. Only one piece of music can be heard at a time.

@@ -4,9 +4,8 @@
 
 namespace engine {
 
-// A target and its member function that takes the sender: `{this, &Handbook::UpDate}`.
-// The target is held weakly: once it is destroyed, a call does nothing. Callback targets stay alive during
-// the call.
+// A target and its member function that takes the sender: `{this, &Handbook::UpDate}`. The target is held
+// weakly: once it is destroyed, a call does nothing. Callback targets stay alive during the call.
 class Callback {
 public:
     Callback() = default;

@@ -15,8 +15,8 @@ namespace {
 // A placeholder such as "%02d", which has the width 2, leading zeros and the type 'd'.
 struct Placeholder {
     bool hasLeadingZeros = false;
-    int width = 0;      // in characters; shorter texts are padded
-    int decimals = -1;  // of a number, or the greatest length of a text; -1 if the placeholder does not say
+    int width = 0;      // in characters; shorter strings are padded
+    int decimals = -1;  // of a number, or the maximum length of a string; -1 if neither is given
     char type = 0;      // d, f or s
     size_t length = 0;  // of the placeholder itself
 };

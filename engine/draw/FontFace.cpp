@@ -69,8 +69,8 @@ struct GlyphHash {
 // Characters without a picture. They only affect how other characters are displayed, so a font does not have
 // to contain them.
 constexpr CharacterRange invisibleSigns[] = {
-    {0x200b, 0x200f},  // spaces without width, joiners, marks for the direction
-    {0x202a, 0x202e},  // start and end of texts with another direction
+    {0x200b, 0x200f},  // spaces without a width, joiners, marks for the direction
+    {0x202a, 0x202e},  // the start and end of text in another direction
     {0x2060, 0x2069},  // the same, and invisible mathematical signs
     {0xfe00, 0xfe0f},  // choose between a plain sign and an emoji
     {0xfeff, 0xfeff},  // the byte order mark

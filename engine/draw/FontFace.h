@@ -47,7 +47,8 @@ public:
     // Turns a text into glyphs, in reading order. Characters that this font does not contain come from
     // fallback fonts.
     std::vector<ShapedGlyph> shape(std::u32string_view text);
-    // Draws the glyph if necessary. The result has no texture if there is nothing to see, as for a space.
+    // Draws the glyph if necessary. The result has no texture if there is nothing to draw, for example for a
+    // space.
     const GlyphPicture& picture(uint32_t glyph, const GlyphLook& look);
 
     float getAscent() const { return ascent; }    // height above the baseline, in em

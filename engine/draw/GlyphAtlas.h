@@ -33,8 +33,8 @@ public:
     GlyphPicture add(const GlyphBitmap&);
     // Frees the memory. Labels keep the old pages alive until they draw their letters again.
     void clear();
-    // Grows whenever the atlas is emptied, which any call of `add` may do. Then all glyphs have to be added
-    // again when they are next needed.
+    // This number grows whenever the atlas is emptied, which can happen in any call to `add`. Then all glyphs
+    // have to be added again when they are next needed.
     int getGeneration() const { return generation; }
 
     // The texture coordinate of a white pixel, which exists on every page. Underlines are drawn with it,

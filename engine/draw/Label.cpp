@@ -15,8 +15,9 @@
 namespace engine {
 namespace {
 
-constexpr float maxFontSize = 4000;  // points; larger sizes can only be mistakes, and the text is not drawn
-constexpr float maxGlyphSize = 220;  // pixels; larger letters are drawn in this size and stretched
+constexpr float maxFontSize =
+    4000;  // points; text with a larger size is not drawn, because that must be a mistake
+constexpr float maxGlyphSize = 220;  // pixels; larger letters are drawn at this size and stretched
 
 struct Line {
     size_t from, to;  // indices of its glyphs
@@ -127,7 +128,7 @@ Size Label::Content::layOut() {
     for (const Line& line : lines) arrangeForDisplay(line);
     float width = 0;
     for (const Line& line : lines) width = std::max(width, line.width);
-    const bool hasNoSize = text.empty() && box.width <= 0;  // in a box, an empty text is as high as one line
+    const bool hasNoSize = text.empty() && box.width <= 0;  // in a box, an empty text is as tall as one line
     const float height = hasNoSize ? 0 : lineStep() * float(lines.size());
     return {box.width > 0 ? box.width : width, box.height > 0 ? box.height : height};
 }
@@ -213,7 +214,7 @@ void Label::Content::addPieces(std::vector<Piece>& out, float outlinePixels, Siz
     }
 }
 
-// Returns nothing if there is nothing to see, for example for a space.
+// Returns nothing if there is nothing to draw, for example for a space.
 std::optional<Piece> Label::Content::drawGlyph(const ShapedGlyph& glyph, Vec2 pen,
                                                float outlinePixels) const {
     const float em = fontSize * drawnScale;

@@ -46,7 +46,7 @@ public:
     void setFontName(const std::string& font);
     float getFontSize() const;
     void setFontSize(float points);
-    // Wraps the text at the width of the box. If the height is 0, the label is as high as the text. {0, 0}
+    // Wraps the text at the width of the box. If the height is 0, the label is as tall as the text. {0, 0}
     // removes the box.
     void setDimensions(Size box);
     Size getDimensions() const;
@@ -57,7 +57,7 @@ public:
     void enableOutline(Color4B color, float width);
     void enableShadow(Color4B color, Vec2 offset);
     void setAdditionalKerning(float points);
-    void setLineHeight(float points);  // 0: the height that the font suggests
+    void setLineHeight(float points);  // 0: the default height of the font
     void setStyle(int styles);
     int countLines() const;
 

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-// A particle effect such as fire or sparks: many small pictures that move as a file describes.
+// A particle effect such as fire or sparks: many small pictures, called sparks, that move as a file
+// describes.
 class Particle : public Node {
 public:
     static Particle* create(const std::string& file);  // never null; draws nothing if the file is missing

@@ -87,8 +87,8 @@ std::string findFullPath(const Places& p, const std::string& path) {
     if (leavesFolder(path)) return "";
     const bool isWritable = !p.writable.empty() && path.starts_with(p.writable);
     if (isWritable) {
-        // The game expects to find its packages unpacked in the writable path. Developers and tests skip the
-        // unpacking and use the original files in the resource roots.
+        // The game unpacks its packages into the writable path. Developers and tests skip that and use the
+        // original files in the resource roots.
         return isFile(p, path) ? path : findInRoots(p, path.substr(p.writable.size()));
     }
     const bool isInRoot =
@@ -124,7 +124,7 @@ void Files::setResourceRoots(const std::vector<std::string>& roots) {
     p.roots.clear();
     p.filesInApp.clear();
     for (const std::string& root : roots) {
-        const bool isWholeApp = root == appPrefix;  // names of files follow directly, without a slash
+        const bool isWholeApp = root == appPrefix;  // file names follow directly, without a slash
         const std::string folder = isWholeApp ? root : asFolder(root);
         p.roots.push_back(folder);
         if (!isInApp(root)) continue;

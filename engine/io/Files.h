@@ -42,8 +42,8 @@ public:
     // `name`.
     static std::string findNeighbour(const std::string& file, const std::string& name);
 
-    // False if the name is empty or absolute, or if it contains "..", a backslash or a zero byte. Check all
-    // names that come from data. Names of files in subfolders are safe.
+    // Returns false if the name is empty or absolute, or if it contains "..", a backslash or a zero byte.
+    // Names of files in subfolders are safe. Check all names that come from data.
     static bool isSafeName(std::string_view name);
 };
 

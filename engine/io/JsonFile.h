@@ -44,7 +44,7 @@ public:
 
     JsonPart top() const;  // valid as long as the file exists, like all other parts
     const std::string& getName() const { return name; }
-    // Reports an error that the caller has found in the file.
+    // Reports an error that the caller has found in this file.
     void report(const std::string& fault, std::string_view member, std::string_view where = {}) const;
 
 private:

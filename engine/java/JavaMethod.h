@@ -45,9 +45,9 @@ public:
     static void setListener(std::function<void(const JavaCall&)> listener);
 };
 
-// Both functions exist only if the engine is built with Java (PELMIX_JAVA). The arguments are pointers to a
-// JavaVM and a JNIEnv, and a jstring. Their types are not used here, so that other files do not need the Java
-// headers.
+// Both functions exist only if the engine is built with Java (PELMIX_JAVA). `vm` is a `JavaVM*`,
+// `environment` a `JNIEnv*` and `javaString` a `jstring`. These types are not used here, so that other files
+// do not need the Java headers.
 void setJavaVM(void* vm);
 std::string textFromJava(void* environment, void* javaString);  // returns UTF-8
 

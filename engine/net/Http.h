@@ -20,15 +20,15 @@ struct HttpResponse {
     std::string body;
 };
 
-// Sends requests to the game server without stopping the game.
+// Sends requests to the game server while the game continues.
 //
 // Requests are sent one after the other. If replies could arrive in a different order, an old reply might
 // bring back money that the player has spent since. No request is ever sent twice, because the server might
 // execute it twice. Redirects are not followed, but count as failures.
 class Http {
 public:
-    // A request fails if nothing is sent or received for this time, or if less than 2000 bytes of a reply
-    // arrive in it.
+    // A request fails if nothing is sent or received for this time, or if less than 2000 bytes of the reply
+    // arrive during this time.
     static void setTimeoutForRead(int seconds);
     // Can be called from any thread. `completion` is called exactly once, on the main thread, even if the
     // request fails.

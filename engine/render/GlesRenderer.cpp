@@ -19,7 +19,8 @@
 namespace engine {
 namespace {
 
-// How many renderers have been created. Each one has a number, because handles of earlier ones are not valid.
+// The number of renderers that have been created. Each one gets its own number, because handles of earlier
+// renderers are no longer valid.
 int contexts = 0;
 
 // A draw call with several textures checks for every pixel which texture to use. That pays off only for small
@@ -389,8 +390,8 @@ void GlesRenderer::clip(bool inverted, float threshold, const std::function<void
     }
     drawInsideClips(isBox ? outerDepth : innerDepth);
 
-    // Draw the content. A clip box around the stencil saves time, also when the numbers are reset. The box is
-    // one pixel larger on each side because of rounding.
+    // Draw the content. A clip box around the stencil saves time here and when the numbers are reset. The box
+    // is one pixel larger on each side because of rounding.
     const Vec2 pixel = isBox ? Vec2() : Vec2(1 / pixelsPerPointNow, 1 / pixelsPerPointNow);
     const Vec2 low = inverted ? Vec2() : stencilLow - pixel;
     const Vec2 high = inverted ? Vec2(designSize.width, designSize.height) : stencilHigh + pixel;

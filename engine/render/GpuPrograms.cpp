@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// `scale` turns points of the design into the range from 0 to 2.
+// `scale` converts design points to the range from 0 to 2.
 constexpr const char* vertexSource = R"(
 attribute vec2 position;
 attribute vec4 vertexColour;

@@ -11,8 +11,8 @@ struct Picture;
 // The textures on the graphics card.
 //
 // Small pictures share a few large textures, called pages, so that a screen with many pictures needs only a
-// few draw calls. Each picture on a page is surrounded by copies of its own edge pixels. Otherwise the card
-// would mix in colours of the neighbouring picture when it scales them.
+// few draw calls. Each picture on a page is surrounded by copies of its own edge pixels. Otherwise, the card
+// would mix in colours of the neighbouring pictures when it scales this one.
 class GpuTextures {
 public:
     // Only pictures up to this width and height are put on pages.

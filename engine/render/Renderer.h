@@ -13,7 +13,7 @@ class Texture;
 class ShaderProgram;
 
 struct Vertex {
-    Vec2 position;  // in points of the design
+    Vec2 position;  // in design points
     Color4B color;
     Vec2 textureCoordinate;  // 0 to 1, from the upper left corner
 };
@@ -54,21 +54,21 @@ public:
     // frame.
     virtual void upload(Texture*) {}
 
-    // Until `popClipBox` is called, only the part inside this box is drawn, and inside all other boxes that
-    // are still open. The box is in points of the screen.
+    // Until `popClipBox` is called, only what is inside this box is drawn. If other boxes are still open, it
+    // must be inside all of them. The box is in design points.
     virtual void pushClipBox(const Rect& box) = 0;
     virtual void popClipBox() = 0;
 
     // Calls both functions, but draws `content` only where `stencil` draws, or, if inverted, only where it
     // does not.
     //
-    // If the threshold is 0, the whole shape of the stencil counts, whatever its opacity. Otherwise only
-    // pixels count whose alpha is above the threshold. Contents can contain other clipped parts. Inside a
-    // stencil, `clip` has no effect and draws its whole content.
+    // If the threshold is 0, the whole shape of the stencil counts, even if it is transparent. Otherwise,
+    // only pixels with an alpha above the threshold count. `content` can call `clip` again. Inside `stencil`,
+    // `clip` draws its whole content.
     virtual void clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
                       const std::function<void()>& content) = 0;
 
-    // How many pixels of the frame a point of the design takes; 0 if nothing is drawn at all.
+    // The number of pixels per design point; 0 if nothing is drawn at all.
     virtual float pixelsPerPoint() const { return 0; }
 
     // Saves the last frame as a PNG file. Returns false on failure.

@@ -80,7 +80,7 @@ public:
     Texture* get(const std::string& file) const;
     void remove(const std::string& file);
     void removeAll();
-    // Removes all pictures that nobody uses, but only if they take more memory than `allowedBytes`.
+    // Removes all unused pictures, but only if they take up more than `allowedBytes`.
     void removeUnused(size_t allowedBytes = 0);
     // Sets the key for encrypted pictures. It has no effect, because our pictures are not encrypted.
     void setTextureKey(uint32_t, uint32_t, uint32_t, uint32_t) {}

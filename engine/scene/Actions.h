@@ -35,8 +35,8 @@ public:
         target = node;
         ++runNumber;
     }
-    // Continues the action by `seconds`. If it ends, returns how many of the seconds are left; rounding can
-    // make that slightly less than 0. Returns nothing if the action has not ended.
+    // Continues the action by `seconds`. If it ends, returns how many of the seconds are left over; rounding
+    // can make that slightly less than 0. Returns nothing if the action has not ended.
     virtual std::optional<float> step(float seconds) = 0;
     virtual void stop() {
         target = nullptr;
@@ -109,7 +109,7 @@ ActionInterval* forever(Action* action);
 ActionInterval* wait(float seconds);
 ActionInstant* call(std::function<void()> function);
 ActionInstant* callWithNode(std::function<void(Node*)> function);
-ActionInstant* call(const Callback& callback);  // gets the node as sender
+ActionInstant* call(const Callback& callback);  // the node is the sender
 ActionInstant* show();
 ActionInstant* hide();
 ActionInstant* removeSelf();

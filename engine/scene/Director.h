@@ -22,13 +22,13 @@ public:
 
     // Runs one frame. The host passes multiples of 1/60 s, from 0 to 4/60 s.
     void step(float seconds);
-    long getFrame() const;  // number of frames since the start
+    long getFrame() const;  // the number of frames since the start
 
     // Calls the function on the main thread in one of the next frames, in the order in which the functions
     // were passed. Can be used from any thread.
     void runOnMainThread(std::function<void()> call);
-    // Calls the function right before the next frame is drawn, to finish whatever must not be seen
-    // unfinished.
+    // Calls the function right before the next frame is drawn. Use it to finish changes that players must not
+    // see half done.
     void runBeforeDrawing(std::function<void()> call);
     bool isMainThread() const;  // the main thread is the one that calls `step`; false before the first call
 

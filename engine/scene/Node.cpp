@@ -63,8 +63,8 @@ void Node::addChild(Node* child, int order, int childTag) {
     if (transitionFinished && child->parent == this) child->onEnterTransitionDidFinish();
 }
 
-// Ends the child's life in the scene. The caller removes it from the list, unless its `onExit` has added it
-// to a node again.
+// Sends the child its exit event and ends its actions if `cleanup` is true. The caller then removes it from
+// the list, unless its `onExit` has added it to a node again.
 void Node::detachChild(Node* child, bool cleanup) {
     if (child->running) child->onExit();
     const bool hasNewParent = child->parent && child->parent != this;

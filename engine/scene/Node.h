@@ -106,7 +106,7 @@ public:
     virtual void setOpacity(int opacity);
     Color3B getColor() const { return {tint.r, tint.g, tint.b}; }
     virtual void setColor(Color3B color);
-    // Whether this node's opacity and colour also apply to its children.
+    // Whether the opacity and colour of this node also apply to its children.
     bool handsDownTint() const { return tintHandedDown; }
     void handDownTint(bool down) { tintHandedDown = down; }
     ShaderProgram* getShader() const { return shader; }

@@ -36,7 +36,7 @@ Scheduler& Scheduler::get() {
     return *scheduler;
 }
 
-// Returns by how many seconds an action, animation or timer has to continue in this frame, or `hasToWait`.
+// Returns how many seconds an action, animation or timer has to advance in this frame, or `hasToWait`.
 float Scheduler::secondsToRun(const Node& node, uint32_t startPhase, float frameSeconds) const {
     if (!node.running || node.paused) return hasToWait;
     // The current phase follows that of the scene change.
@@ -76,7 +76,7 @@ void Scheduler::stopActions(Node& node) {
     while (node.runningActions() > 0) stop(node.tasks->actions.front());
 }
 
-// There may be thousands of actions, scattered all over the memory. Loading the next ones early saves time.
+// There may be thousands of actions, scattered all over memory. Loading the next ones early saves time.
 void Scheduler::prefetchActions(size_t current) const {
     if (current + 8 >= actions.size()) return;
     __builtin_prefetch(actions[current + 8]);

@@ -64,8 +64,8 @@ private:
 // A frame has two phases: the scene change, then everything else. Phases are numbered, and everything
 // remembers the phase in which it was started. An action that is started during a frame has to wait for the
 // next frame, and so do all actions of a node that enters the scene during a frame. Only those that enter
-// together with a new scene run in the same frame, by 0 seconds, so that they can set their first pose before
-// it is drawn. The same rules apply to animations and timers.
+// together with a new scene make a first step in the same frame, of 0 seconds, so that they can set their
+// first pose before the scene is drawn. The same rules apply to animations and timers.
 class Scheduler {
 public:
     static Scheduler& get();

@@ -58,7 +58,7 @@ public:
 
     std::function<bool(Touch*, Event*)> onTouchBegan;
     Handler onTouchMoved, onTouchEnded;
-    // The system or a scroll view has taken the touch over. No other event of this touch follows.
+    // The system or a scroll view has taken over the touch. No other event of this touch follows.
     Handler onTouchCancelled;
     // Whether a tap at this position would do something. If this is not set, every tap does. `Input` uses
     // this to recognise accidental taps.
@@ -86,7 +86,7 @@ private:
     bool swallows = false, beforeChildren = false, surviving = false, temporary = false;
 };
 
-// Receives all touches together that have changed in a frame, except those that were swallowed.
+// Receives all touches that have changed in a frame in a single call, except those that were swallowed.
 class AllTouchesListener : public Ref {
 public:
     using Handler = std::function<void(const std::vector<Touch*>&, Event*)>;
@@ -115,11 +115,11 @@ enum class TouchPhase { Began, Moved, Ended, Cancelled };
 class Input {
 public:
     static void touch(int id, TouchPhase phase, Vec2 position);
-    // Turns the mouse wheel. This scrolls whatever a finger at this position would scroll.
+    // Turns the mouse wheel. This scrolls the view that a finger at this position would scroll.
     static void wheel(Vec2 position, float points);
     static void key(int keyCode);
     static void text(const std::string& typed);  // "\b" deletes the last character, "\n" means "done"
-    // Letters that the keyboard is still composing. They are displayed, but may change.
+    // Shows letters that the keyboard is still composing and may still change.
     static void composedText(const std::string& letters);
     static void cancelTouches();  // called when the app goes to the background
 
@@ -133,7 +133,7 @@ public:
     static void setTextReader(Node* owner, TextReader onText, TextReader onComposedLetters = nullptr);
     static void removeTextReader(Node* owner);  // does nothing if another text field is open
     static bool hasTextReader();
-    static Rect getTextBox();  // the open text field on the screen, so that the keyboard does not cover it
+    static Rect getTextBox();  // the box of the open text field, which the keyboard must not cover
 
 private:
     friend class Director;

@@ -10,7 +10,7 @@ struct GLContextAttrs {
     int redBits = 8, greenBits = 8, blueBits = 8, alphaBits = 8, depthBits = 24, stencilBits = 8;
 };
 
-// The window, or on a phone the screen, that the game is drawn to.
+// The window that the game is drawn to. On a phone, this is the whole screen.
 //
 // The frame is measured in pixels. The game itself uses points of its design size, for example 1334 x 750,
 // which is scaled to fit into the frame.
@@ -26,7 +26,7 @@ public:
     static const std::string& getTitle();
     // Shows the whole design area without distorting it. Black borders fill the rest of the frame.
     static void setDesignResolutionShowAll(Size design);
-    // Converts between pixels, relative to the upper left corner of the frame, and points of the design.
+    // Converts between pixels, relative to the upper left corner of the frame, and design points.
     static Vec2 toDesign(Vec2 pixel);
     static Vec2 toFrame(Vec2 point);
     // The part of the frame that shows the design area, in pixels from the lower left corner of the frame.

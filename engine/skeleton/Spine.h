@@ -20,7 +20,7 @@ class Spine : public Node {
 public:
     using Listener = std::function<void(int trackNumber)>;
 
-    // Needs full paths. Returns null if a file is missing or corrupt.
+    // Both names must be full paths. Returns null if a file is missing or corrupt.
     static Spine* create(const std::string& json, const std::string& atlas, float scale = 1);
 
     // Starts an animation from its first frame and ends the previous one. An animation that is not a loop

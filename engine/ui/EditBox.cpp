@@ -77,7 +77,7 @@ void EditBox::openKeyboard() {
     finishOnTapOutside();
 }
 
-// Adds a node above the whole scene that sees every touch first.
+// Adds a node above everything else in the scene. It receives every touch first.
 void EditBox::finishOnTapOutside() {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (!scene) return;

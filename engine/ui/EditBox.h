@@ -15,8 +15,8 @@ public:
     virtual void editBoxReturn(EditBox*) = 0;  // the player has finished typing
 };
 
-// A text field with one line. A tap opens the keyboard. "Done", a tap elsewhere and leaving the scene close
-// it.
+// A text field with one line. A tap opens the keyboard. The keyboard closes after "Done", after a tap outside
+// the field, and when the field leaves the scene.
 //
 // Input methods for Chinese, Japanese and Korean compose characters from several keys. Until the player
 // accepts the composed letters, they are visible and underlined, but not part of the text.

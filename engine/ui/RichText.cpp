@@ -36,7 +36,7 @@ struct RichText::Lines {
     }
     void startNewLine(float fontSize) {
         if (heights.back() == 0)
-            heights.back() = fontSize * 1.2f;  // an empty line is about as high as others
+            heights.back() = fontSize * 1.2f;  // an empty line is about as tall as others
         heights.push_back(0);
         x = 0;
     }

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// A paragraph that can mix texts in different styles with pictures. Lines are as wide as the widget, and the
+// A paragraph that can mix text in different styles with pictures. Lines are as wide as the widget, and the
 // first one is at its top.
 class RichText : public Widget {
 public:

@@ -30,7 +30,8 @@ public:
     static ScrollView* create(Size view, Node* container = nullptr);
     ScrollView();
 
-    // Both apply to the container. Call its other functions to find or remove single children.
+    // These two functions apply to the container. To find or remove a single child, call the functions of the
+    // container.
     void addChild(Node* child, int z = 0, int tag = -1) override;
     void removeAllChildren(bool cleanup = true) override;
     Node* getContainer() const { return container; }
@@ -90,7 +91,7 @@ private:
     bool mayBeTap = true;             // false if the current touch has scrolled or stopped a movement
     Vec2 draggedInFrame;
 
-    // --- Movement without a finger. At most one of the two is under way.
+    // --- Movement without a finger. At most one of these two is in progress.
     Vec2 glideSpeed;  // after the finger was lifted; points per second
     struct Movement {
         Vec2 from, to;

@@ -10,7 +10,7 @@ namespace {
 // The index of the cell that a data source is creating at the moment. The source may already ask the cell for
 // it.
 int requestedIndex = -1;
-constexpr size_t spareCells = 4;  // as many unused cells are kept as there are visible ones, and these
+constexpr size_t spareCells = 4;  // how many more unused cells than visible ones are kept
 
 }  // namespace
 

@@ -38,7 +38,7 @@ public:
 // A scrollable list of cells. Only the cells that are visible exist.
 //
 // The data source creates the cells. When a cell leaves the view, it is kept with all its children, and
-// `dequeueCell` returns it for another row. If the number of cells has changed without a call of
+// `dequeueCell` returns it for another row. If the number of cells has changed without a call to
 // `reloadData`, the table notices this before it requests another cell or reports a tap, and reloads itself.
 //
 // `create` only asks for the number of cells, so you can still set the direction and the order. The cells are
@@ -94,9 +94,9 @@ private:
     std::vector<float> cellEnds;
     RefVector<TableViewCell> shownCells, unusedCells;
     bool isTopDown = false;
-    bool needsReload = true;  // the cells do not match the data, so nothing is done with them until then
-    // The cells are being created. The data source may call functions of this table, which must not create
-    // cells, too.
+    bool needsReload = true;  // the cells may not match the data, so they are not used before `reloadData`
+    // The cells are being created. If the data source calls functions of this table in the meantime, they
+    // must not create cells.
     bool isUpdating = false;
 };
 

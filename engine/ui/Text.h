@@ -9,7 +9,7 @@
 namespace engine {
 
 // A widget that shows text in a TrueType font. If you set its content size, the text is wrapped at that
-// width. With a height of 0, the widget is as high as the text.
+// width. With a height of 0, the widget is as tall as the text.
 class Text : public Widget {
 public:
     static Text* create(const std::string& text = "", const std::string& font = Label::defaultFont,

@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-// The timelines that run on a part of their layout, by this part.
+// The timelines that run on a part of their layout, listed by this part.
 std::unordered_map<const Node*, std::vector<const Timeline*>>& timelinesOfParts() {
     static auto* all = new std::unordered_map<const Node*, std::vector<const Timeline*>>;
     return *all;
@@ -150,8 +150,8 @@ void Timeline::startRange(const Range& next) {
 
 // Never ends, because the game may call `play` again.
 std::optional<float> Timeline::step(float seconds) {
-    // In the frame in which it was started, the range stays at its beginning. Otherwise nobody would see
-    // that.
+    // Does not advance in the frame in which the range was started. Otherwise, its first picture would never
+    // be seen.
     const bool hasJustStarted = directorFrameAtStart == Director::getInstance()->getFrame();
     if (!isPlaying || hasJustStarted) return std::nullopt;
     frame = withoutRoundingError(frame + seconds * framesPerSecond);

@@ -54,8 +54,8 @@ protected:
     enum class Greying { IfDisabled, Off };
 
     bool looksDisabled() const { return greyShader; }
-    // Changes the picture of a face. An empty name removes it. If the picture is missing, returns false and
-    // keeps the old one. Without margins, the whole picture is stretched.
+    // Changes the picture of a face. An empty name removes the face. If the picture is missing, returns false
+    // and keeps the old one. Without margins, the whole picture is stretched.
     static bool loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins);
     void drawFace(NineSlice* face, Renderer&, const DrawState& own, Greying = Greying::IfDisabled) const;
     // Draws the widget and its descendants, but only what is inside the widget's box.
