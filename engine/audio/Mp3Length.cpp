@@ -23,6 +23,8 @@ Frame readFrame(std::string_view bytes) {
     auto byte = [&](size_t i) { return static_cast<uint8_t>(bytes[i]); };
     enum Version { Mpeg2_5 = 0, Reserved = 1, Mpeg2 = 2, Mpeg1 = 3 };
     const int version = (byte(1) >> 3) & 3;
+    // A header starts with eleven bits that are 1, followed by the version (two bits) and the layer (two
+    // bits).
     const bool isLayer3 = byte(0) == 0xFF && (byte(1) & 0xE6) == 0xE2;
     int samplesPerSecond = rates[(byte(2) >> 2) & 3];
     const int kbits = (version == Mpeg1 ? kbitsMpeg1 : kbitsMpeg2)[byte(2) >> 4];
@@ -50,9 +52,9 @@ float mp3Length(std::string_view bytes) {
     float seconds = 0;
     size_t at = tagLength(bytes);
     while (at < bytes.size()) {
-        Frame frame = readFrame(bytes.substr(at));
+        const Frame frame = readFrame(bytes.substr(at));
         seconds += frame.seconds;
-        at += frame.bytes ? frame.bytes : 1;
+        at += frame.bytes > 0 ? frame.bytes : 1;  // look for the next header
     }
     return seconds;
 }

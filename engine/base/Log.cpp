@@ -46,6 +46,7 @@ void log(const char* pattern, ...) {
     size_t start = 0;
     do {
         size_t end = std::min(start + maxLineBytes, text.size());
+        // Do not cut a character in half.
         while (end < text.size() && end > start + 1 && !beginsCharacter(text[end])) --end;
         put(text.substr(start, end - start));
         start = end;

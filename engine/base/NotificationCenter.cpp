@@ -19,11 +19,10 @@ void NotificationCenter::removeObserver(Ref* target, const std::string& name) {
     auto found = byName.find(name);
     if (found == byName.end()) return;
     std::erase_if(found->second, [&](const auto& observer) {
-        const bool isDestroyed = !observer->target.get();
-        const bool isRemoved = isDestroyed || observer->target.get() == target;
-        if (isRemoved)
-            observer->removed = true;  // for `postNotification`, which may be running at the moment
-        return isRemoved;
+        const Ref* observing = observer->target.get();  // null if it was destroyed
+        if (observing && observing != target) return false;
+        observer->removed = true;  // for `postNotification`, which may be running at the moment
+        return true;
     });
 }
 

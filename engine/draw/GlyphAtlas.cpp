@@ -36,7 +36,9 @@ GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
     }
     pages.back()->write(x, y, glyph.width, glyph.height, pixels.data());
     return {.texture = pages.back(),
-            .part = Rect(float(x), float(y), float(glyph.width), float(glyph.height)),
+            .area = {Vec2(float(x), float(y)) / edge,
+                     Vec2(float(x + glyph.width), float(y + glyph.height)) / edge},
+            .size = Size(float(glyph.width), float(glyph.height)),
             .left = glyph.left,
             .top = glyph.top};
 }

@@ -19,7 +19,8 @@ struct GlyphBitmap {
 // The picture of a glyph on a shared texture.
 struct GlyphPicture {
     RefPtr<Texture> texture;
-    Rect part;              // of the texture, in pixels from the upper left corner
+    TextureArea area;
+    Size size;              // pixels
     int left = 0, top = 0;  // see `GlyphBitmap`
 };
 

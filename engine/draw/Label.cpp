@@ -85,9 +85,8 @@ struct Label::Content {
     std::vector<Piece> outlinePieces, letterPieces;
     // The pixels per point that the pieces were drawn for; 0 if they have to be drawn again
     float drawnScale = 0;
-    int drawnGeneration = 0;  // of the `GlyphAtlas`
-    Affine lastTransform;
-    bool wasDrawnBefore = false;
+    int drawnGeneration = 0;              // of the `GlyphAtlas`
+    std::optional<Affine> lastTransform;  // in the last frame that the label was drawn in
 
     float letterHeight() const { return (face->getAscent() + face->getDescent()) * fontSize; }
     float lineStep() const { return lineHeight > 0 ? lineHeight : letterHeight(); }
@@ -227,14 +226,9 @@ std::optional<Piece> Label::Content::drawGlyph(const ShapedGlyph& glyph, Vec2 pe
                                           .isBold = (style & Bold) != 0,
                                           .shiftInQuarters = int((x - wholeX) * 4)});
     if (!picture.texture) return std::nullopt;
-    const Rect& part = picture.part;
     const Vec2 lowerLeft(wholeX + float(picture.left),
-                         pen.y + glyph.y * em + float(picture.top) - part.size.height);
-    const Size textureSize = picture.texture->getSize();
-    return Piece{.texture = picture.texture,
-                 .box = {lowerLeft, part.size},
-                 .area = {{part.getMinX() / textureSize.width, part.getMinY() / textureSize.height},
-                          {part.getMaxX() / textureSize.width, part.getMaxY() / textureSize.height}}};
+                         pen.y + glyph.y * em + float(picture.top) - picture.size.height);
+    return Piece{.texture = picture.texture, .box = {lowerLeft, picture.size}, .area = picture.area};
 }
 
 // Adds a horizontal line. It is drawn with the white spot of a texture that the letters use anyway.
@@ -260,14 +254,11 @@ void Label::Content::render(float pixelsPerPoint, bool isUpright, Size area) {
 // Draws the letters again if the existing ones cannot be used. `screenScale` is the number of pixels per
 // point on the screen, `ownScale` the scale of the label. Returns the transform for the pieces.
 Affine Label::Content::prepareDrawing(Affine transform, float screenScale, float ownScale, Size area) {
-    const Affine& last = lastTransform;
-    const bool isUpright = transform.b == 0 && transform.c == 0 && transform.a > 0 && transform.d > 0;
-    const bool hasSameSize =
-        !wasDrawnBefore || (transform.a == last.a && transform.d == last.d && transform.b == last.b);
-    const bool isStill =
-        hasSameSize && (!wasDrawnBefore || (transform.tx == last.tx && transform.ty == last.ty));
+    const Affine last = lastTransform.value_or(transform);
     lastTransform = transform;
-    wasDrawnBefore = true;
+    const bool isUpright = transform.b == 0 && transform.c == 0 && transform.a > 0 && transform.d > 0;
+    const bool hasSameSize = transform.a == last.a && transform.d == last.d && transform.b == last.b;
+    const bool isStill = hasSameSize && transform.tx == last.tx && transform.ty == last.ty;
 
     // While the label grows or shrinks, its letters are only scaled, unless they would look blurred or rough.
     const float wantedScale = std::clamp(screenScale * ownScale, 2 / fontSize, maxGlyphSize / fontSize);

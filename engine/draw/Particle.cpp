@@ -11,11 +11,11 @@
 
 namespace engine {
 
-struct Range {
-    float low, high;
-};
-
 struct ParticleRecipe {
+    struct Range {
+        float low, high;
+    };
+
     RefPtr<SpriteFrame> picture;
     BlendFunc blend;
     float sparksPerSecond = 0;
@@ -41,6 +41,8 @@ struct Particle::Spark {
 };
 
 namespace {
+
+using Range = ParticleRecipe::Range;
 
 constexpr int sparkLimit = 5000;  // whatever the file says
 

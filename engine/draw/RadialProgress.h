@@ -10,7 +10,7 @@ public:
     static RadialProgress* create(Sprite* picture);
 
     float getPercentage() const { return percent; }
-    void setPercentage(float value);  // limited to 0 to 100
+    void setPercentage(float value);  // limited to the range 0 to 100
     void draw(Renderer&, const DrawState&) override;
 
 private:

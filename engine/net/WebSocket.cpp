@@ -38,8 +38,8 @@ bool parseUrl(const std::string& url, Address& address) {
     address.path = slash < url.size() ? url.substr(slash) : "/";
     address.host = url.substr(start, slash - start);
     address.port = address.isSecure ? 443 : 80;
-    const size_t colon =
-        address.host.rfind(':');  // of the port, unless it is inside the brackets of an IPv6 address
+    // The port follows the last colon, unless that colon is inside the brackets of an IPv6 address.
+    const size_t colon = address.host.rfind(':');
     const bool hasPort = colon != std::string::npos && address.host.find(']', colon) == std::string::npos;
     if (hasPort) {
         address.port = std::atoi(address.host.c_str() + colon + 1);
@@ -155,7 +155,7 @@ private:
             info.retry_and_idle_policy = &connection->pingPolicy;
             connections[connection.get()] = connection;
             const bool hasFailed = !lws_client_connect_via_info(&info);
-            if (hasFailed) reportFailure(connection.get());  // `handleEvent` may have reported it already
+            if (hasFailed) reportFailure(connection.get());  // no effect if `handleEvent` has reported it
         }
     }
 

@@ -111,7 +111,7 @@ private:
     std::vector<Vertex> vertices;
     std::vector<uint32_t> units;  // for each vertex, the index of its texture in `unitTextures`
     size_t vertexCount = 0;
-    float coveredPixels = 0;
+    float coveredPixels = 0;  // roughly; only used to compare with `maxPixelsOfMixedBatch`
     Shape shape = Shape::Quads;
     BlendFunc blend;
     RefPtr<ShaderProgram> program;

@@ -7,6 +7,7 @@
 namespace engine {
 namespace {
 
+// All existing programs by their source. Each one removes itself when it is deleted.
 std::unordered_map<std::string, ShaderProgram*>& programs() {
     static auto* bySource = new std::unordered_map<std::string, ShaderProgram*>;
     return *bySource;

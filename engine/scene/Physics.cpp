@@ -24,6 +24,10 @@ Vec2 fromPhysics(cpVect v) {
     return {static_cast<float>(v.x), static_cast<float>(v.y)};
 }
 
+void setGroup(cpShape* shape, cpGroup group) {
+    cpShapeSetFilter(shape, cpShapeFilterNew(group, CP_ALL_CATEGORIES, CP_ALL_CATEGORIES));
+}
+
 }  // namespace
 
 // With an infinite moment of inertia, the body never rotates.
@@ -38,7 +42,7 @@ PhysicsBody::~PhysicsBody() {
 void PhysicsBody::addShape(cpShape* shape, const PhysicsMaterial& material) {
     cpShapeSetElasticity(shape, material.restitution);
     cpShapeSetFriction(shape, material.friction);
-    cpShapeSetFilter(shape, cpShapeFilterNew(moving, CP_ALL_CATEGORIES, CP_ALL_CATEGORIES));
+    setGroup(shape, moving);
     shapes.push_back(shape);
 }
 
@@ -88,10 +92,7 @@ void PhysicsBody::setDynamic(bool on) {
         cpBodySetMoment(body, INFINITY);
         cpBodySetVelocity(body, toPhysics(lastSetVelocity));
     }
-    for (cpShape* shape : shapes) {
-        cpShapeSetFilter(shape,
-                         cpShapeFilterNew(on ? moving : resting, CP_ALL_CATEGORIES, CP_ALL_CATEGORIES));
-    }
+    for (cpShape* shape : shapes) setGroup(shape, on ? moving : resting);
 }
 
 void PhysicsBody::leaveWorld() {

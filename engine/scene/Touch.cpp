@@ -4,93 +4,23 @@
 #include <memory>
 #include <variant>
 
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/RecentTaps.h"
 
 namespace engine {
 namespace {
 
-// Players often tap twice. If the first tap closes a box, the second one must not press the button behind it
-// (see `Input`). A tap counts as a second tap if it follows another one within this time and this distance.
-constexpr float secondTapSeconds = 0.6f;
-constexpr float secondTapDistance = 80;  // points
-
 constexpr float maxTapDistance = 10;  // points; a finger that moves further is being dragged
 constexpr int wheelTouchId = -2;      // of the temporary touch in `deliverWheel`
-
-// A listener and its node. Both are kept alive.
-template <class Listener>
-struct Attached {
-    RefPtr<Node> node;
-    RefPtr<Listener> listener;
-
-    bool isStillAttached() const { return node->getListeners().contains(listener); }
-    bool isActive() const { return node->isRunning() && !node->isPaused() && isStillAttached(); }
-};
-
-using AttachedTouchListener = Attached<TouchListener>;
-using TouchListeners = std::vector<AttachedTouchListener>;  // from the top of the screen to the bottom
 
 bool acceptsTouches(const AttachedTouchListener& attached) {
     return attached.isActive() && attached.node->isShown() && attached.listener->onTouchBegan;
 }
 
-// Whether a tap at this position would do something. Listeners that do not say so react to all taps.
-bool reactsAt(const AttachedTouchListener& attached, Vec2 position) {
-    return !attached.listener->isTappedAt || attached.listener->isTappedAt(position);
-}
-
-bool covers(const AttachedTouchListener& attached, Vec2 position) {
-    return attached.listener->isSwallowTouches() && reactsAt(attached, position);
-}
-
-// Remembers which listeners a touch could reach when it began.
-class ReachableListeners {
-public:
-    ReachableListeners() = default;
-    ReachableListeners(Vec2 position, const TouchListeners& listeners) : position(position) {
-        for (const auto& attached : listeners) {
-            const bool isCover = covers(attached, position) && !attached.listener->isTemporary();
-            entries.push_back({.listener = attached.listener.get(), .isCover = isCover});
-        }
-    }
-    // The touch was offered to the first listeners, from the top, until one of them swallowed it.
-    void setOfferedCount(size_t count) { offeredCount = count; }
-    Vec2 getPosition() const { return position; }
-
-    // Listeners that were covered count as reachable if all their covers are still there. Then nothing has
-    // changed since the touch.
-    bool contain(const TouchListener* listener, const TouchListeners& current) const {
-        const auto entry = std::ranges::find_if(
-            entries, [&](const Entry& candidate) { return candidate.listener.get() == listener; });
-        if (entry == entries.end()) return false;
-        const bool wasOffered = entry - entries.begin() < static_cast<std::ptrdiff_t>(offeredCount);
-        return wasOffered || std::all_of(entries.begin(), entry, [&](const Entry& above) {
-                   return !above.isCover || stillCovers(above, current);
-               });
-    }
-
-private:
-    struct Entry {
-        WeakPtr<TouchListener> listener;
-        bool isCover;  // kept touches from everything below it
-    };
-    bool stillCovers(const Entry& cover, const TouchListeners& current) const {
-        return std::ranges::any_of(current, [&](const auto& attached) {
-            return attached.listener == cover.listener.get() && reactsAt(attached, position);
-        });
-    }
-
-    Vec2 position;
-    std::vector<Entry> entries;  // from top to bottom
-    size_t offeredCount = 0;
-};
-
 // A finger on the screen.
 struct Finger {
     RefPtr<Touch> touch;
     ReachableListeners reachable;
-    double landedAt = 0;       // see `InputState::seconds`
+    double landedAt = 0;       // see `RecentTaps::now`
     TouchListeners claimers;   // they receive the other events of this touch
     bool isSwallowed = false;  // by one of the claimers
     // The system has taken the touch, perhaps while its claimers are being called. `cancelLostTouches` tells
@@ -100,12 +30,6 @@ struct Finger {
     // --- For accidental second taps, which have no claimers
     bool isIgnored = false;
     TouchListeners scrollViews;  // if the finger is dragged, it is offered to these
-};
-
-// A recent tap. Another tap at the same position may be its accidental second tap.
-struct Tap {
-    ReachableListeners reachable;
-    double endedAt;
 };
 
 struct TouchEvent {
@@ -129,8 +53,7 @@ using InputEvent = std::variant<TouchEvent, WheelEvent, KeyEvent, TextEvent>;
 struct InputState {
     std::vector<InputEvent> undelivered;
     std::vector<std::shared_ptr<Finger>> fingers;
-    std::vector<Tap> recentTaps;
-    double seconds = 0;  // the time that has passed in all frames so far
+    RecentTaps recentTaps;
     WeakPtr<Node> textOwner;
     Input::TextReader onText, onComposedLetters;
 };
@@ -139,47 +62,6 @@ InputState& input() {
     static auto* state = new InputState;
     return *state;
 }
-
-// --- Finding listeners
-
-// Collects all listeners of a type, from the top of the screen to the bottom.
-template <class Listener>
-class ListenerSearch {
-public:
-    static std::vector<Attached<Listener>> run() {
-        ListenerSearch search;
-        if (Node* scene = Director::getInstance()->getRunningScene()) search.visit(scene);
-        return std::move(search.found);
-    }
-
-private:
-    // What is drawn last comes first.
-    void visit(Node* node) {
-        if (!node->isVisible()) return;
-        const auto& children = node->getChildren();
-        size_t i = children.size();
-        addListenersOf(node, BeforeChildren);
-        for (; i > 0 && children[i - 1]->getLocalZOrder() >= 0; --i)
-            visit(children[i - 1]);  // in front of `node`
-        addListenersOf(node, AfterChildren);
-        for (; i > 0; --i) visit(children[i - 1]);  // behind `node`
-    }
-
-    enum Order { BeforeChildren, AfterChildren };
-    static Order orderOf(const TouchListener& listener) {
-        return listener.comesBeforeChildren() ? BeforeChildren : AfterChildren;
-    }
-    static Order orderOf(const Ref&) { return AfterChildren; }
-
-    void addListenersOf(Node* node, Order order) {
-        for (Ref* entry : node->getListeners()) {
-            auto* listener = dynamic_cast<Listener*>(entry);
-            if (listener && orderOf(*listener) == order) found.push_back({node, listener});
-        }
-    }
-
-    std::vector<Attached<Listener>> found;
-};
 
 std::shared_ptr<Finger> findFinger(int id) {
     for (const auto& finger : input().fingers) {
@@ -253,16 +135,6 @@ bool offer(Finger& finger, const AttachedTouchListener& attached) {
     return true;
 }
 
-// Whether a recent tap at this position could not have reached the listener. Then this touch is an accidental
-// second tap.
-bool wasUnreachable(const AttachedTouchListener& attached, Vec2 position, const TouchListeners& all) {
-    if (!reactsAt(attached, position)) return false;
-    return std::ranges::any_of(input().recentTaps, [&](const Tap& tap) {
-        const bool isSamePosition = tap.reachable.getPosition().distance(position) <= secondTapDistance;
-        return isSamePosition && !tap.reachable.contain(attached.listener, all);
-    });
-}
-
 // Ends the touch for all listeners. If the finger is dragged later, it may still scroll the views at its
 // position.
 void ignore(Finger& finger, const TouchListeners& all) {
@@ -271,7 +143,7 @@ void ignore(Finger& finger, const TouchListeners& all) {
     finger.isIgnored = finger.isSwallowed = true;
     for (const auto& attached : all) {
         if (attached.listener->comesBeforeChildren()) finger.scrollViews.push_back(attached);
-        if (covers(attached, finger.reachable.getPosition())) return;
+        if (covers(attached, finger.touch->getStartLocation())) return;
     }
 }
 
@@ -280,18 +152,18 @@ void beginTouch(Finger& finger) {
     TouchListeners all = ListenerSearch<TouchListener>::run();
     std::erase_if(all, [](const auto& attached) { return !acceptsTouches(attached); });
     finger.reachable = ReachableListeners(position, all);
-    finger.landedAt = input().seconds;
+    finger.landedAt = input().recentTaps.now();
     for (size_t i = 0; i < all.size(); ++i) {
         if (!acceptsTouches(all[i])) continue;
-        if (wasUnreachable(all[i], position, all)) return ignore(finger, all);
-        finger.reachable.setOfferedCount(i + 1);
+        if (input().recentTaps.isAccidental(all[i], position, all)) return ignore(finger, all);
+        finger.reachable.setOffered(i);
         const bool isClaimed = offer(finger, all[i]);
         if (isClaimed && (finger.isSwallowed || finger.isLost)) return;
     }
 }
 
 bool isDragged(const Finger& finger, Vec2 position) {
-    return position.distance(finger.reachable.getPosition()) > maxTapDistance;
+    return position.distance(finger.touch->getStartLocation()) > maxTapDistance;
 }
 
 // An ignored finger was dragged, so now it may scroll.
@@ -302,17 +174,9 @@ void offerToScrollViews(Finger& finger) {
     finger.isSwallowed = true;
 }
 
-// Remembers the touch if it was a tap. It replaces the taps that had ended before the finger landed, but not
-// those that other fingers have made in the meantime. Cancelled touches replace nothing: for example, when a
-// box opens, it cancels the touch of a finger that rests on the screen.
 void rememberTap(const Finger& finger, TouchPhase end) {
     const bool isTap = !finger.isIgnored && !isDragged(finger, finger.touch->getLocation());
-    if (!isTap) return;
-    InputState& state = input();
-    if (end == TouchPhase::Ended) {
-        std::erase_if(state.recentTaps, [&](const Tap& tap) { return tap.endedAt < finger.landedAt; });
-    }
-    state.recentTaps.push_back({.reachable = finger.reachable, .endedAt = state.seconds});
+    if (isTap) input().recentTaps.add(finger.reachable, finger.landedAt, end);
 }
 
 void cancelLostTouches() {
@@ -493,15 +357,13 @@ void Input::reset() {
     InputState& state = input();
     state.undelivered.clear();
     state.fingers.clear();
-    state.recentTaps.clear();
+    state.recentTaps = {};
     setTextReader(nullptr, nullptr);
 }
 
 void Input::deliver(float frameSeconds) {
     InputState& state = input();
-    state.seconds += frameSeconds;
-    std::erase_if(state.recentTaps,
-                  [&](const Tap& tap) { return state.seconds - tap.endedAt >= secondTapSeconds; });
+    state.recentTaps.advance(frameSeconds);
     cancelLostTouches();
     if (state.undelivered.empty()) return;
     std::vector<InputEvent> events;

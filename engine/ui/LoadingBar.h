@@ -12,7 +12,7 @@ public:
     static LoadingBar* create(const std::string& picture = "", float percent = 0);
 
     float getPercent() const { return percent; }
-    void setPercent(float value);  // limited to 0 to 100; NaN is ignored
+    void setPercent(float value);  // limited to the range 0 to 100; NaN is ignored
     bool setPicture(const std::string& name);
     void setFromRight(bool on) { fromRight = on; }
     void draw(Renderer&, const DrawState&) override;

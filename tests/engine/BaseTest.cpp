@@ -55,7 +55,7 @@ TEST(Format, ReportsAPlaceholderWithoutAValue) {
     Faults::clear();
 }
 
-TEST(Utf8, SplitsATextIntoVisibleCharacters) {
+TEST(Utf8, SplitsTextIntoVisibleCharacters) {
     struct Case {
         const char* what;
         std::vector<std::string> characters;

@@ -14,7 +14,8 @@
 // Draws nodes into memory, so that tests can check the colours of single pixels.
 struct Canvas {
     explicit Canvas(int width = 100, int height = 100, engine::Size design = {100, 100})
-        : frame(engine::View::getFrameSize()), design(engine::Director::getInstance()->getVisibleSize()) {
+        : frameBefore(engine::View::getFrameSize()),
+          designBefore(engine::Director::getInstance()->getVisibleSize()) {
         // All tests share a context, because the driver loads slowly and leaks memory when a context is
         // deleted.
         static auto* context = engine::Offscreen::create(largest, largest).release();
@@ -25,8 +26,8 @@ struct Canvas {
     }
     ~Canvas() {
         renderer.reset();
-        engine::View::setFrameSize(frame);
-        engine::Director::getInstance()->setDesignSize(design);
+        engine::View::setFrameSize(frameBefore);
+        engine::Director::getInstance()->setDesignSize(designBefore);
         engine::AutoreleasePool::drain();
     }
 
@@ -43,7 +44,9 @@ struct Canvas {
         return {rgba[0], rgba[1], rgba[2], rgba[3]};
     }
 
-    static constexpr int largest = 400;
-    engine::Size frame, design;
     std::unique_ptr<engine::Renderer> renderer;
+
+private:
+    static constexpr int largest = 400;      // pixels
+    engine::Size frameBefore, designBefore;  // restored afterwards
 };

@@ -55,7 +55,7 @@ constexpr const char* particles = R"({"picture": "p.png", "blend": "add", "rate"
 constexpr const char* font = R"({"picture": "p.png", "height": 64, "gap": -4,
     "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})";
 
-// Loads corrupt files of every format. The game must never crash.
+// Loads corrupt files of every format. They must be reported, but never crash the game.
 struct DamagedFilesTest : UiTest {
     using Use = std::function<void()>;
 
@@ -119,7 +119,7 @@ private:
     Canvas canvas;
 };
 
-TEST_F(DamagedFilesTest, Layout) {
+TEST_F(DamagedFilesTest, LayoutsDoNotCrash) {
     testCorruptVersions("x.csb", layout, [&] {
         Node* root = Layouts::load("x.csb");
         show(root);
@@ -129,14 +129,14 @@ TEST_F(DamagedFilesTest, Layout) {
     });
 }
 
-TEST_F(DamagedFilesTest, Sheet) {
+TEST_F(DamagedFilesTest, SheetsDoNotCrash) {
     testCorruptVersions("x.plist", sheet, [&] {
         FrameCache::getInstance()->addSheet("x.plist");
         show(Sprite::create("gem"));
     });
 }
 
-TEST_F(DamagedFilesTest, Skeleton) {
+TEST_F(DamagedFilesTest, SkeletonsDoNotCrash) {
     auto play = [this](const std::string& json, const std::string& atlas) {
         Spine* spine = Spine::create(folder + json, folder + atlas);
         if (spine) spine->setAnimation(0, "burst", true);
@@ -146,15 +146,15 @@ TEST_F(DamagedFilesTest, Skeleton) {
     testCorruptVersions("x.atlas", sheet, [&] { play("whole.json", "x.atlas"); });
 }
 
-TEST_F(DamagedFilesTest, Particles) {
+TEST_F(DamagedFilesTest, ParticleEffectsDoNotCrash) {
     testCorruptVersions("x.plist", particles, [&] { show(Particle::create("x.plist")); });
 }
 
-TEST_F(DamagedFilesTest, BitmapFont) {
+TEST_F(DamagedFilesTest, BitmapFontsDoNotCrash) {
     testCorruptVersions("x.fnt", font, [&] { show(BitmapLabel::create("x.fnt", "0é")); });
 }
 
-TEST_F(DamagedFilesTest, Picture) {
+TEST_F(DamagedFilesTest, PicturesDoNotCrash) {
     SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 24, 16, 32, SDL_PIXELFORMAT_RGBA32);
     for (int i = 0; i < 24 * 16 * 4; ++i)
         static_cast<uint8_t*>(picture->pixels)[i] = static_cast<uint8_t>(i * i);
@@ -168,7 +168,7 @@ TEST_F(DamagedFilesTest, Picture) {
     testing::internal::GetCapturedStderr();
 }
 
-TEST_F(DamagedFilesTest, Typeface) {
+TEST_F(DamagedFilesTest, FontsDoNotCrash) {
     std::string face = "/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf";
     std::stringstream bytes;
     bytes << std::ifstream(face, std::ios::binary).rdbuf();
@@ -186,7 +186,7 @@ TEST_F(DamagedFilesTest, Typeface) {
 }
 
 // Names and messages of players can contain anything.
-TEST_F(DamagedFilesTest, Words) {
+TEST_F(DamagedFilesTest, NamesAndMessagesDoNotCrash) {
     auto write = [&] {
         std::string words = format(Files::read("x.txt"), 5, "Ann", 2.5);
         show(Label::create(words, "msyh.ttf", 20, {50, 0}));
@@ -200,7 +200,7 @@ TEST_F(DamagedFilesTest, Words) {
     testCorruptVersions("x.txt", "%02d Gegner für %s:\n你好，世界 %.1f%%", write, WhenTruncated::MayBeValid);
 }
 
-TEST_F(DamagedFilesTest, Sound) {
+TEST_F(DamagedFilesTest, SoundsDoNotCrash) {
     std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0'), sound = "ID3\x04";
     sound += std::string(5, '\0') + '\x03' + "tag" + frame + frame;
     auto play = [&] {
@@ -210,7 +210,7 @@ TEST_F(DamagedFilesTest, Sound) {
     testCorruptVersions("x.mp3", sound, play, WhenTruncated::MayBeValid);
 }
 
-TEST_F(DamagedFilesTest, Settings) {
+TEST_F(DamagedFilesTest, SettingsDoNotCrash) {
     auto* store = KeyValueStore::getInstance();
     Files::setWritablePath(folder);
     store->setString("name", "Ann");

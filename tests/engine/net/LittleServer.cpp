@@ -10,26 +10,30 @@
 
 LittleServer::LittleServer(Answer answer) : answer(std::move(answer)) {
     listener = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in place{};
-    place.sin_family = AF_INET;
-    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t length = sizeof place;
-    bind(listener, reinterpret_cast<sockaddr*>(&place), length);
+    sockaddr_in address{};  // port 0: the system chooses a free one
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t length = sizeof address;
+    bind(listener, reinterpret_cast<sockaddr*>(&address), length);
     listen(listener, 16);
-    getsockname(listener, reinterpret_cast<sockaddr*>(&place), &length);
-    port = ntohs(place.sin_port);
-    thread = std::thread([this] {
-        for (int peer; (peer = accept(listener, nullptr, nullptr)) >= 0;) {
-            if (ending) {
-                close(peer);
-                return;
-            }
-            connections.push_back({peer, std::thread([this, peer] {
-                                       this->answer(peer, receiveRequest(peer));
-                                       shutdown(peer, SHUT_RDWR);
-                                   })});
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &length);
+    port = ntohs(address.sin_port);
+    thread = std::thread([this] { acceptConnections(); });
+}
+
+void LittleServer::acceptConnections() {
+    while (true) {
+        const int peer = accept(listener, nullptr, nullptr);
+        if (peer < 0) return;
+        if (ending) {
+            close(peer);
+            return;
         }
-    });
+        connections.push_back({peer, std::thread([this, peer] {
+                                   answer(peer, receiveRequest(peer));
+                                   shutdown(peer, SHUT_RDWR);
+                               })});
+    }
 }
 
 LittleServer::~LittleServer() {
@@ -59,22 +63,24 @@ std::string LittleServer::receive(int socket) {
 }
 
 std::string LittleServer::receiveRequest(int socket) {
-    const std::string announced = "Content-Length: ";
+    const std::string header = "Content-Length: ";
     std::string request = receive(socket);
-    size_t body = request.find("\r\n\r\n") + 4, length = request.find(announced);
-    if (length == request.npos) return request;
-    size_t whole = body + std::stoul(request.substr(length + announced.size()));
-    for (std::string more = "-"; request.size() < whole && !more.empty(); request += more) {
-        more = receive(socket);
+    const size_t bodyStart = request.find("\r\n\r\n") + 4, headerStart = request.find(header);
+    if (headerStart == request.npos) return request;
+    const size_t wholeLength = bodyStart + std::stoul(request.substr(headerStart + header.size()));
+    while (request.size() < wholeLength) {
+        const std::string more = receive(socket);
+        if (more.empty()) break;
+        request += more;
     }
     return request;
 }
 
-void LittleServer::shakeHands(int socket, const std::string& request) {
-    const std::string name = "Sec-WebSocket-Key: ";
-    size_t start = request.find(name) + name.size();
+void LittleServer::acceptWebSocket(int socket, const std::string& request) {
+    const std::string header = "Sec-WebSocket-Key: ";
+    const size_t start = request.find(header) + header.size();
     std::string key = request.substr(start, request.find('\r', start) - start);
-    key += "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
+    key += "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";  // the same for all servers, see RFC 6455
     std::array<unsigned char, 20> digest;
     lws_SHA1(reinterpret_cast<const unsigned char*>(key.data()), key.size(), digest.data());
     std::array<char, 64> text;
@@ -84,9 +90,11 @@ void LittleServer::shakeHands(int socket, const std::string& request) {
                      "Connection: Upgrade\r\nSec-WebSocket-Accept: " + text.data() + "\r\n\r\n");
 }
 
-std::string LittleServer::frame(const std::string& payload, int kind, bool last) {
-    std::string bytes(1, static_cast<char>(kind | (last ? 0x80 : 0)));
-    int lengthBytes = payload.size() < 126 ? 0 : payload.size() < 65536 ? 2 : 8;
+std::string LittleServer::frame(const std::string& payload, FrameKind kind, MessageEnd end) {
+    constexpr int isLastFrame = 0x80;
+    std::string bytes(1, static_cast<char>(kind | (end == MessageEnd::Here ? isLastFrame : 0)));
+    // Lengths below 126 fit into one byte. 126 and 127 mean that the length follows in 2 or 8 bytes.
+    const int lengthBytes = payload.size() < 126 ? 0 : payload.size() < 65536 ? 2 : 8;
     bytes += static_cast<char>(lengthBytes == 0 ? payload.size() : lengthBytes == 2 ? 126 : 127);
     for (int i = lengthBytes; i-- > 0;) bytes += static_cast<char>(payload.size() >> (8 * i));
     return bytes + payload;

@@ -24,11 +24,17 @@ public:
     static std::string receive(int socket);  // empty if the client has closed the connection
     static std::string receiveRequest(int socket);
 
-    // For WebSockets: accepts a connection, and encodes a message or a part of one.
-    static void shakeHands(int socket, const std::string& request);
-    static std::string frame(const std::string& payload, int kind, bool last = true);
+    // --- For WebSockets
+    enum FrameKind { Continuation = 0, Text = 1, Binary = 2, Ping = 9 };
+    enum class MessageEnd { Here, InLaterFrame };
+
+    static void acceptWebSocket(int socket, const std::string& request);
+    // Encodes a message or a part of one.
+    static std::string frame(const std::string& payload, FrameKind, MessageEnd = MessageEnd::Here);
 
 private:
+    void acceptConnections();
+
     Answer answer;
     int listener = -1, port = 0;
     std::thread thread;

@@ -19,6 +19,7 @@ namespace {
 
 using std::chrono::milliseconds;
 
+// `head` is the status, perhaps followed by more headers.
 std::string reply(const std::string& head, const std::string& body) {
     return "HTTP/1.1 " + head + "\r\nContent-Length: " + std::to_string(body.size()) +
            "\r\nConnection: close\r\n\r\n" + body;
@@ -115,7 +116,8 @@ TEST_F(NetTest, EveryRequestIsCompletedOnce) {
     Http::setTimeoutForRead(3);
     int ended = 0;
     for (const Case& c : cases) {
-        HttpRequest request{server.url("http", c.path), true, "data=1&captcha=2", c.path};
+        const HttpRequest request{
+            .url = server.url("http", c.path), .post = true, .body = "data=1&captcha=2", .tag = c.path};
         Http::send(request, [&ended, &c](const HttpResponse& response) {
             ++ended;
             EXPECT_EQ(response.request.tag, c.path);
@@ -126,7 +128,7 @@ TEST_F(NetTest, EveryRequestIsCompletedOnce) {
         });
     }
     for (const char* url : {"file:///etc/passwd", "", "http://", "http://127.0.0.1:1/"}) {
-        Http::send({url, false, "", ""}, [&](const HttpResponse& response) {
+        Http::send({.url = url, .post = false, .body = "", .tag = ""}, [&](const HttpResponse& response) {
             ++ended;
             EXPECT_FALSE(response.succeeded) << response.request.url;
         });
@@ -252,24 +254,30 @@ struct EventRecorder : SocketDelegate {
     std::function<void(const std::string&, WebSocket*)> then;
 };
 
-constexpr int more = 0, text = 1, binary = 2;
+enum class WhoCloses { Client, Server };
 
-// Sends these frames to every client. If `stays` is true, the connection then stays open until the client
-// closes it.
-LittleServer socketServer(const std::string& frames, bool stays = true) {
+// Sends these frames to every client.
+LittleServer socketServer(const std::string& frames, WhoCloses whoCloses = WhoCloses::Client) {
     return LittleServer([=](int socket, const std::string& request) {
-        LittleServer::shakeHands(socket, request);
+        LittleServer::acceptWebSocket(socket, request);
         LittleServer::send(socket, frames);
-        while (stays && !LittleServer::receive(socket).empty()) {
+        if (whoCloses == WhoCloses::Server) return;
+        while (!LittleServer::receive(socket).empty()) {
         }
     });
 }
 
+std::string text(const std::string& message) {
+    return LittleServer::frame(message, LittleServer::Text);
+}
+
 TEST_F(NetTest, MessagesArriveCompleteAndInOrder) {
     const std::string large(300000, 'y');
-    LittleServer server = socketServer(LittleServer::frame("one", text) + LittleServer::frame(large, binary) +
-                                       LittleServer::frame("in ", text, false) +
-                                       LittleServer::frame("pieces", more) + LittleServer::frame("", text));
+    const std::string inPieces =
+        LittleServer::frame("in ", LittleServer::Text, LittleServer::MessageEnd::InLaterFrame) +
+        LittleServer::frame("pieces", LittleServer::Continuation);
+    LittleServer server =
+        socketServer(text("one") + LittleServer::frame(large, LittleServer::Binary) + inPieces + text(""));
     EventRecorder recorder;
     WebSocket socket;
     socket.send("too early");
@@ -292,7 +300,7 @@ TEST_F(NetTest, MessagesArriveCompleteAndInOrder) {
 }
 
 TEST_F(NetTest, ADeletedSocketDoesNotCallItsDelegate) {
-    LittleServer server = socketServer(LittleServer::frame("one", text) + LittleServer::frame("two", text));
+    LittleServer server = socketServer(text("one") + text("two"));
     for (const std::string last : {"open", "text", "close"}) {
         EventRecorder recorder;
         auto* socket = new WebSocket;
@@ -311,25 +319,27 @@ TEST_F(NetTest, ADeletedSocketDoesNotCallItsDelegate) {
 
 // When a phone loses its network, neither side is informed that the connection is lost.
 TEST_F(NetTest, ASilentConnectionIsClosedUnlessPingsAreAnswered) {
-    constexpr int ping = 9;
-    std::atomic<bool> wasAsked{false};
+    std::atomic<bool> hasReceivedPing{false};
     LittleServer dead([&](int socket, const std::string& request) {
-        LittleServer::shakeHands(socket, request);
-        for (std::string heard; !(heard = LittleServer::receive(socket)).empty();)
-            wasAsked = wasAsked || (heard[0] & 15) == ping;
+        LittleServer::acceptWebSocket(socket, request);
+        while (true) {
+            const std::string frame = LittleServer::receive(socket);
+            if (frame.empty()) return;
+            if ((frame[0] & 15) == LittleServer::Ping) hasReceivedPing = true;
+        }
     });
     EventRecorder recorder;
     WebSocket watched, patient;
     EXPECT_TRUE(watched.open(&recorder, dead.url("ws", "/"), 1));
     EXPECT_TRUE(patient.open(&recorder, dead.url("ws", "/")));
     EXPECT_TRUE(until([&] { return recorder.has("close"); }));
-    EXPECT_TRUE(wasAsked);
+    EXPECT_TRUE(hasReceivedPing);
     EXPECT_FALSE(watched.isOpen());
     EXPECT_TRUE(patient.isOpen());
 }
 
 TEST_F(NetTest, TheDelegateLearnsThatAConnectionFailedOrEnded) {
-    LittleServer leaving = socketServer(LittleServer::frame("bye", text), false);
+    LittleServer leaving = socketServer(text("bye"), WhoCloses::Server);
     LittleServer deaf(
         [](int socket, const std::string&) { LittleServer::send(socket, "HTTP/1.1 500 No\r\n\r\n"); });
     struct Case {

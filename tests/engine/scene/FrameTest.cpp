@@ -8,14 +8,14 @@ namespace {
 
 class FrameTest : public SceneTest {};
 
-// Records all events that it receives.
+// A node that records all events that it receives. `prefix` tells several nodes apart.
 class Witness : public Node {
 public:
-    explicit Witness(EventNames& events, std::string name = "") : events(events) { setName(std::move(name)); }
-    static Witness* create(EventNames& events, const std::string& name = "") {
-        auto* witness = new Witness(events, name);
-        witness->autorelease();
-        return witness;
+    explicit Witness(EventNames& events, std::string prefix = "") : events(events) {
+        setName(std::move(prefix));
+    }
+    static Witness* create(EventNames& events, const std::string& prefix = "") {
+        return handOut(new Witness(events, prefix));
     }
     ~Witness() override { record("gone"); }
     void onEnter() override {
@@ -45,17 +45,7 @@ private:
     EventNames& events;
 };
 
-class NoPicture : public Renderer {
-    void beginFrame() override {}
-    void endFrame() override {}
-    void quads(std::span<const Vertex>, const Material&) override {}
-    void triangles(std::span<const Vertex>, const Material&) override {}
-    void pushClipBox(const Rect&) override {}
-    void popClipBox() override {}
-    void clip(bool, float, const std::function<void()>&, const std::function<void()>&) override {}
-};
-
-TEST_F(FrameTest, RunsItsPartsInOrder) {
+TEST_F(FrameTest, TheDirectorRunsThePartsOfAFrameInOrder) {
     auto* witness = Witness::create(events);
     scene->addChild(witness);
     auto* keys = KeyListener::create();
@@ -65,7 +55,7 @@ TEST_F(FrameTest, RunsItsPartsInOrder) {
     witness->scheduleUpdate();
     witness->startAnimating();
     witness->runAction(record("action"));
-    Director::getInstance()->setRenderer(std::make_unique<NoPicture>());
+    Director::getInstance()->setRenderer(makeBlankRenderer());
     Director::getInstance()->runOnMainThread([this] {
         events.emplace_back("queue");
         Director::getInstance()->runOnMainThread([this] { events.emplace_back("later"); });

@@ -24,12 +24,12 @@ protected:
         node->addListener(listener);
         return listener;
     }
-    void press(int id = 0, Vec2 place = {}) {
-        Input::touch(id, TouchPhase::Began, place);
+    void press(int finger = 0, Vec2 position = {}) {
+        Input::touch(finger, TouchPhase::Began, position);
         frames(1);
     }
-    void release(int id = 0, Vec2 place = {}) {
-        Input::touch(id, TouchPhase::Ended, place);
+    void release(int finger = 0, Vec2 position = {}) {
+        Input::touch(finger, TouchPhase::Ended, position);
         frames(1);
     }
     void waitForNextTap() { frames(40); }  // so that the next touch is not a second tap
@@ -147,7 +147,7 @@ TEST_F(TouchTest, NothingFollowsACancelledTouch) {
     }
 }
 
-TEST_F(TouchTest, AScrollViewCanTakeATouchOver) {
+TEST_F(TouchTest, AScrollViewCanTakeOverATouch) {
     Node* view = add();
     TouchListener* watcher = listen(view, "view", LetThrough);
     watcher->setBeforeChildren(true);
@@ -160,13 +160,13 @@ TEST_F(TouchTest, AScrollViewCanTakeATouchOver) {
 }
 
 // The first tap opens a box, removes or hides the button, or changes nothing.
-TEST_F(TouchTest, ASecondTapOnlyReachesWhatTheFirstCouldReach) {
+TEST_F(TouchTest, AQuickSecondTapCannotReachAnythingNew) {
     struct Case {
         const char* what;
         std::function<void(Node* tapped)> change;
         Vec2 second;
         float secondsLater;
-        EventNames heard;
+        EventNames heard;  // after the second tap
     };
     const auto opens = [this](Node*) { listen(add(), "box"); };
     const auto uncovers = [](Node* tapped) { tapped->removeFromParent(); };
@@ -261,7 +261,7 @@ TEST_F(TouchTest, ASecondTapReachesTheScreenBelowAMessage) {
     }
 }
 
-TEST_F(TouchTest, RepeatedTapsAreNotAllIgnored) {
+TEST_F(TouchTest, RapidTapsAreOnlyIgnoredForAMoment) {
     Node* top = add();
     listen(add(nullptr, -1), "below");
     listen(top, "top")->onTouchEnded = [=](Touch*, Event*) { top->removeFromParent(); };
@@ -274,7 +274,7 @@ TEST_F(TouchTest, RepeatedTapsAreNotAllIgnored) {
               EventNames({"top began", "below began", "below ended", "below began", "below ended"}));
 }
 
-TEST_F(TouchTest, AllTouchesListenersReceiveTouchesTogether) {
+TEST_F(TouchTest, ListenersForAllTouchesReceiveThemTogether) {
     auto* all = AllTouchesListener::create();
     auto tell = [this](const std::string& what) {
         return [this, what](const std::vector<Touch*>& touches, Event*) {

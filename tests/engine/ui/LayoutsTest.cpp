@@ -1,4 +1,3 @@
-
 #include "engine/UiFixture.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"

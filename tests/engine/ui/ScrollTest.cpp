@@ -1,4 +1,3 @@
-
 #include "engine/UiFixture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
@@ -97,7 +96,7 @@ TEST_F(ScrollTest, ASecondFingerTakesOverWhenTheFirstIsLifted) {
 
 // The first tap has opened the lists. Another tap there must not click anything in them, but the player can
 // drag them.
-TEST_F(ScrollTest, ASwipeRightAfterATapOnlyScrolls) {
+TEST_F(ScrollTest, ASwipeJustAfterATapOnlyScrolls) {
     struct Case {
         const char* what;
         Vec2 to;

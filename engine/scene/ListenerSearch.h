@@ -1,0 +1,74 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+
+namespace engine {
+
+// A listener and its node. Both are kept alive.
+template <class Listener>
+struct Attached {
+    RefPtr<Node> node;
+    RefPtr<Listener> listener;
+
+    bool isStillAttached() const { return node->getListeners().contains(listener); }
+    bool isActive() const { return node->isRunning() && !node->isPaused() && isStillAttached(); }
+};
+
+using AttachedTouchListener = Attached<TouchListener>;
+using TouchListeners = std::vector<AttachedTouchListener>;  // from the top of the screen to the bottom
+
+// Whether a tap at this position would do something. Listeners that do not say so react to all taps.
+inline bool reactsAt(const AttachedTouchListener& attached, Vec2 position) {
+    return !attached.listener->isTappedAt || attached.listener->isTappedAt(position);
+}
+
+// Whether the listener keeps taps at this position from everything below it.
+inline bool covers(const AttachedTouchListener& attached, Vec2 position) {
+    return attached.listener->isSwallowTouches() && reactsAt(attached, position);
+}
+
+// Collects all listeners of a type in the running scene, from the top of the screen to the bottom.
+template <class Listener>
+class ListenerSearch {
+public:
+    static std::vector<Attached<Listener>> run() {
+        ListenerSearch search;
+        if (Node* scene = Director::getInstance()->getRunningScene()) search.visit(scene);
+        return std::move(search.found);
+    }
+
+private:
+    // Visits the nodes in the opposite order of drawing: first the children in front of the node, then the
+    // node itself, then the children behind it.
+    void visit(Node* node) {
+        if (!node->isVisible()) return;
+        const auto& children = node->getChildren();
+        size_t i = children.size();
+        addListenersOf(node, BeforeChildren);
+        for (; i > 0 && children[i - 1]->getLocalZOrder() >= 0; --i) visit(children[i - 1]);
+        addListenersOf(node, AfterChildren);
+        for (; i > 0; --i) visit(children[i - 1]);
+    }
+
+    enum Order { BeforeChildren, AfterChildren };
+    static Order orderOf(const TouchListener& listener) {
+        return listener.comesBeforeChildren() ? BeforeChildren : AfterChildren;
+    }
+    static Order orderOf(const Ref&) { return AfterChildren; }
+
+    void addListenersOf(Node* node, Order order) {
+        for (Ref* entry : node->getListeners()) {
+            auto* listener = dynamic_cast<Listener*>(entry);
+            if (listener && orderOf(*listener) == order) found.push_back({node, listener});
+        }
+    }
+
+    std::vector<Attached<Listener>> found;
+};
+
+}  // namespace engine
