@@ -37,6 +37,19 @@ bool ChestDeblockLayer::init(int chosenForm, int chestIndex, const ChestData& ch
     index = chestIndex;
     chest = chestData;
     swallowTouches(this);
+    createPanel();
+    showForm();
+    initUIData();
+    updateSelf(0);
+    schedule(&ChestDeblockLayer::updateSelf, 1);
+
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &ChestDeblockLayer::leave, "cmd_starttimebox");
+    center->addObserver(this, &ChestDeblockLayer::leave, "cmd_opentimebox");
+    return true;
+}
+
+void ChestDeblockLayer::createPanel() {
     addChild(ColorLayer::create({0, 0, 0, 204}));
     constexpr bool hasEmbers = false;
     layout = bgActNodeCreate("TianTiBaoXTips.csb", hasEmbers);
@@ -57,15 +70,6 @@ bool ChestDeblockLayer::init(int chosenForm, int chestIndex, const ChestData& ch
     bindQuietClick(layout, "btn_KSJS", [this](Ref*) {
         if (!isClosing) RequestData::getInstance()->send_startTimeBox(index);
     });
-    showForm();
-    initUIData();
-    updateSelf(0);
-    schedule(&ChestDeblockLayer::updateSelf, 1);
-
-    auto* center = NotificationCenter::getInstance();
-    center->addObserver(this, &ChestDeblockLayer::leave, "cmd_starttimebox");
-    center->addObserver(this, &ChestDeblockLayer::leave, "cmd_opentimebox");
-    return true;
 }
 
 // Returns the remaining time, or the whole length of a countdown that has not started.

@@ -19,6 +19,7 @@ public:
     bool init(int form, int index, const ChestData& chest);
 
 private:
+    void createPanel();
     void showForm();
     void initUIData();  // shows the contents
     void updateSelf(float);

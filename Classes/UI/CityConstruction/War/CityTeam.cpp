@@ -57,18 +57,7 @@ bool CityTeam::init() {
     addSide(find(root, "ProjectNode_1"));
     addFlags(find(root, "ProjectNode_2"));
     UpdateTeamUI();
-
-    auto* touches = TouchListener::create();
-    touches->setSwallowTouches(true);
-    touches->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch->getLocation()); };
-    touches->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
-    touches->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
-    touches->onTouchCancelled = [this](Touch*, Event*) {
-        putSlotDown();
-        UpdateTeamUI();
-    };
-    addListener(touches);
-    swallowTouches(this);  // for touches outside the slots
+    listenToTouches();
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityTeam::SaveTeamCallback, "citywarnewteamchange");
     center->addObserver(this, &CityTeam::copiesSpent, "afterdesupdatearm");
@@ -158,6 +147,20 @@ void CityTeam::strengthen(CardSprite* card) {
 }
 
 // --- Touches
+
+void CityTeam::listenToTouches() {
+    auto* touches = TouchListener::create();
+    touches->setSwallowTouches(true);
+    touches->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch->getLocation()); };
+    touches->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
+    touches->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
+    touches->onTouchCancelled = [this](Touch*, Event*) {
+        putSlotDown();
+        UpdateTeamUI();
+    };
+    addListener(touches);
+    swallowTouches(this);  // for touches outside the slots
+}
 
 std::optional<size_t> CityTeam::slotAt(Vec2 place) const {
     for (size_t slot = 0; slot < slotCount; ++slot) {

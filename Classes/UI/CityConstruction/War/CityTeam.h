@@ -34,6 +34,7 @@ private:
     void strengthen(CardSprite* card);
     void save();
 
+    void listenToTouches();
     std::optional<size_t> slotAt(Vec2 place) const;
     bool touchBegan(Vec2 place);
     void touchMoved(Vec2 place);
