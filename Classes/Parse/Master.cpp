@@ -12,8 +12,8 @@
 struct Master::Recipe {
     CardSource source = CardSource::Table;
     bool isOwnSide = true;
-    const std::vector<int>* levels = nullptr;
-    bool isDrawn = true;
+    const std::vector<int>* levels = nullptr;  // by slot; null: the levels of the source
+    bool isDrawn = true;                       // the cards show their values at once
 };
 
 Master::Master() = default;

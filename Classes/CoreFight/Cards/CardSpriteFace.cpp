@@ -219,6 +219,22 @@ Color3B CardSprite::getNumColor(int kind) {
     }
 }
 
+namespace {
+
+void showQuality(const CardSprite& card) {
+    if (card.quality < -1 || card.quality > 6) return;
+    // The qualities 5 and 6 have no pictures of their own.
+    const int withPicture = card.quality == 5 ? 4 : card.quality == 6 ? 2 : card.quality;
+    const std::string number = std::to_string(withPicture);
+    if (card.spCOLOR) card.spCOLOR->setPicture("icon_pinzhi" + number + ".png");
+    if (!card.colorBG) return;
+    card.colorBG->setPicture("pic_pinzhi" + number + ".png");
+    card.colorBG->setVisible(card.quality != 0);
+}
+
+}  // namespace
+
+// Draws the stone that shows the card's colours, and how much energy its skill still needs.
 void CardSprite::createCostSP(bool showFill) {
     if (type.empty() || !costNode) return;
     SpriteFrame* colour = FrameCache::getInstance()->frame("stonex_" + std::to_string(type[0]) + ".png");
@@ -246,15 +262,7 @@ void CardSprite::createCostSP(bool showFill) {
     costFill->setVisible(showFill);
     clip->addChild(costFill, 2);
 
-    if (quality < -1 || quality > 6) return;
-    // The qualities 5 and 6 have no pictures of their own.
-    const int withPicture = quality == 5 ? 4 : quality == 6 ? 2 : quality;
-    const std::string number = std::to_string(withPicture);
-    if (spCOLOR) spCOLOR->setPicture("icon_pinzhi" + number + ".png");
-    if (colorBG) {
-        colorBG->setPicture("pic_pinzhi" + number + ".png");
-        colorBG->setVisible(quality != 0);
-    }
+    showQuality(*this);
 }
 
 // --- Energy

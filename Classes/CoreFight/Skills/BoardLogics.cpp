@@ -170,7 +170,7 @@ void logics::burnGems(const Cast& cast) {
 //     AnyColour, Some             2 random gems
 //     ColourOfPickedCard, All     all gems of one of the picked card's colours
 //
-// With all other codes, the player picks the gem.
+// If the player picks a gem, only this gem explodes, whatever the codes are.
 void logics::bombGems(const Cast& cast) {
     Skill& row = cast.row;
     const auto [card, gem] = cast.pick;

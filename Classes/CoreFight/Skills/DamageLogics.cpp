@@ -63,12 +63,14 @@ void logics::hitNeighbours(const Cast& cast) {
     }
 }
 
-// If code 0 is not negative, this kills only the card whose id is in the place of an amount.
+// "Destroy every frozen enemy." If code 0 is not negative, this kills only the card whose id is in the place
+// of an amount.
 void logics::kill(const Cast& cast) {
     const bool isForOneCard = cast.code(0) >= 0;
     const auto& ids = cast.row.NumP1;
     for (CardSprite* target : cast.targets) {
-        if (target && (!isForOneCard || (!ids.empty() && target->id == ids[0]))) cast.row.killAtOnce(target);
+        const bool isMeant = !isForOneCard || (!ids.empty() && target && target->id == ids[0]);
+        if (target && isMeant) cast.row.killAtOnce(target);
     }
 }
 

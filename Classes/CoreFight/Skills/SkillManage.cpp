@@ -206,7 +206,7 @@ void SkillManage::skillOver() {
     const bool wasActive = slot->isActive;
     ++currentIndex;
     post("cmd_skillover", haveCardSprite);  // runs all other slots, and ends the skill
-    // Armies are built before the board exists.
+    // The board clears the marked gems. It may not exist yet when an army is built.
     if (!wasActive && !isForArmy()) post("cmd_refreshAndremove");
 }
 
@@ -270,7 +270,7 @@ bool SkillManage::mayAim(CardSprite* card, CardSprite* picked) {
     Skill row;
     synData(&row, true);
     row.haveCardSprite = card;
-    bool wantsPick = picked;
+    bool needsMatch = picked;  // a skill that asks for no pick cannot be aimed at a card
     for (SkillData* skill : card->skillDataArray) {
         if (!skill->ISMainSkill()) continue;
         for (SkillCoreData* one : skill->rows) {
@@ -278,12 +278,12 @@ bool SkillManage::mayAim(CardSprite* card, CardSprite* picked) {
             if (!one->wantsPick() || !logic.offers) continue;
             row.initSkillData(one);
             const Choice choice = logic.offers(row);
-            if (picked ? std::ranges::count(row.cardsToPick(choice), picked) > 0 : row.canPick(choice))
-                return true;
-            wantsPick = true;
+            const bool isOffered = std::ranges::count(row.cardsToPick(choice), picked) > 0;
+            if (picked ? isOffered : row.canPick(choice)) return true;
+            needsMatch = true;
         }
     }
-    return !wantsPick;
+    return !needsMatch;
 }
 
 bool SkillManage::mayPick() const {

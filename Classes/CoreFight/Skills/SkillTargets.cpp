@@ -53,7 +53,7 @@ void Skill::createSelectCSArray(bool advanceGroup) {
     if (manager->hasShareTarget && !isForCaster) {
         const Targets own = tempcsArray;
         tempcsArray = manager->targetCSArray;
-        // A shuffle can mix cards of both sides, which need two rows to be chosen.
+        // A shuffle includes the shared targets and those of its own row.
         if (logicStage == Logic::ChangePlaces) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
     }
 

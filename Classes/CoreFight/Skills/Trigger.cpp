@@ -1,7 +1,7 @@
 #include "CoreFight/Skills/Trigger.h"
 
 #include <algorithm>
-#include <initializer_list>
+#include <vector>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr int elves = 1;
 
-using Events = std::initializer_list<int>;
+using Events = std::vector<int>;
 
 // Notifies all triggers of `card` that wait for one of the events, once for each card that died or was hit.
 void notify(CardSprite* card, const Events& events, CardSprite* victim) {
@@ -49,17 +49,16 @@ void Trigger::trigger_TargetDead(CardSprite* dead) {
     const RefPtr<CardSprite> held = dead;
     const WeakPtr<CardSprite> killer = dead->attacker;
     const bool isOwn = dead->isOnOwnSide();
-    notifyAll(isOwn ? field->myArmy : field->enemyArmy,
-              dead->race == elves
-                  ? Events{BattleEvent::AnyDied, BattleEvent::AllyDied, BattleEvent::ElfAllyDied}
-                  : Events{BattleEvent::AnyDied, BattleEvent::AllyDied},
-              dead);
-    notifyAll(isOwn ? field->enemyArmy : field->myArmy, {BattleEvent::AnyDied, BattleEvent::EnemyDied}, dead);
-    notify(dead, {BattleEvent::ItDiedToo, BattleEvent::ItDied}, dead);
-    notify(killer,
-           dead->isSkillHurt ? Events{BattleEvent::Killed, BattleEvent::KilledBySkill}
-                             : Events{BattleEvent::Killed},
-           dead);
+    Army *allies = isOwn ? field->myArmy : field->enemyArmy,
+         *enemies = isOwn ? field->enemyArmy : field->myArmy;
+
+    Events forAllies{BattleEvent::AnyDied, BattleEvent::AllyDied}, forKiller{BattleEvent::Killed};
+    if (dead->race == elves) forAllies.push_back(BattleEvent::ElfAllyDied);
+    notifyAll(allies, forAllies, dead);
+    notifyAll(enemies, {BattleEvent::AnyDied, BattleEvent::EnemyDied}, dead);
+    notify(dead, {BattleEvent::ItDied, BattleEvent::ItDiedToo}, dead);
+    if (dead->isSkillHurt) forKiller.push_back(BattleEvent::KilledBySkill);
+    notify(killer, forKiller, dead);
 }
 
 void Trigger::trigger_Attack(CardSprite* hit) {
@@ -71,7 +70,7 @@ bool Trigger::ISCanTrigger(CardSprite* victim) {
     return std::ranges::find(triggeredArray, victim, &WeakPtr<CardSprite>::get) == triggeredArray.end();
 }
 
-// Despite its name, it posts the message at once.
+// Despite its name, it posts the message at once. `triggerStage` is reset when the skill starts.
 void Trigger::delayPost(CardSprite* card, int event) {
     card->triggerStage = event;
     post("cmd_changetirggerstage", card);
