@@ -1,3 +1,4 @@
+// Starts the game, and pauses it while it is in the background.
 #include "GameApplication.h"
 
 #include <string>
@@ -16,6 +17,9 @@
 #include "engine/scene/View.h"
 
 namespace {
+
+// The folders in which files are searched. If several contain a file, the first one counts, so do not sort
+// them.
 
 const std::vector<std::string> writableFolders{
     "card",
@@ -60,7 +64,7 @@ const std::vector<std::string> layoutFolders{
 }  // namespace
 
 GameApplication::~GameApplication() {
-    ParseEncryption::getInstance()->Remove_Common_Plist();
+    ParseEncryption::getInstance()->Remove_Common_Plist();  // frees all pictures
 }
 
 void GameApplication::initGLContextAttrs() {
@@ -73,7 +77,7 @@ bool GameApplication::applicationDidFinishLaunching() {
         engine::View::create("Pelmix");
         engine::View::setFrameSize({480, 270});
     }
-    engine::log("start_________________________1");
+    engine::log("start_________________________1");  // the numbers show where a start gets stuck
     director->setDisplayStats(false);
     engine::View::setDesignResolutionShowAll({1334, 750});
     director->setFrameInterval(1.f / 60);
@@ -87,7 +91,7 @@ bool GameApplication::applicationDidFinishLaunching() {
     return true;
 }
 
-// Resets the global objects, because a phone may start the game again in the same process.
+// Resets what the login does not reset, because a phone may start the game again in the same process.
 void GameApplication::forgetLastLaunch() {
     RequestData::getInstance()->isLoaded = RequestData::getInstance()->isLoginReply = false;
     NetworkManager::getInstance()->beginLaunch();
@@ -106,6 +110,7 @@ void GameApplication::applicationWillEnterForeground() {
 }
 
 void GameApplication::loadResources() {
+    // The downloaded and unpacked files come first, because they may be newer than those in the app.
     std::vector<std::string> paths{engine::Files::getWritablePath()};
     for (const auto& folder : writableFolders) paths.push_back(PathTools::getInstance()->getRealPath(folder));
     paths.insert(paths.end(), packagedFolders.begin(), packagedFolders.end());

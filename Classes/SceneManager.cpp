@@ -1,7 +1,6 @@
 #include "SceneManager.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/PlayLayer.h"
@@ -25,7 +24,7 @@ constexpr Vec2 battleGravity{0, -2000};
 
 SceneManager* instance = nullptr;
 
-// A tutorial that starts on certain screens if the player has its flag, with a value greater than `above`.
+// A tutorial that explains a screen. It starts if the value of the player's flag is greater than `above`.
 struct GuideRule {
     const char* flag;
     int above;
@@ -46,7 +45,7 @@ const std::vector<GuideRule>& guideRules() {
         {"charactor", 0, {Stage::Profile}, GuiderId::MainUser},
         {"gacha", 0, {Stage::CardDraw}, GuiderId::GachaCard},
         {"conquer", 0, {Stage::ConquestMap, Stage::TeamFormation, Stage::WorldMap}, GuiderId::Conquer},
-        {"challenge", 5, {Stage::CityHub}, GuiderId::Challenge},
+        {"challenge", 5, {Stage::CityHub}, GuiderId::Challenge},  // the server sends 6 to start this one
     };
     return rules;
 }
@@ -54,8 +53,9 @@ const std::vector<GuideRule>& guideRules() {
 // The team screen has several modes, and not every tutorial fits all of them.
 bool fitsTeamScreen(const std::string& flag, int armyMode) {
     if (flag == "pvp") return armyMode == ArmyMode::Ladder;
-    if (flag == "invade")
+    if (flag == "invade") {  // continues here if it has started on the screen of the city war
         return armyMode != ArmyMode::Arena && CGameData::getInstance()->guideFlagName == "invade";
+    }
     return true;
 }
 
@@ -71,7 +71,7 @@ const GuideRule* waitingGuide(int stage, int armyMode) {
     return nullptr;
 }
 
-// The team screen has a tutorial that runs even if the tutorials of the other screens are off.
+// The team screen also has a tutorial about the flag. It runs even if `isFunctionGuide` is false.
 const GuideRule* teamGuide(int armyMode) {
     static const GuideRule special{"team_index_special", 0, {}, GuiderId::ArenaFlag};
     static const GuideRule normal{"team_index_normal", 0, {}, GuiderId::NormalFlag};
@@ -81,6 +81,10 @@ const GuideRule* teamGuide(int armyMode) {
 
 bool isBattle(int stage) {
     return stage == Stage::Battle || stage == Stage::TestBattle;
+}
+
+bool isLogin(int stage) {
+    return stage == Stage::Login || stage == Stage::Login2 || stage == Stage::Login3;
 }
 
 // Removes a battle before the next one is built, because battles share the skill manager and the pools of
@@ -112,6 +116,16 @@ void startGuide(FunctionGuide*& guider, int id) {
     guider = NoviceGuideManager::getInstance()->CreateNewBieGuider(static_cast<enum_Guider_State>(id));
 }
 
+void useTestData(bool isTestFight) {
+    auto* game = CGameData::getInstance();
+    game->isTestFight = isTestFight;
+    if (isTestFight) {
+        game->initTestData();
+    } else {
+        game->leaveTestData();
+    }
+}
+
 }  // namespace
 
 SceneManager* SceneManager::getInctanse() {
@@ -133,6 +147,8 @@ void SceneManager::Init() {
     Director::getInstance()->runScene(m_rootScene);
 }
 
+// --- Screens
+
 bool SceneManager::RunScece(enum_LyaerStage stage) {
     if (m_lastStage == Stage::Hub && stage == Stage::Hub) return false;
     log("gotoScene___________________%d", static_cast<int>(stage));
@@ -142,46 +158,38 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
         return false;
     }
 
-    auto* game = CGameData::getInstance();
-    game->takeRegainedStamina();
-    game->beginNewDay();
+    CGameData::getInstance()->takeRegainedStamina();
+    CGameData::getInstance()->beginNewDay();
     leaveCurrent(stage);
-    const bool wasTestFight = game->isTestFight;
-    game->isTestFight = stage == Stage::TestBattle;
-    if (game->isTestFight) {
-        game->initTestData();
-    } else {
-        game->leaveTestData();
-    }
-    Layer* screen = createStage(stage);
-    if (!screen) {
-        log("the screen could not be built");
-        game->isTestFight = wasTestFight;
-        return false;
-    }
+    useTestData(stage == Stage::TestBattle);
 
+    Layer* screen = createStage(stage);
     m_curLayer = screen;
     m_curStage = stage;
-    auto* guided = dynamic_cast<UIBaseLayer*>(screen);
-    if (isGuideThis(stage) && guided) newBieGuideThisLayer(guided);
+    auto* baseScreen = dynamic_cast<UIBaseLayer*>(screen);  // null for the login and the updater
+    const bool hasGuide = isGuideThis(stage);
+    if (hasGuide && baseScreen) newBieGuideThisLayer(baseScreen);
     if (stage != Stage::BattleLoading) m_lastStage = stage;
     Layouts::forget();
 
     Scene* scene = isBattle(stage) ? Scene::createWithPhysics(battleGravity) : Scene::create();
     scene->addChild(screen);
-    if (guided) guided->addKeyboard();
+    if (baseScreen) baseScreen->addKeyboard();
     Director::getInstance()->replaceScene(scene);
     return true;
 }
 
 void SceneManager::openFromReply(enum_LyaerStage stage) {
-    const bool isAfterResult = m_nextStage == AfterResult;
-    if (isAfterResult) m_nextStage = stage;
-    RunScece(isAfterResult ? Stage::BattleLoading : stage);
+    if (m_nextStage != AfterResult) {
+        RunScece(stage);
+        return;
+    }
+    m_nextStage = stage;  // the loading screen opens it
+    RunScece(Stage::BattleLoading);
 }
 
 void SceneManager::leaveCurrent(int next) {
-    if (next == Stage::Login || next == Stage::Login2 || next == Stage::Login3) {
+    if (isLogin(next)) {
         NetworkManager::getInstance()->forgetRequests();
         RequestData::getInstance()->isLoginReply = false;  // the loading may have been interrupted
         initNewBie();
@@ -198,6 +206,8 @@ void SceneManager::leaveFight() {
     m_nextStage = NoNextStage;
 }
 
+// --- Tutorials that explain a screen
+
 bool SceneManager::isGuideThis(int stage) {
     auto* game = CGameData::getInstance();
     const GuideRule* rule = game->isFunctionGuide ? waitingGuide(stage, m_armyMode) : nullptr;
@@ -208,8 +218,9 @@ bool SceneManager::isGuideThis(int stage) {
     return true;
 }
 
-void SceneManager::initNewBie() {
-    m_guideLayers.clear();
+void SceneManager::newBieGuideThisLayer(UIBaseLayer* screen) {
+    AttachUI(screen);
+    AcceptUI(m_guider);
 }
 
 void SceneManager::AttachUI(UIBaseLayer* screen) {
@@ -218,39 +229,12 @@ void SceneManager::AttachUI(UIBaseLayer* screen) {
 }
 
 void SceneManager::AcceptUI(FunctionGuide* guider) {
-    if (!guider) return;
-    auto screens = m_guideLayers;
-    for (UIBaseLayer* screen : screens) {
-        if (screen) screen->AcceptGuider(guider);
-    }
+    UIBaseLayer* screen = m_guideLayers.empty() ? nullptr : m_guideLayers.front().get();
+    if (guider && screen) screen->AcceptGuider(guider);
 }
 
-void SceneManager::initGuide() {
-    if (!m_isNewBie || m_curStage == Stage::Login || m_curStage == Stage::Login2 ||
-        m_curStage == Stage::RoleCreation) {
-        return;
-    }
-    startGuide(m_guider, m_newBieStep);
-    auto* screen = dynamic_cast<UIBaseLayer*>(m_curLayer.get());
-    if (m_guider && screen) newBieGuideThisLayer(screen);
-}
-
-void SceneManager::DetachUI(UIBaseLayer* screen) {
-    ++m_newBieStep;
-    RequestData::getInstance()->send_NewBieStep(m_newBieStep);
-    std::erase_if(m_guideLayers, [&](const auto& guided) { return guided.get() == screen; });
-    endGuide(m_guider);
-}
-
-void SceneManager::DetachFlagUI() {
-    auto* game = CGameData::getInstance();
-    game->isFunctionGuide = false;
-    if (!game->guideFlagName.empty()) {
-        game->setValueOfNewBieType(game->guideFlagName, 0);
-        RequestData::getInstance()->send_NewBieEndFlag(game->guideFlagName);
-    }
-    initNewBie();
-    endGuide(m_guider);
+void SceneManager::initNewBie() {
+    m_guideLayers.clear();
 }
 
 void SceneManager::endThisNewBieGuide() {
@@ -264,7 +248,30 @@ void SceneManager::endThisNewBieGuide() {
     DetachFlagUI();
 }
 
-void SceneManager::newBieGuideThisLayer(UIBaseLayer* screen) {
-    AttachUI(screen);
-    AcceptUI(m_guider);
+void SceneManager::DetachFlagUI() {
+    auto* game = CGameData::getInstance();
+    game->isFunctionGuide = false;
+    if (!game->guideFlagName.empty()) {
+        game->setValueOfNewBieType(game->guideFlagName, 0);
+        RequestData::getInstance()->send_NewBieEndFlag(game->guideFlagName);
+    }
+    initNewBie();
+    endGuide(m_guider);
+}
+
+// --- Scripted battles
+
+void SceneManager::initGuide() {
+    const bool isBeforeFirstBattle = isLogin(m_curStage) || m_curStage == Stage::RoleCreation;
+    if (!m_isNewBie || isBeforeFirstBattle) return;
+    startGuide(m_guider, m_newBieStep);
+    auto* screen = dynamic_cast<UIBaseLayer*>(m_curLayer.get());
+    if (m_guider && screen) newBieGuideThisLayer(screen);
+}
+
+void SceneManager::DetachUI(UIBaseLayer* screen) {
+    ++m_newBieStep;
+    RequestData::getInstance()->send_NewBieStep(m_newBieStep);
+    std::erase_if(m_guideLayers, [&](const auto& guided) { return guided.get() == screen; });
+    endGuide(m_guider);
 }

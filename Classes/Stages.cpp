@@ -38,72 +38,85 @@
 
 namespace {
 
-using Creator = Layer* (*)();
-
-template <class Screen>
+template <class Class>
 Layer* create() {
-    return Screen::create();
+    return Class::create();
 }
+
+constexpr int firstLine = 0;  // stories that open as a screen start with this line
 
 Layer* storyAfterStage() {
-    return CityTalk::create(CityTalk::afterVictory, 0);
+    return CityTalk::create(CityTalk::afterVictory, firstLine);
 }
 Layer* storyAfterRoom() {
-    return CityTalkChallenge::create(CityTalkChallenge::AfterFight, 0);
+    return CityTalkChallenge::create(CityTalkChallenge::AfterFight, firstLine);
+}
+Layer* guideStory() {
+    return GuideTalk::create(GuideTalk::BeforeBattle, firstLine);
 }
 Layer* team() {
     return armyflaglayer::create(SceneManager::getInctanse()->m_armyMode);
 }
-Layer* guideStory() {
-    return GuideTalk::create(GuideTalk::BeforeBattle, 0);
-}
 
-// The functions that create the screens, in the order of their numbers (`Stage`).
-const auto stages = std::to_array<Creator>({
-    create<PlayLayer>,
-    create<LoginLayer>,
-    create<LoginLayer>,
-    create<LoginLayer>,
-    create<PlayLayer>,
-    create<Handbook>,
-    create<UserDataShowLayer>,
-    team,
-    create<CityAssemble>,
-    create<mainlayer>,
-    create<GachaCard>,
-    create<WinLayer>,
-    create<LoseLayer>,
-    create<pvpArenaArmLayer>,
-    create<CityChallengeModeNew>,
-    create<CityInterface>,
-    create<CityWar>,
-    create<TasksLayer>,
-    create<CityConquer>,
-    create<ArenaAndPvpEnter>,
-    create<pvpEnterLayer>,
-    create<CityTollgate>,
-    create<CityHistoryReview>,
-    create<StoreInterface>,
-    create<ChooseRoleLayer>,
-    create<PlayLoading>,
-    create<StartLoading>,
-    create<NoticeUI>,
-    create<UpgradeNew>,
-    storyAfterStage,
-    create<DailyActiveLayer>,
-    create<ChestLadderLayer>,
-    create<UpgradeNew>,
-    storyAfterRoom,
-    create<CityAssemble>,
-    guideStory,
+struct Screen {
+    Stage::Value number;
+    Layer* (*create)();
+};
+
+// In the order of their numbers.
+constexpr auto screens = std::to_array<Screen>({
+    {Stage::TestBattle, create<PlayLayer>},
+    {Stage::Login, create<LoginLayer>},
+    {Stage::Login2, create<LoginLayer>},
+    {Stage::Login3, create<LoginLayer>},
+    {Stage::Battle, create<PlayLayer>},
+    {Stage::Handbook, create<Handbook>},
+    {Stage::Profile, create<UserDataShowLayer>},
+    {Stage::TeamFormation, team},
+    {Stage::WorldMapOld, create<CityAssemble>},
+    {Stage::Hub, create<mainlayer>},
+    {Stage::CardDraw, create<GachaCard>},
+    {Stage::Victory, create<WinLayer>},
+    {Stage::Defeat, create<LoseLayer>},
+    {Stage::ArenaDraft, create<pvpArenaArmLayer>},
+    {Stage::Challenge, create<CityChallengeModeNew>},
+    {Stage::CityHub, create<CityInterface>},
+    {Stage::CityWar, create<CityWar>},
+    {Stage::Tasks, create<TasksLayer>},
+    {Stage::OpenCity, create<CityConquer>},
+    {Stage::ArenaEntrance, create<ArenaAndPvpEnter>},
+    {Stage::ArenaTicket, create<pvpEnterLayer>},
+    {Stage::ConquestMap, create<CityTollgate>},
+    {Stage::Replays, create<CityHistoryReview>},
+    {Stage::Store, create<StoreInterface>},
+    {Stage::RoleCreation, create<ChooseRoleLayer>},
+    {Stage::BattleLoading, create<PlayLoading>},
+    {Stage::LoginLoading, create<StartLoading>},
+    {Stage::Notices, create<NoticeUI>},
+    {Stage::Start, create<UpgradeNew>},
+    {Stage::StoryAfterStage, storyAfterStage},
+    {Stage::Activities, create<DailyActiveLayer>},
+    {Stage::LadderChests, create<ChestLadderLayer>},
+    {Stage::Updater, create<UpgradeNew>},
+    {Stage::StoryAfterRoom, storyAfterRoom},
+    {Stage::WorldMap, create<CityAssemble>},
+    {Stage::GuideStory, guideStory},
 });
+
+consteval bool isInOrder() {
+    for (size_t i = 0; i < screens.size(); ++i) {
+        if (screens[i].number != static_cast<int>(i)) return false;
+    }
+    return true;
+}
+static_assert(isInOrder());
 
 }  // namespace
 
 bool isStage(int number) {
-    return number >= 0 && number < static_cast<int>(stages.size());
+    return number >= 0 && number < static_cast<int>(screens.size());
 }
 
 Layer* createStage(int stage) {
-    return stages.at(static_cast<size_t>(stage))();
+    return screens.at(static_cast<size_t>(stage)).create();
 }

@@ -1,3 +1,4 @@
+// Shows and removes the story dialogue and the overlays that all screens share.
 #include "SystemManager.h"
 
 #include "CoreFight/Guanka/GuankaManager.h"
