@@ -9,8 +9,8 @@ class Beat {
 public:
     static constexpr int most = 4;  // sixtieths in one frame; on slower machines, the game runs slower
 
-    // Returns how many sixtieths have passed since the last call, or 0 if there are fewer than `least`.
-    // Whatever is left over is added to the next result.
+    // Returns how many sixtieths of a second have passed since the last call, or 0 if fewer than `least` have
+    // passed. The remainder counts towards the next result.
     int take(int least = 1) {
         auto now = Clock::now();
         double passed = std::chrono::duration<double>(now - last).count();

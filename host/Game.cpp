@@ -1,3 +1,4 @@
+// The interface between the programs in this folder and the game: server addresses, pausing and leaving.
 #include "host/Game.h"
 
 #include <algorithm>
@@ -26,15 +27,14 @@ using Address = std::array<std::string, partCount>;
 Address split(const std::string& address) {
     const std::string separator = "://";
     const size_t schemeEnd = address.find(separator);
-    const size_t host = schemeEnd == std::string::npos ? 0 : schemeEnd + separator.size();
-    const size_t path = std::min(address.find('/', host), address.size());
-    const size_t lastColon = address.rfind(':', path);
-    // A colon inside brackets belongs to an IPv6 address.
-    const bool hasPort =
-        lastColon != std::string::npos && lastColon >= host && address.find(']', lastColon) > path;
-    const size_t port = hasPort ? lastColon : path;
-    return {address.substr(0, host), address.substr(host, port - host), address.substr(port, path - port),
-            address.substr(path)};
+    const size_t hostStart = schemeEnd == std::string::npos ? 0 : schemeEnd + separator.size();
+    const size_t pathStart = std::min(address.find('/', hostStart), address.size());
+    const size_t lastColon = address.rfind(':', pathStart);
+    const bool hasColon = lastColon != std::string::npos && lastColon >= hostStart;
+    const bool isInBrackets = hasColon && address.find(']', lastColon) < pathStart;  // of an IPv6 address
+    const size_t portStart = hasColon && !isInBrackets ? lastColon : pathStart;
+    return {address.substr(0, hostStart), address.substr(hostStart, portStart - hostStart),
+            address.substr(portStart, pathStart - portStart), address.substr(pathStart)};
 }
 
 // Fills in missing parts with their defaults. An address with a scheme is already complete.
@@ -60,6 +60,7 @@ std::unique_ptr<engine::Application> Game::make() {
     return std::make_unique<GameApplication>();
 }
 
+// `sockets` is an address, a port on the host of the game server, or empty for the default port on that host.
 void Game::useServers(const std::string& http, const std::string& sockets) {
     Settings& settings = Settings::current();
     const Address gameServer = completed(http, split(settings.gameServer));
@@ -92,11 +93,12 @@ void Game::wake() {
     engine::Application::getInstance()->applicationWillEnterForeground();
 }
 
+// Waits for the last requests, because a screen may save the player's changes when it closes.
 void Game::leaveScreen() {
     using Clock = std::chrono::steady_clock;
     constexpr auto longestWait = std::chrono::seconds(2);
     auto* director = engine::Director::getInstance();
-    director->startAnimation();
+    director->startAnimation();  // the window may have been closed while the game was paused
     director->replaceScene(engine::Scene::create());  // an empty scene
     const Clock::time_point end = Clock::now() + longestWait;
     do {

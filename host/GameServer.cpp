@@ -1,3 +1,4 @@
+// Starts the server program on free ports, reads these ports from its output, and stops it at the end.
 #include "host/GameServer.h"
 
 #include <spawn.h>
@@ -15,8 +16,8 @@
 
 namespace {
 
-// Starts a program and returns its process id, or -1 if it cannot be started. `output` becomes a file
-// descriptor from which the program's standard output can be read.
+// Starts a program and returns its process id, or -1 if it cannot be started. On success, `output` becomes a
+// file descriptor from which the program's standard output can be read.
 pid_t spawn(std::vector<std::string> words, int& output) {
     int ends[2];  // the pipe's ends for reading and for writing
     if (pipe(ends) != 0) return -1;
@@ -29,9 +30,14 @@ pid_t spawn(std::vector<std::string> words, int& output) {
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
     pid_t process = -1;
-    if (posix_spawn(&process, arguments[0], &actions, nullptr, arguments.data(), environ) != 0) process = -1;
+    const bool hasStarted =
+        posix_spawn(&process, arguments[0], &actions, nullptr, arguments.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&actions);
     close(ends[1]);
+    if (!hasStarted) {
+        close(ends[0]);
+        return -1;
+    }
     output = ends[0];
     return process;
 }
@@ -46,18 +52,25 @@ std::unique_ptr<GameServer> GameServer::start(const Options& options) {
     }
     std::error_code problem;
     std::filesystem::create_directories(options.data, problem);
-    const std::string ownProcess = std::to_string(getpid());
-    std::vector<std::string> words{program,         "--port",   "0",      "--chat-port", "0",
-                                   "--with-parent", ownProcess, "--data", options.data};
-    if (options.isTest) words.insert(words.end(), {"--test", "--speed", std::to_string(options.speed)});
-    if (!pack.empty()) {
-        const std::string tables = options.tables.empty() ? pack + "/tables" : options.tables;
-        words.insert(words.end(), {"--tables", tables, "--files", pack + "/packages"});
+    std::vector<std::string> words{program, "--port", "0", "--chat-port", "0", "--data", options.data};
+    const auto add = [&words](const std::string& name, const std::string& value) {
+        words.insert(words.end(), {name, value});
+    };
+    add("--with-parent", std::to_string(getpid()));  // the server ends when this process does
+    if (options.isTest) {
+        words.emplace_back("--test");
+        add("--speed", std::to_string(options.speed));
+    }
+    if (!pack.empty()) add("--files", pack + "/packages");
+    if (!options.tables.empty()) {
+        add("--tables", options.tables);
+    } else if (!pack.empty()) {
+        add("--tables", pack + "/tables");
     }
     std::unique_ptr<GameServer> server(new GameServer);
     int output = -1;
     server->process = spawn(words, output);
-    // The first line of its output contains its ports.
+    // The server prints a single line, which contains its ports.
     if (server->process > 0) {
         FILE* lines = fdopen(output, "r");
         const bool isListening =

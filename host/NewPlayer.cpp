@@ -1,3 +1,4 @@
+// Creates players on a test server, changes their records and logs them in.
 #include "host/NewPlayer.h"
 
 #include <string_view>
@@ -19,13 +20,13 @@ std::string signIn() {
     RequestData* requests = RequestData::getInstance();
     requests->loginReplyText.clear();
     requests->send_getConfig();
-    Headless::settle();
+    Headless::settle();  // waits for the reply
     return requests->loginReplyText;
 }
 
 // Changes the player's record on the server. Returns "", or the reason if the server refuses.
-std::string change(const std::string& uid, std::string patch) {
-    constexpr std::string_view ownId = "@me";
+std::string changePlayer(const std::string& uid, std::string patch) {
+    constexpr std::string_view ownId = "@me";  // stands for the player's id
     const size_t position = patch.find(ownId);
     if (position != patch.npos) patch.replace(position, ownId.size(), uid);
     const std::string reply = tellServer("player", R"({"uid":")" + uid + R"(","set":)" + patch + "}");
@@ -40,26 +41,26 @@ std::string tellServer(const std::string& command, const std::string& arguments)
                [&reply](const HttpResponse& response) {
                    if (response.succeeded) reply = response.body;
                });
-    Headless::settle();
+    Headless::settle();  // waits for the reply
     return reply;
 }
 
 std::string logInNewPlayer(const std::vector<std::string>& patches) {
     CGameData* game = CGameData::getInstance();
-    game->myMaster->uid.clear();
+    game->myMaster->uid.clear();  // without an id, the server creates a new player
     JsonDocument reply("reply", signIn());
     const std::string uid = reply["data"]["user_info"]["uid"].text();
     game->myMaster->uid = uid;
     if (uid.empty()) return "the server has refused the login";
-    std::string problem = change(uid, tutorialDone);
+    std::string problem = changePlayer(uid, tutorialDone);
     for (const std::string& patch : patches) {
-        if (problem.empty()) problem = change(uid, patch);
+        if (problem.empty()) problem = changePlayer(uid, patch);
     }
-    if (!problem.empty()) return problem;
-    logInAgain();
-    return "";
+    if (problem.empty() && !logInAgain()) problem = "the server has refused the second login";
+    return problem;
 }
 
+// Returns a patch for the player's record.
 std::string guidesSeen(const std::string& except) {
     std::string seen;
     for (const std::string guide :
@@ -70,9 +71,10 @@ std::string guidesSeen(const std::string& except) {
     return R"({"guidesDone":[)" + seen + "]}";
 }
 
-void logInAgain() {
-    signIn();
+bool logInAgain() {
+    const bool hasReply = !signIn().empty();
     RequestData* requests = RequestData::getInstance();
     // Evaluates the reply step by step, as the loading screen does.
     while (requests->isLoginReply) requests->loadingDisplyLogic();
+    return hasReply;
 }

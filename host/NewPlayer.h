@@ -15,8 +15,9 @@ std::string logInNewPlayer(const std::vector<std::string>& patches);
 // Returns a patch for a player who has seen all guides except this one.
 std::string guidesSeen(const std::string& except = "");
 
-// Logs the same player in again, so that the game loads the player's record from the server.
-void logInAgain();
+// Logs the same player in again, so that the game loads the player's record from the server. Returns false if
+// the login has failed.
+bool logInAgain();
 
 // Sends a test command to the server, which must run with `--test`. Commands are "player", "fault", "clock"
 // and so on; the arguments are a JSON object. Returns the reply, or "" if there is none.

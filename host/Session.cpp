@@ -1,3 +1,4 @@
+// Starts the game together with its own server, or with a given one, and cleans up at the end.
 #include "host/Session.h"
 
 #include <SDL.h>
@@ -27,7 +28,7 @@ void useServer(const std::string& addresses) {
 }
 
 // Makes the game write to this folder. If the folder cannot be created, the game does not write any files.
-bool openFolder(const std::string& path) {
+bool writeTo(const std::string& path) {
     std::error_code problem;
     std::filesystem::create_directories(path, problem);
     const bool exists = std::filesystem::is_directory(path, problem);
@@ -40,33 +41,41 @@ bool openFolder(const std::string& path) {
 
 Session::Session(const Options& options) {
     engine::Files::setResourceRoots(options.roots);
-    if (!options.server.empty()) {
-        openFolder(options.data);
+    if (options.server.empty()) {
+        const bool hasStarted = startServer(options);
+        if (!hasStarted) startServerLater(options);
+    } else {
+        writeTo(options.data);
         useServer(options.server);
-    } else if (!startServer(options) && !Places::server().empty()) {
-        // The server has not started, for example because the disk is full. The game opens anyway and tries
-        // to start the server again. Until then, port 0 makes all requests fail. The default port might
-        // belong to someone else's server.
-        useServer("127.0.0.1:0");
-        WaittingLayer::startServer = [this, options] { return startServer(options) && launch(); };
     }
     usePayment(options.payment);
-    if (!engine::Application::getInstance()) game = Game::make();
-    if (options.seed) engine::Random::seed(*options.seed);
+    const bool isMadeByApp = engine::Application::getInstance();  // `appInitEntry` makes it on a phone
+    if (!isMadeByApp) game = Game::make();
+    if (options.seed) engine::Random::seed(*options.seed);  // after `make`, which seeds them from the clock
     engine::Application::getInstance()->initGLContextAttrs();
 }
 
 bool Session::startServer(const Options& options) {
     // `data` is empty if the user's folder could not be created, so try that again.
-    if (openFolder(options.data.empty() ? userFolder() : options.data)) {
+    if (writeTo(options.data.empty() ? userFolder() : options.data)) {
         server = GameServer::start({.data = engine::Files::getWritablePath() + "server",
                                     .isTest = options.isTest,
                                     .speed = options.speed});
     }
     if (!server) return false;
-    pvpWaitLayer::isAlone = true;
+    pvpWaitLayer::isAlone = true;  // nobody else plays on this server, so do not wait for an opponent
     useServer(server->getAddresses());
     return true;
+}
+
+// The server could not start, for example because the disk is full. The game opens anyway and tries to start
+// the server again when the first request fails. Until then, port 0 makes all requests fail, because the
+// default ports might belong to someone else's server.
+void Session::startServerLater(const Options& options) {
+    const bool isInstalled = !Places::server().empty();
+    if (!isInstalled) return;  // the game uses the server in its settings
+    useServer("127.0.0.1:0,0");
+    WaittingLayer::startServer = [this, options] { return startServer(options) && launch(); };
 }
 
 bool Session::launch() {

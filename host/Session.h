@@ -38,6 +38,7 @@ public:
 
 private:
     bool startServer(const Options&);
+    void startServerLater(const Options&);
 
     std::unique_ptr<GameServer> server;
     std::unique_ptr<engine::Application> game;  // null if the platform has created the application

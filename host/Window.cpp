@@ -1,3 +1,4 @@
+// Opens the window, runs the main loop, and connects display, touches and keyboard with the game.
 #include "host/Window.h"
 
 #include <GLES2/gl2.h>
@@ -43,8 +44,8 @@ bool isPhone() {
 }
 
 // Returns the size that the window had last time. The first time, the window is two thirds as high as the
-// desktop. On a small desktop, it is higher, but there is still room for the title bar and the desktop's
-// panel.
+// desktop. On a small desktop, it is taller than that, but there is still room for the title bar and the
+// desktop's panel.
 SDL_Point initialSize() {
     constexpr int goodHeight = 640, titleBarAndPanel = 128;
     constexpr float largestShareOfWidth = 0.95f;
@@ -55,7 +56,8 @@ SDL_Point initialSize() {
     if (last.x > 0 && last.y > 0 && last.x <= desktop.w && last.y <= desktop.h) return last;
     const engine::Size design = Director::getInstance()->getVisibleSize();
     const int leastHeight = std::min(goodHeight, desktop.h - titleBarAndPanel);
-    const float scale = std::min(static_cast<float>(std::max(leastHeight, desktop.h * 2 / 3)) / design.height,
+    const int height = std::max(leastHeight, desktop.h * 2 / 3);
+    const float scale = std::min(static_cast<float>(height) / design.height,
                                  static_cast<float>(desktop.w) * largestShareOfWidth / design.width);
     return {static_cast<int>(design.width * scale), static_cast<int>(design.height * scale)};
 }
@@ -69,6 +71,7 @@ void showIcon(SDL_Window* window) {
     SDL_FreeSurface(surface);
 }
 
+// Shows letters that the player is still composing. `takeJoined` leaves out half a character at the end.
 void showComposedLetters(std::string letters) {
     Input::composedText(engine::takeJoined(letters));
 }
@@ -86,14 +89,14 @@ engine::Size sizeInMouseUnits(SDL_Window* window) {
 Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers do not also send mouse events
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // the back key must not close the game
-    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT,
-                "1");  // do not cut off long texts that are being composed
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");   // the back key must not close the game
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // composed texts can be long
     const bool hasDriver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     isOffscreen = hasDriver && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
     const bool hasDisplay = hasDriver && !isOffscreen;
     const bool isDriverChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER);  // tests choose the offscreen driver
-    if (!hasDisplay && !isPhone() && !isDriverChosen) {
+    const bool canBeSeen = hasDisplay || isPhone() || isDriverChosen;
+    if (!canBeSeen) {
         problem = "There is no display. Start the game on a desktop.";
         return;
     }
@@ -126,6 +129,9 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+// `open` becomes false when the player closes the window, and `isEnding` becomes true when the game ends
+// itself. The game is paused (`isPaused`) while it is in the background. `isStopped` is only true if an app
+// has stopped the game.
 void Window::run() {
     Director* director = Director::getInstance();
     beat.restart();
@@ -138,7 +144,8 @@ void Window::run() {
         if (isMinimised && !isPhone() && !Game::isInDuel()) pause();
         updateScreenSaver();
         if (isPaused) continue;
-        const int sixtieths = beat.take(static_cast<int>(std::lround(director->getFrameInterval() * 60)));
+        const int sixtiethsPerFrame = static_cast<int>(std::lround(director->getFrameInterval() * 60));
+        const int sixtieths = beat.take(sixtiethsPerFrame);  // 0 if it is too early for the next frame
         if (sixtieths == 0 || director->isStopped()) {
             SDL_Delay(1);
             continue;
@@ -164,9 +171,10 @@ void Window::showFrame() {
     const Uint32 start = SDL_GetTicks();
     const bool hasFocus = isPhone() || (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS);
     const bool isDropped = isMinimised || (!hasFocus && start < dropFramesUntil);
-    if (isDropped) return glFinish();
-    SDL_GL_SwapWindow(window);
-    if (isOffscreen) glFinish();  // without a display, the swap does not wait, and unfinished frames pile up
+    if (!isDropped) SDL_GL_SwapWindow(window);
+    const bool hasWaited = !isDropped && !isOffscreen;
+    if (!hasWaited) glFinish();  // otherwise, unfinished frames would pile up
+    if (isDropped) return;
     const Uint32 end = SDL_GetTicks();
     dropFramesUntil = end - start > longestSwap ? end + testInterval : 0;
 }

@@ -28,9 +28,9 @@ public:
     void run();  // runs the main loop until the player closes the window or the game ends
     void handle(const SDL_Event&);
 
-    // Cancels all touches. The Android app calls this when the phone takes the touches over, for example
-    // because of a call. SDL would report lifted fingers instead, which press buttons, so this must be called
-    // before SDL receives the event. Can be called from any thread.
+    // Cancels all touches. The Android app calls this when the phone takes over the touches, for example
+    // because of a call. It must be called before SDL receives the event: SDL would report the fingers as
+    // lifted, and that would press the buttons under them. Can be called from any thread.
     static void loseTouches();
 
 private:

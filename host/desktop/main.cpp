@@ -1,3 +1,5 @@
+// pelmix: runs the game in a window, writes its output to a log file, and logs a stack trace if it crashes.
+
 #include <execinfo.h>
 #include <fcntl.h>
 #include <getopt.h>
@@ -50,8 +52,8 @@ void installCrashHandler() {
     const stack_t handlerStack{.ss_sp = stackMemory, .ss_flags = 0, .ss_size = sizeof stackMemory};
     sigaltstack(&handlerStack, nullptr);
     for (const int signal : {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT}) {
-        struct sigaction action{};
-        const bool isUnhandled = sigaction(signal, nullptr, &action) == 0 && action.sa_handler == SIG_DFL;
+        struct sigaction present{}, action{};
+        const bool isUnhandled = sigaction(signal, nullptr, &present) == 0 && present.sa_handler == SIG_DFL;
         if (!isUnhandled) continue;
         action.sa_handler = logCrash;
         action.sa_flags = SA_RESETHAND | SA_ONSTACK;
@@ -81,7 +83,8 @@ int main(int count, char** words) {
             default: return showUsage();
         }
     }
-    // For example, chat apps replace the two hyphens of "--server" with a long dash.
+    // Rejects words that are not options. They are often typing errors: chat apps, for example, replace the
+    // two hyphens of "--server" with a long dash.
     if (optind < count) {
         std::fprintf(stderr, "Unknown option: '%s'\n", words[optind]);
         return showUsage();

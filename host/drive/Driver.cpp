@@ -1,3 +1,4 @@
+// The commands of `pelmix-drive`. `host/README.md` explains each of them and its arguments.
 #include "host/drive/Driver.h"
 
 #include <chrono>
@@ -33,7 +34,7 @@ constexpr float frameSeconds = 1.0f / framesPerSecond;
 // Limits for waiting, in frames.
 constexpr int longestUpdate = 20 * framesPerSecond, longestBoardMove = 20 * framesPerSecond;
 constexpr int longestBattle = 3600 * framesPerSecond, longestTutorial = 3600 * framesPerSecond;
-constexpr auto longestWait = std::chrono::minutes(1);
+constexpr auto longestUntil = std::chrono::minutes(1);  // of real time, for the command "until"
 
 constexpr const char* notVisible = "no visible node has this name or text";
 
@@ -88,7 +89,7 @@ Driver::Driver(bool savesPictures, int speed)
 }
 
 Driver::~Driver() {
-    engine::setLogSink(nullptr);
+    engine::setLogSink(nullptr);  // the command "log" may have set it
     engine::Clock::use(nullptr);
 }
 
@@ -112,8 +113,9 @@ bool Driver::run(std::istream& script) {
 
 void Driver::runFrame() {
     const auto start = std::chrono::steady_clock::now();
-    Headless::settle();
+    Headless::settle();  // waits for replies
     Director::getInstance()->step(frameSeconds);
+    // In a duel or a chat, the server and the other player live in real time.
     const bool isConnected = engine::WebSocket::connections() > 0;
     if (isConnected) std::this_thread::sleep_until(start + frameTime);
     camera.afterFrame();
@@ -266,7 +268,7 @@ std::string Driver::expect(Words& words) {
 std::string Driver::until(Words& words) {
     const std::string nameOrText = restOf(words);
     auto nextFrame = std::chrono::steady_clock::now();
-    const auto end = nextFrame + longestWait;
+    const auto end = nextFrame + longestUntil;
     for (; nextFrame < end; std::this_thread::sleep_until(nextFrame)) {
         Director::getInstance()->step(frameSeconds);
         if (findShown(shownScene(), nameOrText)) return "";
@@ -356,7 +358,7 @@ std::string Driver::effect(Words& words) {
 std::string Driver::gems(Words& words) {
     std::vector<std::string> rows;
     for (std::string row; words >> row;) rows.push_back(row);
-    for (int i = 0; i < longestBoardMove && areGemsMoving(); ++i) runFrame();
+    for (int i = 0; i < longestBoardMove && isBattleBusy(); ++i) runFrame();
     const std::string problem = setGems(rows);
     runFrame();
     return problem;

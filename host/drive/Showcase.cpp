@@ -1,3 +1,4 @@
+// Shows a single layout or effect on an empty screen, and changes the gems of the current battle.
 #include "host/drive/Showcase.h"
 
 #include "CoreFight/Board/BoardRules.h"
@@ -33,6 +34,7 @@ PlayLayer* runningBattle() {
     return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
 }
 
+// The board must be at rest, and neither the board itself nor a skill or the opponent's turn may lock it.
 bool isWaitingForMove(const PlayLayer& battle) {
     return battle.isBoardSettled && PlayLayer::m_isTouchEnable && !battle.isInputLocked;
 }
@@ -69,20 +71,22 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
         for (const auto& [known, tracks] : animations) names += " " + known;
         return "this effect has only these animations:" + names;
     }
-    Spine* effect = CREATE_COMMON_SPINE(name, openEmptyScene(), isLight, {0.5f, 0.5f});
+    Scene* scene = openEmptyScene();
+    constexpr Vec2 centre{0.5f, 0.5f};
+    Spine* effect = CREATE_COMMON_SPINE(name, scene, isLight, centre);
     effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
                         Director::getInstance()->getVisibleSize().height / 2);
     effect->setAnimation(0, chosen, false);
     return "";
 }
 
-bool areGemsMoving() {
+bool isBattleBusy() {
     const PlayLayer* battle = runningBattle();
     return battle && !isWaitingForMove(*battle);
 }
 
 std::string setGems(const std::vector<std::string>& rows) {
-    const PlayLayer* battle = runningBattle();
+    PlayLayer* battle = runningBattle();
     if (!battle || !isWaitingForMove(*battle)) return "no battle is waiting for a move";
     if (rows.empty() || rows.size() > board::side) return "expected one to eight rows";
     for (const std::string& row : rows) {

@@ -15,6 +15,6 @@ std::string showLayout(const std::string& name, float frame);
 std::string showEffect(const std::string& name, const std::string& animation, bool isLight);
 
 // Changes the colours of the lowest rows of gems in the current battle. The rows are given from top to
-// bottom. Each digit is a `GemColour`; "." keeps the gem. This fails while the gems are moving.
+// bottom. Each digit is a `GemColour`; "." keeps the gem. This fails while the battle is busy.
 std::string setGems(const std::vector<std::string>& rows);
-bool areGemsMoving();  // also true if the player cannot touch them for another reason
+bool isBattleBusy();  // the gems are moving, or the player cannot touch them for another reason

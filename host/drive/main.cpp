@@ -1,3 +1,5 @@
+// pelmix-drive: runs the game from a script, without a window, and lists missing or broken files.
+
 #include <getopt.h>
 
 #include <algorithm>
@@ -32,7 +34,7 @@ bool read(int count, char** words, Arguments& arguments) {
             case 'r': arguments.session.seed = std::strtoull(optarg, nullptr, 10); break;
             case 'v': arguments.session.speed = std::max(1, std::atoi(optarg)); break;
             case 'n': arguments.savesPictures = false; break;
-            case 'i': arguments.session.roots = {Places::pack() + "/packaged"}; break;
+            case 'i': arguments.session.roots = {Places::pack() + "/packaged"}; break;  // as on a phone
             case 'p': arguments.session.payment = optarg; break;
             default: return false;
         }
@@ -44,7 +46,8 @@ bool read(int count, char** words, Arguments& arguments) {
 
 // Runs the whole script. When this returns, the game has ended, so it cannot report any more missing files.
 bool play(const Arguments& arguments, std::istream& script) {
-    Driver driver(arguments.savesPictures, arguments.session.speed);
+    Driver driver(arguments.savesPictures,
+                  arguments.session.speed);  // first, because it sets the game's clock
     Headless game(arguments.session);
     return game.launch() && driver.run(script);
 }

@@ -1,3 +1,4 @@
+// Plays a battle through touches: mostly sensible moves, but also wrong ones and missed turns.
 #include "host/players/CarelessPlayer.h"
 
 #include <cmath>
@@ -20,14 +21,13 @@ constexpr float shortestPause = 0.1f;
 constexpr float longerThanTurn = 35;  // seconds; a turn in a duel takes at most 30
 constexpr Vec2 besideTheBoard{20, 20};
 
-// A random number from `low` to `high`.
-int chance(int low, int high) {
+int randomFrom(int low, int high) {
     return GameMath::getInstance()->getRand(low, high);
 }
 
 // Returns true with a probability of 1 / n.
 bool oneIn(int n) {
-    return chance(0, n - 1) == 0;
+    return randomFrom(0, n - 1) == 0;
 }
 
 }  // namespace
@@ -35,7 +35,7 @@ bool oneIn(int n) {
 void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     secondsToNextTouch -= seconds;
     if (secondsToNextTouch > 0) return;
-    secondsToNextTouch = shortestPause * static_cast<float>(chance(1, 8));
+    secondsToNextTouch = shortestPause * static_cast<float>(randomFrom(1, 8));
     auto* system = SystemManager::getInstance();
     if (system->dialogue) return touch(besideTheBoard, besideTheBoard);  // continues the dialogue
     if (Node* settings = system->settingsLayer) return tap(find(settings, "btn_FH"));
@@ -48,25 +48,26 @@ void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     if (PlayLayer::isDuel() && oneIn(100)) {
         secondsToNextTouch = longerThanTurn;
     } else if (oneIn(4)) {
-        touchAnything(battle);
+        makeMistake(battle);
     } else {
         makeMove(battle);
     }
 }
 
-void CarelessPlayer::touchAnything(PlayLayer& battle) {
+// Touches the settings button (1 in 9), a card (3 in 9) or two gems that may not be swapped (5 in 9).
+void CarelessPlayer::makeMistake(PlayLayer& battle) {
     std::vector<CardSprite*> cards;
     for (const Army* army : {battle.ownArmy, battle.enemyMaster->army}) {
         if (army) cards.insert(cards.end(), army->cards.begin(), army->cards.end());
     }
-    const int choice = chance(0, 8);
+    const int choice = randomFrom(0, 8);
     if (choice == 0) return tap(battle.settingButton);
     if (choice <= 3) {
-        if (!cards.empty()) tap(cards[static_cast<size_t>(chance(0, static_cast<int>(cards.size()) - 1))]);
+        if (!cards.empty())
+            tap(cards[static_cast<size_t>(randomFrom(0, static_cast<int>(cards.size()) - 1))]);
         return;
     }
-    // Tries to swap a gem with the next one in its row.
-    const int row = chance(0, board::side - 1), column = chance(0, board::side - 2);
+    const int row = randomFrom(0, board::side - 1), column = randomFrom(0, board::side - 2);
     touch(battle.positionOfItem(row, column) + battle.boardOffset,
           battle.positionOfItem(row, column + 1) + battle.boardOffset);
 }
@@ -85,6 +86,7 @@ void CarelessPlayer::makeMove(PlayLayer& battle) {
 
 void CarelessPlayer::touch(Vec2 from, Vec2 to) {
     Finger::flick({from, to});
+    // Two runs with the same seed must give the same hash.
     constexpr uint64_t fnvPrime = 1099511628211;
     for (float coordinate : {from.x, from.y, to.x, to.y})
         touchHash = touchHash * fnvPrime + static_cast<uint64_t>(std::lround(coordinate)) + 1;

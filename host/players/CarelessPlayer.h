@@ -15,7 +15,7 @@ public:
     uint64_t getTouchHash() const { return touchHash; }
 
 private:
-    void touchAnything(PlayLayer& battle);
+    void makeMistake(PlayLayer& battle);
     void makeMove(PlayLayer& battle);
     void touch(engine::Vec2 from, engine::Vec2 to);
     void tap(engine::Node* node);

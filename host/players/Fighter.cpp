@@ -1,3 +1,4 @@
+// Decides which touch an automatic player makes next in a battle, and reports how the battle ends.
 #include "host/players/Fighter.h"
 
 #include <algorithm>
@@ -29,7 +30,7 @@ Fighter::Touch tap(const Node* node, const char* event = "") {
 bool needsTarget(const CardSprite* card) {
     return std::ranges::any_of(card->skillDataArray, [](SkillData* skill) {
         return skill->ISMainSkill() &&
-               std::ranges::any_of(skill->rows, [](const SkillCoreData* row) { return row->dothing > 0; });
+               std::ranges::any_of(skill->rows, [](const SkillCoreData* row) { return row->wantsPick(); });
     });
 }
 
@@ -66,7 +67,8 @@ std::optional<Fighter::Touch> Fighter::next() {
         if (!canCast) return tap(find(battle->skillPanelLayer, "btn_skillFH"));  // closes the panel
         return tap(castButton, needsTarget(battle->skillCard) ? "" : "cast");
     }
-    // Against a person, the computer hardly ever chooses to cast a skill.
+    // Against a person, the AI hardly ever chooses to cast a skill, and the duels' skills would not be
+    // tested.
     moves.prefersSkills = CGameData::getInstance()->isRealPvp;
     using Kind = MoveChooser::Move::Kind;
     const MoveChooser::Move move = moves.choose(*battle);
@@ -82,10 +84,10 @@ std::optional<Fighter::Touch> Fighter::next() {
 
 std::string Fighter::takeEvent() {
     const PlayLayer* battle = currentBattle();
-    const size_t cardsBefore = ownCards;
-    ownCards = battle && battle->ownArmy ? battle->ownArmy->cards.size() : 0;
     // The test battle closes its screen after the last blow, without showing a result.
-    if (!battle) return cardsBefore > 0 ? "win" : "defeat";
+    if (!battle) return ownCards > 0 ? "win" : "defeat";
+    const size_t cardsBefore = ownCards;
+    ownCards = battle->ownArmy ? battle->ownArmy->cards.size() : 0;
     const std::string result = shownResult(*battle);
     if (!result.empty()) return result;
     const bool isDecided = !battle->isFightActive && !PlayLayer::isDuel();

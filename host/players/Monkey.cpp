@@ -1,3 +1,4 @@
+// Acts at random, and looks for a way out if it is stuck on a screen.
 #include "host/players/Monkey.h"
 
 #include <iterator>
@@ -19,25 +20,24 @@
 
 namespace {
 
-constexpr const char* backButtonEnding = "_FH";  // the names of all buttons that lead back end with this
-constexpr float longestOnScreen = 40;            // seconds; then the player is stuck
+constexpr const char* backButtonEnding = "_FH";              // the name of every back button ends with this
+constexpr float longestOnScreen = 40;                        // seconds; then the player is stuck
 constexpr float shortestPause = 0.05f, longestPause = 1.2f;  // seconds between two actions
 constexpr float secondTapPause = 0.1f;                       // seconds, and up to five times as long
 
-// A random number from 0 to count - 1.
-int chance(int count) {
+int randomBelow(int count) {
     return static_cast<int>(Random::arc4random() % static_cast<unsigned>(count));
 }
 
 // Returns true with a probability of 1 / n.
 bool oneIn(int n) {
-    return chance(n) == 0;
+    return randomBelow(n) == 0;
 }
 
 Vec2 randomPosition() {
     const Size size = Director::getInstance()->getVisibleSize();
-    return {static_cast<float>(chance(static_cast<int>(size.width))),
-            static_cast<float>(chance(static_cast<int>(size.height)))};
+    return {static_cast<float>(randomBelow(static_cast<int>(size.width))),
+            static_cast<float>(randomBelow(static_cast<int>(size.height)))};
 }
 
 void collectTouchable(Node* node, std::vector<Widget*>& found) {
@@ -60,20 +60,21 @@ void Monkey::act(float seconds) {
 
     secondsToNextAction -= seconds;
     if (secondsToNextAction > 0) return;
+    const float share = static_cast<float>(randomBelow(100)) / 100;
+    const float pause = shortestPause + (longestPause - shortestPause) * share * share;  // mostly short
+    secondsToNextAction = pause * (battle && !isGuided ? 20 : 1);  // in a battle, `fighter` acts more often
     if (secondTap) {
         const Vec2 position = *secondTap;
         secondTap.reset();
         return tap(position);
     }
-    const float share = static_cast<float>(chance(100)) / 100;
-    const float pause = shortestPause + (longestPause - shortestPause) * share * share;  // mostly short
-    secondsToNextAction = pause * (battle && !isGuided ? 20 : 1);  // in a battle, `fighter` acts more often
     if (engine::Input::hasTextReader() && !oneIn(3)) return typeText();
     if (isGuided && !isErrorShown() && !oneIn(3)) return followGuide();
-    const int choice = chance(40);
+    // Of 40 actions, 1 is a phone call, 2 go back, 4 move a finger, 8 tap anywhere, and 25 tap a widget.
+    const int choice = randomBelow(40);
     if (choice < 1) return receiveCall();
     if (choice < 3) return goBack();
-    if (choice < 7) return moveFinger(chance(static_cast<int>(std::size(fingers))));
+    if (choice < 7) return moveFinger(randomBelow(static_cast<int>(std::size(fingers))));
     if (choice < 15) return tap(randomPosition());
     touchAnything();
 }
@@ -100,7 +101,7 @@ void Monkey::touchAnything() {
                       [](const Widget* widget) { return !widget->getName().ends_with(backButtonEnding); });
     }
     if (widgets.empty()) return tap(randomPosition());
-    const Widget* widget = widgets[static_cast<size_t>(chance(static_cast<int>(widgets.size())))];
+    const Widget* widget = widgets[static_cast<size_t>(randomBelow(static_cast<int>(widgets.size())))];
     const std::string name = widget->getName();  // the tap may delete the widget
     tap(middleOf(widget));
     lastAction = name + " " + lastAction;
@@ -121,14 +122,15 @@ void Monkey::typeText() {
     // Among them are an emoji, markup with a placeholder, two backspaces, spaces and the return key.
     constexpr const char* texts[] = {"Mara", "élan vital", "\xf0\x9f\x90\x89", "<b>%s</b>", "\b\b",
                                      "   ",  "\n"};
-    lastAction = texts[chance(std::size(texts))];
-    Input::text(lastAction);
+    const char* text = texts[randomBelow(std::size(texts))];
+    Input::text(text);
+    lastAction = text;
 }
 
 void Monkey::receiveCall() {
     lastAction = "takes a call";
+    Game::sleep();  // cancels all touches
     for (bool& isFingerDown : isDown) isFingerDown = false;
-    Game::sleep();
     Game::wake();
 }
 
@@ -150,5 +152,5 @@ void Monkey::tap(Vec2 position) {
     const bool tapsAgain = oneIn(8);
     if (!tapsAgain) return;
     secondTap = position;
-    secondsToNextAction = secondTapPause * static_cast<float>(1 + chance(5));
+    secondsToNextAction = secondTapPause * static_cast<float>(1 + randomBelow(5));
 }

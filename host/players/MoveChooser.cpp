@@ -1,3 +1,4 @@
+// Chooses and makes a sensible move for the player's side, with the help of the computer opponent's AI.
 #include "host/players/MoveChooser.h"
 
 #include <vector>
@@ -49,12 +50,13 @@ void MoveChooser::perform(PlayLayer& battle, const Move& move) {
         case Move::Kind::Swap:
             battle.pickSushi = move.gem;
             battle.targetSushi = move.otherGem;
-            battle.swapSushi(false);
+            battle.swapSushi(/*isRemoteMove=*/false);
             break;
         case Move::Kind::Cast: battle.OpenTargeCP_Skill(move.card); break;
         case Move::Kind::PickCard: battle.SelectTargetCard(move.card); break;
         case Move::Kind::PickGem:
             battle.pickSushi = move.gem;
+            // The skill continues when this animation ends.
             CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
                 EffectKind::SkillAppearance, SkillManage::getInstance()->haveCardSprite,
                 {&battle, &PlayLayer::SkillAtionStateTwo}, nullptr);
@@ -64,12 +66,13 @@ void MoveChooser::perform(PlayLayer& battle, const Move& move) {
 
 MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) {
     AI* ai = AI::getInstance();
-    ai->createTwoConnectArray(battle.sushiMatrix);
+    ai->createTwoConnectArray(battle.sushiMatrix);  // finds all possible swaps
     // The AI considers casting a skill only in the computer's own turn, so pretend that this is one.
     CGameData::getInstance()->isMyTurn = false;
     const SelectWay* swap = ai->createSelectWayOnce(battle.ownArmy, battle.enemyMaster->army);
     CGameData::getInstance()->isMyTurn = true;
-    if (!swap || prefersSkills) {
+    const bool wouldCast = !swap;
+    if (wouldCast || prefersSkills) {
         std::vector<CardSprite*> readyCards;
         for (CardSprite* card : battle.ownArmy->cards) {
             if (battle.mayCast(card)) readyCards.push_back(card);
@@ -77,7 +80,7 @@ MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) {
         CardSprite* card = anyOf(readyCards);
         if (card) return {.kind = Move::Kind::Cast, .card = card};
     }
-    if (!swap) swap = anyOf(ai->selectWays);
+    if (!swap) swap = anyOf(ai->selectWays);  // no skill is ready after all
     if (!swap) return {};
     return {.kind = Move::Kind::Swap, .gem = swap->fromSushi, .otherGem = swap->toSushi};
 }

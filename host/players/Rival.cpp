@@ -1,3 +1,4 @@
+// Leads a simulated player from the hub into fights against other simulated players.
 #include "host/players/Rival.h"
 
 #include <algorithm>
@@ -23,12 +24,19 @@ namespace {
 // The screens between the hub and a fight against another player.
 constexpr int searchScreens[] = {Stage::Hub,     Stage::TeamFormation, Stage::ArenaDraft,
                                  Stage::CityWar, Stage::ArenaTicket,   Stage::ArenaEntrance};
-const std::vector<const char*> closeButtons{"OK", "btn_ZF",
-                                            "btn_QD"};  // buttons that close messages and rewards
+// These buttons close messages and rewards.
+const std::vector<const char*> closeButtons{"OK", "btn_ZF", "btn_QD"};
 // The buttons on the way to a fight, starting with the last step. If several are visible, the first one in
 // this list leads further.
-const std::vector<const char*> nextButtons{"btn_KSZD1", "btn_KSZD", "btn_LQJL", "btn_ZDZB",
-                                           "btn_SS",    "btn_GM",   "Choose"};
+const std::vector<const char*> nextButtons{
+    "btn_KSZD1",  // start a duel
+    "btn_KSZD",   // start another battle
+    "btn_LQJL",   // claim the reward of a finished arena run
+    "btn_ZDZB",   // attack the opponent in the city war
+    "btn_SS",     // search for an opponent in the city war
+    "btn_GM",     // buy a ticket for the arena
+    "Choose",     // pick a card for the arena
+};
 
 constexpr double shortestPause = 2, activeTime = 50, idleTime = 10;  // seconds
 constexpr long secondsPerMode = 120;
@@ -54,13 +62,15 @@ bool Rival::press(const std::vector<const char*>& buttons) {
 
 bool Rival::act(float seconds) {
     time += seconds;
-    const bool isIdle = std::fmod(time, activeTime + idleTime) > activeTime;
+    const bool isIdle =
+        std::fmod(time, activeTime + idleTime) > activeTime;  // lets the monkey disturb the search
     const bool isSearching = std::ranges::count(searchScreens, currentScreen()) > 0;
     if (isIdle || !isSearching || Monkey::isErrorShown()) return false;
     const bool mustWait = CGameData::getInstance()->pvpWaiting || time < nextTap || Http::waiting() > 0;
     if (mustWait) return true;
     if (!press(closeButtons)) {
-        if (!isFree(SceneManager::getInctanse()->m_curLayer.get())) return false;
+        const bool isCovered = !isFree(SceneManager::getInctanse()->m_curLayer.get());
+        if (isCovered) return false;
         if (!press(nextButtons) && currentScreen() == Stage::Hub) startSearch();
     }
     nextTap = time + shortestPause * (1 + Random::arc4random() % 3);
@@ -72,8 +82,8 @@ void Rival::startSearch() {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
     game->pvpBotWaitSeconds = secondsUntilComputer;
-    const long mode =
-        game->getTimeStampStr() / secondsPerMode % modeCount;  // all rivals use the server's clock
+    // All rivals use the server's clock, so they choose the same mode.
+    const long mode = game->getTimeStampStr() / secondsPerMode % modeCount;
     game->arenaSubMode = mode == EliteArena ? ArenaOpponent::Player : 0;
     switch (mode) {
         case CityWar: return requests->send_CityWarInfo();

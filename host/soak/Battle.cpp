@@ -1,3 +1,5 @@
+// Plays whole battles without a screen, between random teams or against a given opponent. It measures them,
+// and checks the battle after each frame.
 #include "host/soak/Battle.h"
 
 #include <algorithm>
@@ -43,14 +45,13 @@ constexpr float allowedDistance = 30;  // points; the cards of the side whose tu
 constexpr int unreportedFightType = 6;
 constexpr int teamSize = 4, highestLevel = 15;
 
-// A random number from `low` to `high`.
-int chance(int low, int high) {
+int randomFrom(int low, int high) {
     return GameMath::getInstance()->getRand(low, high);
 }
 
 template <class T>
 T randomElement(const std::vector<T>& list) {
-    return list.empty() ? T{} : list[static_cast<size_t>(chance(0, static_cast<int>(list.size()) - 1))];
+    return list.empty() ? T{} : list[static_cast<size_t>(randomFrom(0, static_cast<int>(list.size()) - 1))];
 }
 
 // Chooses different cards at random. If there is an opposing team, each card has the same quality as the one
@@ -78,7 +79,7 @@ RefPtr<Army> makeArmy(Master* owner, const std::vector<std::string>& cardIds,
     const bool isOwn = owner == CGameData::getInstance()->myMaster;
     const RefPtr<Army> army = owned(new Army);
     owner->createArmy(cardIds, army, isOwn, levels);
-    army->name = "0";
+    army->name = "0";  // no flag
     return army;
 }
 
@@ -91,7 +92,7 @@ public:
     void playRandom(RandomKind kind) {
         drawTeams(kind);
         openScreen();
-        AI::getInstance()->aiType = chance(AiType::SparesAttackGems, AiType::Plain);
+        AI::getInstance()->aiType = randomFrom(AiType::SparesAttackGems, AiType::Plain);  // any that moves
         run([this] { careless.act(*battle, frameSeconds); });
     }
 
@@ -108,12 +109,13 @@ private:
             Director::getInstance()->step(frameSeconds);
             outcome.seconds += frameSeconds;
             outcome.isGivenUp = outcome.seconds > longestBattle;
-            if (!battle) break;
+            if (!battle) break;  // the battle has closed its screen
             check();
             measureWaits();
             if (battle->isFightActive) act();
         }
-        outcome.hasWon = battle && battle->ownArmy && !battle->ownArmy->cards.empty();
+        const bool hasCards = battle && battle->ownArmy && !battle->ownArmy->cards.empty();
+        outcome.hasWon = hasCards && !outcome.isGivenUp;
         outcome.hasMetCondition = outcome.hasWon && GuankaManager::getInstance()->getISSatisfy();
         outcome.turns = game->roundCount;
         outcome.touchHash = careless.getTouchHash();
@@ -124,7 +126,7 @@ private:
     // replaced while the player acts.
     void actWithOwnAiType(Battle::Style style) {
         const bool isCareless = style == Battle::Style::Careless;
-        const bool lovesAttackGems = !isCareless || chance(0, 1) == 1;
+        const bool lovesAttackGems = !isCareless || randomFrom(0, 1) == 1;
         int& aiType = AI::getInstance()->aiType;
         const int opponentType = aiType;
         aiType = lovesAttackGems ? AiType::LovesAttackGems : AiType::SparesAttackGems;
@@ -136,8 +138,8 @@ private:
         aiType = opponentType;
     }
 
-    // A wait ends with the next swap. Choosing the target of a skill does not end it, because that belongs to
-    // the previous move.
+    // A wait ends when the player may swap again. Choosing the target of a skill does not end it, because
+    // that belongs to the previous move.
     void measureWaits() {
         if (OrdinaryPlayer::canAct(*battle)) {
             outcome.activeSeconds += frameSeconds;
@@ -184,12 +186,10 @@ private:
             createOpponentArmy(enemy, stage["_enemy"], std::vector<int>(teamSize, stage["_lv"].number()));
             strengthenEnemy({.favour = stage["_favor"].number(), .elements = stage["_nature"].number()});
         } else {
-            std::vector<std::string> team;
-            std::vector<int> levels;
-            const Json room = enterRoom(opponent.city, opponent.floor, opponent.room, team, levels);
-            enemy->setArmy(makeArmy(enemy, team, levels));
-            strengthenEnemy(
-                {.favour = room["enemy_favor"].number(), .elements = room["enemy_nature"].number()});
+            const Room room = enterRoom(opponent.city, opponent.floor, opponent.room);
+            if (room.team.empty()) outcome.fault = "there is no such challenge room";
+            enemy->setArmy(makeArmy(enemy, room.team, room.levels));
+            strengthenEnemy({.favour = room.favour, .elements = room.elements});
         }
         for (const CardSprite* card : game->myMaster->army->cards) outcome.ownTeam.push_back(card->id);
         for (const CardSprite* card : enemy->army->cards) outcome.enemyTeam.push_back(card->id);
@@ -205,7 +205,8 @@ private:
     }
 
     void drawTeams(RandomKind kind) {
-        const int level = chance(1, highestLevel), favour = chance(0, 3), elements = chance(0, 100);
+        const int level = randomFrom(1, highestLevel), favour = randomFrom(0, 3),
+                  elements = randomFrom(0, 100);
         game->fightType = unreportedFightType;
         game->isPvpAiFight = kind == Duel;
         game->currentCityId = "0";
@@ -215,9 +216,14 @@ private:
         const std::vector<int> ownLevels(teamSize, level);
         std::vector<int> enemyLevels = ownLevels;
         if (kind == ChallengeRoom) {
-            const std::string city = std::to_string(chance(0, 4)), floor = std::to_string(chance(1, 4)),
-                              room = std::to_string(chance(1, 5));
-            enterRoom(city, floor, room, outcome.enemyTeam, enemyLevels);
+            const std::string city = std::to_string(randomFrom(0, 4)),
+                              floor = std::to_string(randomFrom(1, 4)),
+                              number = std::to_string(randomFrom(1, 5));
+            const Room room = enterRoom(city, floor, number);
+            if (!room.team.empty()) {
+                outcome.enemyTeam = room.team;
+                enemyLevels = room.levels;
+            }
         }
         Master* player = game->myMaster;
         player->cards.clear();
@@ -236,20 +242,26 @@ private:
         game->enemyMaster->setArmy(makeArmy(game->enemyMaster, outcome.enemyTeam, enemyLevels));
     }
 
-    // Prepares the script of a challenge room and replaces `team` and `levels` with those of its enemies.
-    // Returns the room's row in the table. If there is no such room, it returns null and changes nothing.
-    Json enterRoom(const std::string& city, const std::string& floor, const std::string& number,
-                   std::vector<std::string>& team, std::vector<int>& levels) {
-        const Json room = game->challengeConfig.json()[city][floor]["rooms"][number];
-        if (!room) return room;
-        team.clear();
-        levels.clear();
-        for (Json enemy : room["enemy"].items()) {
-            team.push_back(enemy[0].text());
-            levels.push_back(enemy[1].number());
+    // The enemies in a challenge room.
+    struct Room {
+        std::vector<std::string> team;  // empty if there is no such room
+        std::vector<int> levels;
+        int favour = 0, elements = 0;  // see `Strength`
+    };
+
+    // Prepares the script of a challenge room and returns its enemies.
+    Room enterRoom(const std::string& city, const std::string& floor, const std::string& number) {
+        const Json row = game->challengeConfig.json()[city][floor]["rooms"][number];
+        if (!row) return {};
+        Room room;
+        for (Json enemy : row["enemy"].items()) {
+            room.team.push_back(enemy[0].text());
+            room.levels.push_back(enemy[1].number());
         }
+        room.favour = row["enemy_favor"].number();
+        room.elements = row["enemy_nature"].number();
         game->presetCardIds.clear();
-        room.get("params", game->presetCardIds);
+        row.get("params", game->presetCardIds);
         game->fightType = FightType::ChallengeRoom;
         game->currentCityId = city;
         outcome.room =
@@ -352,7 +364,7 @@ private:
     WeakPtr<PlayLayer> battle;
     CarelessPlayer careless;
     OrdinaryPlayer ordinary;
-    double waitedSeconds = 0;  // time since the last move in which the player could only watch
+    double waitedSeconds = 0;  // how long the player has only been able to watch since the last move
 
     // For the checks. The maps use the place of a card (`tagID`) as their key.
     std::array<int, 3> lastProgress{};

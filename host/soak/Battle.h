@@ -15,11 +15,11 @@ class Battle {
 public:
     struct Outcome {
         std::vector<std::string> ownTeam, enemyTeam;  // ids of the cards
-        std::string room;  // number of the challenge room, such as "1_2_3"; "" if it was none
-        bool hasWon = false;
+        std::string room;              // number of the challenge room, such as "1_2_3"; "" if it was none
+        bool hasWon = false;           // false if the battle was given up
         bool hasMetCondition = false;  // has also fulfilled the extra task of the challenge room
-        bool isGivenUp =
-            false;      // stopped after an hour, because both sides healed as fast as they took damage
+        // Stopped after an hour, because both sides healed as fast as they took damage.
+        bool isGivenUp = false;
         int turns = 0;  // number of turns of both sides
         // Game time in seconds.
         double seconds = 0;

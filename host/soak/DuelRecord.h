@@ -19,8 +19,8 @@ constexpr const char* duel = "duel ";
 constexpr const char* winner = "won by ";              // according to the game
 constexpr const char* countedWinner = "counted for ";  // according to the server
 
-// During a duel, the games tell each other the values of their cards. Small differences are corrected, large
-// ones are contradictions. The numbers are those of the other game's cards.
+// During a duel, each game reports the values of its cards to the other one. Small differences are corrected,
+// large ones are contradictions. The numbers count the cards in the other game's reports.
 constexpr const char* reports = "reports: %d corrections, %d contradictions";
 
 // The connection is going to be disturbed on purpose. From here on, the two games may differ.

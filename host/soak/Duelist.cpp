@@ -1,3 +1,4 @@
+// Plays duels over the server, disturbs the connection on purpose, and records what happens.
 #include "host/soak/Duelist.h"
 
 #include <algorithm>
@@ -38,7 +39,8 @@ constexpr int secondsUntilComputer = 90;  // after that, the ladder offers a com
 
 constexpr int mostSearches = 10;
 constexpr int mostResultChecks = 120, framesPerResultCheck = 60;
-constexpr int resultZOrder = 20000;
+constexpr int resultZOrder = 20000;  // the battle shows its result, and nothing else, at this depth
+constexpr double shortFreeze = 5, longFreeze = 35;  // a turn takes at most 30 seconds
 
 int currentScreen() {
     return SceneManager::getInctanse()->m_curStage;
@@ -103,7 +105,8 @@ bool Duelist::fight(int number) {
         return false;
     }
     playBattle(troubleOf(number), troubleTime);
-    const bool hasEnded = !battle || isOver();
+    const bool hasLeftBattle = !battle;  // for example for the login screen, after a lost connection
+    const bool hasEnded = hasLeftBattle || isOver();
     if (!hasEnded) {
         std::printf("the duel does not end\n");
         return false;
@@ -141,7 +144,8 @@ void Duelist::searchOpponent(Mode mode) {
     const auto isSearchOver = [] {
         const auto* duel = HelperPVP::getInstance();
         const bool isDisconnected = duel->m_state > 0 && !duel->m_socket->isOpen();
-        const bool isRefused = isDisconnected && !CGameData::getInstance()->pvpEndReceived;
+        const bool isBattleLoading = CGameData::getInstance()->pvpEndReceived;  // despite its name
+        const bool isRefused = isDisconnected && !isBattleLoading;
         return currentScreen() == Stage::Battle || isRefused;
     };
     waitUntil(isSearchOver, longestSearch);
@@ -152,7 +156,9 @@ void Duelist::searchOpponent(Mode mode) {
 void Duelist::playBattle(Trouble trouble, double troubleTime) {
     battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     hasFirstTurn = game->isMyTurn;
-    auto* center = NotificationCenter::getInstance();  // the battle receives each message before this object
+    // The battle has observed these messages for longer, so it has already swapped the gems when they arrive
+    // here.
+    auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &Duelist::onOpponentMove, "cmd_movecell");
     center->addObserver(this, &Duelist::onCastEnd, "cmd_changeright");
     AI::getInstance()->aiType = AiType::LovesAttackGems;  // otherwise, no card would die before the last turn
@@ -161,9 +167,10 @@ void Duelist::playBattle(Trouble trouble, double troubleTime) {
     for (; battle && !isOver() && seconds <= longestDuel; runFrame()) {
         recordChanges();
         if (battle->isFightActive) MoveChooser::perform(*battle, moves.choose(*battle));
-        if (hasHadTrouble || seconds <= troubleTime) continue;
-        makeTrouble(trouble);
-        hasHadTrouble = true;
+        if (!hasHadTrouble && seconds > troubleTime) {
+            makeTrouble(trouble);
+            hasHadTrouble = true;
+        }
     }
     center->removeAllObservers(this);
 }
@@ -185,7 +192,7 @@ void Duelist::delayMessages() const {
     }
 }
 
-// The two players take turns, so that only one of them has trouble in a duel.
+// Only one player has trouble in each duel, first one and then the other.
 Duelist::Trouble Duelist::troubleOf(int duel) const {
     if (duel % 2 != options.player) return Trouble::None;
     constexpr Trouble kinds[] = {Trouble::None,       Trouble::ShortFreeze, Trouble::LongFreeze,
@@ -203,8 +210,8 @@ void Duelist::makeTrouble(Trouble trouble) const {
         tellServer("fault", format(R"({"on":"inf_fight_command","do":"%s"})", fault));
     };
     if (trouble == Trouble::None) return;
-    if (trouble == Trouble::ShortFreeze) return freeze(5);
-    if (trouble == Trouble::LongFreeze) return freeze(35);
+    if (trouble == Trouble::ShortFreeze) return freeze(shortFreeze);
+    if (trouble == Trouble::LongFreeze) return freeze(longFreeze);
     auto* duel = HelperPVP::getInstance();
     if (!duel->m_socket) return;
     std::printf("%s\n", duelrecord::badConnection);
@@ -214,6 +221,9 @@ void Duelist::makeTrouble(Trouble trouble) const {
 
 // --- The record
 
+// Records the player's own moves and the cards at the start of each turn. A swap ends when `isActionOver`
+// becomes true. So does a cast, but "cmd_changeright" arrives before that (`onCastEnd`). The opponent's moves
+// are messages, too.
 void Duelist::recordChanges() {
     corrections = battle->corrections;
     contradictions = battle->contradictions;

@@ -1,3 +1,5 @@
+// Plays one run of an evening. An evening is a series of runs with the same player. All runs except the last
+// one end as if the phone had killed the game, to test whether the next run can continue.
 #include "host/soak/Evening.h"
 
 #include <csignal>
@@ -70,7 +72,7 @@ bool Evening::play() {
     const std::string problem = playGame();
     if (!problem.empty()) std::printf("%s\n", problem.c_str());
     for (const auto& fault : Faults::list())
-        std::printf("missing: %s %s %s\n", fault.kind.c_str(), fault.name.c_str(), fault.where.c_str());
+        std::printf("fault: %s %s %s\n", fault.kind.c_str(), fault.name.c_str(), fault.where.c_str());
     return problem.empty() && Faults::list().empty();
 }
 
@@ -93,8 +95,9 @@ std::string Evening::playGame() {
 std::string Evening::createPlayer() const {
     std::vector<std::string> patches = patchesFor(options.seed);
     if (hasRivals()) patches = {advancedPlayer, guidesSeen(), readyForRivals};
-    const bool startsAtLogin = options.run > 0 || patches.empty();
-    if (startsAtLogin) return "";
+    const bool existsAlready = options.run > 0;
+    const bool startsWithTutorial = patches.empty();
+    if (existsAlready || startsWithTutorial) return "";  // continues on the login screen
     const std::string problem = logInNewPlayer(patches);
     if (problem.empty()) SceneManager::getInctanse()->RunScece(Stage::Hub);
     return problem;
@@ -108,7 +111,9 @@ double Evening::runSeconds() const {
 std::string Evening::playUntilEnd() {
     const double end = runSeconds();
     double nextCheck = 0;
-    for (std::string lastAction; seconds < end; runFrame()) {
+    std::string lastAction;
+    while (seconds < end) {
+        runFrame();
         act();
         if (monkey.getLastAction() != lastAction) {
             lastAction = monkey.getLastAction();
@@ -116,12 +121,12 @@ std::string Evening::playUntilEnd() {
         }
         if (seconds < nextCheck) continue;
         nextCheck = seconds + checkInterval;
-        std::string problem = findStuckScreen();
-        if (problem.empty()) problem = findDisagreement();
+        std::string problem = checkScreen();
+        if (problem.empty()) problem = checkBelongings();
         if (!problem.empty()) return problem;
         if (Random::arc4random() % 8 == 0) disturbNextRequest();
     }
-    if (!isLastRun()) std::raise(SIGKILL);
+    if (!isLastRun()) std::raise(SIGKILL);  // ends the run without any clean-up
     return "";
 }
 
@@ -140,7 +145,7 @@ void Evening::disturbNextRequest() {
     tellServer("fault", serverFaults[Random::arc4random() % std::size(serverFaults)]);
 }
 
-std::string Evening::findStuckScreen() {
+std::string Evening::checkScreen() {
     if (currentScreen() != screen) {
         screen = currentScreen();
         screenOpened = seconds;
@@ -153,7 +158,7 @@ std::string Evening::findStuckScreen() {
 
 // Compares what the player owns according to the game and to the server. This only makes sense in the hub
 // while no request is waiting for its reply.
-std::string Evening::findDisagreement() {
+std::string Evening::checkBelongings() {
     const bool isQuiet =
         Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !Monkey::isErrorShown();
     if (currentScreen() != Stage::Hub || !isQuiet) return "";
@@ -161,7 +166,8 @@ std::string Evening::findDisagreement() {
     const Belongings here = ownedHere();
     for (const auto& [name, amountThere] : ownedThere()) {
         const auto found = here.find(name);
-        const int amountHere = found == here.end() ? -1 : found->second;
+        constexpr int unknown = -1;  // the game has no entry for it, not even 0
+        const int amountHere = found == here.end() ? unknown : found->second;
         if (amountHere == amountThere) continue;
         differences += format(" %s: %d on the server, %d in the game;", name, amountThere, amountHere);
     }

@@ -43,8 +43,8 @@ private:
     std::string playGame();
     std::string createPlayer() const;
     std::string playUntilEnd();
-    std::string findStuckScreen();
-    std::string findDisagreement();
+    std::string checkScreen();      // fails if no touch leads away from it
+    std::string checkBelongings();  // fails if game and server disagree for too long
 
     void act();
     void runFrame();
@@ -57,5 +57,5 @@ private:
     double seconds = 0;  // game time since the start of this run
     int screen = -1;
     double screenOpened = 0;  // time when `screen` opened
-    int disagreements = 0;    // number of checks in a row that found a disagreement
+    int disagreements = 0;    // the last checks in a row that found a disagreement
 };

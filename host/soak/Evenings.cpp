@@ -1,3 +1,6 @@
+// Plays several evenings at the same time, and keeps the records of those that fail. An evening is a series
+// of runs of the game (see `Evening.h`), each in a process of its own. All runs except the last one end by
+// killing themselves.
 #include "host/soak/Evening.h"
 
 #include <sys/wait.h>
@@ -42,6 +45,7 @@ bool playRuns(const Evening::Options& evening) {
     std::filesystem::create_directories(evening.data);
     for (int run = 0; run < Evening::runCount; ++run) {
         const std::string record = engine::format("%s/%d.txt", evening.data, run);
+        // Without "exec", the shell would hide the signal that ends the run.
         const std::string command = engine::format(
             "exec %s --run %d --data %s%s --seed %lu --speed %d --minutes %.2f >%s 2>&1", program, run,
             evening.data, evening.server.empty() ? "" : " --server " + evening.server, evening.seed,
@@ -49,7 +53,7 @@ bool playRuns(const Evening::Options& evening) {
         const int status = std::system(command.c_str());
         const bool isLast = run == Evening::runCount - 1;
         const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-        const bool isFine = isLast ? status == 0 : wasKilled;  // the other runs end by killing themselves
+        const bool isFine = isLast ? status == 0 : wasKilled;
         if (isFine) continue;
         std::printf("evening %lu, run %d:\n%s  complete record: %s\n",
                     static_cast<unsigned long>(evening.seed), run, lastLines(record).c_str(),
@@ -73,8 +77,9 @@ int watchEvenings(const Options& options) {
                                   .minutes = options.number("minutes", 30.0)};
     const std::string serverData = common.data + "/server";
     std::unique_ptr<GameServer> sharedServer;
-    std::string serverAddresses;
-    if (options.has("rivals")) {
+    std::string serverAddresses;                   // empty: each evening has a server of its own
+    const bool areRivals = options.has("rivals");  // they fight each other, so they need the same server
+    if (areRivals) {
         sharedServer = GameServer::start({.data = serverData, .isTest = true, .speed = common.speed});
         if (!sharedServer) return 1;
         serverAddresses = sharedServer->getAddresses();
@@ -90,7 +95,8 @@ int watchEvenings(const Options& options) {
             if (!playRuns(evening)) ++failed;
         }
     };
-    const int threadCount = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, count);
+    const int cores = static_cast<int>(std::thread::hardware_concurrency());
+    const int threadCount = std::max(1, std::min(cores, count));
     std::vector<std::thread> threads;
     for (int i = 0; i < threadCount; ++i) threads.emplace_back(playEvenings);
     for (std::thread& thread : threads) thread.join();

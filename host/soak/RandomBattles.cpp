@@ -1,6 +1,7 @@
 // Random teams fight against the computer, battle after battle. The report shows how often each card has won.
 
 #include <cstdio>
+#include <functional>
 #include <map>
 #include <string>
 
@@ -17,8 +18,10 @@ constexpr int highestQuality = 6;
 class Report {
 public:
     void add(const Battle::Outcome& outcome) {
-        for (const std::string& id : outcome.ownTeam) addCard(id, outcome.hasWon);
-        for (const std::string& id : outcome.enemyTeam) addCard(id, !outcome.hasWon);
+        if (!outcome.isGivenUp) {  // otherwise, no card has won
+            for (const std::string& id : outcome.ownTeam) addCard(id, outcome.hasWon);
+            for (const std::string& id : outcome.enemyTeam) addCard(id, !outcome.hasWon);
+        }
         ownWins += outcome.hasWon ? 1 : 0;
         roomBattles += outcome.room.empty() ? 0 : 1;
         givenUp += outcome.isGivenUp ? 1 : 0;
@@ -51,8 +54,7 @@ private:
 
     // Lists the cards of one quality, those with the most wins first.
     void printCards(int quality) const {
-        std::multimap<double, std::string>
-            lines;  // key: negative percentage, to sort them in descending order
+        std::multimap<double, std::string, std::greater<>> lines;  // key: percentage
         for (const CardBase* card : CGameData::getInstance()->allCardBase) {
             const auto found = cards.find(card->id);
             if (card->quality != quality || found == cards.end()) continue;
@@ -61,7 +63,7 @@ private:
             char line[200];
             std::snprintf(line, sizeof line, "  %5.1f %% of %4d  %s (%s)", percentage, record.battles,
                           card->name.c_str(), card->id.c_str());
-            lines.emplace(-percentage, line);
+            lines.emplace(percentage, line);
         }
         if (!lines.empty()) std::printf("Quality %d\n", quality);
         for (const auto& [key, line] : lines) std::printf("%s\n", line.c_str());
@@ -72,7 +74,7 @@ private:
     int ownWins = 0;  // wins of the player, who always has the first turn
     long turns = 0;
     double seconds = 0;
-    uint64_t hash = 0;  // hash of all touches
+    uint64_t hash = 0;  // of all touches; two runs with the same seed must give the same hash
 };
 
 }  // namespace

@@ -1,3 +1,4 @@
+// Lets pairs of games fight duels through a test server, and compares the records that they write.
 #include "host/soak/Referee.h"
 
 #include <algorithm>
@@ -18,6 +19,11 @@ namespace {
 
 constexpr int duelsPerRound = 12;
 constexpr int shortestDelay = 20, longestDelay = 800;  // milliseconds
+
+// Returns the rest of the line if it starts with this text, otherwise "".
+std::string textAfter(const std::string& start, const std::string& line) {
+    return line.starts_with(start) ? line.substr(start.size()) : "";
+}
 
 }  // namespace
 
@@ -96,13 +102,11 @@ std::vector<Referee::Record> Referee::readRecords(const std::string& file) {
             std::sscanf(line.c_str(), duelrecord::reports, &record.corrections, &record.contradictions) == 2;
         if (isReport) continue;
         record.lastLine = line;
-        if (line.starts_with(duelrecord::winner)) {
-            record.winner = line.substr(std::string(duelrecord::winner).size());
-        } else if (line.starts_with(duelrecord::countedWinner)) {
-            record.countedWinner = line.substr(std::string(duelrecord::countedWinner).size());
-        } else {
-            record.events.push_back(line);
-        }
+        const std::string winner = textAfter(duelrecord::winner, line);
+        const std::string winnerOnServer = textAfter(duelrecord::countedWinner, line);
+        if (!winner.empty()) record.winner = winner;
+        if (!winnerOnServer.empty()) record.winnerOnServer = winnerOnServer;
+        if (winner.empty() && winnerOnServer.empty()) record.events.push_back(line);
     }
     return records;
 }
@@ -111,6 +115,8 @@ bool Referee::Record::contains(const std::string& event) const {
     return std::ranges::find(events, event) != events.end();
 }
 
+// During a duel, each game reports the values of its cards to the other one, which corrects small differences
+// and counts large ones as contradictions. Both are normal after a lost message.
 void Referee::countCorrections(const Record& first, const Record& second) {
     const bool isDisturbed =
         first.contains(duelrecord::badConnection) || second.contains(duelrecord::badConnection);
@@ -122,9 +128,9 @@ void Referee::countCorrections(const Record& first, const Record& second) {
 // Returns "" if the two records agree with each other and with the server.
 std::string Referee::findFault(const Record& first, const Record& second) {
     for (const Record* record : {&first, &second}) {
-        if (record->countedWinner.empty()) return record->lastLine;
+        if (record->winnerOnServer.empty()) return record->lastLine;  // the reason
     }
-    if (first.countedWinner != second.countedWinner)
+    if (first.winnerOnServer != second.winnerOnServer)
         return "the server has counted the duel for both players or for neither";
     // If both players have lost their connection, the machine was too busy to run the server, and the records
     // cannot be compared.
@@ -132,7 +138,7 @@ std::string Referee::findFault(const Record& first, const Record& second) {
         first.contains(duelrecord::lostConnection) && second.contains(duelrecord::lostConnection);
     if (wasServerFrozen) return "";
     if (first.winner != second.winner) return "the two games name different winners";
-    if (first.winner != first.countedWinner) return "the server has counted the duel for the loser";
+    if (first.winner != first.winnerOnServer) return "the server has counted the duel for the loser";
     return findDifference(first, second);
 }
 

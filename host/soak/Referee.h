@@ -20,7 +20,7 @@ private:
     struct Record {
         std::vector<std::string> events;  // moves, cards and disturbances
         std::string winner;               // according to the game
-        std::string countedWinner;        // according to the server; "" if the duel has not ended properly
+        std::string winnerOnServer;       // "" if the duel has not ended properly
         std::string lastLine;             // if the duel has not ended properly, this says why
         int corrections = 0, contradictions = 0;
 

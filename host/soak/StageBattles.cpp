@@ -30,7 +30,7 @@ bool loadPlayer(const Json& userInfo, const std::string& file) {
     RequestData* requests = RequestData::getInstance();
     requests->parse_cityData(game->cityConfig);
     requests->parse_commonData(game->commonConfig);
-    requests->pare_userinfo(game->myMaster, userInfo, false);
+    requests->pare_userinfo(game->myMaster, userInfo, /*isUpdate=*/false);
     if (!game->myMaster->army || game->myMaster->army->cards.empty()) {
         std::fprintf(
             stderr,
@@ -46,17 +46,19 @@ bool loadPlayer(const Json& userInfo, const std::string& file) {
 class Summary {
 public:
     void add(const Battle::Outcome& outcome) {
-        const bool hasFailed = !outcome.fault.empty();
+        const bool hasFailed = !outcome.fault.empty();  // counts as a lost battle
         if (hasFailed) std::fprintf(stderr, "%s\n", outcome.fault.c_str());
         ++battles;
         failed += hasFailed ? 1 : 0;
         won += !hasFailed && outcome.hasWon ? 1 : 0;
-        conditionsMet += outcome.hasMetCondition ? 1 : 0;
+        conditionsMet += !hasFailed && outcome.hasMetCondition ? 1 : 0;
         seconds += outcome.seconds;
         activeSeconds += outcome.activeSeconds;
         waits.insert(waits.end(), outcome.waits.begin(), outcome.waits.end());
     }
 
+    // "terms" are the met conditions of challenge rooms. "watching" is the share of time in which the player
+    // could not act, and "waits" are the seconds between two moves.
     void print() {
         std::ranges::sort(waits);
         const double mean =
@@ -96,7 +98,7 @@ int playStageBattles(const Options& options) {
                                     .player = setup["enemy"]};
     const auto style = options.has("careless") ? Battle::Style::Careless : Battle::Style::Ordinary;
     const auto firstSeed = options.number<uint64_t>("seed", 1);
-    const int battles = options.number("battles", 200);
+    const int battles = std::max(1, options.number("battles", 200));
     Summary summary;
     for (int i = 0; i < battles; ++i)
         summary.add(Battle::play(opponent, style, firstSeed + static_cast<uint64_t>(i)));

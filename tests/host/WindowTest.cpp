@@ -43,12 +43,12 @@ struct TestApplication : Application {
     bool wasScreenKeptOn = false;  // in the background
 };
 
-struct Clock : Node {
-    std::function<void()> step;
-    void update(float) override { step(); }
+struct EveryFrame : Node {
+    std::function<void()> run;
+    void update(float) override { run(); }
 };
 
-// An invisible window with a text and a text field. `play` runs one step of a test per frame.
+// An invisible window with a text and a text field. `play` runs the steps of a test.
 class WindowTest : public testing::Test {
 protected:
     WindowTest() {
@@ -73,13 +73,22 @@ protected:
         std::remove(file.c_str());
     }
 
+    // Runs one step in every third frame: an event takes up to one frame to arrive, and its effect can be
+    // seen in the next one.
     void play(std::vector<std::function<void()>> steps) {
+        constexpr int framesPerStep = 3;
         size_t next = 0;
-        auto* clock = new Clock;
-        clock->step = [&] { next < steps.size() ? steps[next++]() : Director::getInstance()->end(); };
-        scene->addChild(clock);
-        clock->release();
-        clock->scheduleUpdate();
+        int frame = 0;
+        auto* frames = new EveryFrame;
+        frames->run = [&] {
+            ++frame;
+            if (frame % framesPerStep != 0) return;
+            if (next == steps.size()) return Director::getInstance()->end();
+            steps[next++]();
+        };
+        scene->addChild(frames);
+        frames->release();
+        frames->scheduleUpdate();
         window->run();
         EXPECT_EQ(next, steps.size());
     }
@@ -101,14 +110,6 @@ protected:
         event.window.event = change;
         SDL_PushEvent(&event);
     }
-    static void pushButton(Uint32 type, Uint8 button, SDL_Point place) {
-        SDL_Event event{};
-        event.type = type;
-        event.button.button = button;
-        event.button.x = place.x;
-        event.button.y = place.y;
-        SDL_PushEvent(&event);
-    }
     static void pushKey(Uint32 type, SDL_Keycode key) {
         SDL_Event event{};
         event.type = type;
@@ -126,158 +127,184 @@ protected:
 // Phones can take the graphics context away while another app is in front.
 TEST_F(WindowTest, TheWindowRecoversFromALostGraphicsContext) {
     std::string before;
-    play({[] {}, [&] { before = picture(); },
+    play({[&] { before = picture(); },
           [] {
               SDL_Window* shown = SDL_GL_GetCurrentWindow();
               SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
               SDL_GL_CreateContext(shown);
               push(SDL_RENDER_DEVICE_RESET);
           },
-          [] {}, [&] { EXPECT_TRUE(picture() == before); }, [] { push(SDL_APP_LOWMEMORY); }, [] {},
-          [&] { EXPECT_TRUE(picture() == before); },
-          [] {
-              push(SDL_APP_WILLENTERBACKGROUND);
-              push(SDL_APP_DIDENTERFOREGROUND);
-          },
-          [] {}});
-    EXPECT_EQ(game.said, "sleeps wakes ");
+          [&] { EXPECT_TRUE(picture() == before); }, [] { push(SDL_APP_LOWMEMORY); },
+          [&] { EXPECT_TRUE(picture() == before); }});
 }
 
 TEST_F(WindowTest, TheScreenMayTurnOffWhileTheGameIsInTheBackground) {
-    std::thread back;
+    std::thread player;
     play({[] { EXPECT_FALSE(SDL_IsScreenSaverEnabled()); },
           [&] {
               push(SDL_APP_WILLENTERBACKGROUND);
-              back = std::thread([] {
+              player = std::thread([] {
                   for (int i = 0; i < 1000 && !SDL_IsScreenSaverEnabled(); ++i)
                       std::this_thread::sleep_for(std::chrono::milliseconds(10));
                   push(SDL_APP_DIDENTERFOREGROUND);
               });
           },
-          [] {},
-          [&] {
-              EXPECT_FALSE(SDL_IsScreenSaverEnabled()) << "the player is back";
-              EXPECT_EQ(std::exchange(game.said, ""), "sleeps wakes ");
-              // Unlike other battles, a duel continues while the window is minimised.
-              HelperPVP::getInstance()->m_socket = std::make_unique<WebSocket>();
-              game.afterSleep = [] { pushWindow(SDL_WINDOWEVENT_RESTORED); };
-              pushWindow(SDL_WINDOWEVENT_MINIMIZED);
-          },
-          [] {}, [] { EXPECT_TRUE(SDL_IsScreenSaverEnabled()); }});
-    HelperPVP::getInstance()->m_socket = nullptr;
-    back.join();
+          [] { EXPECT_FALSE(SDL_IsScreenSaverEnabled()) << "the player is back"; }});
+    player.join();
+    EXPECT_EQ(game.said, "sleeps wakes ");
     EXPECT_FALSE(game.wasScreenKeptOn);
-    EXPECT_EQ(game.said, "") << "the duel has stopped";
 }
 
-// If a phone interrupts a touch, it still reports that the finger was lifted. This must not press anything.
-TEST_F(WindowTest, TouchesClicksAndKeysReachTheScene) {
-    std::string said;
-    Vec2 place;
-    auto* listener = TouchListener::create();
-    listener->onTouchBegan = [&](Touch* touch, Event*) {
-        said += "touched ";
-        place = touch->getLocation();
-        return true;
-    };
-    listener->onTouchEnded = [&](Touch*, Event*) { said += "pressed "; };
-    listener->onTouchCancelled = [&](Touch*, Event*) { said += "let go "; };
-    scene->addListener(listener);
-    auto* keys = KeyListener::create();
-    keys->onKeyReleased = [&](int key, Event*) { said += key == KeyListener::escapeKey ? "escape " : "? "; };
-    scene->addListener(keys);
-    const auto next = [] {};
-    SDL_Point quarter{};
-    play({[] { push(SDL_FINGERDOWN); }, next, [] { push(SDL_FINGERUP); }, next, next,
-          [&] { EXPECT_EQ(std::exchange(said, ""), "touched pressed "); },
-          // A notification is pulled down.
-          [] { push(SDL_FINGERDOWN); }, next,
-          [] {
+TEST_F(WindowTest, ADuelContinuesInAMinimisedWindow) {
+    auto& connection = HelperPVP::getInstance()->m_socket;
+    connection = std::make_unique<WebSocket>();  // from this, the window sees that a duel is running
+    // If the duel sleeps by mistake, this wakes it up again. Otherwise, the test would never end.
+    game.afterSleep = [] { pushWindow(SDL_WINDOWEVENT_RESTORED); };
+    play({[] { pushWindow(SDL_WINDOWEVENT_MINIMIZED); }, [] { EXPECT_TRUE(SDL_IsScreenSaverEnabled()); }});
+    connection = nullptr;
+    EXPECT_EQ(game.said, "");
+}
+
+// --- Touches, mouse and keys
+
+// Listens to touches and keys on the whole screen.
+class InputTest : public WindowTest {
+protected:
+    InputTest() {
+        auto* touches = TouchListener::create();
+        touches->onTouchBegan = [this](Touch* touch, Event*) {
+            heard += "touched ";
+            position = touch->getLocation();
+            return true;
+        };
+        touches->onTouchEnded = [this](Touch*, Event*) { heard += "pressed "; };
+        touches->onTouchCancelled = [this](Touch*, Event*) { heard += "let go "; };
+        scene->addListener(touches);
+        auto* keys = KeyListener::create();
+        keys->onKeyReleased = [this](int key, Event*) {
+            heard += key == KeyListener::escapeKey ? "escape " : "? ";
+        };
+        scene->addListener(keys);
+    }
+
+    // Pushes an event in the middle of the upper left quarter of the window.
+    static void pushMouse(Uint32 type, Uint8 button) {
+        SDL_Event event{};
+        event.type = type;
+        event.button.button = button;
+        SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &event.button.x, &event.button.y);
+        event.button.x /= 4;
+        event.button.y /= 4;
+        SDL_PushEvent(&event);
+    }
+
+    std::string heard;
+    Vec2 position;
+};
+
+TEST_F(InputTest, AFingerPressesWhereItIsLifted) {
+    play({[] { push(SDL_FINGERDOWN); }, [] { push(SDL_FINGERUP); }});
+    EXPECT_EQ(heard, "touched pressed ");
+}
+
+// If a phone interrupts a touch, it still reports that the finger was lifted.
+TEST_F(InputTest, AnInterruptedTouchPressesNothing) {
+    play({[] { push(SDL_FINGERDOWN); },
+          [&] {  // a notification is pulled down
               Window::loseTouches();
               push(SDL_FINGERUP);
           },
-          next, next, [&] { EXPECT_EQ(std::exchange(said, ""), "touched let go "); },
           [&] {
-              SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &quarter.x, &quarter.y);
-              quarter = {quarter.x / 4, quarter.y / 4};
-              pushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, quarter);
-              pushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT, quarter);
-          },
-          next, next, [&] { EXPECT_EQ(said, "") << "the right button does nothing"; },
-          [&] { pushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, quarter); }, next,
-          [&] { pushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, quarter); }, next, next,
-          [&] {
-              EXPECT_EQ(std::exchange(said, ""), "touched pressed ");
-              const Size screen = Director::getInstance()->getVisibleSize();
-              EXPECT_NEAR(place.x, screen.width / 4, 2);
-              EXPECT_NEAR(place.y, screen.height * 3 / 4, 2);
-          },
-          [] { pushKey(SDL_KEYUP, SDLK_ESCAPE); }, next, next,
-          [&] { EXPECT_EQ(std::exchange(said, ""), "escape "); },
-          // Another app comes to the front.
-          [] {
+              EXPECT_EQ(std::exchange(heard, ""), "touched let go ");
               push(SDL_FINGERDOWN);
-              push(SDL_APP_WILLENTERBACKGROUND);
+              push(SDL_APP_WILLENTERBACKGROUND);  // another app comes to the front
               push(SDL_FINGERUP);
               push(SDL_APP_DIDENTERFOREGROUND);
-          },
-          next, next, [&] { EXPECT_EQ(said, "touched let go "); }});
+          }});
+    EXPECT_EQ(heard, "touched let go ");
 }
 
-TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
-    auto type = [&](Uint32 kind, const char* letters) {
+TEST_F(InputTest, OnlyTheLeftMouseButtonWorksLikeAFinger) {
+    play({[] { pushMouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT); },
+          [] { pushMouse(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT); },
+          [&] {
+              EXPECT_EQ(heard, "");
+              pushMouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT);
+          },
+          [] { pushMouse(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT); }});
+    EXPECT_EQ(heard, "touched pressed ");
+    const Size screen = Director::getInstance()->getVisibleSize();
+    EXPECT_NEAR(position.x, screen.width / 4, 2);
+    EXPECT_NEAR(position.y, screen.height * 3 / 4, 2) << "The game counts from below.";
+}
+
+TEST_F(InputTest, EscapeIsAKeyOfTheGame) {
+    play({[] { pushKey(SDL_KEYUP, SDLK_ESCAPE); }});
+    EXPECT_EQ(heard, "escape ");
+}
+
+// --- Text
+
+class TypingTest : public WindowTest {
+protected:
+    // `kind` is SDL_TEXTINPUT for entered text, or SDL_TEXTEDITING for text that is still being composed.
+    void type(Uint32 kind, const char* letters) {
         SDL_Event event{};
         event.type = kind;
-        if (kind == SDL_TEXTEDITING_EXT)
-            event.editExt.text = SDL_strdup(letters);
-        else
+        if (kind == SDL_TEXTEDITING_EXT) {
+            event.editExt.text = SDL_strdup(letters);  // the window frees it
+        } else {
             std::snprintf(kind == SDL_TEXTINPUT ? event.text.text : event.edit.text, 32, "%s", letters);
+        }
         window->handle(event);  // not every platform accepts text events in SDL's queue
-    };
+    }
+};
+
+TEST_F(TypingTest, TextBeingComposedIsShownButNotYetEntered) {
     std::string before;
-    play({[&] { box->openKeyboard(); }, [] {}, [&] { before = picture(); },
-          [&] { type(SDL_TEXTEDITING, "ni"); }, [] {}, [] {},
+    play({[&] { box->openKeyboard(); }, [&] { before = picture(); }, [&] { type(SDL_TEXTEDITING, "ni"); },
           [&] {
               EXPECT_TRUE(picture() != before);
               EXPECT_EQ(box->getText(), "");
               type(SDL_TEXTEDITING, "");
               type(SDL_TEXTINPUT, "你");
-          },
-          [] {}, [&] { EXPECT_EQ(box->getText(), "你"); },
-          // Java sends emoji in two halves, which can arrive separately.
-          [&] {
+          }});
+    EXPECT_EQ(box->getText(), "你");
+}
+
+TEST_F(TypingTest, LettersMayArriveInPiecesOrInTheWrongOrder) {
+    play({[&] { box->openKeyboard(); },
+          [&] {  // Java sends emoji in two halves, which can arrive separately
               type(SDL_TEXTINPUT, "a\xed\xa0\xbd");
               type(SDL_TEXTINPUT, "\xed\xb8\x80");
           },
-          [] {}, [&] { EXPECT_EQ(box->getText(), "你a😀"); },
-          // Some Korean input methods send the key that ends a syllable before the syllable.
           [&] {
+              EXPECT_EQ(box->getText(), "a😀");
+              // Some Korean input methods send the key that ends a syllable before the syllable.
               type(SDL_TEXTEDITING, "녕");
               type(SDL_TEXTINPUT, " ");
               type(SDL_TEXTEDITING, "");
               type(SDL_TEXTINPUT, "녕");
           },
-          [] {},
           [&] {
-              EXPECT_EQ(box->getText(), "你a😀녕 ");
+              EXPECT_EQ(box->getText(), "a😀녕 ");
               pushKey(SDL_KEYDOWN, SDLK_BACKSPACE);
               pushKey(SDL_KEYDOWN, SDLK_BACKSPACE);
-          },
-          [] {}, [] {}, [&] { EXPECT_EQ(box->getText(), "你a😀"); },
-          // A tap outside the box accepts the letters that are still being composed.
-          [&] { type(SDL_TEXTEDITING_EXT, "わたしのなまえはなかの"); },
-          [] { Input::touch(0, TouchPhase::Began, {900, 100}); }, [] {},
+          }});
+    EXPECT_EQ(box->getText(), "a😀");
+}
+
+TEST_F(TypingTest, ClosingTheTextFieldEntersTheComposedText) {
+    play({[&] { box->openKeyboard(); }, [&] { type(SDL_TEXTEDITING_EXT, "わたしのなまえはなかの"); },
+          [] { Input::touch(0, TouchPhase::Began, {900, 100}); },  // outside the text field
           [&] {
               EXPECT_FALSE(box->isOpen());
-              EXPECT_EQ(box->getText(), "你a😀わたしのなまえはなかの");
+              EXPECT_EQ(box->getText(), "わたしのなまえはなかの");
               box->openKeyboard();
           },
-          // So does closing the keyboard.
-          [&] { type(SDL_TEXTEDITING, "녕"); }, [] { SDL_StopTextInput(); }, [] {}, [] {},
-          [&] {
-              EXPECT_FALSE(box->isOpen());
-              EXPECT_EQ(box->getText(), "你a😀わたしのなまえはなかの녕");
-          }});
+          [&] { type(SDL_TEXTEDITING, "녕"); }, [] { SDL_StopTextInput(); }});  // the keyboard is closed
+    EXPECT_FALSE(box->isOpen());
+    EXPECT_EQ(box->getText(), "わたしのなまえはなかの녕");
 }
 
 }  // namespace
