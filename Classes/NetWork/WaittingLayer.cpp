@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int holderZ = 9999, spinnerZ = 12, boxZ = 2000000;
+constexpr int secondsBeforeSpinner = 3;
 constexpr size_t bytesForServer = 128 << 10;  // the free space that the server needs to start
 constexpr float pauseAfterBox = 0.5f;         // seconds
 
@@ -72,22 +73,26 @@ void WaittingLayer::showWaitting(Ref*) {
     auto* holder = Layer::create();
     holderLayer = holder;
     addChild(holder, holderZ);
+    startCounting();
+}
+
+void WaittingLayer::startCounting() {
+    secondsWaited = 0;
     schedule(&WaittingLayer::update, 1);
 }
 
 void WaittingLayer::update(float) {
-    if (tickCount > 1) {
-        unschedule(&WaittingLayer::update);
-        addPicture();
-    }
-    ++tickCount;
+    ++secondsWaited;
+    if (secondsWaited < secondsBeforeSpinner) return;
+    unschedule(&WaittingLayer::update);
+    addPicture();
 }
 
 void WaittingLayer::addPicture() {
-    if (!holderLayer) return;
+    if (!holderLayer || spinner) return;
     holderLayer->addChild(ColorLayer::create({0, 0, 0, 178}, 1334, 750));
-    if (spinner) return;
     auto* wheel = Sprite::create("loading01.png");
+    wheel->setName("spinner");
     wheel->setPosition(667, 375);
     wheel->runAction(forever(turnBy(0.5f, 180)));
     holderLayer->addChild(wheel, spinnerZ);
@@ -107,8 +112,10 @@ void WaittingLayer::leave() {
 
 // --- Errors
 
+// The request or its reply has been lost.
 void WaittingLayer::connectFail(Ref*) {
-    if (startServer) return startServerOrTell();
+    const bool isServerMissing = bool(startServer);  // the game's own server, which could not start
+    if (isServerMissing) return startServerOrTell();
     if (isUpdating()) {  // the login screen cannot be opened yet
         return ask(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22"), TIPLayer::CancelAndOk,
                    {this, &WaittingLayer::requeset}, {this, &WaittingLayer::endGame});
@@ -124,19 +131,22 @@ void WaittingLayer::startServerOrTell() {
         startServer = nullptr;
         return leave();
     }
-    ask(wordsFor(troubleWith(bytesForServer)), TIPLayer::Ok, {this, &WaittingLayer::tryToStartServer},
+    ask(wordsFor(whyNotWritten(bytesForServer)), TIPLayer::Ok, {this, &WaittingLayer::tryToStartServer},
         nullptr);
 }
 
+// The server has refused the request, and the player has to log in again.
 void WaittingLayer::connectError(Ref* text) {
     ask(textFrom(text, "key641"), TIPLayer::Ok, {this, &WaittingLayer::quitToLogin}, nullptr);
 }
 
+// The server has refused the request, but the player can continue on this screen.
 void WaittingLayer::connectErrorNotBack(Ref* text) {
     ask(textFrom(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
 }
 
-// Closing the message box sends the request again, because the tutorial cannot continue without the reply.
+// The server has refused a request of the tutorial, which cannot continue without the reply. So closing the
+// message box sends the request again.
 void WaittingLayer::connectErrorAgain(Ref* text) {
     ask(textFrom(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::requeset}, nullptr);
 }
@@ -147,7 +157,8 @@ void WaittingLayer::ask(const std::string& words, int type, Callback ok, Callbac
     auto* box = TIPLayer::create(words, type);
     box->ADDUITarget(ok);
     box->ADDUIQuitTarget(cancel);
-    box->setUserObject(NetworkManager::getInstance()->answered());
+    SentRequest* failedRequest = NetworkManager::getInstance()->answered();
+    box->setUserObject(failedRequest);  // for `requeset`
     addChild(box, boxZ);
     ++openBoxes;
 }
@@ -163,10 +174,12 @@ void WaittingLayer::tryToStartServer(Ref*) {
     afterBox([this] { startServerOrTell(); });
 }
 
+// Sends the failed request again.
 void WaittingLayer::requeset(Ref* box) {
     RefPtr<Ref> request = static_cast<Node*>(box)->getUserObject();
     afterBox([this, request] {
         if (!request) return leave();
+        startCounting();
         NetworkManager::getInstance()->sendAgain(static_cast<SentRequest*>(request.get()));
     });
 }
@@ -181,10 +194,10 @@ void WaittingLayer::quitToLogin(Ref* box) {
     });
 }
 
+// The screen is only unlocked after the last of several message boxes.
 void WaittingLayer::quitThisLayer(Ref*) {
     afterBox([this] {
         if (isAsking()) return;
-        const RefPtr<WaittingLayer> held = this;
         if (NetworkManager::getInstance()->waiting() == 0) leave();
         post("cmd_refusalread");
     });

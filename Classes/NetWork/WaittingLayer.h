@@ -26,14 +26,15 @@ public:
     bool isAsking() const { return openBoxes > 0; }  // a message box is open
     void setConnectString(const std::string&) {}
 
-    // A host with its own server sets this function if the server could not start. The function tries it
-    // again. If the server runs, it restarts the game and returns true.
+    // A host with its own server sets this function if the server could not start. The function tries to
+    // start it again. If that succeeds, it restarts the game and returns true.
     static inline std::function<bool()> startServer;
 
 private:
     using Layer::create;
 
     void initObserver();
+    void startCounting();  // shows the spinner after some seconds
     void addPicture();
 
     void connectFail(Ref*);
@@ -51,7 +52,7 @@ private:
     void afterBox(std::function<void()> step);  // runs the step shortly after a message box has closed
     void leave();
 
-    int tickCount = 0;
+    int secondsWaited = 0;
     int openBoxes = 0;
     WeakPtr<Layer> holderLayer;
     WeakPtr<Sprite> spinner;

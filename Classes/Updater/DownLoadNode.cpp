@@ -1,3 +1,5 @@
+// Downloads a package on a thread of its own and unpacks it on the main thread. `update` starts each next
+// step and reports the progress (see `DownLoadNode::State`).
 #include "Updater/DownLoadNode.h"
 
 #include <minizip/unzip.h>
@@ -26,12 +28,8 @@ struct DownLoadNode::Transfer {
     std::atomic<int> state{Ready};
     std::atomic<int> status{0};  // the HTTP status of the reply
     std::atomic<WriteTrouble> trouble{WriteTrouble::None};
-    // Finds out why a file could not be written, and returns false. Call this before deleting the unfinished
-    // file, because that could free some space.
-    bool cannotWrite() {
-        trouble = troubleWith(0);
-        return false;
-    }
+    // Call this when a file could not be written, but before deleting it, because that could free some space.
+    void findTrouble() { trouble = whyNotWritten(0); }
 
     int percent = 0;
     double downloaded = 0, total = 0;
@@ -56,14 +54,15 @@ void reportProgress(const TransferPtr& transfer, double expected, double receive
     });
 }
 
-// Downloads the package. Returns null on success, otherwise an error message.
+// Downloads the package. Returns null on success, otherwise an error message for apps that use the game as a
+// library. The player sees a different text, which depends on `trouble`.
 const char* fetch(const TransferPtr& transfer) {
     // If the download is interrupted, this list helps to delete the unfinished file.
     const bool isListed = FileTools::noteFetched({transfer->name});
     FILE* file = isListed ? std::fopen(transfer->file.c_str(), "wb") : nullptr;
     if (!file) {
         log("can not create file %s", transfer->file.c_str());
-        transfer->cannotWrite();
+        transfer->findTrouble();
         return "创建文件错误";
     }
     bool isWritten = true;
@@ -76,8 +75,9 @@ const char* fetch(const TransferPtr& transfer) {
         [&](double expected, double received) { reportProgress(transfer, expected, received); });
     transfer->status = end.status;
     isWritten &= std::fclose(file) == 0;
-    if (isWritten && end) return nullptr;
-    if (!isWritten) transfer->cannotWrite();
+    const bool isReceived = bool(end);
+    if (isReceived && isWritten) return nullptr;
+    if (!isWritten) transfer->findTrouble();
     log("error when download package");
     return "网络错误";
 }
@@ -125,14 +125,18 @@ bool readNames(unzFile zip, const std::string& path, std::vector<std::string>& n
 
 bool copyEntry(unzFile zip, NewFile& file, DownLoadNode::Transfer& transfer) {
     char bytes[8192];
-    for (int count; (count = unzReadCurrentFile(zip, bytes, sizeof bytes)) != 0;) {
+    while (true) {
+        const int count = unzReadCurrentFile(zip, bytes, sizeof bytes);
+        if (count == 0) return true;
         if (count < 0) {
             log("can not read zip file %s, error code is %d", transfer.file.c_str(), count);
             return false;
         }
-        if (!file.write(bytes, static_cast<size_t>(count))) return transfer.cannotWrite();
+        if (!file.write(bytes, static_cast<size_t>(count))) {
+            transfer.findTrouble();
+            return false;
+        }
     }
-    return true;
 }
 
 // Returns false if the current entry is damaged or cannot be written.
@@ -142,9 +146,12 @@ bool unpackEntry(unzFile zip, const std::string& path, DownLoadNode::Transfer& t
         return false;
     }
     NewFile file(path);
-    bool isCopied = copyEntry(zip, file, transfer);
-    bool isSound = unzCloseCurrentFile(zip) == UNZ_OK;  // false if the checksum is wrong
-    if (isCopied && isSound && (file.finish() || transfer.cannotWrite())) return true;
+    const bool isCopied = copyEntry(zip, file, transfer);
+    const bool isSound = unzCloseCurrentFile(zip) == UNZ_OK;  // false if the checksum is wrong
+    if (isCopied && isSound) {
+        if (file.finish()) return true;
+        transfer.findTrouble();
+    }
     log("can not unpack %s", path.c_str());
     return false;
 }
@@ -187,6 +194,7 @@ void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, c
 }
 
 void DownLoadNode::start() {
+    // Scripts and tests wait until the `errand` has been released.
     std::thread([transfer = m_transfer, errand = std::make_shared<Errand>()]() mutable {
         const char* problem = nullptr;
         {
@@ -200,6 +208,7 @@ void DownLoadNode::start() {
             [transfer = std::move(transfer), errand = std::move(errand), problem] {
                 DownLoadNode* node = transfer->node;
                 if (problem && node && node->m_delegate.get()) node->m_delegate.get()->onError(problem);
+                // Also after an error. Unpacking then fails, too, and apps expect to receive both errors.
                 transfer->state = Downloaded;
             });
     }).detach();
@@ -272,12 +281,18 @@ bool DownLoadNode::uncompress() {
     for (std::string& file : files) {
         if (!topFolder.empty() && file.starts_with(topFolder)) file.erase(0, topFolder.size());
     }
-    if (!FileTools::noteFetched(files)) return m_transfer->cannotWrite();
+    if (!FileTools::noteFetched(files)) {
+        m_transfer->findTrouble();
+        return false;
+    }
     for (size_t i = 0; i < files.size(); ++i) {
         m_currentEntry = names[i];
         m_entryIndex = static_cast<float>(i);
         const std::string& name = files[i];
-        if (!name.empty() && !createFoldersFor(m_storagePath, name)) return m_transfer->cannotWrite();
+        if (!name.empty() && !createFoldersFor(m_storagePath, name)) {
+            m_transfer->findTrouble();
+            return false;
+        }
         const bool isFile = !name.empty() && !name.ends_with('/');
         if (isFile && !unpackEntry(zip, m_storagePath + name, *m_transfer)) return false;
         if (i + 1 < files.size() && unzGoToNextFile(zip) != UNZ_OK) {

@@ -15,7 +15,7 @@ public:
     virtual ~DownLoadDelegate() = default;
     virtual void onSuccess(DownLoadNode*) {}  // downloaded and unpacked
     virtual void onProgress(float /*percent*/, double /*downloaded*/, double /*total*/) {}
-    virtual void onError(std::string /*message*/) {}
+    virtual void onError(std::string /*message*/) {}  // may be called twice for one download
     virtual void onStart(std::string) {}
     virtual void unZipProgress(std::string /*entryName*/, float /*index*/, float /*count*/) {}
 };
@@ -26,6 +26,7 @@ public:
 // `Transfer` that both own, so the node can be deleted during a download.
 class DownLoadNode : public Node {
 public:
+    // `Ready` is the first state. If unpacking fails, the state stays `Unpacking`.
     enum State { Downloading = 0, Ready = 1, Downloaded = 2, Unpacking = 3, Unpacked = 4, Finished = 5 };
 
     static DownLoadNode* create();

@@ -1,3 +1,4 @@
+// Unpacks the game's archive, and lists and deletes downloaded files.
 #include "Updater/FileTools.h"
 
 #include <fcntl.h>
@@ -28,11 +29,15 @@
 namespace {
 
 constexpr const char* fetchedList = "fetched.txt";
+
+// The archive is a row of files without names. There are other bytes before the first file and between two
+// files.
+constexpr const char* archiveName = "yy.yy";
 constexpr size_t bytesBeforeFirst = 12, bytesBetween = 13;
 
 std::mutex unpackingMutex;
 
-using Written = std::function<void(int index, const FileEntity&)>;
+using ReportProgress = std::function<void(int index, const FileEntity&)>;
 
 struct Outcome {
     bool isComplete = false;
@@ -54,37 +59,53 @@ bool unpackEntry(const FileEntity& entry, const char* bytes) {
     return false;
 }
 
-// Unpacks all valid files and logs the invalid ones.
-Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
-    std::lock_guard lock(unpackingMutex);
-    if (Files::getWritablePath().empty()) return {false, troubleWith(0)};
+struct Place {
+    const FileEntity* entry;
+    size_t start;  // in the archive
+};
+
+// Finds the files in the archive. If the archive is too short, the last ones are missing.
+std::vector<Place> findFiles(const std::vector<FileEntity>& entries, size_t archiveSize) {
+    std::vector<Place> found;
+    size_t position = bytesBeforeFirst;
+    for (const FileEntity& entry : entries) {
+        if (entry.size < 0 || position + static_cast<size_t>(entry.size) > archiveSize) {
+            log("the archive ends before %s", entry.filepath.c_str());
+            break;
+        }
+        found.push_back({&entry, position});
+        position += static_cast<size_t>(entry.size) + bytesBetween;
+    }
+    return found;
+}
+
+// The search paths contain these folders, even if the archive has no files for them.
+void createFolders() {
     for (const char* folder : {"/Music", "/card", "/cha", "/CardBigIcon", "/CardSmallIcon", "/CardHeadIcon",
                                "/CsbUpdate", "/CityBackground", "/ItemIcon", "/SpineAnime", "/localImage"}) {
         FileTools::createDirectory((Files::getWritablePath() + folder).c_str());
     }
-    const std::string archive = Files::read("yy.yy");
-    Outcome outcome{!archive.empty() && !entries.empty()};
-    std::vector<std::pair<const FileEntity*, size_t>> found;  // with their positions in the archive
-    size_t position = bytesBeforeFirst;
-    for (const FileEntity& entry : entries) {
-        if (entry.size < 0 || position + static_cast<size_t>(entry.size) > archive.size()) {
-            log("the archive ends before %s", entry.filepath.c_str());
-            outcome.isComplete = false;
-            break;
-        }
-        found.emplace_back(&entry, position);
-        position += static_cast<size_t>(entry.size) + bytesBetween;
-    }
-    std::ranges::stable_partition(found, [](const auto& place) { return isTextFile(*place.first); });
-    int count = 0;
-    for (const auto& [entry, start] : found) {
+}
+
+// Unpacks all valid files and logs the invalid ones.
+Outcome unpack(const std::vector<FileEntity>& entries, const ReportProgress& report) {
+    std::lock_guard lock(unpackingMutex);
+    if (Files::getWritablePath().empty()) return {false, whyNotWritten(0)};
+    createFolders();
+    const std::string archive = Files::read(archiveName);
+    std::vector<Place> files = findFiles(entries, archive.size());
+    Outcome outcome{!entries.empty() && files.size() == entries.size()};
+    std::ranges::stable_partition(files, [](const Place& file) { return isTextFile(*file.entry); });
+    int index = 0;
+    for (const auto& [entry, start] : files) {
         if (!staysInside(entry->filepath)) {
             log("unsafe name in the archive: %s", entry->filepath.c_str());
             outcome.isComplete = false;
         } else if (!unpackEntry(*entry, archive.data() + start)) {
-            outcome = {false, troubleWith(static_cast<size_t>(entry->size))};
+            outcome = {false, whyNotWritten(static_cast<size_t>(entry->size))};
         }
-        written(count++, *entry);
+        report(index, *entry);
+        ++index;
     }
     FileTools::flushToDisk();
     Files::refresh();
@@ -105,7 +126,7 @@ bool isPackage(const std::string& file) {
 
 }  // namespace
 
-WriteTrouble troubleWith(size_t bytes) {
+WriteTrouble whyNotWritten(size_t bytes) {
     std::string folder = Files::getWritablePath();
     // If the disk is full, the game's folder may not exist yet. The home directory is on the same disk.
     if (const char* home = std::getenv("HOME"); folder.empty() && home) folder = home;
@@ -235,16 +256,11 @@ void FileTools::removeFetched() {
 }
 
 bool createFoldersFor(const std::string& root, const std::string& file) {
+    const std::filesystem::path folder = std::filesystem::path(root + file).parent_path();
     std::error_code problem;
-    for (size_t slash = file.find('/', 1); slash != std::string::npos; slash = file.find('/', slash + 1)) {
-        std::string folder = root + file.substr(0, slash);
-        if (std::filesystem::is_directory(folder, problem)) continue;
-        log("create directory %s", folder.c_str());
-        if (FileTools::createDirectory(folder.c_str())) continue;
-        log("can not create directory %s", folder.c_str());
-        return false;
-    }
-    return true;
+    std::filesystem::create_directories(folder, problem);
+    if (problem) log("can not create directory %s", folder.c_str());
+    return !problem;
 }
 
 bool staysInside(const std::string& name) {

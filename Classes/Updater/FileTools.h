@@ -8,7 +8,7 @@ struct FileEntity {
     int id = 0;
     std::string filename;  // the name in progress reports
     std::string filepath;  // relative to the writable path
-    int offset = 0;        // not used: the positions in the archive follow from the sizes
+    int offset = 0;        // not used, because it may be wrong: the positions follow from the sizes
     int size = 0;
 };
 
@@ -22,8 +22,9 @@ public:
 
 // The reason why a file could not be written: a full disk, or missing permissions.
 enum class WriteTrouble { None, NoRoom, NoRight };
-// Finds the reason after this many bytes could not be written.
-WriteTrouble troubleWith(size_t bytes);
+// Call this after a file of this size could not be written. Returns `NoRoom` if the disk is full, otherwise
+// `NoRight`.
+WriteTrouble whyNotWritten(size_t bytes);
 // Returns the message for the player.
 std::string wordsFor(WriteTrouble trouble);
 
@@ -40,9 +41,8 @@ public:
     void UnZipAsync(IProgress* progress);
     bool UnZip();  // unpacks on this thread; false if a file could not be written
     void readChannelXMl();
-    WriteTrouble getTrouble() const {
-        return m_trouble;
-    }  // the error of the last `UnZipAsync`, for `success`
+    // Returns the error of the last `UnZipAsync`, for `success`.
+    WriteTrouble getTrouble() const { return m_trouble; }
 
     static bool createDirectory(const char* path);
     static void flushToDisk();    // afterwards, a power cut cannot damage the written files

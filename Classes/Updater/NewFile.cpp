@@ -1,3 +1,4 @@
+// Writes to a second file, which gets the name of the old one at the end.
 #include "Updater/NewFile.h"
 
 #include <cstdio>

@@ -1,3 +1,8 @@
+// The first screen of the game. `update` and the callbacks lead through these steps (`Step`):
+//
+//     Start -> Unpacking (only for a new or updated app) -> AskServer -> WaitForNotice
+//           -> StartPackages -> Packages (only if there are updates)
+//           -> LanguageCheck -> LanguagePack (only if the player's language is missing) -> the login screen
 #include "Updater/UpgradeNew.h"
 
 #include "NetWork/RequestData.h"
@@ -27,6 +32,26 @@
 namespace {
 
 constexpr float secondsBeforeLogin = 0.2f;
+constexpr int boxZ = 2000000, noticeZ = 10000000;
+
+// The keys of texts that are available before the game has been unpacked.
+namespace tip {
+constexpr const char* offer = "key_L2";
+constexpr const char* askingServer = "key_L6";
+constexpr const char* startingDownload = "key_L7";
+constexpr const char* checkingLanguage = "key_L8";
+constexpr const char* isUpToDate = "key_L9";
+constexpr const char* nextPackage = "key_L10";
+constexpr const char* hasLanguage = "key_L11";
+constexpr const char* unpackingPackage = "key_L12";
+constexpr const char* unpackingLanguage = "key_L13";
+constexpr const char* unpacking = "key_L14";
+constexpr const char* noConnection = "key_L22";
+}  // namespace tip
+
+std::string packedText(const char* key) {
+    return LocalMultiLanguage::getInstance()->ConvertByLanguage(key);
+}
 
 float megabytes(double bytes) {
     return static_cast<float>(bytes / 1048576);
@@ -48,7 +73,7 @@ bool UpgradeNew::init() {
         image->setPicture(format("%d_card_load.jpg", picture));
     }
     m_tipText = find<Text>(layout, "Text_2");
-    show("");
+    showText("");
     m_loadingBar = find<LoadingBar>(layout, "LoadingBar_1");
     if (m_loadingBar) m_loadingBar->setPercent(0);
     log("%s", Files::getWritablePath().c_str());
@@ -67,33 +92,35 @@ void UpgradeNew::onExit() {
     Layer::onExit();
 }
 
-void UpgradeNew::show(const std::string& text) {
+void UpgradeNew::showText(const std::string& text) {
     if (m_tipText) m_tipText->setString(text);
 }
 
-void UpgradeNew::say(const char* key) {
-    show(LocalMultiLanguage::getInstance()->ConvertByLanguage(key));
+void UpgradeNew::showTip(const char* key) {
+    showText(packedText(key));
 }
 
 void UpgradeNew::fillBar(float part, float whole) {
     if (m_loadingBar && whole > 0) m_loadingBar->setPercent(part / whole * 100);
 }
 
+// --- The steps
+
 void UpgradeNew::update(float) {
     switch (m_step) {
         case Start: unpackOnce(); break;
         case Unpacking:
-            say("key_L14");
+            showTip(tip::unpacking);
             fillBar(static_cast<float>(m_done), static_cast<float>(m_count));
             break;
         case AskServer:
             MultiLanguageTools::getInstance()->readFromFile();  // needed to report a failed request
-            say("key_L6");
+            showTip(tip::askingServer);
             m_step = WaitForNotice;
             RequestData::getInstance()->send_GetNotice();
             break;
         case StartPackages:
-            say("key_L7");
+            showTip(tip::startingDownload);
             fillBar(0, 1);
             m_done = 0;
             m_count = static_cast<int>(CGameData::getInstance()->updateFiles.size());
@@ -110,12 +137,12 @@ void UpgradeNew::update(float) {
 void UpgradeNew::unpackOnce() {
     auto* store = KeyValueStore::getInstance();
     FileTools::removeRemains();
-    const std::string words = Files::getWritablePath() + "languages.xml";
-    const bool hasWords = Files::exists(words), isWordless = !hasWords || Files::read(words).empty();
-    // An updated app has an archive with newer texts and pictures.
-    const bool isOutdated = hasWords && store->getString("edition") != FileTools::shareInstance()->m_edition;
-    const bool isPending = store->getBool("unpackpending", false);
-    if (!store->getBool("isfirst", true) && !isPending && !isWordless && !isOutdated) {
+    const bool hasTexts = !Files::read(Files::getWritablePath() + "languages.xml").empty();
+    const bool isFirstStart = store->getBool("isfirst", true);
+    const bool isUnfinished = store->getBool("unpackpending", false);
+    const bool isAppNewer = store->getString("edition") != FileTools::shareInstance()->m_edition;
+    const bool mustUnpack = isFirstStart || isUnfinished || !hasTexts || isAppNewer;
+    if (!mustUnpack) {
         m_step = AskServer;
         return;
     }
@@ -148,12 +175,12 @@ void UpgradeNew::fetchPackage() {
 
 void UpgradeNew::checkLanguagePack() {
     auto* store = KeyValueStore::getInstance();
-    say("key_L8");
+    showTip(tip::checkingLanguage);
     m_step = LanguagePack;
-    m_language = store->getString("language", "cn");
-    m_isDown = store->getBool("isdown", true);
-    if (m_isDown) return leaveSoon();
-    downZip(CGameData::getInstance()->downloadUrlHead + "language_" + m_language + ".zip");
+    const bool isDownloaded = store->getBool("isdown", true);
+    if (isDownloaded) return leaveSoon();
+    const std::string language = store->getString("language", "cn");
+    downZip(CGameData::getInstance()->downloadUrlHead + "language_" + language + ".zip");
 }
 
 void UpgradeNew::leaveSoon() {
@@ -161,6 +188,8 @@ void UpgradeNew::leaveSoon() {
                        call([] { SceneManager::getInctanse()->RunScece(Stage::Login); })));
 }
 
+// The server's reply has arrived. It names either a new version of the app, or updates for this one, or
+// neither.
 void UpgradeNew::MainLayerShowNotice(Ref*) {
     if (auto* overlay = SystemManager::getInstance()->waitOverlay.get()) overlay->hideWaitting(nullptr);
     const auto* game = CGameData::getInstance();
@@ -168,7 +197,7 @@ void UpgradeNew::MainLayerShowNotice(Ref*) {
         auto* notice = NovatioNecessariaLayer::create({this, &UpgradeNew::callback});
         notice->setAnchorPoint({0, 0});
         notice->setPosition(0, 0);
-        getParent()->addChild(notice, 10000000);
+        getParent()->addChild(notice, noticeZ);
     } else if (!game->updateFiles.empty()) {
         showUpdateTip();
     } else {
@@ -177,12 +206,9 @@ void UpgradeNew::MainLayerShowNotice(Ref*) {
 }
 
 void UpgradeNew::showUpdateTip() {
-    auto* box =
-        TIPLayer::create(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L2"), TIPLayer::Update);
+    TIPLayer* box = openBox(packedText(tip::offer), TIPLayer::Update, &UpgradeNew::clickCallback,
+                            &UpgradeNew::canelCallback);
     box->setTextInfo(CGameData::getInstance()->updateSize);
-    box->ADDUITarget({this, &UpgradeNew::clickCallback});
-    box->ADDUIQuitTarget({this, &UpgradeNew::canelCallback});
-    Director::getInstance()->getRunningScene()->addChild(box, 2000000);
 }
 
 void UpgradeNew::clickCallback(Ref*) {
@@ -192,6 +218,7 @@ void UpgradeNew::canelCallback(Ref*) {
     Director::getInstance()->end();
 }
 
+// Leads to the new version of the app.
 void UpgradeNew::callback(Ref*) {
     const auto* game = CGameData::getInstance();
     if (game->openInBrowser) {
@@ -200,6 +227,8 @@ void UpgradeNew::callback(Ref*) {
         PlatformTools::getInstance()->jumpAppStore(game->newVersionPath);
     }
 }
+
+// --- Unpacking and downloads
 
 void UpgradeNew::downZip(const std::string& url) {
     auto* node = DownLoadNode::create();
@@ -219,36 +248,36 @@ void UpgradeNew::success() {
     const WriteTrouble trouble = FileTools::shareInstance()->getTrouble();
     if (trouble == WriteTrouble::None) return askServer(nullptr);
     m_step = ErrorShown;
-    tell(wordsFor(trouble), TIPLayer::Ok, &UpgradeNew::askServer, &UpgradeNew::askServer);
+    openBox(wordsFor(trouble), TIPLayer::Ok, &UpgradeNew::askServer, &UpgradeNew::askServer);
 }
 
 void UpgradeNew::askServer(Ref*) {
     m_step = AskServer;
 }
 
-void UpgradeNew::tell(const std::string& text, int boxType, Answer ok, Answer cancel) {
+TIPLayer* UpgradeNew::openBox(const std::string& text, int boxType, Answer ok, Answer cancel) {
     auto* box = TIPLayer::create(text, boxType);
     box->ADDUITarget({this, ok});
     box->ADDUIQuitTarget({this, cancel});
-    Director::getInstance()->getRunningScene()->addChild(box, 2000000);
+    Director::getInstance()->getRunningScene()->addChild(box, boxZ);
+    return box;
 }
 
 // The game needs its updates. But if the server has no texts in the player's language, the game starts
 // without them.
 void UpgradeNew::onError(std::string) {
-    if (m_hasFailed) return;
+    if (m_hasFailed) return;  // after a failed download, unpacking fails as well
     m_hasFailed = true;
     if (m_step == LanguagePack && m_download && m_download->isAbsent()) return leaveSoon();
     const WriteTrouble trouble = m_download ? m_download->getTrouble() : WriteTrouble::None;
     FileTools::removeRemains();  // frees some space if the disk is full
-    tell(trouble == WriteTrouble::None ? LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22")
-                                       : wordsFor(trouble),
-         TIPLayer::CancelAndOk, &UpgradeNew::fetchAgain, &UpgradeNew::canelCallback);
+    openBox(trouble == WriteTrouble::None ? packedText(tip::noConnection) : wordsFor(trouble),
+            TIPLayer::CancelAndOk, &UpgradeNew::fetchAgain, &UpgradeNew::canelCallback);
 }
 
 void UpgradeNew::fetchAgain(Ref*) {
     if (m_download) m_download->removeFromParent();
-    downZip(std::string(m_url));
+    downZip(std::string(m_url));  // a copy, because `downZip` assigns to `m_url`
 }
 
 void UpgradeNew::onProgress(float, double downloaded, double total) {
@@ -256,31 +285,35 @@ void UpgradeNew::onProgress(float, double downloaded, double total) {
     fillBar(mb, totalMb);
     if ((m_step != Packages && m_step != LanguagePack) || total <= 0) return;
     constexpr float smallest = 0.05f;  // a smaller size would be shown as 0.0
-    if (totalMb >= smallest) show(format("%.1f of %.1f MB", mb, totalMb));
-    if (m_step == Packages && mb / totalMb >= 0.9f) say("key_L12");
-    if (m_step == LanguagePack && downloaded == total) say("key_L13");
+    if (totalMb >= smallest) showText(format("%.1f of %.1f MB", mb, totalMb));
+    if (m_step == Packages && mb / totalMb >= 0.9f) showTip(tip::unpackingPackage);
+    if (m_step == LanguagePack && downloaded == total) showTip(tip::unpackingLanguage);
 }
 
 void UpgradeNew::onSuccess(DownLoadNode*) {
     fillBar(1, 1);
-    if (m_step == Packages && ++m_done < m_count) {
+    if (m_step == Packages) {
+        ++m_done;
+        const bool isLast = m_done >= m_count;
+        if (isLast) return finishUpdates();
         fetchPackage();
-        say("key_L10");
-    } else if (m_step == Packages) {
-        say("key_L9");
-        m_step = LanguageCheck;
-        wantLanguagePack();
-        KeyValueStore::getInstance()->setString("versionres",
-                                                CGameData::getInstance()->latestResourceVersion);
+        showTip(tip::nextPackage);
     } else if (m_step == LanguagePack) {
-        say("key_L11");
+        showTip(tip::hasLanguage);
         KeyValueStore::getInstance()->setBool("isdown", true);
         leaveSoon();
     }
 }
 
+void UpgradeNew::finishUpdates() {
+    showTip(tip::isUpToDate);
+    m_step = LanguageCheck;
+    wantLanguagePack();
+    KeyValueStore::getInstance()->setString("versionres", CGameData::getInstance()->latestResourceVersion);
+}
+
 void UpgradeNew::unZipProgress(std::string name, float index, float count) {
     if (index == 0 || count == 0) return;
     fillBar(index, count);
-    show(name);
+    showText(name);
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "Forward.h"
 #include "Prelude.h"
 #include "Updater/DownLoadNode.h"
 #include "Updater/FileTools.h"
@@ -47,17 +48,18 @@ private:
 
     void unpackOnce();
     using Answer = void (UpgradeNew::*)(Ref*);
-    void tell(const std::string& text, int boxType, Answer ok, Answer cancel);
+    TIPLayer* openBox(const std::string& text, int boxType, Answer ok, Answer cancel);
     void askServer(Ref*);
     void fetchAgain(Ref*);
     void removeUpdates();
     void wantLanguagePack();
     void fetchPackage();  // downloads the next update
+    void finishUpdates();
     void checkLanguagePack();
     void leaveSoon();
 
-    void show(const std::string& text);
-    void say(const char* key);
+    void showText(const std::string& text);
+    void showTip(const char* key);
     void fillBar(float part, float whole);
 
     WeakPtr<Text> m_tipText;
@@ -65,8 +67,6 @@ private:
     WeakPtr<DownLoadNode> m_download;
     std::string m_url;
     bool m_hasFailed = false;  // the current download has reported an error; more may follow
-    std::string m_language;
-    bool m_isDown = true;
     int m_step = Start;
     int m_done = 0, m_count = 100;  // unpacked files, or downloaded updates
 };

@@ -113,6 +113,22 @@ TEST_F(ErrorsTest, AreAlsoExplainedAfterASwitchToAnotherScreen) {
     }
 }
 
+TEST_F(ErrorsTest, ASlowSecondAttemptShowsTheSpinner) {
+    logInAsRichPlayer();
+    spoil("api/gacha/buy_gacha_item", R"({"do":"refuse"})");
+    buyPack();
+    settle();
+    spoil("api/gacha/buy_gacha_item", tooLate);
+    Http::setTimeoutForRead(3);
+    tap("btn_QD");
+    playWithoutReplies(5);
+    EXPECT_TRUE(isShown("spinner"));
+    settle();
+    tap("btn_QD");
+    play(1);
+    EXPECT_FALSE(isWaiting());
+}
+
 TEST_F(ErrorsTest, LetThePlayerReturnToTheLoginScreen) {
     logInAsRichPlayer();
     spoil("api/gacha/buy_gacha_item", R"({"do":"lose"})");

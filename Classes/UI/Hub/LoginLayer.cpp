@@ -152,7 +152,7 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
 void LoginLayer::loginInClickBack(Ref*) {
     const bool isGuest = PlatformTools::getInstance()->openid.empty();
     if (!isGuest || SaveLoadData::getInstance()->canKeepUID()) return logIn(nullptr);
-    const std::string warning = wordsFor(troubleWith(0));  // 0 bytes: even a small file cannot be written
+    const std::string warning = wordsFor(whyNotWritten(0));  // 0 bytes: even a small file cannot be written
     auto* box = TIPLayer::create(warning, TIPLayer::Ok);
     box->ADDUITarget({this, &LoginLayer::logIn});
     addChild(box, loadingZ);
