@@ -1,4 +1,5 @@
-// Requests for timed chests, the daily sign-in, the launch gift and the rewards for opening card packs.
+// Requests for timed chests, the daily sign-in, the launch gift and the rewards for opening card packs. The
+// server also calls the chests "timing boxes" and "ladder boxes".
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Numbers.h"
@@ -14,7 +15,8 @@ void RequestData::parse_chestData(Json json) {
     game->chestList.clear();
     for (Json one : json.items()) {
         ChestData chest;
-        chest.isTimed = game->chestList.empty() ? 0 : 1;
+        const bool isFirst = game->chestList.empty();  // the free chest; the others are won on the ladder
+        chest.isTimed = isFirst ? 0 : 1;
         one.get("status", chest.status);
         one.get("can_get_time", chest.canGetTime);
         one.get("award_name", chest.awardName);
@@ -31,7 +33,7 @@ void RequestData::send_openTimeBox(int index) {
 
 void RequestData::parse_OpenTimeBoxResult(Json json) {
     CGameData* game = CGameData::getInstance();
-    if (json["award"].isObject()) game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
+    game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
     parse_chestData(json["timingboxes"]);
     post("cmd_opentimebox");
 }
@@ -77,7 +79,7 @@ void RequestData::send_getGachaReward(int step) {
 
 void RequestData::parse_getGachaReward(Json json) {
     CGameData* game = CGameData::getInstance();
-    if (json["award"].isObject()) game->gachaRewardItems = game->GetAwardJsonToItemMap(json["award"]);
+    game->gachaRewardItems = game->GetAwardJsonToItemMap(json["award"]);
     readGachaReward(json["gachaward"]);
     post("cmd_GetGachaReward");
 }
@@ -87,8 +89,10 @@ void RequestData::readGachaReward(Json json) {
     CGameData* game = CGameData::getInstance();
     game->gachaRewards.clear();
     for (Json tier : json["info"].items()) {
-        game->gachaRewards.push_back({tier["has_got"].flag(), game->GetAwardJsonToItemMap(tier["award"]),
-                                      tier["value"].number(), tier["now_value"].number()});
+        game->gachaRewards.push_back({.hasGot = tier["has_got"].flag(),
+                                      .award = game->GetAwardJsonToItemMap(tier["award"]),
+                                      .value = tier["value"].number(),
+                                      .nowValue = tier["now_value"].number()});
     }
     json.get("end_time", game->gachaRewardEndTime);
 }

@@ -19,6 +19,7 @@ namespace {
 // in step 5.
 enum ArenaStep { NoRun = 0, LastPick = 4, RunOver = 6 };
 
+// Limits the step first, because an invalid one from the server could be the largest `int`.
 void startNextStep() {
     int& step = CGameData::getInstance()->arenaStep;
     step = std::min<int>(step, RunOver) + 1;
@@ -36,7 +37,7 @@ void createArenaTeam() {
     game->myMaster->createArenaArmy(game->arenaSelectedCards, game->myMaster->arenaArmy);
 }
 
-// Opens the screen for this step of a run.
+// Opens the screen for this step of a run. The team screen also pays the reward of a finished run.
 void continueRun(int step) {
     SceneManager* scenes = SceneManager::getInctanse();
     if (step <= NoRun) {
@@ -91,7 +92,7 @@ void RequestData::send_selectCard(int step, const std::string& cardId, const std
 }
 
 void RequestData::pare_selectCardBack(Json json) {
-    if (!json) return;
+    if (!json) return;  // null: the server has not changed anything
     startNextStep();
     post("cmd_pvparenarefushcard");
 }
@@ -115,7 +116,7 @@ void RequestData::pare_ArenaAwareBack(Json json) {
     json.get("cards_price", game->recommendCardPrice);
     game->loginAwards.push_back({.type = "arena",
                                  .title = json["title"].text(),
-                                 .content1 = json["content0"].text(),
+                                 .content1 = json["content0"].text(),  // this reply counts from 0
                                  .content2 = json["content1"].text(),
                                  .award = game->GetAwardJsonToItemMap(json["awards"])});
 }
@@ -160,9 +161,8 @@ void RequestData::send_ArenaFightEnd(bool win) {
 
 void RequestData::pare_ArenaFightEndBack(Json json) {
     if (!json) return;
-    CGameData* game = CGameData::getInstance();
-    game->expGained = 0;
-    if (int exp; json["award"].get("exp", exp)) game->expGained = game->expBefore + exp;
+    CGameData::getInstance()->expGained = 0;
+    readExperience(json["award"]);
     post("cmd_endfight");
 }
 
@@ -182,6 +182,8 @@ void RequestData::send_ArenaSetPvpArm(const std::vector<std::string>& four, cons
          fromPlayer().add("new_team", fourOf(four)).add("kind", kind).add("team_index", flagId));
 }
 
+// In the Elite Arena, the search for an opponent follows at once. In the other arena, `send_ArenaFightStart`
+// does.
 void RequestData::pare_ArenaSetPvpArmBack(Json json) {
     if (!json) return;
     CGameData::getInstance()->arenaFightReady = true;

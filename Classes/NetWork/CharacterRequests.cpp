@@ -1,6 +1,7 @@
 // Requests for a new player's name and portrait, and for element points and stamina.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
@@ -39,8 +40,8 @@ void RequestData::send_OneElementPointUp(const std::string& index) {
 
 void RequestData::send_UserElement(const std::vector<int>& six) {
     auto points = six;
-    points.resize(6);
-    send(RequestKind::ReallotNature, fromPlayer().add("natures", points));
+    points.resize(GemColour::energies);
+    send(RequestKind::ReallotNature, fromPlayer().addByIndex("natures", points));
 }
 
 void RequestData::send_BuyStamina(Callback callback) {

@@ -1,7 +1,7 @@
+// The connection to the chat server, and the messages that it sends and receives.
 #include "NetWork/ChatNetWork.h"
 
-#include <rapidjson/document.h>
-
+#include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
@@ -35,10 +35,11 @@ ChatNetWork* ChatNetWork::getInstance() {
 // --- The connection
 
 bool ChatNetWork::connect() {
-    terminalProcess();  // with two connections, every message would arrive twice
+    terminalProcess();
     return reconnect();
 }
 
+// Replaces the old connection, because with two of them, every message would arrive twice.
 bool ChatNetWork::reconnect() {
     chatSocket = std::make_unique<WebSocket>();
     return chatSocket->open(this, CGameData::getInstance()->chatUrl, pingSeconds);
@@ -91,18 +92,15 @@ void ChatNetWork::send_chatString(const std::string& words) {
     if (!chatSocket) return;
     CGameData* game = CGameData::getInstance();
     const Master* player = game->myMaster;
-    rapidjson::Document frame(rapidjson::kObjectType);
-    auto& allocator = frame.GetAllocator();
-    auto text = [&](const std::string& value) { return rapidjson::Value(value.c_str(), allocator); };
-    rapidjson::Value message(rapidjson::kObjectType);
-    message.AddMember("uid", text(player->uid), allocator);
-    message.AddMember("lv", player->lv, allocator);
-    message.AddMember("name", text(player->name), allocator);
-    message.AddMember("picture", player->picture, allocator);
-    message.AddMember("words", text(withoutInvalidCharacters(words)), allocator);
-    message.AddMember("time", static_cast<int>(game->getTimeStampStr()), allocator);
-    frame.AddMember("data", message, allocator);
-    chatSocket->send(ParseData::getInstance()->changeJsonSTR(frame));
+    RequestText message, frame;
+    message.add("uid", player->uid)
+        .add("lv", player->lv)
+        .add("name", player->name)
+        .add("picture", player->picture)
+        .add("words", withoutInvalidCharacters(words))
+        .add("time", static_cast<int>(game->getTimeStampStr()));
+    frame.add("data", message);
+    chatSocket->send(ParseData::getInstance()->changeJsonSTR(frame.document));
 }
 
 void ChatNetWork::onMessage(WebSocket* socket, const char* bytes, size_t length, bool) {
@@ -118,6 +116,7 @@ void ChatNetWork::onMessage(WebSocket* socket, const char* bytes, size_t length,
     }
 }
 
+// Each line of the history is a string that contains the JSON text of a whole message.
 void ChatNetWork::pare_chatStringArray(Json lines) {
     CGameData::getInstance()->chatList.clear();
     for (Json line : lines.items()) {
@@ -131,19 +130,16 @@ void ChatNetWork::pare_chatString(Json message) {
     if (keepLine(message)) post("cmd_resetChat");
 }
 
-void ChatNetWork::resetDesData() {
-    chatContent = {};
-}
-
+// Returns false if the message is empty.
 bool ChatNetWork::keepLine(Json message) {
-    resetDesData();
-    message.get("uid", chatContent.uid);
-    message.get("lv", chatContent.lv);
-    message.get("name", chatContent.name);
-    message.get("picture", chatContent.picture);
-    message.get("words", chatContent.words);
-    message.get("time", chatContent.time);
-    if (chatContent.words.empty()) return false;
-    CGameData::getInstance()->chatList.push_back(chatContent);
+    ChatContent line;
+    message.get("uid", line.uid);
+    message.get("lv", line.lv);
+    message.get("name", line.name);
+    message.get("picture", line.picture);
+    message.get("words", line.words);
+    message.get("time", line.time);
+    if (line.words.empty()) return false;
+    CGameData::getInstance()->chatList.push_back(line);
     return true;
 }

@@ -26,7 +26,7 @@ public:
     bool reconnect();
     void close(bool flag);
     void terminalProcess();
-    void cancelPVP();
+    void cancelPVP();  // closes the connection, too; the name is from the duels
     void initNode(Node* screen);
     void delayLogic(float) {}
     void send_chatString(const std::string& words);
@@ -39,18 +39,18 @@ public:
     void onClose(WebSocket*) override;
     void onError(WebSocket*, int code) override;
 
+    bool isSocketClosed = true;
+
+    // --- For apps that use the game as a library
     enum SocketState { NotClosed = 0, ClosedHere = 4 };  // `ClosedHere`: the game has closed the connection
     int socketState = NotClosed;
-    bool isSocketClosed = true;
-    bool closeFlag = false;
+    bool closeFlag = false;  // the last argument of `close`
 
 private:
     ChatNetWork() = default;
     ~ChatNetWork() override = default;
 
-    void resetDesData();
-    bool keepLine(Json message);
+    static bool keepLine(Json message);
 
     std::unique_ptr<WebSocket> chatSocket;
-    ChatContent chatContent;  // the message that is being read
 };

@@ -8,7 +8,9 @@
 
 namespace {
 
-// Returns the id of the item or card that was bought, for the shop to show it. Null if there is neither.
+// Returns the id of the item or card that was bought, so that the shop can show it. Null if it was neither.
+//
+// `awards` is {"card": [[id, count]]} or {"item": [[id, count]]}.
 Ref* boughtThing(Json awards) {
     TextObject* thing = nullptr;
     for (const char* kind : {"card", "item"}) {
@@ -89,6 +91,6 @@ void RequestData::send_openChallengeBox(const std::string& cityId, const std::st
 
 void RequestData::takeFloorAward(Json json) {
     CGameData* game = CGameData::getInstance();
-    if (json["award"].isObject()) game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
+    game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
     post("cmd_open_challenge_box");
 }

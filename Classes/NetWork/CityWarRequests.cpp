@@ -17,7 +17,7 @@ bool isFightingBack() {
     return war && war->warMode == WarMode::FightBack;
 }
 
-// A victory pays either tokens of the city war or tokens of the player's capital.
+// A victory pays either tokens of the city war, or reputation and tokens of the player's capital.
 void readOpponent(Json json, Opponent& opponent) {
     if (!json["name"].isText()) return;
     opponent.name = json["name"].text();
@@ -50,12 +50,13 @@ std::unique_ptr<CityWarAttribute> readWar(Json json) {
     return war;
 }
 
-// The tutorial of the city war ends when the player returns from the team screen.
+// The tutorials of the city war and of the flag end when the player returns from the team screen.
 void endWarTutorial() {
     CGameData* game = CGameData::getInstance();
     if (!game->returnToCityWar) return;
-    bool isInvade = game->valueOfNewBieType("invade") >= 1 && game->guideFlagName == "invade";
-    if (!isInvade && game->valueOfNewBieType("team_index_normal") < 1) return;
+    const auto isOpen = [&](const char* tutorial) { return game->valueOfNewBieType(tutorial) > 0; };
+    const bool isWarExplained = isOpen("invade") && game->guideFlagName == "invade";
+    if (!isWarExplained && !isOpen("team_index_normal")) return;
     SceneManager::getInctanse()->endThisNewBieGuide();
     game->returnToCityWar = false;
 }
@@ -73,8 +74,9 @@ void RequestData::send_SearchOppentInfo() {
 void RequestData::pare_CityWarInfo(Json json) {
     CGameData* game = CGameData::getInstance();
     game->cityWarInfo = readWar(json);
-    if (game->cityWarSearchDone) {
-        post("citywarserachoppent");
+    const bool isSearchBoxOpen = game->cityWarSearchDone;
+    if (isSearchBoxOpen) {
+        post("citywarserachoppent");  // the box shows the opponent
         return;
     }
     endWarTutorial();
@@ -89,7 +91,7 @@ void RequestData::send_DefendLogInfo() {
 // position in the reply, because the request for a counter-attack contains it.
 void RequestData::pare_DefendLogInfo(Json json) {
     CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
-    if (!war) log("%s function:%s line:%d", "Classes/NetWork/RequestData", __func__, __LINE__);
+    if (!war) log("received the defence log without the data of the city war");
     Json history = json["history"];
     if (war && history.isArray()) {
         war->hasNewHistory = false;
@@ -118,6 +120,8 @@ void RequestData::send_CityWarNewTeam(const std::vector<std::string>& four, cons
     send(RequestKind::CityWarSetTeam, fromPlayer().add("team_index", flagId).add("new_team", fourOf(four)));
 }
 
+// Here, "team_index" is the number of the team, but in `send_CityWarNewTeam`, it is the flag. The server
+// expects both.
 void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagId, int historyIndex) {
     keepForResult();
     RequestText text;

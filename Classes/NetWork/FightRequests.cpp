@@ -26,6 +26,12 @@ void rebuildPrescribedTeam() {
     side->createArmy(fourOf(game->fightCardIds), side->army, true, side->cardLevels);
 }
 
+// For the server, the scripted battles are the rooms -7 to 0 of city "0".
+std::string scriptedRoom(int step) {
+    constexpr int firstRoom = -7;
+    return std::to_string(std::clamp(firstRoom + step, firstRoom, 0));
+}
+
 }  // namespace
 
 void RequestData::keepForResult() {
@@ -47,13 +53,11 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
                 .add("room", game->challengeRoom);
             break;
         case FightType::Replay: text.add("dungeon_type", "replay").add("floor", game->challengeFloor); break;
-        case FightType::Conquest:
-            if (scenes->m_isNewBie) {
-                text.add("room", std::to_string(std::clamp(scenes->m_newBieStep - 7, -7, 0)));
-            }
+        default: {
+            const bool isScripted = scenes->m_isNewBie && game->fightType == FightType::Conquest;
+            if (isScripted) text.add("room", scriptedRoom(scenes->m_newBieStep));
             text.add("dungeon_type", "conquer");
-            break;
-        default: text.add("dungeon_type", "conquer"); break;
+        }
     }
     rebuildPrescribedTeam();
     send(RequestKind::FightStart, text.add("city_id", game->currentCityId)
@@ -76,6 +80,7 @@ void RequestData::pare_enemyinfo(Master* master, Json json) {
     }
 }
 
+// Sends the result that is in `isFightWin`. The arguments have no effect.
 void RequestData::send_fightEnd(bool, bool) {
     CGameData* game = CGameData::getInstance();
     RequestText text = fromPlayer();
@@ -100,6 +105,7 @@ void RequestData::takeFightEnd(Json json) {
     post("cmd_endfight");
 }
 
+// The result screen shows the rewards in this order.
 void RequestData::parse_endFightData(Json json) {
     CGameData* game = CGameData::getInstance();
     auto& rewards = game->fightRewardItems;
@@ -110,7 +116,7 @@ void RequestData::parse_endFightData(Json json) {
         if (int count; json.get(name, count)) rewards.push_back({name, count, ""});
     };
     for (const char* name : {"coin", "heroSoul", "diamond"}) addAmount(name);
-    if (int exp; json.get("exp", exp)) game->expGained = game->expBefore + exp;
+    readExperience(json);
     for (const char* kind : {"item", "card"}) {
         for (Json pair : json[kind].items()) {
             if (pair.isArray()) rewards.push_back({pair[0].text(), pair[1].number(), ""});

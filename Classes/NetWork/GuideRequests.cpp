@@ -11,24 +11,54 @@
 
 namespace {
 
-// The step after the scripted battles explains the team screen.
+// The steps of the tutorial: 0 to 7 are the scripted battles, the next one explains the team screen.
 constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
+
+// The player's team in a scripted battle.
+struct ScriptedTeam {
+    std::vector<std::string> ids;
+    std::vector<int> levels;
+};
+const std::vector<ScriptedTeam> scriptedTeams{
+    {},  // the first battle uses the player's own team
+    {{"2_card", "104_card"}, {15, 15}},
+    {{"2_card", "104_card", "4_card"}, {1, 15, 1}},
+    {{"3_card"}, {15}},
+    {{"3_card", "4_card"}, {15, 15}},
+    {{"106_card"}, {15}},
+    {{"109_card", "2_card"}, {15, 15}},
+    {{"106_card", "2_card", "3_card", "4_card"}, {15, 15, 15, 15}},
+};
+
+// The mask owns the team, because it outlives the screens of the tutorial.
+void wearTeamOf(int step) {
+    if (step <= 0 || step > lastScriptedBattle) return;
+    const ScriptedTeam& team = scriptedTeams[static_cast<size_t>(step)];
+    MaskLayer::getInstance()->dropScriptedTeam();
+    Master* side = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
+    side->setArmy(owned(new Army));
+    side->createArmy(team.ids, side->army, true, team.levels);
+}
+
+void startScriptedBattle() {
+    constexpr int team = 0;
+    CGameData::getInstance()->fightType = FightType::Conquest;
+    RequestData::getInstance()->send_fightStart(team, "0");
+}
 
 }  // namespace
 
 // Opens the player's first screen after the login.
 void RequestData::gotoMianOrNewBie() {
     SceneManager* scenes = SceneManager::getInctanse();
-    if (!scenes->m_isNewBie) {
+    if (!scenes->m_isNewBie || scenes->m_newBieStep > extraBattle) {
         scenes->RunScece(Stage::Hub);
-        return;
-    }
-    CGameData::getInstance()->fightType = FightType::Conquest;
-    if (scenes->m_newBieStep == teamStep) {
+    } else if (scenes->m_newBieStep == teamStep) {
+        CGameData::getInstance()->fightType = FightType::Conquest;
         scenes->m_armyMode = ArmyMode::Normal;
         scenes->RunScece(Stage::TeamFormation);
-    } else if (scenes->m_newBieStep <= extraBattle) {
-        send_fightStart(0, "0");
+    } else {
+        startScriptedBattle();
     }
 }
 
@@ -40,61 +70,44 @@ void RequestData::send_NewBieStep(int step) {
 
 void RequestData::gotoNextNewBiestep() {
     const SceneManager* scenes = SceneManager::getInctanse();
-    if (!scenes->m_isNewBie || scenes->m_newBieStep > lastScriptedBattle) {
-        post("cmd_endfight");
-        return;
-    }
-    CGameData::getInstance()->fightType = FightType::Conquest;
-    send_fightStart(0, "0");
+    const bool isBattleNext = scenes->m_isNewBie && scenes->m_newBieStep <= lastScriptedBattle;
+    if (!isBattleNext) return post("cmd_endfight");  // shows the result of the last battle
+    startScriptedBattle();
 }
 
-// The first battle starts at once, with the player's own team. The others have teams of their own, and a
-// story is shown before them.
+// The first battle starts at once. A story is shown before the others.
 void RequestData::enterScriptedBattle() {
     SceneManager* scenes = SceneManager::getInctanse();
-    int step = scenes->m_newBieStep;
-    switch (step) {
-        case 1: SetNewBieArmyTwo(); break;
-        case 2: SetNewBieArmyThree(); break;
-        case 3: SetNewBieArmyFour(); break;
-        case 4: SetNewBieArmyFive(); break;
-        case 5: SetNewBieArmySix(); break;
-        case 6: SetNewBieArmySeven(); break;
-        case 7: SetNewBieArmyEight(); break;
-        default: break;
+    const int step = scenes->m_newBieStep;
+    const bool isFirst = step == 0;
+    if (!isFirst) {
+        wearTeamOf(step);
+        scenes->m_nextStage = Stage::GuideStory;
     }
-    CGameData::getInstance()->loadingToBattle = step == 0;
-    if (step != 0) scenes->m_nextStage = Stage::GuideStory;
+    CGameData::getInstance()->loadingToBattle = isFirst;
     scenes->RunScece(Stage::BattleLoading);
 }
 
-void RequestData::wearScriptedTeam(const std::vector<std::string>& ids, const std::vector<int>& levels) {
-    MaskLayer::getInstance()->dropScriptedTeam();
-    Master* side = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
-    side->setArmy(owned(new Army));
-    side->createArmy(ids, side->army, true, levels);
-}
-
 void RequestData::SetNewBieArmyTwo() {
-    wearScriptedTeam({"2_card", "104_card"}, {15, 15});
+    wearTeamOf(1);
 }
 void RequestData::SetNewBieArmyThree() {
-    wearScriptedTeam({"2_card", "104_card", "4_card"}, {1, 15, 1});
+    wearTeamOf(2);
 }
 void RequestData::SetNewBieArmyFour() {
-    wearScriptedTeam({"3_card", "", "", ""}, {15, 15, 15, 15});
+    wearTeamOf(3);
 }
 void RequestData::SetNewBieArmyFive() {
-    wearScriptedTeam({"3_card", "4_card", "", ""}, {15, 15, 15, 15});
+    wearTeamOf(4);
 }
 void RequestData::SetNewBieArmySix() {
-    wearScriptedTeam({"106_card", "", "", ""}, {15, 15, 15, 15});
+    wearTeamOf(5);
 }
 void RequestData::SetNewBieArmySeven() {
-    wearScriptedTeam({"109_card", "2_card", "", ""}, {15, 15, 15, 15});
+    wearTeamOf(6);
 }
 void RequestData::SetNewBieArmyEight() {
-    wearScriptedTeam({"106_card", "2_card", "3_card", "4_card"}, {15, 15, 15, 15});
+    wearTeamOf(7);
 }
 
 // --- Tutorials of single screens
@@ -103,10 +116,12 @@ void RequestData::send_NewBieEndFlag(const std::string& flag) {
     send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).player());
 }
 
-// After the city's tutorial, its screen chooses the capital. For all other tutorials, nothing is left to do.
+// After the last step of the city's tutorial, its screen chooses the capital. For all other tutorials,
+// nothing is left to do.
 void RequestData::pare_NewBieEndFlagBack(Json) {
     CGameData* game = CGameData::getInstance();
-    if (!game->guideEndBlocked) return;
-    std::string ended = std::exchange(game->guideFlagName, "");
+    const bool isAtLastStep = game->guideEndBlocked;
+    if (!isAtLastStep) return;
+    const std::string ended = std::exchange(game->guideFlagName, "");
     if (ended == "city") post("newbiesetmaincity");
 }

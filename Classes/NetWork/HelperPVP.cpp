@@ -1,3 +1,10 @@
+// The connection of a duel. It goes through these steps (`DuelState`):
+//
+// 1. `connect` opens the connection, and `onOpen` requests an opponent.
+// 2. The server puts the player into a queue, finds an opponent, and asks both games whether they are ready.
+// 3. `startFightData` receives the first board, which is the same for both players, and the battle is loaded.
+// 4. During the battle, commands are exchanged (`HelperPVPCommands.cpp`), and heartbeats test the connection.
+// 5. `FightEndBack` receives the result, and `endFight` shows it.
 #include "NetWork/HelperPVP.h"
 
 #include <algorithm>
@@ -25,10 +32,16 @@
 namespace {
 
 constexpr int messageZ = 2000;
-// If a duel ends while the battle is still loading, the result is shown this many seconds after the battle.
+constexpr float secondsForMessage = 2;
+constexpr float secondsForSurrender = 15;  // the time that the server has to confirm it
+// If a duel ends while the battle is still loading, the player first sees the battle for a few seconds.
 constexpr float secondsBeforeResult = 4, secondsBeforeDefeat = 3;
-constexpr float surrenderTimeout = 15;  // seconds
-constexpr float messageSeconds = 2;
+
+// True from the moment when an opponent has been found until the battle has been loaded. The flag's name is
+// misleading.
+bool isBattleLoading() {
+    return CGameData::getInstance()->pvpEndReceived;
+}
 
 // The reasons for the end of a duel, as the server sends them.
 constexpr const char* connectionLost = "network-error: msg is None";
@@ -68,12 +81,12 @@ void HelperPVP::setUrlPath(bool ladder) {
     CGameData::getInstance()->pvpUrl = Settings::current().socketServer + (ladder ? "/ladder/" : "/arena/");
 }
 
-// Clears everything that an earlier duel has left.
+// Also clears everything that an earlier duel has left.
 bool HelperPVP::connect() {
     terminalProcess();
     stopAllActions();
     hasResult = hasGivenUp = isReportRefused = m_isEndRequested = false;
-    m_cmdCount = 0;
+    m_cmdCount = m_heartMiss = 0;
     m_isFreshTable = isTurnOurs = false;
     m_myCardList.clear();
     m_enemyCardList.clear();
@@ -110,17 +123,18 @@ void HelperPVP::onOpen(WebSocket* socket) {
     log("websocket send");
 }
 
+// If the connection is lost during a battle, this does nothing, because the missing heartbeats end the
+// battle.
 void HelperPVP::onClose(WebSocket* socket) {
     if (socket != m_socket.get()) return;
     log(" websocket closed");
     if (m_state == Fighting) m_state = Over;
     if (hasResult) return;
     if (hasGivenUp) return loseWithoutReply(gaveUp);
-    auto* game = CGameData::getInstance();
-    if (game->pvpEndReceived) {
+    if (isBattleLoading()) {
         runAction(sequence(wait(secondsBeforeDefeat), call([this] { loseWithoutReply(connectionLost); })));
-    } else if (game->pvpWaiting) {
-        post("cmd_pvpWaitStop");
+    } else if (CGameData::getInstance()->pvpWaiting) {
+        post("cmd_pvpWaitStop");  // ends the search
     }
 }
 
@@ -151,11 +165,12 @@ void HelperPVP::onMessage(WebSocket* socket, const char* bytes, size_t length, b
     const JsonDocument message("duel", text);
     if (!message.isValid()) return log("GetParseError %d", message.errorCode());
     log("getdata__________%s", ParseData::forLog(text).c_str());
-    if (message.root().isObject() && message.root().raw().HasMember("errormsg")) {
+    // Unlike the game, the server only sends this member if there is an error.
+    if (message.root().hasMember("errormsg")) {
         return log("ERROR__________%s", message["errormsg"].text().c_str());
     }
     const std::string type = message["msgtype"].text();
-    if (type == "inf_fight_command") return m_commandList.push(text);
+    if (type == "inf_fight_command") return m_commandList.push(text);  // `delayLogic` executes it later
     for (const Reader& reader : messages) {
         if (type == reader.name) return (this->*reader.read)(message["data"]);
     }
@@ -189,18 +204,18 @@ void HelperPVP::getOpponentData(Json data) {
     opponent->picture = data["picture"].number();
     opponent->capital = data["capital"].text();
     m_state = OpponentKnown;
-    std::vector<int> colours(board::cells);
+    std::vector<int> colours(board::cells);  // a proposal for the first board, which the server may ignore
     AI::getInstance()->createTable(colours.data());
     send("ans_opponent_information", RequestText().addList("init_beads", colours));
 }
 
-// Both devices must start with the same board, so an invalid board ends the search.
+// Both devices must start with the same board, so an invalid board ends the search. `WebSocket` allows
+// closing the connection here, inside its own call.
 void HelperPVP::startFightData(Json data) {
     auto* game = CGameData::getInstance();
     const auto beads = data["init_beads"].places<int>();
-    const bool isBoard =
-        beads.size() == game->pvpInitBoard.size() &&
-        std::ranges::all_of(beads, [](int bead) { return bead >= 0 && bead < GemColour::all; });
+    const auto isColour = [](int bead) { return bead >= 0 && bead < GemColour::all; };
+    const bool isBoard = beads.size() == game->pvpInitBoard.size() && std::ranges::all_of(beads, isColour);
     if (!isBoard) {
         log("the first board is invalid (%zu gems)", beads.size());
         return close(true);
@@ -227,6 +242,7 @@ void HelperPVP::addSeedArray(Json data) {
 
 // --- Heartbeats
 
+// The battle calls this every two seconds. If too many heartbeats have not been answered, the battle ends.
 void HelperPVP::send_heartcheck() {
     if (!CGameData::getInstance()->isRealPvp || hasResult) return;
     if (m_heartMiss > m_heartMaxMiss) {
@@ -255,7 +271,7 @@ void HelperPVP::reqFightCancal() {
     hasGivenUp = true;
     send("req_cancel_pvp", {});
     if (!m_socket || !m_socket->isOpen()) return loseWithoutReply(gaveUp);
-    runAction(sequence(wait(surrenderTimeout), call([this] { loseWithoutReply(gaveUp); })));
+    runAction(sequence(wait(secondsForSurrender), call([this] { loseWithoutReply(gaveUp); })));
 }
 
 void HelperPVP::loseWithoutReply(const char* reason) {
@@ -272,7 +288,7 @@ void HelperPVP::FightEndBack(Json data) {
         const auto* game = CGameData::getInstance();
         const bool iWon = data["winner"].text() == game->myMaster->uid;
         const std::string reason = data["end_reason"].text();
-        runAction(sequence(wait(game->pvpEndReceived ? secondsBeforeResult : 0),
+        runAction(sequence(wait(isBattleLoading() ? secondsBeforeResult : 0),
                            call([this, iWon, reason] { endFight(iWon, reason); })));
     }
     send("ans_fight_result", {});
@@ -294,7 +310,7 @@ void HelperPVP::endFight(bool iWon, const std::string& reason) {
     if (message.empty()) return showResult();
     Scene* scene = Director::getInstance()->getRunningScene();
     if (scene) scene->addChild(TIPLayer::create(message, TIPLayer::Tip), messageZ);
-    runAction(sequence(wait(messageSeconds), call([this] { showResult(); })));
+    runAction(sequence(wait(secondsForMessage), call([this] { showResult(); })));
 }
 
 void HelperPVP::showResult() {

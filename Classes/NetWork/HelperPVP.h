@@ -21,7 +21,7 @@ class RequestText;
 //
 // The opponent's commands are queued and executed one at a time, so that the player can follow them.
 // Functions that send commands do nothing unless the player is in a duel against another player. A command
-// identifies a card by its slot, and a card of the sender's opponent by its slot + 10.
+// identifies a card by its slot, and a card of the receiver by its slot + 10.
 //
 // Each connection is used for one duel, which has one result: the server's, or a defeat if the connection is
 // lost. The pauses at the end of a duel are actions of this node, so they start when a battle has added the
@@ -43,7 +43,7 @@ public:
     // --- HelperPVP.cpp: the connection, from the search to the result
     void setUrlPath(bool ladder);
     bool connect();
-    void close(bool);
+    void close(bool);  // the argument has no effect
     void initNode(Node* battleLayer);
 
     void send_heartcheck();
@@ -59,8 +59,10 @@ public:
     // --- HelperPVPCommands.cpp: the commands of a battle
     void delayLogic(float seconds);
     void fight_command_moveCell(int cell, int tocell);
+    // Reports the values of all cards, and the new board if it has been shuffled.
     void fight_command_moveActionOver(Army* own, Army* enemy, const std::map<std::string, int>& board);
-    // Does the same, but sends the report only after half a second, or before the next command.
+    // The same for an extra turn: the report is sent half a second after the action, or before the next
+    // command.
     void reportSoon(Army* own, Army* enemy, const std::map<std::string, int>& board);
     void fight_synControlRight();
     void fight_command_setturnstage();
@@ -134,9 +136,10 @@ private:
     };
     static const Reader commands[commandCount];
     static RequestText startCommand(Command command);
-    void sendCommand(const RequestText& data);
-    RequestText createReport(const Army* own, const Army* enemy, const std::map<std::string, int>& board);
+    bool sendCommand(const RequestText& data);  // false if this is not a duel against another player
+    RequestText takeReport(const Army* own, const Army* enemy, const std::map<std::string, int>& board);
     void sendHeldReport();
+    static bool isUrgent(const std::string& command);
     void readMove(Json data);
     void readReport(Json data);
     void readTurn(Json data);

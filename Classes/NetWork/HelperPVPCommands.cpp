@@ -1,4 +1,6 @@
-// The commands that the two devices of a duel send each other during the battle.
+// The commands that the two devices of a duel send each other during the battle. The receiver sees the battle
+// mirrored: the sender's team is the enemy's, and the stages of the sender's turn are those of the enemy's
+// turn.
 #include <utility>
 
 #include "CoreFight/Board/SushiSprite.h"
@@ -19,10 +21,10 @@ namespace {
 
 constexpr int none = -1, lastCell = 63;
 constexpr int firstOfReceiver = 10;  // cards of the receiver's team have their slot + 10
-constexpr float reportDelay = 0.5f;  // seconds
+constexpr float secondsBeforeReport = 0.5f;
 constexpr int reportTag = 1;
 
-// Returns the card that a received command means. The sender's own cards are the enemy's cards here.
+// Returns the card that a received command means, or null.
 CardSprite* cardAt(int index) {
     const auto* skills = SkillManage::getInstance();
     Army* army = index < firstOfReceiver ? skills->enemyArmy : skills->myArmy;
@@ -69,6 +71,12 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
     return all;
 }
 
+// A cast is sent with the random numbers that its skill has drawn. Numbers from before a new stage or status
+// belong to something else.
+void forgetSkillNumbers() {
+    CommandData::getInstance()->skillRanQueue = {};
+}
+
 }  // namespace
 
 const HelperPVP::Reader HelperPVP::commands[commandCount] = {
@@ -86,24 +94,26 @@ RequestText HelperPVP::startCommand(Command command) {
     return data;
 }
 
-void HelperPVP::sendCommand(const RequestText& data) {
-    if (!CGameData::getInstance()->isRealPvp) return;
+// Sends a report that is still held back first, because the opponent must receive everything in order.
+bool HelperPVP::sendCommand(const RequestText& data) {
+    if (!CGameData::getInstance()->isRealPvp) return false;
     sendHeldReport();
     send("req_fight_command", data);
+    return true;
 }
 
 void HelperPVP::fight_command_moveCell(int cell, int tocell) {
-    if (!CGameData::getInstance()->isRealPvp) return;
-    sendCommand(startCommand(MoveCell).add("cell", cell).add("tocell", tocell));
-    post("cmd_pvp_resettime");
+    const bool isSent = sendCommand(startCommand(MoveCell).add("cell", cell).add("tocell", tocell));
+    if (isSent) post("cmd_pvp_resettime");
 }
 
-RequestText HelperPVP::createReport(const Army* own, const Army* enemy,
-                                    const std::map<std::string, int>& board) {
-    const bool isFresh = m_isFreshTable;
-    m_isFreshTable = false;
+// Returns the values of all cards, which the opponent's device compares with its own. If the board has been
+// shuffled since the last report, the report also contains the new places of the gems.
+RequestText HelperPVP::takeReport(const Army* own, const Army* enemy,
+                                  const std::map<std::string, int>& board) {
+    const bool isFresh = std::exchange(m_isFreshTable, false);
     RequestText data = startCommand(MoveActionOver);
-    data.addList("EnMyCSDArray", statesOf(own))
+    data.addList("EnMyCSDArray", statesOf(own))  // "En": the enemy's, as the receiver sees it
         .addList("MyCSDArray", statesOf(enemy))
         .add("IsFreshTable", isFresh);
     if (!isFresh) return data;
@@ -115,14 +125,14 @@ RequestText HelperPVP::createReport(const Army* own, const Army* enemy,
 
 void HelperPVP::fight_command_moveActionOver(Army* own, Army* enemy,
                                              const std::map<std::string, int>& board) {
-    if (CGameData::getInstance()->isRealPvp) sendCommand(createReport(own, enemy, board));
+    if (CGameData::getInstance()->isRealPvp) sendCommand(takeReport(own, enemy, board));
 }
 
 void HelperPVP::reportSoon(Army* own, Army* enemy, const std::map<std::string, int>& board) {
     if (!CGameData::getInstance()->isRealPvp) return;
     sendHeldReport();
-    heldReport = createMessage("req_fight_command", createReport(own, enemy, board));
-    auto* sending = sequence(wait(reportDelay), call([this] { sendHeldReport(); }));
+    heldReport = createMessage("req_fight_command", takeReport(own, enemy, board));
+    auto* sending = sequence(wait(secondsBeforeReport), call([this] { sendHeldReport(); }));
     sending->setTag(reportTag);
     runAction(sending);
 }
@@ -138,24 +148,24 @@ void HelperPVP::fight_synControlRight() {
 }
 
 void HelperPVP::fight_command_setturnstage() {
-    if (!CGameData::getInstance()->isRealPvp) return;
+    const bool isReceiversTurn = !CGameData::getInstance()->isMyTurn;
+    const bool isSent = sendCommand(startCommand(SetTurnStage).add("stage", isReceiversTurn));
+    if (!isSent) return;
     isTurnOurs = true;
-    CommandData::getInstance()->skillRanQueue = {};
+    forgetSkillNumbers();
     CommandData::getInstance()->percentRanQueue = {};
     log("HelperPVP__fight_command_setturnstage清空");
-    sendCommand(startCommand(SetTurnStage).add("stage", !CGameData::getInstance()->isMyTurn));
 }
 
-// Stages of the player's turn are stages of the enemy's turn on the other device.
+// Only the player's own turn is sent.
 void HelperPVP::fight_changeStage(enum_GameStageType stage) {
-    if (stage < BattleStage::OwnStart || stage > BattleStage::OwnEnd || !CGameData::getInstance()->isRealPvp)
-        return;
-    sendCommand(startCommand(ChangeStage).add("stage", stage + BattleStage::OwnEnd));
-    CommandData::getInstance()->skillRanQueue = {};
+    if (stage < BattleStage::OwnStart || stage > BattleStage::OwnEnd) return;
+    const int receiversStage = stage + BattleStage::OwnEnd;
+    const bool isSent = sendCommand(startCommand(ChangeStage).add("stage", receiversStage));
+    if (isSent) forgetSkillNumbers();
 }
 
 void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes) {
-    if (!CGameData::getInstance()->isRealPvp) return;
     std::vector<RequestText> list;
     for (const buffsimple* change : changes) {
         list.emplace_back()
@@ -164,12 +174,13 @@ void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes
             .add("ISRelieve", change->ISRelieve)
             .add("ISTrigger", change->ISTrigger);
     }
-    sendCommand(startCommand(BuffUpdate).addList("buffsimpleArray", list));
-    CommandData::getInstance()->skillRanQueue = {};
+    const bool isSent = sendCommand(startCommand(BuffUpdate).addList("buffsimpleArray", list));
+    if (isSent) forgetSkillNumbers();
 }
 
 void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex) {
-    if (!CGameData::getInstance()->isRealPvp || !m_socket) return;
+    const bool isConnected = CGameData::getInstance()->isRealPvp && m_socket;
+    if (!isConnected) return;  // the numbers stay in the queue
     sendCommand(startCommand(FightSkill)
                     .add("csIndex", csIndex)
                     .add("tcsIndex", tcsIndex)
@@ -186,26 +197,29 @@ void HelperPVP::fight_command_sendRanNum(int number) {
 
 // --- Receiving
 
-// Executes the queued commands in order. Most of them wait until the board is at rest, and at least
-// `m_delayTime` after the one before.
-//
-// Two commands are executed at once: the percentages of surges, because falling gems need them, and the start
-// of the opponent's turn if it has already started here, because such percentages may follow it in the queue.
+// Executes the queued commands in order. A command waits until the board is at rest, and at least
+// `m_delayTime` after the one before, unless it is urgent.
 void HelperPVP::delayLogic(float seconds) {
     m_delayCount += seconds;
     while (!m_commandList.empty() && CGameData::getInstance()->isRealPvp) {
         const std::string text = m_commandList.front();
         const JsonDocument message("duel command", text);
-        const std::string command = message["data"]["command"].text();
-        const bool isUrgent = command == commands[CreateRan].name ||
-                              (command == commands[SetTurnStage].name && !CGameData::getInstance()->isMyTurn);
-        if (!isUrgent && (m_delayCount <= m_delayTime || !PlayLayer::m_isTouchEnable)) return;
+        const bool isNow = isUrgent(message["data"]["command"].text());
+        const bool mustWait = m_delayCount <= m_delayTime || !PlayLayer::m_isTouchEnable;
+        if (!isNow && mustWait) return;
         m_commandList.pop();
         fight_command_parsemoveCell(message["data"]);
-        if (isUrgent) continue;
+        if (isNow) continue;
         m_delayCount = 0;
         return;
     }
+}
+
+// The percentages of surges are urgent, because falling gems need them. So is the start of the opponent's
+// turn if it has already started here, because such percentages may follow it in the queue.
+bool HelperPVP::isUrgent(const std::string& command) {
+    return command == commands[CreateRan].name ||
+           (command == commands[SetTurnStage].name && !CGameData::getInstance()->isMyTurn);
 }
 
 void HelperPVP::fight_command_parsemoveCell(Json data) {

@@ -1,3 +1,4 @@
+// Saves requests until the server has answered them, in the key-value store.
 #include "NetWork/KeptRequests.h"
 
 #include <algorithm>
@@ -36,7 +37,7 @@ JsonDocument stored(const char* key) {
 void store(const char* key, const std::vector<RequestText>& list) {
     RequestText all;
     all.addList("list", list);
-    KeyValueStore::getInstance()->setString(key, written(all.document["list"]));
+    KeyValueStore::getInstance()->setString(key, toJsonText(all.document["list"]));
 }
 
 std::vector<KeptBattle> keptBattles() {
@@ -70,6 +71,7 @@ bool isLessonStart(const SentRequest& request) {
     return text["dungeon_type"].text() == "conquer" && text.root().has("room");
 }
 
+// If the start of any other battle gets lost, the player can simply start again.
 bool isBattleStart(int kind) {
     constexpr int kinds[] = {RequestKind::ArenaFightStart, RequestKind::CityWarFightStart,
                              RequestKind::StartBotLadder};
@@ -95,19 +97,23 @@ void KeptRequests::keep(const SentRequest& request) {
     store(battles);
 }
 
-void KeptRequests::takeAnswer(const SentRequest& request, bool isRefused) {
-    if (isRefused || (!isBattleStart(request.kind) && !isBattleEnd(request.kind))) return;
+// No two requests have the same text, because each contains a timestamp of its own.
+void KeptRequests::forget(const SentRequest& request) {
+    if (!isBattleStart(request.kind) && !isBattleEnd(request.kind)) return;
     std::vector<KeptBattle> battles = keptBattles();
-    if (std::erase_if(battles, [&](const KeptBattle& one) { return one.text == request.text; }) > 0)
-        store(battles);
+    const auto forgotten =
+        std::erase_if(battles, [&](const KeptBattle& one) { return one.text == request.text; });
+    if (forgotten > 0) store(battles);
 }
 
 RefPtr<SentRequest> KeptRequests::leftOver(const std::string& uid, bool isBattleOpen) {
     std::vector<KeptBattle> battles = keptBattles();
-    const auto isOver = [&](const KeptBattle& one) {
-        return isOf(one, uid) && !isBattleEnd(one.kind) && !(isBattleOpen && isBattleStart(one.kind));
+    const auto isUseful = [&](const KeptBattle& one) {
+        return isBattleEnd(one.kind) || (isBattleStart(one.kind) && isBattleOpen);
     };
-    if (std::erase_if(battles, isOver) > 0) store(battles);
+    const auto useless =
+        std::erase_if(battles, [&](const KeptBattle& one) { return isOf(one, uid) && !isUseful(one); });
+    if (useless > 0) store(battles);
     const auto own = std::ranges::find_if(battles, [&](const KeptBattle& one) { return isOf(one, uid); });
     if (own == battles.end()) return nullptr;
     RefPtr<SentRequest> request = owned(new SentRequest);

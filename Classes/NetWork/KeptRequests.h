@@ -12,7 +12,7 @@ struct SentRequest;
 // A purchase with real money, from its start until the game server has granted it. The phone's store may
 // reply late, when another player is logged in.
 struct Payment {
-    enum State { Asked, Failed, Paid, Granted };
+    enum State { Asked, Failed, Paid, Granted };  // a failed payment can still become paid
 
     std::string payKind, payGoodsIndex;  // the goods, as the game server calls them: "diamond", "3"
     std::string order;                   // the game's own number for the payment
@@ -21,9 +21,11 @@ struct Payment {
     State state = Asked;
     std::string receipt{};  // the number that the phone's store uses, if it is different
 
+    bool isPaid() const { return state == Paid || state == Granted; }
     // Returns the number to send to the game server.
     const std::string& name() const { return receipt.empty() ? order : receipt; }
-    bool isCalled(const std::string& one) const { return !one.empty() && (one == order || one == receipt); }
+    // Checks both numbers. Never true for an empty one.
+    bool hasNumber(const std::string& one) const { return !one.empty() && (one == order || one == receipt); }
 };
 
 // Saves the requests that must not get lost: the start and the end of battles, and payments.
@@ -47,10 +49,9 @@ struct Payment {
 class KeptRequests {
 public:
     // --- Battles. Only the last start and the last end are saved for each player and server. `keep` and
-    // `takeAnswer` ignore all other requests.
+    // `forget` ignore all other requests.
     static void keep(const SentRequest& request);
-    // Deletes the request, unless the server has refused it as not possible now.
-    static void takeAnswer(const SentRequest& request, bool isRefused);
+    static void forget(const SentRequest& request);  // the server has answered it
     // Returns the next request to send again, or null. If the server has no open battle, the saved start is
     // deleted.
     static RefPtr<SentRequest> leftOver(const std::string& uid, bool isBattleOpen);

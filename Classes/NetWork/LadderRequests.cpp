@@ -12,7 +12,8 @@
 
 namespace {
 
-// Limits the number of stars, because the screens animate them one by one.
+// Reads the number of won ("light") or empty ("shade") stars. It is limited, because the screens animate them
+// one by one.
 void readStars(Json json, const char* member, int& stars) {
     constexpr int most = 9999;
     if (json.get(member, stars)) stars = std::clamp(stars, 0, most);
@@ -52,7 +53,8 @@ void RequestData::pare_GetPVPAIPlayerBack(Json json) {
 void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
     RequestText text = fromPlayer();
     text.add("get_city_jeton", cityJeton).add("win", win).add("is_bot", isBot);
-    send(RequestKind::PvpEnd, isBot ? text.battle() : text);
+    if (isBot) text.battle();  // battles between players have no number
+    send(RequestKind::PvpEnd, text);
 }
 
 // Keeps the old rank, because the result screen animates the change to the new one.
@@ -62,7 +64,7 @@ void RequestData::pare_PvpEndBack(Json json) {
     json.get("grade", game->ladderNewGrade);
     readStars(json, "light_star", game->ladderNewLightStar);
     readStars(json, "shade_star", game->ladderNewShadeStar);
-    if (int exp; json.get("exp", exp)) game->expGained = game->expBefore + exp;
+    readExperience(json);
     json.get("get_city_jeton", game->ladderCityJeton);
     game->ladderAwardName = json["get_timingbox"]["award_name"].text();
     game->ladderAwardQuality = json["get_timingbox"]["quality"].text();
@@ -80,8 +82,12 @@ void RequestData::pare_checkPvpRankBack(Json json) {
         game->rankList.clear();
         int rank = 0;
         for (Json one : json["tops"].items()) {
-            game->rankList.push_back({one["lv"].number(), one["star"].number(), one["grade"].number(),
-                                      one["name"].text(), ++rank});
+            ++rank;
+            game->rankList.push_back({.lv = one["lv"].number(),
+                                      .star = one["star"].number(),
+                                      .grade = one["grade"].number(),
+                                      .name = one["name"].text(),
+                                      .rank = rank});
         }
     }
     json.get("self_star", game->selfStar);

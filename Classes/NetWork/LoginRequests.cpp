@@ -20,23 +20,7 @@
 namespace {
 
 constexpr const char* clientVersion = "1.0.11";
-constexpr const char* arena = "iOS_Asia";
-constexpr int lastStep = 100, stepWidth = 10;
-
-// Returns the key of the text that the loading screen shows at this step.
-const char* textKeyOf(int step) {
-    switch (step) {
-        case 10: return "key752";
-        case 20: return "key753";
-        case 40: return "key754";
-        case 50: return "key755";
-        case 60: return "key756";
-        case 70: return "key757";
-        case 80: return "key758";
-        case 90: return "key759";
-        default: return nullptr;
-    }
-}
+constexpr const char* serverRegion = "iOS_Asia";  // on all platforms
 
 void readSignIn(Json sign, UserSignValue& value) {
     if (!sign.isObject()) return;
@@ -50,7 +34,7 @@ NewServerGift readLaunchGift(Json json) {
     gift.hasGot = json["has_got"].flag();
     gift.remainDays = json["remian_days"].number();
     gift.giftIndex = leadingNumber(json["now_gift_index"].text("1")) - 1;
-    Json awards = json["awards"];
+    Json awards = json["awards"];  // an object with the keys "1", "2" ...
     for (int day = 0; day < awards.size(); ++day) {
         Json one = awards[std::to_string(day + 1)];
         if (!one.isObject()) continue;
@@ -64,6 +48,42 @@ NewServerGift readLaunchGift(Json json) {
     return gift;
 }
 
+// Runs one step of the loading. Returns the key of the text that the loading screen shows, or null.
+const char* runLoadingStep(int percent, RequestData* requests, Json reply) {
+    CGameData* game = CGameData::getInstance();
+    const Json activity = reply["activity"];
+    switch (percent) {
+        case 0:
+            game->beginPlayer();
+            if (reply.has("update_configs")) readConfigTables(reply);
+            return nullptr;
+        case 10: SaveLoadData::getInstance()->UpdateConfigJson(); return "key752";
+        case 20: requests->parse_aniData(game->aniConfig); return "key753";
+        case 40:
+            requests->parse_chestData(activity["timingboxes"]);
+            readSignIn(activity["sign"], game->signValue);
+            requests->parse_signJson(game->signConfig);
+            return "key754";
+        case 50:
+            game->createAllCardData();
+            requests->pare_getloginAware(reply["login_awards"]);
+            requests->pare_activityInfo(activity);
+            requests->parse_cityData(game->cityConfig);
+            return "key755";
+        case 60: requests->parse_commonData(game->commonConfig); return "key756";
+        case 70: requests->parse_cardupData(game->cardupConfig); return "key757";
+        case 80:
+            requests->pare_userinfo(game->myMaster, reply["user_info"], /*isUpdate=*/false);
+            return "key758";
+        case 90: requests->parse_cityWarShopData(game->invadeshopConfig); return "key759";
+        case 100:  // these tables have been converted to records
+            game->cardConfig.clear();
+            game->cityConfig.clear();
+            return nullptr;
+        default: return nullptr;
+    }
+}
+
 }  // namespace
 
 // --- Notices and updates
@@ -75,7 +95,7 @@ void RequestData::send_GetNotice() {
         .add("version", clientVersion)
         .add("channel", "")
         .add("resource_version", KeyValueStore::getInstance()->getString("versionres", packed))
-        .add("arena", arena);
+        .add("arena", serverRegion);
     send(RequestKind::None, text, "notice");
 }
 
@@ -87,7 +107,8 @@ void RequestData::parse_ActivtyData(const std::string& text) {
     auto& notices = SystemManager::getInstance()->notices;
     notices.clear();
     for (Json page : news["notice"].items()) {
-        if (page && !page.isArray()) continue;
+        const bool isEmptyPage = !page;
+        if (!page.isArray() && !isEmptyPage) continue;
         notices.push_back({.pageName = page[0].text(),
                            .title = page[1].text(),
                            .picture = page[2].text(),
@@ -117,7 +138,7 @@ void RequestData::send_getConfig() {
                                  .add("token", platform->token)
                                  .add("platform", platform->platform)
                                  .add("client_version", clientVersion)
-                                 .add("arena", arena));
+                                 .add("arena", serverRegion));
 }
 
 void RequestData::takeLoginReply(Json) {
@@ -130,43 +151,13 @@ void RequestData::LoadingUpadteData(int progress, const std::string& text) {
     loadingText = text;
 }
 
+// Runs the next step. The loading screen calls this once per frame, so it can move during the loading.
 void RequestData::loadingDisplyLogic() {
-    const Json data = loginReplyText.json()["data"], activity = data["activity"];
-    CGameData* game = CGameData::getInstance();
-
-    switch (loadingStep) {
-        case 0:
-            game->beginPlayer();
-            if (data.has("update_configs")) readConfigTables(data);
-            break;
-        case 10: SaveLoadData::getInstance()->UpdateConfigJson(); break;
-        case 20: parse_aniData(game->aniConfig); break;
-        case 40:
-            parse_chestData(activity["timingboxes"]);
-            readSignIn(activity["sign"], game->signValue);
-            parse_signJson(game->signConfig);
-            break;
-        case 50:
-            game->createAllCardData();
-            pare_getloginAware(data["login_awards"]);
-            pare_activityInfo(activity);
-            parse_cityData(game->cityConfig);
-            break;
-        case 60: parse_commonData(game->commonConfig); break;
-        case 70: parse_cardupData(game->cardupConfig); break;
-        case 80: pare_userinfo(game->myMaster, data["user_info"], false); break;
-        case 90: parse_cityWarShopData(game->invadeshopConfig); break;
-        case lastStep:  // these tables have been converted to records
-            game->cardConfig.clear();
-            game->cityConfig.clear();
-            break;
-        default: break;
-    }
-
-    const char* key = textKeyOf(loadingStep);
-    if (!isLoaded) LoadingUpadteData(loadingStep, key ? textOf(key) : "");
-    loadingStep += stepWidth;
-    if (loadingStep <= lastStep) return;
+    constexpr int percentPerStep = 10;
+    const char* textKey = runLoadingStep(loadingStep, this, loginReplyText.json()["data"]);
+    if (!isLoaded) LoadingUpadteData(loadingStep, textKey ? textOf(textKey) : "");
+    loadingStep += percentPerStep;
+    if (loadingStep <= 100) return;
     isLoaded = true;
     isLoginReply = false;
     loginReplyText.clear();

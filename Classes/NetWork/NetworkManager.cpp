@@ -1,9 +1,10 @@
 // Sends requests to the game server and receives the replies. Each request runs through these functions:
+//
 // 1. `createRequesData` stores the signed body in `requestBody`.
 // 2. `RequestUrlAddress` adds the request to `underWay` and sends the stored body.
 // 3. `onHttpRequestCompleted` removes the request from `underWay` when the reply or an error arrives.
 // 4. `efficacyData` checks the reply and passes it to `RequestData`, which updates the game.
-// 5. `threadOver` calls the listener, if there is one, in the next frame.
+// 5. `threadOver` calls the listener, if an app has set one, in the next frame.
 #include "NetWork/NetworkManager.h"
 
 #include <cctype>
@@ -29,6 +30,7 @@ namespace {
 constexpr int readSeconds = 20;
 constexpr int overlayZ = 1000000;
 constexpr size_t signatureLength = 10;
+constexpr int percentWhenSent = 5, percentWhenReceived = 20;  // of the loading screen
 
 // Removes the request from the list and returns it. Returns null if the request has been forgotten.
 RefPtr<SentRequest> takeRequest(RefVector<SentRequest>& requests, int number) {
@@ -87,7 +89,7 @@ void NetworkManager::setServerAddress(const std::string& address) {
 void NetworkManager::showOverlay(bool show) {
     auto& overlay = SystemManager::getInstance()->waitOverlay;
     if (!show) {
-        if (overlay && underWay.empty() && !overlay->isAsking()) overlay->setVisible(false);
+        if (overlay && waiting() == 0 && !overlay->isAsking()) overlay->setVisible(false);
         return;
     }
     // While the screens change, the overlay belongs to the next one, which also shows errors.
@@ -107,19 +109,31 @@ void NetworkManager::liftOverlay() {
     lifted->removeFromParent();
 }
 
+void NetworkManager::send(enum_Interface kind, const std::string& text, const std::string& path,
+                          bool showWait) {
+    RequestData::getInstance()->setcurrentIF(kind);
+    createRequesData(text, showWait);
+    RequestUrlAddress(path, false);
+}
+
+void NetworkManager::sendAgain(SentRequest* request) {
+    ParseData::getInstance()->requestText = request->text;
+    send(request->kind, request->text, request->path, true);
+    underWay.back()->isLeftOver = request->isLeftOver;
+}
+
 // Only prepares the request. `RequestUrlAddress` must follow immediately, because the next call overwrites
 // the stored text and body.
 void NetworkManager::createRequesData(const std::string& json, bool showWait) {
     showOverlay(showWait);
     auto* requests = RequestData::getInstance();
-    if (!requests->isLoaded) requests->LoadingUpadteData(5, textOf("key774"));
+    if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenSent, textOf("key774"));
     requestText = json;
     captchaText = md5(json + Settings::current().signatureSalt).substr(0, signatureLength);
     requestBody = "data=" + UrlEncode(AdditionalStrng() + json) + "&captcha=" + captchaText;
 }
 
-// Sends the body that `createRequesData` has stored. The kind of the request is the current one of
-// `RequestData`, so the caller must set it first.
+// Sends the body that `createRequesData` has stored, as a request of the current kind (`setcurrentIF`).
 void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     httpState = {};
     isReplyDone = false;
@@ -141,14 +155,6 @@ void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
 void NetworkManager::httpRequestBusiness(int number) {
     Http::send({.url = requestUrl, .post = true, .body = requestBody, .tag = "GETtest1"},
                [this, number](const HttpResponse& response) { onHttpRequestCompleted(number, response); });
-}
-
-void NetworkManager::sendAgain(SentRequest* request) {
-    ParseData::getInstance()->requestText = request->text;
-    RequestData::getInstance()->setcurrentIF(request->kind);
-    createRequesData(request->text, true);
-    RequestUrlAddress(request->path, false);
-    underWay.back()->isLeftOver = request->isLeftOver;
 }
 
 void NetworkManager::forgetRequests() {
@@ -206,7 +212,7 @@ void NetworkManager::efficacyData(const std::string& text) {
     bool isLogin = requests->getcurrentIF() == RequestKind::Login;
     log("给我的数据————————————%s",
         (isLogin ? std::to_string(text.size()) : ParseData::forLog(text)).c_str());
-    if (!requests->isLoaded) requests->LoadingUpadteData(20, textOf("key597"));
+    if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenReceived, textOf("key597"));
     httpState.isParsed = JsonDocument("reply", text).isValid();
     httpState.responseText = httpState.isParsed ? text : "";
     if (!httpState.isParsed) {

@@ -44,11 +44,12 @@ public:
     void setUrlFirst();
     void setServerAddress(const std::string& address);
 
-    // Sending a request takes two calls. The first one sets its body, the second one sets its path and sends
-    // it. If `keepUrl` is true, the path is ignored and the last address is used again.
+    void send(enum_Interface kind, const std::string& text, const std::string& path, bool showWait);
+    void sendAgain(SentRequest* request);
+    // The two steps of `send`. The first one sets the body, the second one sets the path and sends the
+    // request. If `keepUrl` is true, the path is ignored and the last address is used again.
     void createRequesData(const std::string& json, bool showWait);
     void RequestUrlAddress(const std::string& path, bool keepUrl);
-    void sendAgain(SentRequest* request);
 
     int waiting() const { return static_cast<int>(underWay.size()); }  // requests without a reply
     // Returns the request whose reply or error is being handled. Null at other times.
@@ -60,7 +61,8 @@ public:
     static char ToHex(uint8_t value);
 
     void efficacyData(const std::string& text);
-    // Sets a function to call after each valid reply, while this layer is in the running scene.
+    // For apps that use the game as a library: sets a function to call after each valid reply, while this
+    // layer is in the running scene. If several requests are open, some of their replies may not be reported.
     template <class T, class U>
     void setListenerAndCallfunND(T* target, void (U::*function)(Node*, void* state)) {
         listenerTarget = target;
@@ -70,7 +72,7 @@ public:
 
     std::string urlPath;  // of the current request
     std::string captchaText, serverAddress, requestUrl, requestBody;
-    int addressMode = 1;  // 1: the address in the settings
+    int addressMode = 1;  // 1: the address in the settings; others: set by `setServerAddress`
     HttpState httpState;
 
     // Covers the screen with the wait overlay. `false` hides the overlay, unless a request is still waiting.

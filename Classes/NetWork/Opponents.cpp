@@ -2,6 +2,7 @@
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 
@@ -35,4 +36,10 @@ void createOpponentPlayer(Master* side, Json enemy) {
     enemy.get("team_index_lv", side->teamIndexLv);
     enemy.get("team_index", side->army->name);
     enemy.get("city_lv", side->cityLv);
+}
+
+void readExperience(Json award) {
+    CGameData* game = CGameData::getInstance();
+    if (int exp; award.get("exp", exp))
+        game->expGained = game->expBefore + exp;  // the new total, despite its name
 }

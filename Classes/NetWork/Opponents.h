@@ -4,8 +4,8 @@
 
 #include "Forward.h"
 
-// Functions for replies that contain an opponent. Levels and favours are read by position. A missing level
-// counts as 1, a missing favour as 0.
+// Functions for the replies to the requests that start and end battles. Levels and favours are read by
+// position. A missing level counts as 1, a missing favour as 0.
 
 std::vector<int> levelsOf(Json list);
 
@@ -18,3 +18,6 @@ void readNatures(Master* side, Json enemy);
 // Reads an opponent whose cards have their own levels ("card_lv") and favours ("card_favor"), and who fights
 // under the flag of a city ("team_index").
 void createOpponentPlayer(Master* side, Json enemy);
+
+// Reads the experience that the player has won, and adds it to their experience before the battle.
+void readExperience(Json award);

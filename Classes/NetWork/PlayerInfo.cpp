@@ -51,11 +51,10 @@ void readMoneyAndValues(Json json, Master* master) {
     json.get("buy_stamina_cnt", master->buyStaminaCnt);
 }
 
-void readNoviceStep(Json json) {
+void readNoviceStep(Json json, const Master* master) {
     SceneManager* scenes = SceneManager::getInctanse();
     if (!json.get("newbie_step", scenes->m_newBieStep)) return;
-    scenes->m_isNewBie =
-        scenes->m_newBieStep <= lastNoviceStep && CGameData::getInstance()->myMaster->lv <= lastNoviceLevel;
+    scenes->m_isNewBie = scenes->m_newBieStep <= lastNoviceStep && master->lv <= lastNoviceLevel;
 }
 
 void readClosedFeatures(Json json, Master* master) {
@@ -111,6 +110,7 @@ void noteFreeCities() {
     }
 }
 
+// `record` contains only the player's data: level, copies and so on. The card table adds everything else.
 CardSprite* createOwnCard(CardBase& record) {
     CardSprite* card = CardSprite::create(record.id, true);
     CardData data(&record);
@@ -124,9 +124,10 @@ CardSprite* createOwnCard(CardBase& record) {
 // Applies changes to the player's cards and adds new cards. Members that a change does not contain keep their
 // old values.
 void changeCards(RequestData* reader, Master* master, Json changes) {
-    std::unordered_map<std::string_view, CardSprite*> known;
+    std::unordered_map<std::string, CardSprite*> known;
     for (CardSprite* card : master->cards) known.try_emplace(card->id, card);
-    for (auto [id, json] : changes.members()) {
+    for (auto [name, json] : changes.members()) {
+        const std::string id(name);
         const auto found = known.find(id);
         CardBase record;
         if (found != known.end()) record.setmyselfData(found->second);
@@ -138,14 +139,16 @@ void changeCards(RequestData* reader, Master* master, Json changes) {
         } else {
             CardSprite* card = createOwnCard(record);
             master->cards.pushBack(card);
-            known.emplace(card->id, card);
+            known.emplace(id, card);
         }
     }
 }
 
-// An exchange sort by ascending keys. Equal cards must keep the order that this algorithm gives them, so do
-// not replace it. To stop the inner loop early, `left` counts the keys that are not in place yet: when the
-// smallest of them has arrived, the place is done.
+// An exchange sort by ascending keys. Players know the order that it gives to equal cards, so do not replace
+// it.
+//
+// To stop the inner loop early, `left` counts the keys that are not in place yet. The smallest of them
+// belongs to place `i`. It is at `i` or after it, so `j` always finds it.
 template <class Key>
 void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
     std::vector<int> keys;
@@ -167,15 +170,15 @@ void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
 RefPtr<Army> readTeam(Master* master, Json team) {
     const RefPtr<Army> army = owned(new Army);
     master->createArmy(team[0].places<std::string>(), army);
-    army->name = team[1].text();
-    if (army->name.empty()) army->name = "0";
+    const std::string flag = team[1].text();
+    army->name = flag.empty() ? "0" : flag;  // no flag
     return army;
 }
 
 }  // namespace
 
-// Members that the reply does not contain keep their old values. The order matters: the maximum stamina
-// depends on the level, and teams consist of the cards.
+// Members that the reply does not contain keep their old values. The order matters: the maximum stamina and
+// the tutorial depend on the level, and teams consist of the cards.
 void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     CGameData* game = CGameData::getInstance();
     // The uid is a guest's only key to their account.
@@ -196,7 +199,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     json.get("next_recover_stamina_time", game->nextRecoverStaminaTime);
     json.get("capital_city", game->capitalCity);
     readMoneyAndValues(json, master);
-    readNoviceStep(json);
+    readNoviceStep(json, master);
     if (json["city_award"].isObject() && json["city_award"].size() > 0) game->capitalAwardPending = true;
     json.get("topfull_exp", master->topfullExp);
     if (game->cityWarInfo) json.get("invade_jeton", game->cityWarInfo->invadeJeton);
@@ -218,7 +221,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
         master->createArmy(guards.places<std::string>(), master->cityWarArmy);
     }
 
-    game->teamCardSprites.clear();
+    game->teamCardSprites.clear();  // the new cards, despite its name
     for (CardSprite* card : master->cards) {
         if (card->is_new) game->teamCardSprites.pushBack(card);
     }

@@ -1,3 +1,5 @@
+// The table of all requests to the game server. A few kinds have a second path, which is in their `send_`
+// function.
 #include "NetWork/RequestKinds.h"
 
 #include <algorithm>
@@ -35,7 +37,7 @@ const std::vector<RequestRow>& requestRows() {
     using Kind = RequestKind;
     using Data = RequestData;
     static const std::vector<RequestRow> table{
-        {Kind::Login, "api/login/login", &Data::takeLoginReply, "user_info"},
+        {Kind::Login, "api/login/login", &Data::takeLoginReply, {"user_info"}},
         {Kind::Rename, "api/charactor/rename", &Data::pare_rename},
         {Kind::AllotNature, "api/charactor/allot_nature", posts("UPDATEUSERINFORMATION")},
         {Kind::ReallotNature, "api/charactor/reallot_nature", posts("UpDateElementMasteryLayer")},
@@ -43,7 +45,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::UpgradeCard, "api/card/upgrade", posts("UpDateCardCall")},
         {Kind::DismissCard, "api/card/dismiss", posts("UpDateCardCall")},
         {Kind::SetTeam, "api/card/set_team", posts("UpdatanewArmFlag")},
-        {Kind::FightStart, "api/dungeon/start", readsEnemy(&Data::pare_enemyinfo), "enemy_team"},
+        {Kind::FightStart, "api/dungeon/start", readsEnemy(&Data::pare_enemyinfo), {"enemy_team"}},
         {Kind::FightEnd, "api/dungeon/end", &Data::takeFightEnd},
         {Kind::OpenCity, "api/city/open_city", opens(Stage::ConquestMap)},
         {Kind::Gacha, "api/gacha/gacha", &Data::pare_GetGacha},
@@ -54,8 +56,10 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::CancelArena, "api/arena/cancel_arena", &Data::pare_cancleArenaBack},
         {Kind::ArenaAward, "api/arena/get_award", &Data::pare_ArenaAwareBack},
         {Kind::ViewArenaAward, "api/arena/view_award", &Data::pare_viewArenaAwareBack},
-        {Kind::ArenaFightStart, "api/arena/start_fight", readsEnemy(&Data::pare_ArenaFightStartBack),
-         "enemy.team"},
+        {Kind::ArenaFightStart,
+         "api/arena/start_fight",
+         readsEnemy(&Data::pare_ArenaFightStartBack),
+         {"enemy", "team"}},
         {Kind::ArenaFightEnd, "api/arena/end_fight", &Data::pare_ArenaFightEndBack},
         {Kind::ArenaSetTeam, "api/arena/set_team", &Data::pare_ArenaSetArmBack},
         {Kind::ArenaSetPvpTeam, "api/arena/set_team", &Data::pare_ArenaSetPvpArmBack},
@@ -67,8 +71,10 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::CityWarInfo, "api/invade/info", &Data::pare_CityWarInfo},
         {Kind::CityWarHistory, "api/invade/history", &Data::pare_DefendLogInfo},
         {Kind::CityWarSetTeam, "api/invade/set_watch_team", posts("citywarnewteamchange")},
-        {Kind::CityWarFightStart, "api/invade/start_invade", readsEnemy(&Data::pare_CityFightStartBack),
-         "enemy.team"},
+        {Kind::CityWarFightStart,
+         "api/invade/start_invade",
+         readsEnemy(&Data::pare_CityFightStartBack),
+         {"enemy", "team"}},
         {Kind::CardOffNew, "api/card/off_new", &Data::pare_checkCardNewBack},
         {Kind::TaskList, "api/task/info", &Data::pare_taskInfoBack},
         {Kind::TaskAward, "api/task/get_award", &Data::pare_getTaskRewardBack},
@@ -83,7 +89,9 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::InitCharactor, "api/charactor/init_charactor", &Data::pare_chooseRoleOkBack},
         {Kind::ShowShop, "api/shop/show_shop", &Data::pare_storeConfig},
         {Kind::BuyStamina, "api/charactor/buy_stamina",
-         [](RequestData* requests, Json) { requests->SomeThingCallBack(nullptr); }},
+         [](RequestData* requests, Json) {
+             requests->SomeThingCallBack(nullptr);
+         }},  // calls `staminaCallback`
         {Kind::CityAward, "api/city/get_city_award", &Data::pare_getMainCityAwardBack},
         {Kind::Shopping, "api/shop/shopping", &Data::pare_storeShoppingCallBack},
         {Kind::LaunchGift, "api/activity/get_launchgift", &Data::pare_getLaunchgiftBack},
@@ -95,7 +103,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::RefreshRoom, "api/dungeon/refresh_challenge_room", posts("cmd_challenge_room")},
         {Kind::GetFloorAward, "api/dungeon/get_challenge_floor_award", &Data::takeFloorAward},
         {Kind::SignAward, "api/activity/get_sign_award", posts("cmd_get_sign_daily")},
-        {Kind::StartBotLadder, "api/pvp/start_botladder", &Data::pare_GetPVPAIPlayerBack, "enemy.team"},
+        {Kind::StartBotLadder, "api/pvp/start_botladder", &Data::pare_GetPVPAIPlayerBack, {"enemy", "team"}},
         {Kind::MailList, "api/mail/info", &Data::parse_MailList},
         {Kind::MailAward, "api/mail/get_mail_award", &Data::parse_getMail},
         {Kind::GachaReward, "api/activity/get_gachaward", &Data::parse_getGachaReward},
@@ -110,17 +118,13 @@ const RequestRow* requestRow(int kind) {
 }
 
 bool hasNeededData(const RequestRow& row, Json data) {
-    if (!row.needs) return true;
-    Json part = data;
-    std::string path = row.needs;
-    for (size_t start = 0; start <= path.size();) {
-        size_t dot = std::min(path.find('.', start), path.size());
-        part = part[path.substr(start, dot - start)];
-        start = dot + 1;
-    }
-    if (row.kind == RequestKind::Login) return part.isObject();
-    for (Json id : part.items()) {
-        if (CGameData::getInstance()->getTargetIndexCardBase(id.text())) return true;
+    if (row.needs.empty()) return true;
+    Json needed = data;
+    for (const char* member : row.needs) needed = needed[member];
+    if (row.kind == RequestKind::Login) return needed.isObject();
+    // A battle needs at least one enemy that is in the card table.
+    for (Json cardId : needed.items()) {
+        if (CGameData::getInstance()->getTargetIndexCardBase(cardId.text())) return true;
     }
     return false;
 }

@@ -12,11 +12,11 @@ class RequestData;
 // is called, the changes of the player's data have been applied.
 struct RequestRow {
     enum_Interface kind;
-    const char* path;
+    const char* path;  // may be replaced when the request is sent
     std::function<void(RequestData*, Json data)> read;
-    // The member of "data" without which the reply is invalid: an object at the login, otherwise a list of
-    // cards. "enemy.team" is the member "team" of the member "enemy".
-    const char* needs = nullptr;
+    // The path to the member of "data" without which the reply is invalid: the player at the login, and the
+    // enemy's cards at the start of a battle.
+    std::vector<const char*> needs{};
 };
 
 const std::vector<RequestRow>& requestRows();

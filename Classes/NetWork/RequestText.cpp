@@ -1,3 +1,4 @@
+// Builds the JSON texts of requests with rapidjson.
 #include "NetWork/RequestText.h"
 
 #include "Parse/CGameData.h"
@@ -10,10 +11,12 @@ RequestText fromPlayer() {
 }
 
 std::vector<std::string> fourOf(std::vector<std::string> ids) {
-    ids.resize(4);
+    constexpr size_t slots = 4;
+    ids.resize(slots);  // the id of an empty slot is ""
     return ids;
 }
 
+// Adds "uid" and "timestamp".
 RequestText& RequestText::player() {
     ParseData::getInstance()->createOther(document, document.GetAllocator());
     return *this;
@@ -53,7 +56,7 @@ RequestText& RequestText::add(const char* name, const std::vector<std::string>& 
     return add(name, list);
 }
 
-RequestText& RequestText::add(const char* name, const std::vector<int>& numbers) {
+RequestText& RequestText::addByIndex(const char* name, const std::vector<int>& numbers) {
     rapidjson::Value members(rapidjson::kObjectType);
     for (size_t i = 0; i < numbers.size(); ++i) {
         rapidjson::Value key(std::to_string(i).c_str(), document.GetAllocator());

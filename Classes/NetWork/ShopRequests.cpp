@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr const char* purchaseTitle = "key567";
+
 std::vector<itemMap> awardOf(Json json) {
     return CGameData::getInstance()->GetAwardJsonToItemMap(json);
 }
@@ -52,7 +54,7 @@ void readGoods(std::string_view id, Json json, RechargeGoods& goods) {
     goods.award = awardOf(json["award"]);
     Json first = json["exfirstcharge_award"];
     goods.firstChargeDiamond = first["diamond"].number();
-    goods.firstChargeAward = awardOf(first);
+    goods.firstChargeAward = awardOf(first);  // a bonus in addition to the usual award
     goods.firstChargeAward.insert(goods.firstChargeAward.end(), goods.award.begin(), goods.award.end());
 }
 
@@ -65,17 +67,11 @@ void readList(Json json, std::vector<Goods>& list) {
     }
 }
 
-std::vector<RechargeGoods> sortShopByID(std::vector<RechargeGoods> goods) {
-    std::stable_sort(goods.begin(), goods.end(), [](const RechargeGoods& a, const RechargeGoods& b) {
-        return leadingNumber(a.goodsId) < leadingNumber(b.goodsId);
-    });
-    return goods;
-}
-
 void readCatalogue(Json json) {
     CGameData* game = CGameData::getInstance();
     readList(json["diamond"], game->rechargeGoods);
-    game->rechargeGoods = sortShopByID(game->rechargeGoods);
+    std::ranges::stable_sort(game->rechargeGoods, {},
+                             [](const RechargeGoods& goods) { return leadingNumber(goods.goodsId); });
     readList(json["item"], game->cardPackages);
     readList(json["package"], game->valuePackages);
 }
@@ -104,10 +100,11 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
 std::vector<itemMap> RequestData::settlePayment(bool isGranted) {
     const SentRequest* request = NetworkManager::getInstance()->answered();
     const std::string order = JsonDocument("purchase", request ? request->text : "{}")["orderid"].text();
+    if (order.empty()) return {};  // the goods were paid with diamonds
     std::vector<Payment> payments = KeptRequests::payments();
     const auto payment =
-        std::ranges::find_if(payments, [&](const Payment& one) { return one.isCalled(order); });
-    if (payment == payments.end()) return {};  // the goods were paid with diamonds
+        std::ranges::find_if(payments, [&](const Payment& one) { return one.hasNumber(order); });
+    if (payment == payments.end()) return {};
     payment->state = isGranted ? Payment::Granted : Payment::Failed;
     std::vector<itemMap> award = payment->award;
     KeptRequests::keepPayments(std::move(payments));
@@ -116,13 +113,15 @@ std::vector<itemMap> RequestData::settlePayment(bool isGranted) {
 
 void RequestData::pare_storeShoppingCallBack(Json json) {
     auto* game = CGameData::getInstance();
-    if (auto award = settlePayment(true); !award.empty()) game->boughtItems = std::move(award);
+    const std::vector<itemMap> paidAward = settlePayment(/*isGranted=*/true);
+    // For a purchase with diamonds, the shop has already filled `boughtItems`.
+    if (!paidAward.empty()) game->boughtItems = paidAward;
     readCatalogue(json["new_inf"]);
     post("cmd_ShopScessee");
     // If the shop is open, it has shown the goods and cleared the list. If the payment took longer and the
     // player has left the shop, the goods are shown like a login award.
     if (game->boughtItems.empty()) return;
     LoginAward& award = game->loginAwards.emplace_back();
-    award.title = textOf("key567");
+    award.title = textOf(purchaseTitle);
     award.award = std::exchange(game->boughtItems, {});
 }

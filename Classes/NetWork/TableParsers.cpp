@@ -1,5 +1,5 @@
-// Converts some of the server's tables to records while the game loads. The other tables are read when they
-// are needed.
+// Converts some of the server's tables to records while the game loads, in the order of `runLoadingStep` in
+// `LoginRequests.cpp`. The other tables are read when they are needed.
 #include <algorithm>
 
 #include "CoreFight/Skills/SkillData.h"
@@ -66,7 +66,7 @@ CurentCityData* readCity(std::string_view id, Json json) {
     return city;
 }
 
-// Returns one price for each upgrade, up to the highest level.
+// Returns one price for each upgrade, up to the highest level, which `parse_commonData` has read.
 std::vector<int> pricesByLevel(Json list) {
     auto prices = list.places<int>();
     auto steps = static_cast<size_t>(std::max(1, CGameData::getInstance()->maxCardLv) - 1);
@@ -83,6 +83,7 @@ std::vector<int> valuesByQuality(Json json) {
 
 }  // namespace
 
+// Only checks the table and logs if it is invalid. Its values are read when they are needed.
 void RequestData::parse_UserLvData(const std::string& text) {
     JsonDocument("userlv json", text);
 }
@@ -98,6 +99,7 @@ void RequestData::parse_signJson(const std::string& text) {
 }
 
 // Cards have pointers to their animation steps, so this overwrites existing steps instead of replacing them.
+// Then it clears the table, to which `text` may refer.
 void RequestData::parse_aniData(const std::string& text) {
     JsonDocument table("ani json", text);
     CGameData* game = CGameData::getInstance();
@@ -148,30 +150,23 @@ void RequestData::parse_cardupData(const std::string& text) {
     CGameData* game = CGameData::getInstance();
     game->cardUpCosts.clear();
     Json costs = json["lvup_consume"];
-    for (int i = 1; i <= costs.size(); ++i) {
-        Json one = costs[std::to_string(i)];
+    for (int costId = 1; costId <= costs.size(); ++costId) {  // `CardBase::lvup_consume_id`
+        Json one = costs[std::to_string(costId)];
         game->cardUpCosts.push_back({pricesByLevel(one["heroSoul"]), pricesByLevel(one["cardnum"])});
     }
     game->dismissProductHeroSoul = valuesByQuality(json["dismiss_product_heroSoul"]);
     game->summonCoe = valuesByQuality(json["summon_coe"]);
 }
 
-std::vector<InvadeShopConfig> sortInvadeShopByID(const std::vector<InvadeShopConfig>& goods) {
-    auto sorted = goods;
-    std::stable_sort(sorted.begin(), sorted.end(), [](const InvadeShopConfig& a, const InvadeShopConfig& b) {
-        return leadingNumber(a.id) < leadingNumber(b.id);
-    });
-    return sorted;
-}
-
 void RequestData::parse_cityWarShopData(const std::string& text) {
     JsonDocument table("invadeshopJson json", text);
     if (!table.root().isObject()) return;
     CGameData* game = CGameData::getInstance();
-    std::vector<InvadeShopConfig> goods;
+    game->invadeShopGoods.clear();
     for (auto [id, one] : table.root().members()) {
-        goods.push_back(
+        game->invadeShopGoods.push_back(
             {one["cost_invade_jeton"].number(), std::string(id), game->GetAwardJsonToItemMap(one["award"])});
     }
-    game->invadeShopGoods = sortInvadeShopByID(goods);
+    std::ranges::stable_sort(game->invadeShopGoods, {},
+                             [](const InvadeShopConfig& goods) { return leadingNumber(goods.id); });
 }

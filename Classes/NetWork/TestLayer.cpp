@@ -1,3 +1,4 @@
+// A test screen for developers. The handles of its curve also work as buttons.
 #include "NetWork/TestLayer.h"
 
 #include <memory>
@@ -29,6 +30,7 @@ namespace {
 
 constexpr int titleTag = 888, fieldZ = 1000, buttons = 8;
 constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
+constexpr size_t duelHandle = 0, loginHandle = 3;
 
 // The screens that the first buttons select.
 struct Choice {
@@ -78,7 +80,7 @@ void TestLayer::initCSB() {
     }
     for (int i = 0; i < buttons; ++i) {
         auto* button = dynamic_cast<Button*>(
-            bindClick(layout, format("btn_%d", i + 1), {this, &TestLayer::EnteWhichLayer}, i));
+            bindClick(layout, format("btn_%d", i + 1), {this, &TestLayer::EnteWhichLayer}, /*tag=*/i));
         if (!button) continue;
         button->setPressedActionEnabled(true);
         button->setTitleColor({255, 255, 255});
@@ -159,15 +161,16 @@ bool TestLayer::onTouchBegan(Touch* touch, Event*) {
 }
 
 void TestLayer::handleReleased(const Node* handle) {
-    if (handle == handles[0]) HelperPVP::getInstance()->connect();
-    if (handle == handles[3]) logInByHand();
+    if (handle == handles[duelHandle]) HelperPVP::getInstance()->connect();
+    if (handle == handles[loginHandle]) logInByHand();
 }
 
 void TestLayer::logInByHand() {
     const std::string stored = SaveLoadData::getInstance()->GetUIDData();
     CGameData::getInstance()->myMaster->uid = isFieldTouched && uidField ? uidField->getText() : stored;
     RequestData::getInstance()->send_getConfig();
-    if (!stored.empty()) return;
+    const bool isFirstLogin = stored.empty();
+    if (!isFirstLogin) return;
     auto* audio = AudioManager::getInstance();
     audio->setAudioMusicState(true);
     audio->setAudioSoundState(true);
@@ -186,11 +189,13 @@ void TestLayer::update(float) {
                            handles[3]->getPosition(), {255, 0, 0, 255});
 }
 
-// Selects the screen as the last one, but does not open it.
+// Selects the screen, but does not open it: `m_lastStage` only decides which name `initTitle` shows next
+// time.
 void TestLayer::EnteWhichLayer(Ref* button) {
     const int tag = static_cast<Node*>(button)->getTag();
     if (tag < 0 || tag >= static_cast<int>(std::size(choices))) return;
-    if (tag == 0) CGameData::getInstance()->loadingToBattle = true;
+    const bool isBattle = choices[tag].stage == Stage::BattleLoading;
+    if (isBattle) CGameData::getInstance()->loadingToBattle = true;
     SceneManager::getInctanse()->m_lastStage = choices[tag].stage;
     title->setString(choices[tag].name);
 }
@@ -200,7 +205,7 @@ void TestLayer::updateTTF(Ref*) {
     if (!definition) return;
     CardData data(definition.get());
     CardSprite* card = CardSprite::create("1_card", true);
-    card->setCardBase(&data);
+    card->setCardBase(&data);  // copies it
     title->setString(card->words_1);
     log("overlook__________%s", card->words_1.c_str());
 }

@@ -1,3 +1,5 @@
+// The clock, features, cards and the test battle of the game state. Awards, cities and look-ups in the tables
+// have files of their own.
 #include "Parse/CGameData.h"
 
 #include <algorithm>
@@ -26,6 +28,22 @@ CGameData* instance = nullptr;
 
 bool holds(const std::vector<std::string>& list, const std::string& text) {
     return std::find(list.begin(), list.end(), text) != list.end();
+}
+
+// The daily sign-in and the launch gift only move to their next day if the player has claimed the current
+// one.
+void beginDay(UserSignValue& signIn, int days) {
+    const bool hasSignedIn = !signIn.canSignToday;
+    signIn.canSignToday = true;
+    if (hasSignedIn) signIn.nowSignDay = signIn.nowSignDay % std::max(1, days) + 1;  // the first day is 1
+}
+
+// After the last gift, `hasGot` stays true, and the page shows all gifts as claimed until the next login.
+void beginDay(NewServerGift& gift) {
+    const int days = static_cast<int>(gift.days.size());
+    if (!gift.hasGot || gift.giftIndex >= days) return;
+    ++gift.giftIndex;
+    gift.hasGot = gift.giftIndex == days;
 }
 
 }  // namespace
@@ -60,10 +78,10 @@ CGameData::~CGameData() {
 // The old state is destroyed after the new one is in place, because destructors use the game state.
 void CGameData::beginPlayer() {
     leaveTestData();  // otherwise the test tables would be saved as the server's
-    std::string uid = myMaster->uid;
+    const std::string uid = myMaster->uid;
     PlayerState& player = *this;
     const PlayerState former = std::exchange(player, PlayerState());
-    myMaster->uid = std::move(uid);
+    myMaster->uid = uid;  // of the new `Master`, which `PlayerState()` has created
 }
 
 void CGameData::leaveFight() {
@@ -82,7 +100,7 @@ void CGameData::initdata() {
 
 // --- Clock and stamina
 
-static constexpr long longestWait = std::numeric_limits<int>::max();
+static constexpr long longestWait = std::numeric_limits<int>::max();  // seconds
 
 long CGameData::getTimeStamp() {
     return Clock::current().seconds() + serverTimeOffset;
@@ -96,31 +114,37 @@ void CGameData::setServerNow(long serverTime) {
 // The player regains the next point at `nextRecoverStaminaTime` and another one every `staminaRecoverGapMin`
 // minutes. Before the common table has been loaded, this interval is 0, and only the time of the next point
 // is known.
+
+// Returns the points that the player has regained since the server's last reply.
 int CGameData::getNowStaminaRev() {
-    long late = getTimeStamp() - nextRecoverStaminaTime;
-    long missing = long(myMaster->maxStamina) - myMaster->stamina;
-    if (late < 0 || missing <= 0 || staminaRecoverGapMin < 1) return 0;
-    return static_cast<int>(std::min(late / 60 / staminaRecoverGapMin + 1, missing));
+    const long secondsLate = getTimeStamp() - nextRecoverStaminaTime;
+    const long missingPoints = long(myMaster->maxStamina) - myMaster->stamina;
+    if (secondsLate < 0 || missingPoints <= 0 || staminaRecoverGapMin < 1) return 0;
+    return static_cast<int>(std::min(secondsLate / 60 / staminaRecoverGapMin + 1, missingPoints));
 }
 
+// Returns the seconds until the stamina is full.
 int CGameData::getNowStaminaRevTime() {
-    long late = getTimeStamp() - nextRecoverStaminaTime;
-    long missing = long(myMaster->maxStamina) - myMaster->stamina - getNowStaminaRev();
-    if (missing <= 0 || (late >= 0 && staminaRecoverGapMin < 1)) return 0;
-    const double seconds = getNowOneStaminaRevTime() + double(missing - 1) * staminaRecoverGapMin * 60;
+    const long missingPoints = long(myMaster->maxStamina) - myMaster->stamina - getNowStaminaRev();
+    const bool isNextDue = getTimeStamp() >= nextRecoverStaminaTime;
+    if (missingPoints <= 0 || (isNextDue && staminaRecoverGapMin < 1)) return 0;
+    const double seconds = getNowOneStaminaRevTime() + double(missingPoints - 1) * staminaRecoverGapMin * 60;
     return static_cast<int>(std::min(seconds, double(longestWait)));
 }
 
+// Returns the seconds until the next point.
 int CGameData::getNowOneStaminaRevTime() {
-    long late = getTimeStamp() - nextRecoverStaminaTime;
-    if (long(myMaster->stamina) + getNowStaminaRev() >= myMaster->maxStamina) return 0;
-    if (late < 0) return static_cast<int>(std::min(-late, longestWait));
+    const bool isFull = long(myMaster->stamina) + getNowStaminaRev() >= myMaster->maxStamina;
+    if (isFull) return 0;
+    const long secondsLate = getTimeStamp() - nextRecoverStaminaTime;
+    if (secondsLate < 0) return static_cast<int>(std::min(-secondsLate, longestWait));
     if (staminaRecoverGapMin < 1) return 0;
-    long gap = staminaRecoverGapMin * 60L;
-    return static_cast<int>(gap - late % gap);
+    const long gap = staminaRecoverGapMin * 60L;
+    return static_cast<int>(gap - secondsLate % gap);
 }
 
-// Also moves `nextRecoverStaminaTime`, so that the same points are not added again.
+// Also moves `nextRecoverStaminaTime`, so that the same points are not added again. Whenever the player
+// spends stamina, the server sends a new time.
 void CGameData::takeRegainedStamina() {
     const int regained = getNowStaminaRev();
     myMaster->stamina += regained;
@@ -132,25 +156,15 @@ std::span<const int> CGameData::staminaPricesLeft() const {
     return std::span(buyStaminaCostDiamond).subspan(std::min(bought, buyStaminaCostDiamond.size()));
 }
 
-// The sign-in and the launch gift only move to their next day if the player has claimed the current one.
 bool CGameData::beginNewDay() {
     constexpr long day = 24 * 60 * 60;
-    const long late = getTimeStamp() - signValue.refreshTime;
-    if (signValue.refreshTime <= 0 || late < 0) return false;
-    signValue.refreshTime += (late / day + 1) * day;
-    const bool hasSignedIn = !signValue.canSignToday;
-    signValue.canSignToday = true;
-    if (hasSignedIn) {
-        const int days = std::max(1, static_cast<int>(signList.size()));
-        signValue.nowSignDay = signValue.nowSignDay % days + 1;
-    }
-    // After the last gift, `hasGot` stays true, and the page shows all gifts as claimed until the next login.
-    NewServerGift& gift = newServerGift;
-    const int gifts = static_cast<int>(gift.days.size());
-    if (gift.hasGot && gift.giftIndex < gifts) {
-        ++gift.giftIndex;
-        gift.hasGot = gift.giftIndex == gifts;
-    }
+    const long secondsLate = getTimeStamp() - signValue.refreshTime;
+    const bool isKnown = signValue.refreshTime > 0;
+    if (!isKnown || secondsLate < 0) return false;
+    signValue.refreshTime += (secondsLate / day + 1) * day;  // the game may have slept for several days
+
+    beginDay(signValue, static_cast<int>(signList.size()));
+    beginDay(newServerGift);
     myMaster->buyStaminaCnt = 0;
     for (CardPackage& pack : cardPackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
     for (SuperValuePackage& pack : valuePackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
@@ -168,10 +182,11 @@ int CGameData::valueOfNewBieType(const std::string& flag) {
     return 0;
 }
 
+// Only deletes the first flag with this name, because the server decides which tutorials a player still has to
+// see. A second flag with this name stands for a second tutorial.
 void CGameData::setValueOfNewBieType(const std::string& flag, int value) {
     if (value != 0) return;
-    auto found =
-        std::find_if(guideFlags.begin(), guideFlags.end(), [&](auto& one) { return one.name == flag; });
+    const auto found = std::ranges::find(guideFlags, flag, &newBieMap::name);
     if (found != guideFlags.end()) guideFlags.erase(found);
 }
 
@@ -183,6 +198,7 @@ bool CGameData::isThisFlagNowClose(const std::string& feature) {
     return holds(closedFlagsAtLogin, feature);
 }
 
+// Returns true only once for each feature, because its opening is shown only once.
 bool CGameData::isThisFlagNewOpen(const std::string& feature) {
     if (isThisFlagClose(feature)) return false;
     auto found = std::find(closedFlagsAtLogin.begin(), closedFlagsAtLogin.end(), feature);
@@ -206,6 +222,7 @@ CardBase* CGameData::getCardBaseById(const std::string& id) {
     return getCardBaseById(id, &index);
 }
 
+// Sets `index` to -1 if there is no such card.
 CardBase* CGameData::getCardBaseById(const std::string& id, int* index) {
     auto found =
         std::find_if(allCardBase.begin(), allCardBase.end(), [&](CardBase* card) { return card->id == id; });
@@ -272,7 +289,7 @@ void CGameData::initTestData() {
     initMyteamCardData();
 
     enemyMaster->setArmy(owned(new Army));
-    enemyMaster->nature.fill(500);
+    enemyMaster->nature.fill(500);  // many surges
     enemyMaster->createArmy(ids, enemyMaster->army, false);
 }
 

@@ -1,3 +1,4 @@
+// Reads awards and tasks from replies and tables, and finds the names and pictures of awards.
 #include "CoreFight/Cards/CardBase.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
@@ -23,7 +24,7 @@ struct Rule {
 // A "*" is replaced with the award's name.
 const Rule pictures[] = {
     {"diamond", true, "icon_zuanshi_big.png"},
-    {"exp", true, "icon_zuanshi_big.png"},
+    {"exp", true, "icon_zuanshi_big.png"},  // experience has no picture of its own
     {"heroSoul", true, "icon_yinghun_big.png"},
     {"coin", true, "icon_jinbi_big.png"},
     {"stamina", true, "icon_tili.png"},
@@ -82,6 +83,7 @@ void readTaskAward(Json json, std::vector<itemMap>& award) {
 
 // --- Awards
 
+// Also keeps the result in `awardItems`, for apps that use the game as a library.
 std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
     awardItems.clear();
     auto addAmount = [&](const char* word, const char* kind) {
@@ -96,7 +98,7 @@ std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
     addAmount("exp", "exp");
     addAmount("coin", "coin");
     addAmount("heroSoul", "heroSoul");
-    addAmount("invade_jeton", "heroSoulMap");
+    addAmount("invade_jeton", "heroSoulMap");  // an old word; no screen reads the kind of a currency
     addAmount("diamond", "diamond");
     addAmount("stamina", "stamina");
     addPairs("card");
@@ -117,11 +119,11 @@ std::string CGameData::getNameFromItemMap(const itemMap& item) {
     if (!name.empty()) return name;
 
     if (CardBase* card = getCardBaseById(item.name)) return card->name;
-    std::string key = lookUp(textKeys, item.name);
+    const std::string key = lookUp(textKeys, item.name);
     if (key.empty()) return "";
-    std::string text = MultiLanguageTools::getInstance()->ConvertByLanguage(key);
-    if (key != "key44") return text;
-    // "3_city_reputation" is the reputation in city 3.
+    const std::string text = textOf(key);
+    if (!contains(item.name, "reputation")) return text;
+    // "3_city_reputation" is the reputation in city 3, and the text has a placeholder for the city's name.
     return format(text, getTargetNameCurentCityData(item.name.substr(0, item.name.find('_'))));
 }
 
@@ -129,6 +131,7 @@ std::string CGameData::getEffectFromItemMap(const itemMap& item) {
     return lookUp(effects, item.name);
 }
 
+// The result screen shows no effect for tokens of the city war.
 itemMap CGameData::getItemEffectNameFromName(const itemMap& item) {
     return {item.name == "invade_jeton" ? "" : getEffectFromItemMap(item), item.count, ""};
 }
@@ -138,7 +141,7 @@ itemMap CGameData::getItemEffectNameFromName(const itemMap& item) {
 void CGameData::readTasks(Json array, RefVector<TaskInfo>& list) {
     for (Json json : array.items()) {
         if (!json.isObject()) continue;
-        auto* task = new TaskInfo;
+        const RefPtr<TaskInfo> task = owned(new TaskInfo);
         json.get("icon", task->icon);
         json.get("can_refresh", task->canRefresh);
         json.get("completed", task->completed);
@@ -150,7 +153,6 @@ void CGameData::readTasks(Json array, RefVector<TaskInfo>& list) {
         json.get("desc", task->desc);
         readTaskAward(json["award"], task->award);
         list.pushBack(task);
-        task->release();
     }
 }
 
@@ -159,6 +161,8 @@ void CGameData::getAllTasksData(Json array) {
     readTasks(array, taskList);
 }
 
+// Clears both lists, because the reminders only come with progress that makes the daily tasks out of date.
+// The task screen requests them again when it opens.
 void CGameData::getAllDailyTasksData(Json array, bool daily) {
     dailyTaskList.clear();
     remindTaskList.clear();

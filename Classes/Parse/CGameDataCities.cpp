@@ -1,3 +1,4 @@
+// Look-ups of cities, the price of the next city, and the bonuses that a city's flag gives to cards.
 #include <algorithm>
 
 #include "Numbers.h"
@@ -26,11 +27,12 @@ bool CGameData::IsCityConquered(const std::string& id) {
     return city && city->status >= CityStatus::Conquered;
 }
 
+// Also keeps the result in `conqueredCities`, for apps that use the game as a library.
 std::vector<CurentCityData*> CGameData::getTargetHasConquered() {
+    constexpr int alsoConquered = 3;  // not used by the current server
     std::vector<CurentCityData*> found;
     for (CurentCityData* city : allCityData) {
-        const bool isConquered = city->status == CityStatus::Conquered || city->status == 3;
-        if (isConquered) found.push_back(city);
+        if (city->status == CityStatus::Conquered || city->status == alsoConquered) found.push_back(city);
     }
     found = SortCity(found);
     conqueredCities.clear();
@@ -45,43 +47,47 @@ std::vector<CurentCityData*> CGameData::SortCity(std::vector<CurentCityData*> ci
     return cities;
 }
 
-// Each open city makes the next one more expensive, until the end of the price list.
+// Each open city makes the next one more expensive, until the end of the price list. The argument has no
+// effect.
 int CGameData::OpenCityCostCoin(CurentCityData*) {
     auto isOpen = [](CurentCityData* city) { return city->status > CityStatus::Closed; };
     auto open = static_cast<size_t>(std::count_if(allCityData.begin(), allCityData.end(), isOpen));
     if (open < openCityCostCoin.size()) return openCityCostCoin[open];
-    log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
+    log("there is no price for city %zu", open + 1);
     return openCityCostCoin.empty() ? 0 : openCityCostCoin.back();
 }
 
 CityBuff* CGameData::getCityBuff(const std::string& cityId, int level) {
-    CurentCityData* city = getTargetIndexCurentCityData(cityId);
+    const CurentCityData* city = getTargetIndexCurentCityData(cityId);
     if (!city) return nullptr;
-    auto* buff = new CityBuff;
-    auto isCamp = [](int camp) { return camp >= 0 && camp < 6; };
+    auto* buff = new CityBuff;  // the caller owns it
+    const auto isColour = [](int colour) { return colour >= 0 && colour < GemColour::energies; };
 
-    // In a conquered city, every second level adds a bonus for all cards.
-    int fightValues = IsCityConquered(cityId) ? std::min(level / 2, 5) : 0;
-    for (int i = 0; i < fightValues; ++i) {
-        const FightValue& add = city->fightValues[static_cast<size_t>(i)];
-        int& value = add.kind == "defense" ? buff->defense
-                     : add.kind == "hp"    ? buff->hp
-                     : add.kind == "maxmp" ? buff->maxmp
-                                           : buff->attack;
-        value += add.value;
+    // In a conquered city, the levels 2, 4, 6, 8 and 10 add a bonus for all cards.
+    const int cardBonuses = IsCityConquered(cityId) ? std::min(level / 2, 5) : 0;
+    for (int i = 0; i < cardBonuses; ++i) {
+        const FightValue& bonus = city->fightValues[static_cast<size_t>(i)];
+        int& value = bonus.kind == "defense" ? buff->defense
+                     : bonus.kind == "hp"    ? buff->hp
+                     : bonus.kind == "maxmp" ? buff->maxmp
+                                             : buff->attack;
+        value += bonus.value;
     }
 
-    // The levels in between add a bonus for the cards of some camps. The fifth one comes with level 10.
-    int natureValues = level >= 10 ? 5 : level > 2 ? (level - 1) / 2 : 0;
-    for (int i = 0; i < natureValues; ++i) {
-        const NatureValue& add = city->natureValues[static_cast<size_t>(i)];
-        for (int camp : add.natures) {
-            if (isCamp(camp)) buff->natureValue[static_cast<size_t>(camp)] += add.value;
+    // The levels 3, 5, 7, 9 and 10 add a bonus for some elements.
+    const int elementBonuses = level >= 10 ? 5 : (level - 1) / 2;
+    for (int i = 0; i < elementBonuses; ++i) {
+        const NatureValue& bonus = city->natureValues[static_cast<size_t>(i)];
+        for (int colour : bonus.natures) {
+            if (isColour(colour)) buff->natureValue[static_cast<size_t>(colour)] += bonus.value;
         }
     }
 
-    for (int camp : city->types) {
-        if (isCamp(camp)) buff->natureFlag[static_cast<size_t>(camp)] = city->types.size() == 2 ? 1 : 2;
+    // Cleared gems of the city's own colours count as more gems. If it has two colours, they share this
+    // bonus.
+    const int extraGems = city->types.size() == 2 ? 1 : 2;
+    for (int colour : city->types) {
+        if (isColour(colour)) buff->natureFlag[static_cast<size_t>(colour)] = extraGems;
     }
     return buff;
 }

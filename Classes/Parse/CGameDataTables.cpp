@@ -1,3 +1,8 @@
+// Look-ups in the tables that the server has sent. Lists are also kept in members of the game state, such as
+// `talkDialogues`, for apps that use the game as a library.
+//
+// The test battle has no server. It brings its own cards, skills and texts, but no table of the player's
+// levels.
 #include <algorithm>
 
 #include "Parse/CGameData.h"
@@ -10,12 +15,11 @@ RefVector<TalkDialogue> CGameData::readTalk(Json rows) {
     talkDialogues.clear();
     for (Json row : rows.items()) {
         if (!row.isArray()) continue;
-        auto* line = new TalkDialogue;
+        const RefPtr<TalkDialogue> line = owned(new TalkDialogue);
         row[0].to(line->side);
         row[1].to(line->cardId);
         row[2].to(line->text);
         talkDialogues.pushBack(line);
-        line->release();
     }
     return talkDialogues;
 }
@@ -32,6 +36,7 @@ RefVector<TalkDialogue> CGameData::getTZTalkStringFromData(const std::string& ci
 
 // --- Conquest
 
+// If the table is invalid, the log contains `asking`, the name of the calling function.
 Json CGameData::conquerStage(const std::string& cityId, int stage, const char* asking) {
     return conquerConfig.json(__FILE__, asking)[cityId][std::to_string(stage)];
 }
@@ -73,6 +78,7 @@ std::vector<int> CGameData::getCurrentConquerBoxAward(const std::string& cityId)
     return boxAwardStages;
 }
 
+// Compares numbers, as `getCurrentConquerBoxAward` does, so "05" is stage 5, too.
 std::vector<itemMap> CGameData::getCurrentConquerBoxAwardList(const std::string& cityId, int stage) {
     for (auto [number, found] : conquerConfig.json()[cityId].members()) {
         if (leadingNumber(std::string(number)) == stage) return GetAwardJsonToItemMap(found["box_award"]);
@@ -119,7 +125,8 @@ std::vector<ReputationShopConfig> CGameData::GetReputationShopItemMap(const std:
 }
 
 int CGameData::getCurrentUserMaxExp(int level) {
-    return isTestFight ? 0 : userlvConfig.json()[std::to_string(level + 1L)]["exp"].number();
+    const long nextLevel = level + 1L;  // `level` is from the server, so it may be the largest `int`
+    return isTestFight ? 0 : userlvConfig.json()[std::to_string(nextLevel)]["exp"].number();
 }
 
 int CGameData::getCurrentUserMaxNum(int level, const std::string& name) {

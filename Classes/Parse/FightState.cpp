@@ -1,6 +1,7 @@
 #include "Parse/FightState.h"
 
 #include "Parse/Master.h"
+
 FightState::FightState() = default;
 FightState::FightState(FightState&&) noexcept = default;
 FightState& FightState::operator=(FightState&&) noexcept = default;

@@ -19,8 +19,8 @@ ChallengeAward ChallengeAttribute::getChallengeAwardByJson(Json json) {
     return result;
 }
 
-// All five rooms stand in the record once the floor has any; a room that the server does not name is
-// unknown, one that it names without details is locked.
+// If the reply contains rooms, the record has all five. A room that is missing in the reply is unknown. A
+// room without details is locked.
 void ChallengeUserData::buildSelfByJson(Json floor, const std::string& floorKey) {
     id = floorKey;
     status = floor["status"].number();

@@ -15,6 +15,7 @@ namespace {
 
 const rapidjson::Value nothing;
 
+// In the order of `rapidjson::Type`.
 const char* const typeNames[] = {"null", "false", "true", "object", "list", "text", "number"};
 
 // Converts a JSON number to an integer and cuts off its decimals. Returns false if the number is out of
@@ -28,11 +29,11 @@ bool toInteger(const rapidjson::Value& value, T& target) {
         return true;
     }
     if (!value.IsNumber()) return false;
-    double real = std::trunc(value.GetDouble());
-    // The largest `long` is rounded up when it is converted to `double`, so the number must be less than
-    // that.
-    if (!(real >= double(std::numeric_limits<T>::min()) && real < double(std::numeric_limits<T>::max())))
-        return false;
+    // The largest `long` is rounded up when it is converted to `double`, so the number must be smaller.
+    const double real = std::trunc(value.GetDouble());
+    const bool isInRange =
+        real >= double(std::numeric_limits<T>::min()) && real < double(std::numeric_limits<T>::max());
+    if (!isInRange) return false;
     target = static_cast<T>(real);
     return true;
 }
@@ -47,6 +48,11 @@ Json Json::operator[](std::string_view member) const {
     rapidjson::Value name(rapidjson::StringRef(member.data() ? member.data() : "", member.size()));
     auto found = value->FindMember(name);
     return found == value->MemberEnd() ? Json() : Json(found->value, document);
+}
+
+bool Json::hasMember(std::string_view member) const {
+    const rapidjson::Value name(rapidjson::StringRef(member.data(), member.size()));
+    return isObject() && value->HasMember(name);
 }
 
 Json Json::operator[](int element) const {
@@ -146,7 +152,8 @@ const rapidjson::Value& Json::raw() const {
 }
 
 bool Json::reportWrongType() const {
-    if (document && *this) document->reportWrongType(*value);
+    const bool isMissing = !value || value->IsNull();  // which is normal
+    if (document && !isMissing) document->reportWrongType(*value);
     return false;
 }
 
@@ -163,10 +170,10 @@ Json JsonDocument::root() const {
 void JsonDocument::reportWrongType(const rapidjson::Value& value) const {
     if (hasReported) return;
     hasReported = true;
-    engine::log("%s: unexpected %s; using default values", name.c_str(), typeNames[value.GetType()]);
+    engine::log("%s: invalid %s; using default values", name.c_str(), typeNames[value.GetType()]);
 }
 
-std::string written(const rapidjson::Value& value) {
+std::string toJsonText(const rapidjson::Value& value) {
     rapidjson::StringBuffer buffer;
     rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
     value.Accept(writer);

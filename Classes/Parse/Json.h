@@ -39,6 +39,7 @@ public:
     // False if the value is missing or null.
     explicit operator bool() const { return value && !value->IsNull(); }
     bool has(std::string_view member) const { return bool((*this)[member]); }
+    bool hasMember(std::string_view member) const;  // even if its value is null
     bool isObject() const { return value && value->IsObject(); }
     bool isArray() const { return value && value->IsArray(); }
     bool isText() const { return value && value->IsString(); }
@@ -85,7 +86,7 @@ public:
     const rapidjson::Value& raw() const;
 
 private:
-    bool reportWrongType() const;  // always returns false
+    bool reportWrongType() const;  // always returns false, so that callers can return the result
 
     const rapidjson::Value* value = nullptr;
     const JsonDocument* document = nullptr;
@@ -128,8 +129,8 @@ public:
     Iterator first, last;
 };
 
-// A parsed JSON text, which owns its values. If the text is invalid or a value has the wrong type, this is
-// logged under the document's name, but only once per document.
+// A parsed JSON text, which owns its values. If the text is invalid, or if a value has the wrong type or is
+// out of range, this is logged under the document's name, but only once per document.
 class JsonDocument {
 public:
     JsonDocument(std::string name, const std::string& text);
@@ -191,7 +192,7 @@ std::vector<T> Json::places() const {
 }
 
 // Returns the JSON text of a value, without spaces and line breaks.
-std::string written(const rapidjson::Value& value);
+std::string toJsonText(const rapidjson::Value& value);
 
-// Returns the number at the start of a text, or 0. Ids such as "12_card" are sorted by it.
+// Returns the number at the start of a string, or 0. Ids such as "12_card" are sorted by it.
 int leadingNumber(const std::string& text);

@@ -24,16 +24,17 @@ Master::Master(Master* source) : Master(*source) {
     arenaArmy = owned(new Army);
 
     const CGameData* game = CGameData::getInstance();
-    if (const Master* lender = game->specialMaster) {
+    if (const Master* lender = game->specialMaster) {  // a challenge room lends the player a team
         createArmy(slotIds(lender->army), army, true, lender->cardLevels);
     } else {
-        const auto& saved = game->myMaster->teams;
+        const auto& saved = game->myMaster->teams;  // a battle only copies the player, so these are its teams
         const bool isSaved = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < saved.size();
         createArmy(slotIds(isSaved ? saved[static_cast<size_t>(curTeamIndex)] : source->army), army);
     }
     createArenaArmy(game->arenaSelectedCards, arenaArmy);
 }
 
+// Unlike the constructor, keeps the present army, even if it is not a saved team.
 Master* Master::clone() {
     auto* copy = new Master(this);
     copy->createArmy(slotIds(army), copy->army);
@@ -83,6 +84,8 @@ std::vector<size_t> Master::slotsWithoutCopy(const std::vector<std::string>& ids
     return without;
 }
 
+// --- Armies
+
 void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine) {
     fill(target, ids, {.isOwnSide = isMine});
 }
@@ -107,12 +110,13 @@ void Master::fill(Army* target, const std::vector<std::string>& ids, const Recip
     for (int slot = 0; slot < filledSlots; ++slot) {
         CardSprite* card = createCard(ids[static_cast<size_t>(slot)], slot, recipe);
         if (!card) continue;
-        card->retain();  // the army's own reference
+        card->retain();  // until `releaseCardspriteArray`
         target->cards.push_back(card);
     }
 }
 
-// Returns null if there is no card with this id.
+// Returns null if there is no card with this id. The card needs its level first, then the values of this
+// level, and then the bonuses that depend on these values.
 CardSprite* Master::createCard(const std::string& id, int slot, const Recipe& recipe) {
     const CardBase* definition = recipe.source == CardSource::OwnCards
                                      ? getMyTargetIndexCardBase(id)

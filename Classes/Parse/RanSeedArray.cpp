@@ -8,7 +8,18 @@
 
 namespace {
 
-const int boardSize = 64;
+constexpr size_t fewColours = 49;  // if no more than these are left in a duel, more are requested
+
+// True while the first board is being filled, and also for the first gem after it. Both devices of a duel
+// must use the same limit, so do not change it.
+bool isFirstBoard(int drawnBefore) {
+    constexpr int boardSize = 64;
+    return drawnBefore <= boardSize;
+}
+
+int randomBelow(int count) {
+    return static_cast<int>(Random::arc4random() % static_cast<uint32_t>(count));
+}
 
 }  // namespace
 
@@ -39,36 +50,34 @@ int RanSeedArray::getRanNum() {
     return colour;
 }
 
-// Ignores the gems of the first board, because its matches are removed before the battle starts.
+// Never true on the first board, because its matches are removed before the battle starts.
 bool RanSeedArray::isThirdInARow(int colour, int drawnBefore) const {
     const CGameData& data = *CGameData::getInstance();
-    return drawnBefore > boardSize && data.lastButOneColour == colour && data.lastColour == colour;
+    return !isFirstBoard(drawnBefore) && data.lastButOneColour == colour && data.lastColour == colour;
 }
 
+// The game cannot wait for colours that are late. If both devices have none left, they calculate the same
+// one.
 int RanSeedArray::drawForDuel(int drawnBefore) {
-    constexpr size_t fewColours = 49;  // time to request more
     int colour = 0;
-    bool isCalculated = false;
+    bool isFromServer = true;
     do {
-        // If the server's colours are late, both devices calculate the same one.
-        isCalculated = seeds.empty();
-        colour = isCalculated ? (drawnBefore * 5 + 1) % GemColour::all : takeFirst();
-        if (seeds.size() <= fewColours) post("cmd_addseedarray");
-    } while (!isCalculated && isThirdInARow(colour, drawnBefore));
+        isFromServer = !seeds.empty();
+        colour = isFromServer ? takeFirst() : (drawnBefore * 5 + 1) % GemColour::all;
+        if (seeds.size() <= fewColours) post("cmd_addseedarray");  // the server answers each request
+    } while (isFromServer && isThirdInARow(colour, drawnBefore));
     CGameData::getInstance()->lastDrawnColour = colour;
     return colour;
 }
 
 int RanSeedArray::drawFreely(int drawnBefore) {
     CGameData& data = *CGameData::getInstance();
-    auto draw = [](int count) {
-        return static_cast<int>(Random::arc4random() % static_cast<uint32_t>(count));
-    };
-    int colour = draw(GemColour::all);
-    // The first board has at most eight attack gems.
-    if (drawnBefore <= boardSize && data.sushiCount[GemColour::Attack] >= 8 && colour == GemColour::Attack)
-        colour = draw(GemColour::energies);
-    while (isThirdInARow(colour, drawnBefore)) colour = draw(GemColour::all);
+    constexpr int mostAttackGems = 8;  // on the first board
+    int colour = randomBelow(GemColour::all);
+    const bool hasEnoughAttackGems =
+        isFirstBoard(drawnBefore) && data.sushiCount[GemColour::Attack] >= mostAttackGems;
+    if (colour == GemColour::Attack && hasEnoughAttackGems) colour = randomBelow(GemColour::energies);
+    while (isThirdInARow(colour, drawnBefore)) colour = randomBelow(GemColour::all);
     data.lastDrawnColour = colour;
     return colour;
 }

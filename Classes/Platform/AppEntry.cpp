@@ -1,4 +1,4 @@
-// The function that the app's Java part calls first. It has to come before all others.
+// The app's Java part must call this function before all others.
 #ifdef PELMIX_JAVA
 
 #include <jni.h>

@@ -4,8 +4,8 @@
 
 class PaySdkData;
 
-// Calls to the SDKs of the app stores, which the app's Java part contains. They return false if the app does
-// not have the method.
+// Calls to the SDKs of the app stores, which are in the Java part of the app. A call returns false if the app
+// does not have the method.
 struct Sdk_Android {
     static bool initSDk(const std::string& name);
     static bool Login(bool flag);

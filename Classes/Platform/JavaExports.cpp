@@ -10,9 +10,9 @@
 
 namespace {
 
-using Text = std::string PlatformTools::*;
+using TextMember = std::string PlatformTools::*;
 
-void keep(JNIEnv* env, jstring text, Text member) {
+void store(JNIEnv* env, jstring text, TextMember member) {
     java::runOnMainThread(
         [member, copy = engine::textFromJava(env, text)] { PlatformTools::getInstance()->*member = copy; });
 }
@@ -24,7 +24,7 @@ void loggedIn(JNIEnv* env, jstring token, jstring openid) {
         });
 }
 
-void paid(JNIEnv* env, jstring result, const char* channel, jstring order) {
+void paymentEnded(JNIEnv* env, jstring result, const char* channel, jstring order) {
     java::runOnMainThread(
         [result = engine::textFromJava(env, result), channel, order = engine::textFromJava(env, order)] {
             ThirdSdkMgr::getInstance()->PayBack(result, channel, order);
@@ -37,14 +37,15 @@ void paid(JNIEnv* env, jstring result, const char* channel, jstring order) {
 
 extern "C" {
 
+// Despite their names, the first three functions receive the account from Java.
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlayId)(JNIEnv* env, jclass, jstring id) {
-    keep(env, id, &PlatformTools::openid);
+    store(env, id, &PlatformTools::openid);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlayToken)(JNIEnv* env, jclass, jstring token) {
-    keep(env, token, &PlatformTools::token);
+    store(env, token, &PlatformTools::token);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlatform)(JNIEnv* env, jclass, jstring name) {
-    keep(env, name, &PlatformTools::platform);
+    store(env, name, &PlatformTools::platform);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_stopToReLogin)(JNIEnv*, jclass) {
     java::runOnMainThread([] { PlatformTools::getInstance()->compelToLoad(); });
@@ -62,19 +63,19 @@ EXPORTED(org_vantel_cpp_sdkBack_SdkLoginSuccess)(JNIEnv* env, jclass, jstring to
 }
 
 EXPORTED(org_vantel_cpp_sdk360_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
-    paid(env, result, "360", order);
+    paymentEnded(env, result, "360", order);
 }
 EXPORTED(org_vantel_cpp_sdkBack_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
-    paid(env, result, "360", order);
+    paymentEnded(env, result, "360", order);
 }
 EXPORTED(org_vantel_cpp_sdkXIAOMI_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
-    paid(env, result, "xiaomi", order);
+    paymentEnded(env, result, "xiaomi", order);
 }
 EXPORTED(org_vantel_cpp_AppActivity_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
-    paid(env, result, "google", order);
+    paymentEnded(env, result, "google", order);
 }
 EXPORTED(com_android_pay_PayGoogle_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
-    paid(env, result, "google", order);
+    paymentEnded(env, result, "google", order);
 }
 
 // Java also calls these functions, but the game does not need them.

@@ -3,8 +3,8 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// Returns to the login screen in the next frame, so that the calling function of the current screen can
-// finish.
+// Returns to the login screen in the next frame, so that the function of the current screen that has
+// requested it can finish first.
 class LayoutNode : public Node {
 public:
     static constexpr int reloginTag = 99999;

@@ -1,3 +1,5 @@
+// Matches the results from the phone's store to the payments that the game has saved, and reports the
+// successful ones to the game server.
 #include "Platform/ThirdSdkMgr.h"
 
 #include <algorithm>
@@ -17,28 +19,34 @@
 
 namespace {
 
-// Finds the payment to which a result from the phone's store belongs. If the store sends an order number that
-// the game does not know, a successful payment belongs to the last one that was started, even if the game has
-// been restarted.
+Payment* withNumber(std::vector<Payment>& payments, const std::string& number) {
+    const auto found =
+        std::ranges::find_if(payments, [&](const Payment& one) { return one.hasNumber(number); });
+    return found == payments.end() ? nullptr : &*found;
+}
+
+// Returns the payment to which a result from the phone's store belongs, or null.
+//
+// The store may send no number, or one that the game does not know. In that case, a successful payment
+// belongs to the open one, or, if the game has been restarted since, to the last one that has not been paid.
 Payment* findPayment(std::vector<Payment>& payments, const std::string& order, bool isPaid) {
     const std::string& open = CGameData::getInstance()->openOrder;
-    const auto withNumber = [&](const std::string& name) -> Payment* {
-        const auto found =
-            std::ranges::find_if(payments, [&](const Payment& one) { return one.isCalled(name); });
-        return found == payments.end() ? nullptr : &*found;
-    };
-    if (Payment* known = withNumber(order.empty() ? open : order)) return known;
+    if (Payment* known = withNumber(payments, order.empty() ? open : order)) return known;
     if (!isPaid) return nullptr;
-    if (Payment* current = withNumber(open)) return current;
+    if (Payment* current = withNumber(payments, open)) return current;
     for (Payment& one : payments | std::views::reverse) {
-        if (one.state < Payment::Paid) return &one;
+        if (!one.isPaid()) return &one;
     }
     return nullptr;
 }
 
+bool isDue(const Payment& payment) {
+    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    return payment.state == Payment::Paid && payment.uid == uid;  // but not granted yet
+}
+
 void report(const Payment& payment) {
     CGameData::getInstance()->reportedOrders.push_back(payment.order);
-    DataAnalysis::getInstance()->PaySuccess("");
     RequestData::getInstance()->send_storeShopping(payment.payKind, payment.payGoodsIndex,
                                                    PlatformTools::getInstance()->platform, payment.name());
 }
@@ -69,36 +77,35 @@ void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const s
     const bool isPaid = result == "success";
     std::vector<Payment> payments = KeptRequests::payments();
     Payment* payment = findPayment(payments, order, isPaid);
-    if (!payment || payment->state >= Payment::Paid)
-        return log("ignored the result of an unknown or completed payment");
-    const bool isOpen = game->openOrder == payment->order;
-    if (isOpen) game->openOrder.clear();
+    if (!payment || payment->isPaid()) return log("ignored the result of an unknown or completed payment");
+    const bool isShopWaiting = game->openOrder == payment->order;
+    if (isShopWaiting) game->openOrder.clear();
     payment->state = isPaid ? Payment::Paid : Payment::Failed;
-    if (isPaid && !order.empty() && order != payment->order) payment->receipt = order;
+    const bool hasOtherNumber = !order.empty() && order != payment->order;
+    if (isPaid && hasOtherNumber) payment->receipt = order;
     KeptRequests::keepPayments(std::move(payments));
     if (isPaid) {
+        DataAnalysis::getInstance()->PaySuccess("");
         reportPayments();
-    } else if (isOpen) {
+    } else if (isShopWaiting) {
         post("CMD_ShopFail");
     }
 }
 
 void ThirdSdkMgr::reportPayments() {
-    if (!RequestData::getInstance()->isLoaded) return;
-    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    if (!RequestData::getInstance()->isLoaded) return;  // the loading screen calls this again at its end
     const auto& reported = CGameData::getInstance()->reportedOrders;
     for (const Payment& one : KeptRequests::payments()) {
-        const bool isDue = one.state == Payment::Paid && one.uid == uid;
-        if (isDue && std::ranges::count(reported, one.order) == 0) report(one);
+        const bool isReported = std::ranges::count(reported, one.order) > 0;
+        if (isDue(one) && !isReported) report(one);
     }
 }
 
+// Reports only one payment, because the player buys one thing at a time.
 bool ThirdSdkMgr::reportAgain(const std::string& kind, const std::string& goods) {
-    const std::string& uid = CGameData::getInstance()->myMaster->uid;
     const std::vector<Payment> payments = KeptRequests::payments();
     const auto due = std::ranges::find_if(payments, [&](const Payment& one) {
-        return one.state == Payment::Paid && one.uid == uid && one.payKind == kind &&
-               one.payGoodsIndex == goods;
+        return isDue(one) && one.payKind == kind && one.payGoodsIndex == goods;
     });
     if (due == payments.end()) return false;
     report(*due);

@@ -28,6 +28,8 @@ void AudioManager::beginLaunch() {
     currentPath.clear();
 }
 
+// --- Music
+
 void AudioManager::PlayBackgroundMusic(const std::string& name) {
     PlayBackgroundMusicSimple(pathOf(name));
 }
@@ -45,52 +47,22 @@ void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
     playAudio(fullPath, true, false);
 }
 
-// Starts a piece of music that is not in `music` yet. A loop in this list is already playing, so nothing
-// happens.
-//
-// The list may also contain music that does not play any more: it was not a loop and has ended, or it could
-// not start (`Audio::invalid`). The first call for such music only removes it from the list, and the next
-// call starts it again.
 void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
+    if (forceNew) {
+        const int id = Audio::play(fullPath, loop);
+        if (id != Audio::invalid) music.emplace(fullPath, id);  // keeps the id of the first copy
+        return;
+    }
     const auto known = music.find(fullPath);
-    if (known != music.end() && !forceNew) {
-        const bool isPlaying = Audio::isLoop(known->second);
-        if (isPlaying) return;
+    if (known == music.end()) {
+        music.emplace(fullPath, Audio::play(fullPath, loop));
+        return;
+    }
+    const bool hasEnded = !Audio::isLoop(known->second);  // or could not start
+    if (hasEnded) {
         Audio::stop(known->second);
         music.erase(known);
-        return;
     }
-    const int id = Audio::play(fullPath, loop);
-    const bool hasStarted = id != Audio::invalid;
-    if (hasStarted || !forceNew) music.emplace(fullPath, id);
-}
-
-void AudioManager::PlaySound(const std::string& name, bool once) {
-    if (!getAudioSoundState()) return;
-    std::string path = pathOf(name);
-    if (!isFirstInFrame(path)) return;
-    if (!once) {
-        Audio::play(path);
-        return;
-    }
-    if (sounds.count(path)) return;
-    int id = Audio::play(path);
-    if (id == Audio::invalid) return;
-    sounds.emplace(path, id);
-    Audio::setFinishCallback(id,
-                             [this, path](int ended, const std::string&) { PlayOverCallBack(ended, path); });
-}
-
-// Returns false if the same sound has already started in this frame. A second copy would only make it louder.
-bool AudioManager::isFirstInFrame(const std::string& path) {
-    const long now = Director::getInstance()->getFrame();
-    if (now != soundFrame) soundsOfFrame.clear();
-    soundFrame = now;
-    return soundsOfFrame.insert(path).second;
-}
-
-void AudioManager::PlayOverCallBack(int, const std::string& fullPath) {
-    sounds.erase(fullPath);
 }
 
 void AudioManager::StopOneAudio(const std::string& name) {
@@ -122,6 +94,70 @@ int AudioManager::getTargetAudioID(const std::string& fullPath) {
     return found == music.end() ? unknownMusic : found->second;
 }
 
+// --- Sounds
+
+void AudioManager::PlaySound(const std::string& name, bool once) {
+    if (!getAudioSoundState()) return;
+    const std::string path = pathOf(name);
+    const bool isNewInFrame = isFirstInFrame(path);
+    if (!isNewInFrame) return;  // a second copy at the same moment would only be louder
+    if (!once) {
+        Audio::play(path);
+        return;
+    }
+    if (sounds.count(path)) return;
+    const int id = Audio::play(path);
+    if (id == Audio::invalid) return;
+    sounds.emplace(path, id);
+    Audio::setFinishCallback(id,
+                             [this, path](int ended, const std::string&) { PlayOverCallBack(ended, path); });
+}
+
+// Returns false if the sound was already recorded in this frame.
+bool AudioManager::isFirstInFrame(const std::string& path) {
+    const long now = Director::getInstance()->getFrame();
+    if (now != soundFrame) soundsOfFrame.clear();
+    soundFrame = now;
+    return soundsOfFrame.insert(path).second;
+}
+
+void AudioManager::PlayOverCallBack(int, const std::string& fullPath) {
+    sounds.erase(fullPath);
+}
+
+// --- Settings
+
+void AudioManager::setAudioMusicState(bool on) {
+    KeyValueStore::getInstance()->setBool("backgroundmusic", on);
+    if (!on) PauseAllAudio();
+}
+bool AudioManager::getAudioMusicState() {
+    return KeyValueStore::getInstance()->getBool("backgroundmusic", true);
+}
+
+void AudioManager::setAudioSoundState(bool on) {
+    KeyValueStore::getInstance()->setBool("GameSound", on);
+}
+bool AudioManager::getAudioSoundState() {
+    return KeyValueStore::getInstance()->getBool("GameSound", true);
+}
+
+void AudioManager::setAudioVibrateState(bool on) {
+    KeyValueStore::getInstance()->setBool("GameVibration", on);
+}
+bool AudioManager::getAudioVibrateState() {
+    return KeyValueStore::getInstance()->getBool("GameVibration", false);
+}
+
+void AudioManager::setAudioTipsState(bool on) {
+    KeyValueStore::getInstance()->setBool("GameTips", on);
+}
+bool AudioManager::getAudioTipsState() {
+    return KeyValueStore::getInstance()->getBool("GameTips", false);
+}
+
+// --- Functions for apps
+
 void AudioManager::stopAudio(const std::string& name) {
     Audio::stop(getTargetAudioID(pathOf(name)));
 }
@@ -152,33 +188,4 @@ void AudioManager::setFinishCallback(const std::string& fullPath,
 }
 void AudioManager::setUncache(const std::string& name) {
     Audio::uncache(pathOf(name));
-}
-
-void AudioManager::setAudioMusicState(bool on) {
-    KeyValueStore::getInstance()->setBool("backgroundmusic", on);
-    if (!on) PauseAllAudio();
-}
-bool AudioManager::getAudioMusicState() {
-    return KeyValueStore::getInstance()->getBool("backgroundmusic", true);
-}
-
-void AudioManager::setAudioSoundState(bool on) {
-    KeyValueStore::getInstance()->setBool("GameSound", on);
-}
-bool AudioManager::getAudioSoundState() {
-    return KeyValueStore::getInstance()->getBool("GameSound", true);
-}
-
-void AudioManager::setAudioVibrateState(bool on) {
-    KeyValueStore::getInstance()->setBool("GameVibration", on);
-}
-bool AudioManager::getAudioVibrateState() {
-    return KeyValueStore::getInstance()->getBool("GameVibration", false);
-}
-
-void AudioManager::setAudioTipsState(bool on) {
-    KeyValueStore::getInstance()->setBool("GameTips", on);
-}
-bool AudioManager::getAudioTipsState() {
-    return KeyValueStore::getInstance()->getBool("GameTips", false);
 }

@@ -8,6 +8,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
+#include "Tools/StringTools.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 
@@ -110,20 +111,18 @@ void ParseData::createOther(rapidjson::Document& document,
                             rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator) {
     CGameData* data = CGameData::getInstance();
     document.AddMember("uid", rapidjson::Value(data->myMaster->uid.c_str(), allocator), allocator);
-    lastTimestamp = std::max(lastTimestamp + 1, std::min<long>(data->getTimeStampStr(), INT_MAX));
+    const long now = std::min<long>(data->getTimeStampStr(), INT_MAX);
+    lastTimestamp = std::max(lastTimestamp + 1, now);  // different for every request
     document.AddMember("timestamp", static_cast<int>(lastTimestamp), allocator);
 }
 
 std::string ParseData::forLog(std::string text) {
-    const std::string& uid = CGameData::getInstance()->myMaster->uid;
-    for (size_t at = 0; !uid.empty() && (at = text.find(uid, at)) != std::string::npos;) {
-        text.replace(at, uid.size(), "...");
-    }
+    StringTools::__replace(text, CGameData::getInstance()->myMaster->uid, "...");
     return text;
 }
 
 std::string ParseData::changeJsonSTR(rapidjson::Document& document) {
-    std::string text = written(document);
+    std::string text = toJsonText(document);
     log("sendData________________%s", forLog(text).c_str());
     return text;
 }
@@ -142,7 +141,7 @@ void ParseData::writeRequest(const std::string& key, rapidjson::Value& value) {
     rapidjson::Document document(rapidjson::kObjectType);
     createOther(document, document.GetAllocator());
     document.AddMember(rapidjson::StringRef(key.data(), key.size()), value, document.GetAllocator());
-    requestText = written(document);
+    requestText = toJsonText(document);
 }
 
 std::string ParseData::getJson(const char* name) {
@@ -163,9 +162,10 @@ void ParseData::parseCardData(Json table) {
         if (row.isObject()) cards.push_back(readCard(row));
     }
     cards.swap(CGameData::getInstance()->allCardBase);
-    for (CardBase* old : cards) delete old;
+    for (CardBase* old : cards) delete old;  // cards in play have copied their definition
 }
 
+// Returns a new object, which the caller owns.
 CardBase* ParseData::getTarget(const std::string& id) {
     for (Json row : CGameData::getInstance()->cardConfig.json().items()) {
         if (!id.empty() && row["id"].text() == id) return readCard(row);
@@ -175,6 +175,7 @@ CardBase* ParseData::getTarget(const std::string& id) {
 
 // --- The skill table
 
+// Returns a new object, which the caller owns.
 SkillData* ParseData::getSkillData(const std::string& key) {
     if (key.empty()) {
         log("getSkillData id isNull!");

@@ -59,10 +59,11 @@ void ParseEncryption::Remove_Common_Plist() {
 }
 
 void ParseEncryption::checkFileToCache(const std::string& directory, const std::string& suffix) {
-    std::error_code problem;
-    for (const auto& entry : std::filesystem::directory_iterator(directory, problem)) {
-        std::string name = entry.path().filename();
-        if (!entry.is_regular_file() || name.size() <= suffix.size() || !name.ends_with(suffix)) continue;
+    std::error_code ignored;  // a missing folder counts as empty
+    for (const auto& entry : std::filesystem::directory_iterator(directory, ignored)) {
+        const std::string name = entry.path().filename();
+        if (!entry.is_regular_file(ignored) || name.size() <= suffix.size() || !name.ends_with(suffix))
+            continue;
         log("Ok file_name %s\n", name.c_str());
         ParsePicture(name);
     }

@@ -1,3 +1,4 @@
+// Values are saved in the key-value store, each under a key of its own.
 #include "Tools/SaveLoadData.h"
 
 #include <algorithm>
@@ -22,10 +23,10 @@ bool put(const std::string& key, int value) {
 bool put(const std::string& key, const std::string& value) {
     return store().setString(key, value);
 }
-void take(const std::string& key, int& value) {
+void read(const std::string& key, int& value) {
     value = store().getInt(key);
 }
-void take(const std::string& key, std::string& value) {
+void read(const std::string& key, std::string& value) {
     value = store().getString(key);
 }
 
@@ -36,10 +37,10 @@ void put(const std::string& key, const std::vector<T>& list) {
 }
 
 template <class T>
-void take(const std::string& key, std::vector<T>& list) {
+void read(const std::string& key, std::vector<T>& list) {
     int size = store().getInt(key + "_Size");
     list.clear();
-    for (int i = 0; i < size; ++i) take(key + "_" + std::to_string(i), list.emplace_back());
+    for (int i = 0; i < size; ++i) read(key + "_" + std::to_string(i), list.emplace_back());
 }
 
 // Calls `act` with every value of every skill slot and its key: "skill1_id", "skill1_type" and so on.
@@ -66,6 +67,8 @@ SaveLoadData* SaveLoadData::getInstance() {
     return &instance;
 }
 
+// A guest would lose their account with their uid, so it has a file of its own. If that file is damaged, the
+// copy in the store is used.
 void SaveLoadData::saveUIDData(const std::string& uid) {
     if (GuestKey::read() != uid) GuestKey::keep(uid);
     if (store().getString("uuid") != uid) put("uuid", uid);
@@ -77,7 +80,8 @@ std::string SaveLoadData::GetUIDData() {
 }
 
 bool SaveLoadData::canKeepUID() {
-    return !GetUIDData().empty() || GuestKey::keep("");
+    const bool isSaved = !GetUIDData().empty();
+    return isSaved || GuestKey::keep("");  // reserves the space for the uid
 }
 
 int SaveLoadData::loadConfigVersion() {
@@ -87,12 +91,15 @@ int SaveLoadData::loadConfigVersion() {
     return CGameData::last_update_time;
 }
 
+// Saves the tables that the server has sent, and loads the others.
+//
 // The version is saved last, and only if all tables have been saved. If the game is closed before that or the
 // disk is full, the next login requests the same tables again.
 void SaveLoadData::UpdateConfigJson() {
     bool isWhole = true;
     for (const NamedTable& one : configTables()) {
-        if (one.table->empty()) {
+        const bool isSent = !one.table->empty();
+        if (!isSent) {
             *one.table = store().getString(one.cacheKey);
         } else {
             isWhole &= put(one.cacheKey, one.table->str());
@@ -106,5 +113,5 @@ void SaveLoadData::saveSkillData() {
 }
 
 void SaveLoadData::loadSkillData() {
-    forEachSkillValue([](const std::string& key, auto& value) { take(key, value); });
+    forEachSkillValue([](const std::string& key, auto& value) { read(key, value); });
 }

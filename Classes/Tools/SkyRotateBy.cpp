@@ -20,7 +20,7 @@ Action* SkyRotateBy::clone() const {
 }
 
 Action* SkyRotateBy::reverse() const {
-    return create(getDuration(), -m_deltaAngle.x, static_cast<int>(-m_deltaAngle.y));
+    return create(getDuration(), -m_deltaAngle.x, -m_deltaAngle.y, -m_spinFactor);
 }
 
 void SkyRotateBy::startWithTarget(Node* node) {

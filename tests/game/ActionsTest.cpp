@@ -52,9 +52,9 @@ TEST(SkyRotateBy, AddsTheSpinFactorToItsAngle) {
         RefPtr<Action> action;
         float middle, end;
     } cases[] = {
-        {turn, 14.75f, 20},                   // from 7 by 18 degrees
-        {RefPtr(turn->clone()), 27.75f, 33},  // from 20 by 18 degrees
-        {RefPtr(turn->reverse()), 19.5f, -3}  // from 33 by -18 degrees, with a spin factor of -18
+        {turn, 14.75f, 20},                     // from 7 by 18 degrees, minus 5
+        {RefPtr(turn->clone()), 27.75f, 33},    // from 20 by 18 degrees, minus 5
+        {RefPtr(turn->reverse()), 25.25f, 20},  // back to 20
     };
     for (const auto& c : cases) {
         auto* rotation = static_cast<SkyRotateBy*>(c.action.get());

@@ -81,7 +81,7 @@ TEST_F(WarTest, TheVictimOfARaidCanFightBack) {
     logInAgainAs(victim);
     EXPECT_EQ(game->myMaster->coin, 9800) << "A raid takes 2% of the gold.";
     // The log also contains raids by Moss: two before Tansy's raid and one after it.
-    const std::string raidByTansy = written(stored(victim)["war"]["log"][0].raw());
+    const std::string raidByTansy = toJsonText(stored(victim)["war"]["log"][0].raw());
     const std::string raidByMoss = R"({"attacker":")" + moss + R"(","name":"Moss","isAnswered":true})";
     change(format(R"({"war":{"log":[%s,%s,%s,%s]}})", raidByMoss, raidByMoss, raidByTansy, raidByMoss));
     const auto protectTansy = [&](long until) {
