@@ -183,6 +183,21 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
     EXPECT_EQ(card(1).lv, 4);
 }
 
+TEST_F(CardScreenTest, ALevelUpThatBecameTooExpensiveCanBeRepeated) {
+    logIn(R"({"cards":{"1_card":{"num":2,"lv":4}}})");
+    open(1, Cardmoreinfolayer::OfHandbook);
+    tap(levelUpButton);
+    ASSERT_EQ(messageAfter(levelUpButton), "key552");
+    const int souls = game->myMaster->heroSoul;
+    game->myMaster->heroSoul = 0;  // as if they had been spent on another device
+    play(0.5f);                    // a quicker second tap would be ignored
+    tap(okButton);
+    play(1);
+    EXPECT_EQ(card(1).lv, 4);
+    game->myMaster->heroSoul = souls;
+    EXPECT_EQ(messageAfter(levelUpButton), "key552") << "The button still works.";
+}
+
 TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {
     const int price = game->summonCoe[static_cast<size_t>(card(5).quality)];
     for (int missing : {1, 0}) {

@@ -249,6 +249,20 @@ TEST_F(WarTest, TheShopTakesWarTokens) {
     expectBothSidesAgree();
 }
 
+TEST_F(WarTest, SixGoodsFitOnOnePageOfTheShop) {
+    logIn();
+    openWar();
+    ASSERT_GT(game->invadeShopGoods.size(), 6u);
+    game->invadeShopGoods.resize(6);
+    tap(tokenShopButton);
+    play(1.5f);
+    const std::string first = game->getNameFromItemMap(game->invadeShopGoods.front().award.front());
+    const Vec2 place = middleOf(shown(first));
+    drag({900, 350}, {200, 350});
+    play(1);
+    EXPECT_EQ(middleOf(shown(first)), place) << "There is no second page.";
+}
+
 // One tap is enough to buy something, and the message covers the goods.
 TEST_F(WarTest, TappingTheMessageBuysNothing) {
     change(R"({"invade_jeton":900})");

@@ -27,7 +27,16 @@ constexpr Rect faceArea{78, 180, 320, 540};
 constexpr Color3B nameOfHighest{94, 42, 0};
 constexpr Color4B edgeOfHighest{255, 226, 150, 255};
 constexpr float idleTabY = 100, openTabY = 85;
-constexpr const char* tabNames[] = {"XQ", "SJ", "FJ", "JJ"};  // in the names of the tabs' widgets
+struct TabLook {
+    const char* name;     // in the names of its widgets
+    const char* caption;  // a text key
+};
+constexpr TabLook tabLooks[] = {
+    {"XQ", "key541"},  // Details
+    {"SJ", "key542"},  // LevelUp
+    {"FJ", "key543"},  // Decompose
+    {"JJ", "key544"},  // Advance
+};
 constexpr int pauseTag = 1;
 
 // The ornaments "Image_TIEL0" to "Image_TIEL9": two for each tab, and the last two for the button at the
@@ -109,7 +118,8 @@ void Cardmoreinfolayer::Datahandle() {
 CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     auto* game = CGameData::getInstance();
     const CardBase* definition = game->getTargetIndexCardBase(id);
-    CardSprite* made = definition ? CardSprite::create(id, true) : nullptr;
+    constexpr bool isOwnSide = true;
+    CardSprite* made = definition ? CardSprite::create(id, isOwnSide) : nullptr;
     if (!made) return nullptr;
     made->setCardBase(definition);
     made->lv = 1;
@@ -230,12 +240,11 @@ void Cardmoreinfolayer::addTabs(Node* root) {
     root->addChild(window);
     tabArea = window;
 
-    constexpr const char* captions[] = {"key541", "key542", "key543", "key544"};
     for (int i = 0; i < tabCount; ++i) {
-        const std::string name = tabNames[i];
+        const std::string name = tabLooks[i].name, caption = textOf(tabLooks[i].caption);
         const auto place = static_cast<size_t>(i);
-        setText(root, "Text_" + name, textOf(captions[i]));
-        setText(root, "Text_" + name + "2", textOf(captions[i]));
+        setText(root, "Text_" + name, caption);
+        setText(root, "Text_" + name + "2", caption);
         tabButtons[place] = bindClick(root, "btn_" + name, [this, i](Ref*) { pressTab(i); });
         tabMarks[place] = find(root, "Image_" + name);
         setShown(root, "btn_" + name, partsOf(mode).hasTab(i));

@@ -47,6 +47,7 @@ private:
 
     // --- PackDrag.cpp
     void setlisten();  // starts to receive touches
+    Kind packAt(Vec2 place) const;
     bool touchBegan(Touch* touch);
     void touchEnded(Vec2 place);
     void flyBack();

@@ -14,6 +14,8 @@ namespace {
 constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{209, 305.5f}, lightOnCard{-50, -70};
 constexpr int cardZ = 2, buttonZ = 100;
 constexpr int aboveListZ = 2000001;  // `CreateTIPLayer` adds the list at 2000000
+// From the start of `turnOver`: until the card starts to turn, and until the player can go on.
+constexpr float secondsToFace = 2, secondsToButton = 3;
 
 }  // namespace
 
@@ -67,9 +69,9 @@ void GetNewCardLayer::addCard() {
     addChild(face, cardZ);
     card = face;
 
-    showEffect(newCard, {.place = origin + backPlace, .secondsToFace = 2, .lightPlace = lightOnCard});
+    showEffect(newCard, {origin + backPlace, secondsToFace, lightOnCard});
     turnOver(back);
-    runAction(sequence(wait(3), call([this] {
+    runAction(sequence(wait(secondsToButton), call([this] {
                            if (Spine* burst = effectShow(ButtonComes)) burst->setLocalZOrder(buttonZ);
                        }),
                        wait(0.3f), call([this] {
@@ -77,7 +79,7 @@ void GetNewCardLayer::addCard() {
                        })));
 }
 
-// The back trembles, bursts and swells twice. After about two seconds, it turns.
+// The back trembles, bursts, swells twice and turns.
 void GetNewCardLayer::turnOver(Node* back) {
     auto burstBack = call([this] { burst(BackBurstsBehind, BackBursts, origin + backPlace); });
     auto showFace = call([this] {

@@ -75,15 +75,19 @@ void GachaCard::setlisten() {
     };
 }
 
-bool GachaCard::touchBegan(Touch* touch) {
-    if (!isTouchable || dragged != None) return true;
+// Returns the kind of the pack that the player can drag from here, or `None`.
+GachaCard::Kind GachaCard::packAt(Vec2 place) const {
     for (const Kind kind : {Diamond, Coin}) {
         const Node* pack = packs[kind].upper;
         const Rect area(pack->getPosition(), sizeOfPack(kind));
-        if (!pack->isVisible() || owned(kind) <= 0 || !area.contains(touch->getLocation())) continue;
-        dragged = kind;
-        break;
+        if (pack->isVisible() && owned(kind) > 0 && area.contains(place)) return kind;
     }
+    return None;
+}
+
+bool GachaCard::touchBegan(Touch* touch) {
+    if (!isTouchable || dragged != None) return true;
+    dragged = packAt(touch->getLocation());
     if (dragged == None) return true;
     dragTouch = touch;
     // The player may drag the pack while the guide is still explaining it.

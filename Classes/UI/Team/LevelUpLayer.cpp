@@ -40,9 +40,9 @@ void LevelUpLayer::menuCallback(Ref*) {
 }
 
 void LevelUpLayer::initCsb() {
-    constexpr bool isPlayedOnce = false;
+    constexpr bool loops = false;
     Node* layout = addLayout(this, layoutFile, 1001);
-    playLayout(layout, layoutFile, 0, isPlayedOnce);
+    playLayout(layout, layoutFile, 0, loops);
     auto* game = CGameData::getInstance();
     const Master* player = game->myMaster;
     const int level = player->lv;

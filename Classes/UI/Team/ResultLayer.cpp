@@ -28,13 +28,15 @@ void ResultLayer::open(const Look& kind) {
     auto* audio = AudioManager::getInstance();
     musicOfFight = audio->getAudioCurrentPath();
     audio->StopOneAudio(music);
-    audio->PlaySound(look.sound, true);  // unless the battle has started it already
+    constexpr bool unlessPlaying = true;  // the battle may have started it already
+    audio->PlaySound(look.sound, unlessPlaying);
     auto* game = CGameData::getInstance();
     game->isRealPvp = false;                                        // the duel is over
     exp.emplace(game->lvBefore, game->expBefore, game->expGained);  // `expGained` is the new total
     isLevelUpPending = game->lvBefore < game->myMaster->lv;
     runAction(sequence(wait(entrySeconds), call([this] { isEntryOver = true; })));
-    build(true);
+    constexpr bool animate = true;
+    build(animate);
 
     schedule(&ResultLayer::showNewLevel, 0);
     TouchListener* touches = swallowTouches(this);
@@ -53,6 +55,7 @@ void ResultLayer::onExit() {
     if (audio->getAudioCurrentPath() == musicOfFight) audio->PlayBackgroundMusic(music);
 }
 
+// The first tap shows everything at once, the next one leaves the screen.
 void ResultLayer::skipOrLeave() {
     const bool isAllShown = isEntryOver && !isLastStarFlying;
     isEntryOver = true;
@@ -64,7 +67,8 @@ void ResultLayer::skipOrLeave() {
     unschedule(&ResultLayer::riseExp);
     unschedule(&ResultLayer::stepStars);
     removeAllChildren();
-    build(false);
+    constexpr bool animate = false;
+    build(animate);
 }
 
 bool ResultLayer::isAnimating() const {
@@ -115,12 +119,12 @@ bool ResultLayer::showCityTokens(Node* panel, const std::string& words) {
 // Adds the panel with the player's portrait and experience. It appears in the middle of the screen and then
 // makes room for the panel with the result.
 void ResultLayer::addPlayerPanel(bool animate) {
-    constexpr bool isPlayedOnce = false;
+    constexpr bool loops = false;
     Node* ground = addLayout(this, "jiangli2.csb");
     if (Node* place = placeOf("jiangli2")) ground->setPosition(place->getPosition());
     Node* panel = addLayout(this, look.playerPanel);
     expPanel = panel;
-    playLayout(panel, look.playerPanel, animate ? 0 : look.lastFrame, isPlayedOnce);
+    playLayout(panel, look.playerPanel, animate ? 0 : look.lastFrame, loops);
     const Master* player = CGameData::getInstance()->myMaster;
     setText(panel, "Text_SL", textOf(look.titleKey));
     setPicture(panel, "Image_ZJ", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
@@ -144,12 +148,10 @@ void ResultLayer::addPlayerPanel(bool animate) {
     panel->setPosition(start);
     panel->runAction(sequence(wait(secondsUntilSlide), moveTo(0.2f, end), call(glow)));
     runAction(sequence(wait(secondsUntilSlide), call(countExp)));
-    if (look.isVictory) {
-        playSpine("interface_settlement01_02", find(panel, "Node_effIp"),
-                  {.isLight = true});  // rising sparks
-        playSpine("interface_settlement01_01", find(panel, "Node_effDown"),
-                  {.isLight = true});  // a flash behind
-    }
+    if (!look.isVictory) return;
+    Node *inFront = find(panel, "Node_effIp"), *behind = find(panel, "Node_effDown");
+    playSpine("interface_settlement01_02", inFront, {.isLight = true});  // rising sparks
+    playSpine("interface_settlement01_01", behind, {.isLight = true});   // a flash
 }
 
 // --- Experience
