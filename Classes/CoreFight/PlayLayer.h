@@ -101,15 +101,15 @@ public:
     void createSkillLayer(CardSprite* card);
 
     // --- PlayLayerSkillStage.cpp: the presentation of skills, and new cards
-    static constexpr float dawnSeconds = 0.35f;  // the time in which the dark layer of a cast fades out
+    static constexpr float dimFadeSeconds = 0.35f;  // the dark layer of a cast fades out in this time
     void openbackground(Ref*);
     void DarkColorRemove(Ref*);
 
     // --- PlayLayerGuide.cpp: scripted battles
     void AcceptGuider(FunctionGuide* guider) override;
     void FirstInitNewBie();
-    void StartGameGuider(int board);
-    void initPlayGuide(int part);
+    void StartGameGuider(int lessonIndex);
+    void initPlayGuide(int lessonIndex);
     void initAllSushiVec();
     Vec2 GetBallPostion(int row, int col);
     void guideOneCardSelf();
@@ -119,7 +119,7 @@ public:
     void guideThreeLastStart();
     void waitForThreeNext();
     void guideThreeSummon();
-    void changeMapByIndex(int slot, int missing);
+    void changeMapByIndex(int slot, int missing);  // charges a card, except for `missing` points of energy
     void changeMapEnemyIndex(int slot, int missing);
     void GuideOverGameNext();
     void overGuideMainLayer();
@@ -371,22 +371,23 @@ private:
     void DisplayCommbo(std::vector<Vec2> places);
     void announce(const char* lettering, const char* sound, Vec2 place);
     void flyOff(const char* lettering, Vec2 place);
-    Vec2 keptOnBoard(Vec2 place, Node* words) const;
-    Vec2 freePlace(Vec2 place, Node* picture);
+    Vec2 keptOnBoard(Vec2 place, Node* picture) const;
+    Vec2 claimPlace(Vec2 place, Node* picture);
     void endWords();
     void NodeRotateToLayer(Node* node, Node* container);
     void NodeRotateToLayerOne(Node* node);
     ActionInterval* createFlyEffect(Vec2 from, Vec2 to, float seconds);  // by way of a random point
-    void ScreenVibrationEffectcy(Ref* timesAndStrength);
+    void ScreenVibrationEffectcy(Ref* command);                          // a `ShakeCommand`
 
     // --- PlayLayerBanner.cpp: large announcements
-    void showTurnBanner(bool own);  // replaces the last one
-    void bringBanners();
+    void uploadBanners();
     void StartFightAction();
     void PvpFlipCoinAction();
     void tellWhoBegins(bool isFirst);
+    void showTurnBanner(bool own);  // replaces the last one
     void timerEffect();
     void DisplayHurtNum(CardSprite* card);
+    void endHurtNum(CardSprite* card);
 
     // --- PlayLayerSetup.cpp
     void onExit() override;
@@ -397,9 +398,13 @@ private:
     void onEnterTransitionDidFinish() override;
     void initBG();
     void initButton();
+    void createEmptyBoard();
     void prepareArmies();
-    void bringIn(const Army* army, Callback done, int standing);
-    void leaveSkills();
+    void bringInOwnCards();
+    void bringInEnemies();
+    void bringIn(const Army* army, int moment, Callback afterEachCard);  // `moment` is a `TurnMoment`
+    void freeCards();
+    void freeBoard();
 
     // --- PlayLayerScreen.cpp
     void initLayer();
@@ -416,6 +421,8 @@ private:
     // --- PlayLayerArmies.cpp
     void createArmyTrigger();
     void setCreateMaster();
+    Army* chooseOwnArmy();
+    void enterField(Army* army, bool withCityBonus);
     void createArmyBBD();
     void createFlogBBD();
     void updateArmyBBD();
@@ -441,27 +448,35 @@ private:
 
     // --- PlayLayerPick.cpp
     void showPick();
+    void hidePick();
+    void addPickRequest(const std::string& request);
+    void addGemRings();
+    void addCardRings();
 
     // --- PlayLayerCardPanel.cpp
     static bool ISHaveTargetBuff(int value, const std::vector<int>& list);
     void addBackButton(Node* panel);
     void addCastButton(Node* panel, CardSprite* card);
-    void lightCastButton(Node* panel);
     void addCardInfo(CardSprite* card);
+    enum InfoPage : size_t { CardPage, DetailsPage };
+    Node* loadPage(InfoPage page, const char* layout, const char* panel);
+    void createCardCostSP(CardSprite* card, ImageView* stone);
     void followCard();
-    void addSkillTabs(Node* panel, CardSprite* card);
-    void detailBntCallBack(Ref* tab, CardSprite* card);
-    void createCardCostSP(CardSprite* card, ImageView* parent);
+    void lightCastButton(Node* panel);
+    void addSkillTabs(Node* page, CardSprite* card);
+    void detailBntCallBack(Ref* button, CardSprite* card);
+    void showSkill(CardSprite* card, int tab);
     void changeCardCallBack(Ref*);
 
     // --- PlayLayerSkillStage.cpp
-    void liftNight(Ref*);
+    void fadeDimLayer(Ref*);
     void closebackground(Ref*);
+    void endRisingValues();
+    void layCardsDown();
     void updateZorder(Ref* card);
     void CreateCardByNotifation(Ref*);
-    void callIn(const std::string& id, int level, int slot);
-    // Shows lights on a new card for a moment.
-    void greetNewcomer(CardSprite* card, std::initializer_list<const char*> lights);
+    void summon(const std::string& id, int level, int slot);
+    void shineOn(CardSprite* card, std::initializer_list<const char*> lights);
     void showChange(int kind, Ref* card);  // `kind` is an `EffectKind`
     void cardEffect_Enhance_attack(Ref* card);
     void cardEffect_Enhance_arror(Ref* card);
@@ -529,7 +544,6 @@ private:
 
     // --- The sides
     RefPtr<Master> ownMaster;  // a copy of the player's side, so that the saved team stays as it is
-    int myCardCount = 0;
 
     // --- Layers and panels, from the back to the front
     WeakPtr<Layer> uiLayer, effectBottomLayer, cardLayer, effectLayer, effectNode;
@@ -550,14 +564,13 @@ private:
 
     WeakPtr<Node> pickRequest;  // the text that asks the player for a pick
     std::vector<WeakPtr<Node>> pickRings;
-    WeakPtr<CardSprite> infoCard;
     std::array<int, 5> infoValues{};  // the values on the card panel
     WeakPtr<Spine> skillGlow;
-    bool isShowChangeCard = false;
-    std::array<WeakPtr<Node>, 2> infoPages;
-    std::array<WeakPtr<Text>, 3> skillTextArray;
-    std::array<WeakPtr<ImageView>, 4> skillTabImageArray;
-    RefPtr<TouchListener> cardTouchListener;  // the template for each card
+    bool isShowChangeCard = false;           // the panel shows the form into which the card can transform
+    std::array<WeakPtr<Node>, 2> infoPages;  // by `InfoPage`
+    std::array<WeakPtr<Text>, 3> skillTextArray;           // caption, condition and description of a skill
+    std::array<WeakPtr<ImageView>, 4> skillTabImageArray;  // only the light of the open tab is visible
+    RefPtr<TouchListener> cardTouchListener;               // the template for each card
 
     WeakPtr<Menu> testMenu;
     WeakPtr<Node> skillEditorLayer;

@@ -13,17 +13,17 @@
 #include "Parse/Master.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 
-// Creates the two sides of a battle with their bonuses and triggers.
+// Creates the two sides of a battle. The order matters: first the cards with the values of their level, then
+// their bonuses, then the skills that wait for an event ("triggers").
 
 namespace {
 
-// Saves the levels of the cards by slot. `Master(Master*)` needs them to build its own copies of the cards.
-void noteLevels(Master* side) {
-    side->cardLevels.assign(Army::slots, 0);
-    if (!side->army) return;
-    for (const CardSprite* card : side->army->cards) {
-        if (card->arrayID >= 0 && card->arrayID < Army::slots)
-            side->cardLevels[static_cast<size_t>(card->arrayID)] = card->lv;
+// Saves the levels of a lent team by slot, because `Master(Master*)` builds new cards from these levels.
+void saveCardLevels(Master* lender) {
+    lender->cardLevels.assign(Army::slots, 0);
+    for (const CardSprite* card : cardsOf(lender->army)) {
+        const bool hasSlot = card->arrayID >= 0 && card->arrayID < Army::slots;
+        if (hasSlot) lender->cardLevels[static_cast<size_t>(card->arrayID)] = card->lv;
     }
 }
 
@@ -35,93 +35,107 @@ void renewBonuses(CardSprite* card) {
     card->createBBD();
 }
 
-// Favour limits the skills only for the player's own heroes. Drafted and lent heroes, and those of scripted
-// battles and challenge rooms, have all of their skills.
+// A card of the player's own team starts with one skill, and learns another one with each level of favour.
+// Cards of enemies, lessons, challenge rooms and the arena know all of their skills.
+int countKnownSkills(const CardSprite* card, const Army* army) {
+    const bool needsFavour =
+        army->ownedByPlayer && !isNoviceBattle() && CGameData::getInstance()->fightType != FightType::Arena;
+    const int all = static_cast<int>(card->skillDataArray.size());
+    return needsFavour ? std::clamp(card->favor + 1, 0, all) : all;
+}
+
 void installTriggers(const Army* army) {
     if (!army) return;
+    const auto installsTrigger = [](const SkillCoreData* row) {
+        return row->logicStage == Logic::InstallTrigger;
+    };
     auto* skills = SkillManage::getInstance();
-    const bool countsFavour =
-        army->ownedByPlayer && !isNoviceBattle() && CGameData::getInstance()->fightType != FightType::Arena;
     for (CardSprite* card : army->cards) {
-        const auto& all = card->skillDataArray;
-        const int known = countsFavour ? card->favor + 1 : static_cast<int>(all.size());
-        for (SkillData* skill : all | std::views::take(std::max(known, 0))) {
-            skills->createSkill(skill);
-            for (const SkillCoreData* row : skill->rows) {
-                if (row->logicStage != Logic::InstallTrigger) continue;
-                skills->setCaster(card);
-                skills->runTriggerSkill(skill);
-            }
+        for (SkillData* skill : card->skillDataArray | std::views::take(countKnownSkills(card, army))) {
+            if (std::ranges::none_of(skill->rows, installsTrigger)) continue;
+            skills->setCaster(card);
+            skills->runTriggerSkill(skill);
         }
     }
+}
+
+// The id of the player's army flag, which is also the id of its city. Empty if the team has none.
+std::string flagOfPlayer() {
+    const auto* game = CGameData::getInstance();
+    if (game->fightType == FightType::Arena) return game->arenaTeamIndex;
+    const Master* player = game->myMaster;
+    const bool hasTeam = player->curTeamIndex >= 0 && player->curTeamIndex < std::ssize(player->teams);
+    return hasTeam ? player->teams[static_cast<size_t>(player->curTeamIndex)]->name : "";
 }
 
 }  // namespace
 
 void PlayLayer::setCreateMaster() {
     auto* game = CGameData::getInstance();
-    if (game->specialMaster) noteLevels(game->specialMaster);
-    ownMaster = owned(new Master(game->specialMaster ? game->specialMaster : game->myMaster));
+    Master* lender = game->specialMaster;  // a challenge room can lend the player a team
+    if (lender) saveCardLevels(lender);
+    ownMaster = owned(new Master(lender ? lender : game->myMaster.get()));
+    ownArmy = chooseOwnArmy();
     enemyMaster = game->enemyMaster.get();
+}
 
-    const Master* scripted = isNoviceBattle() ? MaskLayer::getInstance()->tutorialMaster.get() : nullptr;
-    ownArmy = scripted && !lesson().isStaged ? scripted->army : ownMaster->army;
-    if (game->arenaFightReady && !isNoviceBattle()) {
-        ownArmy = ownMaster->arenaArmy;
-        for (CardSprite* card : ownArmy->cards) {
-            card->lv = game->arenaCardLv;
-            card->favor = game->arenaCardFavor;
-            card->initDatafromLv(false);
-            card->updateCardDataUI();
-        }
+Army* PlayLayer::chooseOwnArmy() {
+    const auto* game = CGameData::getInstance();
+    if (isNoviceBattle()) {
+        // The first lesson has no team of its own.
+        const Master* scripted = MaskLayer::getInstance()->tutorialMaster;
+        return scripted && !lesson().isStaged ? scripted->army : ownMaster->army;
     }
+    if (!game->arenaFightReady) return ownMaster->army;
+    for (CardSprite* card : ownMaster->arenaArmy->cards) {  // they all have the same level and favour
+        card->lv = game->arenaCardLv;
+        card->favor = game->arenaCardFavor;
+        card->initDatafromLv(false);
+        card->updateCardDataUI();
+    }
+    return ownMaster->arenaArmy;
 }
 
 void PlayLayer::createArmy() {
     auto* game = CGameData::getInstance();
-    auto enter = [this](Army* army, bool withCityBonus, int firstPlace) {
-        for (CardSprite* card : army->cards) {
-            card->reset();
-            renewBonuses(card);
-            if (withCityBonus) card->initDatafromLv(true);
-            card->standAt(firstPlace + card->arrayID);
-            placeCard(card);
-        }
-    };
-    enter(ownArmy, game->ISOPenCityArmyBuff(), 0);
-    myCardCount = static_cast<int>(ownArmy->cards.size());
-
+    enterField(ownArmy, game->ISOPenCityArmyBuff());
     if (!enemyMaster->army) enemyMaster->setArmy(owned(new Army));
-    if (!game->isRealPvp && game->isTestFight) {
+    if (game->isTestFight && !game->isRealPvp)
         enemyMaster->createArmy({"1_card", "2_card", "3_card", "4_card"}, enemyMaster->army, false);
-    }
-    enter(enemyMaster->army, game->ISOPenCityEnemyBuff(), Army::slots);
+    enterField(enemyMaster->army, game->ISOPenCityEnemyBuff());
 
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, enemyMaster->army);
     skills->SynSkillArray(true);
-    // In this order: the bonuses of the flags come on top of those that the cards share, and they can raise
-    // the hit points above `maxHp`.
     createArmyBBD();
-    createFlogBBD();
+    createFlogBBD();  // must be second, because it empties the lists that `createArmyBBD` sums up
     for (Army* army : {ownArmy, enemyMaster->army}) {
         for (CardSprite* card : army->cards) card->maxHp = std::max(card->maxHp, card->currentHp);
         army->updateALLCardUI();
     }
-    copySushi = std::make_unique<CopySushi>();
-    ShareBBD::getInstance()->resetShareBBD();
 }
 
-// Applies the bonuses that cards share with others. The lists also contain bonuses from teams on other
-// screens, so only those of cards in this battle count.
+void PlayLayer::enterField(Army* army, bool withCityBonus) {
+    const int firstPlace = army == ownArmy ? 0 : Army::slots;
+    for (CardSprite* card : army->cards) {
+        card->reset();
+        renewBonuses(card);
+        if (withCityBonus) card->initDatafromLv(withCityBonus);
+        card->standAt(firstPlace + card->arrayID);
+        placeCard(card);
+    }
+}
+
+// Gives each card the bonuses that cards of this battle grant to others. `ShareBBD` also contains bonuses of
+// teams on other screens, which do not count.
 void PlayLayer::createArmyBBD() {
     auto* shared = ShareBBD::getInstance();
-    for (const auto& records : {shared->myBeBuffArray, shared->enemyBeBuffArray}) {
-        for (const auto& record : records) {
+    for (const auto& bonuses : {shared->myBeBuffArray, shared->enemyBeBuffArray}) {
+        for (const auto& bonus : bonuses) {
             for (Army* army : {ownArmy, enemyMaster->army}) {
-                if (!record->ownerCard || !army->ISAmryCard(record->ownerCard)) continue;
+                if (!bonus->ownerCard || !army->ISAmryCard(bonus->ownerCard)) continue;
                 for (CardSprite* card : army->cards) {
-                    if (record->isFor(card)) card->beBuffData->beBuffArray.push_back(record);
+                    if (bonus->isFor(card)) card->beBuffData->beBuffArray.push_back(bonus);
                 }
             }
         }
@@ -130,28 +144,25 @@ void PlayLayer::createArmyBBD() {
     shared->resetShareBBD();
 }
 
-// Applies the bonuses of the army flags. The player's flag works only if they have conquered its city.
-void PlayLayer::createFlogBBD() {
-    auto* game = CGameData::getInstance();
-    std::string flag;
-    const Master* own = game->myMaster;
-    const auto team = static_cast<size_t>(own->curTeamIndex);
-    if (own->curTeamIndex >= 0 && team < own->teams.size()) flag = own->teams[team]->name;
-    if (game->fightType == FightType::Arena) flag = game->arenaTeamIndex;
-    if (game->IsCityConquered(flag)) {
-        for (CardSprite* card : ownArmy->cards) card->createArmBBD(flag, true, 0);
-    }
-    for (CardSprite* card : enemyMaster->army->cards) {
-        card->createArmBBD(enemyMaster->army->name, false, enemyMaster->teamIndexLv);
-    }
-}
-
 void PlayLayer::updateArmyBBD() {
     for (Army* army : {ownArmy, enemyMaster->army}) {
         for (CardSprite* card : army->cards) {
             card->beBuffData->synBeBuffData();
             card->beBuffData->updateMaxBeBuffData();
         }
+    }
+}
+
+// Applies the bonuses of the army flags. The player's flag works only if they have conquered its city.
+void PlayLayer::createFlogBBD() {
+    const std::string flag = flagOfPlayer();
+    if (CGameData::getInstance()->IsCityConquered(flag)) {
+        constexpr int unusedLevel = 0;  // the player's flag has the level of its city
+        for (CardSprite* card : ownArmy->cards) card->createArmBBD(flag, true, unusedLevel);
+    }
+    const Army* enemies = enemyMaster->army;
+    for (CardSprite* card : enemies->cards) {
+        card->createArmBBD(enemies->name, false, enemyMaster->teamIndexLv);
     }
 }
 

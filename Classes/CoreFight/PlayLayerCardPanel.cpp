@@ -12,6 +12,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/ParseEncryption.h"
+#include "Tools/StringTools.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -22,33 +23,16 @@
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 
-// The panel that opens when the player taps a card: its values, its skills, and the button that casts.
+// The panel that opens when the player taps a card. Its first page shows the card and its values, the second
+// one its magic and its skills. The battle continues behind the panel.
 
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr float nameWidth = 160;
-constexpr float nameFontSize = 26, longNameFontSize = 21;
-
-void hide(Node* root, const char* name) {
-    if (Node* node = find(root, name)) node->setVisible(false);
-}
-
-void setPicture(Node* root, const char* name, const std::string& picture) {
-    if (auto* image = find<ImageView>(root, name)) image->setPicture(picture);
-}
+constexpr int mainSkill = 0;  // the tab of the skill that the card can cast; the others work by themselves
 
 void setNumber(Node* root, const char* name, int number) {
     setText(root, name, std::to_string(number));
-}
-
-void showName(Node* root, const std::string& name, bool isFinished) {
-    auto* text = find<Text>(root, "lable_NAME");
-    if (!text) return;
-    text->setString(name);
-    const float width = Label::create(name, "msyh.ttf", nameFontSize)->getContentSize().width;
-    if (width > nameWidth) text->setFontSize(longNameFontSize);
-    if (isFinished) text->setTextColor(Color3B(94, 42, 0));
 }
 
 // The values on the panel. They include the id, because a card that transforms can keep its other values.
@@ -57,51 +41,81 @@ std::array<int, 5> shownValuesOf(CardSprite* card) {
             card->getCurrentHp(true), card->getCurrentMagic(true)};
 }
 
-void fillCardPage(Node* panel, CardSprite* card) {
-    const auto* game = CGameData::getInstance();
-    hide(panel, "Image_JL");
-    setText(panel, "Text_LV1", textOf("key706"));
-    setNumber(panel, "Text_YST", card->f_maxmp);
-    const int quality = card->quality == 5 ? 4 : card->quality == 6 ? 2 : card->quality;
-    setPicture(panel, "Image_COLOR", format("icon_pinzhi%d.png", quality));
-    if (card->quality == 0) {
-        hide(panel, "Image_COLORBG0");
+// --- The page with the card
+
+// Qualities 5 and 6 use the pictures of other qualities.
+int pictureOfQuality(int quality) {
+    if (quality == 5) return 4;
+    if (quality == 6) return 2;
+    return quality;
+}
+
+void showQuality(Node* page, int quality) {
+    const int picture = pictureOfQuality(quality);
+    setPicture(page, "Image_COLOR", format("icon_pinzhi%d.png", picture));
+    if (quality == 0) {
+        setShown(page, "Image_COLORBG0", false);
     } else {
-        setPicture(panel, "Image_COLORBG0", format("pic_pinzhi%d.png", quality));
+        setPicture(page, "Image_COLORBG0", format("pic_pinzhi%d.png", picture));
     }
-    setPicture(panel, "sp_ATK", format("icon_gongji_%d.png", card->attack_type));
-    setPicture(panel, "Image_YH", card->picture + "_card_big.jpg");
-    setNumber(panel, "Text_ATK", card->getCurrentAttack(true));
-    setNumber(panel, "Text_HJ", card->getCurrentArror(true));
-    setNumber(panel, "Text_HP", card->getCurrentHp(true));
-    setNumber(panel, "Text_LV", card->lv);
-    for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(panel, copies);
-    if (card->race != -1) {
-        setText(panel, "Text_ZZMC",
+}
+
+void showName(Node* page, const std::string& name) {
+    constexpr float nameWidth = 160, fontSize = 26, longNameFontSize = 21;
+    auto* text = find<Text>(page, "lable_NAME");
+    if (!text) return;
+    text->setString(name);
+    const float width = Label::create(name, "msyh.ttf", fontSize)->getContentSize().width;
+    if (width > nameWidth) text->setFontSize(longNameFontSize);
+}
+
+// A card with the highest level has another background and an ornament.
+void showHighestLevel(Node* page) {
+    if (auto* name = find<Text>(page, "lable_NAME")) name->setTextColor(Color3B(94, 42, 0));
+    setPicture(page, "bnt_BG", "pic_kapai1.png");
+    setShown(page, "Image_JL", true);
+}
+
+void fillCardPage(Node* page, CardSprite* card) {
+    const auto* game = CGameData::getInstance();
+    setShown(page, "Image_JL", false);
+    setText(page, "Text_LV1", textOf("key706"));
+    setNumber(page, "Text_LV", card->lv);
+    setNumber(page, "Text_YST", card->f_maxmp);
+    setPicture(page, "sp_ATK", format("icon_gongji_%d.png", card->attack_type));
+    setNumber(page, "Text_ATK", card->getCurrentAttack(true));
+    setNumber(page, "Text_HJ", card->getCurrentArror(true));
+    setNumber(page, "Text_HP", card->getCurrentHp(true));
+    setPicture(page, "Image_YH", card->picture + "_card_big.jpg");
+    showQuality(page, card->quality);
+    for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(page, copies, false);
+    const bool hasRace = card->race != -1;
+    if (hasRace) {
+        setText(page, "Text_ZZMC",
                 CGameData::getInstance()->getLanguageFromConfig("race_name", card->race, ""));
     }
-    const bool isFinished = game->maxCardLv > 0 && card->lv >= game->maxCardLv;
-    showName(panel, card->name, isFinished);
-    if (!isFinished) return;
-    setPicture(panel, "bnt_BG", "pic_kapai1.png");
-    if (Node* ornament = find(panel, "Image_JL")) ornament->setVisible(true);
+    showName(page, card->name);
+    if (game->maxCardLv > 0 && card->lv >= game->maxCardLv) showHighestLevel(page);
 }
 
-void fillDetails(Node* panel, CardSprite* card) {
-    setText(panel, "Text_FLZ", textOf("key657"));
-    setText(panel, "Text_JJJS", textOf("key658"));
-    setText(panel, "Text_GJFS", textOf("key659"));
-    setText(panel, "Text_JN_1", textOf("key660"));
-    setText(panel, "Text_GJFS1",
-            textOf(card->attack_ani.empty() ? "key546" : "key547") + translated("、") +
+// --- The page with the details
+
+void fillDetails(Node* page, CardSprite* card) {
+    setText(page, "Text_FLZ", textOf("key657"));                                       // "Magic"
+    setText(page, "Text_JJJS", textOf("key658"));                                      // "Favour"
+    setText(page, "Text_GJFS", textOf("key659"));                                      // "Attack"
+    setText(page, "Text_JN_1", textOf("key660"));                                      // "Skills"
+    const std::string range = textOf(card->attack_ani.empty() ? "key546" : "key547");  // "Melee" or "Ranged"
+    setText(page, "Text_GJFS1",
+            range + translated("、") +
                 CGameData::getInstance()->getLanguageFromConfig("attack_types", card->attack_type, ""));
-    for (int mark = 0; mark < 3; ++mark) {
-        if (Node* cover = find(panel, format("Image_H%d", mark))) cover->setVisible(mark >= card->favor);
+    for (int level = 0; level < 3; ++level) {
+        setShown(page, format("Image_H%d", level), level >= card->favor);  // covers a missing level of favour
     }
-    setNumber(panel, "Text_LAN", card->getCurrentMagic(true));
+    setNumber(page, "Text_LAN", card->getCurrentMagic(true));
 }
 
-// True if the skill is active on this card, even if the card's favour is too low for it.
+// True if the skill already works on this card, even if the card's favour is too low for it.
 bool isInstalled(const CardSprite* card, const SkillData* skill) {
     return std::ranges::any_of(card->triggerArray, [skill](const Trigger* trigger) {
         return std::ranges::any_of(skill->rows, [trigger](const SkillCoreData* row) {
@@ -111,22 +125,26 @@ bool isInstalled(const CardSprite* card, const SkillData* skill) {
     });
 }
 
-// Replaces each "#" in a description by the caster's magic, in another colour.
-std::string withMagic(const std::string& description, int magic, bool isMain) {
-    const std::string colour = isMain ? "#255,255,255,25#" : "#255,224,99,25#";
-    const std::string value = magic == 0 ? "" : colour + format("+%d", magic) + "#54,163,255,25#";
-    std::string text;
-    for (char character : description) {
-        if (character == '#') {
-            text += value;
-        } else {
-            text += character;
-        }
-    }
-    return text + colour;
+// Each level of favour opens another skill.
+bool isLocked(const CardSprite* card, int tab) {
+    if (tab == mainSkill || card->favor >= tab) return false;
+    const auto& skills = card->skillDataArray;
+    return tab >= std::ssize(skills) || !isInstalled(card, skills[static_cast<size_t>(tab)]);
+}
+
+// Returns the description with its colours. In rich text, "#red,green,blue,size#" formats the text before it.
+// Each single "#" in a description stands for the caster's magic.
+std::string withMagic(std::string description, int magic, int tab) {
+    const std::string plain = tab == mainSkill ? "#255,255,255,25#" : "#255,224,99,25#";
+    const std::string blue = "#54,163,255,25#";
+    const std::string value = magic == 0 ? "" : plain + format("+%d", magic) + blue;
+    StringTools::__replace(description, "#", value);
+    return description + plain;
 }
 
 }  // namespace
+
+// --- Opening the panel
 
 void PlayLayer::createSkillLayer(CardSprite* card) {
     const bool isAllowed = !lesson().isTaught || lessonStep().until == LessonStep::CardOpened;
@@ -142,9 +160,9 @@ void PlayLayer::createSkillLayer(CardSprite* card) {
     if (const CurentCityData* camp = CGameData::getInstance()->getTargetIndexCurentCityData(card->camp))
         setText(ground, "Text_ZY", camp->name);
     setPicture(ground, "Image_JQ", format("tuteng_%d.png", card->camp));
-    infoPages = {find(layout, "FileNode_xiangqing"), find(layout, "FileNode_kapai0")};
+    infoPages[CardPage] = find(layout, "FileNode_kapai0");
+    infoPages[DetailsPage] = find(layout, "FileNode_xiangqing");
     skillCard = card;
-    infoCard = card;
     isShowChangeCard = false;
     addCardInfo(card);
     addBackButton(ground);
@@ -155,7 +173,7 @@ void PlayLayer::addBackButton(Node* panel) {
     Widget* back = bindClick(panel, "btn_skillFH", {this, &PlayLayer::skillback});
     if (lessonStep().until != LessonStep::CardOpened) return;
     tellLesson(LessonStep::CardOpened, this);
-    if (back) back->setTouchEnabled(false);
+    if (back) back->setTouchEnabled(false);  // the lesson wants the player to cast
 }
 
 void PlayLayer::addCastButton(Node* panel, CardSprite* card) {
@@ -163,9 +181,60 @@ void PlayLayer::addCastButton(Node* panel, CardSprite* card) {
     skillButton = static_cast<Button*>(
         bindClick(panel, "btn_XZ_0", [this, held = RefPtr(card)](Ref* sender) { skillstart(sender, held); }));
     if (!card->isOnOwnSide()) {
-        for (const char* ornament : {"Image_TIEL8", "Image_TIEL9", "Image_11"}) hide(panel, ornament);
+        for (const char* ornament : {"Image_TIEL8", "Image_TIEL9", "Image_11"})
+            setShown(panel, ornament, false);
     }
     updateCastButton();
+}
+
+void PlayLayer::addCardInfo(CardSprite* card) {
+    infoValues = shownValuesOf(card);
+    if (Node* page = loadPage(CardPage, "shengji_L.csb", "Panel_1")) {
+        fillCardPage(page, card);
+        createCardCostSP(card, find<ImageView>(page, "Image_YST"));
+    }
+    Node* page = loadPage(DetailsPage, "xiangqing.csb", "Panel_3");
+    if (!page) return;
+    fillDetails(page, card);
+    addSkillTabs(page, card);
+    setText(page, "Text_BS", textOf("key656"));
+    Widget* other = bindClick(page, "btn_BS", {this, &PlayLayer::changeCardCallBack});
+    const bool hasOther = skillCard && CGameData::getInstance()->getCardBaseById(skillCard->change_id);
+    if (other) other->setVisible(isShowChangeCard || hasOther);
+}
+
+// Replaces the content of a page. Returns the panel with the widgets, or null if it is missing.
+Node* PlayLayer::loadPage(InfoPage page, const char* layout, const char* panel) {
+    Node* holder = infoPages[page];
+    if (!holder) return nullptr;
+    holder->removeAllChildren();
+    return find(addLayout(holder, layout), panel);
+}
+
+// Shows the colours of the energy that the card needs: one stone, or two halves.
+void PlayLayer::createCardCostSP(CardSprite* card, ImageView* stone) {
+    if (!stone || card->type.empty()) return;
+    stone->setPicture(format("stonex_%d.png", card->type[0]));
+    if (card->type.size() < 2) return;
+    auto* half = Sprite::create(format("stone_ban_%d.png", card->type[1]));
+    const Size size = stone->getContentSize();
+    half->setPosition(size.width / 2, size.height / 2);
+    stone->addChild(half);
+}
+
+// --- The open panel
+
+// Shows new values if the battle has changed them. Closes the panel if the card dies.
+void PlayLayer::followCard() {
+    if (!skillCard || isNoviceBattle()) return;
+    if (!skillCard->isLive) return skillback(nullptr);
+    if (isShowChangeCard || infoValues == shownValuesOf(skillCard)) return;
+    const auto isLit = [](const ImageView* light) { return light && light->isVisible(); };
+    const auto openTab = std::ranges::find_if(skillTabImageArray, isLit) - skillTabImageArray.begin();
+    addCardInfo(skillCard);  // opens the first tab
+    if (openTab == std::ssize(skillTabImageArray)) return;
+    if (Node* button = find(infoPages[DetailsPage], format("btn_JN%d", static_cast<int>(openTab))))
+        detailBntCallBack(button, skillCard);
 }
 
 void PlayLayer::lightCastButton(Node* panel) {
@@ -176,119 +245,79 @@ void PlayLayer::lightCastButton(Node* panel) {
     for (Spine* glow : {skillGlow.get(), onButton}) {
         if (glow) glow->setAnimation(0, "animation", true);
     }
-    hide(panel, "Image_11");
+    setShown(panel, "Image_11", false);
 }
 
-void PlayLayer::addCardInfo(CardSprite* card) {
-    infoValues = shownValuesOf(card);
-    auto page = [this](size_t which, const char* file, const char* panel) -> Node* {
-        if (!infoPages[which]) return nullptr;
-        infoPages[which]->removeAllChildren();
-        return find(addLayout(infoPages[which], file), panel);
-    };
-    if (Node* panel = page(1, "shengji_L.csb", "Panel_1")) {
-        fillCardPage(panel, card);
-        createCardCostSP(card, find<ImageView>(panel, "Image_YST"));
-    }
-
-    Node* panel = page(0, "xiangqing.csb", "Panel_3");
-    if (!panel) return;
-    fillDetails(panel, card);
-    addSkillTabs(panel, card);
-    setText(panel, "Text_BS", textOf("key656"));
-    Widget* other = bindClick(panel, "btn_BS", {this, &PlayLayer::changeCardCallBack});
-    const bool hasOther = infoCard && CGameData::getInstance()->getCardBaseById(infoCard->change_id);
-    if (other) other->setVisible(isShowChangeCard || hasOther);
-}
-
-// Keeps the open panel up to date, because the battle continues behind it.
-void PlayLayer::followCard() {
-    if (!skillCard || isNoviceBattle()) return;
-    if (!skillCard->isLive) return skillback(nullptr);
-    if (isShowChangeCard || infoValues == shownValuesOf(skillCard)) return;
-    const auto lit = std::ranges::find_if(skillTabImageArray,
-                                          [](const ImageView* light) { return light && light->isVisible(); });
-    const auto tab = lit - skillTabImageArray.begin();
-    addCardInfo(skillCard);
-    if (Node* button = find(infoPages[0], format("btn_JN%d", static_cast<int>(tab))))
-        detailBntCallBack(button, skillCard);
-}
-
-void PlayLayer::addSkillTabs(Node* panel, CardSprite* card) {
-    skillTextArray = {find<Text>(panel, "Text_JN"), find<Text>(panel, "Text_JN_0"),
-                      find<Text>(panel, "lable_JNMS")};
-    if (skillTextArray[2]) skillTextArray[2]->setString("");
-    for (int tab = 0; tab < 4; ++tab) {
-        auto* light = find<ImageView>(panel, format("Image_JN%d", tab));
+void PlayLayer::addSkillTabs(Node* page, CardSprite* card) {
+    skillTextArray = {find<Text>(page, "Text_JN"), find<Text>(page, "Text_JN_0"),
+                      find<Text>(page, "lable_JNMS")};
+    if (Text* description = skillTextArray[2]) description->setString("");
+    const int tabs = static_cast<int>(skillTabImageArray.size());
+    for (int tab = 0; tab < tabs; ++tab) {
+        auto* light = find<ImageView>(page, format("Image_JN%d", tab));
         skillTabImageArray[static_cast<size_t>(tab)] = light;
         if (light) light->setVisible(false);
     }
-    // The callbacks keep the card alive, because a preview of another form exists only here.
-    for (int tab = 0; tab < 4; ++tab) {
-        Widget* button = bindClick(panel, format("btn_JN%d", tab), [this, held = RefPtr(card)](Ref* sender) {
+    for (int tab = 0; tab < tabs; ++tab) {
+        // The callback keeps the card alive, because a preview of another form exists only here.
+        Widget* button = bindClick(page, format("btn_JN%d", tab), [this, held = RefPtr(card)](Ref* sender) {
             detailBntCallBack(sender, held);
         });
         if (!button) continue;
         button->setTag(tab);
-        if (tab == 0) detailBntCallBack(button, card);
+        if (tab == mainSkill) detailBntCallBack(button, card);
     }
 }
 
-void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
-    const int tab = static_cast<Node*>(sender)->getTag();
-    if (tab < 0 || tab > 3) return;
-    for (int i = 0; i < 4; ++i) {
-        ImageView* light = skillTabImageArray[static_cast<size_t>(i)];
-        if (!light) continue;
-        if (i == tab && light->isVisible()) return;
-        light->setVisible(i == tab);
+// Opens a tab. The tag of the button is the number of its tab.
+void PlayLayer::detailBntCallBack(Ref* button, CardSprite* card) {
+    const int tab = static_cast<Node*>(button)->getTag();
+    if (tab < 0 || tab >= std::ssize(skillTabImageArray)) return;
+    const ImageView* opened = skillTabImageArray[static_cast<size_t>(tab)];
+    if (opened && opened->isVisible()) return;
+    for (ImageView* light : skillTabImageArray) {
+        if (light) light->setVisible(light == opened);
     }
+    showSkill(card, tab);
+}
 
-    Text *caption = skillTextArray[0], *locked = skillTextArray[1], *description = skillTextArray[2];
-    if (caption) caption->setString(textOf(tab == 0 ? "key549" : "key548"));
-    const auto which = static_cast<size_t>(tab);
-    const bool isLocked =
-        tab > 0 && card->favor < tab &&
-        (which >= card->skillDataArray.size() || !isInstalled(card, card->skillDataArray[which]));
-    // Only the player's own heroes earn favour, and other forms never do.
-    const bool earnsFavour = infoCard && ownArmy->ownedByPlayer && infoCard->isOnOwnSide() &&
-                             CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(card->id);
-    if (locked) locked->setString(earnsFavour ? favourWords(tab) : "");
-    if (locked) locked->setVisible(isLocked);
+void PlayLayer::showSkill(CardSprite* card, int tab) {
+    const bool isClosed = isLocked(card, tab);
+    Text *caption = skillTextArray[0], *condition = skillTextArray[1], *description = skillTextArray[2];
+    if (caption) caption->setString(textOf(tab == mainSkill ? "key549" : "key548"));
+    if (condition) {
+        // Only the player's own heroes earn favour, and other forms never do.
+        const bool earnsFavour = skillCard && ownArmy->ownedByPlayer && skillCard->isOnOwnSide() &&
+                                 CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(card->id);
+        condition->setString(earnsFavour ? favourWords(tab) : "");
+        condition->setVisible(isClosed);
+    }
     if (!description) return;
     description->removeAllChildren();
-    if (which >= card->skillDataArray.size()) return;
-    const std::string text =
-        withMagic(card->skillDataArray[which]->description, card->getCurrentMagic(true), tab == 0);
-    const Size room = description->getContentSize();
-    RichText* rich = isLocked ? createRichText(text, room, true, 25, {131, 131, 131})
-                              : createRichText(text, room, false, 0, {255, 255, 255});
-    rich->setPosition(room.width / 2, room.height / 2);
+    if (tab >= std::ssize(card->skillDataArray)) return;
+    const SkillData* skill = card->skillDataArray[static_cast<size_t>(tab)];
+    const std::string text = withMagic(skill->description, card->getCurrentMagic(true), tab);
+    const Size area = description->getContentSize();
+    constexpr Color3B grey{131, 131, 131}, white{255, 255, 255};
+    RichText* rich =
+        isClosed ? createRichText(text, area, true, 25, grey) : createRichText(text, area, false, 0, white);
+    rich->setPosition(area.width / 2, area.height / 2);
     description->addChild(rich, 10000);
 }
 
-void PlayLayer::createCardCostSP(CardSprite* card, ImageView* image) {
-    if (!image || card->type.empty()) return;
-    image->setPicture(format("stonex_%d.png", card->type[0]));
-    if (card->type.size() < 2) return;
-    auto* half = Sprite::create(format("stone_ban_%d.png", card->type[1]));
-    const Size size = image->getContentSize();
-    half->setPosition(size.width / 2, size.height / 2);
-    image->addChild(half);
-}
-
+// Switches between the card and the form into which it can transform.
 void PlayLayer::changeCardCallBack(Ref*) {
-    if (!infoCard) return;
+    if (!skillCard) return;
     isShowChangeCard = !isShowChangeCard;
-    if (!isShowChangeCard) return addCardInfo(infoCard);
-    const CardBase* definition = CGameData::getInstance()->getCardBaseById(infoCard->change_id);
-    CardSprite* preview = definition ? CardSprite::create(infoCard->change_id, true) : nullptr;
+    if (!isShowChangeCard) return addCardInfo(skillCard);
+    const CardBase* definition = CGameData::getInstance()->getCardBaseById(skillCard->change_id);
+    CardSprite* preview = definition ? CardSprite::create(skillCard->change_id, true) : nullptr;
     if (!preview) {
         isShowChangeCard = false;
         return;
     }
     preview->setCardBase(definition);
-    preview->lv = infoCard->lv;
+    preview->lv = skillCard->lv;
     preview->initDatafromLv(false);
     preview->updateCardDataUI();
     preview->createCostSP(false);
@@ -296,5 +325,5 @@ void PlayLayer::changeCardCallBack(Ref*) {
 }
 
 bool PlayLayer::ISHaveTargetBuff(int value, const std::vector<int>& list) {
-    return std::find(list.begin(), list.end(), value) != list.end();
+    return std::ranges::find(list, value) != list.end();
 }

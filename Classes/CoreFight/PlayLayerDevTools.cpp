@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdlib>
 
 #include "CoreFight/AI.h"
@@ -16,22 +17,23 @@
 #include "engine/ui/EditBox.h"
 #include "engine/ui/Menu.h"
 
-// Test tools for developers: buttons that charge or kill cards, and an editor for skill rows.
+// Test tools for developers: buttons that charge or kill cards, and an editor that changes the rows of a
+// skill. All casts then use the edited rows.
 
 namespace {
 
 constexpr int fillOwn = 1, fillEnemy = 6;  // tags of the two "FullMP" items
 constexpr int missingLogicValue = 123456789;
 
-Skill* slotAt(int number) {
-    const auto& slots = SkillManage::getInstance()->skillArray;
-    return number >= 1 && static_cast<size_t>(number) <= slots.size() ? slots[static_cast<size_t>(number - 1)]
-                                                                      : nullptr;
+// Returns the skill row with this number, from 1 to 6, or null.
+Skill* rowAt(int number) {
+    const auto& rows = SkillManage::getInstance()->skillArray;
+    return number >= 1 && number <= std::ssize(rows) ? rows[static_cast<size_t>(number - 1)] : nullptr;
 }
 
-// Replaces a text field of the layout by an edit box.
 enum class Content { Text, Number };
 
+// Replaces a text field of the layout by an edit box.
 EditBox* editBox(Node* panel, const std::string& field, const std::string& hint, Content content) {
     Node* place = find(panel, field);
     if (!place) return nullptr;
@@ -45,24 +47,39 @@ EditBox* editBox(Node* panel, const std::string& field, const std::string& hint,
     return box;
 }
 
-template <class T>
-void showNumber(EditBox* box, const std::vector<T>& values, size_t i) {
-    if (!box || i >= values.size()) return;
-    if constexpr (std::is_same_v<T, std::string>) {
-        box->setText(values[i]);
-    } else {
-        box->setText(std::to_string(values[i]));
-    }
+void show(EditBox* box, const std::string& text) {
+    if (box) box->setText(text);
 }
 
-void showNumber(EditBox* box, int value) {
-    if (box) box->setText(std::to_string(value));
+void show(EditBox* box, int value) {
+    show(box, std::to_string(value));
+}
+
+// Fills the boxes with the values. Further boxes keep their text.
+template <class Boxes, class Values>
+void showAll(const Boxes& boxes, const Values& values) {
+    for (size_t i = 0; i < std::min(boxes.size(), values.size()); ++i) show(boxes[i], values[i]);
+}
+
+std::string textIn(EditBox* box) {
+    return box ? box->getText() : "";
+}
+
+// Reads the number in a box. An empty box is an error and does not change `value`.
+bool read(EditBox* box, int& value) {
+    const std::string text = textIn(box);
+    if (text.empty()) return false;
+    value = std::atoi(text.c_str());
+    return true;
 }
 
 }  // namespace
 
+// --- Buttons
+
 // Adds the buttons of the test tools if the developer mode is on.
 void PlayLayer::createTestButton() {
+    if (!Settings::current().developer) return;
     struct Item {
         const char* text;
         Vec2 place;
@@ -77,7 +94,6 @@ void PlayLayer::createTestButton() {
         {"FullMP", {1284, 730}, fillEnemy, &PlayLayer::fullmpcallback},
         {"Test", {1150, 730}, 7, &PlayLayer::testcallback},
     };
-    if (!Settings::current().developer) return;
     Menu* menu = Menu::create();
     for (const Item& item : items) {
         menu->add(MenuItem::createText(item.text, 24, {this, item.handler}), item.place, item.tag);
@@ -86,40 +102,7 @@ void PlayLayer::createTestButton() {
     addChild(menu, 8);
 }
 
-void PlayLayer::createSetSkillLayer() {
-    Node* layout = addLayout(this, "SkillLayer.csb", 10);
-    skillEditorLayer = layout;
-    editor = std::make_unique<SkillEditor>();
-    Node* panel = find(layout, "Panel_100");
-    for (size_t i = 0; i < editor->selection.size(); ++i) {
-        editor->selection[i] = editBox(panel, "TextField_XZ" + std::to_string(i + 1), "SP1", Content::Number);
-    }
-    editor->id = editBox(panel, "TextField_ID", "ID", Content::Number);
-    editor->type = editBox(panel, "TextField_Type", "Type", Content::Number);
-    editor->dothing = editBox(panel, "TextField_Dothing", "Dothing", Content::Number);
-    editor->logicStage = editBox(panel, "TextField_LogicStage", "LogicStage", Content::Number);
-    for (size_t i = 0; i < editor->logic.size(); ++i) {
-        const std::string name = "Parameter" + std::to_string(i + 1);
-        editor->logic[i] = editBox(panel, "TextField_" + name, name, Content::Number);
-    }
-    for (size_t i = 0; i < editor->numbers.size(); ++i) {
-        const std::string name = "Num" + std::to_string(i + 1);
-        editor->numbers[i] = editBox(panel, "TextField_" + name, name, Content::Text);
-    }
-    for (size_t i = 0; i < editor->slots.size(); ++i) {
-        const int number = static_cast<int>(i) + 1;
-        editor->slots[i] = find<CheckBox>(panel, "CheckBox_Skill" + std::to_string(number));
-        if (editor->slots[i])
-            editor->slots[i]->onChange([this, number](Ref* box) { changeSkillData(box, number); });
-    }
-    editor->sharesTarget = find<CheckBox>(panel, "CheckBox_Skill7");
-    if (editor->sharesTarget) editor->sharesTarget->onChange({this, &PlayLayer::changeOpenSTFlog});
-    editor->error = find(panel, "Text_Error");
-    if (editor->error) editor->error->setVisible(false);
-    bindClick(panel, "Button_2", {this, &PlayLayer::createSKillForLayer});
-    layout->setVisible(false);
-}
-
+// Lists the possible swaps again at every second press. This shows nothing; set a breakpoint here.
 void PlayLayer::checkcallback(Ref*) {
     if (isLookOn) AI::getInstance()->createTwoConnectArray(sushiMatrix);
     isLookOn = !isLookOn;
@@ -133,12 +116,7 @@ void PlayLayer::fullmpcallback(Ref* sender) {
     army->updateALLCardColor();
 }
 
-void PlayLayer::openSkillTestcallback(Ref*) {
-    loadSKill(nullptr);
-    if (skillEditorLayer) skillEditorLayer->setVisible(true);
-    isSkillEditorOpen = true;
-}
-
+// Kills all enemies.
 void PlayLayer::testcallback(Ref*) {
     for (CardSprite* card : cardsOf(enemyMaster->army)) {
         if (!card) continue;
@@ -147,60 +125,97 @@ void PlayLayer::testcallback(Ref*) {
     }
 }
 
-// --- The editor of the six skill slots
+// --- The editor of the six rows of a skill
+
+void PlayLayer::createSetSkillLayer() {
+    Node* layout = addLayout(this, "SkillLayer.csb", 10);
+    skillEditorLayer = layout;
+    editor = std::make_unique<SkillEditor>();
+    Node* panel = find(layout, "Panel_100");
+    const auto numberBox = [panel](const std::string& name) {
+        return editBox(panel, "TextField_" + name, name, Content::Number);
+    };
+    editor->id = numberBox("ID");
+    editor->type = numberBox("Type");
+    editor->dothing = numberBox("Dothing");
+    editor->logicStage = numberBox("LogicStage");
+    for (size_t i = 0; i < editor->selection.size(); ++i) {
+        editor->selection[i] = editBox(panel, "TextField_XZ" + std::to_string(i + 1), "SP1", Content::Number);
+    }
+    for (size_t i = 0; i < editor->logic.size(); ++i) {
+        editor->logic[i] = numberBox("Parameter" + std::to_string(i + 1));
+    }
+    for (size_t i = 0; i < editor->numbers.size(); ++i) {
+        const std::string name = "Num" + std::to_string(i + 1);
+        editor->numbers[i] = editBox(panel, "TextField_" + name, name, Content::Text);
+    }
+    for (size_t i = 0; i < editor->slots.size(); ++i) {
+        const int number = static_cast<int>(i) + 1;
+        CheckBox* box = find<CheckBox>(panel, "CheckBox_Skill" + std::to_string(number));
+        editor->slots[i] = box;
+        if (box) box->onChange([this, number](Ref* sender) { changeSkillData(sender, number); });
+    }
+    editor->sharesTarget = find<CheckBox>(panel, "CheckBox_Skill7");
+    if (editor->sharesTarget) editor->sharesTarget->onChange({this, &PlayLayer::changeOpenSTFlog});
+    editor->error = find(panel, "Text_Error");
+    if (editor->error) editor->error->setVisible(false);
+    bindClick(panel, "Button_2", {this, &PlayLayer::createSKillForLayer});
+    layout->setVisible(false);
+}
+
+void PlayLayer::openSkillTestcallback(Ref*) {
+    loadSKill(nullptr);
+    if (skillEditorLayer) skillEditorLayer->setVisible(true);
+    isSkillEditorOpen = true;
+}
 
 void PlayLayer::loadSKill(Ref*) {
     SaveLoadData::getInstance()->loadSkillData();
     updateSkillLayer(nullptr);
 }
 
+// Shows the open row.
 void PlayLayer::updateSkillLayer(Ref*) {
-    const Skill* slot = slotAt(editorSlot);
-    if (!editor || !slot) return;
-    for (size_t i = 0; i < editor->selection.size(); ++i)
-        showNumber(editor->selection[i], slot->selectParameter, i);
-    showNumber(editor->id, slot->id);
-    showNumber(editor->type, slot->type);
-    showNumber(editor->dothing, slot->dothing);
-    showNumber(editor->logicStage, slot->logicStage);
-    for (size_t i = 0; i < editor->logic.size(); ++i) showNumber(editor->logic[i], slot->LogicP, i);
-    for (size_t i = 0; i < editor->numbers.size(); ++i) showNumber(editor->numbers[i], slot->NumP1, i);
+    const Skill* row = rowAt(editorSlot);
+    if (!editor || !row) return;
+    show(editor->id, row->id);
+    show(editor->type, row->type);
+    show(editor->dothing, row->dothing);
+    show(editor->logicStage, row->logicStage);
+    showAll(editor->selection, row->selectParameter);
+    showAll(editor->logic, row->LogicP);
+    showAll(editor->numbers, row->NumP1);
 }
 
-void PlayLayer::changeSkillData(Ref*, int number) {
-    Skill* slot = slotAt(editorSlot);
-    if (!editor || !slot) return;
-    auto textOfBox = [](EditBox* box) { return box ? box->getText() : std::string(); };
-    // An empty box is an error and does not change the value.
-    auto read = [&](EditBox* box, int& value) {
-        const std::string text = textOfBox(box);
-        if (text.empty()) {
-            editorError = true;
-        } else {
-            value = std::atoi(text.c_str());
-        }
+// Stores the boxes in the open row, and then opens another row.
+void PlayLayer::changeSkillData(Ref*, int next) {
+    Skill* row = rowAt(editorSlot);
+    if (!editor || !row) return;
+    bool isComplete = true;
+    const auto store = [&isComplete](EditBox* box, int& value) {
+        if (!read(box, value)) isComplete = false;
     };
-    int unused = 0;  // for boxes without a value in the slot
-    for (size_t i = 0; i < editor->selection.size(); ++i) {
-        read(editor->selection[i], i < slot->selectParameter.size() ? slot->selectParameter[i] : unused);
-    }
-    read(editor->id, slot->id);
-    read(editor->type, slot->type);
-    read(editor->dothing, slot->dothing);
-    read(editor->logicStage, slot->logicStage);
+    store(editor->id, row->id);
+    store(editor->type, row->type);
+    store(editor->dothing, row->dothing);
+    store(editor->logicStage, row->logicStage);
+    const size_t choices = std::min(editor->selection.size(), row->selectParameter.size());
+    for (size_t i = 0; i < choices; ++i) store(editor->selection[i], row->selectParameter[i]);
     std::vector<int> logic(editor->logic.size(), missingLogicValue);
-    for (size_t i = 0; i < logic.size(); ++i) read(editor->logic[i], logic[i]);
-    slot->setLogic(logic);
-    slot->setNumP1({textOfBox(editor->numbers[0]), textOfBox(editor->numbers[1])});
-    editorSlot = number;
+    for (size_t i = 0; i < logic.size(); ++i) store(editor->logic[i], logic[i]);
+    row->setLogic(logic);
+    row->setNumP1({textIn(editor->numbers[0]), textIn(editor->numbers[1])});
+    if (!isComplete) editorError = true;
+    editorSlot = next;
     updateSkillLayer(nullptr);
 }
 
 void PlayLayer::changeOpenSTFlog(Ref*) {
-    Skill* slot = slotAt(editorSlot);
-    if (slot && editor && editor->sharesTarget) slot->isShareTarget = editor->sharesTarget->isSelected();
+    Skill* row = rowAt(editorSlot);
+    if (row && editor && editor->sharesTarget) row->isShareTarget = editor->sharesTarget->isSelected();
 }
 
+// Saves all rows. Closes the editor if no box is empty. Only the ticked rows will run.
 void PlayLayer::createSKillForLayer(Ref*) {
     if (!editor) return;
     editorError = false;
@@ -208,8 +223,8 @@ void PlayLayer::createSKillForLayer(Ref*) {
     if (editor->error) editor->error->setVisible(editorError);
     if (!editorError && skillEditorLayer) skillEditorLayer->setVisible(false);
     for (size_t i = 0; i < editor->slots.size(); ++i) {
-        Skill* slot = slotAt(static_cast<int>(i) + 1);
-        if (slot && editor->slots[i]) slot->isActive = editor->slots[i]->isSelected();
+        Skill* row = rowAt(static_cast<int>(i) + 1);
+        if (row && editor->slots[i]) row->isActive = editor->slots[i]->isSelected();
     }
     SaveLoadData::getInstance()->saveSkillData();
 }

@@ -1,5 +1,3 @@
-// The functions that the scripted battles of a new player call: their boards and cards, their start and their
-// end.
 #include <algorithm>
 
 #include "CoreFight/Board/BoardRules.h"
@@ -23,9 +21,12 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
+// The steps that the lessons of the tutorial call: their boards, their cards, their start and their end. A
+// step that takes time ends with `goOnAfter`, which continues the lesson.
+
 namespace {
 
-// The colours of a board, one text per row, starting with the lowest row.
+// The colours of a board (`GemColour`), one text per row, starting with the lowest row.
 using Rows = std::array<const char*, board::side>;
 constexpr Rows firstBoard{"22332543", "01135325", "25252114", "13210414",
                           "14454550", "04030132", "02512340", "32025520"};
@@ -40,10 +41,14 @@ constexpr Rows seventhBoard{"10052313", "01245431", "10410214", "62654550",
 
 constexpr float entranceSeconds = 1.5f;  // the time in which new cards take their places
 
-void setEnergy(const Army* army, int slot, int missing) {
-    if (!army || slot < 0 || slot >= static_cast<int>(army->cards.size())) return;
-    CardSprite* card = army->cards[static_cast<size_t>(slot)];
-    card->mp = card->f_maxmp - missing;
+// Gives a card the energy for its skill, except for `missing` points.
+void chargeCard(Army* army, int slot, int missing) {
+    if (!army) return;
+    if (slot >= 0 && slot < std::ssize(army->cards)) {
+        CardSprite* card = army->cards[static_cast<size_t>(slot)];
+        card->mp = card->f_maxmp - missing;
+    }
+    army->updateALLCardColor();
 }
 
 }  // namespace
@@ -77,21 +82,22 @@ void PlayLayer::SetNewBieBallSeven() {
     layOut(seventhBoard);
 }
 
-void PlayLayer::initPlayGuide(int part) {
-    if (part < 0 || part > 2) return;
-    CGameData::getInstance()->currentStage = part - 2;
-    StartGameGuider(part);
+// Starts one of the first three lessons, which are the stages -2 to 0 of the first city.
+void PlayLayer::initPlayGuide(int lessonIndex) {
+    if (lessonIndex < 0 || lessonIndex > 2) return;
+    CGameData::getInstance()->currentStage = lessonIndex - 2;
+    StartGameGuider(lessonIndex);
 }
 
-// Creates a fixed board. The ticks start later, when the tutorial lets the player move.
-void PlayLayer::StartGameGuider(int number) {
-    switch (number) {
+// Creates the fixed board of a lesson. The ticks start later, when the tutorial lets the player move.
+void PlayLayer::StartGameGuider(int lessonIndex) {
+    switch (lessonIndex) {
         case 0: SetNewBieBallOne(); break;
         case 1: SetNewBieBallTwo(); break;
         case 2: SetNewBieBallThree(); break;
         case 4: SetNewBieBallFive(); break;
         case 6: SetNewBieBallSeven(); break;
-        default: break;
+        default: break;  // the other lessons start with a random board
     }
     AudioManager::getInstance()->setAudioTipsState(true);
     IsOpenUpdateLogic(false);
@@ -104,7 +110,8 @@ void PlayLayer::StartGameGuider(int number) {
                            isFirstTable = false;
                        })));
     DisplayTurn(nullptr);
-    if (number == 2 && turnBanner) turnBanner->setVisible(false);  // the enemies start this battle
+    const bool enemyStarts = lessonIndex == 2;
+    if (enemyStarts && turnBanner) turnBanner->setVisible(false);
 }
 
 // Creates a random board.
@@ -112,10 +119,10 @@ void PlayLayer::FirstInitNewBie() {
     gameStage = BattleStage::OwnStart;
     rebuildcallback(nullptr);
     isFirstTable = false;
-    runAction(sequence(wait(0.8f), call([this] { IsOpenUpdateLogic(true); }), wait(1),
-                       call([this] { initAllSushiVec(); })));
+    runAction(sequence(wait(0.8f), call([this] { IsOpenUpdateLogic(true); })));
 }
 
+// Saves the positions of all cells on the board.
 void PlayLayer::initAllSushiVec() {
     sushiPositions.clear();
     for (int cell = 0; cell < board::cells; ++cell) {
@@ -127,6 +134,7 @@ Vec2 PlayLayer::GetBallPostion(int row, int col) {
     return positionOfItem(row, col) + boardOffset;
 }
 
+// Fills `colourPositions` with the positions of all gems of this colour.
 void PlayLayer::GetBallImgIndexPostion(int colour) {
     colourPositions.clear();
     for (int cell = 0; cell < board::cells; ++cell) {
@@ -142,19 +150,20 @@ void PlayLayer::SetBallRemoveTag(int row, int col) {
 
 // --- Cards
 
+// The enemies stay invisible until the lesson introduces them.
 void PlayLayer::guideOneCardSelf() {
     prepareArmies();
-    bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, TurnMoment::SideActs);
-    for (CardSprite* card : cardsOf(ownArmy)) greetNewcomer(card, {"guide_cjbcx_1"});
+    bringInOwnCards();
+    for (CardSprite* card : cardsOf(ownArmy)) shineOn(card, {"guide_cjbcx_1"});
     for (CardSprite* card : cardsOf(enemyMaster->army)) card->setVisible(false);
     runAction(goOnAfter(entranceSeconds));
 }
 
 void PlayLayer::guideOneCardEnemy() {
     for (CardSprite* card : cardsOf(enemyMaster->army)) card->setVisible(true);
-    bringIn(enemyMaster->army, nullptr, TurnMoment::OtherSideActs);
+    bringInEnemies();
     for (CardSprite* card : cardsOf(enemyMaster->army)) {
-        greetNewcomer(card, {"guide_lzxjtcx01_0", "guide_lzxjtcx02_1"});
+        shineOn(card, {"guide_lzxjtcx01_0", "guide_lzxjtcx02_1"});
     }
     runAction(goOnAfter(entranceSeconds));
 }
@@ -170,13 +179,11 @@ void PlayLayer::guideThreeSummon() {
 }
 
 void PlayLayer::changeMapByIndex(int slot, int missing) {
-    setEnergy(ownArmy, slot, missing);
-    if (ownArmy) ownArmy->updateALLCardColor();
+    chargeCard(ownArmy, slot, missing);
 }
 
 void PlayLayer::changeMapEnemyIndex(int slot, int missing) {
-    setEnergy(enemyMaster->army, slot, missing);
-    if (enemyMaster->army) enemyMaster->army->updateALLCardColor();
+    chargeCard(enemyMaster->army, slot, missing);
 }
 
 // --- Start
@@ -204,11 +211,13 @@ void PlayLayer::waitForThreeNext() {
 
 // --- End
 
+// Leaves the battle. The next lesson follows.
 void PlayLayer::GuideOverGameNext() {
     CGameData::getInstance()->isNoviceContinue = true;
     SceneManager::getInctanse()->DetachUI(this);
 }
 
+// Ends the tutorial and opens the hub.
 void PlayLayer::overGuideMainLayer() {
     SceneManager::getInctanse()->m_isNewBie = false;
     MaskLayer::getInstance()->dropScriptedTeam();

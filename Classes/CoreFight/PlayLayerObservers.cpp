@@ -22,8 +22,9 @@ void PlayLayer::initObserver() {
         {"cmd_pvp_resettime", &PlayLayer::resetTime},
         {"cmd_pvp_resetmytime", &PlayLayer::DisplayMytime},
         {"cmd_pvp_resetenemytime", &PlayLayer::DisplayEnerytime},
+        // The dark layer behind a skill appears, fades out, and is removed.
         {"cmd_skilleffectstart", &PlayLayer::openbackground},
-        {"cmd_skilleffectfades", &PlayLayer::liftNight},
+        {"cmd_skilleffectfades", &PlayLayer::fadeDimLayer},
         {"cmd_skilleffectover", &PlayLayer::closebackground},
         {"cmd_updatetargetzorder", &PlayLayer::updateZorder},
         {"cmd_skilleffect_enhance_attack", &PlayLayer::cardEffect_Enhance_attack},
@@ -73,7 +74,8 @@ void PlayLayer::SettingLayerShow(Ref*) {
     SystemSettiing* settings = SystemSettiing::create();
     system->settingsLayer = settings;
     settings->ADDUITarget({this, &PlayLayer::QuitGame});
-    addChild(settings, 100000);
+    constexpr int aboveEverythingZ = 100000;
+    addChild(settings, aboveEverythingZ);
 }
 
 // The connection of a duel is lost, so the battle is over.

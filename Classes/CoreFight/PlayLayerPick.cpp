@@ -17,44 +17,55 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, overBoard{663, 722};
 
+// An army is locked if the skill does not allow any of its cards.
 std::string requestFor(bool isGem, const Army* own, const Army* enemy) {
     if (isGem) return translated("Choose a gem");
     if (own->lock) return translated("Choose an enemy");
     return enemy->lock ? translated("Choose an ally") : translated("Choose any card");
 }
 
-// Adds a pulsing ring. `height` is the position of its centre as a share of the node's height.
-WeakPtr<Node> ring(Node* around, float size, float height) {
+// Adds a pulsing ring. Its centre is at `height`, from 0 at the bottom of the node to 1 at its top.
+WeakPtr<Node> ring(Node* around, float scale, float height) {
     Spine* spine = CREATE_COMMON_SPINE("interface_Circle", around, false, middle);
     if (!spine) return {};
-    const Size room = around->getContentSize();
-    spine->setPosition(room.width / 2, room.height * height);
+    const Size area = around->getContentSize();
+    spine->setPosition(area.width / 2, area.height * height);
     spine->setOpacity(190);
     spine->setAnimation(0, "animation", true);
-    spine->setScale(size);
-    spine->runAction(forever(sequence(scaleTo(0.5f, size * 1.12f), scaleTo(0.5f, size))));
+    spine->setScale(scale);
+    spine->runAction(forever(sequence(scaleTo(0.5f, scale * 1.12f), scaleTo(0.5f, scale))));
     return spine;
 }
 
 }  // namespace
 
-// While a skill asks for a pick, shows a prompt, and a ring around everything that can be picked. Hides them
-// afterwards.
+// While a skill asks for a pick, shows a prompt, and a ring around everything that can be picked. Called in
+// every frame.
 void PlayLayer::showPick() {
     auto* skills = SkillManage::getInstance();
-    const bool isCard = skills->ISOpenTwoclick_CardSprite(), isGem = skills->ISOpenTwoclick_SushiSprite();
-    const bool isNeeded = isCard || isGem, isShown = static_cast<bool>(pickRequest);
-    if (isNeeded == isShown) return;
-    if (isShown) {
-        pickRequest->removeFromParent();
-        for (Node* one : pickRings) {
-            if (one) one->removeFromParent();
-        }
-        pickRings.clear();
-        return;
+    const bool isGem = skills->ISOpenTwoclick_SushiSprite();
+    const bool isNeeded = isGem || skills->ISOpenTwoclick_CardSprite();
+    if (!isNeeded) return hidePick();
+    if (pickRequest) return;  // already shown
+    addPickRequest(requestFor(isGem, ownArmy, enemyMaster->army));
+    if (isGem) {
+        addGemRings();
+    } else {
+        addCardRings();
     }
+}
 
-    auto* words = Text::create(requestFor(isGem, ownArmy, enemyMaster->army), Label::defaultFont, 30);
+void PlayLayer::hidePick() {
+    if (!pickRequest) return;
+    pickRequest->removeFromParent();
+    for (Node* one : pickRings) {
+        if (one) one->removeFromParent();
+    }
+    pickRings.clear();
+}
+
+void PlayLayer::addPickRequest(const std::string& request) {
+    auto* words = Text::create(request, Label::defaultFont, 30);
     words->enableOutline({20, 13, 10, 255}, 2);
     auto* plate = ImageView::create("pic_tips.png");
     constexpr float fadingWidth = 110;  // at each end of the plate
@@ -66,19 +77,19 @@ void PlayLayer::showPick() {
     plate->addChild(words);
     addChild(plate, wordsZ);
     pickRequest = plate;
+}
 
-    constexpr float gemRingScale = 0.88f, cardRingScale = 1.2f;
-    constexpr float gemRingHeight = 0.5f, cardRingHeight = 0.58f;
-    if (isGem) {
-        for (int cell = 0; cell < board::cells; ++cell) {
-            if (sushiMatrix[cell] && !sushiMatrix[cell]->isLock)
-                pickRings.push_back(ring(sushiMatrix[cell], gemRingScale, gemRingHeight));
-        }
-        return;
+void PlayLayer::addGemRings() {
+    for (int cell = 0; cell < board::cells; ++cell) {
+        SushiSprite* gem = sushiMatrix[cell];
+        if (gem && !gem->isLock) pickRings.push_back(ring(gem, 0.88f, 0.5f));
     }
+}
+
+void PlayLayer::addCardRings() {
     for (const Army* army : {ownArmy, enemyMaster->army}) {
         for (CardSprite* card : army->cards) {
-            if (card->isLive && !card->isLock) pickRings.push_back(ring(card, cardRingScale, cardRingHeight));
+            if (card->isLive && !card->isLock) pickRings.push_back(ring(card, 1.2f, 0.58f));
         }
     }
 }

@@ -23,11 +23,12 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
-constexpr Vec2 boardCorner{340, 42};
-constexpr float boardEdge = 646;
-constexpr int settingsZ = 100;  // above the cards, below the dark layer of a cast
-constexpr int clockZ = 10;
+constexpr Vec2 screenCentre{667, 375};
+
+// Heights on the screen, from back to front. The landscape and the board are both at `backZ`; the board is
+// added later, so it is in front.
+constexpr int backZ = 0, sceneryEffectsZ = 3, cardsZ = 4, effectsZ = 6, clockZ = 10;
+constexpr int settingsZ = 100;  // in the card layer: above the cards, below the dark layer of a cast
 
 // The city whose landscape is the background of the battle. Empty for the default picture of the layout.
 std::string cityOfScenery() {
@@ -55,21 +56,21 @@ void add(Node* parent, Node* child) {
 }  // namespace
 
 void PlayLayer::initLayer() {
-    auto addLayerAt = [this](WeakPtr<Layer>& slot, int z) {
+    const auto addLayerAt = [this](int z) {
         Layer* layer = Layer::create();
-        slot = layer;
         addChild(layer, z);
+        return layer;
     };
-    addLayerAt(uiLayer, 0);
-    addLayerAt(effectBottomLayer, 0);
-    addLayerAt(cardLayer, 4);
+    uiLayer = addLayerAt(backZ);            // the landscape and the frame of the board
+    effectBottomLayer = addLayerAt(backZ);  // animations behind the cards
+    cardLayer = addLayerAt(cardsZ);
+    effectNode = addLayerAt(effectsZ);   // breaking gems, and the energy that flies to the cards
+    effectLayer = addLayerAt(effectsZ);  // animations in front of the cards
+    CGameData::getInstance()->battleEffectNode = effectLayer.get();
     ColorLayer* dim = ColorLayer::create({0, 0, 0, 255});
     dim->setVisible(false);
     cardLayer->addChild(dim);
     dimLayer = dim;
-    addLayerAt(effectNode, 6);
-    addLayerAt(effectLayer, 6);
-    CGameData::getInstance()->battleEffectNode = effectLayer.get();
 }
 
 // Adds invisible walls: fragments bounce off the edges of the screen and off a floor just below it.
@@ -106,8 +107,6 @@ void PlayLayer::createTableLayer() {
     if (roundLabel) roundLabel->setString("1");
     add(find(layout, "HuiH"), round);
     myTurnNode = find(layout, "MyTurn");
-    showTurnBanner(true);
-    if (turnBanner) turnBanner->setVisible(false);  // while the board is still empty
     uiLayer->addChild(layout);
     readSlots(layout);
     addBoard();
@@ -122,19 +121,19 @@ void PlayLayer::showScenery(Node* panel) {
     initBgEffect(city);
 }
 
-// Adds the settings button, with which the player can leave. Scripted battles have none.
+// Adds the settings button, with which the player can leave. Lessons have none.
 void PlayLayer::addSettings(Node* layout) {
-    Node* settings = Layouts::load("Set.csb");
-    settingButton = find<Button>(settings, "btn_SZ");
-    if (settingButton) {
-        settingButton->setTouchEnabled(true);
-        settingButton->onClick({this, &PlayLayer::SettingLayerShow});
-        settingButton->setPressedActionEnabled(true);
-    }
+    if (!isDuel() && isNoviceBattle()) return;
     Node* corner = find(layout, "pvp_set");
-    if (!corner || (!isDuel() && isNoviceBattle())) return;
+    if (!corner) return;
+    Node* settings = Layouts::load("Set.csb");
     settings->setPosition(corner->getPosition());
     cardLayer->addChild(settings, settingsZ);  // above the enemy's cards, which can grow into this corner
+    settingButton = find<Button>(settings, "btn_SZ");
+    if (!settingButton) return;
+    settingButton->setTouchEnabled(true);
+    settingButton->onClick({this, &PlayLayer::SettingLayerShow});
+    settingButton->setPressedActionEnabled(true);
 }
 
 // Adds the clocks of a duel. They are in front of an open card panel, so that the player always sees the
@@ -166,6 +165,8 @@ void PlayLayer::readSlots(Node* layout) {
 
 // Creates the layer of the gems. It is clipped, because new gems fall from above the board.
 void PlayLayer::addBoard() {
+    constexpr Vec2 boardCorner{340, 42};
+    constexpr float boardEdge = 646;
     ColorLayer* area = ColorLayer::create({0, 0, 0, 0}, boardEdge, boardEdge);
     boardPanel = area;
     ClippingNode* clip = ClippingNode::create(area);
@@ -194,10 +195,10 @@ void PlayLayer::initBgEffect(const std::string& cityId) {
     auto found = scenery.find(cityId);
     if (found == scenery.end()) return;
     for (const char* name : found->second) {
-        Spine* spine = CREATE_CARD_SPINE(name, this, middle);
-        if (!spine) continue;
-        spine->setPosition(screenCentre);
-        spine->setAnimation(0, "animation", true);
-        spine->setLocalZOrder(3);
+        if (Spine* spine = CREATE_CARD_SPINE(name, this, {0.5f, 0.5f})) {
+            spine->setPosition(screenCentre);
+            spine->setLocalZOrder(sceneryEffectsZ);
+            spine->setAnimation(0, "animation", true);
+        }
     }
 }

@@ -23,38 +23,40 @@
 #include "engine/base/Random.h"
 #include "engine/draw/ColorLayer.h"
 
-// The start of a battle, and everything that is reset when the player leaves it.
+// The start of a battle, and the clean-up when the player leaves it.
 
 namespace {
 
-// The playing style of the computer, an `AiType`.
-int chooseAiType(int before) {
+// Returns the playing style of the computer, an `AiType`.
+int chooseAiType() {
     auto* game = CGameData::getInstance();
     if (isNoviceBattle()) return lesson().computer;
     if (game->isPvpAiFight) return AiType::LovesAttackGems;
     switch (game->fightType) {
         case FightType::Ladder: return AiType::SparesAttackGems;
         case FightType::Arena:
-            if (game->arenaSubMode == ArenaOpponent::Computer) return AiType::LovesAttackGems;
-            return game->arenaSubMode == ArenaOpponent::Player ? AiType::SparesAttackGems : before;
+            return game->arenaSubMode == ArenaOpponent::Player ? AiType::SparesAttackGems
+                                                               : AiType::LovesAttackGems;
         case FightType::Conquest: {
             if (game->isTestFight) return AiType::LovesAttackGems;
-            const int level = game->getCurrentConquerAILevel(game->currentCityId, game->currentStage);
-            return level > 0 ? level : AiType::LovesAttackGems;
+            const int style = game->getCurrentConquerAILevel(game->currentCityId, game->currentStage);
+            return style > 0 ? style : AiType::LovesAttackGems;
         }
         default: return AiType::LovesAttackGems;
     }
 }
 
-// In a duel between two players, the server has already decided who starts.
 void chooseFirstMover() {
     auto* game = CGameData::getInstance();
-    if (!PlayLayer::isDuel()) game->isMyTurn = true;
-    if (game->isPvpAiFight) game->isMyTurn = (Random::arc4random() & 1) != 0;
+    if (game->isPvpAiFight) {
+        game->isMyTurn = (Random::arc4random() & 1) != 0;
+    } else if (!game->isRealPvp) {  // otherwise the server has already decided
+        game->isMyTurn = true;
+    }
     HelperPVP::getInstance()->m_isFirstAction = PlayLayer::isDuel();
 }
 
-// Resets the state that all battles share.
+// Resets the results and counters of the last battle.
 void clearRecords() {
     auto* game = CGameData::getInstance();
     if (game->isRealPvp) HelperPVP::getInstance()->m_isEndRequested = false;
@@ -69,6 +71,7 @@ void clearRecords() {
     SkillEffectManager::getInstance()->isMoveOver = true;
 }
 
+// Returns null for battles that keep the music of the screen before.
 const char* musicOf(int fightType) {
     switch (fightType) {
         case FightType::Conquest:
@@ -82,51 +85,77 @@ const char* musicOf(int fightType) {
 }
 
 void removeEffectSpines(const Army* army) {
-    if (!army) return;
-    for (CardSprite* card : army->cards) card->CardRemoveALLEffectSpine();
+    for (CardSprite* card : cardsOf(army)) card->CardRemoveALLEffectSpine();
+}
+
+// Makes skills forget the cards and the board of this battle, because other screens use skills, too.
+void leaveSkills() {
+    auto* skills = SkillManage::getInstance();
+    skills->setTable(nullptr);
+    skills->setArmy(nullptr, nullptr);
+    skills->reset();
+    skills->skillAllClear();
+    skills->SynSkillArray(true);
+    ShareBBD::getInstance()->resetShareBBD();
+}
+
+void leaveRoom() {
+    auto* room = GuankaManager::getInstance();
+    room->levelId.clear();
+    room->isOpen = false;
+    room->isNewWave = false;
+    room->decideFight = nullptr;
 }
 
 }  // namespace
 
+// --- The start
+
 bool PlayLayer::init() {
     if (!UIBaseLayer::init()) return false;
     if (isNoviceBattle()) log("新手引导%d", SceneManager::getInctanse()->m_newBieStep + 1);
-    const bool hasCards = !lesson().isStaged;
     initBG();
     initButton();
-    if (hasCards) {
+    const bool waitsForLesson = lesson().isStaged;  // the lesson brings in the cards later
+    if (!waitsForLesson) {
         initCards();
         initState();
     }
     initMusic();
-    if (hasCards) initSkill();
+    if (!waitsForLesson) initSkill();
     return true;
 }
 
+// Prepares everything except the cards and their skills: the screen, the empty board, the computer's playing
+// style and who starts.
 void PlayLayer::initBG() {
     ParseEncryption::getInstance()->ParseIMG("fightRES2", false, false);
     clearRecords();
     chooseFirstMover();
+    AI::getInstance()->aiType = chooseAiType();
     addChild(SkillManage::getInstance());
-    AI::getInstance()->aiType = chooseAiType(AI::getInstance()->aiType);
     setTouchListener();
     initObserver();
     createPhysicsUI();
-    isInputLocked = false;
-    columnDropCount.fill(0);
     initLayer();
     createTableLayer();
     initSpriteSheet();
+    createEmptyBoard();
+}
 
+void PlayLayer::createEmptyBoard() {
     matrixWidth = matrixHeight = board::side;
     const Size area = boardPanel->getContentSize();
     const float gems = SushiSprite::getContentWidth() * board::side;
-    matrixOriginX = (area.width - gems) / 2 + 2;
-    matrixOriginY = (area.height - gems) / 2 - 2;
+    constexpr float shift = 2;  // aligns the gems with the picture of the board
+    matrixOriginX = (area.width - gems) / 2 + shift;
+    matrixOriginY = (area.height - gems) / 2 - shift;
     sushiMatrix = new SushiSprite* [board::cells] {};
+    copySushi = std::make_unique<CopySushi>();
     initAllSushiVec();
 }
 
+// Adds the tools for developers, and chooses the two sides.
 void PlayLayer::initButton() {
     createTestButton();
     createSetSkillLayer();
@@ -135,8 +164,8 @@ void PlayLayer::initButton() {
 
 void PlayLayer::initCards() {
     prepareArmies();
-    bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, TurnMoment::SideActs);
-    bringIn(enemyMaster->army, nullptr, TurnMoment::OtherSideActs);
+    bringInOwnCards();
+    bringInEnemies();
 }
 
 void PlayLayer::prepareArmies() {
@@ -152,17 +181,31 @@ void PlayLayer::prepareArmies() {
     ISLockSkill = false;
 }
 
-void PlayLayer::bringIn(const Army* army, Callback done, int standing) {
+// The board appears after the first card of the player has arrived.
+void PlayLayer::bringInOwnCards() {
+    bringIn(ownArmy, TurnMoment::SideActs, {this, &PlayLayer::OpenPlaylayerUpdata});
+}
+
+void PlayLayer::bringInEnemies() {
+    bringIn(enemyMaster->army, TurnMoment::OtherSideActs, nullptr);
+}
+
+// Plays the entrance of each card, and notifies the triggers that wait for the start of the battle or for
+// `moment`.
+void PlayLayer::bringIn(const Army* army, int moment, Callback afterEachCard) {
     for (CardSprite* card : cardsOf(army)) {
         if (!card) continue;
         Post_TriggerTurnStage(card, TurnMoment::BattleStarts);
-        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, done, nullptr);
-        Post_TriggerTurnStage(card, standing);
+        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, afterEachCard,
+                                                                   nullptr);
+        Post_TriggerTurnStage(card, moment);
     }
 }
 
+// Chooses the first stage and announces the battle. Lessons choose the stage themselves when their board is
+// ready.
 void PlayLayer::initState() {
-    bringBanners();
+    uploadBanners();
     if (isDuel()) {
         gameStage = CGameData::getInstance()->isMyTurn ? BattleStage::OwnStart : BattleStage::EnemyStart;
         PvpFlipCoinAction();
@@ -172,15 +215,18 @@ void PlayLayer::initState() {
     StartFightAction();
 }
 
+// Starts the music, and switches the script of the challenge room on or off.
 void PlayLayer::initMusic() {
     const int fightType = CGameData::getInstance()->fightType;
     if (const char* music = musicOf(fightType)) AudioManager::getInstance()->PlayBackgroundMusic(music);
-    // The player may have chosen a challenge room before and then left it without a fight.
     auto* room = GuankaManager::getInstance();
     room->isOpen = fightType == FightType::ChallengeRoom;
+    // The player may have chosen a challenge room before and then left it without a fight.
     if (!room->isOpen) room->levelId.clear();
 }
 
+// Connects the battle with everything that needs the cards and the board: skills, their animations, the other
+// device of a duel, and the script of a challenge room.
 void PlayLayer::initSkill() {
     loadSKill(nullptr);
     SkillManage::getInstance()->setTable(sushiMatrix);
@@ -201,52 +247,50 @@ void PlayLayer::onEnterTransitionDidFinish() {
     SceneManager::getInctanse()->initGuide();
 }
 
-// Resets everything that outlives the battle. The order matters: armies first give their cards to the game
-// state. Then the effects of these cards are removed, and `tryDestoryCard` frees the cards only after that.
+// --- The clean-up
+
+// Resets everything that outlives the battle.
 void PlayLayer::onExit() {
     UIBaseLayer::onExit();
-    delete[] sushiMatrix;
-    sushiMatrix = nullptr;
-    ParseEncryption::getInstance()->removeplist("fightRES1");
-    auto* game = CGameData::getInstance();
+    unscheduleUpdate();
+    unschedule(&PlayLayer::updateLogic);
     unschedule(&PlayLayer::updateCanTouch);
     unschedule(&PlayLayer::heartbeat);
     HelperPVP::getInstance()->close(true);  // so that the opponent does not wait in vain
-    unschedule(&PlayLayer::updateLogic);
-    copySushi = nullptr;
+
+    leaveRoom();
+    leaveSkills();
+    freeCards();
+    freeBoard();
+
+    auto* game = CGameData::getInstance();
     game->isMyTurn = true;
     game->skillUseOpen = true;
+    game->hurtSign = false;
+    game->isRealPvp = game->isPvpAiFight = false;  // the next battle may have another kind of opponent
+    game->ranSeedArray->reset();
+}
+
+// Frees the cards last. Their armies have to be gone by then, because an army without an owner hands its
+// cards to the game state, where `tryDestoryCard` finds them.
+void PlayLayer::freeCards() {
+    auto* game = CGameData::getInstance();
     if (!isNoviceBattle()) game->enemyMaster->setArmy(nullptr);  // the next scripted battle needs it
     removeEffectSpines(game->myMaster->army);
     if (ownMaster) removeEffectSpines(ownMaster->arenaArmy);
     ownArmy = nullptr;
     ownMaster = nullptr;
-
-    auto* room = GuankaManager::getInstance();
-    room->levelId.clear();
-    game->hurtSign = false;
-    room->isOpen = false;
-    room->isNewWave = false;
-    room->decideFight = nullptr;
-    leaveSkills();
     game->initMyteamCardData();
     CardEffectcyManger::getInstance()->ClearEffectData();
-    game->isRealPvp = game->isPvpAiFight = false;  // the next battle may have another kind of opponent
     game->tryDestoryCard();
-    unscheduleUpdate();
-    FragmentSpritePool::getInstance()->clear();
-    SuShiAnimeSpritePool::getInstance()->clear();
-    game->ranSeedArray->reset();
+    ParseEncryption::getInstance()->removeplist("fightRES1");  // each card has loaded this sheet
 }
 
-// Makes skills forget the armies of this battle, because other screens build armies, too.
-void PlayLayer::leaveSkills() {
-    auto* skills = SkillManage::getInstance();
-    skills->setTable(nullptr);
-    skills->setArmy(nullptr, nullptr);
-    skills->reset();
-    skills->skillAllClear();
-    skills->SynSkillArray(true);
-    ShareBBD::getInstance()->resetShareBBD();
+void PlayLayer::freeBoard() {
+    delete[] sushiMatrix;
+    sushiMatrix = nullptr;
+    copySushi = nullptr;
     CGameData::getInstance()->effectOffset = nullptr;
+    FragmentSpritePool::getInstance()->clear();
+    SuShiAnimeSpritePool::getInstance()->clear();
 }

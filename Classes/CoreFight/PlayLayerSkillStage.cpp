@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "CoreFight/Board/BoardRules.h"
@@ -18,24 +20,34 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
-// Shows the effects of a skill on a dark background, and brings new cards into the battle.
+// The presentation of a skill: the field gets dark, except for the caster and its targets, until the skill's
+// animation is over. Also shows changed values of cards, and brings in the new cards of lessons and challenge
+// rooms.
 
 namespace {
 
-constexpr int restingZ = 1, nightZ = 10000, lightZ = 10001;  // in the card layer
-constexpr int night = 180;                                   // opacity of the dark layer, up to 255
+// Heights in the card layer, where cards normally have the height of their slot, 0 to 3. While a skill is
+// shown, the dark layer covers all cards except those in front.
+constexpr int dimZ = 10000, frontZ = 10001;
 
-std::vector<WeakPtr<CardSprite>> cardsOf(Army* own, Army* enemy) {
-    std::vector<WeakPtr<CardSprite>> cards;
-    for (const Army* army : {own, enemy}) {
-        if (army) cards.insert(cards.end(), army->cards.begin(), army->cards.end());
-    }
+std::vector<WeakPtr<CardSprite>> cardsOfBoth(const Army* own, const Army* enemy) {
+    auto cards = cardsOf(own);
+    std::ranges::copy(cardsOf(enemy), std::back_inserter(cards));
     return cards;
+}
+
+// Inserts the card at its place, because the cards of an army are ordered by slot.
+void join(Army* army, CardSprite* card) {
+    card->retain();  // the army's own reference
+    const auto next = std::ranges::upper_bound(army->cards, card->arrayID, {}, &CardSprite::arrayID);
+    army->cards.insert(next, card);
 }
 
 }  // namespace
 
-// Darkens the field, except the caster and the targets.
+// --- The presentation of a skill
+
+// Starts the animation of the skill, and darkens everything except the caster and the targets.
 void PlayLayer::openbackground(Ref*) {
     if (isDuel()) post("cmd_pvp_resettime");
     auto* skills = SkillManage::getInstance();
@@ -43,62 +55,70 @@ void PlayLayer::openbackground(Ref*) {
     GuankaManager::getInstance()->Pass_UseSkillStartCheck(skills->haveCardSprite);
     skills->isSkillEffectOver = false;
     effects->createEffect(skills->haveCardSprite, nullptr, true, ownArmy);
+
+    constexpr int opacity = 180;
     dimLayer->stopAllActions();
-    dimLayer->setOpacity(night);
+    dimLayer->setOpacity(opacity);
     dimLayer->setVisible(true);
-    dimLayer->setLocalZOrder(nightZ);
-    if (effects->effectCardSprite) effects->effectCardSprite->setLocalZOrder(lightZ);
+    dimLayer->setLocalZOrder(dimZ);
+    if (effects->effectCardSprite) effects->effectCardSprite->setLocalZOrder(frontZ);
     for (const auto& [key, card] : effects->targetCardMap) {
-        if (card) card->setLocalZOrder(lightZ);
+        if (card) card->setLocalZOrder(frontZ);
     }
 }
 
-void PlayLayer::liftNight(Ref*) {
-    dimLayer->runAction(fadeTo(dawnSeconds, 0));
+void PlayLayer::fadeDimLayer(Ref*) {
+    dimLayer->runAction(fadeTo(dimFadeSeconds, 0));
 }
 
+// Shows the damage that the animation has not shown, and lets the battle continue.
 void PlayLayer::closebackground(Ref*) {
     auto* skills = SkillManage::getInstance();
     skills->showWaitingHurts();
-    const auto cards = cardsOf(ownArmy, enemyMaster->army);
-    if (isNoviceBattle()) {
-        for (CardSprite* card : cards) {
-            for (EffectcyType kind : {EffectKind::EnhanceAttack, EffectKind::EnhanceArror,
-                                      EffectKind::EnhanceHp, EffectKind::EnhanceMagic}) {
-                CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(kind, card);
-            }
-        }
-    }
-    const auto casters = std::move(skills->shownCasters);
-    skills->shownCasters.clear();
+    if (isNoviceBattle()) endRisingValues();
+    const auto casters = std::exchange(skills->shownCasters, {});
     for (const auto& caster : casters) GuankaManager::getInstance()->Pass_UseSkillEndCheck(caster);
-    dimLayer->setLocalZOrder(0);  // before the cards return below it, or they would be dark for a frame
-    dimLayer->runAction(call([this] { dimLayer->setVisible(false); }));
+    dimLayer->setVisible(false);
+    dimLayer->setLocalZOrder(0);  // so that it returns in front of the pieces of cards that die in between
     SkillEffectManager::getInstance()->resetCalculatedData();
     post("cmd_refresh");
     post("cmd_refreshAndremove");
     skills->isSkillEffectOver = true;
-    for (CardSprite* card : cards) {
-        if (card) card->setLocalZOrder(restingZ);
-    }
+    layCardsDown();
     tellLesson(LessonStep::CastOver, this);
 }
 
-// Moves a flying card in front of the others.
-void PlayLayer::updateZorder(Ref* flying) {
-    for (CardSprite* card : cardsOf(ownArmy, enemyMaster->army)) card->setLocalZOrder(card->arrayID);
-    if (flying) static_cast<CardSprite*>(flying)->setLocalZOrder(nightZ);
+// Ends the animations of raised values. In lessons, they continue until the player has read a text.
+void PlayLayer::endRisingValues() {
+    for (CardSprite* card : cardsOfBoth(ownArmy, enemyMaster->army)) {
+        for (EffectcyType kind : {EffectKind::EnhanceAttack, EffectKind::EnhanceArror, EffectKind::EnhanceHp,
+                                  EffectKind::EnhanceMagic}) {
+            CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(kind, card);
+        }
+    }
 }
 
+void PlayLayer::layCardsDown() {
+    for (CardSprite* card : cardsOfBoth(ownArmy, enemyMaster->army)) card->setLocalZOrder(card->arrayID);
+}
+
+// Draws a flying card in front of the others, and of the dark layer, which got the same height earlier.
+void PlayLayer::updateZorder(Ref* flying) {
+    layCardsDown();
+    if (flying) static_cast<CardSprite*>(flying)->setLocalZOrder(dimZ);
+}
+
+// After a pick, unlocks the cards and gems that could not be picked. This removes their dark colour.
 void PlayLayer::DarkColorRemove(Ref*) {
-    for (CardSprite* card : cardsOf(ownArmy, enemyMaster->army)) {
+    for (CardSprite* card : cardsOfBoth(ownArmy, enemyMaster->army)) {
         card->isLock = false;
         card->updateCardDataColor();
     }
     for (int cell = 0; sushiMatrix && cell < board::cells; ++cell) {
-        if (!sushiMatrix[cell]) continue;
-        sushiMatrix[cell]->isLock = false;
-        sushiMatrix[cell]->updateIMG();
+        SushiSprite* gem = sushiMatrix[cell];
+        if (!gem) continue;
+        gem->isLock = false;
+        gem->updateIMG();
     }
 }
 
@@ -137,60 +157,52 @@ void PlayLayer::cardEffect_Weaken_magic(Ref* card) {
     showChange(EffectKind::WeakenMagic, card);
 }
 
-// --- New cards from scripts
+// --- New cards of lessons and challenge rooms
 
+// Brings in the cards that the script has listed in the game state.
 void PlayLayer::CreateCardByNotifation(Ref*) {
     auto* game = CGameData::getInstance();
-    const auto ids = std::move(game->summonCardIds);
-    const auto levels = std::move(game->summonCardLevels);
-    const auto slots = std::move(game->summonCardSlots);
-    game->summonCardIds.clear();
-    game->summonCardLevels.clear();
-    game->summonCardSlots.clear();
+    const auto ids = std::exchange(game->summonCardIds, {});
+    const auto levels = std::exchange(game->summonCardLevels, {});
+    const auto slots = std::exchange(game->summonCardSlots, {});
     for (size_t i = 0; i < std::min({ids.size(), levels.size(), slots.size()}); ++i) {
-        if (slots[i] >= 0 && slots[i] < Army::slots) callIn(ids[i], levels[i], slots[i]);
+        if (slots[i] >= 0 && slots[i] < Army::slots) summon(ids[i], levels[i], slots[i]);
     }
     CardFloatingState(game->isMyTurn);
-    if (enemyMaster->army) {
-        ArrayOrder(&enemyMaster->army->cards,
-                   [](const CardSprite* a, const CardSprite* b) { return a->arrayID > b->arrayID; });
-    }
 }
 
-void PlayLayer::callIn(const std::string& id, int level, int slot) {
+void PlayLayer::summon(const std::string& id, int level, int slot) {
     auto* game = CGameData::getInstance();
-    const bool isOwn = game->summonFromGuide;
+    const bool isOwn = game->summonFromGuide;  // lessons help the player, challenge rooms the enemy
     Army* army = isOwn ? ownArmy : enemyMaster->army;
     const CardBase* definition = game->getCardBaseById(id);
     CardSprite* card = definition && army ? CardSprite::create(id, isOwn) : nullptr;
     if (!card) return;
-    card->retain();  // the army's own reference
-    army->cards.push_back(card);
     card->setCardBase(definition);
     card->lv = level;
     card->standAt(isOwn ? slot : Army::slots + slot);
+    join(army, card);
     card->setAnchorPoint({0.5f, 0.5f});
     card->initDatafromLv(false);
     card->createCostSP(false);
     card->createBBD();
     card->updateCardDataUI();
     placeCard(card);
-    if (const char* light = lessonStep().greeting) greetNewcomer(card, {light});
+    if (const char* light = lessonStep().greeting) shineOn(card, {light});
     CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, nullptr, nullptr);
 }
 
-void PlayLayer::greetNewcomer(CardSprite* card, std::initializer_list<const char*> lights) {
+// Plays animations of light on a new card as soon as the card has arrived.
+void PlayLayer::shineOn(CardSprite* card, std::initializer_list<const char*> lights) {
+    constexpr float arrivalSeconds = 1.2f, shiningSeconds = 1;
     for (const char* name : lights) {
-        const WeakPtr<Spine> light = CREATE_CARD_SPINE(name, card, {0.5f, 0.5f});
+        Spine* light = CREATE_CARD_SPINE(name, card, {0.5f, 0.5f});
         if (!light) continue;
         light->setVisible(false);
-        runAction(sequence(wait(1.2f), call([light] {
-                               if (!light) return;
-                               light->setVisible(true);
-                               light->setAnimation(0, "animation", false);
-                           }),
-                           wait(1), call([light] {
-                               if (light) light->removeFromParent();
-                           })));
+        light->runAction(sequence(wait(arrivalSeconds), call([light] {
+                                      light->setVisible(true);
+                                      light->setAnimation(0, "animation", false);
+                                  }),
+                                  wait(shiningSeconds), removeSelf()));
     }
 }

@@ -2,7 +2,9 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <optional>
 
+#include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/PlayLayer.h"
 #include "Numbers.h"
 #include "Tools/AudioManager.h"
@@ -21,7 +23,7 @@
 
 namespace {
 
-constexpr Vec2 comboOffset{-90, -42};  // of the words, from the middle of the run
+constexpr Vec2 comboOffset{-90, -42};  // from the middle of the match to the announcement
 
 }  // namespace
 
@@ -47,25 +49,26 @@ void PlayLayer::DisplayCommbo(std::vector<Vec2> places) {
         std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
     auto* container = Node::create();
     addChild(container, wordsZ);
-    picture->setPosition(freePlace(centre + boardOffset + comboOffset, picture));
+    picture->setPosition(claimPlace(centre + boardOffset + comboOffset, picture));
     picture->setRotation(-30);
     container->addChild(picture);
     NodeRotateToLayer(picture, container);
 }
 
-// Moves slanted words inwards if they would extend over the edge of the board.
-Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* words) const {
-    const float reach = words->getContentSize().width / 2, edge = boardPanel->getContentSize().height;
+// Moves a slanted picture inwards if it would extend over the edge of the board.
+Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* picture) const {
+    const float reach = picture->getContentSize().width / 2, edge = boardPanel->getContentSize().height;
     const Vec2 inside = place - boardOffset;
     return boardOffset +
            Vec2(std::clamp(inside.x, reach, edge - reach), std::clamp(inside.y, reach / 2, edge - reach / 2));
 }
 
-// Finds a free place for new words: `place` itself, or the next free line above it, or below it at the edge.
-Vec2 PlayLayer::freePlace(Vec2 place, Node* picture) {
+// Reserves a free place for a new picture: `place` itself, or the next free line above or below it. If the
+// board is full, the picture covers others.
+Vec2 PlayLayer::claimPlace(Vec2 place, Node* picture) {
     constexpr float lineHeight = 110;  // enough for slanted words
     std::erase_if(words, [](const WeakPtr<Node>& one) { return !one; });
-    auto isTaken = [this, picture](Vec2 there) {
+    const auto isTaken = [this, picture](Vec2 there) {
         return std::any_of(words.begin(), words.end(), [=](Node* one) {
             const Vec2 apart = there - one->getPosition();
             const float widths = picture->getContentSize().width + one->getContentSize().width;
@@ -73,15 +76,16 @@ Vec2 PlayLayer::freePlace(Vec2 place, Node* picture) {
         });
     };
     const Vec2 wanted = keptOnBoard(place, picture);
-    Vec2 chosen = wanted;
-    for (float step : {lineHeight, -lineHeight}) {
-        for (Vec2 next = wanted; isTaken(chosen); chosen = next) {
-            next.y += step;
-            if (keptOnBoard(next, picture) != next) break;
+    const auto firstFree = [&](float step) -> std::optional<Vec2> {
+        for (Vec2 there = wanted; keptOnBoard(there, picture) == there; there.y += step) {
+            if (!isTaken(there)) return there;
         }
-    }
+        return std::nullopt;
+    };
+    std::optional<Vec2> chosen = firstFree(lineHeight);
+    if (!chosen) chosen = firstFree(-lineHeight);
     words.emplace_back(picture);
-    return chosen;
+    return chosen.value_or(wanted);
 }
 
 void PlayLayer::endWords() {
@@ -99,19 +103,20 @@ void PlayLayer::announce(const char* lettering, const char* sound, Vec2 place) {
 void PlayLayer::flyOff(const char* lettering, Vec2 place) {
     auto* picture =
         Sprite::create(PathTools::getInstance()->convertRealPath(lettering, PathKind::LocalImage));
-    picture->setPosition(freePlace(place, picture));
+    picture->setPosition(claimPlace(place, picture));
     picture->setRotation(-30);
     addChild(picture, wordsZ);
     NodeRotateToLayerOne(picture);
 }
 
+// Turns a picture upright, and then removes it with its container.
 void PlayLayer::NodeRotateToLayer(Node* node, Node* container) {
-    WeakPtr<Node> holder = container;
-    node->runAction(sequence(turnTo(0.5f, 7), wait(0.3f), call([holder] {
+    node->runAction(sequence(turnTo(0.5f, 7), wait(0.3f), call([holder = WeakPtr(container)] {
                                  if (holder) holder->removeFromParent();
                              })));
 }
 
+// Lets a picture swing, fade and disappear.
 void PlayLayer::NodeRotateToLayerOne(Node* node) {
     if (!node) return;
     node->runAction(SkyMoveBy::create(1, Vec2(50, 5), 0.4f, 8));
@@ -125,8 +130,9 @@ ActionInterval* PlayLayer::createFlyEffect(Vec2 from, Vec2 to, float seconds) {
     return bezierBy(seconds, detour, detour, to - from);
 }
 
-void PlayLayer::ScreenVibrationEffectcy(Ref* timesAndStrength) {
+void PlayLayer::ScreenVibrationEffectcy(Ref* command) {
     if (!AudioManager::getInstance()->getAudioVibrateState()) return;
-    const auto* amplitude = reinterpret_cast<const Vec2*>(timesAndStrength);
-    runAction(ShakeAction::create(amplitude->x * 0.1f, amplitude->y * 3, amplitude->y * 3));
+    const auto* shake = static_cast<ShakeCommand*>(command);
+    const float points = shake->strength * 3;
+    runAction(ShakeAction::create(shake->seconds, points, points));
 }

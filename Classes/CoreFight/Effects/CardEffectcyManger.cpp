@@ -15,6 +15,26 @@ namespace {
 // earlier, the action is stopped, so that it cannot end a new effect of the same type.
 constexpr int endTag = 20000;
 
+// Skill effects play animations that their caller chooses.
+bool isSkillEffect(EffectcyType type) {
+    return type >= EffectKind::FullScreenSkill && type <= EffectKind::FlightStateSkill;
+}
+
+// These effects show a status, on the layout of the card.
+bool isStatusEffect(EffectcyType type) {
+    switch (type) {
+        case EffectKind::Frozen:
+        case EffectKind::Cirrus:
+        case EffectKind::Firing:
+        case EffectKind::Dizzy:
+        case EffectKind::Poison:
+        case EffectKind::Silence:
+        case EffectKind::DivineShield:
+        case EffectKind::SignHero: return true;
+        default: return false;
+    }
+}
+
 }  // namespace
 
 BaseMethod::~BaseMethod() = default;
@@ -44,16 +64,16 @@ BaseMethod* CardEffectcyManger::add(EffectcyType type, CardSprite* card) {
 
 BaseMethod* CardEffectcyManger::CreateSpecialEfficiency(EffectcyType type, CardSprite* card,
                                                         Callback callback, Node* parent) {
-    if (type > EffectKind::MonomerSkill) return nullptr;
+    if (isSkillEffect(type)) return nullptr;
     BaseMethod* effect = add(type, card);
     if (!effect) return nullptr;
     effect->ADDMethodTarget(callback);
     effect->ADDSpecialEfficiency(card, parent);
-    return effect;
+    return find(type, card);  // null if the effect has ended at once
 }
 
 BaseMethod* CardEffectcyManger::CreateSkillEfficiency(EffectcyType type, CardSprite* card) {
-    return type < EffectKind::FullScreenSkill ? nullptr : add(type, card);
+    return isSkillEffect(type) ? add(type, card) : nullptr;
 }
 
 void CardEffectcyManger::RemoveSpecialEfficiency(EffectcyType type, CardSprite* card) {
@@ -72,17 +92,19 @@ void CardEffectcyManger::ClearEffectData() {
 }
 
 void CardEffectcyManger::forgetStatusEffects(CardSprite* card) {
-    const auto isOnLayout = [](EffectcyType type) {
-        const bool isStatus = (type >= EffectKind::Frozen && type <= EffectKind::Poison) ||
-                              (type >= EffectKind::Silence && type <= EffectKind::SignHero);
-        return isStatus || type == EffectKind::Activation;
-    };
-    std::erase_if(effects, [&](const Running& one) { return one.card == card && isOnLayout(one.type); });
+    std::erase_if(effects, [card](const Running& one) {
+        return one.card == card && (isStatusEffect(one.type) || one.type == EffectKind::Activation);
+    });
+}
+
+BaseMethod* CardEffectcyManger::find(EffectcyType type, const CardSprite* card) const {
+    const auto found = std::ranges::find_if(
+        effects, [&](const Running& one) { return card && one.card == card && one.type == type; });
+    return found == effects.end() ? nullptr : found->effect.get();
 }
 
 bool CardEffectcyManger::hasEffect(EffectcyType type, const CardSprite* card) const {
-    return std::any_of(effects.begin(), effects.end(),
-                       [&](const Running& one) { return one.type == type && card && one.card == card; });
+    return find(type, card) != nullptr;
 }
 
 std::string CardEffectcyManger::TransformAIntoB(EffectcyType type, CardSprite* card) {
@@ -92,7 +114,7 @@ std::string CardEffectcyManger::TransformAIntoB(EffectcyType type, CardSprite* c
 // --- Tools for the effects
 
 Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor) {
-    bool isLight = name.find("_1") != std::string::npos;
+    const bool isLight = name.find("_1") != std::string::npos;  // the name of a light contains "_1"
     return parent ? CREATE_COMMON_SPINE(name, parent, isLight, anchor) : nullptr;
 }
 

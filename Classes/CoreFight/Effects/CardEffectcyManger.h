@@ -12,14 +12,13 @@
 // second request is refused while the first effect runs. An effect ends when its time is over or when other
 // code removes it. At the end of the battle, `ClearEffectData` drops all effects.
 //
-// Effects are stored by card, so a card keeps them when it changes its place or turns into another card.
+// A card keeps its effects when it changes its place or turns into another card.
 class CardEffectcyManger : public Node {
 public:
     static CardEffectcyManger* getInstance();
 
-    // Returns null if the card already has this effect or if there is no effect of this type. `parent` is the
-    // node for effects that are drawn on the field instead of the card. Do not use the result for
-    // `SkillAppearance`, because that effect has already ended.
+    // Returns null if the card already has this effect, if the effect has ended at once, or if there is no
+    // effect of this type. `parent` is the node for effects that are drawn on the field instead of the card.
     BaseMethod* CreateSpecialEfficiency(EffectcyType type, CardSprite* card, Callback callback, Node* parent);
     // Creates an effect for a skill (`FullScreenSkill` and the types after it) without starting it. The
     // caller first sets its animations.
@@ -41,6 +40,7 @@ private:
         std::unique_ptr<BaseMethod> effect;
     };
     BaseMethod* add(EffectcyType type, CardSprite* card);  // null as in `CreateSpecialEfficiency`
+    BaseMethod* find(EffectcyType type, const CardSprite* card) const;
 
     std::vector<Running> effects;
 };

@@ -6,8 +6,8 @@
 #include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/CardEffects.h"
+#include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
-#include "SceneManager.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
@@ -18,7 +18,8 @@
 
 namespace {
 
-// Starts a cast. It shows nothing and ends at once, and the battle continues the cast in the callback.
+// Starts a cast: cards and gems that could not be picked lose their dark colour. The effect ends at once, and
+// the battle continues the cast in the callback.
 struct CardSkillAppearanceEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         if (auto* battle = dynamic_cast<PlayLayer*>(methodCallback.getTarget()))
@@ -62,7 +63,7 @@ struct CardEffect_Full_magic_Effect : BaseMethod {
                 text->setString(std::to_string(card->getCurrentMagic(true)));
             }
         }
-        if (!SceneManager::getInctanse()->m_isNewBie) endLater(card, 1.5f, EffectKind::FullMagic);
+        if (!isNoviceBattle()) endLater(card, 1.5f, EffectKind::FullMagic);  // lessons end it themselves
     }
     void RemoveEfficiency(CardSprite* card) override {
         card->CardRemoveEffectSpine(glow);
@@ -70,21 +71,20 @@ struct CardEffect_Full_magic_Effect : BaseMethod {
     }
 };
 
-// Plays the animations that the caller has set, each as a child of the one before. The effect ends after the
-// first of them.
+// Plays the animations that the caller has set, each as a child of the one before. The effect ends shortly
+// after the first of them.
 class ChainEffect : public BaseMethod {
 public:
     explicit ChainEffect(EffectcyType type) : type(type) {}
 
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
-        if (resourseArray.empty()) return;
         Node* around = type == EffectKind::MonomerSkill ? card : parent;
         for (const std::string& name : resourseArray) {
             Spine* spine = playOn(around, name);
             spineArray.push_back(spine);
             if (spine) around = spine;
         }
-        Spine* first = spineArray.front();
+        Spine* first = spineArray.empty() ? nullptr : spineArray.front();
         if (!first) return endSoon(type, card);
         first->setEndListener([type = type, card = WeakPtr(card)](int) {
             if (card) endSoon(type, card);
@@ -93,23 +93,22 @@ public:
     }
 
     void RemoveEfficiency(CardSprite* card) override {
-        if (type == EffectKind::MonomerSkill && effectCard) MethodCallbackTarget(effectCard);
         for (auto spine = spineArray.rbegin(); spine != spineArray.rend(); ++spine) removeNode(*spine);
-        if (type == EffectKind::AOESkill) later(card, 0.5f, [] { post("cmd_skillreleaseover"); });
+        const bool isSingle = type == EffectKind::MonomerSkill;
+        if (isSingle && effectCard) MethodCallbackTarget(effectCard);
+        if (isSingle || type == EffectKind::AOESkill)
+            later(card, isSingle ? 1 : 0.5f, [] { post("cmd_skillreleaseover"); });
     }
 
 private:
     static void endSoon(EffectcyType type, CardSprite* card) {
         const bool isLong = type == EffectKind::AOESkill || type == EffectKind::FlightStateSkill;
-        const float pauseSeconds = isLong ? 1 : 0.5f;
-        endLater(card, pauseSeconds, type);
-        if (type == EffectKind::MonomerSkill)
-            later(card, pauseSeconds + 1, [] { post("cmd_skillreleaseover"); });
+        endLater(card, isLong ? 1 : 0.5f, type);
     }
 
     void fly(Spine* spine) {
         constexpr float unitsPerSecond = 2000;
-        Vec2 back = GameMath::getInstance()->getNormalize(startPoint - endPoint);
+        const Vec2 back = GameMath::getInstance()->getNormalize(startPoint - endPoint);
         spine->setAnchorPoint({1, 0});
         spine->setPosition(startPoint);
         spine->setRotation(std::atan2(back.y, -back.x) * 180 / std::numbers::pi_v<float>);

@@ -18,21 +18,21 @@ namespace {
 
 constexpr int floatTag = 10086;
 
-// Returns how far a card is moved from its place while it floats or arrives.
+// Floating cards are a little larger. Returns how far each one moves upwards and outwards, so that the cards
+// of a side do not overlap.
 Vec2 floatOffset(const CardSprite* card) {
     static constexpr std::array<float, Army::slots> up{65, 43, 21, -1};
-    const bool hasPlace = card->tagID >= 0 && card->tagID < 2 * Army::slots;
-    if (!hasPlace) return {};
-    return {card->isOnOwnSide() ? -5.f : 5.f, up[static_cast<size_t>(card->tagID % Army::slots)]};
+    const bool hasSlot = card->arrayID >= 0 && card->arrayID < Army::slots;
+    if (!hasSlot) return {};
+    return {card->isOnOwnSide() ? -5.f : 5.f, up[static_cast<size_t>(card->arrayID)]};
 }
 
 // The cards float while it is their side's turn.
 struct MyTurnEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         playSound("battle_card_float.mp3");
-        Vec2 offset = floatOffset(card);
-        Vec2 drift{Random::look(0, 6), Random::look(0, 6)};
-        card->effectPosition = card->originPosition + offset;
+        const Vec2 drift{Random::look(0, 6), Random::look(0, 6)};
+        card->effectPosition = card->originPosition + floatOffset(card);
         auto* floating = sequence(fadeOut(0.01f), fadeIn(0.4f), scaleTo(0.2f, 1.1f),
                                   call([card] { sendOut(card, moveTo(0.5f, card->effectPosition)); }),
                                   wait(0.5f), forever(sequence(moveBy(1.5f, drift), moveBy(1.5f, -drift))));
@@ -74,14 +74,15 @@ struct CardDeadEffect : BaseMethod {
     WeakPtr<ShatterSprite> shatterSprite;
 };
 
-// The back of a card slides in and turns over.
+// The back of a card slides in and turns over. The cards slide one after the other, but turn together. Then
+// they land one after the other.
 struct CardFlipEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         playSound("battle_card_convert.mp3");
         const float outwards = card->isOnOwnSide() ? -1 : 1;
         const Vec2 slide(195 * outwards, 0), bounce(5 * outwards, 0);
-        Vec2 place = card->originPosition + floatOffset(card);
-        entranceDelay = static_cast<float>(card->arrayID) * 0.2f;
+        const Vec2 place = card->originPosition + floatOffset(card);
+        secondsInLine = static_cast<float>(card->arrayID) * 0.2f;
         card->setScale(1.1f);
         card->setVisible(false);
         card->setPosition(place);
@@ -96,7 +97,7 @@ struct CardFlipEffect : BaseMethod {
         (parent ? parent : card->getParent())->addChild(back, 1000);
         flipFrame = back;
 
-        back->runAction(sequence(wait(entranceDelay), SkyMoveBy::create(0.15f, -slide, 0.1f, 10),
+        back->runAction(sequence(wait(secondsInLine), SkyMoveBy::create(0.15f, -slide, 0.1f, 10),
                                  SkyMoveBy::create(0.19f, -bounce, 0.1f, 10)));
         auto* turn = repeat(sequence(scaleTo(0.065f, 0.4f, 1.1f), scaleTo(0.065f, 1.1f, 1.1f)), 3);
         back->runAction(sequence(wait(0.5f), call([blur] { blur->setVisible(true); }), turn, hide(),
@@ -109,13 +110,13 @@ struct CardFlipEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         removeNode(flipFrame);
         card->setVisible(true);  // in case the effect ends before the back has turned
-        if (entranceDelay != 0) entranceDelay += 0.05f;
-        card->runAction(sequence(wait(entranceDelay), scaleTo(0.15f, 0.8f), scaleTo(0.1f, 1)));
-        sendOut(card, sequence(wait(entranceDelay), moveTo(0.15f, card->originPosition)));
+        const float landsIn = secondsInLine > 0 ? secondsInLine + 0.05f : 0;
+        card->runAction(sequence(wait(landsIn), scaleTo(0.15f, 0.8f), scaleTo(0.1f, 1)));
+        sendOut(card, sequence(wait(landsIn), moveTo(0.15f, card->originPosition)));
         MethodCallbackTarget(card);
     }
     WeakPtr<Node> flipFrame;
-    float entranceDelay = 0;
+    float secondsInLine = 0;
 };
 
 // A card gives up and walks off the field.

@@ -19,18 +19,19 @@
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/Spine.h"
 
-// Plays the steps of an attack or skill animation: `createEffect` prepares all steps at once and starts each
-// one at its time. Steps find their targets by "group_index": each row of a skill that chooses cards starts a
-// new group.
+// An attack or a skill is shown in steps, which come from the animation table: an animation, a sound, a
+// flight, a hit or a shake, each with its own time. `createEffect` prepares all steps at once. They find
+// their targets by "group_index", because each row of a skill that chooses cards starts a new group.
 
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, topOfScreen{667, 670};
-constexpr int flightTag = 30200;
 
-// Numbers in the animation table: the type of a step, and where it starts and ends.
-enum Step { Animation, Sound, Flight, HitStep, Shake };
+// Codes of the animation table: the type of a step, and where it starts and ends.
+enum StepType { Animation, Sound, Flight, Hit, Shake };
 enum Place { AtAttacker = 1, AtTarget = 2, AtCentre = 3 };
+constexpr float staysInPlace = -1;  // instead of the seconds that an animation flies
+constexpr int aboveCards = 1;       // the layer of an animation; all others are below the cards
 
 void playSound(const std::string& name) {
     AudioManager::getInstance()->PlaySound(name, false);
@@ -46,24 +47,24 @@ std::optional<Vec2> positionOf(int place, const CardSprite* attacker, const Card
     }
 }
 
-void removeSoon(const WeakPtr<Spine>& spine) {
-    if (spine) spine->runAction(sequence(wait(0.1f), hide(), removeSelf()));
-}
+// The following functions return a function that starts the step.
 
 // Plays the animation once without moving it.
-std::function<void()> playInPlace(Spine* spine, Vec2 place, bool mirrored) {
+std::function<void()> prepareInPlace(Spine* spine, Vec2 place, bool mirrored) {
     spine->setPosition(place);
     if (mirrored) spine->setScaleX(-1);
     return [spine = WeakPtr(spine)] {
         if (!spine) return;
-        spine->setEndListener([spine](int) { removeSoon(spine); });
+        spine->setEndListener([spine](int) {
+            if (spine) spine->runAction(sequence(wait(0.1f), hide(), removeSelf()));
+        });
         spine->setVisible(true);
         spine->setAnimation(0, "animation", false);
     };
 }
 
 // Moves the animation from the attacker to the target. It starts a little in front of the attacker.
-std::function<void()> fly(Spine* spine, Vec2 from, Vec2 to, float seconds, bool mirrored) {
+std::function<void()> prepareFlying(Spine* spine, Vec2 from, Vec2 to, float seconds, bool mirrored) {
     constexpr float distanceInFront = 160, degreesPerRadian = 57.29578f;
     const Vec2 way = to - from;
     const Vec2 direction = way.length() > 0 ? way / way.length() : Vec2();
@@ -75,6 +76,15 @@ std::function<void()> fly(Spine* spine, Vec2 from, Vec2 to, float seconds, bool 
         spine->setVisible(true);
         spine->setAnimation(0, "animation", true);
         spine->runAction(sequence(moveTo(seconds, to), wait(0.05f), removeSelf()));
+    };
+}
+
+std::function<void()> prepareHit(CardSprite* target) {
+    ++target->hitsDue;
+    return [target = WeakPtr(target)] {
+        if (!target) return;
+        target->hitsDue = std::max(target->hitsDue - 1, 0);  // a card that leaves the field sets it to 0
+        post("cmd_dishurt", target);
     };
 }
 
@@ -130,28 +140,30 @@ void sendOut(CardSprite* card, ActionInterval* movement) {
     card->runAction(movement);
 }
 
+void shake(float tenthsOfASecond, float strength) {
+    const RefPtr<ShakeCommand> command = owned(new ShakeCommand);
+    command->seconds = tenthsOfASecond * 0.1f;
+    command->strength = strength;
+    post("cmd_shakealllayer", command);
+}
+
 void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army) {
     if (!attacker) return;
-    CardSprite* actor = attacker;
-    const RefPtr<CardSprite> borrowed = std::exchange(attacker->borrowSkillCard, nullptr);
-    if (isSkill && borrowed) {
-        if (const CardBase* definition = CGameData::getInstance()->getTargetIndexCardBase(borrowed->cardID))
-            borrowed->setCardBase(definition);
-        actor = borrowed;
-    }
+    effectCardSprite = attacker;
+    // A card can cast the skill of another card. The skill then has the animation of that card.
+    const RefPtr<CardSprite> lender = std::exchange(attacker->borrowSkillCard, nullptr);
+    const CardSprite* actor = isSkill && lender ? lender.get() : attacker;
     const auto& steps = isSkill ? actor->skillEffectArray : actor->attackEffectArray;
     const auto& times = isSkill ? actor->skillEffectTimes : actor->attackEffectTimes;
-    effectCardSprite = attacker;
+    const float startSeconds = isSkill ? std::exchange(skillStartsIn, 0.f) : 0;
     const bool mirrored = army && !army->ISAmryCard(attacker);
 
-    const float startSeconds = isSkill ? skillStartsIn : 0;
-    if (isSkill) skillStartsIn = 0;
     Actions actions;
     for (size_t i = 0; i < steps.size(); ++i) {
         if (!steps[i]) continue;
-        CardSprite* hit = target ? target : getTargetCS(steps[i]->targetID);
+        CardSprite* hitCard = target ? target : getTargetCS(steps[i]->targetID);
         const float seconds = startSeconds + (i < times.size() ? times[i] : 0);
-        auto begin = prepare(*steps[i], attacker, hit, mirrored);
+        auto begin = prepare(*steps[i], attacker, hitCard, mirrored);
         if (begin) actions.push_back(sequence(wait(seconds), call(std::move(begin))));
     }
     if (!actions.empty()) runAction(together(actions));
@@ -159,59 +171,53 @@ void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, 
 
 std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, CardSprite* attacker,
                                                   CardSprite* target, bool mirrored) {
-    if (step.type == HitStep) {
-        if (!target) return nullptr;
-        ++target->hitsDue;
-        return [target = WeakPtr(target)] {
-            if (!target) return;
-            target->hitsDue = std::max(target->hitsDue - 1, 0);  // a card that leaves the field sets it to 0
-            post("cmd_dishurt", target);
-        };
-    }
+    if (step.type == Hit) return target ? prepareHit(target) : nullptr;
     if (step.type == Shake) {
-        return [x = static_cast<float>(step.startP), y = static_cast<float>(step.endP)] {
-            Vec2 amplitude(x, y);  // observers read it during the call
-            post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
-        };
+        return [&step] { shake(static_cast<float>(step.startP), static_cast<float>(step.endP)); };
     }
     const auto from = positionOf(step.startP, attacker, target);
     auto to = positionOf(step.endP, attacker, target);
-    if (!from || !to) return nullptr;
+    if (!from || !to) return nullptr;  // even a sound needs its target
     if (step.endP == AtTarget) to = *to - Vec2(0, 30);
-    if (step.type == Sound) return [name = step.name] { playSound(name); };
-    if (step.type == Flight)
-        moveTargetSprite(attacker, *to, step.time);  // starts now, without the step's delay
-    if (step.type != Animation) return nullptr;
-
-    Spine* spine =
-        CREATE_CARD_SPINE(step.name, step.fatherNode == 1 ? topFatherNode : bottomFatherNode, middle);
+    switch (step.type) {
+        case Sound: return [&step] { playSound(step.name); };
+        case Flight:
+            // Starts at once, whatever its time is, because the battle must not continue before it.
+            moveTargetSprite(attacker, *to, step.time);
+            return nullptr;
+        case Animation: break;
+        default: return nullptr;
+    }
+    Node* layer = step.fatherNode == aboveCards ? topFatherNode : bottomFatherNode;
+    Spine* spine = CREATE_CARD_SPINE(step.name, layer, middle);
     if (!spine) return nullptr;
     spine->setVisible(false);
-    return step.time == -1 ? playInPlace(spine, *from, mirrored)
-                           : fly(spine, *from, *to, step.time, mirrored);
+    return step.time == staysInPlace ? prepareInPlace(spine, *from, mirrored)
+                                     : prepareFlying(spine, *from, *to, step.time, mirrored);
 }
 
+// Moves a card to its target and back on the same arc.
 void SkillEffectManager::moveTargetSprite(CardSprite* card, Vec2 destination, float seconds) {
     isMoveOver = false;
     SkillManage::getInstance()->isSkillEffectOver = false;
     const Vec2 place = card->getPosition(), top = topOfScreen - place;
-    auto arc = [=] { return easeIn(bezierBy(seconds, top, top, destination - place), 6); };
-    auto flightSound = [] { return call([] { playSound("battle_card_fly.mp3"); }); };
+    const auto arc = [=] { return easeIn(bezierBy(seconds, top, top, destination - place), 6); };
+    const auto sound = [] { return call([] { playSound("battle_card_fly.mp3"); }); };
     auto* grow = scaleBy(seconds / 2, 1.5f);
-    auto* flight = sequence(callWithNode([](Node* node) { post("cmd_updatetargetzorder", node); }),
-                            together(arc(), sequence(grow, grow->reverse()), flightSound()),
-                            together(arc()->reverse(), flightSound()), callWithNode([this](Node* node) {
-                                auto* back = static_cast<CardSprite*>(node);
-                                // A card is drawn above the others only while it flies.
-                                if (!SkillManage::getInstance()->isBeingShown)
-                                    back->setLocalZOrder(back->arrayID);
-                                // Its turn may have started or ended, which changes `effectPosition`.
-                                sendOut(back, moveTo(0.2f, back->effectPosition));
-                                flightEnds(back);
-                            }));
-    flight->setTag(flightTag);
+    auto* comeToFront = callWithNode([](Node* node) { post("cmd_updatetargetzorder", node); });
+    auto* land = callWithNode([this](Node* node) { endFlight(static_cast<CardSprite*>(node)); });
+    auto* flight = sequence(comeToFront, together(arc(), sequence(grow, grow->reverse()), sound()),
+                            together(arc()->reverse(), sound()), land);
     flyingCard = card;
     card->runAction(flight);
+}
+
+void SkillEffectManager::endFlight(CardSprite* card) {
+    // While a skill is shown, the card stays in front of the dark layer.
+    if (!SkillManage::getInstance()->isBeingShown) card->setLocalZOrder(card->arrayID);
+    // `effectPosition` changes if a turn starts or ends during the flight.
+    sendOut(card, moveTo(0.2f, card->effectPosition));
+    flightEnds(card);
 }
 
 void SkillEffectManager::flightEnds(const CardSprite* card) {
@@ -225,47 +231,41 @@ void SkillEffectManager::flightEnds(const CardSprite* card) {
 void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, CardSprite* target, bool won, int,
                                            CardSprite*) {
     if (!slot || !caster || !target) return;
-    const bool isCasterLeft = caster->getPositionX() < 375;
+    const bool isCasterLeft = caster->isOnOwnSide();
     const WeakPtr<CardSprite> left = isCasterLeft ? caster : target, right = isCasterLeft ? target : caster;
-    const WeakPtr<CardSprite> loser = won ? target : caster, winner = won ? caster : target;
-    auto meet = [](const WeakPtr<CardSprite>& card, float nearX, float meetingX) {
-        if (card)
-            sendOut(card, sequence(moveTo(0.4f, {nearX, 320}), easeIn(moveTo(0.1f, {meetingX, 320}), 3)));
+    const WeakPtr<CardSprite> loser = won ? target : caster;
+    const auto meet = [](CardSprite* card, float nearX, float meetingX) {
+        if (!card) return;
+        sendOut(card, sequence(moveTo(0.4f, {nearX, 320}), easeIn(moveTo(0.1f, {meetingX, 320}), 3)));
     };
-    auto goBack = [](const WeakPtr<CardSprite>& card) {
+    const auto goBack = [](CardSprite* card) {
         if (card) sendOut(card, sequence(wait(0.8f), moveTo(0.5f, card->effectPosition)));
     };
-    auto setDark = [](const WeakPtr<CardSprite>& card, bool isDark) {
+    const auto darken = [](CardSprite* card, bool isDark) {
         if (!card) return;
         card->isLock = isDark;
         card->updateCardDataColor();
     };
-    auto darken = [=](const WeakPtr<CardSprite>& card) { setDark(card, true); };
-    auto lighten = [=](const WeakPtr<CardSprite>& card) { setDark(card, false); };
-    SkillManage::getInstance()->runAction(sequence(
-        call([=] {
-            meet(right, 910, 920);
-            meet(left, 445, 435);
-        }),
-        wait(0.2f), call([] {
-            Spine* spine =
-                CREATE_CARD_SPINE("kaishizhandou", Director::getInstance()->getRunningScene(), middle);
-            if (!spine) return;
-            spine->setPosition(650, 320);
-            spine->setLocalZOrder(100000);
-            spine->setAnimation(0, "kaishizhandou", false);
-            spine->runAction(sequence(wait(0.8f), removeSelf()));
-        }),
-        wait(0.8f), call([=] {
-            darken(loser);
-            lighten(winner);
-            goBack(left);
-            goBack(right);
-        }),
-        wait(1.3f), call([=] {
-            lighten(loser);
-            lighten(winner);
-        })));
+    auto* approach = call([=] {
+        meet(right, 910, 920);
+        meet(left, 445, 435);
+    });
+    auto* announce = call([] {
+        Spine* spine = CREATE_CARD_SPINE("kaishizhandou", Director::getInstance()->getRunningScene(), middle);
+        if (!spine) return;
+        spine->setPosition(650, 320);
+        spine->setLocalZOrder(100000);
+        spine->setAnimation(0, "kaishizhandou", false);
+        spine->runAction(sequence(wait(0.8f), removeSelf()));
+    });
+    auto* part = call([=] {
+        darken(loser, true);
+        goBack(left);
+        goBack(right);
+    });
+    auto* recover = call([=] { darken(loser, false); });
+    SkillManage::getInstance()->runAction(
+        sequence(approach, wait(0.2f), announce, wait(0.8f), part, wait(1.3f), recover));
 }
 
 void SkillEffectManager::createSimpleEffect(const std::string& name, Node* parent, Vec2 place) {

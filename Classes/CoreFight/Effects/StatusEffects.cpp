@@ -8,9 +8,11 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
-// When a status ends, it plays a last animation, which continues after `CardEffectcyManger` has forgotten the
-// effect. If the same status comes back in the meantime, it replaces that animation. Delayed steps therefore
-// remember their own nodes and never change others.
+// Effects that show a status, with an animation for its start and its end.
+//
+// The last animation continues after `CardEffectcyManger` has forgotten the effect, and the same status can
+// come back in the meantime. So each delayed step only changes the nodes that it has created itself, or first
+// asks `isActive`.
 
 namespace {
 
@@ -71,6 +73,7 @@ struct CardCirrusEffect : BaseMethod {
     }
 };
 
+// Flames that burn as long as the status lasts.
 struct CardFiringEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         removeNode(card->fireSpine);
@@ -88,7 +91,7 @@ struct CardFiringEffect : BaseMethod {
 struct CardSilenceEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         if (!card->costNode) return;
-        if (card->silenceStone) removeNode(WeakPtr(card->silenceStone->getParent()));
+        removeNode(clipOf(card));
 
         Size holder = card->costNode->getContentSize();
         Sprite* stone = Sprite::create("stone_7.png");
@@ -109,8 +112,11 @@ struct CardSilenceEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         const char* burst = "CardSilenceEffect";
         removeLater(card, 2, burst, playWithKey(card, burst, card->costNode, "chengmojiechu"));
-        WeakPtr<Node> clip = card->silenceStone ? card->silenceStone->getParent() : nullptr;
-        later(card, 0.3f, [clip] { removeNode(clip); });
+        later(card, 0.3f, [clip = clipOf(card)] { removeNode(clip); });
+    }
+    // Returns the node that contains the stone and hides the part under the cover.
+    static WeakPtr<Node> clipOf(const CardSprite* card) {
+        return card->silenceStone ? card->silenceStone->getParent() : nullptr;
     }
 };
 
@@ -120,24 +126,28 @@ struct CardDivineShieldEffect : BaseMethod {
         clear(card);
         card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao01_0");
         card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao02_1");
-        const float closingSeconds = card->shieldSpine2 ? 1 : 0;
-        later(card, closingSeconds + 0.1f, [card] {
-            if (!isActive(EffectKind::DivineShield, card)) return;
-            clear(card);
-            card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao03_0", Play::Forever);
-            card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao04_1", Play::Forever);
-            card->shieldSpine3 = playOn(card->txdNode, "techniquebaohuzhao05_1", Play::Forever);
+        constexpr float closingSeconds = 1.1f;
+        later(card, closingSeconds, [card] {
+            if (isActive(EffectKind::DivineShield, card)) glow(card);
         });
+    }
+    static void glow(CardSprite* card) {
+        clear(card);
+        card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao03_0", Play::Forever);
+        card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao04_1", Play::Forever);
+        card->shieldSpine3 = playOn(card->txdNode, "techniquebaohuzhao05_1", Play::Forever);
     }
     void RemoveEfficiency(CardSprite* card) override {
         later(card, 1, [card] {
-            if (isActive(EffectKind::DivineShield, card)) return;
-            clear(card);
-            card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao06_0");
-            card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao07_1");
-            later(card, 2, [parts = std::array{card->shieldSpine1, card->shieldSpine2}] {
-                for (const auto& part : parts) removeNode(part);
-            });
+            if (!isActive(EffectKind::DivineShield, card)) burst(card);
+        });
+    }
+    static void burst(CardSprite* card) {
+        clear(card);
+        card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao06_0");
+        card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao07_1");
+        later(card, 2, [parts = std::array{card->shieldSpine1, card->shieldSpine2}] {
+            for (const auto& part : parts) removeNode(part);
         });
     }
     static void clear(CardSprite* card) {
@@ -148,6 +158,7 @@ struct CardDivineShieldEffect : BaseMethod {
     }
 };
 
+// A mark on the card that the other side has to attack.
 struct CardSignHeroEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         card->signSpine1 = playOn(card->txdNode, "techniquebiaoji01_1", Play::Forever);

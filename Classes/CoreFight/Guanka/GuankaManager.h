@@ -17,26 +17,22 @@ public:
     WeakPtr<Master> ownSide, enemySide;
 };
 
-// The script of a challenge room. The battle calls these functions when something happens; a room overrides
-// those that it needs. The script triggers the room's special events and decides whether the bonus condition
-// is met.
-//
-// - `Pass_DeadCheck` runs while the dying card is still in its army. If a script removes cards itself, it is
-// called
-//   recursively for them.
-// - The caster in `Pass_UseSkillEndCheck` is null if the card has left the battle.
-// - The battle can be paused while a line of the story is on the screen.
+// The script of a challenge room. It triggers the room's special events and decides whether the bonus
+// condition is met. The battle calls the functions below, and a room overrides those that it needs. A line of
+// the story can pause the battle in between.
 class GuankaBase : public GuankaInterface {
 public:
-    virtual void Pass_InitCheck() {}
-    virtual void Pass_TurnCheck(Ref*) {}  // gets the enemy's `Master`
-    virtual void Pass_DeadCheck(Ref*) {}
+    virtual void Pass_InitCheck() {}          // all cards are on the field
+    virtual void Pass_TurnCheck(Ref*) {}      // either side's turn has started; gets the enemy's `Master`
+    virtual void SpecialEvent_StartTurn() {}  // the player can make a move
+    virtual void Pass_RemoveSuShi(SushiSprite*) {}  // a gem is being cleared
     virtual void Pass_UseSkillStartCheck(Ref*) {}
-    virtual void Pass_UseSkillEndCheck(Ref*) {}
-    virtual void Pass_EndCheck() {}  // before the result is sent; called again if it is sent again
-    virtual void SpecialEvent_StartTurn() {}
-    virtual void Pass_RemoveSuShi(SushiSprite*) {}
-    virtual void doNext() {}  // after the player has read a line that the script waits for
+    virtual void Pass_UseSkillEndCheck(Ref*) {}  // gets the caster, or null if it has left the battle
+    // Gets the dying card, which is still in its army. If the script removes other cards, this is called
+    // recursively for them.
+    virtual void Pass_DeadCheck(Ref*) {}
+    virtual void Pass_EndCheck() {}  // the result is about to be sent, maybe for the second time
+    virtual void doNext() {}         // the player has read a line that the script waits for
 
     bool isSatisfy = true;  // the bonus condition is met
 };
@@ -64,8 +60,8 @@ public:
     bool isNewWave = false;  // the second wave of enemies comes next
     std::string levelId;     // "" outside a challenge room
     RefVector<TalkDialogue> talkList;
-    std::function<void(bool won)>
-        decideFight;  // ends the current battle, even if both sides still have cards
+    // Ends the current battle, even if both sides still have cards. Empty outside a battle.
+    std::function<void(bool won)> decideFight;
     std::unique_ptr<GuankaBase> script;
 
 private:

@@ -8,22 +8,24 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 
-// Challenge rooms with a simple bonus condition, and the choice of the script for each room.
+// Chooses the script of each challenge room, and implements the rooms with a simple bonus condition.
 
 namespace {
 
 // The bonus condition of a room: a rule for the player's team or for the number of turns.
 struct Rule {
     enum Kind { BringCard, AvoidColour, OnlyColour, OnlyCamp, OnlyRace, MostTurns } kind;
-    int value;  // the card, colour, camp or race, or the number of turns
+    int value;  // the card, the colour, the camp (the id of a city), the race, or the number of turns
 };
+
+constexpr int humans = 0, spirits = 7;  // races
 
 // The rules by floor ("2_1") or by room ("1_2_3").
 const std::map<std::string, Rule> rules{
     {"1_2_3", {Rule::MostTurns, 50}},
     {"1_3_2", {Rule::MostTurns, 40}},
     {"1_3_3", {Rule::AvoidColour, GemColour::Brown}},
-    {"1_4_1", {Rule::OnlyRace, 0}},
+    {"1_4_1", {Rule::OnlyRace, humans}},
     {"2_1", {Rule::BringCard, 1}},
     {"2_2", {Rule::AvoidColour, GemColour::Brown}},
     {"2_3", {Rule::OnlyColour, GemColour::Yellow}},
@@ -45,7 +47,7 @@ const std::map<std::string, Rule> rules{
     {"5_1_3", {Rule::MostTurns, 60}},
     {"5_1_4", {Rule::MostTurns, 75}},
     {"5_1_5", {Rule::MostTurns, 90}},
-    {"5_2", {Rule::OnlyRace, 7}},
+    {"5_2", {Rule::OnlyRace, spirits}},
     {"5_3", {Rule::AvoidColour, GemColour::Brown}},
     {"5_4", {Rule::OnlyCamp, 4}},
 };
@@ -71,8 +73,7 @@ public:
         if (rule.kind != Rule::MostTurns) isSatisfy = suits(CGameData::getInstance()->myMaster->army);
     }
     void Pass_EndCheck() override {
-        if (rule.kind == Rule::MostTurns && CGameData::getInstance()->roundCount > rule.value)
-            isSatisfy = false;
+        if (rule.kind == Rule::MostTurns) isSatisfy = CGameData::getInstance()->roundCount <= rule.value;
     }
 
 private:
@@ -89,7 +90,7 @@ private:
             case Rule::AvoidColour: return !hasColour;
             case Rule::OnlyColour: return hasColour;
             case Rule::OnlyCamp: return card.camp == rule.value;
-            case Rule::OnlyRace: return card.type.empty() || card.race == rule.value;
+            case Rule::OnlyRace: return card.race == rule.value || card.type.empty();  // no colour: any race
             case Rule::MostTurns: break;
         }
         return true;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <ranges>
 #include <vector>
 
 #include "CoreFight/Board/BoardRules.h"
@@ -19,7 +20,8 @@
 #include "Tools/StringTools.h"
 #include "engine/base/NotificationCenter.h"
 
-// Challenge rooms with a story and events of their own. All of them are in the first city.
+// Challenge rooms with a story and events of their own. All of them are in the first city, and each class is
+// named after the city, the floor and the room. `GuankaBase` explains when the battle calls a script.
 
 namespace {
 
@@ -44,18 +46,21 @@ void remove(CardSprite* card) {
     post("cmd_fightremovedeadcard", card);
 }
 
-// The base of all rooms with a story. Its helpers show lines of dialogue and read the room's numbers from the
-// table. If the table has no value, the default in the room's class stays.
+// The base of all rooms with a story. Its helpers show lines of dialogue and read the room's parameters from
+// the challenge table. If the table has no value, the default in the room's class stays.
 class Story : public GuankaBase {
 protected:
-    static const std::vector<std::string>& table() { return CGameData::getInstance()->presetCardIds; }
-    static void read(size_t place, int& value) {
-        if (place < table().size()) value = std::atoi(table()[place].c_str());
+    static const std::vector<std::string>& parameters() { return CGameData::getInstance()->presetCardIds; }
+    static void read(size_t index, int& value) {
+        if (index < parameters().size()) value = std::atoi(parameters()[index].c_str());
     }
-    static void read(size_t place, std::string& value) {
-        if (place < table().size()) value = table()[place];
+    static void read(size_t index, std::string& value) {
+        if (index < parameters().size()) value = parameters()[index];
     }
 
+    // The lines of a room are in its table, too. Each room names its other lines.
+    static constexpr size_t openingLine = 0;
+    // Returns true if the line is on the screen.
     static bool say(size_t line) {
         const auto& lines = GuankaManager::getInstance()->talkList;
         if (line >= lines.size()) return false;
@@ -65,16 +70,12 @@ protected:
         system->SetDialogueContent(lines[line]);
         return system->dialogue.get() != nullptr;
     }
+    // Calls `doNext` after the player has read the line.
     void sayAndGoOn(size_t line) {
         if (!say(line)) return doNext();
         SystemManager::getInstance()->setTalkLayerListener(this);
     }
-    // True during the first turns, in which the room shows its opening line.
-    bool sayOpening() const {
-        if (turn() > openingTurns) return false;
-        say(0);
-        return true;
-    }
+    bool isOpening() const { return turn() <= openingTurns; }
 
     Army* own() const { return ownSide ? ownSide->army : nullptr; }
     Army* enemy() const { return enemySide ? enemySide->army : nullptr; }
@@ -96,35 +97,43 @@ protected:
     int openingTurns = 1;
 };
 
-// The lent cards burn every turn and must survive until help comes.
+// The four lent cards burn every turn and must survive until help comes.
 class Guanka1_1_1 : public Story {
     void Pass_InitCheck() override {
-        read(4, openingTurns);
-        read(5, secondLineTurn);
+        read(4, openingTurns);  // the ids of the lent cards come first
+        read(5, reminderTurn);
         read(6, guardedTurns);
         read(7, rescueTurn);
     }
     void Pass_TurnCheck(Ref*) override {
-        if (!sayOpening() && turn() == secondLineTurn) say(1);
-        if (turn() == rescueTurn && isSatisfy) {
-            say(3);
-            for (CardSprite* card : cardsOf(enemy())) {
-                if (card) remove(card);
-            }
+        if (isOpening()) {
+            say(openingLine);
+        } else if (turn() == reminderTurn) {
+            say(reminderLine);
         }
+        if (turn() == rescueTurn && isSatisfy) rescue();
         if (!isOwnTurn()) burnOwnCards("techniqueryjr04_1");
+    }
+    void rescue() const {
+        say(rescueLine);
+        for (CardSprite* card : cardsOf(enemy())) {
+            if (card) remove(card);
+        }
     }
     void Pass_DeadCheck(Ref* object) override {
         const auto* card = static_cast<CardSprite*>(object);
-        const auto lent = table().begin(),
-                   end = lent + static_cast<long>(std::min<size_t>(4, table().size()));
-        if (turn() > guardedTurns || !isOwn(card) || std::find(lent, end, card->id) == end) return;
+        if (turn() > guardedTurns || !isOwn(card) || !isLent(card)) return;
         isSatisfy = false;
-        if (!isLossTold) say(2);
+        if (!isLossTold) say(lossLine);
         isLossTold = true;
     }
+    static bool isLent(const CardSprite* card) {
+        const auto lent = parameters() | std::views::take(Army::slots);
+        return std::ranges::find(lent, card->id) != lent.end();
+    }
 
-    int secondLineTurn = 2, guardedTurns = 30, rescueTurn = 31;
+    static constexpr size_t reminderLine = 1, lossLine = 2, rescueLine = 3;
+    int reminderTurn = 2, guardedTurns = 30, rescueTurn = 31;
     bool isLossTold = false;
 };
 
@@ -138,12 +147,16 @@ class Guanka1_1_2 : public Story {
         read(3, victim);
     }
     void SpecialEvent_StartTurn() override {
-        if (sayOpening() || !board) return;
+        if (isOpening()) {
+            say(openingLine);
+            return;
+        }
         std::vector<SushiSprite*> brown;
-        std::copy_if(board, board + board::cells, std::back_inserter(brown),
-                     [](SushiSprite* gem) { return gem && gem->getImgIndex() == GemColour::Brown; });
+        for (int cell = 0; board && cell < board::cells; ++cell) {
+            if (board[cell] && board[cell]->getImgIndex() == GemColour::Brown) brown.push_back(board[cell]);
+        }
         if (brown.size() < gemsOfARoot) return;
-        say(1);
+        say(rootLine);
         bindSomebody();
         for (SushiSprite* gem : brown) gem->setIsNeedRemove(true);
     }
@@ -166,9 +179,10 @@ class Guanka1_1_2 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (isOwnTurn() || !isKillUntold) return;
         isKillUntold = false;
-        say(2);
+        say(killLine);
     }
 
+    static constexpr size_t rootLine = 1, killLine = 2;
     static constexpr size_t gemsOfARoot = 5;
     int killsNeeded = 3, kills = 0;
     std::string victim = "6_card";
@@ -181,7 +195,7 @@ class Guanka1_1_3 : public Story {
         isSatisfy = false;
         read(0, openingTurns);
         read(1, lastTurn);
-        read(2, leaversNeeded);
+        read(2, tooFewLeavers);
         read(3, tooLateTurn);
         read(4, hireling);
     }
@@ -191,26 +205,34 @@ class Guanka1_1_3 : public Story {
         CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Leave, card, nullptr,
                                                                    card->getParent());
         ++leavers;
-        if (leavers > leaversNeeded && turn() <= lastTurn) isSatisfy = true;
+        if (leavers > tooFewLeavers && turn() <= lastTurn) isSatisfy = true;
     }
     void Pass_DeadCheck(Ref* object) override {
         const auto* card = static_cast<CardSprite*>(object);
         if (!isEnemy(card) || card->id != hireling || card->isLeave) return;
-        const Cards cards = cardsOf(enemy());
-        if (std::any_of(cards.begin(), cards.end(), [](CardSprite* other) { return other->isLive; })) say(1);
+        const Cards left = cardsOf(enemy());
+        if (std::ranges::any_of(left, [](const CardSprite* other) { return other->isLive; })) say(deathLine);
     }
     void Pass_TurnCheck(Ref*) override {
-        if (!sayOpening() && isOwnTurn() && turn() == tooLateTurn) say(2);
+        if (isOpening()) {
+            say(openingLine);
+        } else if (isOwnTurn() && turn() == tooLateTurn) {
+            say(tooLateLine);
+        }
     }
 
-    int lastTurn = 40, leaversNeeded = 3, tooLateTurn = 41, leavers = 0;
+    static constexpr size_t deathLine = 1, tooLateLine = 2;
+    int lastTurn = 40, tooLateTurn = 41;
+    int leavers = 0, tooFewLeavers = 3;
     std::string hireling = "6_card";
 };
 
 // None of the player's cards may die.
 class Guanka1_1_4 : public Story {
     void Pass_InitCheck() override { read(0, openingTurns); }
-    void Pass_TurnCheck(Ref*) override { sayOpening(); }
+    void Pass_TurnCheck(Ref*) override {
+        if (isOpening()) say(openingLine);
+    }
     void Pass_DeadCheck(Ref* card) override {
         if (isOwn(static_cast<CardSprite*>(card))) isSatisfy = false;
     }
@@ -221,7 +243,7 @@ class Guanka1_1_5 : public Story {
     void Pass_InitCheck() override {
         isSatisfy = false;
         read(0, openingTurns);
-        read(1, secondLineTurn);
+        read(1, reminderTurn);
         read(2, mealsNeeded);
         read(3, gemsOfAMeal);
     }
@@ -229,15 +251,19 @@ class Guanka1_1_5 : public Story {
         if (isOwnTurn() && gem->getImgIndex() == GemColour::Green) ++gems;
     }
     void Pass_TurnCheck(Ref*) override {
-        if (!sayOpening() && turn() == secondLineTurn) say(1);
+        if (isOpening()) {
+            say(openingLine);
+        } else if (turn() == reminderTurn) {
+            say(reminderLine);
+        }
         if (isOwnTurn()) return;
         if (gems >= gemsOfAMeal) {
             gems = 0;
-            sayAndGoOn(2);
+            sayAndGoOn(mealLine);
         }
         burnOwnCards();
     }
-    void doNext() override {
+    void doNext() override {  // the garden eats
         const Cards cards = cardsOf(enemy());
         if (cards.empty()) return;
         ++meals;
@@ -247,10 +273,13 @@ class Guanka1_1_5 : public Story {
     void Pass_DeadCheck(Ref*) override {
         if (isOwnTurn() || meals == 0 || isMealTold) return;
         isMealTold = true;
-        say(3);
+        say(firstMealLine);
     }
 
-    int secondLineTurn = 2, mealsNeeded = 3, gemsOfAMeal = 15, gems = 0, meals = 0;
+    static constexpr size_t reminderLine = 1, mealLine = 2, firstMealLine = 3;
+    int reminderTurn = 2;
+    int gems = 0, gemsOfAMeal = 15;
+    int meals = 0, mealsNeeded = 3;
     bool isMealTold = false;
 };
 
@@ -272,41 +301,47 @@ class Guanka1_2_1 : public Story {
         if (isOwnTurn() && isEnemy(card) && card->id == leader) hasLeaderFallen = true;
     }
     void Pass_TurnCheck(Ref*) override {
-        sayOpening();
+        if (isOpening()) say(openingLine);
         if (isOwnTurn()) return;
         if (!hasLeaderFallen) return doNext();
         hasLeaderFallen = false;
-        sayAndGoOn(1);
+        sayAndGoOn(leaderLine);
     }
-    void doNext() override {
+    void doNext() override {  // followers take the free seats
         if (!enemy()) return;
         auto* game = CGameData::getInstance();
+        game->summonFromGuide = false;
         game->summonCardIds.clear();
         game->summonCardLevels.clear();
         game->summonCardSlots.clear();
-        const Cards cards = cardsOf(enemy());
         for (int seat : seats) {
-            if (std::any_of(cards.begin(), cards.end(),
-                            [seat](CardSprite* card) { return card->isLive && card->arrayID == seat; }))
-                continue;
-            game->summonFromGuide = false;
+            if (isTaken(seat)) continue;
             game->summonCardIds.push_back(follower);
             game->summonCardLevels.push_back(5);
             game->summonCardSlots.push_back(seat);
         }
         if (game->summonCardIds.empty()) return;
-        say(2);
+        say(followerLine);
         post("cmd_createCardIn");
     }
+    bool isTaken(int seat) const {
+        return std::ranges::any_of(cardsOf(enemy()), [seat](const CardSprite* card) {
+            return card->isLive && card->arrayID == seat;
+        });
+    }
 
+    static constexpr size_t leaderLine = 1, followerLine = 2;
     std::string leader = "5001_card", follower = "59_card";
     std::vector<int> seats;
     bool hasLeaderFallen = false;
 };
 
+// Only has a story.
 class Guanka1_2_2 : public Story {
     void Pass_InitCheck() override { read(0, openingTurns); }
-    void Pass_TurnCheck(Ref*) override { sayOpening(); }
+    void Pass_TurnCheck(Ref*) override {
+        if (isOpening()) say(openingLine);
+    }
 };
 
 // The player's first card must not die.
@@ -316,6 +351,7 @@ class Guanka1_2_4 : public Story {
     }
 };
 
+// The player has to defeat three Torch Riders.
 class Guanka1_2_5 : public Story {
     void Pass_DeadCheck(Ref* card) override {
         if (static_cast<CardSprite*>(card)->id == "5000_card") ++riders;
@@ -411,11 +447,11 @@ class Guanka1_3_5 : public Story {
 class Guanka1_4_2 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (turn() % 10 != 0) return;
-        if (allowed >= 0 && static_cast<int>(cardsOf(enemy()).size()) >= allowed) isSatisfy = false;
-        --allowed;
+        if (tooMany >= 0 && std::ssize(cardsOf(enemy())) >= tooMany) isSatisfy = false;
+        --tooMany;
     }
 
-    int allowed = 4;
+    int tooMany = 4;  // enemies
 };
 
 // If the player's cards take no damage before turn 17, the enemies are exhausted.

@@ -5,22 +5,17 @@
 #include "CoreFight/Board/FightStatistics.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
-#include "engine/base/NotificationCenter.h"
 
 // Skill logics that recolour, clear, burn or bomb gems. Above each logic, examples show what the codes of its
 // rows mean. Amount 0 is always the number of gems.
 
 namespace {
-
-void shake(float tenths, float strength) {
-    Vec2 amplitude(tenths, strength);  // observers read it during the call
-    post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
-}
 
 // Some scripted battles recolour fixed gems. False in all other battles.
 bool recolourScripted(Skill& row, int colour) {

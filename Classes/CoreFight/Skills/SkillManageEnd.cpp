@@ -122,7 +122,7 @@ void SkillManage::endPresentationAfter(CardSprite* card, float seconds) {
     end->setTag(presentationTag);
     runAction(end);
     // The dark layer behind the skill fades out shortly before.
-    auto* brightening = sequence(wait(std::max(seconds - PlayLayer::dawnSeconds, 0.f)),
+    auto* brightening = sequence(wait(std::max(seconds - PlayLayer::dimFadeSeconds, 0.f)),
                                  call([] { post("cmd_skilleffectfades"); }));
     brightening->setTag(brighteningTag);
     runAction(brightening);
