@@ -193,7 +193,7 @@ TEST_F(ScreenBaseTest, CountersRollToANewAmount) {
 // --- The back key
 
 TEST_F(ScreenBaseTest, TheBackKeyAsksOnlyOneQuestionAtATime) {
-    const std::string question = textOf("key636");
+    const std::string question = "Do you want to leave the game?";
     auto questionsAfterBackKey = [&] {
         Input::key(KeyListener::backKey);
         Input::key(KeyListener::backKey);
@@ -234,7 +234,7 @@ TEST_F(ScreenBaseTest, StaminaCanBeBoughtUntilTheDailyLimit) {
         int bought, diamonds;
         std::string offer, refusal;  // the text after pressing "+", and the one after buying
     };
-    const std::string soldOut = textOf("key637"), offer = textOf("key571"), tooExpensive = textOf("key574");
+    const std::string soldOut = "No more stamina for sale today. More tomorrow!", offer = "Stamina per purchase:", tooExpensive = "This costs more diamonds than you have.";
     const Case cases[] = {
         {0, 20, offer, ""},
         {1, 20, offer, tooExpensive},

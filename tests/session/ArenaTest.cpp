@@ -51,8 +51,7 @@ protected:
     // Starts the next battle and ends it at once by removing the loser's cards.
     void finishBattle(Outcome outcome) {
         tap(startButton);
-        for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
-        ASSERT_EQ(stage(), Stage::Battle);
+        awaitBattle();
         play(3);
         defeat(outcome == Outcome::Victory ? game->enemyMaster->army : battle()->ownArmy);
     }

@@ -16,8 +16,8 @@
 
 namespace {
 
-// The state of all objects that outlive a screen. Not included are the two that every login replaces, and
-// values that every battle sets when it begins.
+// The state of all objects that outlive a screen. Values that a login or the start of a battle sets are not
+// included.
 std::map<std::string, long> lastingState() {
     const auto* game = CGameData::getInstance();
     const auto* scenes = SceneManager::getInctanse();
@@ -39,7 +39,7 @@ std::map<std::string, long> lastingState() {
         {"guided screens", size(scenes->m_guideLayers)},
 
         {"guide's step", mask->guideStep},
-        {"guide's last step", mask->currentStep},
+        {"guide's shown step", mask->currentStep},
         {"guide's counter", mask->battleGuideCounter},
         {"guide waits for falling gems", mask->dropHookArmed},
         {"tutorial team", mask->tutorialMaster != nullptr},
@@ -89,15 +89,15 @@ protected:
     ~BrokenOffTest() override { usePayment(""); }
 
     void search(const char* button) {
-        play(3.5f);
+        play(3.5f);  // until the reminder of tasks no longer covers the button
         tap(button);
         play(0.5f);
-        if (isShown(okButton)) tap(okButton);
+        if (isShown(okButton)) tap(okButton);  // fights without a full team
         play(1);
     }
     // The report of a victory is lost, and the player cancels it.
     void loseReport() {
-        spoil("api/dungeon/end", R"({"do":"lose"})");
+        spoil("api/dungeon/end", loseReply);
         game->isFightWin = true;
         requests->send_fightEnd(true, false);
         play(1);
@@ -171,8 +171,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
          [this] {
              chooseFight(FightType::Ladder);
              search(startButton);
-             for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
-             ASSERT_EQ(stage(), Stage::Battle);
+             awaitBattle();
              play(3);
          }},
         {"a payment",
@@ -181,7 +180,8 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
              game->storeTab = 1;
              requests->send_getStoreConfig();
              play(1.5f);
-             tap(Vec2{325, 67});
+             constexpr Vec2 firstOffer{325, 67};
+             tap(firstOffer);
              play(0.5f);
              EXPECT_FALSE(game->openOrder.empty());
          }},
@@ -199,8 +199,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
              game->myMaster->uid = "";
              logIn();
              requests->send_chooseRoleOk("Tansy", 1);
-             for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
-             ASSERT_EQ(stage(), Stage::Battle);
+             awaitBattle();
              play(6);
          }},
         {"the chat",

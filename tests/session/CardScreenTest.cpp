@@ -49,14 +49,24 @@ protected:
     const CardData& card(int number) const {
         return *game->myMaster->getMyTargetIndexCardBase(format("%d_card", number));
     }
-    // Taps a button and returns the key of the message that appears, or "".
+    static constexpr const char *needsGold = "You have %d gold. This card costs more.",
+                                *needsSouls = "You need more hero souls.",
+                                *needsCopies =
+                                    "You need more spare copies. Packs, some chests and markets have them.",
+                                *usesTeamsCopies =
+                                    "This uses copies that are in one of your teams. Level up anyway?",
+                                *releasesTeamsCopies =
+                                    "Some of these copies are in one of your teams. Release them anyway?",
+                                *noMessage = "";
+    // Taps a button and returns the message that appears.
     std::string messageAfter(const char* button) {
         tap(button);
         play(0.4f);
-        for (const char* key : {"key545", "key550", "key551", "key552", "key553"}) {
-            if (isShown(format(textOf(key), game->myMaster->coin))) return key;
+        for (const char* message :
+             {needsGold, needsSouls, needsCopies, usesTeamsCopies, releasesTeamsCopies}) {
+            if (isShown(format(message, game->myMaster->coin))) return message;
         }
-        return "";
+        return noMessage;
     }
 
     // The card screen calls it with a sender to be closed, and without one after a change.
@@ -96,7 +106,7 @@ TEST_F(CardScreenTest, LevelUpsStopWhenThePlayerCannotPay) {
         open(3, Cardmoreinfolayer::OfHandbook);
         tap(levelUpButton);
         const int level = card(3).lv;
-        EXPECT_EQ(messageAfter(levelUpButton), game->myMaster->heroSoul == 0 ? "key550" : "key551");
+        EXPECT_EQ(messageAfter(levelUpButton), game->myMaster->heroSoul == 0 ? needsSouls : needsCopies);
         EXPECT_EQ(card(3).lv, level);
     }
 
@@ -107,7 +117,7 @@ TEST_F(CardScreenTest, LevelUpsStopWhenThePlayerCannotPay) {
     tap(levelUpButton);
     play(2);
     EXPECT_EQ(card(3).lv, game->maxCardLv);
-    EXPECT_TRUE(isShown(textOf("key800")));
+    EXPECT_TRUE(isShown("This card has reached its full strength."));
     tap(levelUpButton);
     EXPECT_EQ(card(3).lv, game->maxCardLv);
 }
@@ -159,7 +169,8 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
         tap(dismissOneButton);
         play(0.4f);
         const int price = game->summonCoe[static_cast<size_t>(card(6).quality)];
-        EXPECT_TRUE(isShown(format(textOf("key833"), card(6).name, price) + " " + textOf("key836")))
+        EXPECT_TRUE(isShown(format(textOf("key833"), card(6).name, price) + " " +
+                            "This hero is in one of your teams."))
             << "The message also says that it is the last copy.";
         tap(cancelButton);
     }
@@ -167,7 +178,7 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
     open(1, Cardmoreinfolayer::OfHandbook);
     tap(dismissTab);
     for (const char* button : {dismissOneButton, dismissSparesButton}) {
-        EXPECT_EQ(messageAfter(button), "key553");
+        EXPECT_EQ(messageAfter(button), releasesTeamsCopies);
         tap(cancelButton);
         play(0.5f);
         EXPECT_EQ(card(1).num, 2);
@@ -176,7 +187,7 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
     logIn(R"({"cards":{"1_card":{"num":2,"lv":4}}})");
     open(1, Cardmoreinfolayer::OfHandbook);
     tap(levelUpButton);
-    EXPECT_EQ(messageAfter(levelUpButton), "key552");
+    EXPECT_EQ(messageAfter(levelUpButton), usesTeamsCopies);
     tap(cancelButton);
     play(0.5f);
     EXPECT_EQ(card(1).num, 2);
@@ -205,7 +216,7 @@ TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {
         open(5, Cardmoreinfolayer::ToSummon);
         tap(getCardButton);
         play(0.2f);
-        EXPECT_EQ(messageAfter(okButton), missing ? "key545" : "");
+        EXPECT_EQ(messageAfter(okButton), missing ? needsGold : noMessage);
         EXPECT_EQ(card(5).num, 1 - missing);
         EXPECT_EQ(listener.changes, 1 - missing) << "The screen below must show the new hero.";
     }
@@ -258,8 +269,7 @@ TEST_F(CardScreenTest, ARetriedRequestIsChargedOnlyOnce) {
         {"api/card/upgrade", 3, Cardmoreinfolayer::OfHandbook, {levelUpButton, levelUpButton}, 1, 0},
         {"api/card/dismiss", 3, Cardmoreinfolayer::OfHandbook, {dismissTab, dismissOneButton}, 0, -1},
         {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {getCardButton, okButton}, 0, 1}};
-    const std::pair<const char*, bool> faults[] = {
-        {refusal, false}, {late, true}, {R"({"do":"lose"})", true}};
+    const std::pair<const char*, bool> faults[] = {{refusal, false}, {late, true}, {loseReply, true}};
     for (const Action& action : actions) {
         for (const auto& [fault, isGranted] : faults) {
             SCOPED_TRACE(std::string(action.path) + fault);
@@ -274,7 +284,7 @@ TEST_F(CardScreenTest, ARetriedRequestIsChargedOnlyOnce) {
             if (fault == late) playWithoutReplies(3);
             play(0.7f);
             if (!isGranted) tap("OK");
-            if (isShown(textOf("key824"))) tap("OK");
+            if (isShown(connectionLost)) tap("OK");
             play(1);
             if (!isGranted) {
                 EXPECT_EQ(card(action.card).num, copies);

@@ -55,12 +55,12 @@ TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
     play(0.2f);
     EXPECT_TRUE(isShown("opened")) << "The open chest is shown before its rewards.";
     play(0.6f);
-    EXPECT_FALSE(isShown(textOf("key751")));
+    EXPECT_FALSE(isShown("Daily task complete!"));
     closeAwards();
-    EXPECT_TRUE(isShown(textOf("key751")));
+    EXPECT_TRUE(isShown("Daily task complete!"));
     tap(closeNoticeButton);
     play(0.5f);
-    EXPECT_FALSE(isShown(textOf("key751")));
+    EXPECT_FALSE(isShown("Daily task complete!"));
 }
 
 TEST_F(ChestScreenTest, ChestsCountDownOneAtATime) {
@@ -69,13 +69,13 @@ TEST_F(ChestScreenTest, ChestsCountDownOneAtATime) {
     EXPECT_TRUE(isShown("Oak box"));
     tap(startCountdownButton);
     play(0.5f);
-    EXPECT_FALSE(isShown(backButton) && isShown(startCountdownButton));
+    EXPECT_FALSE(isShown(startCountdownButton)) << "The box has closed.";
     EXPECT_EQ(status(1), ChestStatus::Counting);
 
     tap(places[2]);  // this chest must wait, or be opened for diamonds
     EXPECT_FALSE(isShown(startCountdownButton));
-    EXPECT_TRUE(isShown(textOf("key581")));
-    EXPECT_TRUE(isShown("8")) << "the price: 2 diamonds for each 10 minutes that have begun";
+    EXPECT_TRUE(isShown("One chest opens at a time."));
+    EXPECT_TRUE(isShown("8")) << "the price: 2 diamonds, and 2 more for each full 10 minutes";
     tap(openNowButton);
     closeAwards();
     EXPECT_EQ(game->myMaster->diamond, 92);
@@ -112,10 +112,10 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedForDiamondsDuringItsCountdown) {
     openScreen(counting(1500), waiting(600), 5);
     tap(places[1]);
     EXPECT_TRUE(isShown("160~240")) << "The screen only reveals roughly that the chest contains 200 gold.";
-    EXPECT_FALSE(isShown(textOf("key581"))) << "No other chest is counting down.";
+    EXPECT_FALSE(isShown("One chest opens at a time.")) << "No other chest is counting down.";
     tap(openNowButton);
     play(0.5f);
-    EXPECT_TRUE(isShown(textOf("key587"))) << "The price is 6 diamonds.";
+    EXPECT_TRUE(isShown("You need more diamonds.")) << "The price is 6 diamonds.";
     EXPECT_EQ(status(1), ChestStatus::Counting);
 
     openScreen(counting(1500), waiting(600), 6);
@@ -127,31 +127,33 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedForDiamondsDuringItsCountdown) {
     for (Vec2 place : {places[0], places[1], places[3]}) {
         tap(place);
         EXPECT_FALSE(isShown(openNowButton) || isShown(startCountdownButton))
-            << "This place has no chest to open.";
+            << "Nothing can be opened here.";
     }
 }
 
 TEST_F(ChestScreenTest, OpeningAChestCanBeRetriedAfterARefusal) {
     openScreen(counting(-10), waiting(600));
-    for (const char* path : {"api/activity/open_timing_box", "api/activity/start_ladder_timing"}) {
-        SCOPED_TRACE(path);
-        spoil(path, refusal);
-        const bool starts = std::string(path).find("start") != std::string::npos;
-        tap(places[starts ? 2 : 1]);
-        if (starts) tap(startCountdownButton);
-        play(0.5f);
-        tap("OK");
-        play(1);
-        if (starts) {
-            tap(startCountdownButton);
-            play(0.5f);
-            EXPECT_EQ(status(2), ChestStatus::Counting);
-        } else {
-            tap(places[1]);
-            closeAwards();
-            EXPECT_EQ(status(1), ChestStatus::Empty);
-        }
-    }
+    spoil("api/activity/open_timing_box", refusal);
+    tap(places[1]);
+    play(0.5f);
+    tap("OK");
+    play(1);
+    tap(places[1]);
+    closeAwards();
+    EXPECT_EQ(status(1), ChestStatus::Empty);
+}
+
+TEST_F(ChestScreenTest, StartingACountdownCanBeRetriedAfterARefusal) {
+    openScreen(waiting(3600), waiting(600));
+    spoil("api/activity/start_ladder_timing", refusal);
+    tap(places[2]);
+    tap(startCountdownButton);
+    play(0.5f);
+    tap("OK");
+    play(1);
+    tap(startCountdownButton);
+    play(0.5f);
+    EXPECT_EQ(status(2), ChestStatus::Counting);
 }
 
 }  // namespace

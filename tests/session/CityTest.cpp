@@ -98,7 +98,7 @@ TEST_F(CityTest, ADoubleTapOpensOnlyOneScreen) {
     tapTwice(middleOfFirstCity());
     play(1);
     EXPECT_EQ(stage(), Stage::CityHub);
-    EXPECT_FALSE(isShown(textOf("key82"))) << "the city hall";
+    EXPECT_FALSE(isShown("City levels")) << "the city hall";
 
     openCity("1", Stage::ConquestMap);
     constexpr Vec2 backCorner{1284, 700};
@@ -155,7 +155,7 @@ TEST_F(CityTest, ACityIsConqueredStageByStage) {
         change(R"({"stamina":90})");
         openCity("1", Stage::ConquestMap);
         const bool hasBox = next > 2 && std::ranges::count(game->getCurrentConquerBoxAward("1"), next - 1);
-        EXPECT_EQ(isShown(textOf("key108")), hasBox);
+        EXPECT_EQ(isShown("A chest!"), hasBox);
         if (hasBox) tap("OK");
         tapStage(next);
         fight(Outcome::Victory);
@@ -164,7 +164,7 @@ TEST_F(CityTest, ACityIsConqueredStageByStage) {
         EXPECT_TRUE(game->IsCityConquered("1"));
         skipStory(Stage::WorldMap);
         play(4);
-        EXPECT_TRUE(isShown(textOf("key108"))) << "the box behind the last stage";
+        EXPECT_TRUE(isShown("A chest!")) << "the box behind the last stage";
         tap("OK");
     }
     openCity("1", Stage::CityHub);
@@ -213,7 +213,7 @@ TEST_F(CityTest, AConqueredCityIsCelebratedOnceBeforeItsGuideBegins) {
     tap(cityButtons[1]);
     EXPECT_EQ(stage(), Stage::WorldMap) << "The city opens only after the fireworks.";
     play(3);
-    EXPECT_TRUE(isShown(textOf("key108"))) << "the box behind the last stage";
+    EXPECT_TRUE(isShown("A chest!")) << "the box behind the last stage";
     const std::string guide = game->getLanguageFromConfig("function_guide", 0, "chengshi");
     EXPECT_FALSE(isShown(guide));
     tap("OK");
@@ -223,7 +223,7 @@ TEST_F(CityTest, AConqueredCityIsCelebratedOnceBeforeItsGuideBegins) {
     game->guideFlags.clear();
     open(Stage::WorldMap);
     play(4);
-    EXPECT_FALSE(isShown(textOf("key108")));
+    EXPECT_FALSE(isShown("A chest!"));
 }
 
 // A device remembers the conquered cities of each player. Without such a record, for example on a new phone,
@@ -293,7 +293,7 @@ TEST_F(CityTest, TheMapOpensAtTheNextCityOrAtTheCapitalsAward) {
 
 TEST_F(CityTest, TheCapitalPaysOnceADay) {
     openCity("0", Stage::CityHub);
-    tap(textOf("key89"));
+    tap("City hall");
     play(1);
     tap(reputationTab);
     play(1);
@@ -334,7 +334,7 @@ TEST_F(CityTest, ChangingTheCapitalCostsThePriceOnTheScreen) {
     logInAs({guidesSeen(), conqueror, R"({"capital_city":"0","diamond":150,"cities":{"1":{"status":2}}})"});
     auto choose = [&](const char* city) {
         openCity(city, Stage::CityHub);
-        tap(textOf("key89"));
+        tap("City hall");
         play(1);
         const auto* label = dynamic_cast<Text*>(shown(capitalPriceText));
         const int price = label ? std::atoi(label->getString().c_str()) : 0;
@@ -356,7 +356,7 @@ TEST_F(CityTest, ChangingTheCapitalCostsThePriceOnTheScreen) {
 
 TEST_F(CityTest, TheShopsSecondPageSellsWhatItShows) {
     openCity("0", Stage::CityHub);
-    tap(textOf("key91"));
+    tap("Market");
     play(1);
     Input::touch(0, TouchPhase::Began, {900, 350});
     for (int x = 900; x > 200; x -= 70) {
@@ -372,7 +372,7 @@ TEST_F(CityTest, TheShopsSecondPageSellsWhatItShows) {
     play(1);
     EXPECT_EQ(game->myMaster->coin, coins + goods[6].award.front().count);
     EXPECT_EQ(game->myMaster->coin, ownedThere()["coin"]);
-    EXPECT_TRUE(isShown(textOf("key531")));
+    EXPECT_TRUE(isShown("It is yours!"));
     play(3);
     tap("turn");  // back to the first page
     play(1);
@@ -384,7 +384,7 @@ TEST_F(CityTest, TheShopsSecondPageSellsWhatItShows) {
 
 TEST_F(CityTest, TheMarketShowsAHeroBeforeThePurchase) {
     openCity("0", Stage::CityHub);
-    tap(textOf("key91"));
+    tap("Market");
     play(1);
     const ReputationShopConfig offer = game->GetReputationShopItemMap("0").front();
     const std::string hero = offer.award.front().name;

@@ -73,7 +73,7 @@ TEST_F(DrawScreenTest, GoldAndDiamondPacksCanBeBoughtAndOpened) {
     EXPECT_EQ(textOf(shown(diamondPackPrice)), std::to_string(game->gachaDiamond));
     tap(buyGoldPackButton);
     play(0.5f);
-    EXPECT_TRUE(isShown(textOf("key531")));
+    EXPECT_TRUE(isShown("It is yours!"));
     EXPECT_TRUE(isShown("3") && isShown("2")) << "one more gold pack";
     play(2.5f);
     tap(buyDiamondPackButton);
@@ -91,11 +91,11 @@ TEST_F(DrawScreenTest, GoldAndDiamondPacksCanBeBoughtAndOpened) {
 
     openScreen(format(R"({"coin":%d,"diamond":%d,"items":{"gachacoin_item":0}})", game->gachaCoin - 1,
                       game->gachaDiamond - 1));
-    for (auto [button, complaint] :
-         {std::pair(buyGoldPackButton, "key501"), std::pair(buyDiamondPackButton, "key502")}) {
+    for (auto [button, complaint] : {std::pair(buyGoldPackButton, "You have %d gold. This costs more."),
+                                     std::pair(buyDiamondPackButton, "You need more diamonds.")}) {
         tap(button);
         play(0.5f);
-        EXPECT_TRUE(isShown(format(textOf(complaint), game->myMaster->coin)));
+        EXPECT_TRUE(isShown(format(complaint, game->myMaster->coin)));
         play(3);
     }
     drag(goldPack, circle);
@@ -182,10 +182,10 @@ TEST_F(DrawScreenTest, AFinishedTaskIsAnnouncedOnceTheNewCardsAreClosed) {
     openScreen(R"({"dailyTasks":[{"task":4}]})");  // open a pack
     drag(goldPack, circle);
     turnCards();
-    EXPECT_FALSE(isShown(textOf("key751")));
+    EXPECT_FALSE(isShown("Daily task complete!"));
     tap(closeNoticeButton);
     play(1.3f);
-    EXPECT_TRUE(isShown(textOf("key751")));
+    EXPECT_TRUE(isShown("Daily task complete!"));
     tap(closeNoticeButton);
     play(0.5f);
     expectNextPackToOpen();
@@ -201,7 +201,7 @@ TEST_F(DrawScreenTest, TheNextPackOpensAfterAFailedRequest) {
         {late, "", 2, true},
         {refusal, "OK", 3, false},
         {R"({"do":"merge","patch":{"data":{"get_cards":null}}})", "", 2, false},
-        {R"({"do":"lose"})", okButton, 2, true},
+        {loseReply, okButton, 2, true},
     };
     for (const Case& one : cases) {
         SCOPED_TRACE(one.fault);

@@ -12,21 +12,21 @@
 
 namespace {
 
-// A request, what it costs, and how much of it is left afterwards. A new login returns the stamina of a
-// battle that was not fought.
+// A request that costs the player something.
 struct CostlyRequest {
     const char* path;
     std::function<void(RequestData*)> send;
     const char* currency;
-    int left, leftAfterLogin;
+    int left;            // after the request
+    int leftAfterLogin;  // a login returns the stamina of a battle that was not fought, except for one point
 };
 
 struct Fault {
     enum Button { SendAgain, ToLogin, Stay, NoBox };
-    const char* fault;    // what the server does
-    Button button;        // what the message box offers
-    std::string message;  // what it says
-    bool isGranted = true;
+    const char* serverAction;
+    Button button;          // what the message box offers
+    std::string message;    // what it says
+    bool isGranted = true;  // when it is sent again, at the latest
     int timeoutSeconds = 20;
 };
 
@@ -36,6 +36,7 @@ class ErrorsTest : public SessionTest {
 protected:
     ~ErrorsTest() override { Http::setTimeoutForRead(20); }
 
+    // Longer than the timeout, unlike `late`.
     static constexpr const char* tooLate = R"({"do":"late","seconds":60})";
 
     void logInAsRichPlayer() {
@@ -53,23 +54,23 @@ TEST_F(ErrorsTest, AreExplainedAndCostThePlayerNothing) {
          440, 440},
         {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1, 1}};
     const Fault faults[] = {
-        {.fault = tooLate, .button = Fault::SendAgain, .message = textOf("key824"), .timeoutSeconds = 3},
-        {R"({"do":"refuse"})", Fault::SendAgain, textOf("key824")},
-        {R"({"do":"lose"})", Fault::SendAgain, textOf("key824")},
-        {R"({"do":"cut","bytes":30})", Fault::SendAgain, textOf("key824")},
-        {R"({"do":"text","text":"not json"})", Fault::SendAgain, textOf("key824")},
+        {.serverAction = tooLate, .button = Fault::SendAgain, .message = connectionLost, .timeoutSeconds = 3},
+        {R"({"do":"refuse"})", Fault::SendAgain, connectionLost},
+        {loseReply, Fault::SendAgain, connectionLost},
+        {R"({"do":"cut","bytes":30})", Fault::SendAgain, connectionLost},
+        {R"({"do":"text","text":"not json"})", Fault::SendAgain, connectionLost},
         {R"({"do":"merge","patch":{"data":null}})", Fault::ToLogin, translated("网络解析错误")},
         {R"({"do":"error","code":3,"msg":"Full moon"})", Fault::ToLogin, "Full moon", false},
         {R"({"do":"error","code":7,"msg":"Half moon"})", Fault::Stay, "Half moon", false},
         {R"({"do":"twice"})", Fault::NoBox, ""}};
     for (const CostlyRequest& request : costlyRequests) {
         for (const Fault& fault : faults) {
-            SCOPED_TRACE(std::string(request.path) + " " + fault.fault);
+            SCOPED_TRACE(std::string(request.path) + " " + fault.serverAction);
             SceneManager::getInctanse()->RunScece(Stage::Hub);
             play(0.1f);
             logInAsRichPlayer();
             const int before = ownedHere()[request.currency];
-            spoil(request.path, fault.fault);
+            spoil(request.path, fault.serverAction);
             Http::setTimeoutForRead(fault.timeoutSeconds);
             request.send(requests);
             settle();
@@ -87,7 +88,7 @@ TEST_F(ErrorsTest, AreExplainedAndCostThePlayerNothing) {
             const int left = fault.button == Fault::ToLogin ? request.leftAfterLogin : request.left;
             EXPECT_EQ(ownedHere()[request.currency], fault.isGranted ? left : before);
 
-            request.send(requests);
+            request.send(requests);  // the game still works
             settle();
             EXPECT_FALSE(isWaiting());
             readLoginReply();
@@ -106,7 +107,7 @@ TEST_F(ErrorsTest, AreAlsoExplainedAfterASwitchToAnotherScreen) {
         spoil("api/gacha/gacha", R"({"do":"refuse"})");
         requests->send_DrawCards("coin");
         settle();
-        ASSERT_TRUE(isShown(textOf("key824")));
+        ASSERT_TRUE(isShown(connectionLost));
         tap(okButton);
         play(1);
         EXPECT_FALSE(isWaiting());
@@ -131,7 +132,7 @@ TEST_F(ErrorsTest, ASlowSecondAttemptShowsTheSpinner) {
 
 TEST_F(ErrorsTest, LetThePlayerReturnToTheLoginScreen) {
     logInAsRichPlayer();
-    spoil("api/gacha/buy_gacha_item", R"({"do":"lose"})");
+    spoil("api/gacha/buy_gacha_item", loseReply);
     buyPack();
     settle();
     tap(cancelButton);
@@ -216,7 +217,7 @@ TEST_F(ErrorsTest, ParallelRequestsGetTheirOwnReplies) {
 // The game reports a payment as soon as it is complete, even if another purchase is still waiting for its
 // reply.
 TEST_F(ErrorsTest, AnOldReplyDoesNotRestoreSpentGold) {
-    for (const char* fault : {late, R"({"do":"lose"})"}) {
+    for (const char* fault : {late, loseReply}) {
         SCOPED_TRACE(fault);
         logInAsRichPlayer();
         spoil("api/gacha/buy_gacha_item", fault);
@@ -239,7 +240,7 @@ TEST_F(ErrorsTest, TheFailedRequestIsSentAgain) {
     EXPECT_TRUE(SystemManager::getInstance()->waitOverlay->isVisible());
     settle();
     Http::setTimeoutForRead(20);
-    EXPECT_TRUE(isShown(textOf("key824")));
+    EXPECT_TRUE(isShown(connectionLost));
     control("seen", "{}");
     tap(okButton);
     play(1);

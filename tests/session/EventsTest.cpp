@@ -80,7 +80,7 @@ TEST_F(EventsTest, GoodsCostExactlyTheirPrice) {
         openShop(2);
         const int before = game->allItems.gachaCoinItem;
         tap(firstGoods);
-        EXPECT_EQ(isShown(textOf("key615")), !isBought);
+        EXPECT_EQ(isShown("You need more diamonds."), !isBought);
         play(1);
         EXPECT_EQ(game->allItems.gachaCoinItem - before, isBought ? 1 : 0);
         EXPECT_EQ(game->myMaster->diamond, isBought ? 0 : diamonds);
@@ -193,7 +193,7 @@ TEST_F(EventsTest, ALatePaymentWaitsForItsPlayer) {
     for (int visit = 0; visit < 2; ++visit) {
         open(Stage::Hub);
         EXPECT_EQ(game->myMaster->diamond, 220);
-        EXPECT_EQ(isShown(textOf("key567")), visit == 0) << "The message appears once.";
+        EXPECT_EQ(isShown("Rewards"), visit == 0) << "The message appears once.";
         if (visit == 0) tap("OK");
         openShop(1);
     }
@@ -236,9 +236,8 @@ TEST_F(EventsTest, APaymentSurvivesAFailedReport) {
         tap(firstGoods);
         play(2);
     };
-    for (const auto& [fault, recover] : {std::pair(R"({"do":"refuse"})", logInAgain),
-                                         {R"({"do":"lose"})", logInAgain},
-                                         {refusal, tapAgain}}) {
+    for (const auto& [fault, recover] :
+         {std::pair(R"({"do":"refuse"})", logInAgain), {loseReply, logInAgain}, {refusal, tapAgain}}) {
         SCOPED_TRACE(fault);
         logInAs({R"({"lv":20,"diamond":100})"});
         usePayment("success");
@@ -310,7 +309,7 @@ TEST_F(EventsTest, PanelMessagesCoverTheWholeScreen) {
     open(Stage::Profile);
     tap(reassignButton);
     play(0.3f);
-    Node* message = shown(textOf("key524"));
+    Node* message = shown("You have no element points to move yet.");
     ASSERT_TRUE(message);
     const Size size = message->getContentSize();
     EXPECT_NEAR(message->convertToWorldSpace({size.width / 2, 0}).x, 667, 1);
@@ -536,7 +535,7 @@ TEST_F(EventsTest, ReassigningElementPointsKeepsTheirSum) {
     EXPECT_EQ(game->allItems.elementRefreshItem, 0);
     tap(reassignButton);
     play(0.5f);
-    EXPECT_TRUE(isShown(textOf("key525"))) << "Each change costs an item.";
+    EXPECT_TRUE(isShown("You need element powder.")) << "Each change costs an item.";
     expectBothSidesAgree();
 }
 
@@ -554,7 +553,7 @@ TEST_F(EventsTest, TheLeaderboardShowsThePlayersRank) {
         play(1);
         EXPECT_EQ(game->selfRank, rank);
         EXPECT_EQ(isShown(rankText), rank > 3) << "The first three have medals instead of a number.";
-        EXPECT_EQ(isShown(textOf("key50")), rank == 0);
+        EXPECT_EQ(isShown("Unranked"), rank == 0);
         EXPECT_TRUE(isShown("Rival 20"));
         tap(backButton);
         play(1);

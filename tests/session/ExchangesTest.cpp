@@ -478,7 +478,7 @@ TEST_F(SessionTest, ABadConnectionCostsThePlayerNothing) {
         exchange.send(requests);
         settle();
         size_t taps = 0;  // more than there are faults if the server itself takes more than a second
-        for (; isShown(textOf("key824")) && taps < 20; ++taps) {
+        for (; isShown(connectionLost) && taps < 20; ++taps) {
             tap(okButton);
             play(1);
         }

@@ -51,7 +51,7 @@ TEST_F(FrontDoorTest, EachStepCanBeRetriedAfterARefusal) {
     }
     Input::key(KeyListener::backKey);
     play(0.5f);
-    EXPECT_TRUE(isShown(textOf("key636"))) << "The back key asks whether to leave the game.";
+    EXPECT_TRUE(isShown("Do you want to leave the game?")) << "The back key asks whether to leave the game.";
     tap(cancelButton);
     play(0.5f);
     pressLogin();
@@ -68,7 +68,7 @@ TEST_F(FrontDoorTest, EachStepCanBeRetriedAfterARefusal) {
     typeName(" ");
     tap(beginButton);
     play(0.5f);
-    EXPECT_TRUE(isShown(textOf("key591"))) << "The name must not be empty.";
+    EXPECT_TRUE(isShown("Tell us your name first, Lamplighter.")) << "The name must not be empty.";
     play(3);
     typeName("Tan sy II");
     EXPECT_EQ(stage(), Stage::RoleCreation);
@@ -86,12 +86,12 @@ TEST_F(FrontDoorTest, ServerErrorsOnlyDelayANewPlayer) {
     const auto sendAgain = [] {
         settle();
         play(0.5f);
-        EXPECT_TRUE(isShown(textOf("key824")));
+        EXPECT_TRUE(isShown(connectionLost));
         tap(okButton);
         play(2);
     };
     std::string name = "Tansy";
-    for (const char* fault : {R"({"do":"refuse"})", R"({"do":"lose"})", R"({"do":"cut","bytes":30})"}) {
+    for (const char* fault : {R"({"do":"refuse"})", loseReply, R"({"do":"cut","bytes":30})"}) {
         SCOPED_TRACE(fault);
         SaveLoadData::getInstance()->saveUIDData("");
         requests->isLoaded = false;  // as after every return to the login screen
@@ -123,13 +123,13 @@ TEST_F(FrontDoorTest, AGuestCanSwitchToAnAccount) {
     SaveLoadData::getInstance()->saveUIDData(guest);
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.5f);
-    EXPECT_FALSE(isShown(textOf("key595"))) << "Login needs a choice first.";
+    EXPECT_FALSE(isShown("Tap to start")) << "Login needs a choice first.";
     tap("Play as guest");
     EXPECT_TRUE(isShown(GuestKey::alias(guest)));
-    EXPECT_TRUE(isShown(textOf("key595")));
+    EXPECT_TRUE(isShown("Tap to start"));
     EXPECT_EQ(platform->platform, "");
     tap("Button_6");
-    EXPECT_FALSE(isShown(textOf("key595")));
+    EXPECT_FALSE(isShown("Tap to start"));
     EXPECT_EQ(platform->platform, "facebook");
 
     control("token", R"({"openid":"f1","token":"t1"})");
@@ -137,7 +137,7 @@ TEST_F(FrontDoorTest, AGuestCanSwitchToAnAccount) {
     platform->token = "t1";
     post("LoginSuccess");
     EXPECT_TRUE(isShown("f1"));
-    EXPECT_TRUE(isShown(textOf("key595")));
+    EXPECT_TRUE(isShown("Tap to start"));
     pressLogin();
     EXPECT_NE(game->myMaster->uid, guest);
     EXPECT_EQ(SaveLoadData::getInstance()->GetUIDData(), guest) << "The guest's uid is kept.";

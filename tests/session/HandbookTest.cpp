@@ -39,7 +39,7 @@ protected:
         }
         SceneManager::getInctanse()->RunScece(Stage::Handbook);
         play(0.5f);
-        screen = static_cast<Handbook*>(SceneManager::getInctanse()->m_curLayer.get());
+        table = tableBelow(SceneManager::getInctanse()->m_curLayer.get());
     }
 
     static TableView* tableBelow(Node* node) {
@@ -75,11 +75,20 @@ protected:
         }
     }
 
-    Handbook* screen;
+    static void swipe(float fromX, float way) {
+        constexpr float y = 400;
+        Input::touch(0, TouchPhase::Began, {fromX, y});
+        for (int i = 1; i <= 4; ++i) {
+            Input::touch(0, TouchPhase::Moved, {fromX + way * static_cast<float>(i) / 4, y});
+            Director::getInstance()->step(1.f / 60);
+        }
+        Input::touch(0, TouchPhase::Ended, {fromX + way, y});
+    }
+
+    TableView* table;  // the list of cards
 };
 
 TEST_F(HandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
-    TableView* table = tableBelow(screen);
     std::mt19937 random(7);
     auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     int colour = allColours;
@@ -91,8 +100,9 @@ TEST_F(HandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
                 tap(owned ? ownedTab : missingTab);
                 break;
             case 1: {
-                int next = below(7);
-                if (next == colour) next = (next + 1) % 7;
+                constexpr int filters = allColours + 1;
+                int next = below(filters);
+                if (next == colour) next = (next + 1) % filters;  // choosing a colour again does nothing
                 tap(coloursButton);
                 play(0.2f);
                 tap(format("colour_%d", next));
@@ -102,13 +112,8 @@ TEST_F(HandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
             default: {
                 const float x = static_cast<float>(300 + below(800));
                 const float way = static_cast<float>((below(2) ? 50 : -50) * (1 + below(12)));
-                Input::touch(0, TouchPhase::Began, {x, 400});
-                for (int i = 1; i <= 4; ++i) {
-                    Input::touch(0, TouchPhase::Moved, {x + way * static_cast<float>(i) / 4, 400});
-                    Director::getInstance()->step(1.f / 60);
-                }
-                Input::touch(0, TouchPhase::Ended, {x + way, 400});
-                play(static_cast<float>(below(10)) / 10);
+                swipe(x, way);
+                play(static_cast<float>(below(10)) / 10);  // the list may still be gliding afterwards
             }
         }
         SCOPED_TRACE(testing::Message() << round << " colour " << colour << " owned " << owned);
@@ -118,11 +123,11 @@ TEST_F(HandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
 }
 
 TEST_F(HandbookTest, ClosingACardKeepsTheScrollPosition) {
-    TableView* table = tableBelow(screen);
     const Vec2 far{-23.5f * cellWidth, 0};
     table->setContentOffset(far);
     play(0.5f);
-    tap(Vec2(667, 375));
+    constexpr Vec2 cardInTheMiddle{667, 375};
+    tap(cardInTheMiddle);
     play(1);
     ASSERT_TRUE(isShown(cardBackButton));
     tap(cardBackButton);
@@ -139,9 +144,9 @@ TEST_F(HandbookTest, TheColourButtonOpensAndClosesTheFilter) {
     }
 }
 
-// Choosing a city scrolls to its first card, and scrolling marks the city of the visible cards.
+// The arrows choose the next or the previous city. This scrolls to the city's first card, and scrolling marks
+// the city of the visible cards.
 TEST_F(HandbookTest, TheMarkedCityMatchesTheVisibleCards) {
-    TableView* table = tableBelow(screen);
     tap(leftArrow);
     EXPECT_EQ(table->getContentOffset().x, 0) << "The first city is already marked.";
     tap(rightArrow);

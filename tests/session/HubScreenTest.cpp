@@ -135,7 +135,7 @@ TEST_F(HubScreenTest, StaminaRefillsOnScreen) {
     for (int now : {most - 1, most}) {
         play(1.1f);
         EXPECT_EQ(textOf(shown(staminaText)), format("%d/%d", now, most));
-        EXPECT_EQ(isShown(textOf("key601")), now == most);
+        EXPECT_EQ(isShown("Full"), now == most);
         game->serverTimeOffset += 600;
     }
 }

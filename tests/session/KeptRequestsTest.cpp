@@ -36,7 +36,6 @@ constexpr Fight fights[] = {
 const Fight &arena = fights[3], &revenge = std::end(fights)[-1];
 
 constexpr const char* battleWaits = "Your last battle is still waiting.\nIt begins now.";
-constexpr const char* loseReply = R"({"do":"lose"})";
 constexpr const char* loseRequest = R"({"do":"refuse"})";
 
 // The requests at the start and at the end of a fight fail. The game keeps them and sends them again, so no
@@ -60,16 +59,14 @@ protected:
         play(3.5f);  // until the reminder of tasks no longer covers the button
         tap(startButton);
         play(0.5f);
-        if (isShown(okButton) && !isShown(textOf("key824")))
-            tap(okButton);  // starts although a slot is empty
+        if (isShown(okButton) && !isShown(connectionLost)) tap(okButton);  // starts although a slot is empty
     }
     static void pressFightUntilItFails() {
         pressFight();
-        for (int i = 0; i < 20 && !isShown(textOf("key824")); ++i) play(0.5f);
+        for (int i = 0; i < 20 && !isShown(connectionLost); ++i) play(0.5f);
     }
     static void reachBattle() {
-        for (int i = 0; i < 60 && stage() != Stage::Battle; ++i) play(0.5f);
-        ASSERT_EQ(stage(), Stage::Battle);
+        awaitBattle();
         play(4);
     }
     void win() {
@@ -80,7 +77,7 @@ protected:
     }
     // Presses "Cancel" in the message about the failed request and logs in again.
     static void cancelAndLogIn() {
-        ASSERT_TRUE(isShown(textOf("key824")));
+        ASSERT_TRUE(isShown(connectionLost));
         tap(cancelButton);
         play(1);
         ASSERT_EQ(stage(), Stage::Login);
@@ -140,7 +137,7 @@ TEST_F(KeptRequestsTest, AVictoryCountsEvenIfItsReportFails) {
          }},
         {"answered by a hotel's login page", R"({"do":"text","text":"<html>Welcome to our hotel</html>"})",
          [] {
-             ASSERT_TRUE(isShown(textOf("key824")));
+             ASSERT_TRUE(isShown(connectionLost));
              tap(okButton);
              play(2);
          }},
@@ -267,7 +264,7 @@ TEST_F(KeptRequestsTest, ASavedBattleBelongsToItsServerAndPlayer) {
             spoil(arena.start, loseReply);
             ASSERT_NO_FATAL_FAILURE(pressFightUntilItFails());
         }
-        ASSERT_TRUE(isShown(textOf("key824")));
+        ASSERT_TRUE(isShown(connectionLost));
         playOnServer("http://127.0.0.2:" + std::to_string(own.httpPort()) + "/");
         EXPECT_FALSE(isShown("This battle is already over."));
         SaveLoadData::getInstance()->saveUIDData(sister);

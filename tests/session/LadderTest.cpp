@@ -29,7 +29,7 @@ protected:
         requests->send_checkPvp();
         play(1.5f);
         startSearch();
-        ASSERT_TRUE(isShown(textOf("key788")));
+        ASSERT_TRUE(isShown("Ladder duel"));
     }
     static void startSearch() {
         tap(startButton);
@@ -40,8 +40,7 @@ protected:
     static bool isSearching() { return HelperPVP::getInstance()->m_state == HelperPVP::Searching; }
     void expectNoDuel() const { EXPECT_FALSE(game->isRealPvp || game->isPvpAiFight || game->pvpWaiting); }
     void fightComputer(Outcome outcome) {
-        for (int i = 0; i < 80 && stage() != Stage::Battle; ++i) play(0.5f);
-        ASSERT_EQ(stage(), Stage::Battle);
+        awaitBattle();
         play(6);
         defeat(outcome == Outcome::Victory ? game->enemyMaster->army : battle()->ownArmy);
         returnToTeam();
@@ -100,7 +99,7 @@ TEST_F(LadderTest, TheComputerReplacesAnUnreachableDuelServer) {
     search();
     playWithoutReplies(1);
     EXPECT_EQ(HelperPVP::getInstance()->m_socket->isOpen(), false);
-    EXPECT_TRUE(isShown(textOf("key790"))) << "The search goes on.";
+    EXPECT_TRUE(isShown("Looking for somebody like you...")) << "The search goes on.";
     play(untilComputerHasCome);
     fightComputer(Outcome::Victory);
     EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
@@ -138,7 +137,7 @@ TEST_F(LadderTest, ASearchCanBeCancelledAtAnyTime) {
     search();
     change(R"({"stamina":0})");
     HelperPVP::getInstance()->connect();
-    EXPECT_TRUE(until([] { return isShown(textOf("key828")); }));
+    EXPECT_TRUE(until([] { return isShown("The connection to the duel was lost."); }));
     tap("OK");
     play(1.5f);
     EXPECT_EQ(stage(), Stage::TeamFormation);

@@ -14,6 +14,9 @@ constexpr const char *buyButton = "btn_GM", *buyGoldButton = "btn_QJ";
 constexpr const char* closeGiftButton = "btn_GM";    // below a new hero or an award
 constexpr const char* closeNoticeButton = "btn_ZF";  // below new cards, a new level or a finished task
 
+constexpr const char* connectionLost =
+    "The connection was lost. Try again? Cancel leads back to the login screen.";
+
 // --- Login, role creation and settings
 constexpr const char *loginButton = "btn_DL", *boyButton = "btn_MAN", *beginButton = "btn_KSLC";
 constexpr const char *toLoginButton = "btn_FHDL", *leaveBattleButton = "btn_LBDH";

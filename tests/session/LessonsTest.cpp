@@ -120,10 +120,8 @@ TEST_F(LessonsTest, RandomAndEarlyTouchesDoNotBlockTheTutorial) {
 // The requests at the end of a lesson and at the start of the next one fail once each.
 TEST_F(LessonsTest, ServerErrorsDoNotBlockTheTutorial) {
     constexpr const char *retry = okButton, *leave = cancelButton;
-    const std::pair<const char*, const char*> troubles[] = {{refusal, retry},
-                                                            {R"({"do":"lose"})", retry},
-                                                            {R"({"do":"lose"})", leave},
-                                                            {R"({"do":"refuse"})", leave}};
+    const std::pair<const char*, const char*> troubles[] = {
+        {refusal, retry}, {loseReply, retry}, {loseReply, leave}, {R"({"do":"refuse"})", leave}};
     for (int number = 0; number < 3; ++number) {
         for (const auto& [fault, button] : troubles) {
             SCOPED_TRACE(std::string(fault) + button);
@@ -142,7 +140,7 @@ TEST_F(LessonsTest, ServerErrorsDoNotBlockTheTutorial) {
                 hasLeft = hasLeft || (isOver() && stage() != Stage::Battle);
                 if (isShown("Not now.")) {
                     tap("OK");
-                } else if (isShown(textOf("key824"))) {
+                } else if (isShown(connectionLost)) {
                     tap(button);
                 } else if (stage() == Stage::Login && isShown(loginButton)) {
                     tap(loginButton);

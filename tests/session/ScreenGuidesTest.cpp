@@ -300,7 +300,7 @@ TEST_F(SessionTest, AGuideEndsIfThePlayerCannotPay) {
     tap(besideText);  // closes the guide's text
     play(0.5f);
     tap(searchVictimButton);
-    ASSERT_TRUE(isShown(format(textOf("key72"), 0)));
+    ASSERT_TRUE(isShown("You have 0 gold. This costs more."));
     play(3);
     tap(barBackButton);
     play(1);

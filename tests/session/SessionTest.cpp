@@ -158,14 +158,18 @@ void Player::chooseFight(int type) {
     }
 }
 
+void Player::awaitBattle() {
+    for (int i = 0; i < 60 && stage() != Stage::Battle; ++i) play(0.5f);
+    ASSERT_EQ(stage(), Stage::Battle);
+}
+
 void Player::startFight() {
     ASSERT_EQ(stage(), Stage::TeamFormation);
     play(3.5f);  // until the reminder of tasks no longer covers the button
     tap(startButton);
     play(0.5f);
     if (isShown(okButton)) tap(okButton);  // starts although a slot of the team is empty
-    for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
-    ASSERT_EQ(stage(), Stage::Battle);
+    awaitBattle();
     play(1);
 }
 

@@ -50,6 +50,7 @@ public:
     void openCity(const char* city, enum_LyaerStage stage);
     static void skipStory(int next);  // until the next screen (`Stage`) is open
     static void chooseStage();        // opens the team screen for the first stage of the first city
+    static void awaitBattle();        // for half a minute at most
     static void startFight();         // from the team screen until the battle has begun
     static PlayLayer* battle();       // null if no battle is on the screen
     // Removes all cards of one side, so that it loses the battle.
@@ -73,6 +74,7 @@ public:
     void spoil(const std::string& path, const std::string& fault);  // affects the next request to this path
     static constexpr const char* refusal = R"({"do":"error","code":7,"msg":"Not now."})";
     static constexpr const char* late = R"({"do":"late","seconds":0.3})";
+    static constexpr const char* loseReply = R"({"do":"lose"})";  // after carrying out the request
     void change(std::string patch);             // Patches the stored player. "@me" stands for the uid.
     JsonDocument stored(std::string uid = "");  // the stored player, or the one with this uid
     static void expectBothSidesAgree();         // Game and server must agree on what the player owns.

@@ -246,16 +246,16 @@ TEST_P(SweepTest, AFailedRequestCostsNothing) {
         }
         {
             SCOPED_TRACE("lost once");
-            pressWithFault(R"({"do":"lose"})");
+            pressWithFault(loseReply);
             wait(settleSeconds);
-            EXPECT_TRUE(isShown(textOf("key824")));
+            EXPECT_TRUE(isShown(connectionLost));
             if (isShown(okButton)) tap(okButton);
             wait(settleSeconds);
             expectState(afterOneTap);
         }
         {
             SCOPED_TRACE("lost, and the player gives up");
-            pressWithFault(R"({"do":"lose"})");
+            pressWithFault(loseReply);
             wait(settleSeconds);
             if (isShown(cancelButton)) tap(cancelButton);
             wait(settleSeconds);

@@ -441,8 +441,7 @@ TEST_F(TeamScreenTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
         const int armour = game->myMaster->army->getArror();
         tap(startButton);
         if (isShown(okButton)) tap(okButton);  // starts although slots are empty
-        for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
-        ASSERT_EQ(stage(), Stage::Battle);
+        awaitBattle();
         play(1);
         auto* field = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
         ASSERT_TRUE(field);

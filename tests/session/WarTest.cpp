@@ -17,6 +17,8 @@ constexpr const char* warrior = R"({"lv":20,"coin":9000,"diamond":500,"stamina":
 
 class WarTest : public SessionTest {
 protected:
+    static constexpr const char *raidLog = "Log_Up.csb", *rowOfLog = "Log_Middle.csb";
+
     WarTest() { logInAs({guidesSeen(), warrior}); }
 
     void openWar() {
@@ -41,11 +43,11 @@ protected:
     }
     // The server carries out the next request to each path, but its reply never arrives.
     void loseReplies(std::initializer_list<const char*> paths) {
-        for (const char* path : paths) spoil(path, R"({"do":"lose"})");
+        for (const char* path : paths) spoil(path, loseReply);
     }
     static void sendAgain() {
         play(1);
-        ASSERT_TRUE(isShown(textOf("key824")));
+        ASSERT_TRUE(isShown(connectionLost));
         tap("OK");
         play(2);
     }
@@ -107,7 +109,7 @@ TEST_F(WarTest, TheVictimOfARaidCanFightBack) {
     EXPECT_EQ(stored(tansy)["war"]["log"].size(), 1) << "Cobb has attacked Tansy, not Moss.";
     EXPECT_EQ(stage(), Stage::CityWar);
     tap(raidLogButton);
-    waitFor("Log_Middle.csb");
+    waitFor(rowOfLog);
     for (const char* button : {fightBackButton, "Fight back"})
         EXPECT_FALSE(isShown(button)) << "only once per raid";
     tap(barBackButton);
@@ -118,7 +120,7 @@ TEST_F(WarTest, TheVictimOfARaidCanFightBack) {
     logInAgainAs(tansy);
     openWar();
     tap(raidLogButton);
-    waitFor("Log_Middle.csb");
+    waitFor(rowOfLog);
     EXPECT_EQ(textOf(shown(tokensText)), std::to_string(game->cityWarInfo->invadeJeton - tokensOfRaid))
         << "the tokens for the successful defence";
 }
@@ -128,8 +130,8 @@ TEST_F(WarTest, AFailedSearchOrLogCanBeRepeated) {
         const char *button, *path, *result;
     };
     for (const Case& one : {Case{searchVictimButton, "api/invade/find_opponent", raidButton},
-                            Case{raidLogButton, "api/invade/history", "Log_Up.csb"}}) {
-        for (const char* fault : {refusal, R"({"do":"lose"})", late}) {
+                            Case{raidLogButton, "api/invade/history", raidLog}}) {
+        for (const char* fault : {refusal, loseReply, late}) {
             SCOPED_TRACE(std::string(one.button) + fault);
             logInAs({guidesSeen(), warrior});
             openWar();
@@ -137,9 +139,9 @@ TEST_F(WarTest, AFailedSearchOrLogCanBeRepeated) {
             click(one.button);
             if (fault == late) playWithoutReplies(3);
             play(3);
-            if (isShown("OK")) tap("OK");
+            if (isShown("OK")) tap("OK");  // closes the refusal, or sends a request without a reply again
             play(3);
-            if (!isShown(one.result)) {
+            if (!isShown(one.result)) {  // after a refusal, the player taps the button again
                 ASSERT_TRUE(isShown(one.button));
                 tap(one.button);
             }
@@ -173,8 +175,7 @@ TEST_F(WarTest, ARaidWithLostRepliesCountsOnce) {
     play(0.5f);
     if (isShown(okButton)) tap(okButton);
     sendAgain();
-    for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
-    ASSERT_EQ(stage(), Stage::Battle);
+    awaitBattle();
     game->isFightWin = game->cityWarInfo->fightWon = true;
     requests->send_CityWarFightEnd();
     sendAgain();
@@ -189,7 +190,7 @@ TEST_F(WarTest, ARaidWithLostRepliesCountsOnce) {
     EXPECT_EQ(game->myMaster->coin, opponent.name == "Cobb" ? 9800 : 10000);
 }
 
-TEST_F(WarTest, AnExpiredOpponentDisappears) {
+TEST_F(WarTest, TheShieldAndTheCountdownOfTheWeekDisappearOnTime) {
     openWar();
     game->cityWarInfo->shieldTime = static_cast<int>(game->getTimeStampStr()) + 3600;
     play(1.5f);
@@ -197,10 +198,14 @@ TEST_F(WarTest, AnExpiredOpponentDisappears) {
     game->cityWarInfo->shieldTime = 0;
     play(1.5f);
     EXPECT_FALSE(isShown(shieldSign));
-    EXPECT_TRUE(isShown(textOf("key537")));
+    EXPECT_TRUE(isShown("Next war reward in"));
     game->cityWarInfo->awardTime = static_cast<int>(game->getTimeStampStr()) - 7200;
     play(1.5f);
-    EXPECT_FALSE(isShown(textOf("key537"))) << "The week is over, so there is no countdown.";
+    EXPECT_FALSE(isShown("Next war reward in")) << "The week is over, so there is no countdown.";
+}
+
+TEST_F(WarTest, AnExpiredOpponentDisappears) {
+    openWar();
     tap(searchVictimButton);
     waitFor(raidButton);
     game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());
@@ -243,7 +248,7 @@ TEST_F(WarTest, TheShopTakesWarTokens) {
         play(1.5f);
         tap(game->getNameFromItemMap(goods.award.front()));
         play(1);
-        EXPECT_TRUE(isShown(textOf(missing ? "key98" : "key540")));
+        EXPECT_TRUE(isShown(missing ? "You need more war tokens." : "It is yours!"));
     }
     EXPECT_EQ(game->cityWarInfo->invadeJeton, 0);
     expectBothSidesAgree();
@@ -275,7 +280,7 @@ TEST_F(WarTest, TappingTheMessageBuysNothing) {
     play(0.9f);
     const int left = game->cityWarInfo->invadeJeton;
     EXPECT_LT(left, 900);
-    const Vec2 message = middleOf(shown(textOf("key540")));
+    const Vec2 message = middleOf(shown("It is yours!"));
     for (float pause : {0.5f, 2.f}) {  // the taps come 0.9 and 1.4 s after the purchase
         finger(TouchPhase::Began, message);
         finger(TouchPhase::Ended, message);
