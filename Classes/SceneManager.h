@@ -8,11 +8,16 @@
 
 // Switches between the screens. `RunScece` builds a new screen, which replaces the old one, and starts the
 // tutorial that belongs to it.
+//
+// There are two kinds of tutorials. New players first fight eight scripted battles, one after the other.
+// Later, each screen is explained when the player opens it for the first time.
 class SceneManager {
 public:
     static SceneManager* getInctanse();
     static void ReleaseSceneManager();
     void Init();
+
+    // --- Screens
 
     // Does nothing and returns false if there is no such screen, or if the hub is open and requested again.
     bool RunScece(enum_LyaerStage stage);
@@ -20,27 +25,30 @@ public:
     // battle, the loading screen is shown in between.
     void openFromReply(enum_LyaerStage stage);
 
-    void AttachUI(UIBaseLayer* screen);
-    void DetachUI(UIBaseLayer* screen);
+    // --- Tutorials that explain a screen
+    bool isGuideThis(int stage);  // starts the screen's tutorial; false if the player does not need one
+    void newBieGuideThisLayer(UIBaseLayer* screen);  // shows the current tutorial on this screen
+    void endThisNewBieGuide();                       // the player has left before the last step
+    void DetachFlagUI();                             // the tutorial is over, and is never shown again
 
-    // --- Tutorials
-    bool isGuideThis(int stage);
-    void initNewBie();
-    void initGuide();
+    // --- Scripted battles
+    void initGuide();                    // starts the tutorial of the battle that has just opened
+    void DetachUI(UIBaseLayer* screen);  // the battle is over, and the next one follows
+
+    // --- Steps of the functions above
+    void AttachUI(UIBaseLayer* screen);
     void AcceptUI(FunctionGuide* guider);
-    void newBieGuideThisLayer(UIBaseLayer* screen);
-    void DetachFlagUI();
-    void endThisNewBieGuide();
+    void initNewBie();
 
     int m_lastStage = Stage::BattleLoading;  // the last screen that was not the loading screen of a battle
     int m_curStage = -1;                     // changes after the new screen has been built
     WeakPtr<Layer> m_curLayer;
     WeakPtr<Scene> m_rootScene;
-    FunctionGuide* m_guider = nullptr;  // owned
-    bool m_isNewBie = false;            // the player is still in the scripted battles
-    int m_newBieStep = 0;               // 0 to 7: the next scripted battle
-    std::vector<WeakPtr<UIBaseLayer>> m_guideLayers;
-    int m_armyMode = ArmyMode::Normal;  // the mode in which the team screen opens
+    FunctionGuide* m_guider = nullptr;                // the current tutorial; owned
+    std::vector<WeakPtr<UIBaseLayer>> m_guideLayers;  // the screen that it explains; never more than one
+    bool m_isNewBie = false;                          // the player is still in the scripted battles
+    int m_newBieStep = 0;                             // 0 to 7: the next scripted battle
+    int m_armyMode = ArmyMode::Normal;                // the mode in which the team screen opens
 
     // The screen after the loading screen of a battle. The two negative values mean the hub. `AfterResult` is
     // set when the player leaves the result of a battle, until the next screen is known.

@@ -17,7 +17,7 @@ struct Stroke {
     engine::Vec2 from, to;
 };
 
-// Touches the game's screen as a player would do it with one finger.
+// Touches the game's screen as a player would with one finger.
 class Finger {
 public:
     // `frame` runs the game for 1/60 s. It is called while the finger moves or rests.

@@ -521,7 +521,8 @@ private:
     WeakPtr<Spine> touchSpine, swapCircleSource, swapCircleTarget;
 
     // --- The course of the battle
-    int steppedStage = 0;            // the last stage that `GameStageManager` has run
+    void enterStage(int stage);      // its first step runs with the next tick
+    bool stageEntryPending = true;   // the current stage's first step has not run yet
     bool isTicking = false;          // `updateLogic` is called
     bool isNeedFill = false;         // gems have been cleared, and the next tick replaces them
     bool isChainCheckOn = false;     // the tick looks for matches; off from a cast until `refreshUIAndRemove`

@@ -104,7 +104,7 @@ void PlayLayer::StartGameGuider(int lessonIndex) {
     tipStopLogic();
     boardNode->removeAllChildren();
     std::fill_n(sushiMatrix, board::cells, nullptr);
-    gameStage = BattleStage::OwnStart;
+    enterStage(BattleStage::OwnStart);
     runAction(sequence(wait(1), call([this] {
                            createTable(boardColours.data());
                            isFirstTable = false;
@@ -116,7 +116,7 @@ void PlayLayer::StartGameGuider(int lessonIndex) {
 
 // Creates a random board.
 void PlayLayer::FirstInitNewBie() {
-    gameStage = BattleStage::OwnStart;
+    enterStage(BattleStage::OwnStart);
     rebuildcallback(nullptr);
     isFirstTable = false;
     runAction(sequence(wait(0.8f), call([this] { IsOpenUpdateLogic(true); })));
@@ -189,7 +189,7 @@ void PlayLayer::changeMapEnemyIndex(int slot, int missing) {
 // --- Start
 
 void PlayLayer::guideOneLastInit() {
-    gameStage = BattleStage::OwnStart;
+    enterStage(BattleStage::OwnStart);
     initSkill();
     initState();
     runAction(goOnAfter(1));

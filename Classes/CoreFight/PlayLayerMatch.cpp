@@ -141,13 +141,13 @@ void PlayLayer::removeSushi() {
 
 void PlayLayer::clearGems(const std::vector<SushiSprite*>& gems) {
     FightMessage tally;
-    bool isReduced = false, hasAttackGem = false;
+    bool tallyReduced = false, hasAttackGem = false;
     for (SushiSprite* gem : gems) {
         GuankaManager::getInstance()->Pass_RemoveSuShi(gem);
         hasAttackGem = hasAttackGem || gem->getImgIndex() == GemColour::Attack;
         if (gem->isCountable) {
             ++tally.counts[static_cast<size_t>(gem->getImgIndex())];
-            isReduced = isReduced || gem->isReducedTally;
+            tallyReduced = tallyReduced || gem->isReducedTally;
         }
         explodeSushi(gem);
     }
@@ -157,7 +157,7 @@ void PlayLayer::clearGems(const std::vector<SushiSprite*>& gems) {
     effectAnchorPos = gems.front()->getPosition();
     Node* anchor = Node::create();  // the place where surges are announced
     anchor->setPosition(gems.front()->getPosition());
-    createFightData(&tally, anchor, isReduced);
+    createFightData(&tally, anchor, tallyReduced);
 }
 
 // The gem vanishes in a flash. Its cell becomes free a little later, when the fragments have flown away.

@@ -207,11 +207,11 @@ void PlayLayer::bringIn(const Army* army, int moment, Callback afterEachCard) {
 void PlayLayer::initState() {
     uploadBanners();
     if (isDuel()) {
-        gameStage = CGameData::getInstance()->isMyTurn ? BattleStage::OwnStart : BattleStage::EnemyStart;
+        enterStage(CGameData::getInstance()->isMyTurn ? BattleStage::OwnStart : BattleStage::EnemyStart);
         PvpFlipCoinAction();
         return;
     }
-    if (!isNoviceBattle()) gameStage = BattleStage::OwnStart;
+    if (!isNoviceBattle()) enterStage(BattleStage::OwnStart);
     StartFightAction();
 }
 

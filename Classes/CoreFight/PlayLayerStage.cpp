@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Novice.h"
@@ -54,8 +56,7 @@ void restartOwnClock() {
 
 void PlayLayer::GameStageManager(float seconds) {
     if (!isBoardSettled) return;
-    const bool isFirstStep = steppedStage != gameStage;
-    steppedStage = gameStage;
+    const bool isFirstStep = std::exchange(stageEntryPending, false);
     switch (gameStage) {
         case BattleStage::OwnStart: return stepOwnStart(isFirstStep);
         case BattleStage::OwnBegin: return stepOwnBegin();
@@ -69,11 +70,16 @@ void PlayLayer::GameStageManager(float seconds) {
     }
 }
 
+void PlayLayer::enterStage(int stage) {
+    if (stage != gameStage) stageEntryPending = true;
+    gameStage = stage;
+}
+
 // Starts a stage, unless it has already started: in a duel, the other device reports every stage, too.
 void PlayLayer::changeGameStage(Ref* stage) {
     const int next = objectAsNumber(stage);
     if (next == gameStage) return;
-    gameStage = next;
+    enterStage(next);
     if (next == BattleStage::OwnStart || next == BattleStage::EnemyStart) colourSurgeFired.fill(false);
     createTriggerStage();
     // Clear the last gems of the old stage now, so that the other device gets their surges before the new

@@ -180,10 +180,10 @@ void PlayLayer::WashingUpAllSushiSprite(Ref*) {
                      const auto* game = CGameData::getInstance();
                      const bool isComputersTurn = !game->isRealPvp && !game->isMyTurn;
                      if (isComputersTurn) {  // it starts its turn again in the next frame, on the new board
-                         steppedStage = gameStage;  // until then, the stage does not start
+                         stageEntryPending = false;  // until then, the stage does not start
                          runAction(call([this] {
                              post("cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
-                             steppedStage = 0;  // now it starts, even if the battle was already in it
+                             stageEntryPending = true;  // now it starts, even if the battle was already in it
                          }));
                      }
                      IsOpenUpdateLogic(true);

@@ -104,12 +104,14 @@ std::string PlayLayer::whatHoldsItUp() const {
     return format(
         "stage %d, isFightActive %d, isTicking %d, isAnimating %d, isNeedFill %d, isChainCheckOn %d, "
         "isBoardSettled %d, ticksAwaitingSurges %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
-        "isMoveOver %d, hasPendingSteps %d, isActionOver %d, isTurnPass %d, steppedStage %d, moveDueIn %d, "
+        "isMoveOver %d, hasPendingSteps %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn "
+        "%d, "
         "hasDyingCard %d, isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
         gameStage, isFightActive, isTicking, isAnimating, isNeedFill, isChainCheckOn, isBoardSettled,
         ticksAwaitingSurges, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
         SkillEffectManager::getInstance()->isMoveOver, skills->hasPendingSteps(), isActionOver, isTurnPass,
-        steppedStage, moveDueIn.has_value(), hasDyingCard(), isInputLocked, ISLockSkill, m_isTouchEnable);
+        stageEntryPending, moveDueIn.has_value(), hasDyingCard(), isInputLocked, ISLockSkill,
+        m_isTouchEnable);
 }
 
 // --- Hints

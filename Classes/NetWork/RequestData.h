@@ -207,7 +207,7 @@ public:
     bool isSendLogin = false;  // the next tick of the loading screen sends the login
     bool isLoginReply = false;
     ConfigTable loginReplyText{"login reply"};  // parsed once for all steps of the loading
-    int loadingStep = 0, loadingProgress = 0;
+    int loadingStep = 0, loadingProgress = 0;   // both in percent
     std::string loadingText;
     bool isLoaded = false;   // from the end of the loading until the return to the login screen
     bool opensTasks = true;  // the next reply with tasks opens their screen
@@ -216,12 +216,11 @@ public:
     static RequestData* m_pInstance;
 
 private:
-    // `path` is only needed for kinds that have several paths.
+    // `path` is only needed if it is not the one in the table.
     void send(enum_Interface kind, const RequestText& text, const char* path = nullptr);
 
     void readCards(Master* master, Json json, bool isUpdate);
     void readTeams(Master* master, Json json, bool isUpdate);
     void readGachaReward(Json json);
-    void wearScriptedTeam(const std::vector<std::string>& ids, const std::vector<int>& levels);
     void enterScriptedBattle();
 };

@@ -125,19 +125,20 @@ public:
     std::string getNameFromItemMap(const itemMap& item);
     std::string getEffectFromItemMap(const itemMap& item);
 
-    RefPtr<Master> enemyMaster;  // the player's own side is `myMaster`
-    std::vector<CardBase*> allCardBase;
-    std::map<std::string, SkillEffectData*> skillEffectMap;
+    RefPtr<Master> enemyMaster;                              // the player's own side is `myMaster`
+    std::vector<CardBase*> allCardBase;                      // owned; the definitions of all cards
+    std::map<std::string, SkillEffectData*> skillEffectMap;  // owned; the steps of animations, by id
     RefVector<CardSprite> releaseCardList;  // cards that left their armies and wait for `tryDestoryCard`
     WeakPtr<Node> battleEffectNode;
-    Vec2* effectOffset = nullptr;  // the position of the battle's board; null outside a battle
-    RanSeedArray* ranSeedArray = nullptr;
+    Vec2* effectOffset = nullptr;          // the position of the battle's board; null outside a battle
+    RanSeedArray* ranSeedArray = nullptr;  // owned; the colours of new gems
 
     // --- The server's clock
-    int serverTimeOffset = 0;
-    long serverNow = 0;
+    int serverTimeOffset = 0;  // the server's time minus the device's time
+    long serverNow = 0;        // the server's time in its last reply
 
-    // --- The common table
+    // --- The common table: prices, costs in stamina ("Stamina") and the levels that unlock a feature
+    // ("open...Lv")
     int gachaCoin = 0, gachaDiamond = 0;
     int openArenaCoin = 0, openArenaLv = 0, openPvpLv = 0, openInvadeLv = 0, openTaskLv = 0,
         openCharactorLv = 0;
@@ -145,8 +146,8 @@ public:
     int arenaFightStamina = 0, pvpStamina = 0, invadeFightStamina = 0, invadeDefenseStamina = 0;
     int maxCardLv = 0, maxUserLv = 0, cityNum = 0;
     int pvpBotWaitSeconds = 0;
-    int guideMod = 0;  // 1: the first two scripted battles end as soon as one side is defeated
-    int staminaRecoverGapMin = 0;
+    int guideMod = 0;              // 1: the first two scripted battles end as soon as one side is defeated
+    int staminaRecoverGapMin = 0;  // minutes until the player regains a point
     int buyStaminaReturnStamina = 0;
     std::vector<int> buyStaminaCostDiamond;
     int openTimingboxDiamondCoe = 0, unlockLadderBoxDiamond = 0, unlockExladderboxNeedGrade = 0;
@@ -164,12 +165,12 @@ public:
     bool exitDialogShown = false;  // the question whether to leave the game is on the screen
 
     // --- Updates
-    float updateSize = 0;
+    float updateSize = 0;  // megabytes
     std::vector<std::string> updateFiles;
     std::string downloadUrlHead, latestResourceVersion, newVersionPath;
     bool openInBrowser = true;  // the button for a new version opens the browser, not the app store
 
-    std::string pvpUrl, chatUrl;
+    std::string pvpUrl, chatUrl;  // of the connections for duels and chat
     static int last_update_time;  // the version of the tables
 
     // --- The tables, unchanged from the server. `SystemManager` has one more.
@@ -210,6 +211,7 @@ private:
     CGameData();
     ~CGameData();
 
+    // `asking` is the calling function, for the log.
     Json conquerStage(const std::string& cityId, int stage, const char* asking = __builtin_FUNCTION());
     RefVector<TalkDialogue> readTalk(Json rows);
     void readTasks(Json array, RefVector<TaskInfo>& list);

@@ -23,8 +23,8 @@ public:
     size_t size() const { return text.size(); }
     void clear() { *this = std::string(); }
 
-    // Returns the whole table. If the text is invalid, returns an empty value and logs the caller. All values
-    // become invalid when the text changes.
+    // Returns the whole table. If the text is invalid, returns an empty value and logs the caller. Do not use
+    // a value after the text has changed.
     Json json(const char* file = __builtin_FILE(), const char* function = __builtin_FUNCTION(),
               int line = __builtin_LINE()) const;
 

@@ -99,7 +99,7 @@ int AudioManager::getTargetAudioID(const std::string& fullPath) {
 void AudioManager::PlaySound(const std::string& name, bool once) {
     if (!getAudioSoundState()) return;
     const std::string path = pathOf(name);
-    const bool isNewInFrame = isFirstInFrame(path);
+    const bool isNewInFrame = recordInFrame(path);
     if (!isNewInFrame) return;  // a second copy at the same moment would only be louder
     if (!once) {
         Audio::play(path);
@@ -114,7 +114,7 @@ void AudioManager::PlaySound(const std::string& name, bool once) {
 }
 
 // Returns false if the sound was already recorded in this frame.
-bool AudioManager::isFirstInFrame(const std::string& path) {
+bool AudioManager::recordInFrame(const std::string& path) {
     const long now = Director::getInstance()->getFrame();
     if (now != soundFrame) soundsOfFrame.clear();
     soundFrame = now;

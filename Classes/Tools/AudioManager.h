@@ -14,20 +14,41 @@ public:
     static AudioManager* getInstance();
     void beginLaunch();  // forgets everything that played in the last launch
 
+    // --- Music
     void PlayBackgroundMusic(const std::string& name);
     void PlayBackgroundMusicSimple(const std::string& fullPath);
-    void PlaySound(const std::string& name, bool once);  // `once`: only if the same sound is not playing
-    void StopOneAudio(const std::string& name);
+    void StopOneAudio(const std::string& name);  // the next request starts this music from the beginning
     void StopAllAudio();
-    void PauseAllAudio();
-    void ResumeAllAudio();
+    void PauseAllAudio();   // pauses the current music; all other music is already paused
+    void ResumeAllAudio();  // resumes it, unless the player has switched music off
 
-    std::string getAudioCurrentPath();
+    std::string getAudioCurrentPath();                  // the last requested music, even if music is off
     int getTargetAudioID(const std::string& fullPath);  // -999 if it is not in `music`
+
+    // --- Sounds
+    void PlaySound(const std::string& name, bool once);  // `once`: not while the same sound is still playing
     void PlayOverCallBack(int id, const std::string& fullPath);
+
+    // --- The player's settings. Switching music off pauses it; the settings screen starts it again.
+    void setAudioMusicState(bool on);
+    bool getAudioMusicState();
+    void setAudioSoundState(bool on);
+    bool getAudioSoundState();
+    void setAudioVibrateState(bool on);
+    bool getAudioVibrateState();
+    void setAudioTipsState(bool on);
+    bool getAudioTipsState();
+
+    // --- Functions for apps that use the game as a library
+
+    // Starts music that is not in `music` yet. With `forceNew`, starts another copy of it in any case; only
+    // the first copy can be paused or stopped.
+    //
+    // Music that is no longer playing needs two calls: the first one removes it from `music`, and the second
+    // one starts it again.
     void playAudio(const std::string& fullPath, bool loop, bool forceNew);
 
-    // --- Functions for one piece of music. They do nothing if it is not in `music`.
+    // These functions do nothing if the music is not in `music`, and never remove it from there.
     void stopAudio(const std::string& name);
     void pauseAudio(const std::string& name);
     void resumeAdudio(const std::string& name);
@@ -39,22 +60,12 @@ public:
     void setFinishCallback(const std::string& fullPath, std::function<void(int, const std::string&)> target);
     void setUncache(const std::string& name);
 
-    // --- The player's settings
-    void setAudioMusicState(bool on);
-    bool getAudioMusicState();
-    void setAudioSoundState(bool on);
-    bool getAudioSoundState();
-    void setAudioVibrateState(bool on);
-    bool getAudioVibrateState();
-    void setAudioTipsState(bool on);
-    bool getAudioTipsState();
-
     std::map<std::string, int> music;   // the audio ids of all playing and paused music, by full path
     std::map<std::string, int> sounds;  // the same for sounds that `PlaySound` started with `once`
     std::string currentPath;
 
 private:
-    bool isFirstInFrame(const std::string& path);
+    bool recordInFrame(const std::string& path);
 
     std::set<std::string> soundsOfFrame;  // started in the frame `soundFrame`
     long soundFrame = -1;

@@ -6,7 +6,8 @@
 
 #include "Forward.h"
 
-// Writes the JSON texts of requests, and reads the card table and the skill table.
+// Adds the members that every request needs, and reads the card table and the skill table. To build a
+// request, use `RequestText`.
 class ParseData {
 public:
     static ParseData* getInstance();
@@ -19,7 +20,8 @@ public:
     // Removes the player's uid from a text. The log must not contain it, because anybody can log in with it.
     static std::string forLog(std::string text);
 
-    // Sets the text of the current request to "uid", "timestamp" and one more member.
+    // Sets the text of the current request to "uid", "timestamp" and one more member. Only for apps that use
+    // the game as a library.
     void createJson(const std::string& key, const std::string& value);
     void createJson(const std::string& key, int value);
 
@@ -27,9 +29,9 @@ public:
     void parseCardData(Json table);                   // the same with a parsed table
     CardBase* getTarget(const std::string& id);       // reads one card, which the caller owns; or null
     SkillData* getSkillData(const std::string& key);  // the same for a skill
-    std::string getJson(const char* name);            // text of a file
+    std::string getJson(const char* name);            // returns the text of a file
 
-    std::string requestText;  // body of the current request
+    std::string requestText;  // the JSON text of the current request
 
 private:
     void writeRequest(const std::string& key, rapidjson::Value& value);

@@ -169,8 +169,9 @@ TEST_F(CardScreenTest, SpendingACopyFromATeamNeedsConfirmation) {
         tap(dismissOneButton);
         play(0.4f);
         const int price = game->summonCoe[static_cast<size_t>(card(6).quality)];
-        EXPECT_TRUE(isShown(format(textOf("key833"), card(6).name, price) + " " +
-                            "This hero is in one of your teams."))
+        EXPECT_TRUE(isShown(format("Release your last copy of %s? Summoning this hero again costs %d gold.",
+                                   card(6).name, price) +
+                            " " + "This hero is in one of your teams."))
             << "The message also says that it is the last copy.";
         tap(cancelButton);
     }
@@ -198,7 +199,7 @@ TEST_F(CardScreenTest, ALevelUpThatBecameTooExpensiveCanBeRepeated) {
     logIn(R"({"cards":{"1_card":{"num":2,"lv":4}}})");
     open(1, Cardmoreinfolayer::OfHandbook);
     tap(levelUpButton);
-    ASSERT_EQ(messageAfter(levelUpButton), "key552");
+    ASSERT_EQ(messageAfter(levelUpButton), usesTeamsCopies);
     const int souls = game->myMaster->heroSoul;
     game->myMaster->heroSoul = 0;  // as if they had been spent on another device
     play(0.5f);                    // a quicker second tap would be ignored
@@ -206,7 +207,7 @@ TEST_F(CardScreenTest, ALevelUpThatBecameTooExpensiveCanBeRepeated) {
     play(1);
     EXPECT_EQ(card(1).lv, 4);
     game->myMaster->heroSoul = souls;
-    EXPECT_EQ(messageAfter(levelUpButton), "key552") << "The button still works.";
+    EXPECT_EQ(messageAfter(levelUpButton), usesTeamsCopies) << "The button still works.";
 }
 
 TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {

@@ -156,7 +156,9 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
         openCity("0", Stage::Challenge);
         tap(button);
         play(1);
-        EXPECT_TRUE(isShown(format(textOf(isGold ? "key528" : "key529"), game->myMaster->coin)));
+        EXPECT_TRUE(isShown(format(isGold ? "You have %d gold. This floor costs more."
+                                          : "You need more diamonds to unlock this floor.",
+                                   game->myMaster->coin)));
 
         change(format(R"({"%s":%d})", currency, price));
         logIn();

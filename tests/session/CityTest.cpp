@@ -110,8 +110,8 @@ TEST_F(CityTest, ADoubleTapOpensOnlyOneScreen) {
 TEST_F(CityTest, OpeningACityRequiresALevelAndCostsGold) {
     const int level = game->getTargetIndexCurentCityData("2")->needUserLevel;
     const int price = game->OpenCityCostCoin(game->getTargetIndexCurentCityData("2"));
-    const std::string levelTooLow = format(textOf("key71"), level);
-    const std::string tooLittleGold = format(textOf("key72"), price - 1);
+    const std::string levelTooLow = format("Reach level %d to open this city.", level);
+    const std::string tooLittleGold = format("You have %d gold. This costs more.", price - 1);
     struct Case {
         const char* what;
         int level, coins;

@@ -121,11 +121,11 @@ TEST_F(ErrorsTest, ASlowSecondAttemptShowsTheSpinner) {
     settle();
     spoil("api/gacha/buy_gacha_item", tooLate);
     Http::setTimeoutForRead(3);
-    tap("btn_QD");
+    tap(okButton);
     playWithoutReplies(5);
     EXPECT_TRUE(isShown("spinner"));
     settle();
-    tap("btn_QD");
+    tap(okButton);
     play(1);
     EXPECT_FALSE(isWaiting());
 }

@@ -279,7 +279,7 @@ TEST_F(ResultScreenTest, AWonDuelWithoutAChestExplainsWhy) {
         play(3.2f);
         EXPECT_EQ(isShown("noRoom"), std::string(chest).empty());
         EXPECT_EQ(isShown(tokensPicture), tokens > 0);
-        EXPECT_EQ(isShown(format(textOf("key510"), 7)), tokens > 0);
+        EXPECT_EQ(isShown("x7"), tokens > 0);
     }
 }
 
