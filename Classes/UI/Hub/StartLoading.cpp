@@ -75,6 +75,8 @@ void StartLoading::sendNextOrLeave() {
     auto* game = CGameData::getInstance();
     const bool hasSentLeftOver = leftOver;
     leftOver = nullptr;  // it has been answered, and is no longer stored unless it was refused
+    // This also applies if the server has refused the request. After `maxRefusals`, nothing is sent any more,
+    // so the logins end.
     if (hasSentLeftOver && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
     if (refusals < maxRefusals) {
         const bool isBattleOpen = game->battleNumber > 0;
@@ -115,11 +117,12 @@ void StartLoading::announceBattle() {
 
 void StartLoading::startAnnouncedBattle(Ref*) {
     isAnnouncingBattle = false;
-    chooseFightAgain(*leftOver);
+    chooseFightAgain(*leftOver);  // sets what the screens before the battle had set
     sendLeftOver();
 }
 
 void StartLoading::sendLeftOver() {
+    // The reply may add experience. `battleCounted` and the result screens show the difference.
     RequestData::getInstance()->keepForResult();
     NetworkManager::getInstance()->sendAgain(leftOver);
 }
@@ -137,7 +140,9 @@ void StartLoading::battleCounted(Ref*) {
 }
 
 void StartLoading::battleBegins(Ref*) {
-    if (leftOver) goOnToBattle();
+    if (!leftOver) return;
+    isDone = true;  // `step` can run once more before the scene changes, and must not open the hub instead
+    goOnToBattle();
 }
 
 // If the server has refused a stored request, the next step tries again. If it has refused the login, the
@@ -146,5 +151,5 @@ void StartLoading::refused(Ref*) {
     ++refusals;
     if (leftOver) return;
     RequestData::getInstance()->isLoaded = false;
-    removeFromParent();
+    removeFromParent();  // the login screen is beneath this one
 }
