@@ -65,7 +65,7 @@ struct LessonStep {
         CastOver,
     };
     static constexpr int keep = -1, silence = -2;
-    static constexpr int byOrder = -1;  // the order of the steps decides: see `inOrder` in `BattleGuide.h`
+    static constexpr int byOrder = -1;  // the order of the steps decides: see `numbered` in `BattleGuide.h`
     static constexpr int setByPage = -100;  // the step opens a page that continues the lesson
 
     int number = byOrder, next = byOrder;  // values of `MaskLayer::guideStep`

@@ -91,7 +91,7 @@ void CardFace::showValues(Node* panel) const {
 }
 
 void CardFace::show(Node* panel) const {
-    setText(panel, "Text_LV1", textOf("key706"));
+    setText(panel, "Text_LV1", textOf("key706"));  // "Lv."
     showValues(panel);
     setPicture(panel, "Image_COLOR", format("icon_pinzhi%d.png", quality));
     setShown(panel, "Image_COLORBG0", quality != 0);

@@ -123,7 +123,7 @@ Node* TokenShop::createSlot(const Goods& offer) {
     Node* slot = Layouts::load(look().slot);
     setPicture(slot, "Image_DJ", game->getImageFromName(offer.thing).name);
     setText(slot, "Text_1", game->getNameFromItemMap(offer.thing));
-    setText(slot, "count", format(textOf("key510"), offer.thing.count));
+    setText(slot, "count", format(textOf("key510"), offer.thing.count));  // "x%d"
     setShown(slot, "count", offer.thing.count > 1);
     Node* price = setText(slot, "Text_DB", std::to_string(offer.price));
     if (price && tokens() < offer.price) price->setColor(tooExpensive);
@@ -153,21 +153,24 @@ void TokenShop::WillBuyGoods(int index) {
     const Goods chosen = goods[static_cast<size_t>(index)];
     if (!isCard(chosen.thing.name)) return purchase(chosen);
     shownCard = chosen;
-    CGameData::getInstance()->buyingItem = {look().token, chosen.price, ""};
+    CGameData::getInstance()->buyingItem = {look().token, chosen.price,
+                                            ""};  // the price on the pop-up's button
     const int cardNumber = std::atoi(chosen.thing.name.c_str());
     addChild(Cardmoreinfolayer::create(cardNumber, Cardmoreinfolayer::OfShop, nullptr), popupZ);
 }
 
+// Runs when the player taps "Buy" in the pop-up with the card's details.
 void TokenShop::WillBuyCard(Ref*) {
     if (shownCard) purchase(*std::exchange(shownCard, {}));
 }
 
 void TokenShop::purchase(Goods chosen) {
-    if (!chosen.lock.empty()) return showMessage(textOf("key534"));
+    if (!chosen.lock.empty()) return showMessage(textOf("key534"));  // "Your reputation in this city is ..."
     if (tokens() < chosen.price) return showMessage(textOf(look().tooPoor));
     buy(chosen);
 }
 
+// Runs when the server has sold the goods; `thing` is their id.
 void TokenShop::takeAnswer(Ref* thing) {
     const auto* id = dynamic_cast<TextObject*>(thing);
     if (id && isCard(id->getText())) {

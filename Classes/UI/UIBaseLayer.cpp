@@ -177,7 +177,7 @@ void UIBaseLayer::addBntCallback(Ref* button) {
 
 void UIBaseLayer::offerStamina() {
     if (CGameData::getInstance()->staminaPricesLeft().empty()) {
-        return CreateTIPLayer(textOf("key637"));  // no more today
+        return CreateTIPLayer(textOf("key637"));  // "No more stamina for sale today."
     }
     CreateTIPLayer("", {this, &UIBaseLayer::BuyStatima}, TIPLayer::BuyStamina);
 }
@@ -187,7 +187,7 @@ void UIBaseLayer::BuyStatima(Ref*) {
     const auto prices = game->staminaPricesLeft();
     if (prices.empty()) {  // unexpected, because `offerStamina` has checked this
         log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
-        return CreateTIPLayer(textOf("key637"));
+        return CreateTIPLayer(textOf("key637"));  // "No more stamina for sale today. More tomorrow!"
     }
     const int price = prices.front();
     if (game->myMaster->diamond < price) {
@@ -217,7 +217,7 @@ void UIBaseLayer::onKeyReleased(int keyCode, Event*) {
     const bool isBack = keyCode == KeyListener::backKey || keyCode == KeyListener::escapeKey;
     if (!isBack || game->exitDialogShown) return;
     game->exitDialogShown = true;
-    auto* box = TIPLayer::create(textOf("key636"), TIPLayer::CancelAndOk);
+    auto* box = TIPLayer::create(textOf("key636"), TIPLayer::CancelAndOk);  // "Do you want to leave the ..."
     m_leaveBox = box;
     box->ADDUITarget({this, &UIBaseLayer::exitGame});
     box->ADDUIQuitTarget({this, &UIBaseLayer::quitExitGame});

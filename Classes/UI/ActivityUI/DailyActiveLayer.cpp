@@ -78,10 +78,10 @@ void DailyActiveLayer::addMenu(Vec2 place) {
     constexpr struct {
         Page page;
         const char *button, *mark, *text, *textKey;
-    } entries[] = {{SignIn, "btn_KZH", "Image_KZHY", "Text_KZH", "key14"},
-                   {Gifts, "btn_YY", "Image_YYY", "Text_YY", "key15"},
-                   {FirstPurchase, "btn_SC", "Image_SCY", "Text_SC", "key786"},
-                   {Draws, "btn_JL", "Image_JLY", "Text_JL", "key787"}};
+    } entries[] = {{SignIn, "btn_KZH", "Image_KZHY", "Text_KZH", "key14"},       // "Daily sign-in"
+                   {Gifts, "btn_YY", "Image_YYY", "Text_YY", "key15"},           // "Launch gift"
+                   {FirstPurchase, "btn_SC", "Image_SCY", "Text_SC", "key786"},  // "First top-up"
+                   {Draws, "btn_JL", "Image_JLY", "Text_JL", "key787"}};         // "Draw rewards"
     menu = addLayout(this, "KFLB_L.csb", frameZ);
     leftShow(menu, place - Vec2(188, 0), place);
     for (const auto& [page, button, mark, text, textKey] : entries) {
@@ -135,7 +135,7 @@ Node* DailyActiveLayer::createPurchasePage(Vec2 place) {
     Node* page = Node::create();
     Node* layout = addLayout(page, "ShouChong.csb");
     layout->setPosition(place);
-    setText(layout, "Text_CZ", textOf("key819"));
+    setText(layout, "Text_CZ", textOf("key819"));  // "Top up"
     bindClick(layout, "btn_CZ", [](Ref*) { openShop(ShopTab::Diamonds); });
     return page;
 }

@@ -28,15 +28,14 @@ bool DrawAwardPage::init() {
     if (!Layer::init()) return false;
     head = addLayout(this, "ChouKaJiangLi1.csb", headZ);
     head->setPosition(headPlace);
-    constexpr std::pair<const char*, const char*> texts[] = {{"Text_WZ0", "key813"},
-                                                             {"Text_WZ3", "key814"},
+    constexpr std::pair<const char*, const char*> texts[] = {{"Text_WZ0", "key813"},  // "Draw rewards"
+                                                             {"Text_WZ3", "key814"},  // "Limited event"
                                                              {"Text_WZ1", "key815"},
                                                              {"Text_WZ2", "key816"},
-                                                             {"Text_Time", "key818"}};
+                                                             {"Text_Time", "key818"}};  // "Ends in:"
     for (const auto& [text, key] : texts) setText(head, text, textOf(key));
 
-    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
-    table = list;
+    table = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     showTime(0);
     schedule(&DrawAwardPage::showTime, 1);
     auto* center = NotificationCenter::getInstance();
@@ -58,10 +57,10 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* cell = emptyCell(list);
     const GachaReward& tier = CGameData::getInstance()->gachaRewards[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "ChouKaJiangLi2.csb");
-    setText(row, "Text_25", format(textOf("key817"), tier.value));
+    setText(row, "Text_25", format(textOf("key817"), tier.value));  // "Draw %d cards"
     setText(row, "Text_QWF", format("%d/%d", tier.nowValue, tier.value));
-    setText(row, "Text_QW", textOf("key630"));
-    setText(row, "Text_LQ", textOf("key631"));
+    setText(row, "Text_QW", textOf("key630"));  // "Go"
+    setText(row, "Text_LQ", textOf("key631"));  // "Claim"
 
     const bool isReached = tier.nowValue >= tier.value;
     setShown(row, "Text_QWF", !tier.hasGot && !isReached);  // the progress

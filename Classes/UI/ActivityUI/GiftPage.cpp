@@ -17,14 +17,15 @@ namespace {
 
 constexpr Size listSize{800, 630}, rowSize{800, 145};
 constexpr Vec2 listPlace{520, 25};
-constexpr int awards = 4, listZ = 10, cardZ = 100000;
-constexpr float largestName = 20;
+constexpr int awardsPerRow = 4, listZ = 10, cardZ = 100000;
+constexpr float largestNameSize = 20;
 
 const NewServerGift& gift() {
     return CGameData::getInstance()->newServerGift;
 }
 
-// Days count from 0.
+// Returns the day of the latest gift, counted from 0. The server only starts the next day after the player
+// has claimed this gift, so no gift is lost and all earlier ones are claimed.
 int today() {
     return gift().giftIndex;
 }
@@ -48,9 +49,8 @@ bool GiftPage::init(Vec2 place) {
     addLayout(this, "KFLB_R1.csb")->setPosition(place);
     std::vector<itemMap> all;
     for (const auto& day : gift().days) all.insert(all.end(), day.award.begin(), day.award.end());
-    nameSize = sizeForNames(all, largestName);
-    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
-    table = list;
+    nameSize = sizeForNames(all, largestNameSize);
+    table = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     showDays();
     NotificationCenter::getInstance()->addObserver(this, &GiftPage::rewardCallBack, "cmd_lauchgift");
     return true;
@@ -75,14 +75,15 @@ Size GiftPage::cellSizeForTable(TableView*) {
 TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
     TableViewCell* cell = emptyCell(list);
     Node* row = addLayout(cell, "KFLB_R.csb");
-    setText(row, "Text_TS", dayWords("key46", day + 1));
-    setText(row, "Text_LQ", textOf("key29"));
+    setText(row, "Text_TS", dayWords("key46", day + 1));  // "Day %s"
+    setText(row, "Text_LQ", textOf("key29"));             // "Claim"
+    // "Still to come". A translation may add how many days are left, which is the same number in every row.
     const int daysUntilLastGift = std::max(dayCount() - 1 - today(), 0);
-    setText(row, "Text_SJ", format(textOf("key28"), daysUntilLastGift));  // "Still to come"
+    setText(row, "Text_SJ", format(textOf("key28"), daysUntilLastGift));
     bindQuietClick(row, "btn_LQ", [this](Ref*) { claim(); });
 
     const auto& award = awardOf(day);
-    for (int place = 0; place < awards; ++place) {
+    for (int place = 0; place < awardsPerRow; ++place) {
         const bool exists = place < static_cast<int>(award.size());
         for (const char* part : {"Image_JL%d", "Text_MC%d", "Image_ZYBG%d", "Text_JL%d"})
             setShown(row, format(part, place), exists);
@@ -106,10 +107,10 @@ void GiftPage::addAward(Node* row, const itemMap& item, int place) {
 
 void GiftPage::showState(Node* row, int day) {
     const bool isOpen = day == today() && !gift().hasGot, isComing = day > today();
-    setShown(row, "Image_YJLQ", !isOpen && !isComing);
+    setShown(row, "Image_YJLQ", !isOpen && !isComing);  // "Claimed"
     setShown(row, "btn_LQ", isOpen);
     setShown(row, "Text_LQ", isOpen);
-    setShown(row, "Text_SJ", isComing);
+    setShown(row, "Text_SJ", isComing);  // "Still to come"
     setShown(row, "Image_ZTBG1", !isComing);
 }
 
@@ -117,6 +118,7 @@ void GiftPage::claim() {
     if (!gift().hasGot) RequestData::getInstance()->send_getLaunchgift();
 }
 
+// Runs when the server has accepted the claim. The hub then removes its red dot.
 void GiftPage::rewardCallBack(Ref*) {
     table->reloadData();
     post("cmd_reddotshow");

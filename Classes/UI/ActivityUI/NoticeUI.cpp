@@ -45,7 +45,7 @@ bool NoticeUI::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     Node* board = addLayout(this, "GG.csb");
-    setText(board, "Text_2", textOf("key514"));
+    setText(board, "Text_2", textOf("key514"));  // "Notices"
     keepSize(bindClick(board, "Button_FH", {this, &NoticeUI::menuCallback}));
     pagePlace = find(board, "FileNode_2");
 

@@ -27,10 +27,11 @@ constexpr float fontSize = 24, inputFontSize = 28;
 constexpr Size listSize{755, 590}, boxSize{526, 66};
 constexpr Vec2 listPlace{75, 95}, boxPlace{276, 52};
 constexpr Rect panelArea{50, 0, 880, 750};
-constexpr float rowWidth = 745, rowHeight = 130, rowWithTime = 220;
-constexpr float normalBubbleHeight = 80;  // taller bubbles need taller rows
-constexpr Vec2 bubblePadding{20, 10};     // on each side of the text
-constexpr float widestBubble = 600;       // wider bubbles are drawn smaller, so that they fit into the list
+constexpr float rowWidth = 745, rowHeight = 130, rowHeightWithTime = 220;
+constexpr float normalBubbleHeight = 80;                   // taller bubbles need taller rows
+constexpr float ownRowX = 730, otherRowX = 15, rowY = 40;  // own messages are on the right
+constexpr Vec2 bubblePadding{20, 10};                      // on each side of the text
+constexpr float widestBubble = 600;  // wider bubbles are drawn smaller, so that they fit into the list
 constexpr float digitsPerLine = 30;
 constexpr size_t longestCharacter = 4;  // bytes in UTF-8; anything longer is a joined emoji
 
@@ -98,13 +99,13 @@ ChatLayer* ChatLayer::create() {
 bool ChatLayer::init() {
     if (!Layer::init()) return false;
     ChatNetWork::getInstance()->connect();
-    wideCharacter = widthInDigits("我");
+    wideCharacterWidth = widthInDigits("我");
     addChild(ColorLayer::create({0, 0, 0, 200}));
     ParseEncryption::getInstance()->ParseIMG("liaotian1");
     layout = addLayout(this, "liaotian.csb");
     leftShow(layout, {-860, 0}, {0, 0});
-    setText(layout, "Text_LT", textOf("key52"));
-    setText(layout, "btn_FS", textOf("key54"));
+    setText(layout, "Text_LT", textOf("key52"));  // "World chat"
+    setText(layout, "btn_FS", textOf("key54"));   // "Send"
     bindQuietClick(layout, "btn_FS", [this](Ref* sender) { snedBntCallback(sender); });
     bindClick(layout, "btn_FH", {this, &ChatLayer::backBntCallback});
     addInput();
@@ -128,7 +129,7 @@ void ChatLayer::addInput() {
     box->setPosition(boxPlace);
     box->setFont(font, inputFontSize);
     box->setFontColor({178, 161, 128, 255});
-    box->setPlaceHolder(textOf("key526"));
+    box->setPlaceHolder(textOf("key526"));  // "Type a message..."
     box->setPlaceholderFont(font, inputFontSize);
     box->setMaxLength(mostCharacters, mostCodePoints);
     input = box;
@@ -144,12 +145,12 @@ void ChatLayer::showLength(float) {
 // --- The list of messages
 
 void ChatLayer::addTable() {
-    auto* list = addList(layout, this, {listPlace, listSize}, ScrollDirection::Vertical);
-    table = list;
+    table = addList(layout, this, {listPlace, listSize}, ScrollDirection::Vertical);
     resetChatTable(nullptr);
 }
 
-// Scrolls to the newest message, which is at the bottom, and notes which of the sent messages have arrived.
+// Runs when `ChatNetWork` has received messages. Scrolls to the newest one, which is at the bottom, and notes
+// which of the sent messages have arrived.
 void ChatLayer::resetChatTable(Ref*) {
     setShown(layout, "Node_1", messages().empty());
     table->reloadData();
@@ -166,8 +167,8 @@ int ChatLayer::numberOfCellsInTableView(TableView*) {
 Size ChatLayer::tableCellSizeForIndex(TableView*, int row) {
     const auto index = static_cast<size_t>(row);
     const float bubbleHeight = bubbleSize(bubbleText(messages()[index])).height;
-    return {rowWidth,
-            (showsTime(index) ? rowWithTime : rowHeight) + std::max(bubbleHeight - normalBubbleHeight, 0.f)};
+    return {rowWidth, (showsTime(index) ? rowHeightWithTime : rowHeight) +
+                          std::max(bubbleHeight - normalBubbleHeight, 0.f)};
 }
 
 TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
@@ -184,7 +185,7 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
 
     Node* bubble = createBubble(bubbleText(message), isRight);
     const float height = bubble->getContentSize().height;
-    row->setPosition(isRight ? 730 : 15, 40 + std::max(height - normalBubbleHeight, 0.f));
+    row->setPosition(isRight ? ownRowX : otherRowX, rowY + std::max(height - normalBubbleHeight, 0.f));
     if (Node* ground = find(row, "Image_BG")) ground->addChild(bubble);
     return cell;
 }
@@ -195,6 +196,7 @@ Node* ChatLayer::createBubble(const std::string& words, bool isRight) const {
     bubble->setPreferredSize(size);
     bubble->setScale(std::min(widestBubble / size.width, 1.f));
     bubble->setAnchorPoint({isRight ? 1.f : 0.f, 1});
+    // Relative to the widget "Image_BG", which marks the place next to the portrait.
     bubble->setPosition(isRight ? -11 : 8, size.height < normalBubbleHeight ? -6 : 0);
     auto* text = Label::create(words, font, fontSize);
     text->setAnchorPoint({0, 0});
@@ -210,7 +212,7 @@ std::string ChatLayer::bubbleText(const ChatContent& message) const {
     return wrapped;
 }
 
-// Adds a line break after each character that fills a line. Removes invalid UTF-8.
+// Adds a line break after each character that fills a line, even after the last one. Removes invalid UTF-8.
 std::string ChatLayer::createCellTalkStr(std::string_view line) const {
     const std::string fitting = withoutLongChains(line);
     std::string_view words = fitting;
@@ -233,7 +235,7 @@ std::string ChatLayer::createCellTalkStr(std::string_view line) const {
 // wide.
 float ChatLayer::estimatedWidth(std::string_view character) const {
     if (character.size() == 1) return 1;
-    return character.size() > longestCharacter ? widthInDigits(character) : wideCharacter;
+    return character.size() > longestCharacter ? widthInDigits(character) : wideCharacterWidth;
 }
 
 // --- A broken connection
@@ -271,7 +273,7 @@ void ChatLayer::snedBntCallback(Ref*) {
     auto* chat = ChatNetWork::getInstance();
     if (chat->isSocketClosed) {  // the message stays in the input field
         reconnect();
-        return CreateTIPLayer(textOf("key642"));
+        return CreateTIPLayer(textOf("key642"));  // "That did not work, and nothing was taken from ..."
     }
     chat->send_chatString(input->getText());
     unconfirmed.push_back(

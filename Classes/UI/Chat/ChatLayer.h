@@ -8,7 +8,9 @@
 
 // The chat of all players. The player's own messages appear in the list when the server has sent them back.
 //
-// If the connection breaks, this screen opens it again. Messages that were lost return to the input field.
+// A message that the player has sent is `unconfirmed` until it appears in the list. If the connection breaks
+// before that, this screen opens it again, and the message is `lost`: it returns to the input field, unless
+// it appears in the list after all.
 class ChatLayer : public UIBaseLayer, public TableViewDataSource {
 public:
     static ChatLayer* create();
@@ -54,7 +56,7 @@ private:
     WeakPtr<EditBox> input;
     std::vector<SentMessage> unconfirmed;  // sent, but not in the list yet
     std::vector<SentMessage> lost;         // those that were unconfirmed when the connection broke
-    float wideCharacter = 1.6f;            // the width of a Chinese character, in digits
+    float wideCharacterWidth = 1.6f;       // the width of a Chinese character, in digits
     bool mayClose = false;                 // the screen has slid in
     bool beganBeside = false;              // the touch began outside the screen's panel
     bool isPausing = false;                // the player has just sent a message

@@ -20,9 +20,9 @@ constexpr CountdownKeys timeLeft{
 std::string lengthInWords(long seconds) {
     const Countdown length = splitCountdown(seconds);
     const int hours = length.hours + length.days * 24;
-    if (hours > 0) return format(translated("%d小时%d分钟"), hours, length.minutes);
+    if (hours > 0) return format(translated("%d小时%d分钟"), hours, length.minutes);  // "%dh %dm"
     if (length.minutes > 0) return format(translated("%d分钟%d秒"), length.minutes, length.seconds);
-    return format(translated("%d秒"), length.seconds);
+    return format(translated("%d秒"), length.seconds);  // "%ds"
 }
 
 }  // namespace
@@ -58,9 +58,9 @@ void ChestDeblockLayer::createPanel() {
     addChild(layout, 1);
     constexpr std::pair<const char*, const char*> captions[] = {{"Text_DDJS", "key581"},
                                                                 {"Text_KSJS", "key582"},
-                                                                {"Text_LJDK", "key583"},
-                                                                {"Text_JB", "key579"},
-                                                                {"Text_KP", "key580"}};
+                                                                {"Text_LJDK", "key583"},  // "Open now"
+                                                                {"Text_JB", "key579"},    // "Gold"
+                                                                {"Text_KP", "key580"}};   // "Cards and more"
     for (const auto& [text, key] : captions) setText(layout, text, textOf(key));
     setText(layout, "Text_1", chest.awardName);
     if (const std::string picture = chestPicture(chest.quality); !picture.empty())

@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* slotFile = "TianTiBaoX0.csb";
 constexpr float slotWidth = 330;
-constexpr Vec2 firstChest{177, 407}, lastChest{1168, 410};
+constexpr Vec2 firstChest{177, 407}, lastChest{1168, 410};  // where the layout has them on the screen
 constexpr int dialogZ = 5000;
 constexpr float dialogClosingSeconds = 0.3f, openLidSeconds = 0.4f, rewardsAppearSeconds = 0.5f;
 constexpr CountdownKeys timeLeft{.days = nullptr, .hours = "key4", .minutes = "key3", .seconds = "key5"};
@@ -56,6 +56,7 @@ constexpr Part parts[] = {
     {"Text_LJDK", never, counting | ready},  // the button "Open now" or "Open"
     {"Text_BXW", never, locked | empty},     // "No chest"
     {"Text_KQTJ", never, locked},            // the ladder grade that unlocks the slot
+    // Leftovers in the layout:
     {"Image_BG2", never, never},
     {"Text_DK", never, never},
 };
@@ -87,8 +88,8 @@ bool ChestLadderLayer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     Node* root = addBackground("tiantijunqi.csb");
-    setText(root, "Text_13", textOf("key12"));
-    setText(root, "Text_13_0", textOf("key13"));
+    setText(root, "Text_13", textOf("key12"));    // "Ladder chests"
+    setText(root, "Text_13_0", textOf("key13"));  // "Win ladder duels to earn chests."
     const Node* first = find(root, "TianTiBaoX0");
     for (size_t i = 0; i < slotCount && first; ++i) addSlot(i, first->getPosition() + distanceToSlot(i));
 
@@ -138,8 +139,8 @@ void ChestLadderLayer::updateSelf(float) {
     markReadyChests();
     const auto& chests = CGameData::getInstance()->chestList;
     for (size_t i = 0; i < std::min(slotCount, chests.size()); ++i) {
-        const bool isOpenLidShown = isOpenChestShown && static_cast<int>(i) == touchedIndex;
-        if (!isOpenLidShown) updateItem(i, chests[i]);
+        const bool isBeingOpened = isOpenChestShown && static_cast<int>(i) == touchedIndex;
+        if (!isBeingOpened) updateItem(i, chests[i]);
     }
 }
 
@@ -200,14 +201,15 @@ void ChestLadderLayer::itemClickBack(int index) {
     const bool isWaiting = chest.status == ChestStatus::Waiting;
     if (isFirst || (!isWaiting && chest.status != ChestStatus::Counting)) return;
     int form = isWaiting ? ChestDeblockLayer::Start : ChestDeblockLayer::Counting;
-    if (isAnotherCounting(index)) form = ChestDeblockLayer::OnlyOpen;
+    if (isAnotherCounting(index)) form = ChestDeblockLayer::OnlyOpen;  // only one chest can count down
     dialog = ChestDeblockLayer::create(form, index, chest);
     addChild(dialog, dialogZ);
 }
 
 void ChestLadderLayer::openTimeCallback(Ref*) {
     const auto content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
-    isOpenChestShown = touchedIndex >= 0 && !content.empty();
+    if (touchedIndex < 0) return updateSelf(0);  // the request was sent before this screen opened
+    isOpenChestShown = !content.empty();
     updateSelf(0);
     if (isOpenChestShown) {
         openChest(content);

@@ -35,10 +35,11 @@ private:
     static void showClock(const Slot& slot, bool isCounting);
 
     void itemClickBack(int index);
-    void openTimeCallback(Ref*);  // the server has opened the touched chest
     void openChest(const std::vector<itemMap>& content);
+    // --- The server's replies
+    void openTimeCallback(Ref*);    // the touched chest is open, either after its countdown or for diamonds
     void unlockTimeCallback(Ref*);  // the last slot has been unlocked
-    void refresh(Ref*);
+    void refresh(Ref*);             // a countdown has started
 
     std::array<Slot, slotCount> slots;
     int touchedIndex = -1;

@@ -29,6 +29,7 @@ DialogueLayer* DialogueLayer::create() {
 
 bool DialogueLayer::init() {
     if (!Layer::init()) return false;
+    // The battle waits until `SystemManager::DetachDialogue` resumes it.
     if (Layer* screen = SceneManager::getInctanse()->m_curLayer) screen->pause();
     root = addLayout(this, "juqing1.csb", 100);
     root->addChild(ColorLayer::create(night), -1);

@@ -18,9 +18,9 @@ RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, Style 
 bool RewardTipLayer::init(const std::vector<itemMap>& items, Style style, Vec2 burst) {
     if (items.empty() || !Layer::init()) return false;
     openLayout("tanchuanTips.csb");
-    SetTitle(textOf("key567"));
-    setText(m_csbNode, "Text_17", textOf("key568"));
-    bindButton("btn_FH", Cancel);  // invisible, and as large as the screen
+    SetTitle(textOf("key567"));                       // "Rewards"
+    setText(m_csbNode, "Text_17", textOf("key568"));  // "OK"
+    bindButton("btn_FH", Cancel);                     // invisible, and as large as the screen
     bindButton("btn_GM", Confirm);
     layOut(items);
     if (style == Celebrates) celebrate(burst);

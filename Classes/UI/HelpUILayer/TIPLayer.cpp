@@ -90,9 +90,9 @@ void TIPLayer::showWords(const std::string& text) {
     switch (m_tipType) {
         case BuyStamina: return showStaminaOffer();
         case NoDiamonds:
-            setText(m_csbNode, "Text_DJ", textOf("key573"));
-            setText(m_csbNode, "Text_1", textOf("key574"));
-            setText(m_csbNode, "Text_17", textOf("key575"));
+            setText(m_csbNode, "Text_DJ", textOf("key573"));  // "More diamonds needed"
+            setText(m_csbNode, "Text_1", textOf("key574"));   // "This costs more diamonds than you have."
+            setText(m_csbNode, "Text_17", textOf("key575"));  // "Would you like to visit the shop?"
             return;
         case Update:
             setText(m_csbNode, "Text_DJ_0", localText("key_L3"));
@@ -108,8 +108,8 @@ void TIPLayer::showWords(const std::string& text) {
 void TIPLayer::showStaminaOffer() {
     const auto* game = CGameData::getInstance();
     const auto prices = game->staminaPricesLeft();
-    setText(m_csbNode, "Text_1", textOf("key571"));
-    setText(m_csbNode, "Text_17", textOf("key572"));
+    setText(m_csbNode, "Text_1", textOf("key571"));   // "Stamina per purchase:"
+    setText(m_csbNode, "Text_17", textOf("key572"));  // "Purchases left today:"
     setText(m_csbNode, "Text_DJ", std::to_string(game->buyStaminaReturnStamina));
     setText(m_csbNode, "Text_XYCS", std::to_string(prices.size()));
     auto* price = find<Text>(m_csbNode, "Text_DB");

@@ -88,7 +88,7 @@ bool ChooseRoleLayer::init() {
 void ChooseRoleLayer::initCsb() {
     Node* layout = addLayout(this, "xuanzejuese.csb");
     Node* panel = find(layout, "Panel_tujian");
-    setText(panel, "Text_KSLC", textOf("key589"));
+    setText(panel, "Text_KSLC", textOf("key589"));  // "I do!"
     effectHolder = find(layout, "Node_1");
     portraitImage = find<ImageView>(panel, "Image_JSRWH");
     if (Node* dice = bindClick(panel, "btn_SJ", {this, &ChooseRoleLayer::chooseRoleBack}, diceTag)) {
@@ -119,7 +119,7 @@ void ChooseRoleLayer::addNameBox() {
     box->setPosition(610, 67);
     box->setFont("msyh.ttf", 28);
     box->setFontColor({87, 188, 255, 255});
-    box->setPlaceHolder(textOf("key590"));
+    box->setPlaceHolder(textOf("key590"));  // "Your name"
     box->setPlaceholderFont("msyh.ttf", 28);
     box->setMaxLength(longestName, longestName);
     box->setDelegate(this);
@@ -225,9 +225,9 @@ void ChooseRoleLayer::editBoxReturn(EditBox* box) {
 
 void ChooseRoleLayer::chooseOverBack(Ref*) {
     const std::string name = nameBox ? changeInputString(nameBox->getText()) : "";
-    if (name.empty()) return CreateTIPLayer(textOf("key591"));
+    if (name.empty()) return CreateTIPLayer(textOf("key591"));  // "Tell us your name first, Lamplighter."
     const bool isTooLong = utf8CharCount(name.c_str()) > longestName / 2;  // both are half of the length
-    if (isTooLong) return CreateTIPLayer(textOf("key592"));
+    if (isTooLong) return CreateTIPLayer(textOf("key592"));  // "This name is too long: 15 letters at most."
     CGameData::getInstance()->isNewPlayer = false;
     RequestData::getInstance()->send_chooseRoleOk(name, chosen);
 }

@@ -30,7 +30,7 @@ void mainlayer::addHeader() {
     auto* game = CGameData::getInstance();
     Master* player = game->myMaster;
     player->topfullExp = game->getCurrentUserMaxExp(player->lv);  // only read by apps that use the library
-    setText(panel, "Text_LV1", textOf("key705"));
+    setText(panel, "Text_LV1", textOf("key705"));                 // "Lv."
     setText(panel, "Text_LV", std::to_string(player->lv));
     for (const char* unused : {"Text_VIP", "Text_VIPN", "LoadingBar_1"}) setShown(panel, unused, false);
     for (const char* countdown : {"Text_SJWB", "Image_SJZ", "Image_SJBG"}) setShown(panel, countdown, false);
@@ -86,11 +86,11 @@ void mainlayer::userInfoShow(Ref*) {
     setText(page, "Text_DJ", std::to_string(player->lv));
     setText(page, "Text_JY", expOfLevel().words());
     setText(page, "Text_ID", GuestKey::alias(player->uid));
-    constexpr std::pair<const char*, const char*> captions[] = {{"Text_ZJXX", "key700"},
-                                                                {"Text_2_0_1", "key701"},
-                                                                {"Text_2_0", "key702"},
-                                                                {"Text_2_0_0", "key703"},
-                                                                {"Text_2_0_1_1", "key704"}};
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_ZJXX", "key700"},      // "Lamplighter"
+                                                                {"Text_2_0_1", "key701"},     // "Stamina:"
+                                                                {"Text_2_0", "key702"},       // "Experience:"
+                                                                {"Text_2_0_0", "key703"},     // "Next point:"
+                                                                {"Text_2_0_1_1", "key704"}};  // "Full in:"
     for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
     const bool isAtHighestLevel = expOfLevel().needed == 0;
     setShown(page, "Text_2_0", !isAtHighestLevel);
@@ -112,7 +112,7 @@ void mainlayer::showStaminaTimes() {
     const bool isFull = now >= game->myMaster->maxStamina;
     setText(playerPanel, "Text_TL", format("%d/%d", now, game->myMaster->maxStamina));
     setText(playerPanel, "Text_HFSJ",
-            isFull ? textOf("key601") : clockWords(game->getNowOneStaminaRevTime()));
+            isFull ? textOf("key601") : clockWords(game->getNowOneStaminaRevTime()));  // "Full"
     setText(playerPanel, "Text_QBHF", clockWords(game->getNowStaminaRevTime()));
     setShown(playerPanel, "Text_QBHF", !isFull);
     setShown(playerPanel, "Text_2_0_1_1", !isFull);

@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr float dragDistance = 10;  // in points; if a finger moves less than this, it taps
-constexpr float turnDistance =
-    175;  // in points; if a finger has moved further when it is lifted, the ring turns
+// In points. A finger that moves less than `dragDistance` taps. If it has moved further than `turnDistance`
+// when it is lifted, the ring turns.
+constexpr float dragDistance = 10, turnDistance = 175;
 constexpr float glideSeconds = 0.2f;
 constexpr int opaque = 255;
 
@@ -54,7 +54,7 @@ void HubRing::collect(Node* panel) {
             areas[i] = {area->getPosition(), area->getContentSize()};
         }
     }
-    constexpr int depth[] = {10, 7, 5, 7};
+    constexpr int depth[] = {10, 7, 5, 7};  // the front covers the sides, and these cover the back
     for (size_t i = 0; i < count; ++i) {
         places[i].z = depth[i];
         if (entries[i].image) entries[i].image->setLocalZOrder(depth[i]);

@@ -30,8 +30,8 @@ struct Feature {
     int tag;
     int function = -1;  // on the ring; -1 if the feature has a button of its own
 };
-constexpr Feature features[] = {{"charactor", 0},
-                                {"task", 2},
+constexpr Feature features[] = {{"charactor", HubTag::Hero},
+                                {"task", HubTag::Tasks},
                                 {"invade", 4, HubRing::CityWar},
                                 {"arena_pve", 12, HubRing::Arena},
                                 {"pvp", 13, HubRing::Ladder}};

@@ -79,14 +79,14 @@ void LoginLayer::onExit() {
 void LoginLayer::initCsb() {
     PlatformTools::getInstance()->initSDK();
     Node* ground = addLayout(this, "denglu.csb");
-    setText(ground, "Text_5", textOf("key593"));
-    setText(ground, "Text_5_0", textOf("key594"));
+    setText(ground, "Text_5", textOf("key593"));    // "Account:"
+    setText(ground, "Text_5_0", textOf("key594"));  // "Log out"
     accountPanel = find(ground, "Panel_4");
     if (accountPanel) accountPanel->setVisible(false);
     bindQuietClick(ground, "Button_6", [this](Ref* sender) { fbLogoutClickBack(sender); });
 
     Node* start = addLayout(this, "SJCS_en.csb");
-    setText(start, "Text_1", textOf("key595"));
+    setText(start, "Text_1", textOf("key595"));  // "Tap to start"
     setShown(start, "LoadingBar_1", false);
     setShown(start, "Image_JD", false);
     startButton = bindClick(start, "btn_DL", {this, &LoginLayer::loginInClickBack});
@@ -112,6 +112,7 @@ void LoginLayer::showAccount(bool isSignedIn) {
     if (accountPanel) accountPanel->setVisible(isSignedIn);
 }
 
+// Runs when the platform has signed the player in, or when they play as a guest.
 void LoginLayer::sdkLoginSuccess(Ref*) {
     showAccount(true);
     const std::string guest = SaveLoadData::getInstance()->GetUIDData();
@@ -163,7 +164,7 @@ void LoginLayer::logIn(Ref*) {
     CGameData::getInstance()->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
     loading = StartLoading::create();
     addChild(loading, loadingZ);
-    RequestData::getInstance()->isSendLogin = true;
+    RequestData::getInstance()->isSendLogin = true;  // `StartLoading` then sends the login
 }
 
 void LoginLayer::MainLayerShowNotice(Ref*) {
@@ -174,6 +175,7 @@ void LoginLayer::MainLayerShowNotice(Ref*) {
     addChild(board, noticeZ);
 }
 
+// Runs when the player has closed the notices.
 void LoginLayer::DleteNoticeUI(Ref*) {
     if (notices) notices->removeFromParent();
     notices = nullptr;

@@ -43,12 +43,12 @@ bool MailLayer::init() {
     swallowTouches(this);
     ground = bgActNodeCreate("YouJian.csb", true);
     addChild(ground);
-    setText(ground, "Text_2", textOf("key806"));
+    setText(ground, "Text_2", textOf("key806"));  // "Mail"
     bindClick(ground, "Button_FH", {this, &MailLayer::closeCallback});
 
     letter = addLayout(this, "YouJianR.csb");
-    setText(letter, "Text_SJ", textOf("key807"));
-    setText(letter, "Text_LQ", textOf("key808"));
+    setText(letter, "Text_SJ", textOf("key807"));  // "Time left:"
+    setText(letter, "Text_LQ", textOf("key808"));  // "Claim"
     bindClick(letter, "btn_LQ", {this, &MailLayer::lingQu});
     clearLetter();
 
@@ -121,8 +121,8 @@ void MailLayer::mailList(Ref*) {
     table->reloadData();
     setShown(ground, "noLetters", mails().empty());
     if (!mails().empty()) return;
-    setText(letter, "Text_BT", textOf("key831"));
-    setText(letter, "Text_NR", textOf("key832"));
+    setText(letter, "Text_BT", textOf("key831"));  // "Dear Lamplighter,"
+    setText(letter, "Text_NR", textOf("key832"));  // "I have looked in the box, in the bag and under ..."
 }
 
 // --- The letter

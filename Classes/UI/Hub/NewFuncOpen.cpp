@@ -50,6 +50,7 @@ void NewFuncOpen::initEffect() {
     if (which < static_cast<int>(std::size(features)))
         play(format("interfacekaiqi0%d_1", which + 4), "animation", Once);
 
+    // When the pop-up has closed, the hub announces the next feature.
     auto leave = [this] {
         runAction(sequence(wait(0.1f), call([this] {
                                log("m_newFunc = %s", m_newFunc.c_str());

@@ -26,11 +26,11 @@ bool SystemSettiing::init() {
     if (!Layer::init()) return false;
     const bool isInHub = SceneManager::getInctanse()->m_curStage == Stage::Hub;
     panel = find(addLayout(this, isInHub ? "xitong.csb" : "zhandouxitong.csb"), "Panel_tujian");
-    setText(panel, "Text_MC", textOf("key618"));
-    setText(panel, "Text_YY", textOf("key619"));
-    setText(panel, "Text_YX", textOf("key620"));
-    setText(panel, "Text_ZD", textOf("key621"));
-    setText(panel, "Text_YY_0", textOf("key622"));
+    setText(panel, "Text_MC", textOf("key618"));    // "Settings"
+    setText(panel, "Text_YY", textOf("key619"));    // "Music"
+    setText(panel, "Text_YX", textOf("key620"));    // "Sound"
+    setText(panel, "Text_ZD", textOf("key621"));    // "Screen shake"
+    setText(panel, "Text_YY_0", textOf("key622"));  // "Show moves"
 
     auto* audio = AudioManager::getInstance();
     bindSwitch("CheckBox_YY", Music, audio->getAudioMusicState());
@@ -46,9 +46,9 @@ bool SystemSettiing::init() {
         bind("btn_LBDH", Gifts);
         bind("btn_FHDL", ToLogin);
     } else {
-        setText(panel, "btn_LBDH", textOf("key617"));
-        setText(panel, "btn_BZ", textOf("key651"));
-        bind("btn_LBDH", Leave);  // a battle uses the button for gifts to leave
+        setText(panel, "btn_LBDH", textOf("key617"));  // "Give up"
+        setText(panel, "btn_BZ", textOf("key651"));    // "Help"
+        bind("btn_LBDH", Leave);                       // a battle uses the button for gifts to leave
         bind("btn_BZ", Help);
     }
     swallowTouches(this);
@@ -99,7 +99,7 @@ void SystemSettiing::menuCallback(Ref* sender) {
             news->ADDUITarget({this, &SystemSettiing::DleteNoticeUI});
             addChild(news, 100);
             break;
-        case Gifts: CreateTIPLayer(translated("敬请期待！")); break;
+        case Gifts: CreateTIPLayer(translated("敬请期待！")); break;  // "Come back later!"
         case ToLogin: toLogin(); break;
         case Help:
             Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(ExplainLayer::Help),
@@ -109,6 +109,7 @@ void SystemSettiing::menuCallback(Ref* sender) {
     }
 }
 
+// Runs when the player has closed the notices.
 void SystemSettiing::DleteNoticeUI(Ref*) {
     if (news) news->removeFromParent();
 }

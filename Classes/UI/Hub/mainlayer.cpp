@@ -27,25 +27,11 @@ namespace {
 constexpr const char* layoutFile = "123.csb";
 constexpr Vec2 screenCentre{667, 375}, middle{0.5f, 0.5f};
 constexpr float openingFrames = 55, lastLightFrame = 240;  // of the layout's animation, at 60 frames a second
+constexpr float secondsUntilRingTurns = 1;                 // a little longer than the opening animation
 constexpr float secondsBetweenClicks = 0.1f;
 constexpr int ignoredChallengeGuide = 5;  // the guide "challenge" only counts if its value is higher
 
-// The tags of the buttons. `HubSigns.cpp` finds some widgets of the layout by these numbers, too.
-enum Tag {
-    Hero,
-    Cards,
-    Tasks,
-    Packs,
-    Coins = 6,
-    Diamonds,
-    Stamina,
-    Chat,
-    Shop,
-    Settings = 13,
-    Events,
-    Friends,
-    Chests = 17
-};
+using enum HubTag::Value;
 
 struct HubButton {
     const char* name;
@@ -78,7 +64,7 @@ void mainlayer::onEnterTransitionDidFinish() {
     listenToRing();
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &mainlayer::newFuncCallBack, "cmd_newfuncopen");
-    center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");
+    center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");  // from the mail, when it closes
     center->addObserver(this, &mainlayer::judgeRedDot, "cmd_newday");
     center->addObserver(this, &mainlayer::newGuides, "cmd_newguides");
     schedule(&mainlayer::updateStamina, 1);
@@ -113,9 +99,10 @@ void mainlayer::initcsb() {
     }
 
     auto* game = CGameData::getInstance();
-    if (game->myMaster->lv < game->openPvpLv) game->hubPageIndex = HubRing::Conquest;
+    const bool isLadderLocked = game->myMaster->lv < game->openPvpLv;
+    if (isLadderLocked) game->hubPageIndex = HubRing::Conquest;  // otherwise the ladder could be in front
     ring.collect(panel);
-    runAction(sequence(wait(1), call([this] { isRingReady = true; })));
+    runAction(sequence(wait(secondsUntilRingTurns), call([this] { isRingReady = true; })));
     addHeader();
     addButtons();
     judgeRedDot(nullptr);
@@ -137,13 +124,13 @@ void mainlayer::addButtons() {
     bindQuietClick(panel, "btn_ZJBK", [this](Ref* sender) { userInfoShow(sender); });
 
     auto* game = CGameData::getInstance();
-    auto dim = [&](const char* name, const char* feature, int level) {
+    auto dimIf = [this](bool isLocked, const char* name) {
         auto* button = find<Widget>(panel.get(), name);
-        if (button && (game->isThisFlagNowClose(feature) || game->myMaster->lv < level))
-            button->setBright(false);
+        if (button && isLocked) button->setBright(false);
     };
-    dim("btn_ZJ", "zhujue", game->openCharactorLv);  // the server does not know this flag: the level decides
-    dim("btn_RW", "task", game->openTaskLv);
+    // `newFuncCallBack` lights the buttons up again when their features have been announced.
+    dimIf(game->myMaster->lv < game->openCharactorLv, "btn_ZJ");
+    dimIf(game->myMaster->lv < game->openTaskLv || game->isThisFlagNowClose("task"), "btn_RW");
 }
 
 // --- Buttons
@@ -169,7 +156,7 @@ void mainlayer::stopFlipping() {
 
 bool mainlayer::isTooLow(int openingLevel) {
     if (CGameData::getInstance()->myMaster->lv >= openingLevel) return false;
-    CreateTIPLayer(format(textOf("key598"), openingLevel));
+    CreateTIPLayer(format(textOf("key598"), openingLevel));  // "This opens at level %d."
     return true;
 }
 
@@ -184,8 +171,9 @@ void mainlayer::BtnCallBack(Ref* sender) {
     playClick();
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    if (!game->guideFlags.empty())
-        MaskLayer::getInstance()->guideStep = 0;  // the next screen has its own guide
+    // The guide of the next screen starts from the beginning. For buttons that only open a pop-up, this makes
+    // no difference, because the hub's own pointers have no steps.
+    if (!game->guideFlags.empty()) MaskLayer::getInstance()->guideStep = 0;
     switch (static_cast<Node*>(sender)->getTag()) {
         case Hero:
             if (isTooLow(game->openCharactorLv)) break;
@@ -219,14 +207,15 @@ void mainlayer::BtnCallBack(Ref* sender) {
             break;
         }
         case Events: scenes->RunScece(Stage::Activities); break;
-        case Friends: CreateTIPLayer(textOf("key599")); break;  // not available yet
+        case Friends: CreateTIPLayer(textOf("key599")); break;  // "Your friends are still on the road."
         case Chests: scenes->RunScece(Stage::LadderChests); break;
         default: break;
     }
 }
 
 void mainlayer::buyStamina() {
-    if (CGameData::getInstance()->staminaPricesLeft().empty()) return CreateTIPLayer(textOf("key600"));
+    if (CGameData::getInstance()->staminaPricesLeft().empty())
+        return CreateTIPLayer(textOf("key600"));  // "No more stamina for sale today."
     CreateTIPLayer("", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::BuyStatima}, TIPLayer::BuyStamina,
                    nullptr);
 }
@@ -264,6 +253,7 @@ void mainlayer::listenToRing() {
     };
 }
 
+// The replies to the requests below open the next screen.
 void mainlayer::judgeWhatFunc(int function) {
     if (function < 0) return;
     playClick();
@@ -273,7 +263,7 @@ void mainlayer::judgeWhatFunc(int function) {
         case HubRing::Ladder:
             if (isTooLow(game->openPvpLv)) break;
             bringGuide("pvp");
-            game->arenaSubMode = 0;
+            game->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
             RequestData::getInstance()->send_checkPvp();
             break;
         case HubRing::Conquest:
@@ -284,7 +274,7 @@ void mainlayer::judgeWhatFunc(int function) {
         case HubRing::CityWar:
             if (isTooLow(game->openInvadeLv)) break;
             if (game->capitalCity.empty()) {
-                CreateTIPLayer(textOf("key616"));
+                CreateTIPLayer(textOf("key616"));  // "Conquer a city and make it your capital before ..."
                 break;
             }
             bringGuide("invade");

@@ -6,6 +6,26 @@
 
 struct ChestData;
 
+// The tags of the hub's buttons. The layout also has invisible widgets with the tags 4 and 12: see `features`
+// in `HubSigns.cpp`.
+struct HubTag {
+    enum Value {
+        Hero,
+        Cards,
+        Tasks,
+        Packs,
+        Coins = 6,
+        Diamonds,
+        Stamina,
+        Chat,
+        Shop,
+        Settings = 13,
+        Events,
+        Friends,
+        Chests = 17
+    };
+};
+
 // The hub, from which the player opens all other parts of the game. The player's name, level and money are at
 // the top, the game modes on a ring in the middle (`HubRing`), and buttons for everything else around it.
 //

@@ -1,3 +1,9 @@
+// The player of the lessons. How a step ends:
+// - after a tap, if the step allows it: `MaskLayer` receives all touches
+// - after its event `until`, which the battle reports with `tellLesson`
+// - after its `deed`, if the step waits for `DeedDone`
+// In all three cases, the mask then calls `NewBieStepState`, which shows the step with the number
+// `guideStep`.
 #include "UI/NoviceGuide/BattleGuide.h"
 
 #include <algorithm>
@@ -38,7 +44,15 @@ Node* shapeOf(const LessonStep::Hole& hole) {
     return Sprite::create(hole.picture);
 }
 
+// Redraws the shapes that are cut out of the dark, and leaves the player's touches as they are.
+void updateHoles() {
+    mask().SetTouchArea({}, mask().touchRect, mask().eatOutsideTouches);
+}
+
 // Checks in every frame whether the server has replied, and then opens the victory screen.
+//
+// `RequestData` clears both flags when it sends the result of a lesson, and sets `isNoviceEndBack` when the
+// reply arrives. `isNoviceEnd` stays false until the victory screen opens.
 void showVictoryWhenAnswered(PlayLayer* battle) {
     auto* game = CGameData::getInstance();
     if (!game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0) {
@@ -88,6 +102,7 @@ void BattleGuide::NewBieStepState(Ref*) {
 void BattleGuide::show(const LessonStep& step) {
     PlayLayer* field = battle();
     const RefPtr<PlayLayer> held = field;  // the deed may close the battle
+    // `guideStep` is always the step after the visible one. It is set before the deed, which may change it.
     if (step.isUnmasked) {
         mask().highlights.clear();
         mask().DetachDialogueNew();
@@ -99,14 +114,14 @@ void BattleGuide::show(const LessonStep& step) {
     mask().AttachMaskLayer(field);
     mask().guideStep = step.next;
     if (step.shade != LessonStep::Same) mask().MaskColorVisble(step.shade == LessonStep::Dark);
-    mask().dropHookArmed = step.until == LessonStep::Landing;
+    mask().dropHookArmed = step.until == LessonStep::Landing;  // only the next gem that lands counts
     if (step.words != LessonStep::keep) {
         say(step.words);
         mask().SetDialogueVecNew(step.isAbove ? Vec2(0, 400) : Vec2());
     }
     if (!step.keepsHoles) cutHoles(step);
     if (step.touch == LessonStep::AsBefore) {
-        mask().SetTouchArea({}, mask().touchRect, mask().eatOutsideTouches);  // only updates the holes
+        updateHoles();
     } else {
         mask().SetTouchArea({}, step.area, step.touch != LessonStep::GoesOn);
     }
@@ -145,7 +160,7 @@ void BattleGuide::say(int words) {
 
 // --- Scripts
 
-std::vector<LessonStep> inOrder(std::vector<LessonStep> steps) {
+std::vector<LessonStep> numbered(std::vector<LessonStep> steps) {
     int next = 1;
     for (LessonStep& step : steps) {
         if (step.number == LessonStep::byOrder) step.number = next;
@@ -180,17 +195,16 @@ LessonStep pressCast(const char* shape, float secondsToWatch) {
 }
 
 LessonStep missionPage() {
-    return {.next = LessonStep::setByPage, .isUnmasked = true, .deed = [](PlayLayer& battle) {
-                Scene* scene = Director::getInstance()->getRunningScene();
-                Node* parent = scene ? static_cast<Node*>(scene) : &battle;
-                parent->addChild(ConditionFightLayer::create(), missionZ);
+    return {.next = LessonStep::setByPage, .isUnmasked = true, .deed = [](PlayLayer&) {
+                Director::getInstance()->getRunningScene()->addChild(ConditionFightLayer::create(), missionZ);
             }};
 }
 
 LessonStep victoryScreen() {
     return {.next = LessonStep::setByPage, .isUnmasked = true, .deed = [](PlayLayer& battle) {
                 auto* game = CGameData::getInstance();
-                if (game->isNoviceEnd) game->isNoviceEndBack = false;  // the result has not been sent yet
+                // If the result has not been sent yet, the reply that has arrived belongs to the last lesson.
+                if (game->isNoviceEnd) game->isNoviceEndBack = false;
                 showVictoryWhenAnswered(&battle);
             }};
 }

@@ -14,8 +14,8 @@ public:
     void NewBieStepState(Ref* sender) override;
 
 protected:
-    virtual void prepare(PlayLayer&) {}
-    virtual void say(int words);
+    virtual void prepare(PlayLayer&) {}  // changes the battle before the first step
+    virtual void say(int words);         // shows a text; `words` is its number in the language table
 
     float secondsUntilFirstStep = 1;
     bool startsPaused = false;  // the battle stands still until a step calls `startTick`
@@ -32,7 +32,7 @@ private:
 
 // Numbers the steps from 1 upwards, and lets each one lead to the step below it. Steps that something jumps
 // to have a number of their own, and the steps below them continue from there.
-std::vector<LessonStep> inOrder(std::vector<LessonStep> steps);
+std::vector<LessonStep> numbered(std::vector<LessonStep> steps);
 
 // Bright parts of the screen: cards of both sides, by slot, and the text about the skill of an open card.
 LessonStep::Hole ownCard(int slot);
@@ -51,7 +51,7 @@ LessonStep victoryScreen();
 
 // --- Deeds
 
-// Sets the colours of the next new gems, in the order in which they appear.
+// Sets the colours of the next new gems, in the order in which they appear. Later gems are random again.
 void planColours(const std::vector<int>& colours);
 // Sets the colours of the next new gems in the top row.
 struct PlannedGem {
@@ -59,7 +59,8 @@ struct PlannedGem {
 };
 void planTopRow(PlayLayer& battle, std::initializer_list<PlannedGem> gems);
 
-void finishLesson(PlayLayer& battle);
+void finishLesson(PlayLayer& battle);  // leaves the battle; the next lesson follows
+// The board and the cards only change while the battle ticks.
 void startTick(PlayLayer& battle);
 void stopTick(PlayLayer& battle);
 // Lets a value of a card glow.

@@ -40,7 +40,7 @@ int NewBieConquer::firstStep() const {
 std::vector<GuideStep> NewBieConquer::steps() const {
     constexpr int aboveCardPicker = 10002;
     return {
-        tapFirstCity(words("zhengfu", 0)),
+        tapFirstCity(words("zhengfu", 0)),  // "This city is waiting for you. Tap it!"
         {.number = 2, .end = GuideStep::ContinuesElsewhere},
         {.number = 3,
          .touch = GuideStep::Area,
@@ -48,15 +48,15 @@ std::vector<GuideStep> NewBieConquer::steps() const {
          .holes = {{.picture = "zhengfuguanka0.csb", .widget = "btn_1_0"}},
          .hand = Vec2(247, 178)},
         {.number = 4, .end = GuideStep::ContinuesElsewhere},
-        {.number = 5, .words = words("biandui", 0)},
+        {.number = 5, .words = words("biandui", 0)},  // "Up to four cards fight for you. Here you choose ..."
         {.number = 6,
-         .words = words("biandui", 1),
+         .words = words("biandui", 1),  // "This place is free. Tap it to choose a card."
          .touch = GuideStep::Area,
          .area = {585, 400, 395, 240},
          .holes = {teamPlace("Image_ZW2", {784, 519})},
          .hand = Vec2(780, 520)},
         {.number = 7,
-         .words = words("biandui", 2),
+         .words = words("biandui", 2),  // "Tap this card. Then let it join."
          .touch = GuideStep::Area,
          .area = {145, 130, 330, 506},
          .holes = {{.picture = "kapai_0.csb", .widget = "bnt_BG", .place = Vec2(145, 130)}},
@@ -69,7 +69,7 @@ std::vector<GuideStep> NewBieConquer::steps() const {
          .hand = Vec2(1213, 99),
          .z = aboveCardPicker},
         {.number = 9,
-         .words = words("biandui", 3),
+         .words = words("biandui", 3),  // "The first card strikes, and it is struck. Drag Osric ..."
          .touch = GuideStep::Area,
          .area = {150, 400, 830, 240},
          .holes = {teamPlace("Image_ZW1", {354, 519}), teamPlace("Image_ZW2", {784, 519})},
@@ -92,15 +92,15 @@ int NewBieCity::firstStep() const {
 }
 std::vector<GuideStep> NewBieCity::steps() const {
     return {
-        tapFirstCity(words("chengshi", 0)),
+        tapFirstCity(words("chengshi", 0)),  // "The city is yours! Tap it and look inside."
         {.number = 2, .end = GuideStep::ContinuesElsewhere},
         {.number = 3,
-         .words = words("chengshi", 1),
+         .words = words("chengshi", 1),  // "Tap the city hall to see what your city offers."
          .touch = GuideStep::Area,
          .area = {285, 280, 578, 409},
          .holes = {{.picture = "chengshinei0.csb", .widget = "Image_DT0", .place = Vec2(500, 480)}},
          .hand = Vec2(480, 460)},
-        {.number = 4, .words = words("chengshi", 2)},
+        {.number = 4, .words = words("chengshi", 2)},  // "Only your capital sends gifts and earns ..."
         {.number = 5,
          .touch = GuideStep::Area,
          .area = {270, 120, 242, 124},
@@ -121,7 +121,7 @@ int NewBieCityFight::firstStep() const {
 std::vector<GuideStep> NewBieCityFight::steps() const {
     constexpr Vec2 search{670, 160};
     return {
-        {.number = 1, .words = words("chengzhan", 0)},
+        {.number = 1, .words = words("chengzhan", 0)},  // "Here you attack the cities of other ..."
         {.number = 2,
          .touch = GuideStep::Area,
          .area = {595, 100, 150, 120},
@@ -129,7 +129,7 @@ std::vector<GuideStep> NewBieCityFight::steps() const {
          .hand = search,
          .isDark = true},
         {.number = 3, .end = GuideStep::ContinuesElsewhere},
-        {.number = 4, .words = words("chengzhan", 1)},
+        {.number = 4, .words = words("chengzhan", 1)},  // "There is your opponent. Win, and take home ..."
         {.number = 5,
          .area = {930, 125, 150, 120},  // the button that starts the attack
          .hand = Vec2(1005, 185)},
@@ -172,7 +172,7 @@ std::vector<GuideStep> NewBieOpenCity::steps() const {
          .area = {289, 330, 182, 182},
          .holes = {{.picture = "tuteng_1.png", .place = city}},
          .hand = city},
-        {.number = 3, .words = translated("开城"), .isOverAll = true},
+        {.number = 3, .words = translated("开城"), .isOverAll = true},  // "Open this city!"
         {.number = 4, .end = GuideStep::IsTheLast},
     };
 }

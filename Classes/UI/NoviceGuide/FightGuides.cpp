@@ -70,7 +70,7 @@ std::vector<GuideStep> NewBieArena::steps() const {
     return {
         {.number = 1, .touch = GuideStep::Area, .area = arenaGate, .hand = gateCentre},
         {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        {.number = 3, .words = words("putongJJ", 1), .isDark = true},
+        {.number = 3, .words = words("putongJJ", 1), .isDark = true},  // "Choose one of three cards ..."
         {.number = 4, .end = GuideStep::IsTheLast},
     };
 }
@@ -84,19 +84,19 @@ int NewBieArenaPvp::firstStep() const {
 std::vector<GuideStep> NewBieArenaPvp::steps() const {
     return {
         {.number = 1,
-         .words = words("jingyingJJ", 0),
+         .words = words("jingyingJJ", 0),  // "In the Elite Arena you meet other Lamplighters. Step ..."
          .touch = GuideStep::Area,
          .area = arenaGate,
          .hand = gateCentre},
         {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        {.number = 3, .words = words("jingyingJJ", 1)},
+        {.number = 3, .words = words("jingyingJJ", 1)},  // "A ticket or gold opens a run. Two defeats ..."
         {.number = 4, .end = GuideStep::IsTheLast},
     };
 }
 
 std::vector<GuideStep> NewBiePvp::steps() const {
     return {
-        {.number = 1, .words = words("tianti", 0)},
+        {.number = 1, .words = words("tianti", 0)},  // "The ladder: duels with other players. Look over ..."
         {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1135, 205)},
         {.number = 3, .end = GuideStep::IsTheLast},
     };

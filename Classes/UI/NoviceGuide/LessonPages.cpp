@@ -35,8 +35,8 @@ ConditionFightLayer* ConditionFightLayer::create() {
 
 bool ConditionFightLayer::init() {
     if (!Layer::init()) return false;
-    root = addPage(this, "XinShouYinDao3.csb", "key711");
-    setText(root, "btn_GM", textOf("key712"));
+    root = addPage(this, "XinShouYinDao3.csb", "key711");  // "Your mission"
+    setText(root, "btn_GM", textOf("key712"));             // "To battle!"
     bindQuietClick(root, "btn_GM", [this](Ref* sender) { backClickCallBack(sender); });
     setText(root, "Text_DJ", CGameData::getInstance()->getConquerMission(cityOfLessons, lesson().stage));
     swallowTouches(this);
@@ -59,7 +59,7 @@ NewBieTeachLayer* NewBieTeachLayer::create() {
 
 bool NewBieTeachLayer::init() {
     if (!Layer::init()) return false;
-    Node* page = addPage(this, "XinShouYinDao6.csb", "key714");
+    Node* page = addPage(this, "XinShouYinDao6.csb", "key714");  // "Good to know"
     setText(page, "Text_DJ", CGameData::getInstance()->getConquerTeachTip(cityOfLessons, lesson().stage));
     swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
         const bool isFirstTouch = !touched;

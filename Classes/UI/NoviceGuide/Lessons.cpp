@@ -14,6 +14,11 @@ MaskLayer& mask() {
     return *MaskLayer::getInstance();
 }
 
+// Shows the step with the number `guideStep`.
+void goOn() {
+    mask().MaskCallbackTarget();
+}
+
 // What the player and the enemy have done in a riddle so far: the values of `MaskLayer::battleGuideCounter`.
 enum Progress { Nothing, Swapped, Cast, EnemySwapped };
 
@@ -21,7 +26,7 @@ enum Progress { Nothing, Swapped, Cast, EnemySwapped };
 void commentAt(int step) {
     mask().guideStep = step;
     mask().DetachMoveHand();
-    mask().MaskCallbackTarget();
+    goOn();
 }
 
 const Lesson& lessonOf(int battle) {
@@ -42,11 +47,12 @@ const Lesson& lesson() {
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;
-    const auto shown =
-        std::ranges::find(steps, mask().guideStep, &LessonStep::next);  // unique, except for `setByPage`
+    // Only the steps that open a page share their `next`. They wait for no event, so either one will do.
+    const auto shown = std::ranges::find(steps, mask().guideStep, &LessonStep::next);
     return shown == steps.end() ? none : *shown;
 }
 
+// Returns true if the current step was waiting for this event.
 bool tellLesson(LessonStep::Event event, Node* battle) {
     const LessonStep& step = lessonStep();
     if (step.until != event || event == LessonStep::None) return false;
@@ -55,7 +61,7 @@ bool tellLesson(LessonStep::Event event, Node* battle) {
         mask().MaskColorVisble(false);  // so that the player can see what happens next
         battle->runAction(goOnAfter(step.lingers));
     } else {
-        mask().MaskCallbackTarget();
+        goOn();
     }
     return true;
 }
@@ -63,21 +69,23 @@ bool tellLesson(LessonStep::Event event, Node* battle) {
 Action* goOnAfter(float seconds) {
     const int next = mask().guideStep;
     return sequence(wait(seconds), call([next] {
-                        if (mask().guideStep == next) mask().MaskCallbackTarget();
+                        if (mask().guideStep == next) goOn();
                     }));
 }
 
 // --- Riddles
 
+// Returns true if the swap is a mistake. The battle then calls the guide, which shows the comment.
 bool riddleSeesSwap(GemCell from, GemCell to) {
     const auto& riddle = lesson().riddle;
     if (!riddle) return false;
     int& progress = mask().battleGuideCounter;
     if (progress == Nothing && riddle->swap.joins(from, to)) {
         progress = Swapped;
-        mask().MaskCallbackTarget();
+        goOn();
         return false;
     }
+    // The last move of a riddle is a cast, so every swap is wrong then.
     const Progress beforeLastMove = riddle->enemySwap ? EnemySwapped : Cast;
     if (progress == Nothing) mask().guideStep = Lesson::wrongFirstMove;
     if (progress == Swapped) mask().guideStep = Lesson::wrongSecondMove;
@@ -93,9 +101,10 @@ void riddleSeesCast(const CardSprite* card) {
         return commentAt(progress == Swapped ? Lesson::wrongSecondMove : Lesson::wrongFirstMove);
     if (progress == Nothing) return;
     progress = Cast;
-    if (!riddle->wrongCaster) mask().MaskCallbackTarget();  // otherwise the guide waits for the next turn
+    if (lessonStep().until == LessonStep::RiddleMove) goOn();  // otherwise the next turn continues the lesson
 }
 
+// Returns the enemy's next swap, if the riddle prescribes it. The computer asks once in each of its turns.
 std::optional<GemSwap> riddleEnemySwap() {
     const auto& riddle = lesson().riddle;
     int& progress = mask().battleGuideCounter;

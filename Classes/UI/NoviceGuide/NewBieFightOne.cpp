@@ -24,25 +24,25 @@ void defeatEnemy(PlayLayer& battle) {
 
 const std::vector<Step> script{
     // The two sides take their places.
-    {.words = 0},
-    {.words = 1},
-    {.words = 2},
+    {.words = 0},  // "Lamplighter name! I am Corvane. There is a raider at ..."
+    {.words = 1},  // "Only one? Then why do you whisper?"
+    {.words = 2},  // "He has brought a drum. Osric! Take your place, please."
     {.words = Step::silence,
      .shade = Step::Light,
      .touch = Step::AsBefore,
      .until = Step::DeedDone,
      .deed = [](PlayLayer& battle) { battle.guideOneCardSelf(); }},
-    {.words = 3},
-    {.words = 4},
+    {.words = 3},  // "This card is Osric. Whoever stands on the left fights ..."
+    {.words = 4},  // "He looks worried."
     {.until = Step::DeedDone,
      .isUnmasked = true,
      .deed = [](PlayLayer& battle) { battle.guideOneCardEnemy(); }},
-    {.words = 5},
-    {.words = 6, .shade = Step::Light},
-    missionPage(),
+    {.words = 5},                        // "He always does. And there, on the right, is the raider."
+    {.words = 6, .shade = Step::Light},  // "Defeat every card on the right, and the battle is yours."
+    missionPage(),                       // when the player closes it, the step `afterMission` follows
 
     // The board appears.
-    {.number = Lesson::afterMission, .words = 7, .shade = Step::Light},
+    {.number = Lesson::afterMission, .words = 7, .shade = Step::Light},  // "Now the board. Every gem ..."
     {.until = Step::DeedDone,
      .isUnmasked = true,
      .deed =
@@ -50,10 +50,10 @@ const std::vector<Step> script{
              battle.guideOneLastInit();
              battle.initPlayGuide(0);
          }},
-    {.words = 8},
+    {.words = 8},  // "Swap two neighbours. Three or more of a kind in a row ..."
 
     // The first swap clears two groups of three gems, and three skulls fall from above.
-    {.words = 9,
+    {.words = 9,  // "Try it. Drag this gem one place to the right."
      .touch = Step::Through,
      .area = {585, 360, 160, 80},
      .gems = {{4, 1}, {4, 2}, {4, 3}, {4, 4}, {4, 5}, {4, 6}},
@@ -69,15 +69,18 @@ const std::vector<Step> script{
                         {{1, Purple}, {2, Green}, {3, Attack}, {4, Yellow}, {5, Attack}, {6, Attack}});
              startTick(battle);
          }},
-    {.words = 10, .shade = Step::Dark},
-    {.words = 11},
-    {.words = 12, .shade = Step::Dark, .gemShape = skull, .gems = {{7, 3}, {7, 5}, {7, 6}}},
-    {.words = 13,
+    {.words = 10, .shade = Step::Dark},  // "Two rows with one move! That took me a year to learn."
+    {.words = 11},                       // "New gems fall from above. Look at the top row."
+    {.words = 12,                        // "Skulls! They charge nobody. They make your first ..."
+     .shade = Step::Dark,
+     .gemShape = skull,
+     .gems = {{7, 3}, {7, 5}, {7, 6}}},
+    {.words = 13,  // "The number beside the staff is his attack: that is how ..."
      .holes = {ownCard(0)},
      .deed = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceAttack); }},
 
     // The second swap clears the skulls, so the hero attacks.
-    {.words = 14,
+    {.words = 14,  // "Bring the skulls together. Drag this one to the right."
      .shade = Step::Dark,
      .touch = Step::Through,
      .area = {585, 600, 160, 80},
@@ -93,11 +96,11 @@ const std::vector<Step> script{
     {.touch = Step::Nothing, .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}}, .until = Step::Landing},
 
     // The attack has reduced the enemy's armour and life.
-    {.words = 15, .holes = {enemyCard()}},
-    {.words = 16,
+    {.words = 15, .holes = {enemyCard()}},  // "A clean hit! Now look at the raider."
+    {.words = 16,                           // "Beside the shield: his armour. It takes the blow first."
      .keepsHoles = true,
      .deed = [](PlayLayer& battle) { highlight(battle.enemyMaster->army, 0, EffectKind::EnhanceArror); }},
-    {.words = 17,
+    {.words = 17,  // "Beside the heart: life. At zero a card falls. This one ..."
      .keepsHoles = true,
      .deed =
          [](PlayLayer& battle) {
@@ -107,17 +110,17 @@ const std::vector<Step> script{
          }},
     {.touch = Step::Nothing, .until = Step::BattleOver, .deed = defeatEnemy},
 
-    {.words = 18},
-    {.words = 19},
-    {.words = 20},
+    {.words = 18},  // "Victory! He has run home. It was nearly lunch."
+    {.words = 19},  // "Thank you, Osric. You may breathe out now."
+    {.words = 20},  // "He will not. Here is your reward. The next ones come ..."
     victoryScreen(),
     {.number = Lesson::afterTaught, .isUnmasked = true, .deed = finishLesson},
 };
 
 }  // namespace
 
-const Lesson firstLesson{.steps = inOrder(script),
-                         .stage = -7,
+const Lesson firstLesson{.steps = numbered(script),
+                         .stage = -7,  // its row in the table of stages has the texts of both pages
                          .isTaught = true,
                          .isStaged = true,
                          .mayEndAtOnce = true,

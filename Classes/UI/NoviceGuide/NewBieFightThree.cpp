@@ -14,12 +14,13 @@ namespace {
 
 using Step = LessonStep;
 using enum GemColour::Value;
+constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
 constexpr Rect firstCard{21, 497, 300, 180};
 
 // Starts the enemy's turn. In this turn, the enemy's first card casts its skill.
 void letEnemyBegin(PlayLayer& battle) {
     battle.initAllSushiVec();
-    for (int slot = 0; slot < 4; ++slot) battle.changeMapEnemyIndex(slot, 0);
+    for (int slot = 0; slot < 4; ++slot) battle.changeMapEnemyIndex(slot, 0);  // all enemies are charged
     battle.changeGameStage(numberAsObject(BattleStage::EnemyStart));
     CGameData::getInstance()->isMyTurn = false;
     startTick(battle);
@@ -31,11 +32,11 @@ const std::vector<Step> script{
     {.touch = Step::Nothing,
      .until = Step::DeedDone,
      .deed = [](PlayLayer& battle) { battle.guideThreeLastStart(); }},
-    missionPage(),
+    missionPage(),  // when the player closes it, the step `afterMission` follows
 
     // The enemies begin. Their first card casts its skill.
     {.number = Lesson::afterMission,
-     .words = 39,
+     .words = 39,  // "Careful. All four glow, and they begin."
      .touch = Step::Nothing,
      .until = Step::DeedDone,
      .enemyCasts = true,
@@ -50,18 +51,21 @@ const std::vector<Step> script{
              // If the player's turn has already started, `OwnTurn` will not come any more.
              if (CGameData::getInstance()->isMyTurn) MaskLayer::getInstance()->MaskCallbackTarget();
          }},
-    {.words = 40, .shade = Step::Dark},
-    {.words = 41, .isAbove = true, .shade = Step::Dark, .holes = {ownCard(2)}},
+    {.words = 40, .shade = Step::Dark},  // "They jeered, and our armour shrank. Words do that. Our ..."
+    {.words = 41,                        // "Nerine can turn this. Her stone is blue, so we need ..."
+     .isAbove = true,
+     .shade = Step::Dark,
+     .holes = {ownCard(2)}},
 
     // The player makes three rows of four gems. Each one earns an extra turn.
-    {.words = 42,
+    {.words = 42,  // "Four in a row earn another turn. Drag this gem down!"
      .shade = Step::Dark,
      .touch = Step::Through,
      .area = {660, 200, 80, 160},
      .gems = {{2, 3}, {3, 4}, {2, 5}, {2, 6}, {2, 4}},
      .swap = {{{3, 4}, {2, 4}}},
      .until = Step::Landing},
-    {.words = 43,
+    {.words = 43,  // "And four again. The same trick: down."
      .shade = Step::Dark,
      .touch = Step::Through,
      .area = {750, 525, 80, 160},
@@ -80,7 +84,7 @@ const std::vector<Step> script{
      .until = Step::Landing},
 
     // The charged card turns gems yellow. Its skill also has a target: the first card.
-    {.words = 44,
+    {.words = 44,  // "She glows. Tap her card."
      .isAbove = true,
      .shade = Step::Dark,
      .touch = Step::Through,
@@ -88,8 +92,8 @@ const std::vector<Step> script{
      .holes = {ownCard(2)},
      .hand = tapAt({171, 275}),
      .until = Step::CardOpened},
-    {.words = 45, .shade = Step::Dark, .holes = {skillText}},
-    pressCast("stone_1.png", 0),
+    {.words = 45, .shade = Step::Dark, .holes = {skillText}},  // "This skill asks for an ally. Press ..."
+    pressCast("stone_1.png", 0),                               // the next step shows the target
     {.words = Step::silence,
      .shade = Step::Dark,
      .touch = Step::Through,
@@ -99,7 +103,7 @@ const std::vector<Step> script{
      .until = Step::CastOver},
 
     // The enemies make two moves.
-    {.words = 46,
+    {.words = 46,  // "Yellow everywhere! And now they move."
      .shade = Step::Light,
      .touch = Step::AsBefore,
      .until = Step::EnemySwap,
@@ -119,20 +123,20 @@ const std::vector<Step> script{
      .deed = [](PlayLayer&) { planColours({Blue, Yellow, Yellow, Blue, Yellow, Yellow}); }},
 
     // A new card is summoned and ends the battle.
-    {.words = 48, .shade = Step::Dark},
-    {.words = 49, .shade = Step::Dark},
-    {.words = 50, .shade = Step::Dark},
+    {.words = 48, .shade = Step::Dark},  // "They keep coming! I have run out of friends to call."
+    {.words = 49, .shade = Step::Dark},  // "I have not. There is one who lit the very first lamp."
+    {.words = 50, .shade = Step::Dark},  // "I wrote to her this morning. She never answers letters."
     {.words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
      .until = Step::DeedDone,
      .greeting = "guide_lyswcx_1",
      .deed = [](PlayLayer& battle) { battle.guideThreeSummon(); }},
-    {.words = 51,
+    {.words = 51,  // "No. I come in person."
      .isAbove = true,
      .shade = Step::Dark,
      .holes = {ownCard(3)},
-     .deed = [](PlayLayer& battle) { battle.changeMapByIndex(2, 2); }},
+     .deed = [](PlayLayer& battle) { battle.changeMapByIndex(2, 2); }},  // the third card lacks 2 energy
     {.words = Step::silence,
      .shade = Step::Dark,
      .touch = Step::Through,
@@ -141,22 +145,22 @@ const std::vector<Step> script{
      .swap = {{{7, 4}, {6, 4}}},
      .until = Step::Landing,
      .deed = [](PlayLayer&) { planColours({Purple, Blue, Brown, Brown, Blue}); }},
-    {.words = 52, .isAbove = true, .shade = Step::Dark},
-    {.words = 53, .isAbove = true, .shade = Step::Dark},
-    {.words = 54, .isAbove = true, .shade = Step::Dark},
+    {.words = 52, .isAbove = true, .shade = Step::Dark},  // "Five in a row: a surge! Each of these gems ..."
+    {.words = 53, .isAbove = true, .shade = Step::Dark},  // "Yellow. My colour. Thank you, child."
+    {.words = 54, .isAbove = true, .shade = Step::Dark},  // "Now let us have some light."
     {.words = Step::silence,
      .touch = Step::Through,
      .area = {21, 21, 300, 180},
      .holes = {ownCard(3)},
      .hand = tapAt({170, 110}),
      .until = Step::CardOpened},
-    {.words = 55, .holes = {skillText}},
-    pressCast("stone_6.png", 1.5f),
+    {.words = 55, .holes = {skillText}},  // "Read it, then press Cast. She has waited an age. She ..."
+    pressCast("stone_6.png", secondsToWatch),
     {.words = Step::silence, .shade = Step::Light, .touch = Step::Nothing, .until = Step::BattleOver},
 
-    {.words = 56, .shade = Step::Dark},
-    {.words = 57, .shade = Step::Dark},
-    {.words = 58, .shade = Step::Dark},
+    {.words = 56, .shade = Step::Dark},  // "The battle is won. Mind your eyes for an hour."
+    {.words = 57, .shade = Step::Dark},  // "Will she come again?"
+    {.words = 58, .shade = Step::Dark},  // "Once is a gift. From here on it is you, and whoever ..."
     victoryScreen(),
     {.number = Lesson::afterTaught,
      .isUnmasked = true,
@@ -165,8 +169,8 @@ const std::vector<Step> script{
 
 }  // namespace
 
-const Lesson thirdLesson{.steps = inOrder(script),
-                         .stage = -5,
+const Lesson thirdLesson{.steps = numbered(script),
+                         .stage = -5,  // its row in the table of stages has the texts of both pages
                          .isTaught = true,
                          .colours = {Blue, Blue, Red, Blue, Red, Yellow, Blue, Blue, Blue, Yellow, Blue,
                                      Attack, Attack, Blue, Attack, Green, Brown, Blue},

@@ -8,21 +8,24 @@ namespace {
 using Step = LessonStep;
 using enum GemColour::Value;
 
+constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
+
 const std::vector<Step> script{
+    // The prepared board appears.
     {.touch = Step::Nothing,
      .until = Step::DeedDone,
      .deed = [](PlayLayer& battle) { battle.guideTwoLastStart(); }},
-    missionPage(),
-    {.number = Lesson::afterMission, .words = 21},
-    {.words = 22},
-    {.words = 23},
-    {.words = 59,
+    missionPage(),  // when the player closes it, the step `afterMission` follows
+    {.number = Lesson::afterMission, .words = 21},  // "Striking is half of it. Every card also has a skill."
+    {.words = 22},                                  // "A skill needs energy, and energy comes from gems."
+    {.words = 23},                                  // "Every card has a stone, and the stone has a colour."
+    {.words = 59,  // "This is Sela. Green gems charge her; the number counts ..."
      .shade = Step::Dark,
      .holes = {ownCard(0)},
      .deed = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }},
 
     // A swap starts a chain reaction, which charges two cards. The battle pauses twice to explain it.
-    {.words = 24,
+    {.words = 24,  // "My stone is brown. Drag this gem down, and three ..."
      .shade = Step::Dark,
      .touch = Step::Through,
      .area = {585, 200, 80, 160},
@@ -36,54 +39,62 @@ const std::vector<Step> script{
      .keepsHoles = true,
      .until = Step::Landing,
      .deed = startTick},
-    {.words = 25, .shade = Step::Light, .deed = stopTick},
+    {.words = 25, .shade = Step::Light, .deed = stopTick},  // "See? The energy flies to my stone."
     {.words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
      .until = Step::BoardRests,
      .deed = startTick},
-    {.words = 26, .shade = Step::Light, .deed = stopTick},
-    {.words = 27, .shade = Step::Light},
+    {.words = 26, .shade = Step::Light, .deed = stopTick},  // "And that was a combo: falling gems made ..."
+    {.words = 27, .shade = Step::Light},  // "Every row of a combo charges, too. I only had to stand ..."
 
     // The second card is charged, but the player has already made their move.
-    {.words = 28, .shade = Step::Light},
-    {.words = 29, .deed = [](PlayLayer& battle) { highlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
-    {.words = 30,
+    {.words = 28, .shade = Step::Light},  // "Now look at the second card. Yes, that is me."
+    {.words = 29,                         // "I glow: my energy is full. The number is now my ..."
+     .deed = [](PlayLayer& battle) { highlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
+    {.words = 30,  // "A card that glows can cast its skill in place of a move."
      .shade = Step::Light,
      .deed = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
-    {.words = 31, .shade = Step::Light},
-    {.words = 32, .shade = Step::Light, .touch = Step::Nothing, .until = Step::EnemyTurn, .deed = startTick},
+    {.words = 31, .shade = Step::Light},  // "But your move is made, and a move ends the turn ..."
+    {.words = 32,                         // "So now it is their turn. Chin up!"
+     .shade = Step::Light,
+     .touch = Step::Nothing,
+     .until = Step::EnemyTurn,
+     .deed = startTick},
     {.words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
      .until = Step::OwnTurn,
-     .enemySwap = {{{7, 4}, {7, 3}}},
-     .deed = [](PlayLayer& battle) { battle.presetColours.clear(); }},
+     .enemySwap = {{{7, 4}, {7, 3}}}},
 
     // The player casts the skill of the charged card. It defeats the last enemy.
-    {.words = 33, .shade = Step::Light},
-    {.words = 34,
+    {.words = 33, .shade = Step::Light},  // "Ow! They can use the skulls as well!"
+    {.words = 34,                         // "It is one board for everybody. Our turn: tap my card."
      .shade = Step::Dark,
      .touch = Step::Through,
      .area = {21, 335, 300, 180},
      .holes = {ownCard(1)},
      .hand = tapAt({171, 425}),
      .until = Step::CardOpened},
-    {.words = 35, .shade = Step::Dark, .holes = {skillText}},
-    pressCast("stone_6.png", 1.5f),
-    {.words = 36, .shade = Step::Light, .touch = Step::Nothing, .until = Step::BattleOver},
+    {.words = 35, .shade = Step::Dark, .holes = {skillText}},  // "Here you can read what the skill does ..."
+    pressCast("stone_6.png", secondsToWatch),
+    {.words = 36,  // "That was my skill, child."
+     .shade = Step::Light,
+     .touch = Step::Nothing,
+     .until = Step::BattleOver},
 
-    {.words = 37, .shade = Step::Dark},
-    {.words = 38, .shade = Step::Dark},
+    {.words = 37, .shade = Step::Dark},  // "Nobody left. I had hoped for a longer fight."
+    {.words = 38, .shade = Step::Dark},  // "Can all of them do that?"
     victoryScreen(),
     {.number = Lesson::afterTaught, .isUnmasked = true, .deed = finishLesson},
 };
 
 }  // namespace
 
-const Lesson secondLesson{.steps = inOrder(script),
-                          .stage = -6,
+const Lesson secondLesson{.steps = numbered(script),
+                          .stage = -6,  // its row in the table of stages has the texts of both pages
                           .isTaught = true,
                           .mayEndAtOnce = true,
+                          // New gems fall in this order. They make the chain reaction possible.
                           .colours = {Brown, Yellow, Attack, Purple, Blue, Yellow, Brown, Brown, Brown,
                                       Attack, Attack, Blue, Brown, Yellow, Attack}};

@@ -33,11 +33,11 @@ struct Title {
     const char* textKey;
     Color3B colour;
 };
-constexpr Title titles[] = {{75, "key523", {255, 107, 255}},
-                            {50, "key522", {255, 153, 43}},
-                            {25, "key521", {67, 173, 255}},
-                            {10, "key520", {24, 255, 0}},
-                            {0, "key519", {255, 255, 255}}};
+constexpr Title titles[] = {{75, "key523", {255, 107, 255}},  // "Sage"
+                            {50, "key522", {255, 153, 43}},   // "Master"
+                            {25, "key521", {67, 173, 255}},   // "Expert"
+                            {10, "key520", {24, 255, 0}},     // "Adept"
+                            {0, "key519", {255, 255, 255}}};  // "Novice"
 
 const Title& titleOf(int points) {
     for (const Title& title : titles)
@@ -63,6 +63,7 @@ void playSound(const char* file) {
     AudioManager::getInstance()->PlaySound(file, false);
 }
 
+// The guide asks the player to raise an element. This tells it that they have done so.
 void continueTutorial() {
     if (isGuided("charactor")) tellGuide("charactor");
 }
@@ -145,18 +146,18 @@ void ElementPanel::addCells(Element& shown, int element) {
 Node* ElementPanel::addBar(const char* file) {
     Node* bar = addLayout(layout, file, 10);
     if (Node* place = find(layout.get(), "ProjectNode_UP")) bar->setPosition(place->getPosition());
-    setText(bar, "Text_SYYS", textOf("key809"));
+    setText(bar, "Text_SYYS", textOf("key809"));  // "Points left:"
     return bar;
 }
 
 void ElementPanel::addBars() {
     normalBar = addBar("shang1.csb");
-    setText(normalBar, "Text_SYCZ", textOf("key812"));
+    setText(normalBar, "Text_SYCZ", textOf("key812"));  // "Start over"
     bindClick(normalBar, "bnt_SYCZ", [this](Ref*) { startDistributing(); });
 
     distributingBar = addBar("shang_0.csb");
-    setText(distributingBar, "Text_SYCZ", textOf("key810"));
-    setText(distributingBar, "Text_QD", textOf("key811"));
+    setText(distributingBar, "Text_SYCZ", textOf("key810"));  // "Clear"
+    setText(distributingBar, "Text_QD", textOf("key811"));    // "Confirm"
     bindClick(distributingBar, "bnt_SYCZ", [this](Ref*) { clearPoints(); });
     bindClick(distributingBar, "bnt_QD", [this](Ref*) { confirm(); });
     bindClick(distributingBar, "bnt_FH", [this](Ref*) { showMode(Normal); });
@@ -231,6 +232,7 @@ void ElementPanel::UpElementPoint(int element) {
     RequestData::getInstance()->send_OneElementPointUp(std::to_string(element));
 }
 
+// Runs when the server has raised the element.
 void ElementPanel::UpDateUserInfo(Ref*) {
     const auto element = std::exchange(raisedElement, std::nullopt);
     if (!element) return;
@@ -324,6 +326,7 @@ void ElementPanel::confirm() {
     RequestData::getInstance()->send_UserElement({points.begin(), points.end()});
 }
 
+// Runs when the server has accepted the new distribution.
 void ElementPanel::UpDateUILayer(Ref*) {
     showMode(Normal);
     for (int element = 0; element < count; ++element) {

@@ -33,8 +33,8 @@ bool RankUI::init() {
     Node* place = find(ground, "ProjectNode_1");
     const Vec2 home = place ? place->getPosition() : Vec2();
     leftShow(panel, {-880, home.y}, home);
-    setText(panel, "Text_PHB", textOf("key48"));
-    setText(panel, "Text_WDPM", textOf("key49"));
+    setText(panel, "Text_PHB", textOf("key48"));   // "Ranking"
+    setText(panel, "Text_WDPM", textOf("key49"));  // "My rank"
     bindClick(panel, "btn_FH", [this](Ref*) { leave(); });
     showOwnRank();
     const bool isAlone = CGameData::getInstance()->rankList.size() <= 1;
@@ -57,7 +57,7 @@ void RankUI::showOwnRank() {
     setText(panel, "Text_LV2", std::to_string(game->myMaster->lv));
     setText(panel, "Text_LV", std::to_string(game->ladderGrade));
     setText(panel, "Text_XS", std::to_string(game->selfStar));
-    setText(panel, "Text_WCJ", textOf("key50"));
+    setText(panel, "Text_WCJ", textOf("key50"));  // "Unranked"
     for (const char* part : {"Image_WSB", "Text_WCJ"}) setShown(panel, part, !isRanked);
     for (const char* part : {"Text_LV", "Image_HZ", "Image_XS", "Text_XS"}) setShown(panel, part, isRanked);
 }
@@ -77,7 +77,7 @@ TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
     const RankInfo& player = CGameData::getInstance()->rankList[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "paiming.csb");
     row->setPosition(1, 0);
-    setText(row, "Text_LV3", textOf("key708"));
+    setText(row, "Text_LV3", textOf("key708"));  // "Lv."
     setText(row, "Text_LV2", std::to_string(player.lv));
     fitText(setText(row, "Text_16", player.name), widestName);
     setText(row, "Text_LV", std::to_string(player.grade));

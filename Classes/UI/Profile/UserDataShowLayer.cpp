@@ -15,7 +15,6 @@
 namespace {
 
 constexpr const char* hasHelpBeenRead = "userSM";  // a key in the phone's store
-constexpr int profileHelp = 2;                     // a page of `ExplainLayer`
 constexpr float nameWidth = 330;
 
 Vec2 placeOf(Node* ground, const char* name) {
@@ -60,7 +59,7 @@ void UserDataShowLayer::addBackBar(Node* place) {
 void UserDataShowLayer::showHelp() {
     KeyValueStore::getInstance()->setBool(hasHelpBeenRead, true);
     if (helpHint) helpHint->removeFromParent();
-    addChild(ExplainLayer::create(profileHelp));
+    addChild(ExplainLayer::create(ExplainLayer::Profile));
 }
 
 void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
@@ -70,7 +69,7 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     fitText(setText(page, "Text_ZJMC", player->name), nameWidth);
     setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
     for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
-    setText(page, "sp_LVM", textOf("key705"));
+    setText(page, "sp_LVM", textOf("key705"));  // "Lv."
     setText(page, "fnt_LV", std::to_string(player->lv));
 
     setText(page, "Text_ZJJY", expOfLevel().words());

@@ -39,8 +39,8 @@ void showDaysLeft(Node* cell, long days) {
 
 // Fills in the parts that the cells for card packs and bargains share.
 void showOffer(Node* cell, const SuperValuePackage& pack) {
-    setText(cell, "Text_XS", textOf("key610"));
-    setText(cell, "Text_YJ", textOf("key612"));
+    setText(cell, "Text_XS", textOf("key610"));  // "Limited time"
+    setText(cell, "Text_YJ", textOf("key612"));  // "Was"
     setText(cell, "Text_SL_1", pack.name);
     setText(cell, "Text_DB", std::to_string(pack.costDiamond));
 
@@ -73,8 +73,7 @@ bool StoreInterface::init() {
     addTabs(find(ground.get(), "Store_Down"));
     Lamp::hang(this, find(ground.get(), "Image_DL"), swallowTouches(this), lampZ);
 
-    auto* list = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, listZ);
-    table = list;
+    table = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, listZ);
     raiseEdges();
     showGoods();
     auto* center = NotificationCenter::getInstance();
@@ -187,7 +186,7 @@ TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
 Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
     Node* cell = Layouts::load("Mall_Middle.csb");
     playLayout(cell, "Mall_Middle.csb");
-    setText(cell, "Text_SL_3", textOf("key609"));
+    setText(cell, "Text_SL_3", textOf("key609"));  // "Diamonds"
     setShown(cell, "Image_CZ", goods.firstChargeDiamond > 0);
     if (goods.firstChargeDiamond > 0)
         setText(cell, "Text_SL_1", format(textOf("key608"), goods.firstChargeDiamond));

@@ -53,7 +53,7 @@ void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
     const bool isSoldOut = (pack.dailyLimitCnt > 0 && pack.nowDailyLimitCnt <= 0) ||
                            (pack.foreverLimitCnt > 0 && pack.nowForeverLimitCnt <= 0);
     if (!isSoldOut && CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
-        return CreateTIPLayer(textOf("key615"));
+        return CreateTIPLayer(textOf("key615"));  // "You need more diamonds."
     CGameData::getInstance()->boughtItems = pack.award;
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
 }
@@ -110,6 +110,8 @@ void StoreInterface::shopWaitingCreate() {
     NetworkManager::getInstance()->showOverlay(true);
 }
 
+// Runs when the game server has granted a pack or paid diamonds. Both have stored their contents in
+// `boughtItems`.
 void StoreInterface::shoppingCallback(Ref*) {
     showGoods();
     const std::vector<itemMap> bought = std::exchange(CGameData::getInstance()->boughtItems, {});
@@ -117,6 +119,7 @@ void StoreInterface::shoppingCallback(Ref*) {
     NetworkManager::getInstance()->liftOverlay();
 }
 
+// Runs when the app store has cancelled or refused the payment.
 void StoreInterface::shoppingFailCallback(Ref*) {
     NetworkManager::getInstance()->liftOverlay();
 }

@@ -26,6 +26,7 @@ void TasksLayer::gotoWhere(int index) {
     const char feature = id.empty() ? '\0' : id[0];
     switch (feature) {
         case 'F': goToCity(id); break;
+        // The arena
         case 'G':
         case 'H':
             game->hubPageIndex = HubRing::Arena;  // the hub will show this page when the player returns
@@ -33,17 +34,19 @@ void TasksLayer::gotoWhere(int index) {
             bringGuide("arena_pve");
             requests->send_checkArena("pve");
             break;
+        // The ladder
         case 'I':
         case 'J': game->hubPageIndex = HubRing::Ladder; [[fallthrough]];
         case 'c':
-            game->arenaSubMode = 0;
+            game->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
             requests->send_checkPvp();
             break;
+        // The city war
         case 'K':
         case 'L':
         case 'M': game->hubPageIndex = HubRing::CityWar; [[fallthrough]];
         case 'b': requests->send_CityWarInfo(); break;
-        default: break;
+        default: break;  // the tasks of other features have no button "Go"
     }
 }
 
@@ -54,7 +57,7 @@ void TasksLayer::goToCity(const std::string& taskId) {
     const CurentCityData* city = game->getTargetIndexCurentCityData(std::atoi(taskId.substr(1, 2).c_str()));
     if (!city) return;
     if (city->status <= CityStatus::Closed && city->needUserLevel > game->myMaster->lv)
-        return CreateTIPLayer(format(textOf("key635"), city->needUserLevel));
+        return CreateTIPLayer(format(textOf("key635"), city->needUserLevel));  // "Reach level %d to open ..."
     game->hubPageIndex = HubRing::Conquest;
     game->currentCityId = city->cityId;
     if (city->status > CityStatus::Closed) {

@@ -47,10 +47,10 @@ bool TasksLayer::init() {
     dailyTasks = CGameData::getInstance()->dailyTaskList;
     Node* ground = addBackground("renwu.csb");
     panel = find(ground, "Panel_tujian");
-    for (const auto& [hint, textKey] : {std::pair(howDailyTasksPay, "key625"),
-                                        {howToExchangeTasks, "key626"},
-                                        {dailyTasksDone, "key627"},
-                                        {allTasksDone, "key628"}})
+    for (const auto& [hint, textKey] : {std::pair(howDailyTasksPay, "key625"),  // "Just play. Finished ..."
+                                        {howToExchangeTasks, "key626"},  // "You can exchange a task for ..."
+                                        {dailyTasksDone, "key627"},  // "All done for today. New tasks ..."
+                                        {allTasksDone, "key628"}})   // "You have completed every task ..."
         setText(panel, hint, textOf(textKey));
 
     auto* list = TableView::create(this, mainSize);
@@ -106,8 +106,8 @@ void TasksLayer::showStamina(float) {
 void TasksLayer::addTabs(Vec2 place) {
     Node* column = addLayout(this, "RenWu_Down.csb");
     leftShow(column, place - Vec2(150, 0), place);
-    setText(column, "Text_ZXRW", textOf("key623"));
-    setText(column, "Text_MRRW", textOf("key624"));
+    setText(column, "Text_ZXRW", textOf("key623"));  // "Main"
+    setText(column, "Text_MRRW", textOf("key624"));  // "Daily"
     tabs.add(find(column, "Image_YYY"), find(column, "Text_ZXRW"));
     tabs.add(find(column, "Image_MRRW"), find(column, "Text_MRRW"));
     tabs.start(Main);
@@ -176,13 +176,13 @@ Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
     Node* row = Layouts::load("renwuneirong.csb");
     showTask(row, task);
     showAward(row, task);
-    setText(row, "Text_JL", textOf("key629"));
-    setText(row, "Text_LQ", textOf("key631"));
+    setText(row, "Text_JL", textOf("key629"));  // "Reward:"
+    setText(row, "Text_LQ", textOf("key631"));  // "Claim"
     switch (task.showType) {
         case Progress:
-        case ProgressWithoutButton: break;  // `showTask` has set the text
-        case NotDoneYet: setText(row, "Text_QW", textOf("key634")); break;
-        default: setText(row, "Text_QW", textOf("key630"));  // "Go"
+        case ProgressWithoutButton: break;                                  // `showTask` has set the text
+        case NotDoneYet: setText(row, "Text_QW", textOf("key634")); break;  // "Not done yet"
+        default: setText(row, "Text_QW", textOf("key630"));                 // "Go"
     }
     setShown(row, "Text_QW", !task.completed);
     setShown(row, "btn_QW", !task.completed && task.showType != ProgressWithoutButton);
@@ -198,10 +198,10 @@ Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
     Node* row = Layouts::load("renwuneirong1.csb");
     showTask(row, task);
     showAward(row, task);
-    setText(row, "Text_JL", textOf("key629"));
-    setText(row, "Text_SXRW", textOf("key632"));
+    setText(row, "Text_JL", textOf("key629"));    // "Reward:"
+    setText(row, "Text_SXRW", textOf("key632"));  // "Exchange"
     const bool isDone = task.current >= task.total;
-    setText(row, "Text_YSXRW", isDone ? translated("Geted") : textOf("key633"));
+    setText(row, "Text_YSXRW", isDone ? translated("Geted") : textOf("key633"));  // "Stays for today"
     setShown(row, "btn_LQ", false);
     setShown(row, "btn_SXRW", task.canRefresh);
     setShown(row, "Text_YSXRW", !task.canRefresh);
@@ -217,6 +217,7 @@ void TasksLayer::getReward(int index) {
     RequestData::getInstance()->send_getTaskReward(task.taskId);
 }
 
+// Runs when the server has granted the reward. Its reply contains the next tasks.
 void TasksLayer::getRewardCallback(Ref*) {
     CreateTIPLayer(claimed, nullptr);
     if (isGuided("task")) tellGuide("task");
@@ -225,13 +226,14 @@ void TasksLayer::getRewardCallback(Ref*) {
     if (tabs.chosen() == Main) redraw();
 }
 
+// Runs when the server has exchanged a daily task.
 void TasksLayer::RefushCallback(Ref*) {
     dailyTasks = CGameData::getInstance()->dailyTaskList;
     UpdeStaminaText(nullptr);
     if (tabs.chosen() == Daily) redraw();
 }
 
-// The tasks change at midnight.
+// The tasks change at midnight. The reply posts "cmd_newtasks", so `showNewTasks` follows.
 void TasksLayer::newDay(Ref*) {
     constexpr bool opensScreen = false;
     RequestData::getInstance()->send_taskInfo(opensScreen);
