@@ -28,10 +28,10 @@ bool DrawAwardPage::init() {
     if (!Layer::init()) return false;
     head = addLayout(this, "ChouKaJiangLi1.csb", headZ);
     head->setPosition(headPlace);
-    constexpr std::pair<const char*, const char*> texts[] = {{"Text_WZ0", "key813"},  // "Draw rewards"
-                                                             {"Text_WZ3", "key814"},  // "Limited event"
-                                                             {"Text_WZ1", "key815"},
-                                                             {"Text_WZ2", "key816"},
+    constexpr std::pair<const char*, const char*> texts[] = {{"Text_WZ0", "key813"},    // "Draw rewards"
+                                                             {"Text_WZ3", "key814"},    // "Limited event"
+                                                             {"Text_WZ1", "key815"},    // "Draw cards ..."
+                                                             {"Text_WZ2", "key816"},    // "... and earn"
                                                              {"Text_Time", "key818"}};  // "Ends in:"
     for (const auto& [text, key] : texts) setText(head, text, textOf(key));
 

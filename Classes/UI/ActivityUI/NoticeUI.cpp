@@ -99,7 +99,7 @@ void NoticeUI::InitUICsb() {
     Node* page = find(addLayout(pagePlace, file), "Panel_1");
     if (!page) return;
     keepSize(bindClick(page, "btn_QD", {this, &NoticeUI::menuCallback}));
-    setText(page, "btn_QD", LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L15"));
+    setText(page, "btn_QD", LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L15"));  // "OK"
     if (auto* view = find<ScrollView>(page, "ScrollView_1")) {
         RichText* text = createRichTextNew(notice.content, view->getViewSize(), 30);
         const Size inner{view->getViewSize().width,

@@ -136,7 +136,7 @@ void ChatLayer::addInput() {
     if (Node* panel = find(layout.get(), "Panel_3")) panel->addChild(box);
 }
 
-// Shows the length of the message next to the input field.
+// Shows the length of the message next to the input field, or else the chat's only rule: "Be kind out here."
 void ChatLayer::showLength(float) {
     const int length = countVisible(input->getText());
     setText(layout, "Text_5", length > 0 ? format("%d/%d", length, mostCharacters) : textOf("key53"));

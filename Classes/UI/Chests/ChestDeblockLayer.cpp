@@ -56,8 +56,8 @@ void ChestDeblockLayer::createPanel() {
     layout->setAnchorPoint({0.5f, 0.5f});
     layout->setPosition(667, 375);
     addChild(layout, 1);
-    constexpr std::pair<const char*, const char*> captions[] = {{"Text_DDJS", "key581"},
-                                                                {"Text_KSJS", "key582"},
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_DDJS", "key581"},  // "One chest ..."
+                                                                {"Text_KSJS", "key582"},  // "Start unlocking"
                                                                 {"Text_LJDK", "key583"},  // "Open now"
                                                                 {"Text_JB", "key579"},    // "Gold"
                                                                 {"Text_KP", "key580"}};   // "Cards and more"
@@ -120,7 +120,8 @@ void ChestDeblockLayer::updateSelf(float) {
 void ChestDeblockLayer::openNow() {
     if (isClosing) return;
     const int price = priceOfOpening(secondsLeft());
-    if (CGameData::getInstance()->myMaster->diamond < price) return CreateTIPLayer(textOf("key587"));
+    if (CGameData::getInstance()->myMaster->diamond < price)
+        return CreateTIPLayer(textOf("key587"));  // "You need more diamonds."
     if (price > 0) DataAnalysis::getInstance()->ConsumeItem("diamond", 1, price);
     RequestData::getInstance()->send_openTimeBox(index);
 }

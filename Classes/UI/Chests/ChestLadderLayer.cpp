@@ -168,9 +168,10 @@ void ChestLadderLayer::showTexts(Node* layout, const ChestData& chest) {
     for (const char* name : {"Text_DW0", "Text_DW"}) setText(layout, name, chest.awardName);
     setText(layout, "Text_JSDJS", countdownWords(chest.waitTime, timeLeft));
     setText(layout, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), timeLeft));
-    setText(layout, "Text_LJDK", textOf(chest.status == ChestStatus::Ready ? "key9" : "key11"));
-    setText(layout, "Text_KQTJ",
-            format(textOf("key2"), CGameData::getInstance()->unlockExladderboxNeedGrade));
+    const bool isReady = chest.status == ChestStatus::Ready;
+    setText(layout, "Text_LJDK", textOf(isReady ? "key9" : "key11"));  // "Open" or "Open now"
+    const int neededGrade = CGameData::getInstance()->unlockExladderboxNeedGrade;
+    setText(layout, "Text_KQTJ", format(textOf("key2"), neededGrade));  // "Opens at ladder grade %d"
 }
 
 void ChestLadderLayer::showClock(const Slot& slot, bool isCounting) {

@@ -35,6 +35,7 @@ struct BoxKind {
 
 BoxKind kindOf(int type) {
     using enum BoxLayer::ButtonTag;
+    // The titles are "Cancel" (key_L4) and "OK" (key_L5).
     const BoxButton cancel{"btn_QX", Cancel, "key_L4"}, ok{"btn_QD", Confirm, "key_L5"};
     const std::vector<BoxButton> offer{{"btn_FH", Cancel, nullptr}, {"btn_GM", Confirm, nullptr}};
     switch (type) {
@@ -95,7 +96,7 @@ void TIPLayer::showWords(const std::string& text) {
             setText(m_csbNode, "Text_17", textOf("key575"));  // "Would you like to visit the shop?"
             return;
         case Update:
-            setText(m_csbNode, "Text_DJ_0", localText("key_L3"));
+            setText(m_csbNode, "Text_DJ_0", localText("key_L3"));  // "Download size:"
             m_priceText = dynamic_cast<Text*>(setText(m_csbNode, "Text_DJ", ""));
             if (Node* cancel = find(m_csbNode, "btn_QX")) cancel->setVisible(false);
             break;
@@ -135,5 +136,5 @@ void TIPLayer::addBackground(const std::string& text) {
 }
 
 void TIPLayer::setTextInfo(float megabytes) {
-    if (m_priceText) m_priceText->setString(format(localText("key_L1"), megabytes));
+    if (m_priceText) m_priceText->setString(format(localText("key_L1"), megabytes));  // "%.2f MB"
 }

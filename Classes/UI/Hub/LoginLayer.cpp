@@ -97,7 +97,7 @@ void LoginLayer::initCsb() {
 void LoginLayer::addSignInPanel() {
     signInPanel = addLayout(this, "SJCS0.csb", signInZ);
     signInPanel->setPosition(signInPlace);
-    setText(signInPanel, "Text_1", packagedText("key_L16"));
+    setText(signInPanel, "Text_1", packagedText("key_L16"));  // "Log in with Facebook"
     setShown(signInPanel, "btn_FC_0", false);
     for (const char* button : {"btn_FC", "btn_DL"}) {
         bindQuietClick(signInPanel, button, [this](Ref* sender) { fbLoginInClickBack(sender); });
@@ -112,11 +112,13 @@ void LoginLayer::showAccount(bool isSignedIn) {
     if (accountPanel) accountPanel->setVisible(isSignedIn);
 }
 
-// Runs when the platform has signed the player in, or when they play as a guest.
+// Runs when the platform has signed the player in, or when they play as a guest. The login to the game itself
+// starts with `loginInClickBack`.
 void LoginLayer::sdkLoginSuccess(Ref*) {
     showAccount(true);
     const std::string guest = SaveLoadData::getInstance()->GetUIDData();
-    std::string account = guest.empty() ? packagedText("key_L18") : GuestKey::alias(guest);
+    std::string account = guest.empty() ? packagedText("key_L18")  // "New Lamplighter"
+                                        : GuestKey::alias(guest);
     if (hasAccounts()) {
         const auto* platform = PlatformTools::getInstance();
         account = platform->faceBookAppId.empty() ? platform->openid : platform->faceBookAppId;

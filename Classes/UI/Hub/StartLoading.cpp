@@ -34,7 +34,8 @@ StartLoading* StartLoading::create() {
 
 bool StartLoading::init() {
     if (!Layer::init()) return false;
-    openPage(format("%d_card_img.jpg", Random::arc4random() % pictures + 1), textOf("key597"));
+    openPage(format("%d_card_img.jpg", Random::arc4random() % pictures + 1),
+             textOf("key597"));  // "News from the Lantern Coast..."
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &StartLoading::refused, "cmd_connecterrornotback");
     for (const char* counted : {"cmd_endfight", "cmd_fightWinLayer", "cmd_fightLoseLayer"})
@@ -127,7 +128,7 @@ void StartLoading::sendLeftOver() {
     NetworkManager::getInstance()->sendAgain(leftOver);
 }
 
-// The server has accepted the result of a battle. The next screen shows the rewards of a victory.
+// The server has accepted the stored result of a battle. The next screen shows the rewards of a victory.
 void StartLoading::battleCounted(Ref*) {
     auto* game = CGameData::getInstance();
     game->battleNumber = 0;  // at most one battle can be open, and this one has ended

@@ -142,7 +142,7 @@ std::vector<GuideStep> NewBieCityFight::steps() const {
 std::vector<GuideStep> NewBieChallenge::steps() const {
     return {
         {.number = 1,
-         .words = translated("挑战城内手指。。。"),  // a key, not a text
+         .words = translated("挑战城内手指。。。"),  // "Challenge rooms await you. This way!"
          .area = {891, 42, 416, 196},                // the entrance to the rooms
          .hand = Vec2(1120, 170),
          .wordsPlace = {0, 580}},

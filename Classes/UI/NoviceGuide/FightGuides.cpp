@@ -37,7 +37,7 @@ std::vector<GuideStep> explainFlags(std::string words, float firstFlagX) {
             {.number = 2, .end = GuideStep::IsTheLast}};
 }
 
-// Shows a hand that taps on a place over and over.
+// Shows a hand that taps on a place over and over. The ring around the place gets the next tag.
 void pointAt(Node* screen, Vec2 place, int tag) {
     constexpr Vec2 middle{0.5f, 0.5f};
     const WeakPtr<Spine> hand = CREATE_COMMON_SPINE("guide_click", screen, false, middle);
@@ -103,13 +103,15 @@ std::vector<GuideStep> NewBiePvp::steps() const {
 }
 
 std::vector<GuideStep> NewBieArenaFlag::steps() const {
-    const std::string words = translated("第一次获得军旗竞技介绍中。。。。。。。");  // a key, not a text
-    return explainFlags(words, 110);
+    constexpr float firstFlagX = 110;
+    // "Your first flag! In the arena, too, it strengthens the cards of its city."
+    return explainFlags(translated("第一次获得军旗竞技介绍中。。。。。。。"), firstFlagX);
 }
 
 std::vector<GuideStep> NewBieNormalFlag::steps() const {
-    const std::string words = translated("第一次获得军旗普通介绍中。。。。。。。");  // a key, not a text
-    return explainFlags(words, 240);
+    constexpr float firstFlagX = 240;
+    // "Your first flag! While it flies below, the cards of its city are stronger."
+    return explainFlags(translated("第一次获得军旗普通介绍中。。。。。。。"), firstFlagX);
 }
 
 void NewBieFight::Init(UIBaseLayer* host) {
@@ -134,6 +136,8 @@ void NewBieFight::NewBieStepState(Ref*) {
     mask->guideStep = over;
     mask->SetMaskSwallowTouches(false);
     mask->SetTouchArea({}, {}, true);
-    if (isGuideWaiting("arena_pve")) pointAt(hostLayer, {380, 145}, 1001);
-    if (isGuideWaiting("pvp")) pointAt(hostLayer, {960, 145}, 1003);
+    constexpr Vec2 arena{380, 145}, ladder{960, 145};
+    constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
+    if (isGuideWaiting("arena_pve")) pointAt(hostLayer, arena, arenaHandTag);
+    if (isGuideWaiting("pvp")) pointAt(hostLayer, ladder, ladderHandTag);
 }

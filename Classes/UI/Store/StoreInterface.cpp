@@ -188,7 +188,7 @@ Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
     playLayout(cell, "Mall_Middle.csb");
     setText(cell, "Text_SL_3", textOf("key609"));  // "Diamonds"
     setShown(cell, "Image_CZ", goods.firstChargeDiamond > 0);
-    if (goods.firstChargeDiamond > 0)
+    if (goods.firstChargeDiamond > 0)  // "First purchase: +%d"
         setText(cell, "Text_SL_1", format(textOf("key608"), goods.firstChargeDiamond));
     setPicture(cell, "Image_ZS_0", goods.icon);
     setText(cell, "Text_DB", format("¥ %d", goods.costCNY));
