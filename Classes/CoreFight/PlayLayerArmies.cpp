@@ -70,6 +70,8 @@ std::string flagOfPlayer() {
 
 }  // namespace
 
+// Chooses the players of both sides, and the army of the own one. `createArmy` later puts the cards on the
+// field.
 void PlayLayer::setCreateMaster() {
     auto* game = CGameData::getInstance();
     Master* lender = game->specialMaster;  // a challenge room can lend the player a team
@@ -88,9 +90,10 @@ Army* PlayLayer::chooseOwnArmy() {
     }
     if (!game->arenaFightReady) return ownMaster->army;
     for (CardSprite* card : ownMaster->arenaArmy->cards) {  // they all have the same level and favour
+        constexpr bool withCityBonus = false;
         card->lv = game->arenaCardLv;
         card->favor = game->arenaCardFavor;
-        card->initDatafromLv(false);
+        card->initDatafromLv(withCityBonus);
         card->updateCardDataUI();
     }
     return ownMaster->arenaArmy;
@@ -100,13 +103,15 @@ void PlayLayer::createArmy() {
     auto* game = CGameData::getInstance();
     enterField(ownArmy, game->ISOPenCityArmyBuff());
     if (!enemyMaster->army) enemyMaster->setArmy(owned(new Army));
-    if (game->isTestFight && !game->isRealPvp)
-        enemyMaster->createArmy({"1_card", "2_card", "3_card", "4_card"}, enemyMaster->army, false);
+    if (game->isTestFight && !game->isRealPvp) {
+        constexpr bool isMine = false;
+        enemyMaster->createArmy({"1_card", "2_card", "3_card", "4_card"}, enemyMaster->army, isMine);
+    }
     enterField(enemyMaster->army, game->ISOPenCityEnemyBuff());
 
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, enemyMaster->army);
-    skills->SynSkillArray(true);
+    skills->SynSkillArray();
     createArmyBBD();
     createFlogBBD();  // must be second, because it empties the lists that `createArmyBBD` sums up
     for (Army* army : {ownArmy, enemyMaster->army}) {
@@ -158,14 +163,17 @@ void PlayLayer::createFlogBBD() {
     const std::string flag = flagOfPlayer();
     if (CGameData::getInstance()->IsCityConquered(flag)) {
         constexpr int unusedLevel = 0;  // the player's flag has the level of its city
-        for (CardSprite* card : ownArmy->cards) card->createArmBBD(flag, true, unusedLevel);
+        constexpr bool fromCity = true;
+        for (CardSprite* card : ownArmy->cards) card->createArmBBD(flag, fromCity, unusedLevel);
     }
     const Army* enemies = enemyMaster->army;
     for (CardSprite* card : enemies->cards) {
-        card->createArmBBD(enemies->name, false, enemyMaster->teamIndexLv);
+        constexpr bool fromCity = false;
+        card->createArmBBD(enemies->name, fromCity, enemyMaster->teamIndexLv);
     }
 }
 
+// Installing a trigger runs a skill row, so the running skill and its locks are reset afterwards.
 void PlayLayer::createArmyTrigger() {
     installTriggers(ownArmy);
     installTriggers(enemyMaster->army);

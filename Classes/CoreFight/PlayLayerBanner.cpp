@@ -108,7 +108,8 @@ void PlayLayer::PvpFlipCoinAction() {
 }
 
 void PlayLayer::tellWhoBegins(bool isFirst) {
-    auto* text = Text::create(textOf(isFirst ? "key644" : "key645"), Label::defaultFont, 34);
+    const std::string words = textOf(isFirst ? "key644" : "key645");  // "You move first!" or the opposite
+    auto* text = Text::create(words, Label::defaultFont, 34);
     text->enableOutline({0, 0, 0, 255}, 2);
     text->setPosition(coinPlace - Vec2(0, 100));
     const Size ground{text->getContentSize().width + 80, 56};

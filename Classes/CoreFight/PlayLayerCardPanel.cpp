@@ -79,7 +79,7 @@ void showHighestLevel(Node* page) {
 void fillCardPage(Node* page, CardSprite* card) {
     const auto* game = CGameData::getInstance();
     setShown(page, "Image_JL", false);
-    setText(page, "Text_LV1", textOf("key706"));
+    setText(page, "Text_LV1", textOf("key706"));  // "Lv."
     setNumber(page, "Text_LV", card->lv);
     setNumber(page, "Text_YST", card->f_maxmp);
     setPicture(page, "sp_ATK", format("icon_gongji_%d.png", card->attack_type));
@@ -148,7 +148,8 @@ std::string withMagic(std::string description, int magic, int tab) {
 
 void PlayLayer::createSkillLayer(CardSprite* card) {
     const bool isAllowed = !lesson().isTaught || lessonStep().until == LessonStep::CardOpened;
-    if (isFirstTable || !isAllowed) return;
+    const bool areCardsArriving = isFirstTable;  // the board appears after them
+    if (areCardsArriving || !isAllowed) return;
     log("createSkillLayer");
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
     Layer* panel = Layer::create();
@@ -197,7 +198,7 @@ void PlayLayer::addCardInfo(CardSprite* card) {
     if (!page) return;
     fillDetails(page, card);
     addSkillTabs(page, card);
-    setText(page, "Text_BS", textOf("key656"));
+    setText(page, "Text_BS", textOf("key656"));  // "Other form"
     Widget* other = bindClick(page, "btn_BS", {this, &PlayLayer::changeCardCallBack});
     const bool hasOther = skillCard && CGameData::getInstance()->getCardBaseById(skillCard->change_id);
     if (other) other->setVisible(isShowChangeCard || hasOther);
@@ -227,7 +228,7 @@ void PlayLayer::createCardCostSP(CardSprite* card, ImageView* stone) {
 // Shows new values if the battle has changed them. Closes the panel if the card dies.
 void PlayLayer::followCard() {
     if (!skillCard || isNoviceBattle()) return;
-    if (!skillCard->isLive) return skillback(nullptr);
+    if (!skillCard->isLive) return skillback();
     if (isShowChangeCard || infoValues == shownValuesOf(skillCard)) return;
     const auto isLit = [](const ImageView* light) { return light && light->isVisible(); };
     const auto openTab = std::ranges::find_if(skillTabImageArray, isLit) - skillTabImageArray.begin();
@@ -284,7 +285,9 @@ void PlayLayer::detailBntCallBack(Ref* button, CardSprite* card) {
 void PlayLayer::showSkill(CardSprite* card, int tab) {
     const bool isClosed = isLocked(card, tab);
     Text *caption = skillTextArray[0], *condition = skillTextArray[1], *description = skillTextArray[2];
-    if (caption) caption->setString(textOf(tab == mainSkill ? "key549" : "key548"));
+    const std::string kind =
+        textOf(tab == mainSkill ? "key549" : "key548");  // "Main skill" or "Favour skill"
+    if (caption) caption->setString(kind);
     if (condition) {
         // Only the player's own heroes earn favour, and other forms never do.
         const bool earnsFavour = skillCard && ownArmy->ownedByPlayer && skillCard->isOnOwnSide() &&
@@ -317,10 +320,11 @@ void PlayLayer::changeCardCallBack(Ref*) {
         return;
     }
     preview->setCardBase(definition);
+    constexpr bool withCityBonus = false, showsEnergy = false;
     preview->lv = skillCard->lv;
-    preview->initDatafromLv(false);
+    preview->initDatafromLv(withCityBonus);
     preview->updateCardDataUI();
-    preview->createCostSP(false);
+    preview->createCostSP(showsEnergy);
     addCardInfo(preview);
 }
 

@@ -22,7 +22,9 @@
 // for a card or a gem, the next tap picks it. The casts of the enemy arrive as a message from the computer or
 // from the opponent's device.
 //
-// This file loads the skill of the caster and hands it to `SkillManage`, which runs it.
+// This file loads the skill of the caster and hands it to `SkillManage`, which runs it. When the skill has
+// ended, `SkillManage` posts "cmd_changeright", which uses up the action, and "cmd_refreshAndremove", which
+// unlocks the board.
 
 namespace {
 
@@ -62,7 +64,7 @@ void PlayLayer::SelectTargetCard(CardSprite* card) {
     } else if (!skillPanelLayer) {
         createSkillLayer(card);
     }
-    skills->SynSkillArray(true);
+    skills->SynSkillArray();  // gives the slots the armies and gems as they are now
     tipStopLogic();
 }
 
@@ -73,7 +75,9 @@ void PlayLayer::skillstart(Ref*, CardSprite* card) {
     tipStopLogic();  // the skill may change the gems of the hint
     if (isStunned(card)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
     auto* skills = SkillManage::getInstance();
-    if (skills->ISOpenTwoclick_CardSprite()) {  // another skill has asked for a card, so this is the pick
+    // If another skill asks for a card while the panel is already open, the button picks the card of the
+    // panel.
+    if (skills->ISOpenTwoclick_CardSprite()) {
         skills->twoclickSkill(card, nullptr);
     } else {
         OpenTargeCP_Skill(card);
@@ -92,7 +96,9 @@ void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
     auto* skills = SkillManage::getInstance();
     skills->reset();
     skills->beginQueue(card, {});
-    const bool asksForPick = card->skillDothing > 0;  // set by `createSkill`
+    // `createSkill` has set `skillDothing`. After a transformation, the old skill of the card still counts.
+    // This does no harm, because both branches run the skill.
+    const bool asksForPick = card->skillDothing > 0;
     if (asksForPick) {
         skills->skillArrayWork(nullptr);
         card->updateCardDataUI();
@@ -117,7 +123,7 @@ void PlayLayer::TargetCardAtction(Ref* card) {
 void PlayLayer::SkillAtionStateTwo(Ref*) {
     auto* skills = SkillManage::getInstance();
     skills->twoclickSkill(nullptr, pickSushi);
-    skills->resetLockStage();
+    skills->resetLockStage();  // `twoclickSkill` ignores a late tap, and then does not unlock anything
     updateALLUI();
 }
 
@@ -149,11 +155,12 @@ void PlayLayer::skillback(Ref*) {
 
 // --- The enemy casts
 
-// Handles "cmd_enemyfightskill". The sender has already told `SkillManage` the caster. The computer also uses
-// this message to cast for a player whose time is up.
+// Handles "cmd_enemyfightskill" from the computer (`AI::UseSkill`) or the opponent's device (`HelperPVP`).
+// The sender has already told `SkillManage` the caster.
 void PlayLayer::SkillAtionStateEnemy(Ref*) {
     CardSprite* caster = SkillManage::getInstance()->haveCardSprite;
-    if (isOpponentsDeviceActing() && !beginsOpponentsCast(caster)) return;
+    const bool isRejected = isOpponentsDeviceActing() && !beginsOpponentsCast(caster);
+    if (isRejected) return;
     startCast(caster, {this, &PlayLayer::EnemyFightSkill});
 }
 
@@ -166,7 +173,9 @@ void PlayLayer::EnemyFightSkill(Ref*) {
     // The opponent's device has sent its pick with the cast. Otherwise, the computer picks.
     if (!isOpponentsDeviceActing()) AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
     skills->beginQueue(caster, {skills->twoclickCardSprite, skills->twoclickSushiSprite});
-    CGameData::getInstance()->skillUseOpen = false;  // the cast is not sent to the other device
+    // Do not send the cast. It comes from the other device, or from the computer, which does not cast in
+    // duels between two players as long as it can swap gems.
+    CGameData::getInstance()->skillUseOpen = false;
     skills->skillArrayWork(nullptr);
     updateALLUI();
 }

@@ -28,7 +28,8 @@ void PlayLayer::timeOpenLogic() {
     hideClocks();
 }
 
-// Restarts the time of the current clock.
+// Restarts the time of the current clock. The stages of a turn do this with "cmd_pvp_resettime", and also
+// choose the clock (`DisplayMytime`, `DisplayEnerytime`).
 void PlayLayer::resetTime(Ref*) {
     if (!isDuel()) return;
     pvpClock = secondsPerAction;

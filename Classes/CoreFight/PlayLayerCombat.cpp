@@ -16,8 +16,7 @@
 #include "Tools/ShakeAction.h"
 #include "engine/base/NotificationCenter.h"
 
-// Attacks. When attack gems are cleared, the first card of the acting side attacks. Also redraws the cards
-// after any kind of damage.
+// Attacks, which start when attack gems are cleared. Also redraws the cards after any kind of damage.
 
 namespace {
 
@@ -35,6 +34,11 @@ void markHit(CardSprite* attacker, CardSprite* target) {
 
 }  // namespace
 
+// Lets the attack gems in `tally` take effect. What they do depends on how they were cleared:
+//
+// - by a swap, or by falling gems: the first card of the acting side attacks;
+// - by a skill (`isSkillEnd`): each gem deals 1 damage;
+// - by a skill that burns gems (`isNoGainRemove`): nothing.
 void PlayLayer::aotoChange(FightMessage* tally) {
     constexpr int gemsOfPlainAttack = 3;  // each attack gem above this adds 1 damage
     auto* skills = SkillManage::getInstance();
@@ -48,13 +52,13 @@ void PlayLayer::aotoChange(FightMessage* tally) {
     if (isEventSkill && !skills->useSkillCard) return;
     const bool isOwn =
         isEventSkill ? skills->useSkillCard->isOnOwnSide() : CGameData::getInstance()->isMyTurn;
-    CardSprite* attacker = (isOwn ? ownArmy : enemyArmy)->cards[0];  // even if it is dying
+    CardSprite* attacker = (isOwn ? ownArmy : enemyArmy)->cards[0];  // a dying card can still attack
     CardSprite* target =
         isEventSkill ? frontCard(isOwn ? enemyArmy : ownArmy) : getNormalhurtTargetCard(!isOwn);
 
     const int gems = tally->counts[GemColour::Attack];
     const bool wereClearedBySkill = skills->isSkillEnd, areBurned = skills->isNoGainRemove;
-    if (wereClearedBySkill && !areBurned) {  // each gem deals 1 damage, and the card stays in its place
+    if (wereClearedBySkill && !areBurned) {
         markHit(attacker, target);
         Formula::getInstance()->hurt_normalF(gems, target);
         post("cmd_dishurt", target);
@@ -63,7 +67,8 @@ void PlayLayer::aotoChange(FightMessage* tally) {
         Formula::getInstance()->hurt_normalF(attacker, target, gems - gemsOfPlainAttack);
         action_CardFight(attacker, target);
     }
-    if (attacker->isWrap) attacker->runAction(ShakeAction::create(0.5f, 4, 4));  // bound, so it only shakes
+    const bool isBound = attacker->isWrap;  // by vines, which also reset `isCanAttack`
+    if (isBound) attacker->runAction(ShakeAction::create(0.5f, 4, 4));
 }
 
 // The card of this side that an attack hits: the one that taunts, or the first one.
@@ -76,21 +81,22 @@ CardSprite* PlayLayer::getNormalhurtTargetCard(bool ownSide) {
 // Plays the attack. One step of its animation shows the damage. If there is no such step, the damage is shown
 // at once.
 void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
-    constexpr int hit = 3;  // the type of this step
-    SkillEffectManager::getInstance()->createEffect(attacker, target, false, ownArmy);
+    constexpr int hit = 3;  // the type of this step in the animation table
+    constexpr bool isSkill = false;
+    SkillEffectManager::getInstance()->createEffect(attacker, target, isSkill, ownArmy);
     const bool showsDamage = std::ranges::any_of(
         attacker->attackEffectArray, [](const SkillEffectData* step) { return step && step->type == hit; });
     if (!showsDamage) post("cmd_dishurt", target);
 }
 
-// Shows the damage that a card has taken, and then its death.
+// Handles "cmd_dishurt": shows the damage that a card has taken, and then its death.
 void PlayLayer::Sign_Hurt(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
     if (card->currentHp <= 0) card->isLive = false;
     if (!card->hurtNumArray.empty()) {
         if (card->isOnOwnSide()) CGameData::getInstance()->hurtSign = true;
-        return DisplayHurtNum(card);
+        return DisplayHurtNum(card);  // reports the death after the first number
     }
     card->updateCardDataUI();  // there is no damage, but other values may have changed
     const bool isDeathDue = !card->isLive && !card->isBeingHit();
@@ -103,7 +109,8 @@ void PlayLayer::refreshUI(Ref*) {
     updateALLUI();
 }
 
-// Called at the end of every skill. Clears the gems that it has marked and unlocks the board.
+// Handles "cmd_refreshAndremove", which `SkillManage` posts at the end of every skill. Clears the gems that
+// the skill has marked, and unlocks the board.
 void PlayLayer::refreshUIAndRemove(Ref*) {
     isChainCheckOn = true;
     // In a duel, the next tick clears all gems that one command has marked, together and on both devices.

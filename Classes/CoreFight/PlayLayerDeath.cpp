@@ -16,7 +16,8 @@
 // A dead card leaves its army at once (`CardDeadAtcion`), but stays on the screen until its death has been
 // shown (`removeDeadCard`). Then the battle ends if the army is empty.
 
-// Also called for a card that has left already, because each hit on a dying card reports its death.
+// Handles "cmd_fightremovedeadcard". Also called for a card that has left already, because each hit on a
+// dying card reports its death.
 void PlayLayer::CardDeadAtcion(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
@@ -54,6 +55,7 @@ bool PlayLayer::leaveArmy(Army* army, CardSprite* card) {
     return true;
 }
 
+// Handles "CMD_challengeFightEnenyQuit": the script of a challenge room lets an enemy walk off the field.
 void PlayLayer::enenyQuitFight(Ref* object) {
     const WeakPtr<CardSprite> card = static_cast<CardSprite*>(object);
     if (!card) return;
@@ -63,6 +65,7 @@ void PlayLayer::enenyQuitFight(Ref* object) {
                              })));
 }
 
+// Called when the death or the retreat of a card has been shown. The card has already left its army.
 void PlayLayer::removeDeadCard(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
@@ -73,11 +76,12 @@ void PlayLayer::removeDeadCard(Ref* object) {
     if (!isScripted) continueOrEnd();
     resetKillerforCard(ownArmy, card);
     resetKillerforCard(enemyMaster->army, card);
+    // An effect of the card may have called this function, so keep the card until the end of the frame.
     card->retain();
-    card->autorelease();  // an effect of the card may have called this function, and still needs the card
+    card->autorelease();
     card->removeFromParent();
     CGameData::getInstance()->releaseCardList.eraseObject(card);
-    SkillManage::getInstance()->SynSkillArray(true);
+    SkillManage::getInstance()->SynSkillArray();
 }
 
 void PlayLayer::continueOrEnd() {
@@ -89,6 +93,7 @@ void PlayLayer::continueOrEnd() {
     }
 }
 
+// Makes the other cards forget that this one was the last to hit them.
 void PlayLayer::resetKillerforCard(Army* army, CardSprite* card) {
     for (CardSprite* other : cardsOf(army)) {
         if (other->attacker == card) other->attacker = nullptr;
@@ -97,24 +102,26 @@ void PlayLayer::resetKillerforCard(Army* army, CardSprite* card) {
 
 // --- The second wave
 
+// Only one challenge room ("1_4_5") has a second wave. Its script has set `isNewWave`.
 void PlayLayer::createNewEnenyArmy() {
     GuankaManager::getInstance()->isNewWave = false;
-    if (enemyMaster->army) {
-        for (CardSprite* card : enemyMaster->army->cards) card->removeFromParent();
-    }
     const RefPtr<Army> army = owned(new Army);
     enemyMaster->setArmy(army);
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, army);  // before the cards, whose bonuses need it
-    enemyMaster->createArmy({"53_card", "53_card", "53_card", "5017_card"}, army, false, {15, 15, 15, 15});
+    constexpr bool isMine = false;
+    constexpr int level = 15;
+    enemyMaster->createArmy({"53_card", "53_card", "53_card", "5017_card"}, army, isMine,
+                            {level, level, level, level});
     for (CardSprite* card : army->cards) {
         card->reset();
-        if (CGameData::getInstance()->ISOPenCityEnemyBuff()) card->initDatafromLv(true);
+        const bool hasCityBonus = CGameData::getInstance()->ISOPenCityEnemyBuff();
+        if (hasCityBonus) card->initDatafromLv(hasCityBonus);
         card->standAt(Army::slots + card->arrayID);
         placeCard(card);
     }
     CardFloatingState(CGameData::getInstance()->isMyTurn);
-    skills->SynSkillArray(true);
+    skills->SynSkillArray();
     IsOpenUpdateLogic(true);  // stopped when the last enemy of the first wave died
 }
 

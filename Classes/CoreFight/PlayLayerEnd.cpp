@@ -26,6 +26,9 @@
 
 // The end of a battle. The battle decides who has won and reports the result to the server. The reply
 // ("cmd_endfight") opens the result screen. Players can also leave a battle, which counts as a defeat.
+//
+// Duels have two kinds of opponents. Another player (`isRealPvp`) is connected through the duel server, which
+// decides the result. On the ladder, if no player is found, a computer takes their place (`isPvpAiFight`).
 
 namespace {
 
@@ -72,7 +75,7 @@ void PlayLayer::getCurrentFgihtStage() {
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
-// Does nothing if the battle has already been decided.
+// Stops the battle and reports the result, but only once. Challenge rooms also call this.
 void PlayLayer::decideFight(bool won) {
     IsOpenUpdateLogic(false);
     if (!isFightActive) return;
@@ -128,22 +131,23 @@ void PlayLayer::endDuel(bool won, const char* reason) {
 }
 
 // Ends a duel that has lasted for too many rounds. The duel server then decides who has won. Against a
-// computer, it is a defeat.
+// computer, which takes the place of a player only on the ladder, it is a defeat.
 void PlayLayer::endAfterLastRound() {
     auto* game = CGameData::getInstance();
     IsOpenUpdateLogic(false);
     m_isTouchEnable = false;
     isFightActive = false;
     if (!game->isPvpAiFight) return endDuel(false, "reach_max_round");
-    constexpr int aboveResult = 2000;
-    Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(textOf("key648"), TIPLayer::Tip),
-                                                         aboveResult);
+    constexpr int noticeZ = 2000;                 // in the scene, so it is in front of the whole battle
+    const std::string notice = textOf("key648");  // "That was the last turn. Your opponent wins this duel."
+    Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(notice, TIPLayer::Tip), noticeZ);
     game->ladderFightWon = false;
     RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, true, false);
 }
 
 // --- The result is shown
 
+// Handles "cmd_endfight", the server's reply to the report.
 void PlayLayer::EndGame(Ref*) {
     if (isPaused()) {  // a line of the story is on the screen, so try again in the next frame
         runAction(call({this, &PlayLayer::EndGame}));
@@ -163,7 +167,8 @@ void PlayLayer::EndGame(Ref*) {
     switch (game->fightType) {
         case FightType::CityWar: lost = !game->cityWarInfo->fightWon; break;
         case FightType::Arena: lost = !game->arenaFightWon; break;
-        case FightType::Ladder: break;  // `RequestData` shows the result of ladder duels
+        case FightType::Ladder:
+            break;  // never happens: `pare_PvpEndBack` opens the result without this message
         default: lost = !game->isFightWin; break;
     }
     post(lost ? "cmd_fightLoseLayer" : "cmd_fightWinLayer");
@@ -209,7 +214,8 @@ bool PlayLayer::isShowingGain() const {
 
 void PlayLayer::QuitGame(Ref*) {
     auto* game = CGameData::getInstance();
-    if (!lesson().mayBeLeft && !game->isFightWin) return commentOnMistake();
+    const bool isLessonUnfinished = !lesson().mayBeLeft && !game->isFightWin;  // never outside lessons
+    if (isLessonUnfinished) return commentOnMistake();
     closeSettings();
     // If the last enemies are just dying, the battle is won, and leaving it must not turn that into a defeat.
     const bool isLastWave = !GuankaManager::getInstance()->isNewWave;
@@ -255,12 +261,14 @@ void PlayLayer::reportRefused(Ref*) {
     if (outcome() == Outcome::Undecided) IsOpenUpdateLogic(true);
 }
 
+// The player has closed the message box.
 void PlayLayer::refusalRead(Ref*) {
     if (isFightActive) getCurrentFgihtStage();
 }
 
 void PlayLayer::hasBreakNet(Ref*) {
-    CreateTIPLayer(textOf("key828"), {this, &PlayLayer::hasBreakNetCb}, TIPLayer::Ok, nullptr);
+    const std::string connectionLost = textOf("key828");  // "The connection to the duel was lost."
+    CreateTIPLayer(connectionLost, {this, &PlayLayer::hasBreakNetCb}, TIPLayer::Ok, nullptr);
 }
 
 void PlayLayer::hasBreakNetCb(Ref*) {

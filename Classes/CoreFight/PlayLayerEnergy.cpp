@@ -17,7 +17,8 @@
 #include "engine/skeleton/Spine.h"
 
 // What cleared gems yield: attack gems let a card attack (`PlayLayerCombat.cpp`), and all other colours give
-// energy to the cards of the acting side. A surge doubles the energy of a colour.
+// energy to the cards of the acting side. A surge doubles the energy of a colour, and the side's capital adds
+// some.
 
 namespace {
 
@@ -38,6 +39,12 @@ constexpr std::array<EnergyBall, GemColour::energies> energyBalls{{{"battle_blue
                                                                    {"battle_yellow", "animation6"},
                                                                    {"battle_purple", "animation5"}}};
 
+// Returns the rotation of a picture that points to the right, so that it points along `way`. Nodes rotate
+// clockwise.
+float rotationAlong(Vec2 way) {
+    return std::atan2(way.y, -way.x) * 180 / std::numbers::pi_v<float> - 180;
+}
+
 void absorb(CardSprite* card, Spine* burst, const char* animation) {
     card->CardEnergyAbsorption();
     card->updateCardDataUI();
@@ -49,7 +56,8 @@ void absorb(CardSprite* card, Spine* burst, const char* animation) {
 
 }  // namespace
 
-// Distributes the yield of the gems in `tally`. It is reduced if a bomb has cleared them.
+// Called by `clearGems`. Distributes the yield of the gems in `tally`. It is reduced if a bomb has cleared
+// them.
 void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced) {
     constexpr int criticalAttackGems = 5, reducedPercent = 70;
     auto& counts = tally->counts;
@@ -86,6 +94,8 @@ void PlayLayer::surge(FightMessage* tally, Vec2 place) {
         const bool isFirstOfTurn = !colourSurgeFired[colour];
         colourSurgeFired[colour] = true;
         if (isFirstOfTurn) setTriggerStage(surgeEvents[colour]);
+        // A surge of gems that a skill has cleared has its event, but gives no more energy. That includes
+        // event skills that this surge has just started, so read the flag after the event.
         const bool wereClearedBySkill = SkillManage::getInstance()->isSkillEnd;
         if (!wereClearedBySkill) count *= 2;
         announce("pic_baojixuneng.png", "battle_mana_surge.mp3", place);
@@ -100,7 +110,8 @@ bool PlayLayer::ISMagicEnergy(Master* side, int colour) {
     }
     const bool surges = GameMath::getInstance()->ISInPercent(getMagicEnergy(side, colour));
     // In a duel, the device whose player acts sends its result to the other one, which uses it instead.
-    return SkillManage::getInstance()->getPVPRanPercentNum(surges, false) != 0;
+    constexpr bool isReportedLater = false;
+    return SkillManage::getInstance()->getPVPRanPercentNum(surges, isReportedLater) != 0;
 }
 
 // The chance of a surge in percent. It grows with the side's points for the colour, more and more slowly.
@@ -111,7 +122,8 @@ int PlayLayer::getMagicEnergy(Master* side, int colour) {
     return std::max(points * 100 / (points + 100), 1);  // even 1 point helps
 }
 
-// A card takes only the energy that it needs. The rest goes to the next card of the same colour.
+// A card takes only the energy that it needs. The rest goes to the next card of the same colour. Dying cards
+// take their share, too, but no ball flies to them.
 void PlayLayer::addMPData(Army* army, int* counts) {
     for (CardSprite* card : cardsOf(army)) {
         if (!card || card->IShaveTargetDebuff(Status::Silence)) continue;
@@ -142,7 +154,7 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     const Vec2 way = effectNode->convertToNodeSpace(onScreen) - start;
     ball->setPosition(start);
     ball->setAnimation(0, "animation", false);
-    ball->setRotation(std::atan2(way.y, -way.x) * 180 / std::numbers::pi_v<float> - 180);
+    ball->setRotation(rotationAlong(way));
 
     WeakPtr<Spine> burst = CREATE_COMMON_SPINE("attack_xunengxishouzhuzi_0", card, false, middle);
     if (burst) {
@@ -154,6 +166,7 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
                              call([receiver, burst, animation = look.arrival] {
                                  if (receiver) absorb(receiver, burst, animation);
                              }),
+                             // Balls that arrive together share the animation that `absorb` has started.
                              wait(1), call([receiver, burst] {
                                  if (receiver && receiver->absorbSpine)
                                      receiver->absorbSpine->removeFromParent();

@@ -21,7 +21,9 @@
 // Finds matches (three or more gems of one colour in a line) and clears their gems. Skills and challenge
 // rooms mark gems themselves, and these are cleared in the same way.
 //
-// A gem counts as soon as its animation starts. Its cell becomes empty when the animation ends.
+// A gem is first marked (`getIsNeedRemove`). When its animation starts (`isClearing`), it gives energy or
+// lets a card attack. When the animation ends, its cell becomes empty, and the next tick fills it
+// (`isNeedFill`).
 
 namespace {
 
@@ -81,7 +83,9 @@ void PlayLayer::checkAndRemoveChain() {
     clearMarkedGems();
 }
 
-// Called once for each cell of a match. Only the first call counts the match, because it marks the gems.
+// Called once for each cell of a match. The first call marks the gems, so the others do not count the match
+// again. But an L or a T counts twice if the first cell is only in one of its lines: once for this line, and
+// once for the whole shape.
 void PlayLayer::markMatch(const board::Match& match) {
     constexpr int combosForEvent = 4;
     std::vector<Vec2> places;
@@ -154,8 +158,8 @@ void PlayLayer::clearGems(const std::vector<SushiSprite*>& gems) {
     isNeedFill = true;
     waitForGems();
     removeSSSoundControl(hasAttackGem);
-    effectAnchorPos = gems.front()->getPosition();
-    Node* anchor = Node::create();  // the place where surges are announced
+    effectAnchorPos = gems.front()->getPosition();  // for the announcement of an extra turn
+    Node* anchor = Node::create();                  // the place where surges are announced
     anchor->setPosition(gems.front()->getPosition());
     createFightData(&tally, anchor, tallyReduced);
 }
@@ -172,11 +176,12 @@ void PlayLayer::explodeSushi(SushiSprite* gem) {
                             call([this, gem] { actionEndCallback(gem); })));
 }
 
+// Removes the gem. A hint or a touch that has started in the meantime may be about this gem, so both end.
 void PlayLayer::actionEndCallback(Node* node) {
     auto* gem = static_cast<SushiSprite*>(node);
+    sushiMatrix[gem->getCellIndex()] = nullptr;
     tipWay.reset();
     tipTimer = 0;
-    sushiMatrix[gem->getCellIndex()] = nullptr;
     pickSushi = nullptr;
     targetSushi = nullptr;
     gem->removeFromParent();
@@ -192,7 +197,7 @@ void PlayLayer::BallEliminationEffects(SushiSprite* gem) {
     breaking->setAnchorPoint({0.5f, 0.5f});
     breaking->setPosition(gem->getPosition() + boardOffset);
     effectNode->addChild(breaking, 10000000);
-    breaking->autorelease();  // owned by the layer, which frees it at the end of the battle
+    breaking->autorelease();  // the layer owns it until its animation ends, and then it returns to the pool
 }
 
 void PlayLayer::explodeSpecialH(Vec2 place) {

@@ -6,27 +6,40 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 
-// Registers the messages that the rest of the game sends to a battle.
+// The messages that the battle receives, and two dialogs: the settings, and the loss of a duel's connection.
+
 void PlayLayer::initObserver() {
     struct Command {
         const char* name;
         void (PlayLayer::*handler)(Ref*);
     };
     static constexpr Command commands[] = {
-        {"cmd_refresh", &PlayLayer::refreshUI},
-        {"cmd_refreshAndremove", &PlayLayer::refreshUIAndRemove},
-        {"cmd_dishurt", &PlayLayer::Sign_Hurt},
-        {"cmd_changeright", &PlayLayer::changeRightStart},
-        {"cmd_ailogic", &PlayLayer::AILogic},
+        // Turns
         {"cmd_changegamestage", &PlayLayer::changeGameStage},
-        {"cmd_pvp_resettime", &PlayLayer::resetTime},
-        {"cmd_pvp_resetmytime", &PlayLayer::DisplayMytime},
-        {"cmd_pvp_resetenemytime", &PlayLayer::DisplayEnerytime},
-        // The dark layer behind a skill appears, fades out, and is removed.
+        {"cmd_updateturn", &PlayLayer::DisplayTurn},                    // a death has been shown
+        {"cmd_changeright", &PlayLayer::changeRightStart},              // the side has acted
+        {"cmd_displayExtrahuihe", &PlayLayer::displayEeaihuiheEffect},  // announces an extra turn
+        {"cmd_ailogic", &PlayLayer::AILogic},                           // asks the computer for a move
+        // Skills that wait for an event or for a moment of a turn
+        {"cmd_changetirggerstage", &PlayLayer::armyTrigger},
+        {"cmd_changeturnstage", &PlayLayer::updateTurnStage},
+        // Skills. The dark layer behind them appears, fades out, and is removed.
+        {"cmd_enemyfightskill", &PlayLayer::SkillAtionStateEnemy},
         {"cmd_skilleffectstart", &PlayLayer::openbackground},
         {"cmd_skilleffectfades", &PlayLayer::fadeDimLayer},
         {"cmd_skilleffectover", &PlayLayer::closebackground},
-        {"cmd_updatetargetzorder", &PlayLayer::updateZorder},
+        {"cmd_refreshAndremove", &PlayLayer::refreshUIAndRemove},  // a skill has ended: clears its gems
+        {"cmd_refresh", &PlayLayer::refreshUI},                    // redraws cards and gems
+        // Cards
+        {"cmd_dishurt", &PlayLayer::Sign_Hurt},  // shows damage
+        {"cmd_fightremovedeadcard", &PlayLayer::CardDeadAtcion},
+        {"CMD_challengeFightEnenyQuit", &PlayLayer::enenyQuitFight},  // an enemy runs away
+        {"cmd_createCardIn", &PlayLayer::CreateCardByNotifation},
+        {"cmd_cardFloatShow", &PlayLayer::cardFloatShow},
+        {"cmd_cardRemoveFloatShow", &PlayLayer::cardRemoveFloatShow},
+        {"cmd_updatetargetzorder", &PlayLayer::updateZorder},  // a card flies to its target
+        {"cmd_shakealllayer", &PlayLayer::ScreenVibrationEffectcy},
+        // Changed values of cards
         {"cmd_skilleffect_enhance_attack", &PlayLayer::cardEffect_Enhance_attack},
         {"cmd_sskilleffect_enhance_arror", &PlayLayer::cardEffect_Enhance_arror},
         {"cmd_skilleffect_enhance_hp", &PlayLayer::cardEffect_Enhance_hp},
@@ -36,37 +49,36 @@ void PlayLayer::initObserver() {
         {"cmd_sskilleffect_weaken_arror", &PlayLayer::cardEffect_Weaken_arror},
         {"cmd_skilleffect_weaken_hp", &PlayLayer::cardEffect_Weaken_hp},
         {"cmd_skilleffect_weaken_magic", &PlayLayer::cardEffect_Weaken_magic},
-        {"cmd_updatebuffer", &PlayLayer::updateBuffer},
-        {"cmd_movecell", &PlayLayer::MoveCell},
-        {"cmd_updateturn", &PlayLayer::DisplayTurn},
-        {"cmd_enemyfightskill", &PlayLayer::SkillAtionStateEnemy},
+        // Duels: the clock
+        {"cmd_pvp_resettime", &PlayLayer::resetTime},
+        {"cmd_pvp_resetmytime", &PlayLayer::DisplayMytime},
+        {"cmd_pvp_resetenemytime", &PlayLayer::DisplayEnerytime},
+        // Duels: the commands of the opponent's device
         {"cmd_pvpchangeturn", &PlayLayer::PvpChangeTurn},
-        {"cmd_actioncheck", &PlayLayer::actionCheck},
-        {"cmd_synpvpdata", &PlayLayer::SynPVPData},
-        {"cmd_changetirggerstage", &PlayLayer::armyTrigger},
-        {"cmd_changeturnstage", &PlayLayer::updateTurnStage},
-        {"cmd_rebulidtable", &PlayLayer::PVPWashingUpAllSushiSprite},
-        {"cmd_endfight", &PlayLayer::EndGame},
-        {"cmd_connecterrornotback", &PlayLayer::reportRefused},
-        {"cmd_refusalread", &PlayLayer::refusalRead},
-        {"cmd_pvpnonrealend", &PlayLayer::pvpNonRealEnd},
-        {"cmd_shakealllayer", &PlayLayer::ScreenVibrationEffectcy},
-        {"cmd_hasbreaknet", &PlayLayer::hasBreakNet},
-        {"cmd_fightremovedeadcard", &PlayLayer::CardDeadAtcion},
+        {"cmd_movecell", &PlayLayer::MoveCell},                        // a swap
+        {"cmd_updatebuffer", &PlayLayer::updateBuffer},                // changed statuses
+        {"cmd_synpvpdata", &PlayLayer::SynPVPData},                    // the values of all cards
+        {"cmd_rebulidtable", &PlayLayer::PVPWashingUpAllSushiSprite},  // a shuffle
+        // The end of the battle
+        {"cmd_endfight", &PlayLayer::EndGame},  // the reply to the report
         {"cmd_fightWinLayer", &PlayLayer::winLayerShow},
         {"cmd_fightLoseLayer", &PlayLayer::loseLayerShow},
-        {"CMD_challengeFightEnenyQuit", &PlayLayer::enenyQuitFight},
-        {"cmd_createCardIn", &PlayLayer::CreateCardByNotifation},
-        {"cmd_displayExtrahuihe", &PlayLayer::displayEeaihuiheEffect},
-        {"cmd_cardFloatShow", &PlayLayer::cardFloatShow},
-        {"cmd_cardRemoveFloatShow", &PlayLayer::cardRemoveFloatShow},
-        {"CMD_BackToArmLayer", &PlayLayer::backToArmylayer},
+        {"cmd_connecterrornotback", &PlayLayer::reportRefused},  // the server has rejected the report
+        {"cmd_refusalread", &PlayLayer::refusalRead},            // the player has read why
+        {"CMD_BackToArmLayer", &PlayLayer::backToArmylayer},     // the connection of a duel is lost
+        // At the moment, nothing sends these.
+        {"cmd_actioncheck", &PlayLayer::actionCheck},
+        {"cmd_hasbreaknet", &PlayLayer::hasBreakNet},
+        {"cmd_pvpnonrealend", &PlayLayer::pvpNonRealEnd},
     };
     for (const Command& command : commands) {
         NotificationCenter::getInstance()->addObserver(this, command.handler, command.name);
     }
 }
 
+// --- Dialogs
+
+// Opens the settings, where the player can also leave the battle.
 void PlayLayer::SettingLayerShow(Ref*) {
     playClick();
     auto* system = SystemManager::getInstance();
@@ -78,13 +90,15 @@ void PlayLayer::SettingLayerShow(Ref*) {
     addChild(settings, aboveEverythingZ);
 }
 
-// The connection of a duel is lost, so the battle is over.
+// The connection of a duel is lost, so the battle is over. `HelperPVP` reports this every two seconds, but
+// one message box is enough. After it, the player has to log in again.
 void PlayLayer::backToArmylayer(Ref*) {
     if (isBackToLogin) return;
     isBackToLogin = true;
-    CreateTIPLayer(textOf("key827"), {this, &PlayLayer::backToArmylayerBack}, TIPLayer::Ok, nullptr);
+    const std::string connectionLost = textOf("key827");  // "... Please log in again."
+    CreateTIPLayer(connectionLost, {this, &PlayLayer::backToArmylayerBack}, TIPLayer::Ok, nullptr);
 }
 
 void PlayLayer::backToArmylayerBack(Ref*) {
-    PlatformTools::getInstance()->compelToLoad();
+    PlatformTools::getInstance()->compelToLoad();  // opens the login screen
 }

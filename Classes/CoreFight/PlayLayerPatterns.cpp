@@ -1,8 +1,9 @@
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/PlayLayer.h"
 
-// Two quick checks whether `boardColours` contains three equal gems close to each other. Not every such
-// pattern can become a match with one swap, so the battle itself asks `board::hasMove`.
+// Two quick checks whether `boardColours`, which has no empty cells, contains three equal gems close to each
+// other. Not every such pattern can become a match with one swap, so the battle asks `board::hasMove`
+// instead. At the moment, only tests call these checks.
 
 // True for two neighbours and a third gem in the same line, with one cell in between.
 bool PlayLayer::IntervalJudgement() {
@@ -22,7 +23,8 @@ bool PlayLayer::IntervalJudgement() {
     return false;
 }
 
-// True for three linked gems that do not fit into a square of 2 x 2 cells. Gems are also linked diagonally.
+// True if the search finds three linked gems that do not fit into a square of 2 x 2 cells. Gems are also
+// linked diagonally. The search judges only one group of three for each start, so it can miss some.
 bool PlayLayer::LineJudgement() {
     for (int cell = 0; cell < board::cells; ++cell) {
         isPathFound = false;
@@ -34,20 +36,22 @@ bool PlayLayer::LineJudgement() {
     return false;
 }
 
-// Collects the linked gems in `pathPoints`. Only the first three that it finds are judged.
+// Follows the links from a gem until `pathPoints` contains three gems, and sets `isPathFound` if they do not
+// fit into a square. The first gem is not in `pathPoints` yet: it joins as a neighbour of its neighbour.
 void PlayLayer::SearchPath(int row, int col, int colour) {
     constexpr int sumInASquare = 4;  // of the squared distances between three gems in 2 x 2 cells
     constexpr int directions = 8;
     for (int direction = 0; direction < directions; ++direction) {
+        const bool isJudged = pathPoints.size() >= 3;
+        if (isJudged) return;
         if (!CheckPath(row, col, direction, colour)) continue;
         const PointVec next = neighbourOf(row, col, direction);
         pathPoints.push_back(next);
         pathVisited[static_cast<size_t>(board::cellAt(next.row, next.col))] = 1;
-        if (pathPoints.size() != 3) {
+        if (pathPoints.size() < 3) {
             SearchPath(next.row, next.col, colour);
-        } else if (SumOfSquare(pathPoints[0], pathPoints[1], pathPoints[2]) > sumInASquare) {
-            isPathFound = true;
-            return;
+        } else {
+            isPathFound = SumOfSquare(pathPoints[0], pathPoints[1], pathPoints[2]) > sumInASquare;
         }
     }
 }

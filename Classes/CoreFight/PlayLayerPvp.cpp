@@ -154,6 +154,7 @@ bool PlayLayer::holdMarkedGems() {
 
 // --- The opponent's turn starts
 
+// Handles "cmd_pvpchangeturn". `HelperPVP` changes `isMyTurn` only after this call.
 void PlayLayer::PvpChangeTurn(Ref*) {
     log("PvpChangeTurn");
     claimVictoryIfOutOfTurn();

@@ -44,6 +44,7 @@ std::string cityOfScenery() {
         case FightType::Ladder:
         case FightType::Arena:
             if (game->cityNum < 1) return "0";
+            // Any city. The two players of a duel can see different ones.
             return std::to_string(Random::arc4random() % static_cast<uint32_t>(game->cityNum));
         default: return "";
     }
@@ -84,7 +85,9 @@ void PlayLayer::createPhysicsUI() {
     addChild(edge);
 
     Node* ground = Node::create();
-    PhysicsBody* floor = PhysicsBody::createBox({1334, 100}, bouncing, {667, -50});
+    constexpr float width = 2 * screenCentre.x, thickness = 100;
+    PhysicsBody* floor =
+        PhysicsBody::createBox({width, thickness}, bouncing, {screenCentre.x, -thickness / 2});
     floor->setDynamic(false);
     floor->setMass(100);
     ground->setPhysicsBody(floor);
@@ -167,17 +170,17 @@ void PlayLayer::readSlots(Node* layout) {
 void PlayLayer::addBoard() {
     constexpr Vec2 boardCorner{340, 42};
     constexpr float boardEdge = 646;
-    ColorLayer* area = ColorLayer::create({0, 0, 0, 0}, boardEdge, boardEdge);
+    ColorLayer* area = ColorLayer::create({0, 0, 0, 0}, boardEdge, boardEdge);  // invisible, only a shape
     boardPanel = area;
     ClippingNode* clip = ClippingNode::create(area);
     clip->setPosition(boardCorner);
-    addChild(clip);
+    addChild(clip, backZ);
     clip->addChild(area, 1);
     Layer* gems = Layer::create();
     boardNode = gems;
     clip->addChild(gems, 2);
     boardOffset = boardCorner;
-    CGameData::getInstance()->effectOffset = &boardOffset;
+    CGameData::getInstance()->effectOffset = &boardOffset;  // until `freeBoard`
 }
 
 // Adds the animations of the city's landscape.

@@ -53,7 +53,7 @@ void chooseFirstMover() {
     } else if (!game->isRealPvp) {  // otherwise the server has already decided
         game->isMyTurn = true;
     }
-    HelperPVP::getInstance()->m_isFirstAction = PlayLayer::isDuel();
+    HelperPVP::getInstance()->m_isFirstAction = PlayLayer::isDuel();  // this action earns no extra turn
 }
 
 // Resets the results and counters of the last battle.
@@ -93,9 +93,9 @@ void leaveSkills() {
     auto* skills = SkillManage::getInstance();
     skills->setTable(nullptr);
     skills->setArmy(nullptr, nullptr);
-    skills->reset();
-    skills->skillAllClear();
-    skills->SynSkillArray(true);
+    skills->reset();          // forgets the running skill
+    skills->skillAllClear();  // forgets waiting skills and unused random numbers
+    skills->SynSkillArray();  // takes the armies and the board away from the slots
     ShareBBD::getInstance()->resetShareBBD();
 }
 
@@ -150,7 +150,7 @@ void PlayLayer::createEmptyBoard() {
     constexpr float shift = 2;  // aligns the gems with the picture of the board
     matrixOriginX = (area.width - gems) / 2 + shift;
     matrixOriginY = (area.height - gems) / 2 - shift;
-    sushiMatrix = new SushiSprite* [board::cells] {};
+    sushiMatrix = new SushiSprite* [board::cells] {};  // until `freeBoard`
     copySushi = std::make_unique<CopySushi>();
     initAllSushiVec();
 }
@@ -181,7 +181,7 @@ void PlayLayer::prepareArmies() {
     ISLockSkill = false;
 }
 
-// The board appears after the first card of the player has arrived.
+// Each card calls `OpenPlaylayerUpdata` when it has arrived. The first call creates the board.
 void PlayLayer::bringInOwnCards() {
     bringIn(ownArmy, TurnMoment::SideActs, {this, &PlayLayer::OpenPlaylayerUpdata});
 }

@@ -21,8 +21,9 @@
 #include "engine/skeleton/Spine.h"
 
 // The presentation of a skill: the field gets dark, except for the caster and its targets, until the skill's
-// animation is over. Also shows changed values of cards, and brings in the new cards of lessons and challenge
-// rooms.
+// animation is over. `SkillManage::present` starts and ends it with messages.
+//
+// Also shows changed values of cards, and brings in the new cards of lessons and challenge rooms.
 
 namespace {
 
@@ -54,7 +55,9 @@ void PlayLayer::openbackground(Ref*) {
     auto* effects = SkillEffectManager::getInstance();
     GuankaManager::getInstance()->Pass_UseSkillStartCheck(skills->haveCardSprite);
     skills->isSkillEffectOver = false;
-    effects->createEffect(skills->haveCardSprite, nullptr, true, ownArmy);
+    constexpr CardSprite* noSingleTarget = nullptr;  // the skill has already listed its targets
+    constexpr bool isSkill = true;
+    effects->createEffect(skills->haveCardSprite, noSingleTarget, isSkill, ownArmy);
 
     constexpr int opacity = 180;
     dimLayer->stopAllActions();
@@ -79,7 +82,9 @@ void PlayLayer::closebackground(Ref*) {
     const auto casters = std::exchange(skills->shownCasters, {});
     for (const auto& caster : casters) GuankaManager::getInstance()->Pass_UseSkillEndCheck(caster);
     dimLayer->setVisible(false);
-    dimLayer->setLocalZOrder(0);  // so that it returns in front of the pieces of cards that die in between
+    // Setting `dimZ` again would do nothing, and pieces of cards that have died since then would be in front
+    // of the layer. So it leaves this height until the next skill.
+    dimLayer->setLocalZOrder(0);
     SkillEffectManager::getInstance()->resetCalculatedData();
     post("cmd_refresh");
     post("cmd_refreshAndremove");
@@ -88,7 +93,8 @@ void PlayLayer::closebackground(Ref*) {
     tellLesson(LessonStep::CastOver, this);
 }
 
-// Ends the animations of raised values. In lessons, they continue until the player has read a text.
+// Ends the animations of raised values that a lesson has left running while the player was reading its text.
+// `EnhancePower` ends by itself.
 void PlayLayer::endRisingValues() {
     for (CardSprite* card : cardsOfBoth(ownArmy, enemyMaster->army)) {
         for (EffectcyType kind : {EffectKind::EnhanceAttack, EffectKind::EnhanceArror, EffectKind::EnhanceHp,
@@ -102,7 +108,8 @@ void PlayLayer::layCardsDown() {
     for (CardSprite* card : cardsOfBoth(ownArmy, enemyMaster->army)) card->setLocalZOrder(card->arrayID);
 }
 
-// Draws a flying card in front of the others, and of the dark layer, which got the same height earlier.
+// Draws a flying card in front of everything. It gets the height of the dark layer, but later than this
+// layer, and of two nodes with the same height, the later one is in front.
 void PlayLayer::updateZorder(Ref* flying) {
     layCardsDown();
     if (flying) static_cast<CardSprite*>(flying)->setLocalZOrder(dimZ);
@@ -159,7 +166,7 @@ void PlayLayer::cardEffect_Weaken_magic(Ref* card) {
 
 // --- New cards of lessons and challenge rooms
 
-// Brings in the cards that the script has listed in the game state.
+// Handles "cmd_createCardIn". A lesson or challenge room has listed the cards in the game state before.
 void PlayLayer::CreateCardByNotifation(Ref*) {
     auto* game = CGameData::getInstance();
     const auto ids = std::exchange(game->summonCardIds, {});
@@ -183,12 +190,13 @@ void PlayLayer::summon(const std::string& id, int level, int slot) {
     card->standAt(isOwn ? slot : Army::slots + slot);
     join(army, card);
     card->setAnchorPoint({0.5f, 0.5f});
-    card->initDatafromLv(false);
-    card->createCostSP(false);
-    card->createBBD();
+    constexpr bool withCityBonus = false, showsEnergy = false;
+    card->initDatafromLv(withCityBonus);
+    card->createCostSP(showsEnergy);
+    card->createBBD();  // its bonuses
     card->updateCardDataUI();
     placeCard(card);
-    if (const char* light = lessonStep().greeting) shineOn(card, {light});
+    if (const char* light = lessonStep().greeting) shineOn(card, {light});  // only in lessons
     CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, nullptr, nullptr);
 }
 

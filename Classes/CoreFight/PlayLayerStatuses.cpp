@@ -48,6 +48,7 @@ buffsimple runTurn(Debuff* status, CardSprite* card) {
 
 }  // namespace
 
+// Called in the second stage of a turn, on the device that plays it. Runs all statuses of the side.
 void PlayLayer::turnOver() {
     std::vector<buffsimple> changes;
     for (CardSprite* card : cardsOf(CGameData::getInstance()->isMyTurn ? ownArmy : enemyMaster->army)) {
@@ -68,7 +69,7 @@ void PlayLayer::turnOver() {
     FightStatistics::getInstance()->resetData();
 }
 
-// Repeats the changes of the opponent's cards that their device has reported.
+// Handles "cmd_updatebuffer": repeats the changes of the opponent's cards that their device has reported.
 void PlayLayer::updateBuffer(Ref*) {
     log("updateBuffer");
     const auto changes = std::exchange(HelperPVP::getInstance()->m_buffList, {});

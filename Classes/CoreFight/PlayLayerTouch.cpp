@@ -256,6 +256,7 @@ void PlayLayer::markEnemySwap(SushiSprite* picked, SushiSprite* target) {
                        })));
 }
 
+// Lets the tutorial comment on a wrong swap.
 void PlayLayer::waitActionCallback(Ref*) {
     MaskLayer::getInstance()->DetachMoveHand();
     MaskLayer::getInstance()->MaskCallbackTarget();

@@ -94,6 +94,7 @@ void PlayLayer::setTargetArmyTriggerStage(Army* army, int event) {
     }
 }
 
+// Handles "cmd_changetirggerstage": the card has got an event.
 void PlayLayer::armyTrigger(Ref* card) {
     armyTriggerLogic(static_cast<CardSprite*>(card));
 }

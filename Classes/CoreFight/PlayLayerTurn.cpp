@@ -20,6 +20,16 @@
 //
 // A turn consists of one action: a swap of two gems or a cast. The action sets `isActionOver` and
 // `isTurnPass`. If it earns an extra turn, `isTurnPass` is reset, and the stage of the action continues.
+// `PlayLayerStage.cpp` calls these functions at the right stage.
+
+namespace {
+
+// False only in the first lesson, where the player acts again and again.
+bool doesEnemyAct() {
+    return AI::getInstance()->aiType != AiType::Patient;
+}
+
+}  // namespace
 
 // --- The start of a turn
 
@@ -38,7 +48,7 @@ void PlayLayer::EnemyTurnAtcion() {
     isInputLocked = true;
     announceTurn(Side::Enemy);
     GuankaManager::getInstance()->Pass_TurnCheck(enemyMaster);
-    if (AI::getInstance()->aiType != AiType::Patient) CardFloatingState(false);
+    if (doesEnemyAct()) CardFloatingState(false);
     tellLesson(LessonStep::EnemyTurn, this);
 }
 
@@ -51,7 +61,8 @@ void PlayLayer::announceTurn(Side side) {
 
 // The cards of the side whose turn it is float.
 void PlayLayer::CardFloatingState(bool ownSide) {
-    if (lesson().isTaught) return;
+    const bool isExplained = lesson().isTaught;  // the lesson points at cards, so they do not move
+    if (isExplained) return;
     log("CardFloatingState %d", ownSide);
     for (CardSprite* card : cardsOf(ownSide ? ownArmy : enemyMaster->army)) cardFloatShow(card);
     for (CardSprite* card : cardsOf(ownSide ? enemyMaster->army : ownArmy)) cardRemoveFloatShow(card);
@@ -90,7 +101,7 @@ void PlayLayer::DisplayTurn(Ref*) {
     // The scripts of tutorial battles expect that this turn has no banner and does not count.
     announcedSide = Side::Enemy;
     isInputLocked = true;
-    if (AI::getInstance()->aiType != AiType::Patient) CardFloatingState(false);
+    if (doesEnemyAct()) CardFloatingState(false);
 }
 
 // --- The permission to act
@@ -102,6 +113,7 @@ bool PlayLayer::hasDyingCard() const {
     });
 }
 
+// The conditions for a move of either side. `maySwap` and `mayCast` add those for the player.
 bool PlayLayer::mayAct() const {
     const auto* skills = SkillManage::getInstance();
     const bool areSkillsOver = skills->isIdle && skills->isSkillEffectOver && !skills->hasPendingSteps();
@@ -120,15 +132,17 @@ bool PlayLayer::maySwap() const {
 
 bool PlayLayer::mayCast(CardSprite* card) const {
     if (!ownArmy || !ownArmy->ISAmryCard(card) || !SkillManage::getInstance()->isReady(card)) return false;
-    return isNoviceBattle() ? CGameData::getInstance()->isMyTurn : maySwap() && !ISLockSkill;
+    if (isNoviceBattle()) return CGameData::getInstance()->isMyTurn;
+    return maySwap() && !ISLockSkill;  // whatever stops swaps also stops casts
 }
 
 // --- The action
 
-// The side has acted: it has swapped gems, or its skill has ended.
+// The side has acted: it has swapped gems, or its skill has ended ("cmd_changeright"). The next step of the
+// action stage then ends the turn or grants an extra turn.
 void PlayLayer::changeRightStart(Ref*) {
     isActionOver = true;
-    isTurnPass = AI::getInstance()->aiType != AiType::Patient;  // a patient computer never gets a turn
+    isTurnPass = doesEnemyAct();
 }
 
 // Called for a match of more than three gems, while the action is still having its effect.
@@ -142,7 +156,8 @@ bool PlayLayer::isTurnSpent() const {
     return isActionOver && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction);
 }
 
-// Starts the extra turn if the action has earned one.
+// Starts the extra turn if the action has earned one. The action stages ask `isTurnSpent` first, so this is
+// never called after the first action of a duel.
 void PlayLayer::displayEeaihuihe() {
     if (!isActionOver || isTurnPass) return;
     colourSurgeFired.fill(false);
@@ -151,11 +166,13 @@ void PlayLayer::displayEeaihuihe() {
     rechangeRight();
 }
 
-// Announces the extra turn where gems were cleared, or in the middle if a skill has earned it without them.
+// Announces the extra turn where gems were cleared, or near the middle of the board if a skill has earned it
+// without them. `SkillManage` also calls this, with "cmd_displayExtrahuihe", after a skill that keeps the
+// turn.
 void PlayLayer::displayEeaihuiheEffect(Ref*) {
-    constexpr Vec2 middle{367, 375};
+    constexpr Vec2 nearMiddle{367, 375};  // from the corner of the board, like the positions of gems
     if (HelperPVP::getInstance()->m_isFirstAction) return;
-    announce("pic_ewaihuihe.png", "battle_extra_turn.mp3", effectAnchorPos.value_or(middle));
+    announce("pic_ewaihuihe.png", "battle_extra_turn.mp3", effectAnchorPos.value_or(nearMiddle));
     effectAnchorPos.reset();
 }
 
@@ -167,6 +184,7 @@ void PlayLayer::rechangeRight() {
     updateALLUI();
 }
 
+// Prepares the next turn. This does not change whose turn it is (`isMyTurn`).
 void PlayLayer::endTurn() {
     comboCount = 0;
     rechangeRight();
