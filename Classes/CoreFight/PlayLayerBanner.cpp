@@ -97,7 +97,7 @@ void PlayLayer::PvpFlipCoinAction() {
         tellWhoBegins(isFirst);
     });
     auto* startDuel = call([this] {
-        resetTime(nullptr);
+        resetTime();
         if (!isFirstTable) IsOpenUpdateLogic(true);  // otherwise the first board starts the ticks
     });
     const float spinSeconds = isFirst ? 1.43f : 1.83f;

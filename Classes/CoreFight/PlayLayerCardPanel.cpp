@@ -152,9 +152,10 @@ void PlayLayer::createSkillLayer(CardSprite* card) {
     if (areCardsArriving || !isAllowed) return;
     log("createSkillLayer");
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    constexpr int panelZ = wordsZ + 1;  // above announcements, below the clocks of a duel
     Layer* panel = Layer::create();
     skillPanelLayer = panel;
-    addChild(panel, 9);
+    addChild(panel, panelZ);
     swallowTouches(panel);
     Node* layout = addLayout(panel, "Layer.csb");
     Node* ground = find(layout, "Panel_CARD");

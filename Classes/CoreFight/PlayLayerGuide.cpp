@@ -109,7 +109,7 @@ void PlayLayer::StartGameGuider(int lessonIndex) {
                            createTable(boardColours.data());
                            isFirstTable = false;
                        })));
-    DisplayTurn(nullptr);
+    DisplayTurn();
     const bool enemyStarts = lessonIndex == 2;
     if (enemyStarts && turnBanner) turnBanner->setVisible(false);
 }
@@ -117,7 +117,7 @@ void PlayLayer::StartGameGuider(int lessonIndex) {
 // Creates a random board.
 void PlayLayer::FirstInitNewBie() {
     enterStage(BattleStage::OwnStart);
-    rebuildcallback(nullptr);
+    rebuildcallback();
     isFirstTable = false;
     runAction(sequence(wait(0.8f), call([this] { IsOpenUpdateLogic(true); })));
 }

@@ -236,7 +236,8 @@ bool PlayLayer::PlayswapRan(int* colours, int index) {
 // Lets the gems fly to the cells that `freshTableMap` gives them. They belong to these cells at once.
 void PlayLayer::SushiSpriteMoveAction() {
     waitForGems();
-    flyOff("pic_resetboard.png", {667, 375});
+    constexpr Vec2 screenCentre{667, 375};
+    flyOff("pic_resetboard.png", screenCentre);
 
     std::array<SushiSprite*, board::cells> moved{};
     for (const auto& [key, source] : freshTableMap) {
