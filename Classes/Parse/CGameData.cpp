@@ -182,8 +182,8 @@ int CGameData::valueOfNewBieType(const std::string& flag) {
     return 0;
 }
 
-// Only deletes the first flag with this name, because the server decides which tutorials a player still has to
-// see. A second flag with this name stands for a second tutorial.
+// Only deletes the first flag with this name, because the server decides which tutorials a player still has
+// to see. A second flag with this name stands for a second tutorial.
 void CGameData::setValueOfNewBieType(const std::string& flag, int value) {
     if (value != 0) return;
     const auto found = std::ranges::find(guideFlags, flag, &newBieMap::name);
