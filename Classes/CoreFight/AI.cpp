@@ -23,7 +23,7 @@ namespace {
 
 using Ways = std::vector<SelectWay*>;
 
-constexpr int mostAttackGems = 8;
+constexpr int mostAttackGems = 8;  // on a new board; further ones get another colour
 
 template <class T>
 T anyOf(const std::vector<T>& list) {
@@ -181,7 +181,7 @@ SelectWay* AI::createSelectWayOnce(Army* own, Army* other) {
         case AiType::SparesAttackGems: return chooseSparing(*this, own, other);
         case AiType::LovesAttackGems: return chooseAttacking(*this, own, other);
         case AiType::Plain: return choosePlain(*this, own, other);
-        default: return nullptr;
+        default: return nullptr;  // a patient computer never moves
     }
 }
 
@@ -237,6 +237,7 @@ void AI::createTable(int* colours) {
     rebuildTable(colours);
 }
 
+// For the challenge room without red gems.
 void AI::createTable(int* colours, int excluded) {
     for (int cell = 0; cell < board::cells; ++cell) {
         do {
@@ -251,10 +252,11 @@ void AI::rebuildTable(int* colours) {
 }
 
 // Swaps a gem with a random one. True if both have the same colour, which ends the search for another place.
+// `PlayLayer::PlayswapRan` does the same with a board on the screen, and records where each gem comes from.
 bool swapRan(int* colours, int index) {
     auto* math = GameMath::getInstance();
-    int row = math->getRand(0, 7);
-    int other = board::cellAt(row, math->getRand(0, 7));
+    const int row = math->getRand(0, board::side - 1), col = math->getRand(0, board::side - 1);
+    const int other = board::cellAt(row, col);
     if (colours[index] == colours[other]) return true;
     std::swap(colours[index], colours[other]);
     return false;
