@@ -234,7 +234,9 @@ TEST_F(ScreenBaseTest, StaminaCanBeBoughtUntilTheDailyLimit) {
         int bought, diamonds;
         std::string offer, refusal;  // the text after pressing "+", and the one after buying
     };
-    const std::string soldOut = "No more stamina for sale today. More tomorrow!", offer = "Stamina per purchase:", tooExpensive = "This costs more diamonds than you have.";
+    const std::string soldOut = "No more stamina for sale today. More tomorrow!",
+                      offer = "Stamina per purchase:",
+                      tooExpensive = "This costs more diamonds than you have.";
     const Case cases[] = {
         {0, 20, offer, ""},
         {1, 20, offer, tooExpensive},
