@@ -43,8 +43,8 @@ bool RecommendCard::init() {
     ParseEncryption::getInstance()->ParseIMG("fightRES1");
     const auto* game = CGameData::getInstance();
     layout = addLayout(this, "tuijian.csb");
-    setText(layout, "Text_DGT", textOf("key826"));
-    setText(layout, "Text_JS", textOf("key518"));
+    setText(layout, "Text_DGT", textOf("key826"));  // "Special offer"
+    setText(layout, "Text_JS", textOf("key518"));   // "Keep for ever"
     setText(layout, "Text_YS", std::to_string(game->recommendCardPrice));
     buyButton = bindClick(layout, "btn_GM", [this](Ref*) { ask(); });
     bindClick(layout, "bnt_FH", [this](Ref*) { leave(); });
@@ -84,8 +84,9 @@ void RecommendCard::showOwned() {
 void RecommendCard::addOwnedBadge(Node* place) {
     Node* badge = addLayout(place, badgeFile);
     badge->setPosition(badgePlace);
-    for (const auto& [text, key] :
-         {std::pair("Text_SM", "key781"), std::pair("Text_SM1", "key782"), std::pair("Text_YYY", "key783")}) {
+    for (const auto& [text, key] : {std::pair("Text_SM", "key781"),      // "This hero"
+                                    std::pair("Text_SM1", "key782"),     // "fights for you"
+                                    std::pair("Text_YYY", "key783")}) {  // "Owned"
         setText(badge, text, textOf(key));
     }
 }

@@ -17,7 +17,11 @@ constexpr Vec2 lightPlace{187, 410}, fireworksPlace{677, 375};
 constexpr int buttonZ = 100000;
 constexpr size_t mostWithoutScrolling = 4;
 constexpr Size tableSize{1334, 435};
-constexpr float tableY = 145, itemWidth = 374;
+constexpr float tableY = 145, itemWidth = 374, gapInList = 10;
+
+// Two types of awards (`RewardUI.h` lists all of them): the contents of a box that has just been opened, and
+// a preview of a box that is still closed.
+constexpr const char *openedBox = "boxAward", *boxPreview = "boxAwardshow";
 
 }  // namespace
 
@@ -44,7 +48,7 @@ bool RewardUI::init(const LoginAward& record) {
 
     Node* button = addLayout(this, "Queding.csb", buttonZ);
     if (Node* place = find(layout.get(), "Queding")) button->setPosition(place->getPosition());
-    setText(button, "Text_QD", textOf("key51"));
+    setText(button, "Text_QD", textOf("key51"));  // "OK"
     bindClick(button, "btn_ZF", {this, &RewardUI::menuCallback});
     if (award.type == "guide")
         playSpine("interface_fireworks", this, {.place = fireworksPlace, .isLight = true, .loops = true});
@@ -53,7 +57,7 @@ bool RewardUI::init(const LoginAward& record) {
 
 // The layout has one widget for a single line of text, and two others for two lines.
 void RewardUI::showWords() {
-    const bool hasWords = award.type != "boxAward" && !award.content1.empty();
+    const bool hasWords = award.type != openedBox && !award.content1.empty();
     const bool hasTwoLines = hasWords && !award.content2.empty();
     setText(layout, "Text_JJCJL", award.title);
     setText(layout, "Text_JLSM", award.content1);
@@ -101,22 +105,27 @@ int RewardUI::numberOfCellsInTableView(TableView*) {
 }
 
 Size RewardUI::cellSizeForTable(TableView*) {
-    return {itemDistance + 10, tableSize.height};
+    return {itemDistance + gapInList, tableSize.height};
 }
 
 TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
     Node* item = createItem(static_cast<size_t>(index));
+    // The item's layout is made for the bottom of the screen, but the cell begins at the bottom of the table.
     item->setPosition((cellSizeForTable(table).width - itemWidth) / 2, -tableY);
     cell->addChild(item);
     return cell;
 }
 
+// Closes the pop-up. If the queue contains another award, `UIBaseLayer::loginAwardShow` opens it.
 void RewardUI::menuCallback(Ref*) {
     const RefPtr<RewardUI> held = this;  // the next lines may remove the last reference
     auto& queue = CGameData::getInstance()->loginAwards;
     if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
-    const bool hasHubOpened = award.type == "arena" && SceneManager::getInctanse()->RunScece(Stage::Hub);
-    if (!hasHubOpened) removeFromParent();
-    if (award.type != "boxAwardshow") post("cmd_loginawareshow");
+    // After an arena run, the hub replaces this pop-up and the screen below it. `RunScece` fails if the hub
+    // is the screen below.
+    bool isReplaced = false;
+    if (award.type == "arena") isReplaced = SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (!isReplaced) removeFromParent();
+    if (award.type != boxPreview) post("cmd_loginawareshow");  // `CityTollgate` removes the empty box
 }

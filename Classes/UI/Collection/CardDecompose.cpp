@@ -31,8 +31,9 @@ void setHandbooksBackButton(ButtonState state) {
 Node* Cardmoreinfolayer::decomposeCard() {
     Node* layer = Node::create();
     addLayout(layer, "fenjiejiemian.csb");
-    for (auto [text, key] :
-         {std::pair("Text_SJ", "key791"), std::pair("Text_XX1", "key792"), std::pair("Text_XX2", "key793")}) {
+    for (auto [text, key] : {std::pair("Text_SJ", "key791"),   // "Copies become souls. Levels need copies!"
+                             std::pair("Text_XX1", "key792"),  // "One copy of this card"
+                             std::pair("Text_XX2", "key793")}) {  // "All copies of this card but one"
         setText(layer, text, textOf(key));
     }
     for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
@@ -83,16 +84,18 @@ std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const auto* game = CGameData::getInstance();
     const bool takesFromTeam = chosen == OneCopy ? card->num - 1 < copiesInUse : copiesInUse > 1;
     if (chosen == OneCopy && card->num == 1) {
+        // "Release your last copy of %s? Summoning this hero again costs %d gold."
         const std::string question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe));
-        return takesFromTeam ? question + " " + textOf("key836") : question;
+        return takesFromTeam ? question + " " + textOf("key836") : question;  // "This hero is in one ..."
     }
     if (chosen == AllButOneOfEveryCard) {
         int copies = 0;
         for (const CardSprite* own : game->myMaster->cards) copies += spareCopies(own);
+        // "Release all spare copies (%d) for %d souls? ..." "Some of these copies are in one of your teams."
         const std::string question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
         return takesFromTeam ? question + " " + textOf("key835") : question;
     }
-    return takesFromTeam ? textOf("key553") : "";
+    return takesFromTeam ? textOf("key553") : "";  // "Some of these copies are in one of your teams. ..."
 }
 
 void Cardmoreinfolayer::judgeDecompose(Release chosen) {
@@ -106,11 +109,12 @@ void Cardmoreinfolayer::judgeDecompose(Release chosen) {
 
 void Cardmoreinfolayer::DecomposeCardCallBack(Ref*) {
     if (!card) return;
-    areButtonsPaused = true;
+    areButtonsPaused = true;  // until the reply has come and `setDecomPose` has shown it, or until `refused`
     constexpr const char* namesForServer[releaseCount] = {"dismiss_one", "keep_one", "all_keep_one"};
     RequestData::getInstance()->send_descompeCard(namesForServer[chosenRelease], card->id);
 }
 
+// The server has released the copies.
 void Cardmoreinfolayer::setDecomPose() {
     pauseButtons(readingSeconds);
     playSound("common_card_decomposition.mp3");

@@ -46,9 +46,11 @@ bool installsTrigger(const SkillData* skill) {
 Node* Cardmoreinfolayer::detailCard() {
     Node* layer = Node::create();
     addLayout(layer, "xiangqing.csb");
-    for (auto [text, key] :
-         {std::pair("Text_FLZ", "key657"), std::pair("Text_JJJS", "key658"), std::pair("Text_GJFS", "key659"),
-          std::pair("Text_JN_1", "key660"), std::pair("Text_BS", "key656")}) {
+    for (auto [text, key] : {std::pair("Text_FLZ", "key657"),    // "Magic"
+                             std::pair("Text_JJJS", "key658"),   // "Favour"
+                             std::pair("Text_GJFS", "key659"),   // "Attack"
+                             std::pair("Text_JN_1", "key660"),   // "Skills"
+                             std::pair("Text_BS", "key656")}) {  // "Other form"
         setText(layer, text, textOf(key));
     }
     const int favour = card ? card->favor : 0;
@@ -66,7 +68,7 @@ Node* Cardmoreinfolayer::detailCard() {
     setShown(layer, "btn_BS", mode == OtherForm || (card && !card->change_id.empty()));
     if (!card) return layer;
 
-    const std::string range = textOf(card->attack_ani.empty() ? "key546" : "key547");
+    const std::string range = textOf(card->attack_ani.empty() ? "key546" : "key547");  // "Melee", "Ranged"
     const std::string weapon =
         CGameData::getInstance()->getLanguageFromConfig("attack_types", card->attack_type, "");
     setText(layer, "Text_GJFS1", range + translated("、") + weapon);
@@ -79,7 +81,7 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     if (!card || skill == shownSkill || skill >= static_cast<int>(card->skillDataArray.size())) return;
     shownSkill = skill;
     for (int i = 0; i < skillCount; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
-    setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));
+    setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));  // "Main skill", "Favour skill"
     // Favour unlocks the skills after the first one. Cards in the arena and borrowed cards do not gain
     // favour, but they can always use skills that install a trigger.
     const bool isGuest = mode != OtherForm && (mode == OfArena || lent);

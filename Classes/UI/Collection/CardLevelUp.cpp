@@ -18,21 +18,24 @@
 
 namespace {
 
-constexpr Vec2 onCard{245, 450};
+constexpr Vec2 onCard{245, 450}, firstRowPlace{815, 570};
+constexpr float rowHeight = 39;
 constexpr float distanceToMiddle = 195;  // the values move there when there is no next level beside them
 constexpr Color3B enoughColour{0, 255, 0}, tooFewColour{255, 0, 0};
 constexpr float effectSeconds = 1;  // the new values appear after the effect
 
-// One of the card's values, and its widgets: an icon, the value now, an arrow, and the value at the next
-// level.
+// One of the card's values, and its widgets: an icon, a caption, the value now, an arrow, and the value at
+// the next level.
 struct ValueRow {
-    const char *icon, *now, *arrow, *next;
+    const char *icon, *caption, *captionKey, *now, *arrow, *next;
     std::vector<int> CardBase::* valuesByLevel;
 };
-constexpr ValueRow rows[] = {{"Image_SM", "Text_SMQ", "Image_JT0", "Text_SMH", &CardBase::hp},
-                             {"Image_GJ", "Text_GJQ", "Image_JT1", "Text_GJH", &CardBase::attack},
-                             {"Image_HJ", "Text_HJQ", "Image_JT2", "Text_HJH", &CardBase::defense},
-                             {"Image_FL", "Text_FLQ", "Image_JT3", "Text_FLH", &CardBase::maxmp}};
+constexpr ValueRow rows[] = {
+    {"Image_SM", "Text_SM", "key796", "Text_SMQ", "Image_JT0", "Text_SMH", &CardBase::hp},       // "Life"
+    {"Image_GJ", "Text_GJ", "key797", "Text_GJQ", "Image_JT1", "Text_GJH", &CardBase::attack},   // "Attack"
+    {"Image_HJ", "Text_HJ", "key798", "Text_HJQ", "Image_JT2", "Text_HJH", &CardBase::defense},  // "Armour"
+    {"Image_FL", "Text_FL", "key799", "Text_FLQ", "Image_JT3", "Text_FLH", &CardBase::maxmp},    // "Magic"
+};
 
 // The widgets that are hidden at the highest level.
 constexpr const char* nextLevelParts[] = {
@@ -50,6 +53,18 @@ int costAt(const std::vector<int>& costs, int level) {
                                                                     : -1;
 }
 
+// Returns what each level of this card costs, or null if the table does not contain it.
+const CardUpCost* findCosts(const CardSprite* card) {
+    const auto& costs = CGameData::getInstance()->cardUpCosts;
+    const int index = std::atoi(card->lvup_consume_id.c_str()) - 1;  // these ids count from 1
+    return index >= 0 && index < std::ssize(costs) ? &costs[static_cast<size_t>(index)] : nullptr;
+}
+
+// A level-up cannot use up the player's last copy of the card.
+int copiesToSpend(const CardSprite* card) {
+    return card->num - 1;
+}
+
 }  // namespace
 
 bool Cardmoreinfolayer::isMaxLevel() const {
@@ -63,10 +78,11 @@ Node* Cardmoreinfolayer::levelUpCard() {
     auto* paths = PathTools::getInstance();
     setPicture(layout, "Image_SJQ", paths->convertRealPath("pic_lv02.png", PathKind::LocalImage));
     setPicture(layout, "Image_SJH", paths->convertRealPath("pic_lv01.png", PathKind::LocalImage));
-    constexpr std::pair<const char*, const char*> captions[] = {
-        {"Text_JJJS", "key794"}, {"Text_GJFS", "key795"}, {"Text_SM", "key796"},   {"Text_GJ", "key797"},
-        {"Text_HJ", "key798"},   {"Text_FL", "key799"},   {"Text_MJLA", "key800"}, {"Text_QD", "key801"}};
-    for (const auto& [text, key] : captions) setText(layout, text, textOf(key));
+    for (const ValueRow& row : rows) setText(layout, row.caption, textOf(row.captionKey));
+    setText(layout, "Text_JJJS", textOf("key794"));  // "Next level"
+    setText(layout, "Text_GJFS", textOf("key795"));  // "Cost / yours"
+    setText(layout, "Text_MJLA", textOf("key800"));  // "This card has reached its full strength."
+    setText(layout, "Text_QD", textOf("key801"));    // "Level up"
     setShown(layout, "Text_MJLA", false);
     // The button stays enabled while it is paused, so that quick taps work again as soon as the pause ends.
     bindQuietClick(layout, "btn_SJ", [this](Ref*) { judgeLevelUp(); });
@@ -85,18 +101,21 @@ void Cardmoreinfolayer::judgeLevelUp() {
     playClick();
     removeAllEffect();
     if (!card || isMaxLevel() || soulCost < 0) return;
-    if (CGameData::getInstance()->myMaster->heroSoul < soulCost) return CreateTIPLayer(textOf("key550"));
-    if (card->num - 1 < copiesCost) return CreateTIPLayer(textOf("key551"));
+    if (CGameData::getInstance()->myMaster->heroSoul < soulCost)
+        return CreateTIPLayer(textOf("key550"));  // "You need more hero souls."
+    if (copiesToSpend(card) < copiesCost)
+        return CreateTIPLayer(textOf("key551"));  // "You need more spare copies. ..."
     const bool takesFromTeam = card->num - copiesCost < copiesInUse;
     if (!takesFromTeam) return cardlevelupCallBack(nullptr);
+    // "This uses copies that are in one of your teams. Level up anyway?"
     CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack}, TIPLayer::CancelAndOk);
 }
 
 void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
     // The player may have lost souls or copies while they read the question.
     const int souls = CGameData::getInstance()->myMaster->heroSoul;
-    if (!card || souls < soulCost || card->num - 1 < copiesCost) return;
-    areButtonsPaused = true;
+    if (!card || souls < soulCost || copiesToSpend(card) < copiesCost) return;
+    areButtonsPaused = true;  // until the reply has come and `setLevelUp` has shown it, or until `refused`
     isLevelUpRequested = true;
     constexpr int levels = 1;
     RequestData::getInstance()->send_carflevelup(card->id, levels);
@@ -104,8 +123,8 @@ void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
 
 // --- The values and the price
 
-// Shows the values and the price of the next level. If the player has just levelled up the card, the effects
-// come first.
+// Shows the values and the price of the next level. Runs when the player opens the tab, and after each reply
+// that has changed the card. If it was the reply to a level-up, the effects come first.
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
@@ -115,12 +134,9 @@ void Cardmoreinfolayer::setLevelUp() {
         playSound("common_card_lvup.mp3");
         levelUpEffect();
     }
-    const auto& allCosts = CGameData::getInstance()->cardUpCosts;
-    const int costRow = std::atoi(card->lvup_consume_id.c_str()) - 1;  // these ids count from 1
-    const bool isKnown = costRow >= 0 && costRow < static_cast<int>(allCosts.size());
-    const auto i = static_cast<size_t>(costRow);
-    soulCost = isKnown ? costAt(allCosts[i].heroSoul, card->lv) : -1;
-    copiesCost = isKnown ? costAt(allCosts[i].cardNum, card->lv) : -1;
+    const CardUpCost* costs = findCosts(card);
+    soulCost = costs ? costAt(costs->heroSoul, card->lv) : -1;
+    copiesCost = costs ? costAt(costs->cardNum, card->lv) : -1;
     auto showValues = call([this, animate] {
         setCardInfo();
         if (isMaxLevel()) {
@@ -134,7 +150,7 @@ void Cardmoreinfolayer::setLevelUp() {
 }
 
 void Cardmoreinfolayer::showLevelCost() {
-    const int souls = CGameData::getInstance()->myMaster->heroSoul, spare = card->num - 1;
+    const int souls = CGameData::getInstance()->myMaster->heroSoul;
     const bool hasPrice = soulCost >= 0 && copiesCost >= 0;
     for (const char* part : {"Text_HUN0", "Text_HUN0_0", "btn_SJ"}) setShown(panel, part, hasPrice);
     for (const char* part : {"Image_KP", "Text_HUN1", "Text_HUN1_0", "Image_2_0"})
@@ -146,7 +162,7 @@ void Cardmoreinfolayer::showLevelCost() {
         setText(panel, ownedText, format("/%d", owned));
     };
     showCost("Text_HUN0", "Text_HUN0_0", soulCost, souls);
-    showCost("Text_HUN1", "Text_HUN1_0", copiesCost, spare);
+    showCost("Text_HUN1", "Text_HUN1_0", copiesCost, copiesToSpend(card));
     setText(panel, "fnt_SJQ", std::to_string(card->lv));
     setText(panel, "fnt_SJH", std::to_string(card->lv + 1));
 }
@@ -157,9 +173,11 @@ void Cardmoreinfolayer::showHighestLevel() {
     setShown(panel, "Text_MJLA", true);
     Node* place = find(panel.get(), "ProjectNode_1");
     if (!place || !place->getChildren().empty()) return;  // the values are already in the middle
-    for (const char* part : {"Image_SM", "Text_SM", "Text_SMQ", "Image_GJ", "Text_GJ", "Text_GJQ", "Image_HJ",
-                             "Text_HJ", "Text_HJQ", "Image_FL", "Text_FL", "Text_FLQ"}) {
-        if (Node* node = find(panel.get(), part)) node->setPositionX(node->getPositionX() + distanceToMiddle);
+    for (const ValueRow& row : rows) {
+        for (const char* part : {row.icon, row.caption, row.now}) {
+            if (Node* node = find(panel.get(), part))
+                node->setPositionX(node->getPositionX() + distanceToMiddle);
+        }
     }
     setText(addLayout(place, "manjiLV.csb", 100), "fnt_SJH",
             std::to_string(CGameData::getInstance()->maxCardLv));
@@ -187,15 +205,16 @@ void Cardmoreinfolayer::levelUpEffect() {
     playEffect(isMaxLevel() ? "interface_cardupgrade06_1" : "interface_cardupgrade05_1", onCard);
 }
 
-void Cardmoreinfolayer::levelUpEffectOfAdd(int value) {
-    const ValueRow& row = rows[value];
+void Cardmoreinfolayer::levelUpEffectOfAdd(int rowIndex) {
+    const ValueRow& row = rows[rowIndex];
     Node *arrow = find(panel.get(), row.arrow), *next = find(panel.get(), row.next);
     for (auto [node, delay] : {std::pair(arrow, 0.f), std::pair(next, 0.1f)}) {
         if (!node) continue;
         node->setOpacity(0);
         node->runAction(sequence(wait(delay), fadeIn(0.2f)));
     }
-    if (Spine* light = playEffect("interface_cardupgrade08_1", {815, 570 - 39 * static_cast<float>(value)})) {
+    const Vec2 place = firstRowPlace - Vec2(0, rowHeight * static_cast<float>(rowIndex));
+    if (Spine* light = playEffect("interface_cardupgrade08_1", place)) {
         light->runAction(sequence(wait(0.8f), hide()));
     }
     if (Node* icon = find(panel.get(), row.icon)) {

@@ -1,5 +1,7 @@
 // The button at the bottom of a card's pop-up. It summons or buys the card, or adds it to a team or removes
 // it.
+#include <optional>
+
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -19,32 +21,42 @@ constexpr Vec2 boxPlace{668, 375};
 }  // namespace
 
 void Cardmoreinfolayer::addBottom(Node* root) {
-    const char* file = mode == ToSummon                    ? "zhaohuan.csb"
-                       : mode == OfPicker                  ? "shangzhen.csb"
-                       : mode == OfTeam                    ? "xiazhen.csb"
-                       : mode == OfShop || mode == OfEvent ? "CZduihuan.csb"
-                                                           : nullptr;
-    if (!file) return;
-    Node* bottom = addLayout(root, file);
-    if (Node* place = find(root, "FileNode_shangzhen")) bottom->setPosition(place->getPosition());
+    auto addPart = [root](const char* file) {
+        Node* part = addLayout(root, file);
+        if (Node* place = find(root, "FileNode_shangzhen")) part->setPosition(place->getPosition());
+        return part;
+    };
     switch (mode) {
-        case ToSummon:
+        case ToSummon: {
+            Node* bottom = addPart("zhaohuan.csb");
             bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::cancallOk});
-            setShown(bottom, "btn_XZ", priceOf(card, CGameData::getInstance()->summonCoe) >= 0);
+            const bool hasPrice = priceOf(card, CGameData::getInstance()->summonCoe) >= 0;
+            setShown(bottom, "btn_XZ", hasPrice);
             break;
-        case OfPicker: bindClick(bottom, "btn_SZ", {this, &Cardmoreinfolayer::UpOrDownArmflagteam}); break;
-        case OfTeam: bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::UpOrDownArmflagteam}); break;
-        case OfShop:
+        }
+        case OfPicker:
+            bindClick(addPart("shangzhen.csb"), "btn_SZ", {this, &Cardmoreinfolayer::UpOrDownArmflagteam});
+            break;
+        case OfTeam:
+            bindClick(addPart("xiazhen.csb"), "btn_XZ", {this, &Cardmoreinfolayer::UpOrDownArmflagteam});
+            break;
+        case OfShop: {
+            Node* bottom = addPart("CZduihuan.csb");
             bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::exchange});
             showPrice(bottom);
             break;
-        case OfEvent:  // the layout is that of the shop, but there is nothing to buy
+        }
+        case OfEvent: {  // the layout is that of the shop, but there is nothing to buy
+            Node* bottom = addPart("CZduihuan.csb");
             for (const char* part : {"btn_XZ", "Image_CDTB", "Text_CDTB"}) setShown(bottom, part, false);
             break;
-        default: break;
+        }
+        default: break;  // the player can only look at the card
     }
 }
 
+// Returns the price for the card's quality, or -1 if the list has none. A card without a price cannot be
+// summoned, because `addBottom` hides the button.
 int Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& byQuality) {
     if (!card) return -1;
     constexpr int highestQuality = 4;  // cards without a quality cost the same
@@ -54,15 +66,18 @@ int Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& b
 
 // --- Summoning
 
+// Asks the player whether to summon the card.
 void Cardmoreinfolayer::cancallOk(Ref*) {
     if (summonBox) return;
     const int price = priceOf(card, CGameData::getInstance()->summonCoe);
     Node* box = addLayout(this, "zhaohuanshi.csb");
     box->setPosition(boxPlace);
     summonBox = box;
-    setText(box, "Text_NR", format(textOf("key554"), card->name));
-    for (auto [text, key] : {std::pair("Text_XH", "key555"), std::pair("Text_JB", "key556"),
-                             std::pair("Text_QX", "key557"), std::pair("Text_QD", "key558")}) {
+    setText(box, "Text_NR", format(textOf("key554"), card->name));  // "Summon %s?"
+    for (auto [text, key] : {std::pair("Text_XH", "key555"),        // "Cost:"
+                             std::pair("Text_JB", "key556"),        // "Gold"
+                             std::pair("Text_QX", "key557"),        // "Cancel"
+                             std::pair("Text_QD", "key558")}) {     // "Summon"
         setText(box, text, textOf(key));
     }
     Node* cost = setText(box, "Text_JBS", std::to_string(price));
@@ -77,35 +92,39 @@ void Cardmoreinfolayer::cancallOk(Ref*) {
 void Cardmoreinfolayer::confirmSummon(Ref*) {
     auto* game = CGameData::getInstance();
     const int coins = game->myMaster->coin;
-    if (coins < priceOf(card, game->summonCoe)) return CreateTIPLayer(format(textOf("key545"), coins));
+    if (coins < priceOf(card, game->summonCoe))
+        return CreateTIPLayer(format(textOf("key545"), coins));  // "You have %d gold. This card costs more."
     RequestData::getInstance()->send_callCard(card->id);
 }
 
-// Shows the card that the player has summoned. After that, `GetNewCardLayer` closes this pop-up by posting
+// The server has summoned the card. `GetNewCardLayer` shows it and then closes this pop-up by posting
 // "removecardmore".
 void Cardmoreinfolayer::callCardBack(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;
     playSound("common_card_creat.mp3");
     addChild(GetNewCardLayer::create({{cardIdOf(cardNumber), 1, "card"}}, GetNewCardLayer::Summoned));
-    callback(nullptr);
+    callback(nullptr);  // the handbook moves the card to the player's own cards
 }
 
 // --- Buying a card for tokens
 
+// Shows the price that `TokenShop` has stored in `buyingItem`: how many tokens, and their picture. The price
+// is red if the player has too few.
 void Cardmoreinfolayer::showPrice(Node* bottom) {
     auto* game = CGameData::getInstance();
-    const itemMap& goods = game->buyingItem;
-    setPicture(bottom, "Image_CDTB", goods.name);
-    Node* price = setText(bottom, "Text_CDTB", std::to_string(goods.count));
-    int owned = goods.count;  // enough, unless the number of tokens is known
-    if (goods.name.find(cityWarToken) != goods.name.npos) {
-        if (game->cityWarInfo) owned = game->cityWarInfo->invadeJeton;
+    const itemMap& price = game->buyingItem;
+    setPicture(bottom, "Image_CDTB", price.name);
+    Node* priceText = setText(bottom, "Text_CDTB", std::to_string(price.count));
+    std::optional<int> ownedTokens;
+    if (price.name.find(cityWarToken) != price.name.npos) {
+        if (game->cityWarInfo) ownedTokens = game->cityWarInfo->invadeJeton;
     } else if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) {
-        owned = city->jeton;
+        ownedTokens = city->jeton;
     }
-    if (price && owned < goods.count) price->setColor(tooExpensive);
+    if (priceText && ownedTokens && *ownedTokens < price.count) priceText->setColor(tooExpensive);
 }
 
+// Closes the pop-up and asks `TokenShop` to buy the card.
 void Cardmoreinfolayer::exchange(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;
     removeFromParent();
@@ -114,7 +133,8 @@ void Cardmoreinfolayer::exchange(Ref*) {
 
 // --- Teams
 
-// Calls back the screen that opened this pop-up, which adds the card to its team or removes it.
+// Calls back the screen that opened this pop-up. Its sender is this pop-up and not null, so the screen adds
+// the card to its team or removes it.
 void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback removes this pop-up
     if (mode == OfPicker) {

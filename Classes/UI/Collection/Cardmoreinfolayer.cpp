@@ -327,24 +327,28 @@ void Cardmoreinfolayer::touchEnded(Vec2 place) {
 
 void Cardmoreinfolayer::exitCb(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen below
+    // In these three modes, a handbook is below, which has to draw its cards again.
     if (firstMode == OfHandbook || firstMode == ToSummon) callback(nullptr);
     if (firstMode == OfPicker) post("Updatehandbook");
     removeFromParent();
 }
 
+// `GetNewCardLayer` has shown the card that the player has summoned here.
 void Cardmoreinfolayer::removeMe(Ref*) {
     removeFromParent();
 }
 
+// The server has refused a request, so the player can try again.
 void Cardmoreinfolayer::refused(Ref*) {
     isLevelUpRequested = false;
     resumeButtons();
 }
 
+// The server has levelled up the card or released copies.
 void Cardmoreinfolayer::Updatacallback(Ref*) {
-    const RefPtr<Cardmoreinfolayer> held = this;
+    const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen below
     Datahandle();
-    if (!card || !partsOf(mode).hasTab(LevelUp)) return;
+    if (!card || !partsOf(mode).hasTab(LevelUp)) return;  // another pop-up has sent the request
     callback(nullptr);
     const bool isAboveTeam = mode == OfPicker || mode == OfTeam;
     if (isAboveTeam) post("afterdesupdatearm", card.get());  // the team may contain this card

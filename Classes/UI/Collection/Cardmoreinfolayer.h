@@ -82,10 +82,10 @@ private:
     void showLevelCost();
     void showHighestLevel();
     void showRises(bool animate);
-    void judgeLevelUp();                 // the player has tapped the button
-    void cardlevelupCallBack(Ref*);      // levels up the card
-    void levelUpEffect();                // lights above the card
-    void levelUpEffectOfAdd(int value);  // lights at a value that has risen
+    void judgeLevelUp();                    // the player has tapped the button
+    void cardlevelupCallBack(Ref*);         // levels up the card
+    void levelUpEffect();                   // lights above the card
+    void levelUpEffectOfAdd(int rowIndex);  // lights at a value that has risen
     bool isMaxLevel() const;
 
     // --- The third tab: CardDecompose.cpp

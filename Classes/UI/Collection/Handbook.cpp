@@ -85,13 +85,15 @@ void Handbook::addPanels() {
     Node* left = addLayout(place, "tujianshang.csb");
     place->setLocalZOrder(panelZ);
     leftShow(left, {-188, 0}, {0, 0});
-    setText(left, "Text_1", textOf("key802"));
-    setText(left, "Text_YSSX", textOf("key562"));
+    setText(left, "Text_1", textOf("key802"));     // "Cards"
+    setText(left, "Text_YSSX", textOf("key562"));  // "Colour"
     const struct {
         Tab tab;
         std::string name;  // in the names of its widgets
         const char* caption;
-    } entries[] = {{Owned, "YY", "key559"}, {ToSummon, "KZH", "key560"}, {All, "QB", "key561"}};
+    } entries[] = {{Owned, "YY", "key559"},      // "Owned"
+                   {ToSummon, "KZH", "key560"},  // "To summon"
+                   {All, "QB", "key561"}};       // "All"
     for (const auto& entry : entries) {
         Node* words = setText(left, "Text_" + entry.name, textOf(entry.caption));
         bindClick(left, "btn_" + entry.name, [this, chosen = entry.tab](Ref*) { chooseTab(chosen); });
@@ -152,6 +154,7 @@ void Handbook::creatCardInfo() {
         if (camps.empty() || camps.back().id != id) camps.push_back({id, static_cast<int>(i)});
     }
     if (emptyText) emptyText->setVisible(cards.empty());
+    // "No cards here yet. Packs bring new ones."
     setText(
         backdrop.get(), "Text_1",
         tab == ToSummon ? translated("Heroes wait here once their last copy is gone.") : textOf("key784"));
@@ -250,6 +253,7 @@ void Handbook::open(int number, int cardMode, Callback whenChanged) {
     if (table) savedOffset = table->getContentOffset();
 }
 
+// Callback of a card's pop-up, which has changed the card or closed.
 void Handbook::UpDate(Ref*) {
     creatCardInfo();
     if (table) table->setContentOffset(savedOffset);
@@ -257,6 +261,7 @@ void Handbook::UpDate(Ref*) {
 
 // --- Leaving
 
+// While the last copy of a card is fading out, its pop-up hides the back button.
 void Handbook::hideBackBtn(Ref* text) {
     const auto* shown = dynamic_cast<TextObject*>(text);
     if (backButton) backButton->setVisible(!shown || shown->getText() != "0");

@@ -1,5 +1,5 @@
 // The row of cities below the handbook's cards, the filter for colours, and the team for which the player
-// picks a card.
+// picks a card. The code calls a city a camp, like the tables of cards.
 #include <algorithm>
 
 #include "CoreFight/Cards/Army.h"
@@ -23,10 +23,13 @@
 namespace {
 
 constexpr float campWidth = 100, firstCampX = 40;
+constexpr float frameMargin = 52;    // from the left edge of the frame to the marked city
 constexpr float edgeTolerance = 30;  // a city is marked when its first card is this close to the left edge
 constexpr int markedOpacity = 255, unmarkedOpacity = 120;
 constexpr Rect colourArea{115, 180, 535, 100};  // a tap outside closes the filter
 constexpr Vec2 openBarPlace{0, -35}, closedBarPlace{-500, -35};
+constexpr Vec2 firstStone{80, 7.5f};  // in the bar
+constexpr float stoneDistance = 70, stoneScale = 0.69f;
 
 std::string stoneOf(int colour) {
     return colour == Handbook::allColours ? "stone_8.png" : format("stonex_%d.png", colour);
@@ -87,7 +90,7 @@ void Handbook::CreateDownBtnInfo() {
 
 // Shows how many new cards the player has from a city.
 void Handbook::addNewCount(Node* button, int campId) {
-    const auto& newCards = CGameData::getInstance()->teamCardSprites;
+    const auto& newCards = CGameData::getInstance()->teamCardSprites;  // despite its name
     const auto count =
         std::ranges::count_if(newCards, [&](const CardSprite* card) { return card->camp == campId; });
     if (count == 0) return;
@@ -99,14 +102,14 @@ void Handbook::addNewCount(Node* button, int campId) {
 
 void Handbook::markCamp(int index) {
     markedCamp = index;
-    const int last = static_cast<int>(camps.size()) - 1;
-    for (int i = 0; i <= last; ++i) {
+    for (int i = 0; i < static_cast<int>(campButtons.size()); ++i) {
         if (Button* button = campButtons[static_cast<size_t>(i)])
             button->setOpacity(i == index ? markedOpacity : unmarkedOpacity);
     }
+    const int last = static_cast<int>(camps.size()) - 1;
     if (selector) {
         selector->setVisible(last >= 0);
-        selector->setPosition(campWidth * static_cast<float>(index) + firstCampX - 52, 0);
+        selector->setPosition(campWidth * static_cast<float>(index) + firstCampX - frameMargin, 0);
     }
     showArrow(toLower, index > 0);
     showArrow(toHigher, index < last);
@@ -142,6 +145,8 @@ void Handbook::scrollViewDidScroll(ScrollView* view) {
 
 // --- Colours
 
+// Opens a bar with a stone for each choice except the current one. The bar slides in from the left; the
+// clipping hides the part that is still outside.
 void Handbook::createColorLayer() {
     if (!colourHolder || colourBar) return;
     ParseEncryption::getInstance()->ParseIMG("fightRES1");
@@ -156,23 +161,23 @@ void Handbook::createColorLayer() {
         ground->setPosition(284, 35);
         bar->addChild(ground);
     }
-    float x = 80;
+    Vec2 place = firstStone;
     for (int choice = allColours; choice >= 0; --choice) {
         if (choice == colour) continue;
         Button* stone = Button::create(stoneOf(choice), stoneOf(choice));
-        stone->setScale(0.69f);
+        stone->setScale(stoneScale);
         stone->setAnchorPoint({0, 0});
-        stone->setPosition(x, 7.5f);
+        stone->setPosition(place);
         stone->setName(format("colour_%d", choice));
         stone->setTouchEnabled(true);
         stone->onClick([this, choice](Ref*) { Typeofcolorcb(choice); });
         bar->addChild(stone);
-        x += 70;
+        place.x += stoneDistance;
     }
     bar->setPosition(closedBarPlace);
     bar->runAction(moveTo(0.1f, openBarPlace));
-    // While the bar slides out, `colourBar` is null and touches go to the handbook. `isTappedAt` tells the
-    // protection against double taps the same (see `Input`).
+    // While the bar is closing, `colourBar` is null, and touches go to the handbook below. Without
+    // `isTappedAt`, the next tap on the handbook could count as an accidental double tap and be ignored.
     TouchListener* listener = swallowTouches(window);
     listener->onTouchBegan = [this](Touch*, Event*) { return colourBar.get() != nullptr; };
     listener->isTappedAt = [this](Vec2) { return colourBar.get() != nullptr; };
@@ -202,10 +207,11 @@ void Handbook::Typeofcolorcb(int chosen) {
 // --- Picking a card for a team
 
 const Army* Handbook::editedTeam() const {
-    if (getOpenersTeam) return getOpenersTeam();
+    if (getOpenersTeam) return getOpenersTeam();  // the team screen before a battle has set this
     const auto* game = CGameData::getInstance();
-    if (game->cityTeamOpen) return game->myMaster->cityWarArmy;
-    return game->specialMaster ? game->specialMaster->army : game->myMaster->army;
+    if (game->cityTeamOpen) return game->myMaster->cityWarArmy;  // `CityTeam` is open
+    if (game->specialMaster) return game->specialMaster->army;   // a challenge room lends the player a team
+    return game->myMaster->army;
 }
 
 bool Handbook::isInTeam(const CardBase* card) const {
@@ -221,14 +227,16 @@ int Handbook::copiesLeft(const CardBase* card) const {
     return card->num - static_cast<int>(used);
 }
 
-// If the player has decided in the card's pop-up to add the card to the team, calls back the screen with the
-// team and closes the handbook.
+// Callback of a card's pop-up. If the player has decided there to add the card to the team, calls back the
+// screen with the team and closes the handbook. Otherwise, the pop-up has changed the card or closed, so the
+// handbook only draws its cards again.
 void Handbook::UpdataArm(Ref* sender) {
     auto* chosen = dynamic_cast<Cardmoreinfolayer*>(sender);
     if (!chosen || chosen->lastActionTag != Cardmoreinfolayer::joining) return UpDate(nullptr);
     const CardBase* card =
         CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(cardIdOf(chosen->getCardId()));
-    if (!card || copiesLeft(card) <= 0) return chosen->CreateTIPLayer(textOf("key563"));
+    if (!card || copiesLeft(card) <= 0)
+        return chosen->CreateTIPLayer(textOf("key563"));  // "Every copy of this card is already in the team."
     const RefPtr<Handbook> held = this;
     UICallbackTarget();  // slides the panels of the team screen in again
     picked(this);
