@@ -1,3 +1,6 @@
+// The two arenas have several names:
+// - the arena: `normal`, `ArenaOpponent::Computer`, "pve", "JingJ"
+// - the Elite Arena: `elite`, `ArenaOpponent::Player`, "pvp", "TianT"
 #include "UI/Arena/ArenaAndPvpEnter.h"
 
 #include <cmath>
@@ -20,16 +23,25 @@ constexpr float lastOpeningFrame = 55, lastFrame = 240;  // of the background's 
 constexpr float smallScale = 0.6f, swapSeconds = 0.5f, swipeDistance = 100;
 constexpr Color3B closedColour{96, 106, 140};
 
-// The arrow points down in the layout. The Elite Arena's place at the side is on the right.
+// Returns the rotation with which the arrow points at the gate at the side. Without rotation, it points down.
+// The Elite Arena's side is on the right, that of the other arena on the left.
 constexpr float arrowRotation(int arenaInFront) {
     return arenaInFront == ArenaOpponent::Player ? 90 : -90;
 }
 
-// The entrance opens with the same arena next time. The screens of the run read `arenaSubMode`.
+// Puts this arena in front. The entrance also opens with it next time, and the screens of a run read
+// `arenaSubMode`.
 void rememberArena(int arena) {
     auto* game = CGameData::getInstance();
     game->arenaEntranceTab = arena;
     game->arenaSubMode = arena;
+}
+
+// Returns the arena that is in front when the screen opens.
+int firstArenaInFront(bool isEliteOpen) {
+    if (!isEliteOpen) return ArenaOpponent::Computer;
+    if (isGuideWaiting("arena_pvp")) return ArenaOpponent::Player;  // the guide points at this gate
+    return CGameData::getInstance()->arenaEntranceTab;              // as the player has left it
 }
 
 Vec2 placeOf(Node* root, const char* anchor) {
@@ -66,7 +78,7 @@ void ArenaAndPvpEnter::initCsb() {
 // The animation of the background has an opening, which plays once, and a loop.
 void ArenaAndPvpEnter::addGround() {
     Node* ground = addLayout(this, groundFile);
-    centre = placeOf(ground, "ProjectNode_1");
+    frontPlace = placeOf(ground, "ProjectNode_1");
     arrow = find(find(ground, "Panel_tujian"), "Image_22");
     Timeline* motion = Layouts::timeline(groundFile);
     ground->runAction(motion);
@@ -79,26 +91,19 @@ void ArenaAndPvpEnter::addGround() {
 void ArenaAndPvpEnter::addGates() {
     elite = addGate(ArenaOpponent::Player, "TianT.csb", "ProjectNode_4");
     normal = addGate(ArenaOpponent::Computer, "JingJ.csb", "ProjectNode_2");
-    setText(normal.panel, "Text_MS1", textOf("key805"));
+    setText(normal.panel, "Text_MS1", textOf("key805"));  // "Choose four cards and defeat as many teams ..."
     setShown(normal.panel, "Image_S", false);
 
-    auto* game = CGameData::getInstance();
-    isEliteOpen = !game->isThisFlagClose("arena_pvp");
+    isEliteOpen = !CGameData::getInstance()->isThisFlagClose("arena_pvp");
     setText(elite.panel, "Text_MS", textOf("key804"));   // "Finish a run in the Arena first."
-    setText(elite.panel, "Text_MS1", textOf("key803"));  // describes the arena
+    setText(elite.panel, "Text_MS1", textOf("key803"));  // "Choose four cards and duel other players."
     setShown(elite.panel, "Text_MS1", isEliteOpen);
     for (const char* part : {"Image_S", "Text_MS"}) setShown(elite.panel, part, !isEliteOpen);
     if (!isEliteOpen && elite.picture) elite.picture->setColor(closedColour);
 
-    if (!isEliteOpen) {
-        rememberArena(ArenaOpponent::Computer);
-    } else if (isGuideWaiting("arena_pvp")) {
-        rememberArena(ArenaOpponent::Player);
-    } else {
-        rememberArena(game->arenaEntranceTab);
-    }
+    rememberArena(firstArenaInFront(isEliteOpen));
     if (arrow) arrow->setRotation(arrowRotation(gateInFront().arena));
-    if (Node* front = gateInFront().panel) front->setPosition(centre);
+    if (Node* front = gateInFront().panel) front->setPosition(frontPlace);
     if (Node* side = gateAtSide().panel) {
         side->setPosition(gateAtSide().sidePlace);
         side->setScale(smallScale);
@@ -139,11 +144,11 @@ const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gateAtSide() const {
 void ArenaAndPvpEnter::bringToFront(int arena) {
     const bool isClosed = arena == ArenaOpponent::Player && !isEliteOpen;
     if (arena == gateInFront().arena || isClosed) return;
-    rememberArena(arena);
+    rememberArena(arena);  // from here on, the new gate is the one in front
     if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(arena)));
     if (Node* front = gateInFront().panel) {
         isMoving = true;
-        front->runAction(moveTo(swapSeconds, centre));
+        front->runAction(moveTo(swapSeconds, frontPlace));
         front->runAction(sequence(scaleTo(swapSeconds, 1), call([this] { isMoving = false; })));
     }
     if (Node* side = gateAtSide().panel) {
@@ -168,7 +173,7 @@ void ArenaAndPvpEnter::touchEnded(Vec2 place) {
 
 void ArenaAndPvpEnter::tap(Vec2 place) {
     const Gate &front = gateInFront(), &side = gateAtSide();
-    if (areaAt(centre, front.picture, 1).contains(place)) {
+    if (areaAt(frontPlace, front.picture, 1).contains(place)) {
         chosenArena = front.arena;
         exitLayer({this, &ArenaAndPvpEnter::exitCb});
     } else if (areaAt(side.sidePlace, side.picture, smallScale).contains(place)) {
@@ -183,6 +188,8 @@ void ArenaAndPvpEnter::menuCallback(Ref*) {
     exitLayer({this, &ArenaAndPvpEnter::exitCb});
 }
 
+// Runs when the panels have slid out. Without a chosen arena, the player has tapped the back button.
+// Otherwise, the reply to the request opens the next screen of the run.
 void ArenaAndPvpEnter::exitCb(Ref*) {
     if (!chosenArena) {
         SceneManager::getInctanse()->RunScece(Stage::Hub);

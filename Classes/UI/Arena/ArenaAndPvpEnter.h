@@ -40,7 +40,7 @@ private:
     void exitCb(Ref*);
 
     Gate normal, elite;
-    Vec2 centre;
+    Vec2 frontPlace;      // the panel's position of the gate in front
     WeakPtr<Node> arrow;  // points at the gate at the side
     bool isEliteOpen = true;
     bool isMoving = false;  // the gates are being swapped

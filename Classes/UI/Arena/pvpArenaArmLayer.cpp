@@ -108,9 +108,9 @@ void pvpArenaArmLayer::initCsb() {
 
 void pvpArenaArmLayer::addBanner(Node* ground) {
     if (const Node* anchor = find(ground, "ProjectNode_7")) bannerPlace = anchor->getPosition();
-    banner = addLayout(this, "JJCSKS1.csb", 1);  // above the shade of the top bar
-    setText(banner, "Text_QXZKP", textOf("key778"));
-    setText(banner, "Text_TX", textOf("key779"));
+    banner = addLayout(this, "JJCSKS1.csb", 1);       // above the shade of the top bar
+    setText(banner, "Text_QXZKP", textOf("key778"));  // "Choose a card"
+    setText(banner, "Text_TX", textOf("key779"));     // "Tap a card to see its details"
     showTurn();
     showBanner();
 }
@@ -128,7 +128,7 @@ void pvpArenaArmLayer::showTurn() {
 void pvpArenaArmLayer::addTeam(Node* ground) {
     if (const Node* anchor = find(ground, "ProjectNode_5")) teamPlace = anchor->getPosition();
     Node* panel = addLayout(this, "JJCSKYB.csb");
-    setText(panel, "Text_YXKP", textOf("key780"));
+    setText(panel, "Text_YXKP", textOf("key780"));  // "Your team"
     for (size_t i = 0; i < turns; ++i) teamSlots[i] = find(panel, format("ProjectNode_%d", 1 + i));
     leftShow(panel, {-320, teamPlace.y}, teamPlace);
 }

@@ -70,11 +70,13 @@ void pvpEnterLayer::addBars() {
     dropTopBar(top);
 
     Node* bottom = addLayout(this, "JJCMPX.csb");
-    setText(bottom, "Text_1", textOf("key776"));
-    setText(bottom, "Text_2", textOf("key777"));
+    setText(bottom, "Text_1", textOf("key776"));  // "An arena ticket or gold opens a new run."
+    setText(bottom, "Text_2", textOf("key777"));  // "Choose four cards, then fight until your second defeat."
     downShow(bottom, {0, -108}, {0, 0}, true);
 }
 
+// Slides the panel in from the right. `exitLayer` moves panels back to where they came from, but this one has
+// to leave to the left, so it is registered as the left panel.
 void pvpEnterLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
     setLeftNode(node);
     m_leftPos = {leftOfScreen, from.y};

@@ -65,6 +65,8 @@ pvpWaitLayer* pvpWaitLayer::create() {
 bool pvpWaitLayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_find_opponent.mp3");
+    // On the ladder, the computer replaces a missing opponent after about this time, but not always at the
+    // same second.
     const int average = isAlone ? untilComputerIfAlone : CGameData::getInstance()->pvpBotWaitSeconds;
     m_botWaitTime = average + static_cast<int>(Random::arc4random() & 3) - 2;
     initCsbAndReqData();
@@ -88,7 +90,7 @@ void pvpWaitLayer::onExit() {
 }
 
 void pvpWaitLayer::initCsbAndReqData() {
-    RequestData::getInstance()->keepForResult();
+    RequestData::getInstance()->keepForResult();  // level and experience, for the screen after the duel
     CGameData::getInstance()->pvpEndReceived = false;
     searchPlayer();
     addGround();
@@ -109,8 +111,8 @@ void pvpWaitLayer::addGround() {
         ring->runAction(forever(sequence(turnBy(1, 180), turnBy(1, 180))));
     }
     m_timeText = setText(ground, "Text_SJ", "00:00");
-    setText(ground, "Text_TT", textOf(isLadder() ? "key788" : "key789"));
-    setText(ground, "Text_PPZ", textOf("key790"));
+    setText(ground, "Text_TT", textOf(isLadder() ? "key788" : "key789"));  // "Ladder duel", "Elite Arena"
+    setText(ground, "Text_PPZ", textOf("key790"));  // "Looking for somebody like you..."
     ownPlace = find(ground, "FileNode_2");
     m_enemyAnchor = find(ground, "FileNode_3");
 }
@@ -118,7 +120,7 @@ void pvpWaitLayer::addGround() {
 Node* pvpWaitLayer::addPlayerPanel(const char* file, const Master* player, Vec2 place) {
     Node* panel = addLayout(this, file);
     panel->setPosition(place);
-    setText(panel, "sp_LVM", textOf("key705"));
+    setText(panel, "sp_LVM", textOf("key705"));  // "Lv."
     setText(panel, "fnt_LV", std::to_string(player->lv));
     fitText(setText(panel, "Text_ZJMC", player->name), nameWidth);
     setPicture(panel, "Image_XX", portrait(player->picture));
@@ -194,12 +196,14 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
     }
 }
 
+// `HelperPVP` has found an opponent, whom `readyToFight` will show. Rules that open now would cover them.
 void pvpWaitLayer::readyFightHideBack(Ref*) {
     if (!m_explainBtn) return;
     m_explainBtn->setTouchEnabled(false);
     m_explainBtn->setVisible(false);
 }
 
+// The opponent has left before the battle, so `HelperPVP` is searching for another one.
 void pvpWaitLayer::searchGoesOn(Ref*) {
     if (!m_explainBtn) return;
     m_explainBtn->setTouchEnabled(true);
@@ -208,11 +212,13 @@ void pvpWaitLayer::searchGoesOn(Ref*) {
 
 // --- The end of the wait
 
+// Shows the opponent, who is a player (`HelperPVP`) or the computer (the reply to `askForComputer`). Then the
+// battle opens.
 void pvpWaitLayer::readyToFight(Ref*) {
     if (m_isReady || m_isExiting) return;
     AudioManager::getInstance()->PlaySound("common_find_opponent_end.mp3", false);
     unschedule(&pvpWaitLayer::updataWaitTime);
-    setText(ground, "Text_PPZ", textOf("key830"));
+    setText(ground, "Text_PPZ", textOf("key830"));  // "There is your opponent!"
     if (m_backBtn) m_backBtn->setTouchEnabled(false);
     if (unknownOpponent) {
         unknownOpponent->stopAllActions();  // it may still be sliding in
@@ -236,11 +242,13 @@ void pvpWaitLayer::waitStop(Ref*) {
     if (!wasConnected && isLadder()) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
     m_isReady = false;
+    // "The connection to the duel was lost."
     CreateTIPLayer(
         wasConnected ? textOf("key828") : translated("The Elite Arena cannot be reached from here."),
         {this, &pvpWaitLayer::exitCb}, TIPLayer::Ok, nullptr);
 }
 
+// Runs when the panels have slid out, or when the player has closed the message about a lost connection.
 void pvpWaitLayer::exitCb(Ref*) {
     if (m_isReady) {
         RequestData::getInstance()->keepForResult();

@@ -104,7 +104,7 @@ void GachaCard::addPack(Kind kind, Vec2 home, Vec2 countPlace) {
     pack.upper = addPicture();
     pack.count = addLayout(this, "YongYou.csb", countZ);
     pack.count->setPosition(countPlace);
-    setText(pack.count, "Text_YY", textOf("key500"));
+    setText(pack.count, "Text_YY", textOf("key500"));  // "Owned:"
     for (Node* part : {pack.upper.get(), pack.count.get()}) {
         part->setVisible(false);
         part->runAction(sequence(wait(panelsSlideInSeconds), show()));
@@ -124,8 +124,9 @@ void GachaCard::addTop(Vec2 place) {
     }
 }
 
+// The server has sold the player a pack.
 void GachaCard::updataMoneyAndItem(Ref*) {
-    CreateTIPLayer(textOf("key531"));
+    CreateTIPLayer(textOf("key531"));  // "It is yours!"
     showPacks();
 }
 
@@ -154,10 +155,12 @@ void GachaCard::buy(Kind kind) {
     const auto* game = CGameData::getInstance();
     if (kind == Coin) {
         const int coins = game->myMaster->coin;
-        if (coins < game->gachaCoin) return CreateTIPLayer(format(textOf("key501"), coins));
+        if (coins < game->gachaCoin)
+            return CreateTIPLayer(format(textOf("key501"), coins));  // "You have %d gold. This costs more."
         return RequestData::getInstance()->send_DrawCardsBag("coin");
     }
-    if (game->myMaster->diamond < game->gachaDiamond) return CreateTIPLayer(textOf("key502"));
+    if (game->myMaster->diamond < game->gachaDiamond)
+        return CreateTIPLayer(textOf("key502"));  // "You need more diamonds."
     DataAnalysis::getInstance()->ConsumeItem("diamond", 1, game->gachaDiamond);
     RequestData::getInstance()->send_DrawCardsBag("diamond");
 }

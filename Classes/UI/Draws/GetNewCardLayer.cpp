@@ -41,8 +41,9 @@ bool GetNewCardLayer::init(const std::vector<itemMap>& newCards, Source cardSour
     ParseEncryption::getInstance()->ParseIMG("fightRES1");
 
     Node* layout = addLayout(this, "HuoDeNew.csb");
+    // "A card for you!" or "Your call was answered!"
     setText(layout, "Text_JS", textOf(source == Award ? "key569" : "key570"));
-    setText(layout, "Text_YS", textOf("key568"));
+    setText(layout, "Text_YS", textOf("key568"));  // "OK"
     if (Node* place = find(layout, "FileNode_5")) origin = place->getPosition();
     auto* dim = ColorLayer::create({0, 0, 0, 0});
     dimmer = dim;
@@ -108,6 +109,7 @@ void GetNewCardLayer::next() {
     cards.erase(cards.begin());
     if (!cards.empty()) return addCard();
     const RefPtr<GetNewCardLayer> held = this;  // the callbacks may remove the screen below
+    // The screen after a victory waits for the first message. The second one closes the pop-up of the card.
     post(source == Award ? "cmd_showuserlevelup" : "removecardmore");
     UICallbackTarget();
     removeFromParent();

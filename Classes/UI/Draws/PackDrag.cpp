@@ -164,6 +164,7 @@ void GachaCard::open(Kind kind) {
     RequestData::getInstance()->send_DrawCards(kind == Coin ? "coin" : "diamond");
 }
 
+// The server has drawn the cards. The pack opens, and `showCardslayer` shows them.
 void GachaCard::Getcards(Ref*) {
     playSound("common_card_appear.mp3");
     showPacks();
@@ -185,6 +186,8 @@ void GachaCard::Getcards(Ref*) {
     runAction(sequence(wait(1), call(openPack), wait(0.1f), call(reveal)));
 }
 
+// `showCardslayer` sends this message when the player has taken the cards, and calls `revealClosed` when it
+// has closed a second later.
 void GachaCard::removeEffectBack(Ref*) {
     runAction(sequence(wait(0.3f), call([this] { clearCircle(); })));
 }

@@ -71,7 +71,7 @@ void showCardslayer::addBack(size_t card) {
 
 void showCardslayer::addConfirm() {
     Node* panel = addLayout(this, "Queding.csb", confirmZ);
-    setText(panel, "Text_QD", textOf("key503"));
+    setText(panel, "Text_QD", textOf("key503"));  // "OK"
     auto* button = static_cast<Button*>(bindClick(panel, "btn_ZF", {this, &showCardslayer::closelayer}));
     if (!button) return;
     button->setPressedActionEnabled(false);

@@ -44,6 +44,7 @@ void armyflaglayer::initHeroCsb() {
     slotPanel = panel;
     for (size_t slot = 0; slot < slotCount; ++slot) {
         const std::string hint = format("Text_%d%d_0", slot + 1, slot + 1);  // "Text_11_0", "Text_22_0" ...
+        // "Tap to add a card"
         hints[slot] = {setText(panel, hint, textOf("key785")), find(panel, format("plus_%d", slot))};
         frames[slot] = find(panel, format("Image_ZW%d", slot + 1));
         if (Node* place = find(panel, format("ProjectNode_%d", slot + 1)))
@@ -88,7 +89,7 @@ void armyflaglayer::initPveCsb() {
     const Vec2 right = placeOf(backdrop, "FileNode_you");
     rightShow(panel, {outsideRight, right.y}, right);
     startButton = addStartButton(panel, "btn_KSZD", Start);
-    setText(panel, "Text_ZD1", textOf("key47"));
+    setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
     staminaCost = staminaForFight();
     setText(panel, "Text_ZD2", std::to_string(staminaCost));
 
@@ -120,7 +121,7 @@ void armyflaglayer::initPvpRealTimeCsb() {
     const Vec2 right = placeOf(backdrop, "FileNode_TTyou");
     rightShow(panel, {outsideRight, right.y}, right);
     startButton = addStartButton(panel, "btn_KSZD", Start);
-    setText(panel, "Text_ZD1", textOf("key47"));
+    setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
     staminaCost = CGameData::getInstance()->pvpStamina;
     setText(panel, "Text_2", std::to_string(staminaCost));
     addStanding(panel);
@@ -148,11 +149,11 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
     const Vec2 right = placeOf(backdrop, "FileNode_JJyou");
     rightShow(panel, {outsideRight, right.y}, right);
     setText(panel, "Text_CS", std::to_string(game->arenaWin));
-    setShown(panel, "Image_SSZG1", game->arenaLose >= 1);
+    setShown(panel, "Image_SSZG1", game->arenaLose >= 1);  // a mark for each defeat
     setShown(panel, "Image_SSZG2", game->arenaLose >= 2);
-    setText(panel, "Text_SL", textOf("key47"));
-    setText(panel, "Text_SL1", textOf("key47"));
-    setText(panel, "Text_QD", textOf("key517"));
+    setText(panel, "Text_SL", textOf("key47"));   // "Fight!"
+    setText(panel, "Text_SL1", textOf("key47"));  // "Fight!"
+    setText(panel, "Text_QD", textOf("key517"));  // "Claim"
 
     // Duels are free, so their button does not show a price.
     const bool againstPlayer = game->arenaSubMode == ArenaOpponent::Player;
@@ -243,8 +244,8 @@ void armyflaglayer::addTabs(Node* root) {
         const bool isOpen = game->myMaster->lv >= level;
         Node* tab = addLayout(root, "biandui.csb");
         tab->setPosition(0, highestTab - tabStep * static_cast<float>(number));
-        setText(tab, "Text_YY", format(textOf("key515"), number + 1, number + 1));
-        setText(tab, "Text_JS", format(textOf("key516"), level, level));
+        setText(tab, "Text_YY", format(textOf("key515"), number + 1, number + 1));  // "Team %d"
+        setText(tab, "Text_JS", format(textOf("key516"), level, level));            // "Opens at Lv. %d"
         setShown(tab, "Text_YY", isOpen);
         setShown(tab, "Text_JS", !isOpen);
         setShown(tab, "Image_JS", !isOpen);

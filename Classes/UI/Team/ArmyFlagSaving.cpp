@@ -34,24 +34,27 @@ void armyflaglayer::saveWithoutWaiting() {
         if (!isArenaRunOver()) saveArena(nullptr);
         return;
     }
-    const auto& teams = CGameData::getInstance()->myMaster->teams;
+    const auto& teams = CGameData::getInstance()->myMaster->teams;  // `commitSlots` keeps them up to date
     const bool hasNoCards = std::ranges::all_of(teams, [](const Army* one) { return one->cards.empty(); });
     if (hasNoCards) return;  // the server would refuse this: one team needs a card
     lastSaved = wanted;
     requests->send_newArmflag(lastSaved.number, lastSaved.flag, lastSaved.ids);
 }
 
+// Saves the shown team before the screen switches to another one. The reply calls `sendNewArmflagcallback`,
+// as after every call of `save`.
 void armyflaglayer::chooseTeamcallback(Ref* tab) {
     const int wanted = static_cast<Node*>(tab)->getTag();
     if (isTracking || isRequesting || wanted == requestedTab) return;
     beginRequest();
-    pending = Switch;
+    pending = KeepEditing;
     requestedTab = wanted;
     save();
 }
 
-// Saves the cards with the old flag first. The team carries the new flag as soon as the reply has arrived,
-// and the next save sends it, at the latest when the player leaves the screen.
+// Saves the team with its old flag. The team only takes the new flag when the reply has arrived, so that the
+// screen and the server agree on the old one if the request fails. The next save sends the new flag, at the
+// latest when the player leaves the screen.
 void armyflaglayer::chooseFlag(const std::string& cityId) {
     if (isRequesting) {  // ignore the choice
         if (flags) flags->confirm(flagId);
@@ -60,10 +63,12 @@ void armyflaglayer::chooseFlag(const std::string& cityId) {
     chosenFlag = cityId;
     if (mode == ArmyMode::Arena) return carryChosenFlag();
     beginRequest();
-    pending = Switch;
+    pending = KeepEditing;
     save();
 }
 
+// The team takes the chosen flag, which changes the values of its cards. Outside the arena, `showTeam`
+// follows and updates them.
 void armyflaglayer::carryChosenFlag() {
     flagId = std::exchange(chosenFlag, "");
     if (flags) flags->confirm(flagId);
@@ -76,9 +81,10 @@ void armyflaglayer::carryChosenFlag() {
     }
 }
 
+// The server has saved the team, so the action in `pending` can go on.
 void armyflaglayer::sendNewArmflagcallback(Ref*) {
     switch (pending) {
-        case Switch:
+        case KeepEditing:
             endRequest();
             if (requestedTab != teamIndex) {
                 switchTeam();
@@ -96,7 +102,9 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
             }
             break;
         case Start:
-            if (mode != ArmyMode::Ladder) break;  // `StartGame` starts all other battles
+            // Only on the ladder, the start button saves the team first. All other battles have a request of
+            // their own, whose reply calls `StartGame`.
+            if (mode != ArmyMode::Ladder) break;
             endRequest();
             waitForOpponent();
             break;
@@ -104,6 +112,8 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
     }
 }
 
+// Shows the team of the requested tab. Its own flag replaces the one that the player has chosen for the team
+// before.
 void armyflaglayer::switchTeam() {
     Master* player = CGameData::getInstance()->myMaster;
     teamIndex = player->curTeamIndex = requestedTab;

@@ -258,6 +258,7 @@ void armyflaglayer::openPicker() {
 
 // --- Results of the card's details and of the picker
 
+// Called by the card's pop-up. The argument is the pop-up if the player removes the card from the team.
 void armyflaglayer::DownArmflag(Ref* sender) {
     auto* details = dynamic_cast<Node*>(sender);
     if (!details) return;  // the card stays in the team; only its values have changed
@@ -274,6 +275,7 @@ void armyflaglayer::removeCard(size_t slot) {
     commitSlots();
 }
 
+// Called by the handbook when the player has picked a card for the empty slot.
 void armyflaglayer::UpArmflag(Ref* sender) {
     auto* picker = dynamic_cast<Handbook*>(sender);
     if (!picker || !team() || slots[pickedSlot]) return;

@@ -26,12 +26,13 @@ constexpr float timeoutSeconds = 24;
 constexpr int timeoutTag = 24;
 
 void reportMission() {
+    constexpr int begins = 1;
     const auto* game = CGameData::getInstance();
     if (game->fightType == FightType::Conquest) {
         DataAnalysis::getInstance()->MissionState(
-            1, format("PVE_%s_%d", game->currentCityId, game->currentStage), "");
+            begins, format("PVE_%s_%d", game->currentCityId, game->currentStage), "");
     } else if (game->fightType == FightType::Ladder) {
-        DataAnalysis::getInstance()->MissionState(1, "PVP", "");
+        DataAnalysis::getInstance()->MissionState(begins, "PVP", "");
     }
 }
 
@@ -43,6 +44,7 @@ void armyflaglayer::openRules(int page) {
 
 // --- Requests
 
+// Blocks the buttons and slots. The reply ends this, or a refusal, or the timeout if neither arrives.
 void armyflaglayer::beginRequest() {
     isRequesting = true;
     stopActionByTag(timeoutTag);
@@ -112,6 +114,7 @@ void armyflaglayer::startOrWarn() {
         return tellGuide("conquer");
     }
     if (couldAddCard()) {
+        // "Your team has room for more cards. Fight anyway?"
         return CreateTIPLayer(textOf("key650"), {this, &armyflaglayer::startAnyway}, TIPLayer::CancelAndOk);
     }
     startAnyway(nullptr);
@@ -140,6 +143,7 @@ void armyflaglayer::startAnyway(Ref*) {
     StartGameBtnCB();
 }
 
+// Asks the server for the battle. The reply calls `StartGame` or, on the ladder, `sendNewArmflagcallback`.
 void armyflaglayer::StartGameBtnCB() {
     auto* game = CGameData::getInstance();
     commitSlots();
@@ -164,6 +168,7 @@ void armyflaglayer::StartGameBtnCB() {
     requests->send_fightStart(teamIndex, flagId);
 }
 
+// The server has prepared the battle.
 void armyflaglayer::StartGame(Ref*) {
     if (pending == Leave) return returnToPreviousScreen();  // the reply was late, and the player has given up
     if (pending != Start && pending != ArenaFight) return;
@@ -230,6 +235,7 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
             break;
         case ArenaGiveUp:
             if (hasGivenUp) break;
+            // "End this arena run? You keep the rewards for the wins you have."
             CreateTIPLayer(textOf("key829"), {this, &armyflaglayer::giveUp}, TIPLayer::CancelAndOk);
             break;
         default: break;
@@ -241,6 +247,7 @@ void armyflaglayer::saveArena(Ref*) {
     RequestData::getInstance()->send_ArenaSetArm(lastSaved.ids, lastSaved.flag, arenaKind());
 }
 
+// The server has saved the arena's team. If the player did not tap the back button, there is nothing to do.
 void armyflaglayer::arenaSaved(Ref*) {
     if (pending != ArenaBack) return;
     if (isGuided("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();
@@ -252,12 +259,14 @@ void armyflaglayer::giveUp(Ref*) {
     RequestData::getInstance()->send_cancleArena(arenaKind());
 }
 
+// The server has ended the run, so the player can claim its rewards.
 void armyflaglayer::giveUpBack(Ref*) {
     endRequest();
     hasGivenUp = true;
     showArenaButtons();
 }
 
+// The server has stored the team for a duel in the Elite Arena.
 void armyflaglayer::arenaPvpBack(Ref*) {
     if (mode != ArmyMode::Arena || CGameData::getInstance()->arenaSubMode != ArenaOpponent::Player) return;
     endRequest();

@@ -48,7 +48,7 @@ void LevelUpLayer::initCsb() {
     const int level = player->lv;
     setText(layout, "fnt_ZJDJ", std::to_string(level));
     setPicture(layout, "Image_YHRW", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
-    setText(layout, "Text_QD", textOf("key507"));
+    setText(layout, "Text_QD", textOf("key507"));  // "Onwards!"
     bindQuietClick(layout, "btn_ZF", [this](Ref*) {
         if (canClose) playClick();
         menuCallback(nullptr);

@@ -21,7 +21,7 @@ bool LoseLayer::init() {
     if (!Layer::init()) return false;
     static constexpr Look look{.sound = "common_lose.mp3",
                                .playerPanel = "jiangli1_0.csb",
-                               .titleKey = "key710",
+                               .titleKey = "key710",  // "Defeat"
                                .ladderPanel = "PVPjiesuan1.csb",
                                .lastFrame = 240,
                                .secondsUntilStars = 3,
@@ -36,15 +36,15 @@ void LoseLayer::initLoseLayer(bool animate) {
         case FightType::Ladder: addLadderPanel(animate); break;
         case FightType::Arena: {
             Node* panel = addPanel("JJCSBjiesuan.csb", animate);
-            setText(panel, "Text_MS", textOf("key512"));
-            for (int i : {1, 2}) {
+            setText(panel, "Text_MS", textOf("key512"));  // "A hard fight! Two defeats end a run, and ..."
+            for (int i : {1, 2}) {                        // a mark for each defeat
                 setShown(panel, format("Image_SSZG%d", i), i <= CGameData::getInstance()->arenaLose);
             }
             break;
         }
         default: {
             Node* panel = addPanel("SBjiesuan.csb", animate);
-            setText(panel, "Text_MS", textOf("key508"));
+            setText(panel, "Text_MS", textOf("key508"));  // "Nobody wins them all. Come back with ..."
             bindHelp(panel, animate);
             break;
         }
@@ -54,9 +54,9 @@ void LoseLayer::initLoseLayer(bool animate) {
 
 void LoseLayer::fillLadderPanel(Node* panel, bool animate) {
     auto* game = CGameData::getInstance();
-    setText(panel, "Text_MS", textOf("key511"));
+    setText(panel, "Text_MS", textOf("key511"));  // "You lost this duel. Strengthen your team ..."
     const CurentCityData* city = game->getTargetIndexCurentCityData(game->capitalCity);
-    showCityTokens(panel, format(textOf("key509"), city ? city->name : ""));
+    showCityTokens(panel, format(textOf("key509"), city ? city->name : ""));  // "%s tokens"
     bindHelp(panel, animate);
 }
 

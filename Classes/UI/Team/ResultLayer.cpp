@@ -55,7 +55,8 @@ void ResultLayer::onExit() {
     if (audio->getAudioCurrentPath() == musicOfFight) audio->PlayBackgroundMusic(music);
 }
 
-// The first tap shows everything at once, the next one leaves the screen.
+// The first tap shows everything at once, the next one leaves the screen. A touch that began while something
+// was still being shown does not leave it.
 void ResultLayer::skipOrLeave() {
     const bool isAllShown = isEntryOver && !isLastStarFlying;
     isEntryOver = true;
@@ -112,7 +113,7 @@ bool ResultLayer::showCityTokens(Node* panel, const std::string& words) {
     for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
     setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
     setText(panel, "Text_DB", words);
-    setText(panel, "Text_DB1", format(textOf("key510"), game->ladderCityJeton));
+    setText(panel, "Text_DB1", format(textOf("key510"), game->ladderCityJeton));  // "x%d"
     return hasTokens;
 }
 

@@ -5,6 +5,7 @@
 #include "Parse/CGameData.h"
 #include "UI/Chests/ChestBoxShow.h"
 #include "UI/Chests/ChestRules.h"
+#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/Draws/GetNewCardLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -13,19 +14,23 @@
 
 namespace {
 
-constexpr size_t maxRows = 4;  // the layout has places for this many rewards
+constexpr const char* plainestChest = "a";  // its quality
+constexpr size_t maxRows = 4;               // the layout has places for this many rewards
 constexpr int chestZ = 1002;
 constexpr float secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
 
 // Marks the next challenge room of the floor as open. After the last room, the floor's chest opens instead.
+// The challenge screen reads these flags and shows the animation for it
+// (`CityChallengeModeNew::showUnlocked`).
 void openNextRoom() {
     auto* game = CGameData::getInstance();
     game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
     if (game->fightType != FightType::ChallengeRoom || !game->challengeFromRoom) return;
-    if (game->challengeRoomId == "5") {
+    const int room = std::atoi(game->challengeRoomId.c_str());  // counts from 1
+    if (room == roomsOnFloor) {
         game->challengeLastRoomWon = true;
     } else {
-        game->challengeNextRoomId = std::to_string(std::atoi(game->challengeRoomId.c_str()) + 1);
+        game->challengeNextRoomId = std::to_string(room + 1);
         game->challengeNextRoomOpen = true;
     }
 }
@@ -52,7 +57,7 @@ bool WinLayer::init() {
     openNextRoom();
     static constexpr Look look{.sound = "common_win.mp3",
                                .playerPanel = "jiangli1.csb",
-                               .titleKey = "key709",
+                               .titleKey = "key709",  // "Victory!"
                                .ladderPanel = "PVPjiesuan.csb",
                                .lastFrame = 149,
                                .secondsUntilStars = 2.7f,
@@ -62,17 +67,21 @@ bool WinLayer::init() {
     return true;
 }
 
+// `GetNewCardLayer` sends this message when the player has seen all new cards. `ResultLayer` waits for that
+// before it shows a new level.
 void WinLayer::showLevelUp(Ref*) {
     isCardPending = false;
 }
 
+// Adds all parts of the screen. If the player skips the animation, `ResultLayer` removes everything, stops
+// all actions, and calls this again with `animate == false`.
 void WinLayer::initWinLayer(bool animate) {
     addBackdrop();
     switch (CGameData::getInstance()->fightType) {
         case FightType::Ladder: addLadderPanel(animate); break;
         case FightType::Arena: {
             Node* panel = addPanel("JJCjiesuan.csb", animate);
-            setText(panel, "Text_2", textOf("key96"));
+            setText(panel, "Text_2", textOf("key96"));  // "Wins in this run"
             setText(panel, "Text_CS", std::to_string(CGameData::getInstance()->arenaWin));
             break;
         }
@@ -101,13 +110,14 @@ void WinLayer::rewardShow(bool animate) {
         (isCard(item.name) ? cards : others).push_back(item);
     }
     if (others.size() > maxRows) others.resize(maxRows);
-    float delaySeconds = 0;
+    float lastDelay = 0;
     for (size_t row = 0; row < others.size(); ++row) {
-        if (animate) delaySeconds = secondsBetweenAwards * static_cast<float>(row);
+        const float delaySeconds = animate ? secondsBetweenAwards * static_cast<float>(row) : 0;
         addAward(others[row], placeOf(format("jiangli0%d", row).c_str()), delaySeconds, animate);
+        lastDelay = delaySeconds;
     }
     // The pop-up with the cards opens when the last reward has arrived.
-    runAction(sequence(wait(delaySeconds + flightSeconds), call([this, cards] {
+    runAction(sequence(wait(lastDelay + flightSeconds), call([this, cards] {
                            if (cards.empty()) {
                                isCardPending = false;
                            } else {
@@ -138,7 +148,7 @@ void WinLayer::addAward(const itemMap& item, Node* place, float delaySeconds, bo
 
 void WinLayer::fillLadderPanel(Node* panel, bool) {
     // This text has no room for the name of the city, so its placeholder stays empty.
-    if (showCityTokens(panel, format(textOf("key5090"), ""))) makeRoomForTokens(panel);
+    if (showCityTokens(panel, format(textOf("key5090"), ""))) makeRoomForTokens(panel);  // "City tokens"
     const std::string& chestName = CGameData::getInstance()->ladderAwardName;
     setText(panel, "Text_LB", chestName);
     setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // an outline until the chest lands there
@@ -156,10 +166,13 @@ void WinLayer::makeRoomForTokens(Node* panel) {
     }
 }
 
+// Called by `ResultLayer` when the badge shows the player's new standing on the ladder. The chest that they
+// have won then flies to its place on the panel.
 void WinLayer::standingReached() {
     const auto* game = CGameData::getInstance();
     if (game->ladderAwardName.empty()) return;
-    if (hasChestLanded) return chestLanded(nullptr);  // only the panel is new, because the player has tapped
+    // The player has seen the chest land and then skipped the rest. The new panel only needs its picture.
+    if (hasChestLanded) return chestLanded(nullptr);
     const Node* place = find(this, "Image_LB");
     if (!place) return;
     const Vec2 middle =
@@ -173,5 +186,5 @@ void WinLayer::standingReached() {
 void WinLayer::chestLanded(Ref*) {
     hasChestLanded = true;
     const std::string picture = chestPicture(CGameData::getInstance()->ladderAwardQuality);
-    setPicture(this, "Image_LB", picture.empty() ? chestPicture("a") : picture);
+    setPicture(this, "Image_LB", picture.empty() ? chestPicture(plainestChest) : picture);
 }

@@ -29,14 +29,16 @@ bool armyflaglayer::init(int teamMode) {
     isSpecialTeam = isChallenge && game->specialMaster;
 
     const std::pair<const char*, void (armyflaglayer::*)(Ref*)> messages[] = {
-        {"UpdatanewArmFlag", &armyflaglayer::sendNewArmflagcallback},
-        {"cmd_arenapvpback", &armyflaglayer::arenaPvpBack},
-        {"cmd_startfight", &armyflaglayer::StartGame},
-        {"cmd_pvparenagetaware", &armyflaglayer::giveUpBack},
+        // Replies of the server
+        {"UpdatanewArmFlag", &armyflaglayer::sendNewArmflagcallback},  // the team has been saved
         {"cmd_arenateamsaved", &armyflaglayer::arenaSaved},
-        {"cmd_rankshow", &armyflaglayer::rankShow},
+        {"cmd_arenapvpback", &armyflaglayer::arenaPvpBack},    // the team for a duel has been saved
+        {"cmd_startfight", &armyflaglayer::StartGame},         // the battle is ready
+        {"cmd_pvparenagetaware", &armyflaglayer::giveUpBack},  // the arena run is over
+        {"cmd_rankshow", &armyflaglayer::rankShow},            // also when the player closes the ranking
+        // Other events
         {"cmd_sleep", &armyflaglayer::appSleeps},
-        {"afterdesupdatearm", &armyflaglayer::afterDesCallBack},
+        {"afterdesupdatearm", &armyflaglayer::afterDesCallBack},  // the player has changed one of their cards
         {"cmd_connecterrornotback", &armyflaglayer::refused}};
     for (const auto& [message, handler] : messages) {
         NotificationCenter::getInstance()->addObserver(this, handler, message);
@@ -107,7 +109,8 @@ Army* armyflaglayer::team() const {
     auto* game = CGameData::getInstance();
     if (mode == ArmyMode::Arena) return game->myMaster->arenaArmy;
     if (isSpecialTeam)
-        return game->specialMaster ? game->specialMaster->army : nullptr;  // null after the battle
+        return game->specialMaster ? game->specialMaster->army
+                                   : nullptr;  // null while this screen is closing
     return game->myMaster->army;
 }
 

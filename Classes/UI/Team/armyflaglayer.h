@@ -66,7 +66,7 @@ private:
         Nothing = -1,
         Leave = 0,
         Start = 1,
-        Switch = 2,  // to another team or flag
+        KeepEditing = 2,  // the player has chosen another team or flag and stays on this screen
         ShowRanking = 3,
         ArenaFight = 5,
         ArenaClaim = 6,
