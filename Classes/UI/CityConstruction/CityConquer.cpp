@@ -46,6 +46,7 @@ void CityConquer::AcceptGuider(FunctionGuide* guider) {
 
 void CityConquer::initConquerUI() {
     auto* game = CGameData::getInstance();
+    // "Conquest: %d of %d"
     setText(panel, "Text_QD0",
             format(textOf("key70"), city->curConquer, game->getCurrentCityConquerNUm(city->cityId)));
     // The map only opens this screen for cities that the player can still conquer.
@@ -61,8 +62,10 @@ void CityConquer::open() {
     if (isLeaving) return;
     auto* game = CGameData::getInstance();
     const int coins = game->myMaster->coin;
-    if (game->myMaster->lv < city->needUserLevel) return refuse(format(textOf("key71"), city->needUserLevel));
-    if (coins < game->OpenCityCostCoin(city)) return refuse(format(textOf("key72"), coins));
+    if (game->myMaster->lv < city->needUserLevel)
+        return refuse(format(textOf("key71"), city->needUserLevel));  // "Reach level %d to open this city."
+    if (coins < game->OpenCityCostCoin(city))
+        return refuse(format(textOf("key72"), coins));  // "You have %d gold. This costs more."
     AudioManager::getInstance()->PlaySound("common_city_open.mp3", false);
     RequestData::getInstance()->send_WillConquerCityName(city->cityId);
 }

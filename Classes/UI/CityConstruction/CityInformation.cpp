@@ -101,6 +101,7 @@ void CityInformation::menuCallback(Ref* tabButton) {
     initUI(nullptr);
 }
 
+// Shows the page of the chosen tab. Also runs when the server has made this city the capital.
 void CityInformation::initUI(Ref*) {
     rightHolder->removeAllChildren();
     if (details) details->removeFromParent();
@@ -125,11 +126,11 @@ void CityInformation::GoBackLayer(Ref*) {
 void CityInformation::showDetails() {
     Node* page = addLayout(this, "City_Details_Right.csb");
     details = page;
-    constexpr std::pair<const char*, const char*> captions[] = {{"Text_YSSX", "key83"},
-                                                                {"Text_JQ", "key84"},
-                                                                {"Text_FWGH0", "key85"},
-                                                                {"Text_NLGH0", "key86"},
-                                                                {"Text_DBLY0", "key87"}};
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_YSSX", "key83"},    // "Elements"
+                                                                {"Text_JQ", "key84"},      // "Flag"
+                                                                {"Text_FWGH0", "key85"},   // "The place"
+                                                                {"Text_NLGH0", "key86"},   // "The trouble"
+                                                                {"Text_DBLY0", "key87"}};  // "The pride"
     for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
     constexpr const char* messages[] = {"Text_FWGH1", "Text_NLGH1", "Text_DBLY1"};
     for (size_t i = 0; i < std::size(messages); ++i) {
@@ -163,6 +164,7 @@ void CityInformation::SetMainCity(Ref*) {
     // Neither a table nor the server tells the client this price. It is only in the text of the layout.
     const auto* priceLabel = find<Text>(details.get(), "Text_XH");
     const int diamonds = priceLabel ? std::atoi(priceLabel->getString().c_str()) : 0;
+    // "Make %s your capital for %d diamonds? ... Your capital now: %s."
     CreateTIPLayer(
         format(textOf("key837"), city->name, diamonds, game->getTargetNameCurentCityData(game->capitalCity)),
         {this, &CityInformation::moveCapital}, TIPLayer::CancelAndOk, nullptr);
@@ -199,7 +201,8 @@ Node* CityInformation::createLevel(int level) {
     Node* column = Layouts::load("City_Level_Right.csb");
     const bool isReached = level <= city->level, isCurrent = level == city->level;
     setText(column, "Text_Lv", format("Lv.%d", level));
-    setShown(column, "Image_JLBG1", isCurrent);
+    setShown(column, "Image_JLBG1", isCurrent);  // highlights the column
+    // The frame and the marks of a level that the city has reached
     for (const char* part : {"Image_HBKG", "Image_JSBK0", "Image_JSBK1"}) setShown(column, part, isReached);
     if (isCurrent) setPicture(column, "Image_HBKG", "stretch_02.png");
     addBonus(column, level);
@@ -219,7 +222,7 @@ void CityInformation::addBonus(Node* column, int level) {
 
 // The bonus is for all elements, for two or for one.
 void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
-    const auto show = [&](const char* place, int stone) {
+    const auto show = [&](const char* place, int stone) {  // "Element power"
         showBonus(find(column, place), format("stone_%d.png", stone), textOf("key88"), bonus.value);
     };
     constexpr int allColours = 8;  // the stone for all elements

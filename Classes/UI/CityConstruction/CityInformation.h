@@ -11,7 +11,7 @@ public:
     static CityInformation* create();
     bool init() override;
 
-    void initUI(Ref*);  // shows the page of the chosen tab
+    void initUI(Ref*);
     void menuCallback(Ref* tabButton);
     void SetMainCity(Ref*);
     void moveCapital(Ref*);

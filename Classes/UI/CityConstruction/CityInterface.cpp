@@ -40,13 +40,14 @@ bool CityInterface::init() {
 }
 
 void CityInterface::addBuildings() {
-    addArea("DT", "key89", AlsoInGuide, [this] { openHall(); });
+    addArea("DT", "key89", AlsoInGuide, [this] { openHall(); });  // "City hall"
+    // "Past battles"
     addArea("HYXW", "key92", AlsoInGuide, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
-    addArea("JS", "key91", NotInGuide, [this] {
+    addArea("JS", "key91", NotInGuide, [this] {  // "Market"
         if (!popup) openPopup(CityReputationShop::create(), shopZ);
     });
-    addArea("XH", "key90", NotInGuide, [this] {
-        CreateTIPLayer(textOf("key94"));  // "The guild has not opened its gates yet."
+    addArea("XH", "key90", NotInGuide, [this] {  // "Guild"
+        CreateTIPLayer(textOf("key94"));         // "The guild has not opened its gates yet."
     });
     Widget* challenges =
         bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });

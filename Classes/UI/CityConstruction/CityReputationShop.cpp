@@ -32,9 +32,9 @@ const TokenShop::Look& CityReputationShop::look() const {
                                .slot = "City_Store_Middle3.csb",
                                .firstColumn = 110,
                                .token = "icon_chengshidaibi1_big.png",
-                               .greeting = "key530",
-                               .bought = "key531",
-                               .tooPoor = "key535",
+                               .greeting = "key530",  // "Earn your capital's tokens in duels. One tap ..."
+                               .bought = "key531",    // "It is yours!"
+                               .tooPoor = "key535",   // "You need more city tokens."
                                .answer = "CityReputationShopBuySomething",
                                .back = Stage::CityHub};
     return look;
@@ -47,6 +47,7 @@ std::vector<TokenShop::Goods> CityReputationShop::offers() const {
         if (one.award.empty()) continue;
         std::string lock;
         if (one.needPrestigeLevel > city->reputationLevel) {
+            // "Needs reputation: " and " or higher". The first key has no prefix.
             lock = textOf("532") + game->getLanguageFromConfig("reputation_name", one.needPrestigeLevel, "") +
                    textOf("key533");
         }

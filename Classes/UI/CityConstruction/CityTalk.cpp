@@ -40,7 +40,7 @@ void CityTalk::toConqueredCity() {
 
 void CityTalk::goOn() {
     if (!city) return run(Stage::WorldMap);
-    if (city->status >= CityStatus::Conquered) return toConqueredCity();
+    if (city->status >= CityStatus::Conquered) return toConqueredCity();  // this was its last stage
     if (!isBeforeFight) return run(Stage::ConquestMap);
     fadePortraits();
     runAction(sequence(wait(0.3f), call([this] { toTeam(); })));

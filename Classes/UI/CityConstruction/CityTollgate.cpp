@@ -61,8 +61,8 @@ void CityTollgate::addStage(int stage) {
     Widget* button =
         keepSize(bindClick(panel, ofStage("btn_1_%d", stage), {this, &CityTollgate::menuCallback}, stage));
     if (button) button->setVisible(isOpen);
-    setShown(panel, ofStage("Image_GQT%d", stage), isWon);
-    setShown(panel, ofStage("Image_GQW%d", stage), !isWon && !isOpen);
+    setShown(panel, ofStage("Image_GQT%d", stage), isWon);              // a passed stage
+    setShown(panel, ofStage("Image_GQW%d", stage), !isWon && !isOpen);  // a closed one
     if (findIfAny(panel.get(), ofStage("Image_1_%d", stage))) addBox(stage);
 }
 
@@ -105,12 +105,13 @@ void CityTollgate::GoBackLayer(Ref*) {
 
 void CityTollgate::previewBox(int stage) {
     LoginAward box = boxOf(city->cityId, stage);
-    box.type = "boxAwardshow";
-    box.title = textOf("key649");
+    box.type = "boxAwardshow";     // a preview (see `RewardUI`)
+    box.title = textOf("key649");  // "In this chest"
     effects->addChild(RewardUI::create(box), rewardZ);
 }
 
-// The base class shows the reward as soon as the box is open.
+// Opens the box that the player has just won. The result screen has set `boxStageWon` for it. The base class
+// shows the reward as soon as the box is open.
 void CityTollgate::initUI() {
     auto* game = CGameData::getInstance();
     const int wonStage = game->currentStage;
@@ -124,6 +125,7 @@ void CityTollgate::initUI() {
     openingBox = opening;
 }
 
+// `RewardUI` sends this message when the player has taken the contents.
 void CityTollgate::boxEmptied(Ref*) {
     effects->removeAllChildren();
 }

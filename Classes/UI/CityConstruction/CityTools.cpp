@@ -34,7 +34,7 @@ void showCityKinds(Node* root, const std::string& picture, const std::vector<int
 LoginAward boxOf(const std::string& cityId, int stage) {
     LoginAward box;
     box.type = "boxAward";
-    box.title = textOf("key108");
+    box.title = textOf("key108");  // "A chest!"
     box.award = CGameData::getInstance()->getCurrentConquerBoxAwardList(cityId, stage);
     return box;
 }

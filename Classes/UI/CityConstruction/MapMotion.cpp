@@ -7,16 +7,19 @@
 namespace {
 
 constexpr float smallestScale = 0.7f, largestScale = 4;
-constexpr float shortestSwipe = 100, longestSwipe = 600;  // after longer movements, the map stays where it is
-constexpr float fastSwipe = 400;                          // from this length on, the map glides at full speed
-constexpr float fullGlideDistance = 40;                   // in the first frame, at full speed
+// A movement of another length only drags the map: it stays where the finger has left it.
+constexpr float shortestSwipe = 100, longestSwipe = 600;
+constexpr float fastSwipe = 400;         // from this length on, the map glides at full speed
+constexpr float fullGlideDistance = 40;  // in the first frame, at full speed
 constexpr float slowdownPerFrame = 0.9f, shortestGlideDistance = 3;
 
-// Returns the length that counts for the speed of the map: after a slow swipe, it is less than the real one.
+// Returns the length that counts for the speed of the map. Only fast swipes count in full. Slower ones make
+// the map glide a little, however long they are, and very slow ones not at all.
 float effectiveLength(float length, float seconds) {
-    if (seconds <= 0.3f) return length;
-    if (seconds <= 0.6f) return 100;
-    return seconds < 1.2f ? 50 : 0;
+    constexpr float fastSeconds = 0.3f, slowSeconds = 0.6f, verySlowSeconds = 1.2f;
+    if (seconds <= fastSeconds) return length;
+    if (seconds <= slowSeconds) return 100;
+    return seconds < verySlowSeconds ? 50 : 0;
 }
 
 }  // namespace
@@ -27,7 +30,7 @@ Vec2 MapMotion::covering(Vec2 place) const {
     const Vec2 anchor = panel->getAnchorPoint();
     auto closestCovering = [](float position, float mapLength, float anchorPart, float screenLength) {
         const float highest = mapLength * anchorPart, lowest = highest - mapLength + screenLength;
-        return std::max(std::min(position, highest), lowest);
+        return std::max(std::min(position, highest), lowest);  // `clamp` fails if the map is too small
     };
     return {closestCovering(place.x, map.width, anchor.x, screen.width),
             closestCovering(place.y, map.height, anchor.y, screen.height)};
@@ -37,6 +40,7 @@ void MapMotion::drag(Vec2 distance) {
     if (panel) panel->setPosition(covering(panel->getPosition() + distance));
 }
 
+// Makes this place on the screen the centre of scaling. The panel does not move; only its anchor does.
 void MapMotion::setFixedPoint(Vec2 place) {
     const Rect map = panel->getBoundingBox();
     panel->setAnchorPoint(

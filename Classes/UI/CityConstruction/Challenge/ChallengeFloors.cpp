@@ -22,10 +22,12 @@ ChallengeAttribute readRoom(Json json) {
     json.get("enemy_nature", room.enemyNature);
     json.get("enemy_favor", room.enemyFavor);
     for (Json text : json["params"].items()) {
-        if (text.isText()) room.params.push_back(text.text());
+        if (text.isText()) room.params.push_back(text.text());  // even numbers are texts here
     }
     for (Json text : json["ext_term_desc"].items()) room.extTermDesc.push_back(text.text());
-    for (Json one : json["enemy"].items()) room.enemy.push_back({one[1].number(), one[0].text()});
+    for (Json card : json["enemy"].items()) {
+        room.enemy.push_back({.num = card[1].number(), .type = card[0].text()});  // its level and its id
+    }
     room.award = room.getChallengeAwardByJson(json["award"]);
     room.extAward = room.getChallengeAwardByJson(json["ext_award"]);
     return room;
@@ -42,11 +44,12 @@ int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int nu
 // True if a victory in this room opens the next one or, after the last one, completes the floor.
 bool isFurthestRoom(const CurentCityData& city, const std::string& floorKey, int number) {
     return statusOfRoom(city, floorKey, number) == ChallengeStatus::Open &&
-           statusOfRoom(city, floorKey, number + 1) <= ChallengeStatus::Locked;
+           statusOfRoom(city, floorKey, number + 1) <= ChallengeStatus::Locked;  // or `Unknown`
 }
 
 // Lends the player the team in the room's parameters. All its cards are at level 1, and the player cannot
-// replace them.
+// replace them. When the player leaves the screens of this fight, `CGameData::leaveFight` takes the team
+// back.
 void lendTeam(const ChallengeAttribute& room) {
     if (room.params.size() < Army::slots) return;
     const std::vector<std::string> ids(room.params.begin(), room.params.begin() + Army::slots);
@@ -106,7 +109,8 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
         game->getTZTalkStringFromData(city.cityId, floorKey, roomKey, CityTalkChallenge::InFight);
     if (level == roomWithLentTeam) lendTeam(room);
 
-    // After a victory, `WinLayer` finds out from these which room or box has opened.
+    // After a victory, `WinLayer` and the challenge screen find out from these which room or box has opened.
+    // Unlike `challengeFloor` and `challengeRoom`, these ids are still set when the fight is over.
     game->challengeFromRoom = isFurthestRoom(city, floorKey, number);
     game->challengeLastRoomWon = false;
     game->challengeCustomId = floorKey;

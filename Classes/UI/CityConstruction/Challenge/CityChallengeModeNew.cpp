@@ -26,6 +26,7 @@ namespace {
 constexpr int perfectScore = 2;           // the highest score in a room
 constexpr Rect boxArea{-5, 5, 450, 230};  // in the panel of the box
 constexpr int storyZ = 100000;
+// "%dh %dm", "%dm %ds" and "%ds"
 constexpr CountdownKeys claimIn{.days = nullptr, .hours = "key68", .minutes = "key67", .seconds = "key69"};
 
 // Floors and rooms have numbers in replies, requests and tables: the first one is "1".
@@ -57,7 +58,7 @@ CityChallengeModeNew* CityChallengeModeNew::create() {
 
 bool CityChallengeModeNew::init() {
     if (!Layer::init()) return false;
-    endGuideThatLedHere();
+    endGuideThatLedHere();  // its task was to find this screen
     city = chosenCity(this);
     if (!city) return true;
     floors = readChallengeFloors(city->cityId);
@@ -131,8 +132,12 @@ void CityChallengeModeNew::bindRooms() {
 
 void CityChallengeModeNew::fillDetails() {
     constexpr std::pair<const char*, const char*> captions[] = {
-        {"Text_SX", "key60"},   {"Text_WMTG", "key61"},  {"Text_TGJL", "key56"},
-        {"Text_EWJL", "key57"}, {"Text_JLTJ0", "key58"}, {"Text_JLTJ1", "key59"}};
+        {"Text_SX", "key60"},      // "Fight again"
+        {"Text_WMTG", "key61"},    // "Perfect victory!"
+        {"Text_TGJL", "key56"},    // "Victory reward"
+        {"Text_EWJL", "key57"},    // "Bonus reward"
+        {"Text_JLTJ0", "key58"},   // "First condition"
+        {"Text_JLTJ1", "key59"}};  // "Second condition"
     for (const auto& [text, key] : captions) setText(details, text, textOf(key));
     bindClick(details, "btn_XYB", [this](Ref*) {
         if (!isAnimating) startGame();
@@ -145,14 +150,15 @@ void CityChallengeModeNew::fillDetails() {
 }
 
 void CityChallengeModeNew::fillPrices() {
-    setText(prices, "Text_EWJL", textOf("key63"));
+    setText(prices, "Text_EWJL", textOf("key63"));  // "Unlock this floor to face its five rooms."
     bindClick(prices, "btn_JB", [this](Ref*) { unlockFloor("coin"); });
     bindClick(prices, "btn_ZUAN", [this](Ref*) { unlockFloor("diamond"); });
 }
 
 void CityChallengeModeNew::fillBoxPanel() {
-    constexpr std::pair<const char*, const char*> captions[] = {
-        {"Text_1", "key64"}, {"Text_LQCS", "key65"}, {"Text_CZ", "key66"}};
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_1", "key64"},     // "Floor chest"
+                                                                {"Text_LQCS", "key65"},  // "Claims left"
+                                                                {"Text_CZ", "key66"}};   // "One more in"
     for (const auto& [text, key] : captions) setText(boxPanel, text, textOf(key));
     const Rect area{boxPanel->getPosition() + boxArea.origin, boxArea.size};
     addInvisibleButton(root, area, [this](Ref*) { BoxClick(); }, 10);
@@ -273,6 +279,7 @@ void CityChallengeModeNew::unlockFloor(const char* currency) {
     const bool byCoin = std::string(currency) == "coin";
     const bool canPay = byCoin ? game->myMaster->coin >= game->unlockChallengeFloorCoin
                                : game->myMaster->diamond >= game->unlockChallengeFloorDiamond;
+    // "You have %d gold. This floor costs more." or "You need more diamonds to unlock this floor."
     if (!canPay) return CreateTIPLayer(format(textOf(byCoin ? "key528" : "key529"), game->myMaster->coin));
     RequestData::getInstance()->send_unlockCustom(city->cityId, keyOf(chosenFloor), currency);
 }

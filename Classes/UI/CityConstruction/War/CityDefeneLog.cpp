@@ -31,11 +31,11 @@ bool CityDefeneLog::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     Node* root = addLayout(this, "fangshourizhi.csb");
-    setText(root, "Text_1", textOf("key73"));
+    setText(root, "Text_1", textOf("key73"));  // "All quiet at the gates. No attacks to report."
     setShown(root, "Text_1", attacks().empty());
     Node* bar = addLayout(find(root, "ProjectNode_1"), "Log_Up.csb");
     dropTopBar(bar, {0, 0});
-    setText(bar, "Text_MS", textOf("key74"));
+    setText(bar, "Text_MS", textOf("key74"));  // "Defence log"
     keepSize(bindQuietClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityDefeneLog::GoToLayer}); }));
 
     addList(this, this, {listPlace, listSize}, ScrollDirection::Horizontal, 10);
@@ -60,7 +60,10 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     Node* row = addLayout(cell, "Log_Middle.csb");
     row->setPosition(placeInCell);
     constexpr std::pair<const char*, const char*> captions[] = {
-        {"Text_LV", "key705"}, {"Text_MBXX", "key75"}, {"Text_MC1", "key76"}, {"Text_MC", "key80"}};
+        {"Text_LV", "key705"},   // "Lv."
+        {"Text_MBXX", "key75"},  // "Attacker"
+        {"Text_MC1", "key76"},   // "Defence lost: 2% of your gold, 500 at most"
+        {"Text_MC", "key80"}};   // "Your defence held!"
     for (const auto& [widget, key] : captions) setText(row, widget, textOf(key));
     fitText(setText(row, "Text_WJMC", attack.name), nameWidth);
     setText(row, "Text_LV2", std::to_string(attack.lv));
@@ -76,7 +79,8 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
 // If the defence was lost, shows the button "Fight back", otherwise the tokens that the player has won.
 void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     const bool wasLost = attack.status == defenceLost;
-    for (const char* part : {"Image_FSSB", "Text_MC1"}) setShown(row, part, wasLost);
+    for (const char* part : {"Image_FSSB", "Text_MC1"})
+        setShown(row, part, wasLost);  // a banner and its text
     for (const char* part : {"btn_FS", "Text_QD"}) setShown(row, part, wasLost && !attack.isAnswered);
     for (const char* part : {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"})
         setShown(row, part, !wasLost);

@@ -46,6 +46,7 @@ void CitySearch::onExit() {
     CGameData::getInstance()->cityWarSearchDone = false;
 }
 
+// The server has found an opponent. `updateSeach` closes the pop-up when it has been visible for long enough.
 void CitySearch::menuCallback(Ref*) {
     isFound = true;
 }

@@ -46,7 +46,7 @@ bool CityTeam::init() {
     auto* game = CGameData::getInstance();
     game->cityTeamOpen = true;
     war().warMode = WarMode::EditDefence;
-    flagCityId = war().watchTeamIndex;
+    flagCityId = war().watchTeamIndex;  // despite its name, the flag of the saved team
     std::copy_n(war().watchTeam.begin(), std::min(slotCount, war().watchTeam.size()), ids.begin());
 
     Node* root = addLayout(this, "chengzhanjunqi.csb");
@@ -68,6 +68,7 @@ void CityTeam::onExit() {
     UIBaseLayer::onExit();
     auto* game = CGameData::getInstance();
     game->cityTeamOpen = false;
+    // Returns to the normal mode of the city war. Its state is null if the player has logged in again.
     if (game->cityWarInfo && war().warMode == WarMode::EditDefence) war().warMode = WarMode::Attack;
 }
 
@@ -86,7 +87,7 @@ void CityTeam::addSide(Node* place) {
     auto* game = CGameData::getInstance();
     Node* right = addLayout(place, "BianDui_Right.csb");
     rightShow(right, {1334, right->getPositionY()}, right->getPosition());
-    setText(right, "Text_QD", textOf("key536"));
+    setText(right, "Text_QD", textOf("key536"));  // "Save team"
     setPicture(right, "Image_TT", format("tuteng_%s.png", game->capitalCity));
     setText(right, "Text_CSMC", game->getTargetNameCurentCityData(game->capitalCity));
     bindClick(right, "btn_KSZD", [this](Ref*) { save(); });
@@ -105,10 +106,14 @@ void CityTeam::addFlags(Node* place) {
     bar->addChild(strip);
 }
 
+// The player has released copies of a card in its pop-up, or used them up for a level. The team may have lost
+// a card.
 void CityTeam::copiesSpent(Ref*) {
     UpdateTeamUI();
 }
 
+// Creates the army and the cards on the screen again from `ids`. Cards of which the player has no copy left
+// leave the team first.
 void CityTeam::UpdateTeamUI() {
     const auto slotsWithoutCopy = player()->slotsWithoutCopy({ids.begin(), ids.end()});
     for (size_t slot : slotsWithoutCopy) ids[slot].clear();
@@ -141,9 +146,11 @@ void CityTeam::strengthen(CardSprite* card) {
     auto* skills = SkillManage::getInstance();
     skills->setArmy(player()->cityWarArmy, nullptr);
     constexpr bool isOwnFlag = true;  // its level is the player's reputation in the city
-    card->createArmBBD(flagCityId, isOwnFlag, 0);
+    constexpr int levelOfOthers = 0;  // only used for the flag of another player
+    card->createArmBBD(flagCityId, isOwnFlag, levelOfOthers);
     skills->setArmy(nullptr, nullptr);
-    skills->SynSkillArray(true);
+    constexpr bool withTable = true;  // of gems
+    skills->SynSkillArray(withTable);
 }
 
 // --- Touches
@@ -218,13 +225,16 @@ void CityTeam::openSlot() {
     addChild(opened, popupZ);
 }
 
+// Called by the handbook when the player has picked a card for the empty slot.
 void CityTeam::AddTeamMember(Ref* picker) {
     const auto* chosen = dynamic_cast<Handbook*>(picker);
     if (!chosen) return;
-    ids[pickedSlot] = format("%d_card", chosen->getCardId());
+    ids[pickedSlot] = cardIdOf(chosen->getCardId());
     UpdateTeamUI();
 }
 
+// Called by the card's pop-up. The argument is the pop-up if the player removes the card from the team, or
+// null if only the card has changed, for example its level.
 void CityTeam::ReduceTeamMember(Ref* details) {
     if (auto* popup = dynamic_cast<Node*>(details)) {
         popup->removeFromParent();
@@ -241,6 +251,7 @@ void CityTeam::save() {
     RequestData::getInstance()->send_CityWarNewTeam({ids.begin(), ids.end()}, flagCityId);
 }
 
+// The server has saved the team.
 void CityTeam::SaveTeamCallback(Ref*) {
     war().watchTeam = {ids.begin(), ids.end()};
     war().watchTeamIndex = flagCityId;

@@ -85,7 +85,7 @@ void CityWar::initWarUI() {
         Node* left = addLayout(find(root, "ProjectNode_5"), "ChengShi_Left.csb");
         leftShow(left, {-500, left->getPositionY()}, left->getPosition());
         setText(left, "Text_QD", textOf("key102"));  // "Search again"
-        setText(left, "Text_MC", textOf("key825"));
+        setText(left, "Text_MC", textOf("key825"));  // "My city"
         addStanding(left);
         addOpponent(find(root, "ProjectNode_4"));
     } else {
@@ -128,8 +128,8 @@ void CityWar::addDownBar(Node* place) {
     Node* bar = addLayout(place, "ChengShi_Down.csb");
     downBar = bar;
     downShow(bar, {0, -108}, {0, 0}, true);
-    setText(bar, "Text_JLSJ", textOf("key537"));
-    setText(bar, "Text_JLSJ2", textOf("key538"));
+    setText(bar, "Text_JLSJ", textOf("key537"));   // "Next war reward in"
+    setText(bar, "Text_JLSJ2", textOf("key538"));  // "For everyone who fights. More trophies, ..."
     setShown(bar, "Image_HDT", war().hasNewHistory);
     bindClick(bar, "btn_FSZR", [this](Ref*) { slideOutThen(&CityWar::GoToTeamLayer); });
     bindClick(bar, "btn_FSRZ", [this](Ref*) { slideOutThen(&CityWar::GoToLogLayer); });
@@ -147,9 +147,12 @@ void CityWar::addOpponent(Node* place) {
     Node* panel = addLayout(place, "ChengShi_Right.csb");
     opponent = panel;
     rightShow(panel, panel->getPosition() + Vec2(1334, 0), panel->getPosition());
-    constexpr std::pair<const char*, const char*> captions[] = {
-        {"sp_LVM", "key706"},     {"Text_MBXX", "key103"}, {"Text_MBXX2", "key105"},
-        {"Text_MBXX1", "key106"}, {"Text_DSDS", "key104"}, {"Text_QD", "key107"}};
+    constexpr std::pair<const char*, const char*> captions[] = {{"sp_LVM", "key706"},      // "Lv."
+                                                                {"Text_MBXX", "key103"},   // "Target city"
+                                                                {"Text_MBXX2", "key105"},  // "If you win"
+                                                                {"Text_MBXX1", "key106"},  // "If you lose"
+                                                                {"Text_DSDS", "key104"},   // "Leaves in"
+                                                                {"Text_QD", "key107"}};    // "Attack!"
     for (const auto& [widget, key] : captions) setText(panel, widget, textOf(key));
     const Opponent& found = war().opponent;
     setText(panel, "fnt_LV", std::to_string(found.level));
@@ -174,7 +177,7 @@ void CityWar::makeDefenceArmy() {
 // unless a pop-up covers the screen.
 void CityWar::showTimes(float) {
     const long untilAward = war().awardTime - CGameData::getInstance()->getTimeStampStr();
-    const std::string words = roughTime(untilAward, "key99", "key100");
+    const std::string words = roughTime(untilAward, "key99", "key100");  // "%d days", "%dh"
     setText(downBar, "Text_JLSJ1", words);
     setShown(downBar, "Text_JLSJ", !words.empty());  // empty until the next reply contains a new time
     const long shield = secondsUntil(war().shieldTime);
@@ -250,7 +253,7 @@ void CityWar::search() {
     if (game->myMaster->coin < war().refreshCoin) {
         if (isGuided("invade"))
             MaskLayer::getInstance()->DetachMaskLayer();  // the player has to earn gold first
-        return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));
+        return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));  // "You have %d gold. This ..."
     }
     game->cityWarSearchDone = true;  // the reply notifies `CitySearch` instead of opening this screen
     hideGuidesHand();

@@ -15,9 +15,9 @@ const TokenShop::Look& CityWarShop::look() const {
                                .slot = "Store_Middle.csb",
                                .firstColumn = 100,
                                .token = "icon_chengzhandaibi_big.png",
-                               .greeting = "key539",
-                               .bought = "key540",
-                               .tooPoor = "key98",
+                               .greeting = "key539",  // "Win city wars to earn war tokens. One tap buys; ..."
+                               .bought = "key540",    // "It is yours!"
+                               .tooPoor = "key98",    // "You need more war tokens."
                                .answer = "CityInvadeShoppingBuySomething",
                                .back = Stage::CityWar};
     return look;

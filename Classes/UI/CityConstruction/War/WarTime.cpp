@@ -17,6 +17,6 @@ std::string roughTime(long seconds, const char* daysKey, const char* hoursKey) {
 
 std::string timeAgo(long seconds) {
     if (seconds < hour) return translated("Just now");
-    if (seconds < 2 * day) return format(textOf("key78"), seconds / hour);
-    return format(textOf("key77"), seconds / day);
+    if (seconds < 2 * day) return format(textOf("key78"), seconds / hour);  // "%dh ago"
+    return format(textOf("key77"), seconds / day);                          // "%d days ago"
 }
