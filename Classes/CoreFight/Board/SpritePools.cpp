@@ -12,16 +12,6 @@
 
 namespace {
 
-struct Limits {
-    int atStart;     // created by `build`
-    size_t fewLeft;  // the pool grows if it has fewer sprites
-    int growth;
-    size_t most;  // sprites that come back to a full pool are destroyed
-};
-constexpr Limits fragments{.atStart = 500, .fewLeft = 200, .growth = 100, .most = 800};
-constexpr Limits breakingGems{.atStart = 100, .fewLeft = 20, .growth = 50, .most = 200};
-constexpr int mostFragmentsInUse = 151;
-
 template <class T>
 void add(RefVector<T>& pool, int count) {
     for (int i = 0; i < count; ++i) pool.pushBack(T::create());
@@ -29,8 +19,8 @@ void add(RefVector<T>& pool, int count) {
 
 // The caller owns one reference to the result.
 template <class T>
-T* take(RefVector<T>& pool, const Limits& limits) {
-    if (pool.size() < limits.fewLeft) add(pool, limits.growth);
+T* take(RefVector<T>& pool, int lowWater, int growCount) {
+    if (static_cast<int>(pool.size()) < lowWater) add(pool, growCount);
     T* sprite = pool.back();
     sprite->retain();
     pool.erase(pool.size() - 1);
@@ -39,9 +29,9 @@ T* take(RefVector<T>& pool, const Limits& limits) {
 
 // Releases the caller's reference.
 template <class T>
-void giveBack(RefVector<T>& pool, const Limits& limits, T* sprite) {
+void giveBack(RefVector<T>& pool, int keepMax, T* sprite) {
     sprite->clearSelf();
-    if (pool.size() < limits.most) pool.pushBack(sprite);
+    if (static_cast<int>(pool.size()) < keepMax) pool.pushBack(sprite);
     sprite->release();
 }
 
@@ -53,18 +43,18 @@ FragmentSpritePool* FragmentSpritePool::getInstance() {
 }
 
 void FragmentSpritePool::build() {
-    add(waiting, fragments.atStart);
+    add(waiting, initialCount);
 }
 
 FragmentSprite* FragmentSpritePool::getObject() {
-    if (inUse >= mostFragmentsInUse) return nullptr;
+    if (inUse >= maxInUse) return nullptr;
     ++inUse;
-    return take(waiting, fragments);
+    return take(waiting, lowWater, growCount);
 }
 
 void FragmentSpritePool::destorySprite(FragmentSprite* sprite) {
     inUse = std::max(0, inUse - 1);  // `clear` does not wait for fragments that are still flying
-    giveBack(waiting, fragments, sprite);
+    giveBack(waiting, keepMax, sprite);
 }
 
 void FragmentSpritePool::clear() {
@@ -78,15 +68,15 @@ SuShiAnimeSpritePool* SuShiAnimeSpritePool::getInstance() {
 }
 
 void SuShiAnimeSpritePool::build() {
-    add(waiting, breakingGems.atStart);
+    add(waiting, initialCount);
 }
 
 SuShiAnimeSprite* SuShiAnimeSpritePool::getObject() {
-    return take(waiting, breakingGems);
+    return take(waiting, lowWater, growCount);
 }
 
 void SuShiAnimeSpritePool::destorySprite(SuShiAnimeSprite* sprite) {
-    giveBack(waiting, breakingGems, sprite);
+    giveBack(waiting, keepMax, sprite);
 }
 
 void SuShiAnimeSpritePool::clear() {

@@ -29,7 +29,7 @@ private:
 };
 
 // An object pool of fragments, filled by `build` before the battle. The caller of `getObject` owns one
-// reference, and `destorySprite` takes it back. If 151 fragments are in use, `getObject` returns null.
+// reference, and `destorySprite` takes it back. If `maxInUse` fragments are in use, `getObject` returns null.
 class FragmentSpritePool {
 public:
     static FragmentSpritePool* getInstance();
@@ -42,6 +42,11 @@ public:
 
 private:
     RefVector<FragmentSprite> waiting;
+    int initialCount = 500;  // created by `build`
+    int lowWater = 200;      // if fewer sprites are waiting, `growCount` more are created
+    int growCount = 100;
+    int keepMax = 800;  // if this many are waiting, sprites that come back are destroyed
+    int maxInUse = 151;
     int inUse = 0;
 };
 
@@ -58,4 +63,5 @@ public:
 
 private:
     RefVector<SuShiAnimeSprite> waiting;
+    int initialCount = 100, lowWater = 20, growCount = 50, keepMax = 200;
 };

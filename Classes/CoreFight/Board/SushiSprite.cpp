@@ -29,6 +29,7 @@ SushiSprite* SushiSprite::create(int row, int col, int colour) {
     gem->autorelease();
     gem->row = row;
     gem->col = col;
+    gem->initEffect();
     if (colour == board::none) colour = CGameData::getInstance()->ranSeedArray->getRanNum();
     gem->imgIndex = colour >= 0 && colour < GemColour::all ? colour : 0;
     gem->initWithPicture(frameOf(gem->imgIndex));
@@ -62,14 +63,18 @@ void SushiSprite::setImgIndex(int value) {
     displayMode = GemMode::Plain;
 }
 
+void SushiSprite::initEffect() {
+    auto* grow = scaleBy(0.8f, 1.2f);
+    auto* shrink = grow->reverse();
+    pulseAction = sequence(grow, shrink, grow, shrink);
+}
+
 void SushiSprite::TipEffectcy() {
     TipStop();
     auto* copy = Sprite::create(frameOf(imgIndex));
     copy->setPosition(getContentSize().width / 2, getContentSize().height / 2);
     addChild(copy, 0, hintTag);
-    auto* grow = scaleBy(0.8f, 1.2f);
-    auto* shrink = grow->reverse();
-    copy->runAction(sequence(grow, shrink, grow, shrink));
+    copy->runAction(pulseAction);
 }
 
 void SushiSprite::TipStop() {

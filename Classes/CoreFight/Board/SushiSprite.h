@@ -14,6 +14,7 @@ public:
     SushiSprite();
     ~SushiSprite() override;
 
+    void initEffect();   // creates the hint animation
     void updateIMG();    // call it after changing the colour or the lock
     void TipEffectcy();  // starts the hint animation
     void TipStop();
@@ -46,4 +47,11 @@ public:
     bool isCountable = true;      // gives energy when it is cleared
     bool isReducedTally = false;  // all gems cleared together with it give less energy
     DisplayMode displayMode = GemMode::Plain;
+    RefPtr<ActionInterval> pulseAction;  // the hint animation
+
+    // --- For apps that use the game as a library
+    Vec2 getPointOfPan() { return Vec2(float(col), float(row)); }
+    int getSwapTag() { return swapTag; }
+    void setSwapTag(int value) { swapTag = value; }
+    int swapTag = 0;  // free for any use
 };

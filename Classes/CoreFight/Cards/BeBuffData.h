@@ -33,6 +33,14 @@ struct Message_BeBuffData : BeBuffData {
     std::vector<std::shared_ptr<BeBuffData>> beBuffArray;
 };
 
+// The last true damage and the last damage to armour only (PoJia) that a card took. Only apps that use the
+// game as a library read it.
+struct Message_Data {
+    void resetData() { *this = {}; }
+
+    int trueHurtNum = 0, pojiaHurtNum = 0;
+};
+
 // Bonuses for several cards of a side. They are collected here until the battle starts and the matching cards
 // receive them.
 struct ShareBBD {

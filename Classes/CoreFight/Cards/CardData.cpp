@@ -21,7 +21,8 @@ int atLevel(const std::vector<int>& values, int level) {
 
 }  // namespace
 
-CardData::CardData() : beBuffData(std::make_unique<Message_BeBuffData>()) {
+CardData::CardData()
+    : beBuffData(std::make_unique<Message_BeBuffData>()), lastHurtData(std::make_unique<Message_Data>()) {
     CardData::initData();
 }
 
@@ -68,6 +69,10 @@ void CardData::addCityBonus() {
     currentArror += bonus->defense;
     currentHp += bonus->hp;
     currentMagic += bonus->maxmp;
+}
+
+void CardData::initCurrentStrong() {
+    currentStrong = currentArror + currentHp;
 }
 
 void CardData::addHurtNum(int amount) {

@@ -38,6 +38,11 @@ public:
     int maxArror = 0;  // only room scripts use it
     std::unique_ptr<Message_BeBuffData> beBuffData;
 
+    // --- For apps that use the game as a library
+    virtual void initCurrentStrong();  // sets `currentStrong` to armour plus hit points
+    int currentStrong = 0;             // reduced by 1 for each hit of the last `RandomWithRepeats` row
+    std::unique_ptr<Message_Data> lastHurtData;
+
 private:
     void addCityBonus();
     void runBonusSkill(SkillData* skill);

@@ -254,6 +254,21 @@ void CardSprite::onExit() {
     *tempBufferManager = {};
 }
 
+// --- For apps that use the game as a library
+
+void CardSprite::cardChangeTagIdRefush(int newTagID) {
+    CardEffectcyManger::getInstance()->afterCardChangeTagIdEffectRefush(this, newTagID);
+}
+
+void CardSprite::cardChangeselfRefush(const std::string& newName) {
+    CardEffectcyManger::getInstance()->afterCardChangeSelfEffectRefush(this, newName);
+}
+
+void CardSprite::resetEffect() {
+    effectTargetArray.clear();
+    effectTargetArray2.clear();
+}
+
 // --- Temporary amounts
 
 void CardSprite::addTempBuffer(TempBuffer* buffer) {

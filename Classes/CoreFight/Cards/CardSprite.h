@@ -157,6 +157,14 @@ public:
         signSpine2;
     WeakPtr<Sprite> silenceStone;
 
+    // --- For apps that use the game as a library
+    void cardChangeTagIdRefush(int newTagID);               // call it before `tagID` changes
+    void cardChangeselfRefush(const std::string& newName);  // call it before the card turns into another one
+    void resetEffect();                                     // clears the next two lists
+    // The cards that its skills have harmed, and those that they have helped, without repeats.
+    std::vector<WeakPtr<CardSprite>> effectTargetArray, effectTargetArray2;
+    bool useEffectTargetArray2 = false;  // set when a `MonomerSkill` effect ends
+
 private:
     struct Value;
     int valueOf(const Value& value, bool withBonus) const;

@@ -37,6 +37,7 @@ void Formula::hurt_normalF(int amount, CardSprite* target) {
 
 void Formula::hurt_trueF(int amount, CardSprite* target) {
     amount = useShield(amount, target);
+    target->lastHurtData->trueHurtNum = amount;
     target->loseCurrentHp(amount);
     target->removeIceDebuff();
     target->addHurtNum(amount);
@@ -44,6 +45,7 @@ void Formula::hurt_trueF(int amount, CardSprite* target) {
 
 void Formula::hurt_PoJiaF(int amount, CardSprite* target) {
     amount = useShield(amount, target);
+    target->lastHurtData->pojiaHurtNum = amount;
     target->loseCurrentArror(amount);
     target->removeIceDebuff();
     target->addHurtNum(amount);

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <cstdlib>
 
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
+#include "engine/scene/Actions.h"
 
 void seedRandomFromClock() {
     Random::srand48(static_cast<int32_t>(Clock::current().microseconds() / 1000));
@@ -43,4 +45,45 @@ bool GameMath::ISNum(const std::string& text) {
 Vec2 GameMath::getNormalize(Vec2 v) {
     const float length = v.length();
     return length == 0 ? v : v / length;
+}
+
+// --- For apps that use the game as a library
+
+float GameMath::getRand(float low, float high) {
+    return static_cast<float>(Random::rand_0_1()) * ((high - low) + 1) + low;
+}
+
+float GameMath::getLength(Vec2 v) {
+    return v.length();
+}
+
+float GameMath::getLengthSQ(Vec2 v) {
+    return v.x * v.x + v.y * v.y;
+}
+
+float GameMath::getDistance(Vec2 from, Vec2 to) {
+    return getLength(to - from);
+}
+
+float GameMath::getDistanceSQ(Vec2 from, Vec2 to) {
+    return getLengthSQ(to - from);
+}
+
+Vec2 GameMath::ForAngle(float angle) {
+    return {std::cos(angle), std::sin(angle)};
+}
+
+float GameMath::ToAngle(Vec2 v) {
+    return std::atan2(v.y, v.x);
+}
+
+float GameMath::Angle(Vec2 from, Vec2 to) {
+    return std::atan2(from.x * to.y - from.y * to.x, from.x * to.x + from.y * to.y);
+}
+
+ActionInterval* GameMath::Paowu(float seconds, Vec2 start, Vec2 end, float height, float degrees) {
+    const float bend = std::cos(degrees * 3.14159f / 180);
+    const float way = end.x - start.x;
+    auto control = [&](float x) { return Vec2(x, start.y + height + bend * x); };
+    return easeExponentialIn(bezierBy(seconds, control(start.x + way / 4), control(start.x + way / 2), end));
 }

@@ -24,4 +24,7 @@ struct BaseMethod {
     Vec2 startPoint, endPoint;               // of an animation that flies
     WeakPtr<CardSprite> effectCard;
     bool isLoop = false;
+    // For apps that use the game as a library. A `MonomerSkill` effect copies it to `useEffectTargetArray2`
+    // of `effectCard` when it ends.
+    bool useSecondTargetArray = true;
 };

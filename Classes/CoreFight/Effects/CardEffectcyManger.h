@@ -33,6 +33,11 @@ public:
 
     std::string TransformAIntoB(EffectcyType type, CardSprite* card);  // returns "name_place_type"
 
+    // --- For apps that use the game as a library. The next two functions have nothing to do, because effects
+    // are stored by card and not by place or name.
+    void afterCardChangeTagIdEffectRefush(CardSprite*, int /*newTagID*/) {}
+    void afterCardChangeSelfEffectRefush(CardSprite*, const std::string& /*newName*/) {}
+
 private:
     struct Running {
         WeakPtr<CardSprite> card;

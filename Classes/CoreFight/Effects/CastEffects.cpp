@@ -95,7 +95,10 @@ public:
     void RemoveEfficiency(CardSprite* card) override {
         for (auto spine = spineArray.rbegin(); spine != spineArray.rend(); ++spine) removeNode(*spine);
         const bool isSingle = type == EffectKind::MonomerSkill;
-        if (isSingle && effectCard) MethodCallbackTarget(effectCard);
+        if (isSingle && effectCard) {
+            effectCard->useEffectTargetArray2 = useSecondTargetArray;
+            MethodCallbackTarget(effectCard);
+        }
         if (isSingle || type == EffectKind::AOESkill)
             later(card, isSingle ? 1 : 0.5f, [] { post("cmd_skillreleaseover"); });
     }

@@ -14,10 +14,17 @@ int countedValue(CardSprite* card, int which) {
     }
 }
 
-int BuffData::getBuffNum(int logicId) const {
-    return logicId == targetLogicStage ? buffNum : 0;
+int BuffData::getBuffNum(int logicId) {
+    isMatch = logicId == targetLogicStage;
+    return getBuffNum();
 }
 
 int BuffData::getCSBuffNum(CardSprite* card) const {
     return bounded(static_cast<float>(countedValue(card, buffType)) * buffRate);
+}
+
+void BuffData::setBuffData(BuffData* other) {
+    const bool ownMatch = isMatch;
+    *this = *other;
+    isMatch = ownMatch;
 }

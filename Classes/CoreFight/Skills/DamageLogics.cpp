@@ -27,7 +27,7 @@ void logics::damage(const Cast& cast) {
     enum HowMuch : int { Fixed = 0, Range = 1, FirstAndOthers = 6, Bolts = 11 };
     Skill& row = cast.row;
     const int kind = cast.code(0);
-    const BuffData& counted = *row.buffData;
+    BuffData& counted = *row.buffData;
     const bool countsOnTargets = counted.buffType != -1;
     for (size_t i = 0; i < cast.targets.size(); ++i) {
         CardSprite* target = cast.targets[i];
@@ -181,6 +181,7 @@ void logics::countForOthers(const Cast& cast) {
     const int which = cast.code(2), every = cast.amount(0), gives = cast.amount(1);
     BuffData& result = *cast.row.buffData;
     result.targetLogicStage = cast.code(0);
+    result.buffMode = thing;
     result.buffNum = every == 0 ? 0 : bounded(double(count(cast, thing, which)) * gives / every);
     if (thing == Counted::TargetsValue) {
         result.buffType = which;

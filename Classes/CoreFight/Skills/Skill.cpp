@@ -43,6 +43,7 @@ int Skill::parseNumformStr(const std::string& text) const {
 
 void Skill::skillClear() {
     tempcsArray.clear();
+    cellArray.clear();
 }
 
 // --- Running it
@@ -152,6 +153,7 @@ void Skill::openPick(const Choice& choice) {
     }
     isOpenTwoclickSushiSprite = choice.gems != Choice::NoGem;
     isOpenTwoclickCardSprite = isTableLock = !isOpenTwoclickSushiSprite;
+    isColorFromCard = logicStage == Logic::RecolourRandom && logicValue(1) == GemGroup::AnyColour;
     if (choice.gems == Choice::OfColour) lockTargetOtherCell(choice.colour);
     if (choice.gems == Choice::OfOtherColour) lockSameCellExceptAttack(choice.colour);
 }
@@ -160,7 +162,7 @@ void Skill::resetLockStage() {
     if (myArmy) myArmy->setLock(false);
     if (enemyArmy) enemyArmy->setLock(false);
     if (haveCardSprite) haveCardSprite->staysLit = false;
-    isTableLock = isOpenTwoclickCardSprite = isOpenTwoclickSushiSprite = false;
+    isColorFromCard = isTableLock = isOpenTwoclickCardSprite = isOpenTwoclickSushiSprite = false;
     for (int cell = 0; table && cell < board::cells; ++cell) {
         if (table[cell]) table[cell]->isLock = false;
     }
@@ -249,4 +251,11 @@ void Skill::setTCSStage(CardSprite* target, int kind, int value) {
             return;
         default: return;
     }
+}
+
+// --- For apps that use the game as a library
+
+void Skill::ArrayOrder(std::vector<CardSprite*>* cards,
+                       const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder) {
+    PlayLayer::ArrayOrder(cards, outOfOrder);
 }

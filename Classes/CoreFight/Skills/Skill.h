@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -88,11 +89,26 @@ public:
     bool isOpenTwoclickCardSprite = false;         // the row waits for the player to pick a card
     bool isOpenTwoclickSushiSprite = false;        // the row waits for the player to pick a gem
     bool isTableLock = false;                      // the gems are locked, because the row waits for a card
+    bool isRepeatTarget = false;                   // the targets were drawn with repeats
+
+    // --- For apps that use the game as a library
+    void setSelectParameter(const std::vector<int>& values) { selectParameter = values; }
+    void setNumP2(const std::vector<std::string>& values) { NumP2 = values; }
+    void syntempcsArray(const std::vector<CardSprite*>& cards);  // sets the target cards
+    // Adds the targets to the caster's `effectTargetArray` (if `first` is true) or `effectTargetArray2`.
+    void addEffectFormTargetArray(bool first);
+    // Sorts the cards. `outOfOrder` returns true if its first card belongs behind the second one.
+    static void ArrayOrder(std::vector<CardSprite*>* cards,
+                           const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder);
+    std::vector<WeakPtr<SushiSprite>> cellArray;  // the gems that a `create...Array` function has chosen last
+    bool isColorFromCard = false;  // the row waits for a card, and the gems will take its colour
 
 private:
     void runLogic(Pick pick);
     void applyModifiers();
     bool isOwnActing() const;
+    Gems remember(Gems gems);
+    void noteTargetsOnCaster();
     void chooseTargets();
     std::vector<CardSprite*> chooseFrom(const std::vector<CardSprite*>& candidates, Army* side);
     std::vector<CardSprite*> drawSome(std::vector<CardSprite*> candidates) const;

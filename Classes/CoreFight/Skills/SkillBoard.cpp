@@ -73,6 +73,12 @@ void Skill::getAroundCell(Gems& out, SushiSprite* gem) {
 
 // --- Choosing
 
+// Remembers the gems in `cellArray`, and returns them.
+Skill::Gems Skill::remember(Gems gems) {
+    cellArray.assign(gems.begin(), gems.end());
+    return gems;
+}
+
 int Skill::getrRandomColor() {
     return SkillManage::draw(0, GemColour::energies - 1);
 }
@@ -83,13 +89,13 @@ int Skill::getTargetColor(CardSprite* card) {
 }
 
 Skill::Gems Skill::createTargetColorCellArray(int colour) {
-    return gemsThat(table, [colour](SushiSprite* gem) { return gem->getImgIndex() == colour; });
+    return remember(gemsThat(table, [colour](SushiSprite* gem) { return gem->getImgIndex() == colour; }));
 }
 
 Skill::Gems Skill::createTargetColorExceptAttackCellArray(int colour) {
-    return gemsThat(table, [colour](SushiSprite* gem) {
+    return remember(gemsThat(table, [colour](SushiSprite* gem) {
         return gem->getImgIndex() == colour || gem->getImgIndex() == GemColour::Attack;
-    });
+    }));
 }
 
 Skill::Gems Skill::createRandomArray(int n) {
@@ -97,9 +103,9 @@ Skill::Gems Skill::createRandomArray(int n) {
 }
 
 Skill::Gems Skill::createRandomArrayExceptColor(int n, int colour) {
-    return drawGems(wholeBoard(table), n, [colour](SushiSprite* gem) {
+    return remember(drawGems(wholeBoard(table), n, [colour](SushiSprite* gem) {
         return gem->getImgIndex() != colour && gem->getImgIndex() != GemColour::Attack;
-    });
+    }));
 }
 
 // Moves a random gem to the end, twenty times.
@@ -109,6 +115,7 @@ void Skill::createRomTempArray(Gems& gems) {
         const auto drawn = gems.begin() + SkillManage::draw(0, static_cast<int>(gems.size()) - 1);
         std::rotate(drawn, drawn + 1, gems.end());
     }
+    cellArray.assign(gems.begin(), gems.end());
 }
 
 // --- New colours

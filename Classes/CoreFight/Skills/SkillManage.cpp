@@ -168,7 +168,7 @@ void SkillManage::createBufNum() {
     Skill* counting = getTargetSkill(Logic::CountForOthers);
     if (!counting) return;
     counting->createBuffData();
-    *buffData = *counting->buffData;
+    buffData->setBuffData(counting->buffData.get());
     bufSkill = counting;
     isBufNum = true;
 }
@@ -241,10 +241,16 @@ void SkillManage::runTriggerSkill(SkillData* skill) {
     runForArmy(skill, Kind::Trigger);
 }
 
+SkillManage::Kind SkillManage::setKind(Kind newKind) {
+    isEventSkill = newKind == Kind::Event;
+    isTriggerSkill = newKind == Kind::Trigger;
+    return std::exchange(kind, newKind);
+}
+
 // If a new card joins the battle during a cast, its bonuses interrupt that cast. So they run in slots of
 // their own, and the cast continues afterwards.
 void SkillManage::runForArmy(SkillData* skill, Kind newKind) {
-    const Kind interruptedKind = std::exchange(kind, newKind);
+    const Kind interruptedKind = setKind(newKind);
     const RunningSkill interrupted = std::exchange(static_cast<RunningSkill&>(*this), {});
     const std::vector<Skill*> interruptedSlots = std::exchange(skillArray, {});
 
@@ -254,7 +260,7 @@ void SkillManage::runForArmy(SkillData* skill, Kind newKind) {
     skillArrayWork(nullptr);
     destroySkill();
 
-    kind = interruptedKind;
+    setKind(interruptedKind);
     static_cast<RunningSkill&>(*this) = interrupted;
     skillArray = interruptedSlots;
     if (caster) setCaster(caster);

@@ -126,6 +126,12 @@ public:
     bool isBeingShown = false;                     // from the end of a skill until "cmd_skilleffectover"
     std::vector<RefPtr<CardSprite>> shownCasters;  // since the last "cmd_skilleffectover"
 
+    // --- For apps that use the game as a library
+    bool ISHaveSkill() { return !skillArray.empty(); }
+    bool ISHaveTargetSkill(int logicId) { return getTargetSkill(logicId) != nullptr; }
+    bool isEventSkill = false;    // an event skill is running
+    bool isTriggerSkill = false;  // the triggers of a card are being installed
+
 private:
     enum class Kind { Cast, Event, Bonus, Trigger };
 
@@ -136,6 +142,7 @@ private:
     void addSkill(Skill* slot);
     void destroySkill();
 
+    Kind setKind(Kind newKind);  // returns the old one
     bool isForArmy() const { return kind == Kind::Bonus || kind == Kind::Trigger; }
     void runForArmy(SkillData* skill, Kind newKind);
     bool runsInTurn(const Skill* slot) const;

@@ -183,7 +183,7 @@ void SkillManage::UseSkill(CardSprite* card, int skillId) {
     SkillData* skill = ParseData::getInstance()->getSkillData(format("%d_skill", skillId));
     if (!skill) return log("no skill %d to use", skillId);
     const bool passesTurn = isChangeRight;
-    const Kind before = std::exchange(kind, Kind::Event);
+    const Kind before = setKind(Kind::Event);
     isUseSkill = true;
     useSkillCard = card;
     createSkill(skill);
@@ -191,7 +191,7 @@ void SkillManage::UseSkill(CardSprite* card, int skillId) {
     beginQueue(card, {});
     skillArrayWork(nullptr);
     isUseSkill = false;
-    kind = before;
+    setKind(before);
     isChangeRight = passesTurn;  // an event skill neither passes nor keeps the turn
 }
 

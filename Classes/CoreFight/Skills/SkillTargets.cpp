@@ -57,6 +57,8 @@ void Skill::createSelectCSArray(bool advanceGroup) {
         if (logicStage == Logic::ChangePlaces) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
     }
 
+    noteTargetsOnCaster();
+
     // Real cards have ids like "7_card". An id that starts with "card" belongs to a placeholder.
     std::erase_if(tempcsArray, [](const WeakPtr<CardSprite>& card) {
         return !isStanding(card) || card->id.starts_with("card");
@@ -64,10 +66,9 @@ void Skill::createSelectCSArray(bool advanceGroup) {
 
     // The animation of the skill plays on these cards.
     auto* effects = SkillEffectManager::getInstance();
-    const bool canRepeat = selectValue(Selector::Choice) == CardChoice::RandomWithRepeats;
     Targets shown;
     for (CardSprite* card : tempcsArray) {
-        if (canRepeat && contains(shown, card)) continue;
+        if (isRepeatTarget && contains(shown, card)) continue;
         shown.emplace_back(card);
         effects->addTargetCardSprite(card);
     }
@@ -78,6 +79,7 @@ void Skill::chooseTargets() {
     const auto* manager = SkillManage::getInstance();
     CardSprite *caster = manager->haveCardSprite, *picked = manager->twoclickCardSprite;
     tempcsArray.clear();
+    isRepeatTarget = false;
     if (logicStage == Logic::SwapValues) {
         enum Between : int { CasterAlone, CasterAndPicked, PickedAlone };
         const int between = logicValue(2);
@@ -98,6 +100,7 @@ bool Skill::isOwnActing() const {
 }
 
 void Skill::selectTarget(Army* own, Army* other) {
+    isRepeatTarget = selectValue(Selector::Choice) == CardChoice::RandomWithRepeats;
     const int sides = selectValue(Selector::Side);
     Cards candidates;
     if (sides == TargetSide::Friends || sides == TargetSide::Both) append(candidates, own);
@@ -162,6 +165,8 @@ std::vector<CardSprite*> Skill::drawSingleHits(const std::vector<CardSprite*>& c
     Cards chosen;
     for (int hits = std::min(numberWithCount(0), mostHits); hits > 0; --hits)
         chosen.push_back(drawFrom(candidates));
+    for (CardSprite* card : candidates) card->initCurrentStrong();
+    for (CardSprite* card : chosen) card->currentStrong = std::max(card->currentStrong - 1, 0);
     return chosen;
 }
 
@@ -181,4 +186,31 @@ void Skill::dropUnfit(std::vector<CardSprite*>& cards) {
          [](CardSprite* card, int isNeeded) { return isNeeded == 0 || !card->attack_ani.empty(); });
     keep(Selector::NotCaster,
          [](CardSprite* card, int) { return card != SkillManage::getInstance()->haveCardSprite; });
+}
+
+// --- For apps that use the game as a library
+
+void Skill::syntempcsArray(const std::vector<CardSprite*>& cards) {
+    tempcsArray.assign(cards.begin(), cards.end());
+}
+
+void Skill::noteTargetsOnCaster() {
+    switch (logicStage) {
+        case Logic::Damage:
+        case Logic::Lower:
+        case Logic::AddStatus:
+        case Logic::Drain: return addEffectFormTargetArray(true);
+        case Logic::Cleanse:
+        case Logic::Heal:
+        case Logic::Raise: return addEffectFormTargetArray(false);
+        default: return;
+    }
+}
+
+void Skill::addEffectFormTargetArray(bool first) {
+    if (!haveCardSprite) return;
+    Targets& list = first ? haveCardSprite->effectTargetArray : haveCardSprite->effectTargetArray2;
+    for (CardSprite* card : tempcsArray) {
+        if (card && !contains(list, card)) list.emplace_back(card);
+    }
 }
