@@ -361,7 +361,7 @@ class Guanka1_2_4 : public Story {
     }
 };
 
-// The player has to defeat three Torch Riders.
+// The player has to defeat three "Torch Riders".
 class Guanka1_2_5 : public Story {
     void Pass_DeadCheck(Ref* card) override {
         if (static_cast<CardSprite*>(card)->id == "5000_card") ++riders;
@@ -422,21 +422,23 @@ class Guanka1_3_4 : public Story {
     static constexpr int strength = 5;
 };
 
-// Every smiling sister strengthens the weeping one and costs her life. The battle is won when the last
-// smiling sister dies, and the weeping one must not die before that.
+// Every six turns, each smiling sister heals herself, and gives the weeping one attack but takes hit points
+// from her. The battle is won when the last smiling sister dies, and the weeping one must not die before
+// that.
 class Guanka1_3_5 : public Story {
     void Pass_TurnCheck(Ref*) override {
+        constexpr int healing = 3, damagePerSmile = 3;
         if (turn() % 6 != 0) return;
         const int smiles = countEnemies(smiling);
         for (const WeakPtr<CardSprite>& card : cardsOf(enemy())) {
             if (!card || !isEnemy(card)) continue;
             if (card->id == weeping) {
-                card->loseCurrentHp(3 * smiles);
+                card->loseCurrentHp(damagePerSmile * smiles);
                 card->setCurrentAttack(card->getCurrentAttack(true) + smiles);
                 card->updateCardDataUI();
                 if (card->getCurrentHp(true) < 1) remove(card);
             } else if (card->id == smiling) {
-                card->setCurrentHp(card->getCurrentHp(true) + 3, true, false);
+                card->setCurrentHp(card->getCurrentHp(true) + healing, true, false);
                 card->updateCardDataUI();
             }
         }
@@ -446,7 +448,8 @@ class Guanka1_3_5 : public Story {
         const int smiles = countEnemies(smiling);
         const auto& decide = GuankaManager::getInstance()->decideFight;
         if (card->id == weeping && smiles > 0) isSatisfy = false;
-        if (card->id == smiling && smiles == 1 && decide) decide(true);
+        const bool isLastSmile = card->id == smiling && smiles == 1;  // the dying card still counts
+        if (isLastSmile && decide) decide(true);
     }
 
     static constexpr const char* weeping = "5010_card";
