@@ -28,6 +28,11 @@ Duel::Duel(Service& service, Player first, Player second, Events events)
     for (int player : {0, 1}) send(player, "inf_readying_pvp");
 }
 
+const std::string& Duel::nameFor(int receiver, int player) {
+    const Side& side = sideOf(player);
+    return receiver == player ? side.uid : side.publicId;
+}
+
 void Duel::send(int to, const char* type, const Json& data) {
     Peer* peer = sideOf(to).peer;
     if (!peer) return;
@@ -111,11 +116,10 @@ void Duel::startFight() {
     referee.begin(attacker, stepStart);
     // The clients propose boards, too, but a player could choose one that helps in the first moves.
     const Json board = makeBoard(service.random());
-    const Side& first = sideOf(attacker);
     for (int player : {0, 1}) {
-        sideOf(player).lastFrame = 0;
+        sideOf(player).lastFrame = 0;  // the device now loads the battle
         send(player, "inf_start_fight",
-             Json::object({{"attacker", player == attacker ? first.uid : first.publicId},
+             Json::object({{"attacker", nameFor(player, attacker)},
                            {"init_beads", board},
                            {"sequence", nextColours(player, firstColours)}}));
     }
@@ -131,7 +135,7 @@ Json Duel::nextColours(int player, std::size_t count) {
 
 void Duel::receiveInFight(int player, const std::string& type, const Json& data) {
     const Seconds now = service.time().steady();
-    if (type == "req_cancel_pvp") return finish({1 - player, duelEnds::gaveUp});
+    if (type == "req_cancel_pvp") return finish({.winner = 1 - player, .reason = duelEnds::gaveUp});
     if (type == "req_fight_command" && referee.accept(player, data, now))
         send(1 - player, "inf_fight_command", data);
     if (type == "req_end_fight")
@@ -139,24 +143,25 @@ void Duel::receiveInFight(int player, const std::string& type, const Json& data)
     if (const auto verdict = referee.verdict()) finish(*verdict);
 }
 
-// Returns the player whom a message means by an id: the sender's own uid or the opponent's public id.
+// Returns the player whom a message from `sender` names, or nothing if there is no such player.
 std::optional<int> Duel::playerNamed(const std::string& id, int sender) {
-    if (id == sideOf(sender).uid) return sender;
-    if (id == opponentOf(sender).publicId) return 1 - sender;
+    for (int player : {0, 1}) {
+        if (id == nameFor(sender, player)) return player;
+    }
     return std::nullopt;
 }
 
 void Duel::giveUp(const Peer& peer) {
-    if (step == Step::fighting) finish({1 - indexOf(peer), duelEnds::gaveUp});
+    if (step == Step::fighting) finish({.winner = 1 - indexOf(peer), .reason = duelEnds::gaveUp});
 }
 
 void Duel::leave(Peer& peer) {
     const int player = indexOf(peer);
     sideOf(player).peer = nullptr;
-    if (step == Step::fighting) return finish({1 - player, duelEnds::lostConnection});
+    if (step == Step::fighting) return finish({.winner = 1 - player, .reason = duelEnds::lostConnection});
     if (step == Step::over) return;
-    opponentOf(player).hasAnswered = true;  // it is not the opponent's fault that the duel is cancelled
-    cancel();
+    step = Step::over;
+    returnToSearch(opponentOf(player));
 }
 
 void Duel::tick() {
@@ -168,7 +173,8 @@ void Duel::tick() {
 
 void Duel::checkFight() {
     const int quieter = overdueSilence(sides[0]) > overdueSilence(sides[1]) ? 0 : 1;
-    if (overdueSilence(sideOf(quieter)) > 0) return finish({1 - quieter, duelEnds::lostConnection});
+    if (overdueSilence(sideOf(quieter)) > 0)
+        return finish({.winner = 1 - quieter, .reason = duelEnds::lostConnection});
     referee.checkTime(service.time().steady());
     if (const auto verdict = referee.verdict()) finish(*verdict);
 }
@@ -183,32 +189,36 @@ Seconds Duel::overdueSilence(const Side& side) const {
 
 void Duel::finish(Referee::Verdict verdict) {
     enter(Step::over);
-    const Side& winner = sideOf(verdict.winner);
     for (int player : {0, 1}) {
         Side& side = sideOf(player);
-        side.hasAnswered = !side.peer;  // the other player must not wait for somebody who has left
+        side.hasAnswered = !side.peer;  // if this player has left, the duel must not wait for an answer
         const bool hasWon = player == verdict.winner;
         Json result =
-            Json::object({{"winner", hasWon ? winner.uid : winner.publicId}, {"end_reason", verdict.reason}});
+            Json::object({{"winner", nameFor(player, verdict.winner)}, {"end_reason", verdict.reason}});
         const Json update = events.ended(side.uid, hasWon);
         if (!update.empty()) result.set("update_userInfo", update);
         send(player, "inf_fight_result", result);
     }
 }
 
-// Cancels a duel that has not started. Players who have answered can look for another opponent.
+// Cancels a duel in which a player does not answer. Players who have answered can look for another opponent.
 void Duel::cancel() {
-    step = Step::over;
+    step = Step::over;  // not `enter`, which would forget who has answered
     for (Side& side : sides) {
-        if (!side.peer) continue;
         if (side.hasAnswered) {
-            Peer& peer = *side.peer;
-            side.peer = nullptr;
-            events.cancelled(peer);
-        } else {
+            returnToSearch(side);
+        } else if (side.peer) {
             side.peer->close();
         }
     }
+}
+
+// Releases a player from a duel that has not started. `Duels` then looks for another opponent.
+void Duel::returnToSearch(Side& side) {
+    if (!side.peer) return;
+    Peer& peer = *side.peer;
+    side.peer = nullptr;
+    events.cancelled(peer);
 }
 
 void Duel::closeBoth() {

@@ -17,8 +17,8 @@
 // The colours of new gems come from one endless list. Each device reads it from the start at its own pace, so
 // both get the same colours, no matter who asks first.
 //
-// A uid is secret. "attacker" and "winner" are therefore either the receiver's own uid or the opponent's
-// public id.
+// A uid is secret, because it is all that a guest needs to log in. In messages, a player is therefore called
+// by the uid on the player's own device, and by the public id on the opponent's.
 class Duel {
 public:
     struct Player {
@@ -53,9 +53,9 @@ private:
     struct Side : Player {
         explicit Side(Player player) : Player(std::move(player)) {}
 
-        bool hasAnswered = false;    // in the current step
+        bool hasAnswered = false;    // in the current step, see `awaitedAnswer`
         std::size_t nextColour = 0;  // an index of `colours`
-        Seconds lastFrame = 0;       // when the last frame of the fight arrived, 0 for never
+        Seconds lastFrame = 0;       // when the last frame arrived; 0 while the device loads the battle
 
         // What has arrived in the current second.
         Seconds second = 0;
@@ -67,6 +67,8 @@ private:
     int indexOf(const Peer& peer) const { return sides[1].peer == &peer ? 1 : 0; }
     Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
     Side& opponentOf(int player) { return sideOf(1 - player); }
+    // Returns the name of a player in messages to a device, as described above.
+    const std::string& nameFor(int receiver, int player);
     void send(int to, const char* type, const Json& data = Json::object());
 
     std::string_view awaitedAnswer() const;
@@ -84,6 +86,7 @@ private:
 
     void finish(Referee::Verdict verdict);
     void cancel();
+    void returnToSearch(Side& side);
     void closeBoth();
 
     Service& service;

@@ -33,8 +33,7 @@ void useArenaLevels(Json& information, const Tables& tables) {
 }  // namespace
 
 Duels::Duels(Service& service) : service(service) {
-    // Players who report a duel while it is running have left it.
-    service.onDuelReport = [this](const std::string& uid) { giveUpLadderDuel(uid); };
+    service.endRunningDuel = [this](const std::string& uid) { giveUpLadderDuel(uid); };
 }
 
 void Duels::enter(Peer& peer) {
@@ -60,6 +59,7 @@ void Duels::startSearch(Peer& peer, const std::string& uid) {
     const auto player = service.database().player(uid);
     if (!player || !mayDuel(*player, isArena(peer))) return peer.close();
     guests[&peer] = {.uid = uid,
+                     .publicId = player->publicId,
                      .grade = player->ladder.grade,
                      .since = service.time().steady(),
                      .information = introduce(*player, isArena(peer))};
@@ -73,7 +73,7 @@ void Duels::endEarlierSearch(const std::string& uid) {
         if (guest.uid != uid) continue;
         guest.uid.clear();
         leaveDuel(*peer);
-        peer->close();
+        peer->close();  // does not change `guests` yet: `leave` is called later
     }
 }
 
@@ -107,18 +107,20 @@ void Duels::confirmSearch(Peer& peer) {
 
 void Duels::pairGuests() {
     for (auto one = guests.begin(); one != guests.end(); ++one) {
-        const auto other = std::find_if(std::next(one), guests.end(), [&](const auto& guest) {
-            return fit(*one->first, one->second, *guest.first, guest.second);
-        });
+        const auto other = std::find_if(std::next(one), guests.end(),
+                                        [&](const auto& guest) { return canMeet(*one, guest); });
         if (other != guests.end()) beginDuel(*one->first, *other->first);
     }
 }
 
-bool Duels::fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const {
-    if (!first.isSearching() || !second.isSearching() || one.path() != other.path()) return false;
-    const Seconds waited = service.time().steady() - std::min(first.since, second.since);
-    return isArena(one) || waited >= untilAnyGrade ||
-           std::abs(first.grade - second.grade) <= maxDifference + waited / secondsPerGrade;
+bool Duels::canMeet(const Entry& one, const Entry& other) const {
+    const auto& [onePeer, oneGuest] = one;
+    const auto& [otherPeer, otherGuest] = other;
+    if (!oneGuest.isSearching() || !otherGuest.isSearching() || onePeer->path() != otherPeer->path())
+        return false;
+    const Seconds waited = service.time().steady() - std::min(oneGuest.since, otherGuest.since);
+    return isArena(*onePeer) || waited >= untilAnyGrade ||
+           std::abs(oneGuest.grade - otherGuest.grade) <= maxDifference + waited / secondsPerGrade;
 }
 
 void Duels::beginDuel(Peer& one, Peer& other) {
@@ -130,7 +132,8 @@ void Duels::beginDuel(Peer& one, Peer& other) {
     }
     const auto playerAt = [this](Peer& peer) {
         const Guest& guest = guests[&peer];
-        return Duel::Player{&peer, guest.uid, guest.information["uid"].text(), guest.information};
+        return Duel::Player{
+            .peer = &peer, .uid = guest.uid, .publicId = guest.publicId, .information = guest.information};
     };
     duels.push_back(std::make_unique<Duel>(service, playerAt(one), playerAt(other), eventsOf(isArena(one))));
     guests[&one].duel = guests[&other].duel = duels.back().get();
@@ -149,8 +152,12 @@ Duel::Events Duels::eventsOf(bool isArena) {
     };
     events.disputed = [this](const std::string& uid) {
         int earlier = 0;
-        service.change(uid, [&](Turn& turn) { earlier = turn.player.counts["duels_disputed"]++; });
-        return earlier;
+        service.change(uid, [&](Turn& turn) {
+            int& disputes = turn.player.counts["duels_disputed"];
+            earlier = disputes;
+            ++disputes;
+        });
+        return earlier;  // the referee believes the player with fewer disputes
     };
     events.cancelled = [this](Peer& peer) {
         guests[&peer].duel = nullptr;

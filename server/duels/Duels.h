@@ -28,7 +28,10 @@ private:
     // A connected player. At first, the server does not know who it is. The request for a duel contains the
     // uid and starts the search, which ends with a duel.
     struct Guest {
-        std::string uid;  // empty until the player asks for a duel
+        // Empty until the player asks for a duel, and again if this connection is being closed because the
+        // player searches on a new one or the stored player is gone.
+        std::string uid;
+        std::string publicId;  // the only id that the opponent may see
         int grade = 0;
         Seconds since = 0;  // when the player connected or asked for a duel
         Duel* duel = nullptr;
@@ -46,7 +49,8 @@ private:
     void confirmSearch(Peer& peer);
 
     void pairGuests();
-    bool fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const;
+    using Entry = std::pair<Peer* const, Guest>;  // of `guests`
+    bool canMeet(const Entry& one, const Entry& other) const;
     void beginDuel(Peer& one, Peer& other);
     Duel::Events eventsOf(bool isArena);
 

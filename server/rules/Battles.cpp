@@ -18,30 +18,39 @@ const std::string firstCity = "0";
 // The tutorial battles are stages -7, -6 and -5 of the first city.
 constexpr int firstTutorialStage = -7, tutorialBattles = 3;
 
+// The types of battles, as the client calls them.
+constexpr std::string_view conquest = "conquer", replay = "replay", challenge = "challenge";
+
 // --- The table rows of battles
 
 const Json& stageOf(const Turn& turn, const std::string& city, int stage) {
     return turn.tables["conquer_config"][city][std::to_string(stage)];
 }
 
+// Returns the row of a stage or a challenge room. Their members have different names.
 const Json& rowOf(const Turn& turn, const Battle& battle) {
-    return battle.type == "challenge" ? roomOf(turn.tables, battle.city, battle.floor, battle.room)
-                                      : stageOf(turn, battle.city, battle.stage);
+    return battle.type == challenge ? roomOf(turn.tables, battle.city, battle.floor, battle.room)
+                                    : stageOf(turn, battle.city, battle.stage);
+}
+
+const Json& awardOf(const Turn& turn, const Battle& battle) {
+    return rowOf(turn, battle)[battle.type == challenge ? "award" : "_award"];
 }
 
 bool isTutorial(const Battle& battle) {
-    return battle.type == "conquer" && battle.stage < 1;
+    return battle.type == conquest && battle.stage < 1;
 }
 
 // In the challenge room "The Long Night", the player fights with a team from the story.
 bool isLongNight(const Battle& battle) {
-    return battle.type == "challenge" && battle.city == firstCity && battle.floor == "1" &&
-           battle.room == "1";
+    return battle.type == challenge && battle.city == firstCity && battle.floor == "1" && battle.room == "1";
 }
 
 // --- Starting a battle
 
-// Returns the stage that a request names, or nothing if the text is not a number.
+// Returns the stage that a request names, or nothing if the text is not a number. The client sends the stage
+// of a tutorial battle as "room" and that of a replay as "floor". It sends none for the next stage of a
+// conquest, which the server knows.
 std::optional<int> stageIn(const std::string& text) {
     int stage = 0;
     const char* end = text.data() + text.size();
@@ -93,7 +102,7 @@ void startConquest(Turn& turn, Battle& battle) {
 void startReplay(Turn& turn, Battle& battle) {
     const auto city = turn.player.cities.find(battle.city);
     battle.stage = stageIn(turn.text("floor")).value_or(0);
-    require(battle.stage >= 1 && rowOf(turn, battle).isObject(), "There is no such battle.");
+    require(battle.stage >= 1, "There is no such battle.");  // not a number, or a tutorial battle
     require(city != turn.player.cities.end() && battle.stage < city->second.cur_conquer,
             "Win this battle first.");
     startStage(turn, battle);
@@ -118,14 +127,15 @@ void startRoom(Turn& turn, Battle& battle) {
 // A victory unlocks the next tutorial battle even if the player closes the game before seeing the result. The
 // third victory ends the tutorial. Each reward is paid only once, even if the battle is repeated.
 void endTutorial(Turn& turn, const Battle& battle, bool hasWon) {
+    // The client still has the stage from `startTutorial`. The conquest of the city begins with stage 1.
     turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", 1}})}}));
     const int number = battle.stage - firstTutorialStage + 1;
-    int& paid = turn.player.counts["guided"];  // the last battle whose reward has been paid
-    if (!hasWon || paid >= number) return;
-    paid = number;
-    giveForBattle(turn, rowOf(turn, battle)["_award"]);
-    turn.player.newbie_step =
-        paid == tutorialBattles ? tutorialDone : std::max(turn.player.newbie_step, paid);
+    int& lastPaidBattle = turn.player.counts["guided"];
+    if (!hasWon || lastPaidBattle >= number) return;
+    lastPaidBattle = number;
+    giveAndReport(turn, awardOf(turn, battle));
+    int& wonBattles = turn.player.newbie_step;
+    wonBattles = number == tutorialBattles ? tutorialDone : std::max(wonBattles, number);
 }
 
 void giveCapitalReputation(Turn& turn, const Battle& battle) {
@@ -151,33 +161,31 @@ void winStage(Turn& turn, const Battle& battle) {
     City& city = turn.player.cities[battle.city];
     const bool isNextStage = city.status == City::conquering && city.cur_conquer == battle.stage;
     if (!isNextStage) sendToLogin("This battle is already over.");
-    const Json& stage = rowOf(turn, battle);
-    giveForBattle(turn, stage["_award"]);
-    give(turn, stage["box_award"]);  // not in the reply, because the client shows it from the table
+    giveAndReport(turn, awardOf(turn, battle));
+    give(turn, rowOf(turn, battle)["box_award"]);  // not reported, because the client shows it from its table
     ++city.cur_conquer;
     if (!stageOf(turn, battle.city, city.cur_conquer).isObject()) conquerCity(turn, battle.city, city);
 }
 
 void winReplay(Turn& turn, const Battle& battle) {
     const double share = turn.tables.server("battle")["replay_share"].number();
-    giveForBattle(turn, partOf(rowOf(turn, battle)["_award"], share));
+    giveAndReport(turn, partOf(awardOf(turn, battle), share));
 }
 
 void winRoom(Turn& turn, const Battle& battle) {
-    const Json& room = rowOf(turn, battle);
-    Json award = room["award"];
+    Json award = awardOf(turn, battle);
     const bool isExtraDue = passRoom(turn, battle, turn.flag("get_ext_award"));
-    if (isExtraDue) addAward(award, room["ext_award"]);
-    giveForBattle(turn, award);
+    if (isExtraDue) addAward(award, rowOf(turn, battle)["ext_award"]);
+    giveAndReport(turn, award);
 }
 
 // A defeat costs only a part of the battle's stamina, and the player gets the same experience per point of
 // stamina as for a victory. Giving up is therefore no faster way to the next level.
 void loseBattle(Turn& turn, const Battle& battle) {
     const int spent = staminaForDefeat(turn, battle);
-    const Json& award = rowOf(turn, battle)[battle.type == "challenge" ? "award" : "_award"];
-    const int experience = spent > 0 ? award["exp"].integer() * spent / battle.stamina : 0;
-    giveForBattle(turn, Json::object({{"exp", experience}}));
+    const int fullExperience = awardOf(turn, battle)["exp"].integer();
+    const int experience = spent > 0 ? fullExperience * spent / battle.stamina : 0;
+    giveAndReport(turn, Json::object({{"exp", experience}}));
     giveStamina(turn, battle.stamina - spent);
     int& defeats = turn.player.counts["defeats"];
     ++defeats;
@@ -187,12 +195,11 @@ void loseBattle(Turn& turn, const Battle& battle) {
 void endOrdinary(Turn& turn, const Battle& battle, bool hasWon) {
     countBattle(turn, battle, hasWon);
     if (!hasWon) return loseBattle(turn, battle);
-    const bool isRoom = battle.type == "challenge";
-    countDeed(turn, isRoom ? "room_won" : "battle_won");
+    countDeed(turn, battle.type == challenge ? "room_won" : "battle_won");
     giveCapitalReputation(turn, battle);
-    if (battle.type == "conquer") winStage(turn, battle);
-    if (battle.type == "replay") winReplay(turn, battle);
-    if (battle.type == "challenge") winRoom(turn, battle);
+    if (battle.type == conquest) winStage(turn, battle);
+    if (battle.type == replay) winReplay(turn, battle);
+    if (battle.type == challenge) winRoom(turn, battle);
 }
 
 }  // namespace
@@ -202,14 +209,15 @@ void startBattle(Turn& turn) {
     battle.type = turn.text("dungeon_type");
     battle.city = turn.text("city_id");
     battle.team = requestedTeam(turn);
-    const bool isInTutorial = turn.player.newbie_step < tutorialDone && turn.request.has("room");
-    if (battle.type == "conquer" && isInTutorial) {
+    const bool isInTutorial =  // see `stageIn`
+        turn.player.newbie_step < tutorialDone && turn.request.has("room");
+    if (battle.type == conquest && isInTutorial) {
         startTutorial(turn, battle);
-    } else if (battle.type == "conquer") {
+    } else if (battle.type == conquest) {
         startConquest(turn, battle);
-    } else if (battle.type == "replay") {
+    } else if (battle.type == replay) {
         startReplay(turn, battle);
-    } else if (battle.type == "challenge") {
+    } else if (battle.type == challenge) {
         startRoom(turn, battle);
     } else {
         sendToLogin("There is no such battle.");

@@ -8,6 +8,7 @@
 
 namespace {
 
+// Returns the card that a request names. The player knows it, but may own no copy (`num` is 0).
 OwnedCard& requestedCard(Turn& turn) {
     const auto card = turn.player.cards.find(turn.text("card_id"));
     require(card != turn.player.cards.end() && turn.tables.card(card->first), "You do not know this card.");
@@ -36,8 +37,8 @@ int releaseCopies(Turn& turn, const std::string& id, OwnedCard& card, int kept) 
     const int spare = card.num - kept;
     if (spare <= 0) return 0;
     card.num -= spare;
-    turn.player.heroSoul += spare * soulsFor(turn, id);
-    removeFromTeams(turn, id);
+    addTo(turn.player.heroSoul, spare * soulsFor(turn, id));
+    removeLostCopies(turn, id);
     return spare;
 }
 
@@ -74,7 +75,8 @@ std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
     }
     const std::vector<int> odds = rule["odds"].integers();  // by quality
     std::vector<std::string> cards;
-    for (int i = 0; i < turn.tables.server("draws")["cards"].integer(); ++i) {
+    const int packSize = turn.tables.server("draws")["cards"].integer();
+    for (int i = 0; i < packSize; ++i) {
         cards.push_back(drawCard(turn, turn.dice.weighted(odds)));
     }
     addGuaranteedCards(turn, rule, cards);
@@ -116,7 +118,7 @@ void upgradeCard(Turn& turn) {
     pay(turn.player.heroSoul, costsOf(turn.tables, id)["heroSoul"][card.lv - 1].integer(), "souls");
     card.num -= copiesForUpgrade(turn.tables, id, card);
     ++card.lv;
-    removeFromTeams(turn, id);
+    removeLostCopies(turn, id);  // if this refuses, the payment is not saved either
     countDeed(turn, "card_raised");
 }
 
@@ -132,7 +134,7 @@ void dismissCard(Turn& turn) {
         // The player has agreed that the selected card leaves its teams. Of all other cards, the copies in
         // teams are kept.
         for (auto& [id, card] : turn.player.cards) {
-            const int kept = id == selected ? 1 : std::max(1, copiesInTeams(turn.player, id));
+            const int kept = id == selected ? 1 : std::max(1, mostCopiesInOneTeam(turn.player, id));
             released += releaseCopies(turn, id, card, kept);
         }
     } else {
@@ -162,5 +164,5 @@ void buyPack(Turn& turn) {
     } else {
         payDiamonds(turn, turn.tables.common("gacha_diamond"));
     }
-    ++turn.player.items["gacha" + type + "_item"];
+    addTo(turn.player.items["gacha" + type + "_item"], 1);
 }

@@ -44,7 +44,7 @@ void describeWar(Turn& turn) {
         .set("award_time", turn.store.value("week_ends"))
         .set("watch_team_index", hasChosenDefenders ? war.watch.flag : turn.player.capital_city)
         .set("watch_team", record::write(war.watch.cards));
-    if (war.opponent["expire_time"].int64() > turn.now && !isTaken(turn, war.opponent))
+    if (war.opponent["expire_time"].int64() > turn.now && !wasDefeatedSinceSearch(turn, war.opponent))
         turn.data.set("opponent", describeOpponent(turn, war.opponent));
 }
 
@@ -130,12 +130,12 @@ void endFight(Turn& turn, const char* type) {
         winCups(turn, battle);
         award.set("invade_jeton", tokensFor(turn.tables, turn.player.lv));
         giveReputation(turn, rules(turn.tables)["reputation"].integer());
-        describeReputation(turn, turn.data);
+        addReputation(turn, turn.data);
         countDeed(turn, "war_won");
     } else {
         loseCups(turn, battle);
     }
-    giveForBattle(turn, award);
+    giveAndReport(turn, award);
     countBattle(turn, battle, hasWon);
     updateDefender(turn, battle, hasWon);
     turn.isBattleOver = true;
@@ -165,9 +165,6 @@ void findOpponent(Turn& turn) {
     requireOpen(turn);
     payGold(turn, searchPrice(turn));
     turn.player.war.opponent = findWarOpponent(turn);
-    // The promised reward is based on the cups that the player has now, even if they change before the
-    // attack.
-    turn.player.war.opponent.set("own_cup", turn.player.war.cup);
     describeWar(turn);
 }
 
@@ -202,7 +199,7 @@ void startInvasion(Turn& turn) {
     requireOpen(turn);
     const Json opponent = turn.player.war.opponent;
     require(opponent["expire_time"].int64() > turn.now, "Your opponent has left. Search for another.");
-    require(!isTaken(turn, opponent), "This city is protected. Search for another.");
+    require(!wasDefeatedSinceSearch(turn, opponent), "This city is protected. Search for another.");
     startFight(turn, "invade", opponent, turn.tables.common("invade_fight_stamina"));
     turn.player.war.opponent = {};
     const std::string& uid = opponent["uid"].text();  // "" for a bot

@@ -82,7 +82,7 @@ int staminaForDefeat(const Turn& turn, const Battle& battle) {
     return std::min(battle.stamina, turn.tables.server("battle")["lost_stamina_kept"].integer());
 }
 
-void giveForBattle(Turn& turn, const Json& award) {
+void giveAndReport(Turn& turn, const Json& award) {
     give(turn, award);
     turn.data.merge(award);
 }

@@ -30,8 +30,8 @@ void refundOpenBattle(Turn& turn);
 // Returns how much of its stamina a lost battle costs.
 int staminaForDefeat(const Turn& turn, const Battle& battle);
 
-// Gives the reward of a battle and adds it to the reply.
-void giveForBattle(Turn& turn, const Json& award);
+// Gives the reward of a battle and adds it to the reply, because the client shows it after the battle.
+void giveAndReport(Turn& turn, const Json& award);
 // Counts a battle for tasks and, after a victory, for the favour of its `team`.
 void countBattle(Turn& turn, const Battle& battle, bool hasWon);
 // Returns the experience for a battle. `table` contains the amounts for a victory and for a defeat.

@@ -14,22 +14,24 @@ const Json& rowOfLevel(const Tables& tables, int level) {
     return tables["userlv_config"][std::to_string(level)];
 }
 
+// Returns how long it takes to recover one point of stamina.
 Seconds recoveryTime(const Tables& tables) {
-    return std::max(1, tables.common("stamina_recover_gap_min")) * 60;
+    const int minutes = std::max(1, tables.common("stamina_recover_gap_min"));
+    return minutes * Seconds{60};
 }
 
 // Adds cards or items, which are pairs [id, number]. Pairs with the same id are combined.
 void addPairs(Json& sum, const std::string& kind, const Json& pairs) {
+    Json::List merged = sum[kind].items();
     for (const Json& pair : pairs.items()) {
-        Json::List merged = sum[kind].items();
         const auto same = std::ranges::find_if(merged, [&](const Json& old) { return old[0] == pair[0]; });
         if (same == merged.end()) {
             merged.push_back(pair);
         } else {
             *same = Json::list({pair[0], (*same)[1].integer() + pair[1].integer()});
         }
-        sum.set(kind, merged);
     }
+    sum.set(kind, std::move(merged));
 }
 
 }  // namespace
@@ -91,8 +93,8 @@ Json itemAward(const std::string& item, int count) {
 Json partOf(const Json& award, double share) {
     Json part = Json::object();
     for (const auto& [name, value] : award.members()) {
-        const int whole = value.integer();  // 0 for cards and items, which are lists
-        const int amount = static_cast<int>(whole * share);
+        if (value.isList()) continue;  // cards and items cannot be divided
+        const int amount = static_cast<int>(value.integer() * share);
         if (amount > 0) part.set(name, amount);
     }
     return part;
@@ -108,7 +110,8 @@ void giveExperience(Turn& turn, int experience) {
     addTo(player.exp, experience);
     while (player.lv < turn.tables.common("max_user_lv")) {
         const Json& next = rowOfLevel(turn.tables, player.lv + 1);
-        if (!next.has("exp") || player.exp < next["exp"].integer()) break;
+        const Json& required = next["exp"];  // the total since the first level
+        if (required.isNull() || player.exp < required.integer()) break;
         ++player.lv;
         ++player.nature_remain;
         // This is more than the maximum stamina rises, so a full player stays full.

@@ -30,14 +30,19 @@ void addRemaining(Json& goods, const char* limit, const char* remaining, int bou
     if (goods.has(limit)) goods.set(remaining, std::max(0, goods[limit].integer() - bought));
 }
 
+// Returns the key under which a player's purchases of these goods are counted, for example "item7".
+std::string purchaseKey(const std::string& list, const std::string& key) {
+    return list + key;
+}
+
 // Returns goods with the player's remaining limits, or null if they do not exist.
 Json goodsFor(const Turn& turn, const std::string& list, const std::string& key) {
     const Player& player = turn.player;
     Json goods = turn.tables.server("shop")[list][key];
-    const std::string name = list + key;
-    addRemaining(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, name));
-    addRemaining(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, name));
-    if (list == topUps && countOf(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
+    const std::string purchase = purchaseKey(list, key);
+    addRemaining(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, purchase));
+    addRemaining(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, purchase));
+    if (list == topUps && countOf(player.boughtEver, purchase) > 0) goods.erase("exfirstcharge_award");
     return goods;
 }
 
@@ -56,19 +61,20 @@ bool isSoldOut(const Json& goods, const char* remaining) {
     return goods.has(remaining) && goods[remaining].integer() <= 0;
 }
 
-void buyForDiamonds(Turn& turn, const std::string& name, const Json& goods) {
+// `goods` must come from `goodsFor`, because a row of the table does not contain the remaining limits.
+void buyForDiamonds(Turn& turn, const std::string& purchase, const Json& goods) {
     require(isOnSale(turn, goods), "This is not on sale now.");
     require(!isSoldOut(goods, "now_forever_limit_cnt"), "This is sold out for you.");
     require(!isSoldOut(goods, "now_daily_limit_cnt"), "This is sold out for today. Come back tomorrow!");
     payDiamonds(turn, goods["cost_diamond"].integer());
-    ++turn.player.boughtToday[name];
-    ++turn.player.boughtEver[name];
+    ++turn.player.boughtToday[purchase];
+    ++turn.player.boughtEver[purchase];
     give(turn, goods["award"]);
 }
 
 // Gives the goods of a paid order. If the same order is reported again, nothing happens. There are no other
 // conditions, because the player has already paid.
-void topUp(Turn& turn, const std::string& name, const Json& goods) {
+void topUp(Turn& turn, const std::string& purchase, const Json& goods) {
     // The server cannot ask an app store about an order. It believes the client or refuses all payments.
     if (!turn.acceptsTestPayment) refusePayment("This order is not paid.");
     if (turn.text("orderid").empty()) sendToLogin("There is no such order.");
@@ -76,7 +82,8 @@ void topUp(Turn& turn, const std::string& name, const Json& goods) {
     Json award = goods["award"];
     addAward(award, goods["exfirstcharge_award"]);
     give(turn, award);
-    ++turn.player.boughtEver[name];
+    ++turn.player.boughtEver[purchase];  // top-ups have no daily limit, so today's are not counted
+    // The first payment ever, no matter for which goods, also brings a mail with a gift.
     if (!turn.player.isFirstCharge) return;
     turn.player.isFirstCharge = false;
     sendMail(turn, "first_charge");
@@ -100,9 +107,9 @@ void buyFromShop(Turn& turn) {
     const Json goods = goodsFor(turn, list, key);
     require(goods.isObject(), "This is not sold here.");
     if (list == topUps) {
-        topUp(turn, list + key, goods);
+        topUp(turn, purchaseKey(list, key), goods);
     } else {
-        buyForDiamonds(turn, list + key, goods);
+        buyForDiamonds(turn, purchaseKey(list, key), goods);
     }
     addCatalogue(turn, turn.data.member("new_inf"));
 }

@@ -68,13 +68,13 @@ void requireOwned(const Turn& turn, const Slots& cards) {
     }
 }
 
-int copiesInTeams(const Player& player, const std::string& card) {
+int mostCopiesInOneTeam(const Player& player, const std::string& card) {
     auto most = std::ranges::count(player.war.watch.cards, card);
     for (const Team& team : player.teams) most = std::max(most, std::ranges::count(team.cards, card));
     return static_cast<int>(most);
 }
 
-void removeFromTeams(Turn& turn, const std::string& card) {
+void removeLostCopies(Turn& turn, const std::string& card) {
     Player& player = turn.player;
     const bool hadTeam = currentTeam(player).cards != Slots{};
     const auto removeFrom = [&, owned = player.cards[card].num](Slots& cards) {
@@ -88,6 +88,7 @@ void removeFromTeams(Turn& turn, const std::string& card) {
     Slots& defenders = player.war.watch.cards;
     const Slots oldDefenders = defenders;
     removeFrom(defenders);
+    // The server finds changes to all other teams by itself, but it does not compare the defenders.
     if (defenders != oldDefenders) turn.update.set("watch_team", record::write(defenders));
     for (Team& team : player.teams) removeFrom(team.cards);
     require(!hadTeam || currentTeam(player).cards != Slots{}, "Your team would be empty.");
@@ -114,7 +115,7 @@ Json describeTeam(const Player& player, const Team& team) {
     addElements(enemy, player.nature);
     const auto flag = player.cities.find(team.flag);
     const auto capital = player.cities.find(player.capital_city);
-    const bool hasFlag = team.flag != "0" || player.isConquered("0");
+    const bool hasFlag = team.flag != "0" || player.isConquered("0");  // see `flagFrom`
     return enemy.set("team_index_lv", hasFlag && flag != player.cities.end() ? flag->second.reputation_lv : 0)
         .set("team_index", hasFlag ? team.flag : "")
         .set("city_lv", capital == player.cities.end() ? 0 : capital->second.lv);
@@ -135,7 +136,7 @@ int teamLevel(const Player& player) {
     return averageOf(levels);
 }
 
-int bestLevel(const Player& player) {
+int levelOfBestTeam(const Player& player) {
     std::vector<int> levels;
     for (const auto& [id, card] : player.cards) {
         if (card.num > 0) levels.push_back(card.lv);
@@ -185,7 +186,9 @@ void setTeam(Turn& turn) {
         require(usable.has_value(), "A team needs a card.");
         if (currentTeam(turn.player).cards == Slots{}) turn.player.cur_team_index = static_cast<int>(*usable);
     }
-    // The client updates its screen from the reply, so it gets the shown team even if nothing has changed.
+    // The client sends this request when the player leaves the team or chooses a flag, and updates its screen
+    // from the reply. The reply therefore always contains the team on the screen, even if nothing has changed
+    // or if this team is now empty and the player will fight with another one.
     turn.update.set(
         "teams", Json::object({{std::to_string(index), Json::list({record::write(team.cards), team.flag})}}));
     turn.update.set("cur_team_index", index);

@@ -44,7 +44,7 @@ Json makeBotOpponent(Turn& turn) {
                          {"capital_city", "0"},
                          {"lv", turn.player.lv},
                          {"cup", cup},
-                         {"enemy", makeBot(turn, bestLevel(turn.player), noElementPoints)}});
+                         {"enemy", makeBot(turn, levelOfBestTeam(turn.player), noElementPoints)}});
 }
 
 // Returns a random player with similar cups, or nothing if there is none. Those with a similar level are more
@@ -77,17 +77,20 @@ Json opponentFrom(const Player& other) {
 }
 
 bool isBot(const Json& opponent) {
-    return opponent.has("uid") && opponent["uid"].text().empty();
+    return opponent.has("uid") && opponent["uid"].text().empty();  // without a uid, there is no opponent
 }
 
 Json findWarOpponent(Turn& turn) {
     const auto other = drawPlayer(turn);
     Json opponent = other ? opponentFrom(*other) : makeBotOpponent(turn);
+    // The promised reward is based on the cups that the player has now, even if they change before the
+    // attack.
+    opponent.set("own_cup", turn.player.war.cup);
     return opponent.set("expire_time",
                         turn.now + rules(turn.tables)["opponent_minutes"].integer() * Seconds{60});
 }
 
-bool isTaken(const Turn& turn, const Json& opponent) {
+bool wasDefeatedSinceSearch(const Turn& turn, const Json& opponent) {
     const auto other = turn.store.player(opponent["uid"].text());
     // When the opponent was found, they had no shield. A shield that lasts longer than the offer to attack
     // can only come from a defeat since then, because it lasts for hours and the offer for minutes.
@@ -96,7 +99,7 @@ bool isTaken(const Turn& turn, const Json& opponent) {
 
 int searchPrice(const Turn& turn) {
     const Json& last = turn.player.war.opponent;
-    if (isBot(last) || isTaken(turn, last)) return 0;
+    if (isBot(last) || wasDefeatedSinceSearch(turn, last)) return 0;
     return amountForLevel(rules(turn.tables)["search_coin"], turn.player.lv);
 }
 
@@ -111,7 +114,7 @@ int cupsToLose(const Turn& turn, const Json& opponent) {
 Json describeOpponent(const Turn& turn, const Json& opponent) {
     Json won = Json::object(
         {{"cup", cupsToWin(turn, opponent)}, {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}});
-    describeReputation(turn, won);
+    addReputation(turn, won);
     return Json::object({{"name", opponent["name"]},
                          {"capital_city", opponent["capital_city"]},
                          {"lv", opponent["lv"]},
@@ -124,7 +127,7 @@ int tokensFor(const Tables& tables, int level) {
     return amountForLevel(rules(tables)["jeton"], level);
 }
 
-void describeReputation(const Turn& turn, Json& reply) {
+void addReputation(const Turn& turn, Json& award) {
     const std::string& capital = turn.player.capital_city;
-    if (!capital.empty()) reply.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
+    if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
 }

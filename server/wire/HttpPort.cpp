@@ -172,7 +172,7 @@ bool HttpPort::Exchange::writeHeader(lws* client) {
 
 HttpPort::HttpPort(Service& service, const Packages& packages, Timers& timers, AddressLimits& limits)
     : service(service), packages(packages), timers(timers) {
-    service.admitsGuest = [this, &limits] { return limits.admitGuest(handledClient); };
+    service.admitNewPlayer = [this, &limits] { return limits.admitGuest(handledClient); };
 }
 
 HttpPort::~HttpPort() = default;

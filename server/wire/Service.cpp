@@ -66,15 +66,15 @@ Json updateFor(const Handling& handling, const Turn& turn, const Json& known, co
 
 }  // namespace
 
-Service::Service(Settings settings, Tables tables, Store& store, const Packages& packages)
-    : settings(std::move(settings)),
-      tables(std::move(tables)),
+Service::Service(Settings givenSettings, Tables givenTables, Store& store, const Packages& packages)
+    : settings(std::move(givenSettings)),
+      tables(std::move(givenTables)),
       store(store),
       packages(packages),
-      clock(this->settings.speed) {
-    if (this->settings.audience == Audience::everybody) this->settings.acceptsTestPayment = false;
-    if (this->settings.now != 0) clock.set(this->settings.now);
-    adaptToStars(this->tables, store);
+      clock(settings.speed) {
+    if (settings.audience == Audience::everybody) settings.acceptsTestPayment = false;
+    if (settings.now != 0) clock.set(settings.now);
+    adaptToStars(tables, store);
 }
 
 Service::Reply Service::handle(const std::string& path, const std::string& body,
@@ -88,6 +88,7 @@ Service::Reply Service::handle(const std::string& path, const std::string& body,
         return {.delivery = {.text = errorReply(Refusal::backToLogin, "This request cannot be read.")}};
     noteReceived(path, form.data);
     Answer answer;
+    // Tests can order a fault, for example a lost reply. Without one, `apply` only calls the function.
     const Json fault = orderedFaults.take(path);
     Delivery delivery = Faults::apply(fault, [&] {
         answer = path == "notice" ? Answer{notice(request, serverUrl)}
@@ -98,6 +99,8 @@ Service::Reply Service::handle(const std::string& path, const std::string& body,
 }
 
 void Service::noteSent(const Reply& reply) {
+    // Errors and repeated replies have no view. After them, the server assumes that the client still knows
+    // only what it knew before, so the next reply may repeat some changes.
     if (reply.view.isObject()) present[reply.uid].known = reply.view;
 }
 
@@ -118,8 +121,8 @@ Service::Answer Service::handleSigned(const std::string& path, const std::string
         const std::string requestId = path + " " + signature;
         const std::string& uid = request["uid"].text();
         const bool endsDuel = kind->handling.endsDuel && !request["is_bot"].flag();
-        // If the reply is already stored, this is a late repetition and belongs to an earlier duel.
-        if (endsDuel && !store.reply(uid, requestId)) onDuelReport(uid);
+        const bool isRepeated = endsDuel && store.reply(uid, requestId);
+        if (endsDuel && !isRepeated) endRunningDuel(uid);  // this changes the player, so it comes first
         return runRule(*kind, requestId, request);
     } catch (const Refusal& refusal) {
         return {errorReply(refusal.code, refusal.message)};
@@ -216,20 +219,20 @@ Player Service::findPlayer(const Request& kind, const Json& request) {
 // Returns the player of an account or a guest, or a new one.
 Player Service::logIn(const Json& request) {
     const std::string &openid = request["openid"].text(), &uid = request["uid"].text();
-    std::string account, known;
+    std::string account, existingUid;
     if (openid.empty()) {
         // A guest login never gives access to the account of a login service, even with the right uid.
-        if (store.isGuest(uid)) known = uid;
+        if (store.isGuest(uid)) existingUid = uid;
     } else {
         checkAccount(request);
         account = request["platform"].text() + "\n" + openid;
-        known = store.uidOfAccount(account);
+        existingUid = store.uidOfAccount(account);
     }
-    if (!known.empty()) return loadPlayer(known);
+    if (!existingUid.empty()) return loadPlayer(existingUid);
     // The uid is a guest's only key. An unknown guest therefore keeps it: if the server was started with the
     // wrong folder, they get their progress back as soon as it uses the right one.
     const bool keepsUid = openid.empty() && Store::isUid(uid) && !store.isKnown(uid);
-    require(admitsGuest(), "Many new players have come from your address. Please try again in a minute.");
+    require(admitNewPlayer(), "Many new players have come from your address. Please try again in a minute.");
     Player player = newPlayer(tables, clock.now());
     store.create(player, account, keepsUid ? uid : "");
     return player;

@@ -68,10 +68,13 @@ public:
     // Records a request or frame, so that tests can check what has arrived.
     void noteReceived(const std::string& where, const std::string& text);
 
-    // Called when a player reports a duel, before the report is handled. Not called for repeated reports.
-    std::function<void(const std::string& uid)> onDuelReport = [](const std::string&) {};
-    // Returns whether another new guest may join. Called before the guest is stored.
-    std::function<bool()> admitsGuest = [] { return true; };
+    // Ends the ladder duel that a player is still connected to. Set by `Duels`. The service calls this when
+    // the player reports the result of a duel, before the report is handled, because the player must have
+    // left the duel. Not called for repeated reports, which belong to an earlier duel.
+    std::function<void(const std::string& uid)> endRunningDuel = [](const std::string&) {};
+    // Counts a new player for the address of the current request. Returns false if too many have come from
+    // there. Set by `HttpPort`, which knows the address, and called before the player is stored.
+    std::function<bool()> admitNewPlayer = [] { return true; };
 
 private:
     // The text of a reply, before a test may change it.

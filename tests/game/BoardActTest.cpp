@@ -133,10 +133,11 @@ TEST_F(BoardActTest, ADeadCardStaysUntilTheStrikeIsShown) {
     constexpr int gainsOneAttack = 101;
     data->skillConfig = table("skill_config.json");
     begin();
+    constexpr int showsDamage = 3;
     SkillEffectData hit;
-    hit.type = 3;
+    hit.type = showsDamage;
     own(0)->attackEffectArray = {&hit};
-    own(0)->attackEffectTimes = {1};
+    own(0)->attackEffectTimes = {1};  // second
     addTrigger(own(0), BattleEvent::Hit, gainsOneAttack);
     CardSprite* target = enemy(0);
     target->currentArror = 0;

@@ -32,8 +32,7 @@ TEST_F(BoardTest, ADeadCardLeavesItsArmyOnlyOnce) {
 TEST_F(BoardTest, ACardThatLeavesTheBattleIsRemovedWithoutADeathAnimation) {
     begin();
     const WeakPtr<CardSprite> leaving = enemy(1);
-    leaving->isLeave = true;
-    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", leaving);
+    takeAway(leaving);
     playFor(1.0 / 30);
     EXPECT_FALSE(leaving);
 }
@@ -154,7 +153,7 @@ TEST_F(BoardDuelTest, AReportCorrectsHitPointsButKillsNoCardAndEndsNoStatus) {
 TEST_F(BoardDuelTest, PlayersCannotMoveUntilDeadCardsHaveLeft) {
     begin();
     tickByHand();
-    setBoard({"..1.....", "11......"});
+    setBoardWithMove();
     kill(own(0));
     drag(1, 2, 0, 2);
     EXPECT_FALSE(battle->isActionOver);
@@ -214,7 +213,6 @@ TEST_F(BoardDuelTriggerTest, TurnTriggersRunEquallyOftenOnBothDevices) {
         }
     }
     EXPECT_GE(momentsWithRuns, 8) << "Every stage runs some triggers.";
-    data->isMyTurn = true;
 }
 
 TEST_F(BoardDuelTriggerTest, EventTriggersRunEquallyOftenOnBothDevices) {
@@ -237,7 +235,6 @@ TEST_F(BoardDuelTriggerTest, EventTriggersRunEquallyOftenOnBothDevices) {
         EXPECT_EQ(here.ofEnemyCard, there.ofOwnCard);
         EXPECT_GT(here.ofOwnCard, here.ofEnemyCard) << "The trigger runs more often in its own side's turn.";
     }
-    data->isMyTurn = true;
 }
 
 TEST_F(BoardDuelTest, ShufflesFromTheOtherDeviceAreApplied) {
@@ -264,7 +261,7 @@ TEST_F(BoardDuelTest, ShufflesFromTheOtherDeviceAreApplied) {
 TEST_F(BoardDuelTest, SwapsFromTheOtherDeviceAreApplied) {
     begin();
     tickByHand();
-    setBoard({"..1.....", "11......"});
+    setBoardWithMove();
     data->isMyTurn = false;
     const struct {
         int cell, neighbour;
@@ -280,7 +277,6 @@ TEST_F(BoardDuelTest, SwapsFromTheOtherDeviceAreApplied) {
         EXPECT_TRUE(battle->isActionOver) << "An invalid swap also uses up the turn. Otherwise, the opponent "
                                              "could delay the duel.";
     }
-    data->isMyTurn = true;
 }
 
 TEST_F(BoardDuelTest, ADuelEndsAfterItsLastRound) {

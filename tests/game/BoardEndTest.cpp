@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "BoardFixture.h"
+#include "CoreFight/Novice.h"
 #include "NetWork/HelperPVP.h"
 #include "NetWork/NetworkManager.h"
 #include "Parse/GameRecords.h"
@@ -21,7 +22,7 @@ std::string& sentRequest() {
 }
 
 TEST_F(BoardTest, IfTheLastCardsOfBothSidesDieThePlayerLoses) {
-    for (const bool quits : {false, true}) {  // while the deaths are shown
+    for (const bool quits : {false, true}) {  // the player gives up while the deaths are shown
         begin();
         sentRequest().clear();
         for (const Army* army : {battle->enemyMaster->army, battle->ownArmy}) {
@@ -69,10 +70,7 @@ TEST_F(BoardTest, PlayersCanSendARefusedResultAgain) {
     playFor(1);
     EXPECT_TRUE(PlayLayer::m_isTouchEnable) << "After a refused surrender, the battle continues.";
 
-    while (!battle->enemyMaster->army->cards.empty()) {
-        enemy(0)->isLeave = true;
-        NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", enemy(0));
-    }
+    while (!battle->enemyMaster->army->cards.empty()) takeAway(enemy(0));
     refuse();
     sentRequest().clear();
     battle->QuitGame(nullptr);
@@ -85,7 +83,7 @@ TEST_F(BoardTest, PlayersCanSendARefusedResultAgain) {
 
 // After a defeat, the tutorial comments on it and starts the last scripted battle again.
 TEST_F(BoardTest, ADefeatInTheLastTutorialBattleIsNotReported) {
-    constexpr int commentOnDefeat = 100;
+    constexpr int commentOnDefeat = Lesson::defeat;
     begin();
     SceneManager::getInctanse()->m_isNewBie = true;
     SceneManager::getInctanse()->m_newBieStep = GuiderId::FightEight;
@@ -145,11 +143,7 @@ protected:
         HelperPVP::getInstance()->m_isEndRequested = false;
     }
     void removeAll(const Army* army) {
-        const auto cards = army->cards;
-        for (CardSprite* card : cards) {
-            card->isLeave = true;  // leaves without an animation
-            NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
-        }
+        for (CardSprite* card : std::vector(army->cards)) takeAway(card);
         EXPECT_FALSE(battle->isFightActive);
     }
     bool showsResult() {

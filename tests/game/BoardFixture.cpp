@@ -94,6 +94,7 @@ BoardTest::~BoardTest() {
     SceneManager::getInctanse()->m_newBieStep = 0;
     MaskLayer::getInstance()->guideStep = 0;
     MaskLayer::getInstance()->battleGuideCounter = 0;
+    data->isMyTurn = true;
 }
 
 void BoardTest::enter() {
@@ -129,6 +130,10 @@ void BoardTest::setBoard(const std::vector<const char*>& rows) {
         --row;
     }
     for (int cell = 0; cell < board::cells; ++cell) battle->sushiMatrix[cell]->updateIMG();
+}
+
+void BoardTest::setBoardWithMove() {
+    setBoard({"..1.....", "11......"});
 }
 
 void BoardTest::setFirstDuelBoard() {
@@ -185,6 +190,11 @@ void BoardTest::teach(CardSprite* card, const std::vector<SkillRow>& rows) {
     card->skillDataArray.pushBack(skill);
     skill->release();
     card->mp = card->f_maxmp;
+}
+
+void BoardTest::takeAway(CardSprite* card) {
+    card->isLeave = true;
+    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
 }
 
 Trigger* BoardTest::addTrigger(CardSprite* card, int event, int skill) {

@@ -85,6 +85,7 @@ protected:
     // Sets the colours of the gems, as `GemColour` numbers. The last row is row 0, at the bottom. All cells
     // that are '.' or not given get colours without a run. They offer only one move, at the upper right.
     void setBoard(const std::vector<const char*>& rows);
+    void setBoardWithMove();   // gem (1, 2) makes a match if it moves down to (0, 2)
     void setFirstDuelBoard();  // the board that the duel server sends; it has a move at the bottom
     // Chooses the next gems that fall into these columns, from the lowest to the highest.
     void setNextGems(std::map<int, std::string> columns);
@@ -96,6 +97,7 @@ protected:
     CardSprite* own(size_t slot) { return battle->ownArmy->cards.at(slot); }
     CardSprite* enemy(size_t slot);
     void kill(CardSprite* card);
+    static void takeAway(CardSprite* card);  // the card leaves the battle at once, without dying
 
     // Gives the card a skill with these rows, and the energy to cast it.
     void teach(CardSprite* card, const std::vector<SkillRow>& rows);

@@ -174,7 +174,7 @@ TEST_F(BoardGuideTest, TheTutorialAcceptsOnlyTheSwapThatItShows) {
     SceneManager::getInctanse()->m_isNewBie = true;
     SceneManager::getInctanse()->m_newBieStep = GuiderId::FightOne;
     MaskLayer::getInstance()->guideStep = stepsWithMoves().front();
-    setBoard({"..1.....", "11......"});
+    setBoardWithMove();
     const auto before = rows();
     play(Swap{1, 2, 0, 2});
     EXPECT_EQ(rows(), before);

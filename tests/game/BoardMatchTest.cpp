@@ -6,6 +6,9 @@
 #include "Numbers.h"
 
 // What happens after a match: gems are cleared, cards get energy or strike, and new gems fall.
+//
+// `setBoard` gets the rows from the top to the bottom. A digit is a `GemColour` (0 blue, 1 red, 2 green, 6
+// attack), and '.' is a gem that belongs to no match.
 
 namespace {
 
@@ -13,6 +16,8 @@ using Energies = std::array<int, 3>;  // of the player's cards, which take blue,
 
 class BoardMatchTest : public BoardTest {
 protected:
+    static constexpr double clearingSeconds = 0.45, fallingSeconds = 0.2;  // the second is for three cells
+
     void setOwnEnergies(const Energies& energies) {
         for (size_t i = 0; i < energies.size(); ++i) own(i)->mp = energies[i];
     }
@@ -38,31 +43,36 @@ TEST_F(BoardMatchTest, MatchesGiveEnergyOrStrikeTheEnemy) {
     struct Case {
         const char* what;
         std::vector<const char*> rows;
-        Energies energies;
-        int damage, combos;
-        bool givesExtraTurn;
+        Energies energies = {0, 0, 0};
+        int damage = 0, combos = 1;
+        bool givesExtraTurn = false;
     };
-    constexpr bool extraTurn = true, noExtraTurn = false;
     const Case cases[] = {
-        {"three gems", {"000....."}, {3, 0, 0}, 0, 1, noExtraTurn},
-        {"four gems", {"1111...."}, {0, 4, 0}, 0, 1, extraTurn},
-        {"five gems always surge, which doubles the energy", {"11111..."}, {0, 10, 0}, 0, 1, extraTurn},
-        {"two matches", {"000.222."}, {3, 0, 3}, 0, 2, noExtraTurn},
-        {"an L shape with its corner at the bottom",
-         {"1.......", "1.......", "111....."},
-         {0, 10, 0},
-         0,
-         1,
-         extraTurn},
-        {"an L shape with its corner at the top",
-         {"111.....", "1.......", "1......."},
-         {0, 10, 0},
-         0,
-         2,
-         extraTurn},
-        {"the lowest colour gets the surge", {"22222...", "...000.."}, {6, 0, 5}, 0, 2, extraTurn},
-        {"three attack gems", {"666....."}, {0, 0, 0}, 7, 1, noExtraTurn},
-        {"five attack gems", {"66666..."}, {0, 0, 0}, 9, 1, extraTurn},
+        {.what = "three gems", .rows = {"000....."}, .energies = {3, 0, 0}},
+        {.what = "four gems", .rows = {"1111...."}, .energies = {0, 4, 0}, .givesExtraTurn = true},
+        {.what = "five gems always surge, which doubles the energy",
+         .rows = {"11111..."},
+         .energies = {0, 10, 0},
+         .givesExtraTurn = true},
+        {.what = "two matches", .rows = {"000.222."}, .energies = {3, 0, 3}, .combos = 2},
+        // The battle looks for matches from the bottom to the top. So it finds this whole shape at its
+        // corner, but of the next one, it finds the column first.
+        {.what = "an L shape with its corner at the bottom",
+         .rows = {"1.......", "1.......", "111....."},
+         .energies = {0, 10, 0},
+         .givesExtraTurn = true},
+        {.what = "an L shape with its corner at the top counts as two matches",
+         .rows = {"111.....", "1.......", "1......."},
+         .energies = {0, 10, 0},
+         .combos = 2,
+         .givesExtraTurn = true},
+        {.what = "the lowest colour gets the surge",
+         .rows = {"22222...", "...000.."},
+         .energies = {6, 0, 5},
+         .combos = 2,
+         .givesExtraTurn = true},
+        {.what = "three attack gems", .rows = {"666....."}, .damage = 7},
+        {.what = "five attack gems", .rows = {"66666..."}, .damage = 9, .givesExtraTurn = true},
     };
     begin();
     tickByHand();
@@ -99,7 +109,7 @@ TEST_F(BoardMatchTest, GemsFallIntoClearedCells) {
 
     tick();
     EXPECT_FALSE(battle->isBoardSettled);
-    playFor(0.45);
+    playFor(clearingSeconds);
     EXPECT_EQ(row(0)[column], '-');
 
     tick();
@@ -109,9 +119,10 @@ TEST_F(BoardMatchTest, GemsFallIntoClearedCells) {
     EXPECT_EQ(colours, expected);
     EXPECT_EQ(gem(7, column)->getPositionY() - battle->positionOfItem(7, column).y, cleared * cellSize)
         << "New gems start above the board and fall as far as the old ones.";
-    playFor(0.16);
+    constexpr double shortlyBefore = 0.04;
+    playFor(fallingSeconds - shortlyBefore);
     EXPECT_TRUE(gem(0, column)->isBusy());
-    playFor(0.04);
+    playFor(shortlyBefore);
     EXPECT_FALSE(gem(0, column)->isBusy());
     EXPECT_FALSE(gem(7, column)->isBusy());
     tick();
@@ -122,7 +133,7 @@ TEST_F(BoardMatchTest, GemsFallIntoClearedCells) {
 TEST_F(BoardMatchTest, AGemIsClearedOnlyOnce) {
     begin();
     tickByHand();
-    setBoard({});
+    setBoard({"012....."});
     setOwnEnergies({0, 0, 0});
     SushiSprite *blue = gem(0, 0), *red = gem(0, 1);
     blue->setIsNeedRemove(true);
@@ -131,7 +142,7 @@ TEST_F(BoardMatchTest, AGemIsClearedOnlyOnce) {
     for (int i = 0; i < 3; ++i) battle->refreshUIAndRemove(nullptr);
     EXPECT_EQ(ownEnergies(), (Energies{1, 0, 0})) << "The red gem does not count.";
     EXPECT_EQ(blue->runningActions(), 1);
-    playFor(0.45);
+    playFor(clearingSeconds);
     EXPECT_EQ(row(0).substr(0, 3), "--2");
 }
 
@@ -189,6 +200,7 @@ TEST_F(BoardMatchTest, SurplusEnergyGoesToTheNextCardOfItsColour) {
         clearedGems[GemColour::Attack] = 3;
         battle->addMPData(battle->ownArmy, clearedGems.data());
         EXPECT_EQ(ownEnergies(), c.energies);
+        own(0)->endStatuses(Status::Silence);
     }
 }
 
@@ -352,7 +364,8 @@ TEST_F(BoardMatchTest, TheColoursOfACapitalGiveItsOwnerMoreEnergy) {
             FightMessage cleared;
             cleared.counts[GemColour::Blue] = 3;
             cleared.counts[GemColour::Red] = 3;
-            battle->createFightData(&cleared, Node::create(), false);
+            constexpr bool bySkill = false;
+            battle->createFightData(&cleared, Node::create(), bySkill);
             EXPECT_EQ(isOwnTurn ? ownEnergies() : enemyEnergies(), c.energies);
         }
     }
@@ -360,7 +373,10 @@ TEST_F(BoardMatchTest, TheColoursOfACapitalGiveItsOwnerMoreEnergy) {
 
 TEST_F(BoardMatchTest, StrikesHitTheFirstLivingCardOrTheOneThatTaunts) {
     begin();
-    auto target = [this] { return battle->getNormalhurtTargetCard(false); };
+    auto target = [this] {
+        constexpr bool ofPlayer = false;
+        return battle->getNormalhurtTargetCard(ofPlayer);
+    };
     EXPECT_EQ(target(), enemy(0));
     enemy(0)->isLive = false;
     EXPECT_EQ(target(), enemy(1));

@@ -23,9 +23,6 @@ namespace {
 
 class BoardMoveTest : public BoardTest {
 protected:
-    // A board on which gem (1, 2) makes a match if it moves down to (0, 2).
-    void setBoardWithMove() { setBoard({"..1.....", "11......"}); }
-
     void touch(int finger, TouchPhase phase, int row, int col) {
         Input::touch(finger, phase, battle->positionOfItem(row, col) + battle->boardOffset);
         playFor(1.0 / 60);
@@ -33,7 +30,8 @@ protected:
     void swapGems(int row, int col, int toRow, int toCol) {
         battle->pickSushi = gem(row, col);
         battle->targetSushi = gem(toRow, toCol);
-        battle->swapSushi(false);
+        constexpr bool isRemoteMove = false;
+        battle->swapSushi(isRemoteMove);
     }
 };
 
@@ -154,7 +152,6 @@ TEST_F(BoardMoveTest, TwoRingsMarkTheEnemysSwap) {
     playFor(0.4);
     EXPECT_FALSE(battle->swapCircleSource);
     EXPECT_FALSE(battle->swapCircleTarget);
-    data->isMyTurn = true;
 }
 
 TEST_F(BoardMoveTest, SwapsPlayASoundWhenTheGemsMove) {
@@ -185,7 +182,6 @@ TEST_F(BoardMoveTest, SwapsPlayASoundWhenTheGemsMove) {
     EXPECT_EQ(heard(sound), 0) << "The enemy's gems move a moment later.";
     playFor(0.3);
     EXPECT_EQ(heard(sound), 1);
-    data->isMyTurn = true;
 }
 
 // --- Hints
@@ -338,7 +334,6 @@ TEST_F(BoardComputerTest, EachTypeOfComputerHasItsOwnPreferences) {
             swap ? std::to_string(swap->removeCount) + " " + GemColour::names[swap->getStageColor()] : noSwap,
             c.choice);
     }
-    data->isMyTurn = true;
 }
 
 TEST_F(BoardComputerTest, TheComputerSwapsGemsIfItsChargedCardIsFrozen) {
@@ -362,7 +357,6 @@ TEST_F(BoardComputerTest, TheComputerSwapsGemsIfItsChargedCardIsFrozen) {
     ai->UseSkill(enemies, battle->ownArmy);
     EXPECT_EQ(told("enemy casts"), 1);
     EXPECT_EQ(enemy(0)->mp, 0);
-    data->isMyTurn = true;
 }
 
 TEST_F(BoardComputerTest, TheComputerMovesOnceOnASettledBoard) {
@@ -480,7 +474,6 @@ TEST_F(BoardClockTest, TheEnemysClockStopsAtZero) {
     battle->pvpClock = 1;
     for (int i = 0; i < 3; ++i) battle->updateTimer(1);
     EXPECT_EQ(battle->pvpClock, 0);
-    data->isMyTurn = true;
 }
 
 TEST_F(BoardClockTest, ACastInTheLastSecondPreventsTheComputersMove) {

@@ -33,8 +33,8 @@ TEST(BoardRules, TheShapeOfAMatchDecidesItsSizeAndWhetherItSurges) {
         const char* what;
         Colours colours;
         int cell;
-        size_t size;  // a gem at a corner counts twice
-        bool surgesForSure;
+        size_t size;         // the gem at the corner of an L shape counts twice
+        bool surgesForSure;  // this match doubles the energy of its gems
     };
     const Colours corner = draw({"1.......", "1.......", "111....."});
     const Case cases[] = {
@@ -53,7 +53,9 @@ TEST(BoardRules, TheShapeOfAMatchDecidesItsSizeAndWhetherItSurges) {
     }
 }
 
-// A swap is listed once for each pair of equal gems that it completes.
+// The computer chooses its move from this list. For each pair of equal gems that lacks a third one, the list
+// contains one swap into each gap. So a swap that completes two pairs is listed twice, and other gems that
+// could fill the same gap are not listed. Here, each gem counts once.
 TEST(BoardRules, PossibleSwapsAreListedWithTheSizeOfTheirMatch) {
     struct Case {
         const char* what;
@@ -103,7 +105,8 @@ TEST(BoardRules, NewBoardsHaveNoMatchesAndFewAttackGems) {
         SCOPED_TRACE(i);
         Colours colours{};
         AI::getInstance()->createTable(colours.data());
-        ASSERT_LE(std::count(colours.begin(), colours.end(), GemColour::Attack), 8);
+        constexpr int mostAttackGems = 8;
+        ASSERT_LE(std::count(colours.begin(), colours.end(), GemColour::Attack), mostAttackGems);
         for (int cell = 0; cell < board::cells; ++cell) ASSERT_FALSE(board::matchAt(colours, cell));
         ASSERT_EQ(board::hasMove(colours), !board::possibleSwaps(colours).empty());
         if (!board::hasMove(colours)) ++boardsWithoutMove;

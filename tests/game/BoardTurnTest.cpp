@@ -103,7 +103,6 @@ TEST_F(BoardTurnTest, SomeEventsHappenTwiceOnYourOwnTurn) {
         EXPECT_EQ(listener.events[own(1)], c.withoutTrigger);
         EXPECT_EQ(listener.events[enemy(0)], c.withoutTrigger);
     }
-    data->isMyTurn = true;
 }
 
 TEST_F(BoardTurnTest, AnExtraTurnStaysInTheActionStage) {
@@ -190,7 +189,6 @@ TEST_F(BoardTurnTest, StatusesTakeEffectInTheTurnsOfTheirSide) {
     battle->turnOver();
     EXPECT_EQ(enemy(0)->currentArror, startArmour - 2);
     EXPECT_EQ(own(0)->currentHp, startHp - 1);
-    data->isMyTurn = true;
 }
 
 // --- Boards without a move

@@ -111,6 +111,19 @@ TEST_F(CardEffectsTest, AStatusThatReturnsDuringItsEndAnimationIsShownAgain) {
     }
 }
 
+// A shield closes for 1.1 seconds. Then it glows in three layers.
+TEST_F(CardEffectsTest, AShieldThatReturnsAtOnceClosesCompletely) {
+    CardSprite* one = addCard();
+    start(EffectKind::DivineShield, one);
+    playFor(0.5);
+    end(EffectKind::DivineShield, one);
+    start(EffectKind::DivineShield, one);
+    playFor(0.9);
+    EXPECT_FALSE(one->shieldSpine3) << "The second shield is still closing.";
+    playFor(0.3);
+    EXPECT_TRUE(one->shieldSpine3);
+}
+
 TEST_F(CardEffectsTest, TheBattleIsNotifiedWhenACardDiesOrLeaves) {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(listener.get(), &Listener::continueTurn, "cmd_updateturn");

@@ -39,7 +39,8 @@ void giveBonus(CardSprite* card, Bonus values) {
 
 TEST_F(CardValuesTest, EachTypeOfDamageReducesArmourOrLife) {
     using Hurt = void (Formula::*)(int, CardSprite*);
-    const Hurt normal = &Formula::hurt_normalF, real = &Formula::hurt_trueF, breaking = &Formula::hurt_PoJiaF;
+    const Hurt normalDamage = &Formula::hurt_normalF, trueDamage = &Formula::hurt_trueF,
+               armourDamage = &Formula::hurt_PoJiaF;
     constexpr int noStatus = -1;
     struct Case {
         const char* what;
@@ -51,38 +52,46 @@ TEST_F(CardValuesTest, EachTypeOfDamageReducesArmourOrLife) {
         int shownDamage = amount;
     };
     const Case cases[] = {
-        {.what = "less damage than armour", .hurt = normal, .amount = 3, .armourLeft = 2},
-        {.what = "more damage than armour", .hurt = normal, .amount = 8, .armourLeft = 0, .hpLeft = 17},
-        {.what = "no damage", .hurt = normal, .amount = 0},
-        {.what = "a frozen target", .hurt = normal, .amount = 3, .status = Status::Frozen, .armourLeft = 2},
+        {.what = "less damage than armour", .hurt = normalDamage, .amount = 3, .armourLeft = 2},
+        {.what = "more damage than armour", .hurt = normalDamage, .amount = 8, .armourLeft = 0, .hpLeft = 17},
+        {.what = "no damage", .hurt = normalDamage, .amount = 0},
+        {.what = "a frozen target",
+         .hurt = normalDamage,
+         .amount = 3,
+         .status = Status::Frozen,
+         .armourLeft = 2},
         {.what = "the bonus is lost first",
-         .hurt = normal,
+         .hurt = normalDamage,
          .amount = 12,
          .bonus = {.armour = 2, .hp = 3},
          .armourLeft = 0,
          .hpLeft = 18},
         {.what = "a shield absorbs all damage",
-         .hurt = normal,
+         .hurt = normalDamage,
          .amount = 99,
          .status = Status::DivineShield,
          .shownDamage = 0},
         {.what = "true damage ignores armour",
-         .hurt = real,
+         .hurt = trueDamage,
          .amount = 4,
          .status = Status::Frozen,
          .hpLeft = 16},
         {.what = "a shield absorbs true damage",
-         .hurt = real,
+         .hurt = trueDamage,
          .amount = 4,
          .status = Status::DivineShield,
          .shownDamage = 0},
-        {.what = "armour damage", .hurt = breaking, .amount = 20, .status = Status::Frozen, .armourLeft = 0},
+        {.what = "armour damage",
+         .hurt = armourDamage,
+         .amount = 20,
+         .status = Status::Frozen,
+         .armourLeft = 0},
         {.what = "armour damage with a bonus",
-         .hurt = breaking,
+         .hurt = armourDamage,
          .amount = 3,
          .bonus = {.armour = 2},
          .armourLeft = 4},
-        {.what = "deadly damage", .hurt = real, .amount = 25, .hpLeft = 0},
+        {.what = "deadly damage", .hurt = trueDamage, .amount = 25, .hpLeft = 0},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
@@ -144,15 +153,16 @@ TEST_F(CardValuesTest, ABonusIsLostFirstAndRestoredWithTheValue) {
 }
 
 TEST_F(CardValuesTest, MoreHitPointsCanRaiseTheMaximum) {
-    constexpr bool restoresBonus = false, keepsMaximum = true;
+    constexpr bool restoreBonus = true, keepMaximum = true;
     CardSprite* one = addCard();
     const int before = one->getMaxHp();
-    one->setCurrentHp(25, restoresBonus, !keepsMaximum);
+    one->setCurrentHp(25, !restoreBonus, !keepMaximum);
     EXPECT_EQ(one->getMaxHp(), before + 5);
-    one->setCurrentHp(10, restoresBonus, keepsMaximum);
+    one->setCurrentHp(10, !restoreBonus, keepMaximum);
     EXPECT_EQ(one->getMaxHp(), before + 5);
 }
 
+// Skills also list their bonuses for each side, in `ShareBBD`.
 TEST_F(CardValuesTest, ABonusEndsWhenItsGiverDies) {
     CardSprite *giver = addCard(0), *receiver = addCard(1);
     for (const auto& bonus :
@@ -212,17 +222,32 @@ TEST_F(BonusTest, AnArmyFlagStrengthensTheCardsOfItsCamp) {
     data->allCityData.pushBack(city);
     city->release();
     struct Case {
-        const char *what, *flag;
-        bool isPlayers;
+        const char *what, *flag;  // the id of a city, which is also the camp of its cards
+        bool isPlayers = false;
         int level, camp;
-        int attack, armour, hp;
+        int attack = 7, armour = 5, hp = 20;
     };
-    for (const Case& c : {Case{"the player's city has its own level", "2", true, 9, 2, 9, 8, 20},
-                          {"an opponent's flag comes with its level", "2", false, 0, 2, 9, 5, 20},
-                          {"a level above the list", "2", false, 99, 2, 9, 8, 23},
-                          {"another camp", "2", false, 99, 1, 7, 5, 20},
-                          {"no flag", "", false, 99, 0, 7, 5, 20},
-                          {"a flag without a city", "7", true, 99, 7, 7, 5, 20}}) {
+    const Case cases[] = {
+        {.what = "the player's city has its own level, which is 1 here",
+         .flag = "2",
+         .isPlayers = true,
+         .level = 9,
+         .camp = 2,
+         .attack = 9,
+         .armour = 8},
+        {.what = "an opponent's flag comes with its level", .flag = "2", .level = 0, .camp = 2, .attack = 9},
+        {.what = "a level above the list",
+         .flag = "2",
+         .level = 99,
+         .camp = 2,
+         .attack = 9,
+         .armour = 8,
+         .hp = 23},
+        {.what = "another camp", .flag = "2", .level = 99, .camp = 1},
+        {.what = "no flag", .flag = "", .level = 99, .camp = 0},
+        {.what = "a flag without a city", .flag = "7", .isPlayers = true, .level = 99, .camp = 7},
+    };
+    for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
         CardSprite* one = caster();
         one->camp = c.camp;
@@ -269,7 +294,7 @@ TEST_F(CardValuesTest, AnInvalidLevelUsesTheNearestValue) {
 TEST_F(CardValuesTest, AConqueredCityStrengthensTheCardsThatFightThere) {
     auto* city = new CurentCityData;
     city->cityId = data->currentCityId = "3";
-    city->status = 2;
+    city->status = CityStatus::Conquered;
     city->level = 9;
     city->fightValues = {{{1, "attack"}, {2, "defense"}, {3, "hp"}, {4, "maxmp"}, {}}};
     data->allCityData.pushBack(city);
@@ -277,7 +302,8 @@ TEST_F(CardValuesTest, AConqueredCityStrengthensTheCardsThatFightThere) {
     CardSprite* one = addCard();
     one->attack = one->defense = one->hp = one->maxmp = {10};
     for (int bonus : {0, 1}) {
-        one->initDatafromLv(bonus == 1);
+        const bool withCityBonus = bonus == 1;
+        one->initDatafromLv(withCityBonus);
         EXPECT_EQ((std::array{one->currentAttack, one->currentArror, one->currentHp, one->currentMagic}),
                   (std::array{10 + bonus, 10 + 2 * bonus, 10 + 3 * bonus, 10 + 4 * bonus}));
     }

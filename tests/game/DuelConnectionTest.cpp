@@ -56,6 +56,22 @@ protected:
     // Commands wait in a queue. This runs the next one if the game is ready for it.
     void runNextCommand() { connection->delayLogic(1); }
 
+    // The opponent's device has started its turn, and the opponent can swap gems or cast.
+    void beginOpponentsAction() {
+        setBoardWithMove();
+        battle->rechangeRight();
+        battle->gameStage = BattleStage::EnemyAction;
+        data->isMyTurn = false;
+        connection->m_isFirstAction = false;
+        connection->isTurnOurs = false;
+        PlayLayer::m_isTouchEnable = true;
+        enemy(0)->isLive = true;
+        enemy(0)->isCanSkill = true;
+        enemy(0)->mp = energyCost;
+    }
+    // Only a cast posts this message. A swap ends the turn without it.
+    int countCasts() { return told("turn over"); }
+
     long countSent(const std::string& text) {
         return std::ranges::count_if(
             sent, [&](const std::string& message) { return message.find(text) != std::string::npos; });
@@ -66,14 +82,19 @@ protected:
     std::vector<std::string> sent;
 };
 
+// The stages in these commands are values of `BattleStage`, as the receiving device sees them.
 constexpr const char *enemyActs = R"({"command":"CMD_ChangeStage","stage":7})",
+                     *enemyStarts = R"({"command":"CMD_ChangeStage","stage":6})",
+                     *ownTurnEnds = R"({"command":"CMD_ChangeStage","stage":4})",
                      *surge = R"({"command":"CMD_CreateRan","Num":1,"CMDCount":0})",
                      *noSurge = R"({"command":"CMD_CreateRan","Num":0,"CMDCount":0})",
-                     *enemyStartsTurn = R"({"command":"CMD_SetTurnStage","stage":false})";
+                     *enemyStartsTurn = R"({"command":"CMD_SetTurnStage","stage":false})",
+                     *firstCardCasts =
+                         R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":-1})";
 
 // --- Received commands
 
-TEST_F(DuelConnectionTest, OnlyRandomNumbersDoNotWaitForFallingGems) {
+TEST_F(DuelConnectionTest, RandomNumbersArriveWhileGemsFall) {
     begin();
     tickByHand();
     Ear stage("cmd_changegamestage");
@@ -82,7 +103,7 @@ TEST_F(DuelConnectionTest, OnlyRandomNumbersDoNotWaitForFallingGems) {
     PlayLayer::m_isTouchEnable = false;  // gems are falling
     receiveCommand(surge);
     receiveCommand(enemyActs);
-    receiveCommand(noSurge);
+    receiveCommand(noSurge);  // must not overtake the command that waits
     runNextCommand();
     EXPECT_EQ(randomNumbers.size(), 1u);
     EXPECT_EQ(stage.heard, 0);
@@ -98,7 +119,7 @@ TEST_F(DuelConnectionTest, InvalidCommandsAreIgnored) {
     tickByHand();
     Ear stage("cmd_changegamestage"), cast("cmd_enemyfightskill");
     const std::pair<const char*, const char*> invalid[] = {
-        {"a stage of the player's own turn", R"({"command":"CMD_ChangeStage","stage":4})"},
+        {"a stage of the player's own turn", ownTurnEnds},
         {"no stage", R"({"command":"CMD_ChangeStage"})"},
         {"a missing card", R"({"command":"CMD_FightSkill","csIndex":7,"tcsIndex":-1,"tsushIndex":-1})"},
         {"a gem outside the board",
@@ -128,14 +149,13 @@ TEST_F(DuelConnectionTest, AReceivedCastNamesItsCardsAndRandomNumbers) {
     EXPECT_EQ(SkillManage::getInstance()->haveCardSprite.get(), enemy(2));
     EXPECT_EQ(SkillManage::getInstance()->twoclickCardSprite.get(), own(1));
     EXPECT_EQ(CommandData::getInstance()->skillRanQueue.size(), 2u);
-    data->isMyTurn = true;
 }
 
 // A modified game can send anything. The battle checks every action of the opponent.
 TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
     constexpr const char *swap = R"({"command":"CMD_MoveCell","cell":10,"tocell":2})",
                          *swapOfInvalidCells = R"({"command":"CMD_MoveCell","cell":-1,"tocell":2})",
-                         *cast = R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":-1})",
+                         *cast = firstCardCasts,
                          *castByMyCard =
                              R"({"command":"CMD_FightSkill","csIndex":10,"tcsIndex":-1,"tsushIndex":-1})",
                          *castByNoCard = R"({"command":"CMD_FightSkill","csIndex":7})",
@@ -150,23 +170,23 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
         Outcome outcome;
         std::function<void()> prepare = [] {};
     };
-    enum Then { TurnEnds, ExtraTurn };
-    const auto letOpponentAct = [this](Then then) {
+    enum Next { TurnEnds, ExtraTurn };
+    const auto pretendOpponentHasActed = [this](Next next) {
         battle->isActionOver = true;
-        battle->isTurnPass = then == TurnEnds;
+        battle->isTurnPass = next == TurnEnds;
     };
     const Case cases[] = {
         {"a swap", swap, Runs},
         {"a swap in my turn", swap, Ignored, [this] { data->isMyTurn = true; }},
         {"a second swap after reporting the stage again", swap, UsesUpTurn,
          [&] {
-             letOpponentAct(TurnEnds);
+             pretendOpponentHasActed(TurnEnds);
              battle->gameStage = BattleStage::EnemyBegin;
          }},
-        {"a second swap in an extra turn", swap, Runs, [&] { letOpponentAct(ExtraTurn); }},
+        {"a second swap in an extra turn", swap, Runs, [&] { pretendOpponentHasActed(ExtraTurn); }},
         {"a second swap after the first move of the duel, which gives no extra turn", swap, Ignored,
          [&] {
-             letOpponentAct(ExtraTurn);
+             pretendOpponentHasActed(ExtraTurn);
              connection->m_isFirstAction = true;
          }},
         {"a swap before starting the turn", swap, Ignored, [this] { connection->isTurnOurs = true; }},
@@ -177,11 +197,7 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
         {"a swap of invalid cells", swapOfInvalidCells, UsesUpTurn},
         {"a cast", cast, Runs},
         {"a cast in my turn", cast, Ignored, [this] { data->isMyTurn = true; }},
-        {"a cast after a swap", cast, UsesUpTurn, [&] { letOpponentAct(TurnEnds); }},
-        {"a cast with 6 energy missing, because a report may be late", cast, Runs,
-         [this] { enemy(0)->mp = energyCost - 6; }},
-        // Together with the cast above, this is more than the 10 points that a duel tolerates.
-        {"another cast with 5 energy missing", cast, UsesUpTurn, [this] { enemy(0)->mp = energyCost - 5; }},
+        {"a cast after a swap", cast, UsesUpTurn, [&] { pretendOpponentHasActed(TurnEnds); }},
         {"a cast by a dead card", cast, UsesUpTurn, [this] { enemy(0)->isLive = false; }},
         {"a cast by a frozen card", cast, UsesUpTurn, [this] { enemy(0)->isCanSkill = false; }},
         {"a cast by one of my cards", castByMyCard, UsesUpTurn},
@@ -193,24 +209,14 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
     own(0)->mp = energyCost;
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
-        setBoard({"..1.....", "11......"});
-        battle->rechangeRight();
-        battle->gameStage = BattleStage::EnemyAction;
-        data->isMyTurn = false;
-        connection->m_isFirstAction = false;
-        connection->isTurnOurs = false;
-        PlayLayer::m_isTouchEnable = true;
-        enemy(0)->isLive = true;
-        enemy(0)->isCanSkill = true;
-        enemy(0)->mp = energyCost;
+        beginOpponentsAction();
         c.prepare();
-        const auto casts = [this] { return told("turn over"); };  // a swap ends the turn without this message
-        const int stage = battle->gameStage, castsBefore = casts();
+        const int stage = battle->gameStage, castsBefore = countCasts();
 
         receiveCommand(c.command);
         runNextCommand();
 
-        const bool hasSwapped = row(0)[2] == '1', hasCast = casts() > castsBefore;
+        const bool hasSwapped = row(0)[2] == '1', hasCast = countCasts() > castsBefore;
         EXPECT_EQ(hasSwapped || hasCast, c.outcome == Runs);
         if (c.outcome == Ignored) {
             EXPECT_EQ(battle->gameStage, stage);
@@ -221,7 +227,23 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
         }
         playFor(1);
     }
-    data->isMyTurn = true;
+}
+
+// A report of a surge can arrive after the cast that uses its energy. So the opponent's casts may lack some
+// energy, but only 10 points in the whole duel.
+TEST_F(DuelConnectionTest, TheOpponentsCastsCanLackALittleEnergy) {
+    begin();
+    tickByHand();
+    for (const auto& [missingEnergy, isAllowed] : {std::pair{6, true}, {5, false}, {4, true}}) {
+        SCOPED_TRACE(missingEnergy);
+        beginOpponentsAction();
+        enemy(0)->mp = energyCost - missingEnergy;
+        const int castsBefore = countCasts();
+        receiveCommand(firstCardCasts);
+        runNextCommand();
+        EXPECT_EQ(countCasts() > castsBefore, isAllowed);
+        playFor(1);
+    }
 }
 
 TEST_F(DuelConnectionTest, OnlyValidShufflesAreApplied) {
@@ -260,7 +282,7 @@ TEST_F(DuelConnectionTest, TheFirstTurnStartsAfterTheCoinToss) {
         data->isRealPvp = true;
         data->isMyTurn = isFirst;
         enter();
-        receiveCommand(R"({"command":"CMD_ChangeStage","stage":6})");  // the other device was faster
+        receiveCommand(enemyStarts);  // the other device was faster
         int frames = 0;
         for (; !PlayLayer::m_isTouchEnable && frames < 600; ++frames) {
             EXPECT_LE(battle->gameStage, BattleStage::EnemyStart);
@@ -275,7 +297,6 @@ TEST_F(DuelConnectionTest, TheFirstTurnStartsAfterTheCoinToss) {
     const int frames = framesUntilTheFirstTurn(true);
     EXPECT_GT(frames, 4 * 60);
     EXPECT_EQ(framesUntilTheFirstTurn(false), frames);
-    data->isMyTurn = true;
 }
 
 // Gems are not cleared during a strike. A command that arrives in the meantime already assumes that they are.
@@ -384,7 +405,6 @@ TEST_F(DuelSurgeTest, TheFirstMoveKeepsItsSurgesOnBothDevices) {
         EXPECT_EQ(battle->gameStage, stage + 1);
         EXPECT_TRUE(battle->colourSurgeFired[GemColour::Purple]);
     }
-    data->isMyTurn = true;
 }
 
 // Only the two devices know about extra turns. If the opponent starts a turn while the player still has one,
@@ -415,7 +435,6 @@ TEST_F(DuelConnectionTest, ThePlayerClaimsVictoryIfTheOpponentSkipsAnExtraTurn) 
         EXPECT_FALSE(data->isMyTurn);
         EXPECT_EQ(countSent("req_end_fight"), c.claimsVictory ? 1 : 0);
     }
-    data->isMyTurn = true;
 }
 
 // --- Sent commands
@@ -483,7 +502,6 @@ TEST_F(DuelConnectionTest, ADuelEndsAfterNineteenUnansweredHeartbeats) {
 }
 
 TEST_F(DuelConnectionTest, AnInvalidFirstBoardEndsTheSearch) {
-    constexpr int fighting = 5, over = 7;
     std::string gems = "0";
     for (int cell = 1; cell < board::cells; ++cell) gems += "," + std::to_string(cell % 7);
     auto receiveBoard = [this](const std::string& colours) {
@@ -493,14 +511,14 @@ TEST_F(DuelConnectionTest, AnInvalidFirstBoardEndsTheSearch) {
     Ear starts("cmd_pvpreadytofight"), searchEnds("cmd_pvpWaitStop");
     receiveBoard(gems);
     EXPECT_EQ(starts.heard, 1);
-    EXPECT_EQ(connection->m_state, fighting);
+    EXPECT_EQ(connection->m_state, HelperPVP::Fighting);
 
     const std::string tooMany = gems + ",1", tooFew = gems.substr(2), invalidColour = "7" + gems.substr(1),
                       negativeColour = "-1" + gems.substr(1);
     for (const std::string& invalid : {tooMany, tooFew, invalidColour, negativeColour}) {
         connection->connect();
         receiveBoard(invalid);
-        EXPECT_EQ(connection->m_state, over) << invalid;
+        EXPECT_EQ(connection->m_state, HelperPVP::Over) << invalid;
     }
     EXPECT_EQ(starts.heard, 1);
     EXPECT_EQ(searchEnds.heard, 4);

@@ -36,7 +36,7 @@ protected:
             {"brown", {brown}},
             {"yellow", {yellow}},
             {"brown and yellow", {brown, yellow}},
-            {"colourless", {}},
+            {"colourless", {}},  // counts as a member of every race
             {"of Thornwick", {blue}, 1},
             {"of Anvil Deep", {blue}, 2},
             {"of Saltspire", {blue}, 3},
@@ -87,8 +87,8 @@ protected:
             row.get("params", data->presetCardIds);
         }
         if (room == "1_1_1")
-            team = {"104_card", "2_card", "3_card", "4_card"};  // this room lends its own team
-        for (const char* id : {"53_card", "5017_card"}) define(id);
+            team = {"104_card", "2_card", "3_card", "4_card"};       // this room lends its own team
+        for (const char* id : {"53_card", "5017_card"}) define(id);  // the second wave of room 1_4_5
         giveTeam(data->specialMaster, team);
         giveTeam(data->myMaster, team);
         giveTeam(data->enemyMaster, enemies);
@@ -98,10 +98,11 @@ protected:
         enter();
         tickByHand();
         playFor(1);
-        tickByHand();
+        tickByHand();  // again, because the arrival of the cards has started the ticks
     }
 
-    // Starts all turns up to this one. The player has turns 1, 3, 5 ...
+    // Starts all turns up to this one. The player has turns 1, 3, 5 ... `MyTurnAtcion` and `EnemyTurnAtcion`
+    // count the turns.
     void playUntilTurn(int last) {
         while (data->roundCount < last && battle->isFightActive) {
             data->isMyTurn = data->roundCount % 2 == 0;
@@ -111,16 +112,16 @@ protected:
                 continue;
             }
             battle->MyTurnAtcion();
-            if (!gem(0, 0)) continue;
+            const bool hasBoard = gem(0, 0);  // only after `fillBoard`
+            if (!hasBoard) continue;
             battle->isBoardSettled = true;
             battle->gameStage = BattleStage::OwnBegin;
-            battle->GameStageManager(0);
+            battle->GameStageManager(0);  // tells the script that the player can make a move
         }
     }
     void die(CardSprite* card) {
         ASSERT_TRUE(card);
-        card->isLeave = true;  // without an animation
-        NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+        takeAway(card);  // without the time of a death animation
     }
     void win() {
         while (battle->isFightActive && !battle->enemyMaster->army->cards.empty()) die(enemy(0));
@@ -162,10 +163,10 @@ TEST_F(RoomsTest, ARefusedSurrenderKeepsTheBonus) {
 TEST_F(RoomsTest, OtherBattlesIgnoreTheConditionOfTheLastRoom) {
     constexpr const char* loseNoCard = "1_1_4";
     enterRoom(loseNoCard);
-    data->fightType = FightType::Conquest;
+    data->fightType = FightType::Conquest;  // instead of `ChallengeRoom`
     enterRoom(loseNoCard);
     die(own(0));
-    EXPECT_TRUE(rooms->getISSatisfy());
+    EXPECT_TRUE(rooms->getISSatisfy()) << "The script gets no events.";
 }
 
 TEST_F(RoomsTest, SomeConditionsDependOnThePlayersTeam) {
@@ -274,8 +275,8 @@ protected:
 TEST_F(RoomStoriesTest, PlayersWhoMeetTheConditionGetTheBonus) {
     struct Case {
         const char *room, *condition;
-        std::function<void()> meetCondition,
-            missCondition;  // before the victory; null: a victory always meets it
+        std::function<void()> meetCondition;
+        std::function<void()> missCondition;  // null if every victory meets the condition
     };
     const auto nothing = [] {};
     const Case cases[] = {

@@ -21,7 +21,8 @@
 
 namespace {
 
-// Stages -7 to 0 are the tutorial's scripted battles. The name of stage 10 has the wrong type.
+// Stages -7 to 0 are the tutorial's scripted battles, which do not count. The name of stage 10 has the wrong
+// type.
 TEST_F(StateTest, ConquestStagesHaveDefaultsForMissingValues) {
     data->conquerConfig = R"({"0":{"-7":{},"-6":{},"-5":{},"-4":{},"-3":{},"-2":{},"-1":{},"0":{},
         "1":{"name":"The gate","stamina":5,"ai_level":1,"box_award":{"coin":9}},"10":{"name":7,"box_award":{}}}})";
@@ -74,8 +75,11 @@ TEST_F(StateTest, ShopGoodsAreSortedByNumber) {
 }
 
 TEST_F(StateTest, ConqueredCitiesAreSortedByNumber) {
-    const std::pair<const char*, int> statuses[] = {
-        {"10", CityStatus::Conquered}, {"2", 3}, {"1", CityStatus::BeingConquered}, {"5", 4}};
+    constexpr int alsoConquered = 3, unknownStatus = 4;  // the first comes from old servers
+    const std::pair<const char*, int> statuses[] = {{"10", CityStatus::Conquered},
+                                                    {"2", alsoConquered},
+                                                    {"1", CityStatus::BeingConquered},
+                                                    {"5", unknownStatus}};
     for (const auto& [id, status] : statuses) {
         auto* city = new CurentCityData;
         city->cityId = id;
@@ -86,7 +90,7 @@ TEST_F(StateTest, ConqueredCitiesAreSortedByNumber) {
     std::string order;
     for (CurentCityData* city : data->getTargetHasConquered()) order += city->cityId + " ";
     EXPECT_EQ(order, "2 10 ");
-    EXPECT_TRUE(data->IsCityConquered("5"));
+    EXPECT_TRUE(data->IsCityConquered("5")) << "Every later status counts, although the city is not listed.";
     EXPECT_FALSE(data->IsCityConquered("1"));
     EXPECT_FALSE(data->IsCityConquered(""));
 }
@@ -106,8 +110,8 @@ TEST_F(StateTest, ThePriceOfACityDependsOnTheNumberOfOpenCities) {
     EXPECT_EQ(data->OpenCityCostCoin(nullptr), 2);
 }
 
-// Even levels raise a value of the cards by 1, odd levels and level 10 raise the nature of some colours
-// by 10. Invalid colours have no effect.
+// Even levels raise a value of the cards by 1. Odd levels from 3 on and level 10 raise the nature of some
+// colours by 10. Invalid colours have no effect.
 TEST_F(StateTest, ACityGivesMoreBonusesWithEachLevel) {
     constexpr int invalid = 9;
     auto* city = new CurentCityData;
@@ -148,7 +152,8 @@ TEST_F(StateTest, AwardsHaveAFixedOrder) {
     const Case cases[] = {
         {R"({"diamond":5,"exp":10,"card":[["104_card",2],[],7]})",
          {{"exp", 10, "exp"}, {"diamond", 5, "diamond"}, {"104_card", 2, "card"}, {"", 0, "card"}}},
-        {R"({"invade_jeton":3,"coin":"many"})", {{"invade_jeton", 3, "heroSoulMap"}}},
+        {R"({"invade_jeton":3,"coin":"many"})",
+         {{"invade_jeton", 3, "heroSoulMap"}}},  // an old word for tokens
         {R"({"item":[]})", {}},
         {"[]", {}},
     };
@@ -182,11 +187,13 @@ TEST_F(StateTest, TasksAreStoredInTheListOfTheirKind) {
     EXPECT_TRUE(data->remindTaskList[1]->canRefresh);
 }
 
+// A row consists of 10 numbers that select the targets, the type, whether the player picks a card, the logic,
+// its 4 codes, 2 amounts, and whether other rows share the targets. The first row has one value too many.
 TEST_F(StateTest, ASkillRowCanBeTooShortOrTooLong) {
     data->skillConfig = R"({"1_skill":{"parms":[[1,2,3,4,5,6,7,8,9,10, 0,1,28, 1,0,0,0, "50","0", 1, 99],
                                                 [1,2,3,4,5,6,7,8,9,10, 2,1]]}})";
     const RefPtr<SkillData> skill = ParseData::getInstance()->getSkillData("1_skill");
-    skill->release();
+    skill->release();  // `getSkillData` returns an additional reference
     ASSERT_EQ(skill->rows.size(), 2u);
     const SkillCoreData& row = *skill->rows[0];
     EXPECT_EQ(row.selectParameter, (std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10}));

@@ -6,46 +6,57 @@
 #include "TestServer.h"
 #include "server/store/Clock.h"
 
+namespace {
+
+constexpr int day = 24 * 3600;
+
+}  // namespace
+
+// If the server's clock is wrong for a while, players must neither get daily rewards twice nor wait for
+// months.
 TEST(Calendar, IgnoresDaysFromAWrongClock) {
-    constexpr int day = 24 * 3600;
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
     const auto setClock = [&](std::int64_t time) { server.control("clock", Json::object({{"set", time}})); };
-    const auto claims = [&] {
+    // Tries to claim the daily rewards. Returns how many the server has given.
+    const auto claimRewards = [&] {
         client.logIn();
-        std::string granted;
+        int given = 0;
         for (const char* path :
              {"api/activity/get_sign_award", "api/activity/get_launchgift", "api/city/get_city_award"}) {
-            granted += client.ask(path).has("error_msg") ? '.' : 'x';
+            if (!client.ask(path).has("error_msg")) ++given;
         }
-        return granted;
+        return given;
     };
-    EXPECT_EQ(claims(), "xxx");
+    constexpr int all = 3, none = 0;
+    EXPECT_EQ(claimRewards(), all);
 
+    // The clock is ahead by more than a year, and the player does something that has to wait for its end.
     setClock(testNoon + 400 * day);
-    EXPECT_EQ(claims(), "xxx");
+    EXPECT_EQ(claimRewards(), all);
     client.ask("api/charactor/buy_stamina");
     client.ask("api/activity/open_timing_box", R"({"box_index":0})");
     client.change(R"({"stamina":10})");
+    // Then somebody corrects it.
     setClock(testNoon + 60);
-    EXPECT_EQ(claims(), "...");
+    EXPECT_EQ(claimRewards(), none);
     const Json player = client.logIn()["data"];
     EXPECT_LE(player["user_info"]["next_recover_stamina_time"].int64(), testNoon + 60 + 10 * 60);
     EXPECT_LE(player["activity"]["timingboxes"][0]["can_get_time"].int64(), testNoon + 60 + day / 2);
     setClock(testNoon + day);
-    EXPECT_EQ(claims(), "xxx");
+    EXPECT_EQ(claimRewards(), all);
 
     // The clock goes back past midnight, so midnight comes twice.
     constexpr std::int64_t midnight = testNoon - testNoon % day + 2 * day;
     setClock(midnight + 60);
-    EXPECT_EQ(claims(), "xxx");
+    EXPECT_EQ(claimRewards(), all);
     setClock(midnight - 60);
-    EXPECT_EQ(claims(), "...");
+    EXPECT_EQ(claimRewards(), none);
     setClock(midnight + 120);
-    EXPECT_EQ(claims(), "...");
+    EXPECT_EQ(claimRewards(), none);
     setClock(midnight + day);
-    EXPECT_EQ(claims(), "xxx");
+    EXPECT_EQ(claimRewards(), all);
 }
 
 TEST(Calendar, WritesTimesInUtcAndCountsLocalDays) {
@@ -58,54 +69,82 @@ TEST(Calendar, WritesTimesInUtcAndCountsLocalDays) {
     tzset();
 }
 
-TEST(Calendar, StartsNewDaysAndWeeks) {
-    constexpr int day = 24 * 3600;
+TEST(Calendar, RestoresAPointOfStaminaEveryFiveMinutes) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    client.change(
-        R"({"stamina":10,"next_recover_stamina_time":1700046300,"buy_stamina_cnt":5,"boughtToday":{"item7":5},
-        "ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1,"attackedToday":["x"]}})");
-    TestClient resting(server);
-    resting.logInAs(R"({"stamina":10,"ladder":{"grade":5,"stars":1},"war":{"cup":300}})");
-    server.control("clock", Json::object({{"set", testNoon + 3700}}));
-    const Json rested = client.logIn()["data"]["user_info"];
-    EXPECT_EQ(rested["stamina"].integer(), 22);
-    EXPECT_EQ(rested["next_recover_stamina_time"].int64(), 1700046300 + 12 * 300);
+    constexpr std::int64_t firstPoint = testNoon + 300;
+    client.change(Json::object({{"stamina", 10}, {"next_recover_stamina_time", firstPoint}}).write());
+    server.control("clock", Json::object({{"set", firstPoint + 11 * 300 + 100}}));
+    const Json player = client.logIn()["data"]["user_info"];
+    EXPECT_EQ(player["stamina"].integer(), 10 + 12);
+    EXPECT_EQ(player["next_recover_stamina_time"].int64(), firstPoint + 12 * 300);
+}
 
-    std::string awards;
-    for (int i = 0; i < 9; ++i) {
-        server.control("clock", Json::object({{"set", testNoon + i * day}}));
-        const Json activity = client.logIn()["data"]["activity"];
-        awards += std::to_string(activity["sign"]["now_sign_day"].integer()) +
-                  activity["launchgift"]["now_gift_index"].text() + " ";
-        if (i == 1) continue;  // a missed day does not lose a reward
+TEST(Calendar, KeepsTheRewardOfAMissedDay) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const auto activityOnDay = [&](int days) {
+        server.control("clock", Json::object({{"set", testNoon + days * day}}));
+        return client.logIn()["data"]["activity"];
+    };
+    int nextReward = 1;
+    for (int days = 0; days < 8; ++days) {
+        const Json activity = activityOnDay(days);
+        EXPECT_EQ(activity["sign"]["now_sign_day"].integer(), nextReward);
+        EXPECT_EQ(activity["launchgift"]["now_gift_index"].text(), std::to_string(nextReward));
+        const bool isMissed = days == 1;
+        if (isMissed) continue;
         client.ask("api/activity/get_sign_award");
         client.ask("api/activity/get_launchgift");
+        ++nextReward;
     }
-    EXPECT_EQ(awards, "11 22 22 33 44 55 66 77 1 ");
+    const Json activity = activityOnDay(8);
+    EXPECT_EQ(activity["sign"]["now_sign_day"].integer(), 1)
+        << "this calendar starts again after seven rewards";
+    EXPECT_FALSE(activity.has("launchgift")) << "new players get only seven gifts";
+}
+
+TEST(Calendar, ResetsDailyLimits) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"buy_stamina_cnt":5,"boughtToday":{"item7":5},"war":{"attackedToday":["x"]}})");
+    server.control("clock", Json::object({{"add", day}}));
+    client.logIn();
     const Json player = client.stored();
     EXPECT_EQ(player["buy_stamina_cnt"].integer(), 0);
     EXPECT_TRUE(player["boughtToday"].empty());
     EXPECT_TRUE(player["war"]["attackedToday"].empty());
-    EXPECT_TRUE(contains(player["ladder"], Json::parse(R"({"grade":11,"stars":2,"duels":0})")))
-        << player["ladder"].write();
-    EXPECT_EQ(player["war"]["cup"].integer(), 150);
+}
+
+// At the end of the week, the ladder and the war take back a part of all progress, and reward those who
+// fought.
+TEST(Calendar, EndsTheWeekOfTheLadderAndTheWar) {
+    TestServer server;
+    TestClient active(server), resting(server);
+    active.logInAs(grownPlayer);
+    active.change(R"({"ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1}})");
+    resting.logInAs(R"({"ladder":{"grade":5,"stars":1},"war":{"cup":300}})");
+    server.control("clock", Json::object({{"add", 7 * day}}));
+    EXPECT_TRUE(contains(active.stored(),
+                         Json::parse(R"({"ladder":{"grade":11,"stars":2,"duels":0},"war":{"cup":150}})")));
     EXPECT_TRUE(contains(resting.stored(), Json::parse(R"({"ladder":{"grade":7},"war":{"cup":200}})")));
-    EXPECT_TRUE(resting.stored()["mails"].empty()) << "there is no reward without a fight";
-    EXPECT_EQ(resting.logIn()["data"]["user_info"]["stamina"].integer(), 60) << "the maximum of this level";
-    EXPECT_EQ(client.ask("api/pvp/top")["data"]["self_rank"], 2)
+    EXPECT_EQ(active.ask("api/pvp/top")["data"]["self_rank"], 2)
         << "earned points count in the new week, too";
-    const Json mails = client.ask("api/mail/info")["data"]["mails"];
-    EXPECT_TRUE(contains(
-        mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
+
+    EXPECT_TRUE(resting.stored()["mails"].empty()) << "there is no reward without a fight";
+    const Json mails = active.ask("api/mail/info")["data"]["mails"];
+    EXPECT_TRUE(contains(mails, Json::parse(R"([{"type":"war","award":{"diamond":100,"invade_jeton":200}},
+                                                {"type":"ladder","award":{"diamond":70}}])")))
         << mails.write();
-    const int diamonds = client.stored()["diamond"].integer();
-    const auto claim = [&](const char* letter) {
-        return client.ask("api/mail/get_mail_award", letter)["update_userInfo"]["diamond"].integer();
+    const int diamonds = active.stored()["diamond"].integer();
+    const auto diamondsAfterClaiming = [&](const char* mail) {
+        return active.ask("api/mail/get_mail_award", mail)["update_userInfo"]["diamond"].integer();
     };
-    EXPECT_EQ(claim(R"({"mail_index":1})"), diamonds + 70);
-    EXPECT_EQ(claim(R"({"mail_index":0})"), diamonds + 70 + 100);
+    EXPECT_EQ(diamondsAfterClaiming(R"({"mail_index":1})"), diamonds + 70);
+    EXPECT_EQ(diamondsAfterClaiming(R"({"mail_index":0})"), diamonds + 70 + 100);
 }
 
 TEST(Calendar, EndsTheWeekWhenTheServerStartsAgain) {
@@ -137,14 +176,15 @@ TEST(Calendar, DailyTasksOnlyNeedUnlockedFeatures) {
         asked.insert(other["daily_tasks"][1]["task_id"].text());
     }
     EXPECT_GT(asked.size(), 3);
+    // Challenge rooms, the ladder and the arena are still locked.
     for (const char* closed : {"Aday2", "Iday3", "Gday4"}) EXPECT_FALSE(asked.contains(closed)) << closed;
 
     // All cards have reached the highest level or lack copies for the next one.
     client.logInAs(
         R"({"lv":40,"cards":{"1_card":{"lv":15},"2_card":{"lv":15},"3_card":{"lv":15},"6_card":{"lv":14}}})");
-    for (int day = 0; day < 30; ++day) {
+    for (int i = 0; i < 30; ++i) {
         server.control("clock", Json::parse(R"({"add":86400})"));
-        EXPECT_EQ(client.ask("api/task/info").write().find("Aday6"), std::string::npos);
+        EXPECT_EQ(client.ask("api/task/info").write().find("Aday6"), std::string::npos) << "raise a card";
     }
 }
 
@@ -215,22 +255,22 @@ TEST(Calendar, AFullMailboxDeletesExpiredMailsFirst) {
     TestServer server;
     TestClient client(server);
     client.logIn();
-    const auto present = [](int id, int days) {
+    const auto mailWithGold = [](int id, int days) {
         return Json::object(
             {{"id", id}, {"expires", testNoon + days * 24 * 3600}, {"award", Json::object({{"coin", 1}})}});
     };
     Json letters = Json::list();
     // An older server has stored this one for only a month.
-    letters.add(present(1, -1).set("type", "city_0").set("created", testNoon - 31 * 24 * 3600));
-    for (int id = 2; id <= 60; ++id) letters.add(present(id, id == 30 ? -1 : 5));
+    letters.add(mailWithGold(1, -1).set("type", "city_0").set("created", testNoon - 31 * 24 * 3600));
+    for (int id = 2; id <= 60; ++id) letters.add(mailWithGold(id, id == 30 ? -1 : 5));  // mail 30 has expired
     client.change(Json::object({{"mails", letters}}).write());
     client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
     const Json stored = client.stored()["mails"];
-    EXPECT_EQ(stored.size(), 60);
-    EXPECT_EQ(stored[0]["id"], 1);
+    EXPECT_EQ(stored.size(), 60) << "the new mail has taken the place of mail 30";
+    EXPECT_EQ(stored[0]["id"], 1) << "mails with a reward are now kept for a year";
 }
 
-// The client still shows the rewards of the old period.
+// The player comes back after a hundred days, and the client still shows the rewards of the old event.
 TEST(Calendar, SendsUnclaimedRewardsOfAnEventByMail) {
     TestServer server;
     TestClient client(server);

@@ -42,7 +42,9 @@ protected:
 }  // namespace
 
 // Both raiders find and attack the same player before one of them has won.
-TEST_F(CityWar, OnlyTheFirstVictoryTakesGoldAndCups) {
+TEST_F(CityWar, OnlyTheFirstVictoryCostsTheVictimGoldAndCups) {
+    const int startGold = cobb.stored()["coin"].integer();
+    constexpr int startCups = 100;
     std::string received;
     for (TestClient* raider : {&tansy, &osric}) {
         EXPECT_EQ(find(*raider), "Cobb the Real");
@@ -55,13 +57,14 @@ TEST_F(CityWar, OnlyTheFirstVictoryTakesGoldAndCups) {
     }
     for (TestClient* raider : {&tansy, &osric}) {
         received += raider->ask("api/invade/end_invade", R"({"win":true})").write();
-        EXPECT_EQ(raider->stored()["war"]["cup"].integer(), 115);
+        EXPECT_EQ(raider->stored()["war"]["cup"].integer(), startCups + 15);
         EXPECT_EQ(raider->stored()["cards"]["1_card"]["exp"], 1) << "a victory raises the cards' favour";
     }
-    EXPECT_EQ(cobb.stored()["coin"].integer(), 49500);
-    EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), 95);
+    EXPECT_EQ(cobb.stored()["coin"].integer(), startGold - 500);
+    EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), startCups - 5);
     EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], true);
     const Json history = historyOf(cobb);
+    // Status 0 means that Cobb lost. An attack without "answered" still allows revenge.
     EXPECT_TRUE(contains(
         history,
         Json::parse(
@@ -88,8 +91,9 @@ TEST_F(CityWar, AVictimCanTakeRevengeOnce) {
     EXPECT_TRUE(tansy.ask("api/invade/start_defense", revengeForFirstAttack).has("error_msg"));
 }
 
-TEST_F(CityWar, ASearchIsFreeIfTheLastOpponentGotAShield) {
+TEST_F(CityWar, ASearchIsFreeIfTheLastOpponentHasBeenDefeated) {
     EXPECT_EQ(find(osric), "Cobb the Real");
+    // Somebody else defeats Cobb, who then has a shield for eight hours.
     cobb.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * 3600}})}}).write());
     EXPECT_EQ(osric.ask("api/invade/start_invade", team)["error_msg"],
               "This city is protected. Search for another.");
@@ -99,10 +103,15 @@ TEST_F(CityWar, ASearchIsFreeIfTheLastOpponentGotAShield) {
     const int gold = osric.stored()["coin"].integer();
     EXPECT_NE(find(osric), "Cobb the Real") << "this must be a bot";
     EXPECT_EQ(osric.stored()["coin"].integer(), gold);
+}
 
+TEST_F(CityWar, ASearchCostsGoldOnlyAfterAPlayer) {
+    cobb.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * 3600}})}}).write());
+    EXPECT_NE(find(osric), "Cobb the Real") << "this must be a bot";
+    const int gold = osric.stored()["coin"].integer();
     cobb.change(R"({"war":{"shield":0}})");
     EXPECT_EQ(find(osric), "Cobb the Real");
-    EXPECT_EQ(osric.stored()["coin"].integer(), gold) << "the search after a bot is free, too";
+    EXPECT_EQ(osric.stored()["coin"].integer(), gold) << "the search after a bot is free";
     EXPECT_NE(find(osric), "Cobb the Real") << "nobody is found twice in a row";
     EXPECT_LT(osric.stored()["coin"].integer(), gold) << "the search after a player costs gold";
 }
@@ -140,13 +149,14 @@ TEST(WarRanking, LeavesOutInactivePlayers) {
     fighter.logInAs(grownPlayer);
     fighter.change(R"({"war":{"cup":95,"fights":1}})");
     EXPECT_EQ(fighter.ask("api/invade/info")["data"]["cup_rank"], 1);
-    // The player fought in only one of the two weeks.
-    for (int week = 0; week < 2; ++week) {
-        server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
-        const Json mails = fighter.ask("api/mail/info")["data"]["mails"];
-        EXPECT_EQ(mails.size(), 1);
-        EXPECT_EQ(mails[0]["award"]["diamond"], 100);
-    }
+
+    const Json oneWeek = Json::object({{"add", 7 * 24 * 3600}});
+    server.control("clock", oneWeek);
+    const Json mails = fighter.ask("api/mail/info")["data"]["mails"];
+    EXPECT_EQ(mails.size(), 1);
+    EXPECT_EQ(mails[0]["award"]["diamond"], 100);
+    server.control("clock", oneWeek);
+    EXPECT_EQ(fighter.ask("api/mail/info")["data"]["mails"].size(), 1) << "no mail for a week without fights";
 }
 
 // Otherwise, each attack on an inactive player would cost the server more than the last one.
@@ -157,17 +167,20 @@ TEST(WarHistory, HasALimit) {
     sleeper.logInAs(grownPlayer);
     sleeper.change(
         Json::object({{"war", Json::object({{"log", Json::List(500, Json::object({{"lv", 7}}))}})}}).write());
+    // A raider reports a defeat, or closes the game and later opens the war screen. Both add an attack to the
+    // sleeper's history. The raider's level shows that it is the newest entry.
     int level = 20;
-    // The second raider closes the game and only opens the war screen later.
     for (const char* path : {"api/invade/end_invade", "api/invade/info"}) {
-        raider.change(Json::object({{"lv", ++level}}).write());
+        ++level;
+        raider.change(Json::object({{"lv", level}}).write());
         raider.change(R"({"battle":{"type":"invade","opponent":{"uid":")" + sleeper.uid + R"("}}})");
         raider.ask(path, R"({"win":false})");
         const Json log = sleeper.stored()["war"]["log"];
-        EXPECT_EQ(log.size(), 200);
+        EXPECT_EQ(log.size(), 200) << "the limit for storing attacks";
         EXPECT_EQ(log.items().back()["lv"], level);
     }
-    EXPECT_EQ(sleeper.ask("api/invade/history")["data"]["history"].size(), 30);
+    EXPECT_EQ(sleeper.ask("api/invade/history")["data"]["history"].size(), 30)
+        << "the limit for showing them";
 }
 
 TEST(WarDefenders, UseTheCapitalsFlagByDefault) {

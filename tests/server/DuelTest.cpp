@@ -56,13 +56,14 @@ TEST(Duel, PassesOnOnlyValidCommands) {
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     begin(tansy, cobb);
     const auto [first, second] = inOrder(tansy, cobb);
-    for (const char* invalid :
-         {R"({"command":"CMD_MoveCell","cell":7,"tocell":8})",
-          R"({"command":"CMD_MoveCell","cell":-1,"tocell":0})", R"({"command":"CMD_ChangeStage","stage":4})",
-          R"({"command":"CMD_Cheat"})",
-          R"({"command":"CMD_FightSkill","csIndex":4,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})"}) {
-        first.command(invalid);
-    }
+    const char* const invalid[] = {
+        R"({"command":"CMD_MoveCell","cell":7,"tocell":8})",   // the end of a row and the start of the next
+        R"({"command":"CMD_MoveCell","cell":-1,"tocell":0})",  // no such cell
+        R"({"command":"CMD_ChangeStage","stage":4})",          // the stages of a turn are 5 to 7
+        R"({"command":"CMD_Cheat"})",                          // no such command
+        // a fifth card
+        R"({"command":"CMD_FightSkill","csIndex":4,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})"};
+    for (const char* command : invalid) first.command(command);
     second.command(move);      // it is not this player's turn
     second.command(takeTurn);  // the turn can only be taken after the opponent's move
     for (Duelist* player : {&first, &second}) {
@@ -124,6 +125,7 @@ TEST(Duel, DoesNotBelieveFalseReports) {
     EXPECT_EQ(loser.received.find(winner.client.uid), std::string::npos) << "uids are secret";
     EXPECT_EQ(winner.received.find(loser.client.uid), std::string::npos);
 }
+
 // One player has lost the connection when the other one gives up.
 TEST(Duel, ResultWaitsForAPlayerWhoReconnects) {
     TestServer server;
@@ -260,6 +262,7 @@ TEST(Duel, SkipsPlayersWhoWereDeleted) {
 
 TEST(Duel, RejectsPlayersWhoCannotFight) {
     TestServer server;
+    // The ladder is still locked, or the player has too little stamina or no team.
     const char* patches[] = {R"({"lv":2})", R"({"stamina":1})", R"({"teams":[]})"};
     for (const char* patch : patches) {
         Duelist other(server, patch);
@@ -267,11 +270,15 @@ TEST(Duel, RejectsPlayersWhoCannotFight) {
         other.send("req_pvp", Json::object({{"uid", other.client.uid}}));
         EXPECT_TRUE(other.socket.isClosed()) << patch;
     }
-    // Players with very different grades are paired after a while, even those with the best and the lowest
-    // grade.
+}
+
+// Players of the lowest grade, 15, meet one of grade 10 after ten seconds and one of any grade after twelve.
+TEST(Duel, PairsDifferentGradesAfterAWhile) {
+    TestServer server;
     for (const auto& [grade, seconds] : {std::pair(10, 10), std::pair(1, 12)}) {
         const std::string name = "Of grade " + std::to_string(grade);
         Duelist novice(server, (name + "'s novice").c_str()), master(server, name.c_str());
+        // The stored stamina is too low for a duel, but enough has recovered since then.
         master.client.change(R"({"stamina":1,"next_recover_stamina_time":1700000000})");
         master.client.change(Json::object({{"ladder", Json::object({{"grade", grade}})}}).write());
         novice.seek();
@@ -285,7 +292,11 @@ TEST(Duel, RejectsPlayersWhoCannotFight) {
         server.control("clock", Json::parse(R"({"add":11})"));
         EXPECT_TRUE(master.socket.isClosed() && novice.socket.isClosed());
     }
+}
 
+// Chat connections may stay silent, because some players only read.
+TEST(Duel, ClosesConnectionsThatNeverAskForADuel) {
+    TestServer server;
     SocketClient silent(server.socketPort(), "/arena/"), listener(server.socketPort(), "/chat/");
     listener.next();
     server.control("clock", Json::parse(R"({"add":11})"));

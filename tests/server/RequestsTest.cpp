@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <functional>
 #include <map>
 #include <random>
 #include <set>
@@ -12,10 +13,25 @@
 
 namespace {
 
-void becomeGrown(TestClient& client, const RequestCase& test) {
+// A case tests how a request is granted, how it is refused, or both. The text for the other one is empty.
+bool testsReply(const RequestCase& test) {
+    return *test.reply != '\0';
+}
+bool testsRefusal(const RequestCase& test) {
+    return *test.refusedWhen != '\0';
+}
+
+// Logs in a new player in the situation in which the request is granted.
+void logInFor(const RequestCase& test, TestClient& client) {
     client.logInAs(grownPlayer);
     client.change(test.situation);
     client.logIn();  // so that the client knows the changes
+}
+
+void replaceAll(std::string& text, const std::string& old, const std::string& replacement) {
+    for (std::size_t at = text.find(old); at != text.npos; at = text.find(old, at + replacement.size())) {
+        text.replace(at, old.size(), replacement);
+    }
 }
 
 }  // namespace
@@ -23,18 +39,21 @@ void becomeGrown(TestClient& client, const RequestCase& test) {
 TEST(Requests, ChangeThePlayerAndReturnTheResult) {
     TestServer server;
     TestClient client(server);
-    std::set<std::string> asked = {"api/login/login"};
     for (const RequestCase& test : requestCases) {
-        asked.insert(test.path);
-        if (!*test.reply) continue;
+        if (!testsReply(test)) continue;
         SCOPED_TRACE(std::string(test.path) + " " + test.members);
-        becomeGrown(client, test);
+        logInFor(test, client);
         const Json reply = client.ask(test.path, test.members);
         EXPECT_TRUE(reply["timestamp"].isInt() && reply["update_userInfo"].isObject() &&
                     reply["data"].isObject());
         EXPECT_TRUE(contains(reply, Json::parse(test.reply))) << reply.write() << "\nwanted " << test.reply;
     }
-    for (const Request& kind : allRequests()) EXPECT_TRUE(asked.contains(kind.path)) << kind.path;
+}
+
+TEST(Requests, AllHaveACase) {
+    std::set<std::string> tested = {"api/login/login"};  // all other tests begin with a login
+    for (const RequestCase& test : requestCases) tested.insert(test.path);
+    for (const Request& kind : allRequests()) EXPECT_TRUE(tested.contains(kind.path)) << kind.path;
 }
 
 // Not a test: writes tests/replies/replies.txt when it is run by name. The clock is stopped, and tasks and
@@ -42,33 +61,36 @@ TEST(Requests, ChangeThePlayerAndReturnTheResult) {
 // request gets a new server with one other player.
 TEST(Requests, DISABLED_WriteTheirReplies) {
     constexpr const char* tasks = R"({"dailyTasks":[{"task":0},{"task":1},{"task":2}]})";
-    std::map<std::string, std::string> replies;
-    const auto ask = [&](const RequestCase& test) {
+    const auto fixRandomNumbers = [](TestServer& server) {
+        server.control("random", Json::object({{"seed", 1}}));
+    };
+    // Prepares a server and a player, lets `ask` send the request, and returns its reply.
+    const auto record = [&](const char* player, const std::function<Json(TestServer&, TestClient&)>& ask) {
         TestServer server;
         TestClient client(server);
         server.control("clock", Json::object({{"set", testNoon}, {"stop", true}}));
         TestClient(server).logInAs(R"({"lv":5})");
-        server.control("random", Json::object({{"seed", 1}}));
-        client.logInAs(*test.situation ? grownPlayer : "{}");
+        fixRandomNumbers(server);
+        client.logInAs(player);
         client.change(tasks);
-        if (*test.situation) client.change(test.situation);
-        // the client already has the tables, so they are not part of it
-        std::string reply = client.logIn().write();
-        if (*test.members) {
-            server.control("random", Json::object({{"seed", 1}}));
-            reply = client.ask(test.path, test.members).write();
-        }
-        for (const auto& [own, given] :
-             {std::pair(client.uid, std::string("abcdefgh01234567")),
-              std::pair(std::to_string(client.tablesFrom), std::to_string(testNoon))}) {
-            for (size_t at; (at = reply.find(own)) != reply.npos && own != given;)
-                reply.replace(at, own.size(), given);
-        }
-        replies[test.path] = reply;
+        std::string reply = ask(server, client).write();
+        // The uid and the date of the tables are different each time.
+        replaceAll(reply, client.uid, "abcdefgh01234567");
+        replaceAll(reply, std::to_string(client.tablesFrom), std::to_string(testNoon));
+        return reply;
     };
-    ask({"api/login/login", "", "", ""});
+    std::map<std::string, std::string> replies;
+    // The client has logged in before, so this reply does not contain the tables.
+    replies["api/login/login"] = record("{}", [](TestServer&, TestClient& client) { return client.logIn(); });
     for (const RequestCase& test : requestCases) {
-        if (*test.reply || !replies.contains(test.path)) ask(test);
+        // The last granted case of each request counts. If there is none, the first refusal does.
+        if (!testsReply(test) && replies.contains(test.path)) continue;
+        replies[test.path] = record(grownPlayer, [&](TestServer& server, TestClient& client) {
+            client.change(test.situation);
+            client.logIn();  // so that the client knows the changes
+            fixRandomNumbers(server);
+            return client.ask(test.path, test.members);
+        });
     }
     std::ofstream file(projectFile("tests/replies/replies.txt"));
     for (const auto& [path, reply] : replies) file << path << '\t' << reply << '\n';
@@ -78,9 +100,9 @@ TEST(Requests, ChangeNothingIfTheyAreRefused) {
     TestServer server;
     TestClient client(server);
     for (const RequestCase& test : requestCases) {
-        if (!*test.refusedWhen) continue;
+        if (!testsRefusal(test)) continue;
         SCOPED_TRACE(std::string(test.path) + " " + test.members);
-        becomeGrown(client, test);
+        logInFor(test, client);
         client.change(test.refusedWhen);
         const Json before = client.stored();
         const Json reply = client.ask(test.path, test.members);
@@ -117,13 +139,15 @@ TEST(Requests, ClaimRewardsOnlyOnce) {
     TestServer server;
     TestClient client(server);
     for (const RequestCase& test : requestCases) {
-        if (!claims.contains(test.path) || !*test.reply) continue;
+        if (!claims.contains(test.path) || !testsReply(test)) continue;
         SCOPED_TRACE(std::string(test.path) + " " + test.members);
-        becomeGrown(client, test);
-        int granted = 0;
-        while (granted < 10 && !client.ask(test.path, test.members).has("error_msg")) ++granted;
-        // The player has finished five steps of this task.
-        EXPECT_EQ(granted, std::string(test.path) == "api/task/get_award" ? 5 : 1);
+        logInFor(test, client);
+        // The tested task has a reward for each step, and the player has finished five steps.
+        const int rewards = std::string(test.path) == "api/task/get_award" ? 5 : 1;
+        for (int i = 0; i < rewards; ++i) {
+            EXPECT_FALSE(client.ask(test.path, test.members).has("error_msg"));
+        }
+        EXPECT_TRUE(client.ask(test.path, test.members).has("error_msg")) << "claimed once too often";
     }
 }
 
@@ -159,69 +183,80 @@ TEST(Requests, SendTheClientBackToLoginIfTheyAreInvalid) {
     EXPECT_EQ(client.stored(), before);
 }
 
-TEST(Requests, RejectNamesWithInvisibleCharacters) {
+// Two names must never look the same, so a name must not contain invisible characters.
+TEST(Requests, AcceptOnlyUniqueAndReadableNames) {
     TestServer server;
-    const struct {
-        const char *name, *stored;
-    } cases[] = {{"Ann", "Ann"},
-                 {" Ann  ", ""},
-                 {"Zoë d'Arc", "Zoë d'Arc"},
-                 {"😀👨\u200d👩", "😀👨\u200d👩"},
-                 {"   ", ""},
-                 {"A\u200bnn", ""},
-                 {"\u202eAnn", ""},
-                 {"Ann\u200d", ""},
-                 {"Ann\u00a0", ""},
-                 {"\u3164", ""},
-                 {"中文", "中文"},
-                 {"中\u200d文", ""},
-                 {"中\ufe0f文", ""},
-                 {"😀\u200d中", ""},
-                 {"❤\ufe0f\u200d🔥", "❤\ufe0f\u200d🔥"},
-                 {"a&b", ""},
-                 {"abcdefghijklmnop", ""},
-                 {" Bo ", "Bo"},
-                 {"Ågnes", "Ågnes"}};
-    for (const auto& [name, stored] : cases) {
+    // Each name is tried by a new player. Returns the stored name, or "" if the name was refused.
+    const auto nameAfterTrying = [&](const char* name) {
         TestClient client(server);
         client.logIn();
         client.ask("api/charactor/init_charactor", Json::object({{"name", name}, {"picture", 1}}));
-        EXPECT_EQ(client.stored()["name"].text(), stored) << name;
+        return client.stored()["name"].text();
+    };
+    for (const char* name : {"Ann", "Zoë d'Arc", "Ågnes", "中文", "😀👨\u200d👩", "❤\ufe0f\u200d🔥"}) {
+        EXPECT_EQ(nameAfterTrying(name), name);
     }
+    EXPECT_EQ(nameAfterTrying(" Bo "), "Bo") << "outer spaces are removed";
+    const struct {
+        const char *name, *reason;
+    } refused[] = {{" Ann  ", "taken, apart from the spaces"},
+                   {"   ", "empty"},
+                   {"abcdefghijklmnop", "longer than 15 characters"},
+                   {"a&b", "the client uses this character for placeholders"},
+                   {"A\u200bnn", "zero-width space"},
+                   {"\u202eAnn", "changes the direction of the text"},
+                   {"Ann\u00a0", "non-breaking space"},
+                   {"\u3164", "a letter without a shape"},
+                   {"Ann\u200d", "emoji joiner after a letter"},
+                   {"中\u200d文", "emoji joiner between letters"},
+                   {"😀\u200d中", "emoji joiner before a letter"},
+                   {"中\ufe0f文", "emoji variation selector after a letter"}};
+    for (const auto& [name, reason] : refused) EXPECT_EQ(nameAfterTrying(name), "") << reason;
 }
 
-// The notice board promises the same.
+// The notice board promises the same: each diamond pack has a blue card, each tenth a purple one, and each
+// fortieth an orange one, unless the player had better luck before.
 TEST(Requests, PacksContainTheGuaranteedCards) {
+    constexpr int grey = 0, blue = 2, purple = 3, orange = 4;  // the qualities, named after the cards' frames
     const struct {
-        const char *type, *counter;
-        int packs;  // opened without the guaranteed quality
-        int least, most;
-    } cases[] = {{"coin", "", 0, 0, 3},
-                 {"diamond", "", 0, 2, 4},
-                 {"diamond", "packs_without_3", 9, 3, 4},
-                 {"diamond", "packs_without_4", 39, 4, 4}};
+        const char* type;
+        // How many packs the player has opened since the last one with such a card.
+        int withoutPurple, withoutOrange;
+        int worstBestCard, bestBestCard;  // the range for the best card of the next pack
+    } cases[] = {{"coin", 0, 1, grey, purple},
+                 {"diamond", 0, 1, blue, orange},
+                 {"diamond", 9, 1, purple, orange},
+                 {"diamond", 0, 39, orange, orange}};
     const Tables tables(madeTables);
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    for (const auto& [type, counter, packs, least, most] : cases) {
-        SCOPED_TRACE(std::string(type) + counter);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(testing::Message()
+                     << test.type << " " << test.withoutPurple << " " << test.withoutOrange);
         std::set<std::string> contents;
         for (int i = 0; i < 20; ++i) {
+            const Json counts =
+                Json::object({{"first_pack_coin", 1},  // the first pack is the same for everybody
+                              {"packs_without_3", test.withoutPurple},
+                              {"packs_without_4", test.withoutOrange}});
+            client.change(Json::object({{"counts", counts}}).write());
             client.change(R"({"items":{"gachacoin_item":1,"gachadiamond_item":1}})");
-            Json counts = Json::object({{"first_pack_coin", 1}, {"packs_without_4", 1}});
-            client.change(Json::object({{"counts", counts.set(counter, packs)}}).write());
-            const Json cards = client.ask("api/gacha/gacha", Json::object({{"gacha_type", type}}))["data"];
-            int best = 0;
-            for (const std::string& card : cards["get_cards"].texts())
+            const Json pack =
+                client.ask("api/gacha/gacha", Json::object({{"gacha_type", test.type}}))["data"];
+            int best = grey;
+            for (const std::string& card : pack["get_cards"].texts())
                 best = std::max(best, tables.card(card)->quality);
-            EXPECT_TRUE(best >= least && best <= most) << cards.write();
-            counts = client.stored()["counts"];
-            EXPECT_EQ(counts[counter], 0) << "the count starts again";
-            EXPECT_EQ(counts["packs_without_4"] == 0, best == 4) << "only an orange card resets this count";
-            contents.insert(cards.write());
+            EXPECT_TRUE(best >= test.worstBestCard && best <= test.bestBestCard) << pack.write();
+            const Json after = client.stored()["counts"];
+            if (best == purple) {
+                EXPECT_EQ(after["packs_without_3"], 0) << "the count starts again";
+            }
+            EXPECT_EQ(after["packs_without_4"] == 0, best == orange)
+                << "only an orange card resets this count";
+            contents.insert(pack.write());
         }
-        EXPECT_GT(contents.size(), 10u);
+        EXPECT_GT(contents.size(), 10u) << "the other cards are random";
     }
 }
 

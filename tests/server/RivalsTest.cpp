@@ -53,7 +53,8 @@ TEST(Rivals, DoNotCountOnAPrivateServer) {
     open.terminate();
 
     const std::vector<std::string> sameStore{"--data", open.data.path.string()};
-    TestServer alone(sameStore, false);
+    constexpr bool isTest = false;  // a server in test mode is not private
+    TestServer alone(sameStore, isTest);
     TestClient home(alone), guest(alone);
     home.uid = host.uid;
     guest.uid = friendly.uid;
@@ -70,7 +71,9 @@ TEST(Rivals, UnfinishedBattlesCountAsLost) {
     const char* grown = R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"lose":1},
         "ladder":{"grade":9,"stars":2},"war":{"cup":100,"opponent":{"cup":100,"expire_time":1800000000},"log":[{"status":0,"attacker":"@me"}]}})";
     const struct {
-        const char *start, *team, *looks, *stored;
+        const char *start, *team;  // the request that starts the battle, and its members
+        const char* look;          // the request that opens the screen of this kind of battle
+        const char* afterDefeat;   // a part of the stored player
     } cases[] = {
         {"api/arena/start_fight", R"({"new_team":["1_card","2_card","3_card","6_card"],"team_index":"0"})",
          "api/arena/check_arena", R"({"pve":{"step":6,"lose":2}})"},
@@ -82,22 +85,24 @@ TEST(Rivals, UnfinishedBattlesCountAsLost) {
          R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""],"history_index":0})",
          "api/invade/info", R"({"war":{"cup":93}})"}};
     TestServer server;
-    for (const auto& mode : cases) {
-        for (const bool looks : {true, false}) {
-            SCOPED_TRACE(mode.start);
+    for (const auto& battle : cases) {
+        // After the next login, the player opens this screen again or starts another battle.
+        for (const bool isScreenOpened : {true, false}) {
+            SCOPED_TRACE(battle.start);
             TestClient client(server);
             client.logInAs(grownPlayer);
             client.change(grown);
-            EXPECT_FALSE(client.ask(mode.start, mode.team).has("error_msg"));
+            EXPECT_FALSE(client.ask(battle.start, battle.team).has("error_msg"));
             client.logIn();
-            if (looks) {
-                client.ask(mode.looks, R"({"kind":"pve"})");
+            if (isScreenOpened) {
+                client.ask(battle.look, R"({"kind":"pve"})");
             } else {
                 client.ask(
                     "api/dungeon/start",
                     R"({"dungeon_type":"conquer","city_id":"1","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})");
             }
-            EXPECT_TRUE(contains(client.stored(), Json::parse(mode.stored))) << client.stored().write();
+            EXPECT_TRUE(contains(client.stored(), Json::parse(battle.afterDefeat)))
+                << client.stored().write();
         }
     }
 }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <vector>
 
 #include "IPv6.h"
 #include "ProjectFile.h"
@@ -9,44 +10,82 @@
 #include "TestServer.h"
 #include "server/rules/Ladder.h"
 
-TEST(Server, InjectsErrorsWhenTestsAskForThem) {
+namespace {
+
+// The game's tables with a merge patch for server.json.
+struct PatchedTables : TestFolder {
+    explicit PatchedTables(const char* patch) {
+        std::filesystem::copy(madeTables, path, std::filesystem::copy_options::recursive);
+        Json table = Json::parse(contentOf(path / "server.json"));
+        table.merge(Json::parse(patch));
+        write("server.json", table.write());
+    }
+};
+
+// Servers in test mode can cause errors on the network, so that tests see how the game reacts. In these
+// tests, the client buys a gold pack for 500 gold and meets such an error.
+class OrderedFaults : public testing::Test {
+protected:
+    OrderedFaults() { client.logInAs(grownPlayer); }
+
+    Json buyPackWith(const char* fault) {
+        server.control("fault", Json::parse(fault).set("on", "api/gacha/buy_gacha_item"));
+        return client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
+    }
+    int gold() { return client.stored()["coin"].integer(); }
+
+    TestServer server;
+    TestClient client{server};
+};
+
+}  // namespace
+
+TEST_F(OrderedFaults, ReplaceTheReplyBeforeOrAfterThePurchase) {
+    constexpr const char* none = "";  // the connection breaks without a complete reply
+    constexpr bool isBought = true, isNotBought = false;
+    const struct {
+        const char *fault, *reply;
+        bool isPackBought;
+    } cases[] = {{R"({"do":"refuse"})", none, isNotBought},
+                 {R"({"do":"lose"})", none, isBought},
+                 {R"({"do":"cut","bytes":20})", none, isBought},
+                 {R"({"do":"text","text":"{}"})", "{}", isBought},
+                 {R"({"do":"error","code":3,"msg":"Full moon"})",
+                  R"({"error_code":3,"error_msg":"Full moon"})", isNotBought},
+                 {R"({"do":"merge","patch":{"data":{"x":[1]},"timestamp":null}})",
+                  R"({"data":{"x":[1]},"timestamp":null})", isBought}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.fault);
+        const int goldBefore = gold();
+        const Json reply = buyPackWith(test.fault);
+        EXPECT_EQ(client.isBroken, test.reply == std::string(none));
+        if (!client.isBroken) {
+            EXPECT_TRUE(contains(reply, Json::parse(test.reply))) << reply.write();
+        }
+        EXPECT_EQ(gold(), test.isPackBought ? goldBefore - 500 : goldBefore);
+    }
+}
+
+TEST_F(OrderedFaults, DelayTheReply) {
+    const auto start = std::chrono::steady_clock::now();
+    const Json reply = buyPackWith(R"({"do":"late","seconds":0.3})");
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(300));
+    EXPECT_TRUE(reply["data"].isObject()) << reply.write();
+}
+
+TEST_F(OrderedFaults, SkipTheFirstRequestsAndEndAfterSomeTimes) {
+    server.control(
+        "fault", Json::parse(R"({"on":"api/pvp/info","do":"error","code":2,"msg":"x","skip":1,"times":2})"));
+    std::vector<int> errorCodes;  // 0 for a normal reply
+    for (int i = 0; i < 4; ++i) errorCodes.push_back(client.ask("api/pvp/info")["error_code"].integer());
+    EXPECT_THAT(errorCodes, testing::ElementsAre(0, 2, 2, 0));
+}
+
+TEST(Server, ShowsTestsTheRequestsThatHaveArrived) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    const struct {
-        const char *fault, *reply;  // "" if the connection breaks
-        int bought;
-    } cases[] = {
-        {R"({"do":"refuse"})", "", 0},
-        {R"({"do":"lose"})", "", 1},
-        {R"({"do":"cut","bytes":20})", "", 1},
-        {R"({"do":"text","text":"{}"})", "{}", 1},
-        {R"({"do":"error","code":3,"msg":"Full moon"})", R"({"error_code":3,"error_msg":"Full moon"})", 0},
-        {R"({"do":"merge","patch":{"data":{"x":[1]},"timestamp":null}})",
-         R"({"data":{"x":[1]},"timestamp":null})", 1},
-        {R"({"do":"late","seconds":0.3})", R"({"data":{}})", 1}};
-    int coins = 50000;
-    for (const auto& test : cases) {
-        server.control("fault", Json::parse(test.fault).set("on", "api/gacha/buy_gacha_item"));
-        const auto began = std::chrono::steady_clock::now();
-        const Json reply = client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
-        const std::chrono::duration<double> took = std::chrono::steady_clock::now() - began;
-        EXPECT_EQ(client.isBroken, !*test.reply) << test.fault;
-        if (*test.reply) {
-            EXPECT_TRUE(contains(reply, Json::parse(test.reply))) << test.fault << reply.write();
-        }
-        if (std::string(test.fault).find("late") != std::string::npos) {
-            EXPECT_GE(took.count(), 0.3);
-        }
-        coins -= 500 * test.bought;
-        EXPECT_EQ(client.stored()["coin"].integer(), coins) << test.fault;
-    }
-    server.control(
-        "fault", Json::parse(R"({"on":"api/pvp/info","do":"error","code":2,"msg":"x","skip":1,"times":2})"));
-    std::string outcome;
-    for (int i = 0; i < 4; ++i) outcome += client.ask("api/pvp/info").has("error_msg") ? 'x' : '.';
-    EXPECT_EQ(outcome, ".xx.");
-    server.control("seen");
+    server.control("seen");  // returns the requests so far, and forgets them
     client.ask("api/card/off_new", R"({"card_id":"1_card"})");
     EXPECT_TRUE(contains(server.control("seen"),
                          Json::parse(R"([{"on":"api/card/off_new","content":{"card_id":"1_card"}}])")));
@@ -75,50 +114,55 @@ TEST(Server, SeparatesAccountsAndGuests) {
     EXPECT_NE(uidOf(logIn("", "", ann)), ann);
 }
 
-// In this table, each grade has one star, one sale is over, and only the winner of the war gets nine
-// diamonds.
-TEST(Server, FollowsNewTables) {
-    const TestFolder tables, data;
-    std::filesystem::copy(madeTables, tables.path, std::filesystem::copy_options::recursive);
-    Json table = Json::parse(contentOf(tables.path / "server.json"));
-    table.member("ladder").set("stars", std::vector<int>(15, 1));
-    table.member("draws").member("coin").set("odds", std::vector<int>{1, 0, 0, 0, 3});
-    table.member("draws").member("diamond").set("odds", std::vector<int>{0, 0, 1, 1, 0});
-    table.member("shop").member("package").member("1").set("end_sale_time", "2023-11-15 11:00:00");
-    table.member("shop").member("package").member("2").set("end_sale_time", "2023-11-15 13:00:00");
-    table.member("war").set(
-        "rank_awards", Json::parse(R"([{"rank":1,"award":{"diamond":9}},{"rank":0,"award":{"diamond":2}}])"));
-    tables.write("server.json", table.write());
-
+TEST(NewTables, TakeStarsThatAGradeNoLongerHas) {
+    const TestFolder data;
     Store store(data.path);
     Player player;
     player.ladder.grade = 14;
     player.ladder.stars = 3;
     store.create(player, "");
-    adaptToStars(Tables(tables.path), store);
+    const PatchedTables oneStarPerGrade(R"({"ladder":{"stars":[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]}})");
+    adaptToStars(Tables(oneStarPerGrade.path), store);
     const Ladder ladder = store.player(player.uid)->ladder;
     EXPECT_EQ(ladder.stars, 1);
-    EXPECT_EQ(ladder.points, 2);
+    EXPECT_EQ(ladder.points, 2) << "this star, and the one of the lowest grade, 15";
+}
 
-    TestServer server({"--tables", tables.path.string()});
+TEST(NewTables, EndSales) {
+    const PatchedTables tables(R"({"shop":{"package":{"1":{"end_sale_time":"2023-11-15 11:00:00"},
+                                                      "2":{"end_sale_time":"2023-11-15 13:00:00"}}}})");
+    TestServer server({"--tables", tables.path.string()});  // its clock starts at noon
     TestClient client(server);
     client.logInAs(grownPlayer);
-    const Json shelf = client.ask("api/shop/show_shop")["data"]["package"];
-    EXPECT_FALSE(shelf.has("1"));
-    EXPECT_TRUE(shelf.has("2"));
+    const Json packages = client.ask("api/shop/show_shop")["data"]["package"];
+    EXPECT_FALSE(packages.has("1"));
+    EXPECT_TRUE(packages.has("2"));
     EXPECT_EQ(client.ask("api/shop/shopping",
                          R"({"shop_type":"package","index":"1","payway":"","orderid":""})")["error_msg"],
               "This is not on sale now.");
-    const std::string chances = client.ask("notice", R"({"resource_version":"13"})")["notice"].write();
-    EXPECT_THAT(chances, testing::ContainsRegex("Gold pack.*Frames: grey 25%, orange 75%\\..*"
-                                                "Diamond pack.*Frames: blue 50%, purple 50%\\."));
+}
 
-    TestClient second(server);
+TEST(NewTables, ChangeTheOddsOnTheNoticeBoard) {
+    // The odds are relative, and start with grey frames.
+    const PatchedTables tables(R"({"draws":{"coin":{"odds":[1,0,0,0,3]},"diamond":{"odds":[0,0,1,1,0]}}})");
+    TestServer server({"--tables", tables.path.string()});
+    TestClient client(server);
+    const std::string notice = client.ask("notice", R"({"resource_version":"13"})")["notice"].write();
+    EXPECT_THAT(notice, testing::ContainsRegex("Gold pack.*Frames: grey 25%, orange 75%\\..*"
+                                               "Diamond pack.*Frames: blue 50%, purple 50%\\."));
+}
+
+TEST(NewTables, ChangeTheRewardsOfTheWar) {
+    const PatchedTables tables(R"({"war":{"rank_awards":[{"rank":1,"award":{"diamond":9}},
+                                                         {"rank":0,"award":{"diamond":2}}]}})");
+    TestServer server({"--tables", tables.path.string()});
+    TestClient winner(server), second(server);
+    winner.logInAs(R"({"war":{"fights":1,"cup":100}})");
     second.logInAs(R"({"war":{"fights":1,"cup":90}})");
-    client.change(R"({"war":{"fights":1}})");
-    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
-    EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 9);
-    EXPECT_EQ(second.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 2);
+    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));  // the week ends
+    EXPECT_EQ(winner.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 9);
+    EXPECT_EQ(second.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 2)
+        << "rank 0 means all other players";
 }
 
 // The sources have the same file names. With them, players would have no stamina and meet enemies of level 0.
@@ -131,35 +175,44 @@ TEST(Server, RejectsTheSourcesOfTheTables) {
     }
 }
 
-// The guest's own server has tables from 11:00. The tables of this server are from 8:00, but one is from
-// 10:00, and another one changes to 12:00, back to 8:00 and then to 13:00.
+// At login, a client sends the time of its newest table. If the server has a table from exactly this time, it
+// sends only newer ones. Otherwise, the client's tables may be from another server, so it sends all.
 TEST(Server, SendsAllTablesToPlayersFromAnotherServer) {
-    const TestFolder here, there;
-    const auto morning = std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
-    const auto date = [&](const std::filesystem::path& table, int hour) {
-        std::filesystem::last_write_time(table, morning + std::chrono::hours(hour));
+    const TestFolder here, elsewhere;
+    const auto midnight = std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
+    const auto setTime = [&](const std::filesystem::path& table, int hour) {
+        std::filesystem::last_write_time(table, midnight + std::chrono::hours(hour));
     };
-    for (const auto& [folder, hour] : {std::pair(here.path, 8), {there.path, 11}}) {
+    const auto copyTables = [&](const std::filesystem::path& folder, int hour) {
         std::filesystem::copy(madeTables, folder, std::filesystem::copy_options::recursive);
-        for (const auto& table : std::filesystem::directory_iterator(folder)) date(table, hour);
-    }
-    date(here.path / "card_config.json", 10);
-    TestServer server({"--tables", here.path.string()}), other({"--tables", there.path.string()});
-    TestClient host(server), alone(other), guest(server);
+        for (const auto& table : std::filesystem::directory_iterator(folder)) setTime(table, hour);
+    };
+    copyTables(here.path, 8);
+    setTime(here.path / "card_config.json", 10);
+    copyTables(elsewhere.path, 11);
+    TestServer server({"--tables", here.path.string()}), otherServer({"--tables", elsewhere.path.string()});
+
     const auto tablesFor = [](TestClient& client) { return client.logIn()["data"]["update_configs"].size(); };
-    constexpr std::size_t none = 0, one = 2, all = 18;  // the time of the tables is one of them
-    EXPECT_EQ(tablesFor(host), all);
-    EXPECT_EQ(tablesFor(alone), all);
-    guest.tablesFrom = alone.tablesFrom;
+    constexpr std::size_t none = 0, oneAndItsTime = 2, allAndTheirTime = 18;
+    TestClient host(server), guest(server), guestAtHome(otherServer);
+    EXPECT_EQ(tablesFor(host), allAndTheirTime);
+    EXPECT_EQ(tablesFor(guestAtHome), allAndTheirTime);
+    guest.tablesFrom = guestAtHome.tablesFrom;  // it is the same device
+
+    // Another table changes several times while the server is off.
     const struct {
         int hour;
         std::size_t forHost, forGuest;
-    } prices[] = {{12, one, all}, {8, all, all}, {13, one, one}};
-    for (const auto& price : prices) {
-        SCOPED_TRACE(price.hour);
-        server.killAndRestart([&] { date(here.path / "common_config.json", price.hour); });
-        EXPECT_EQ(tablesFor(host), price.forHost);
-        EXPECT_EQ(tablesFor(guest), price.forGuest);
+        const char* reason;
+    } changes[] = {
+        {12, oneAndItsTime, allAndTheirTime, "the host has the table from 10:00, the guest one from 11:00"},
+        {8, allAndTheirTime, allAndTheirTime, "both have the table from 12:00, which is gone"},
+        {13, oneAndItsTime, oneAndItsTime, "both have the table from 10:00"}};
+    for (const auto& change : changes) {
+        SCOPED_TRACE(change.reason);
+        server.killAndRestart([&] { setTime(here.path / "common_config.json", change.hour); });
+        EXPECT_EQ(tablesFor(host), change.forHost);
+        EXPECT_EQ(tablesFor(guest), change.forGuest);
         EXPECT_EQ(tablesFor(host), none);
         EXPECT_EQ(tablesFor(guest), none);
     }
@@ -176,11 +229,12 @@ TEST(Server, TellsOldAppsToUpdate) {
 
 // The server cannot check accounts and payments.
 TEST(Server, RejectsAccountsAndPaymentsIfOthersCanJoin) {
+    constexpr bool isTest = false;  // a server as players run it
     for (const auto& [option, value] : {std::pair("--host", "0.0.0.0"),
                                         {"--host", hasIPv6() ? "::" : "0.0.0.0"},
                                         {"--connections-each", "0"}}) {
         SCOPED_TRACE(value);
-        TestServer server({option, value}, false);
+        TestServer server({option, value}, isTest);
         TestClient client(server);
         client.logIn();
         const char* order = R"({"shop_type":"diamond","index":"1","payway":"x","orderid":"made up"})";

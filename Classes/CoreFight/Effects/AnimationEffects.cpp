@@ -8,6 +8,7 @@
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/CardEffects.h"
 #include "CoreFight/Novice.h"
+#include "Tools/AudioManager.h"
 #include "engine/skeleton/Spine.h"
 
 // Effects that only play an animation on a card. Each one is a row in the table `pictures`.
@@ -32,7 +33,6 @@ Node* onCost(CardSprite* card) {
     return card->costNode;
 }
 
-// An effect that only plays an animation on a card.
 struct Picture {
     EffectcyType type;
     const char* key;  // under which the card remembers the animation
@@ -53,65 +53,67 @@ Picture strike(EffectcyType type, const char* key, std::vector<const char*> spin
     return {.type = type, .key = key, .spines = std::move(spines), .seconds = 1, .play = Play::Once};
 }
 
-Picture loweredValue(EffectcyType type, Place place, const char* spine) {
+Picture changedValue(EffectcyType type, Place place, const char* spine) {
     return {
         .type = type, .key = spine, .place = place, .spines = {spine}, .seconds = 1.5f, .callsBack = true};
 }
-
+Picture loweredValue(EffectcyType type, Place place, const char* spine) {
+    return changedValue(type, place, spine);
+}
+// Lessons explain raised values.
 Picture raisedValue(EffectcyType type, Place place, const char* spine) {
-    Picture picture = loweredValue(type, place, spine);
+    Picture picture = changedValue(type, place, spine);
     picture.waitsForText = true;
     return picture;
 }
 
-using Kind = EffectKind;
 const std::vector<Picture> pictures{
-    {.type = Kind::Dizzy, .key = "CardDizzyEffect", .spines = {"yunxuan"}},
-    {.type = Kind::Activation,
+    {.type = EffectKind::Dizzy, .key = "CardDizzyEffect", .spines = {"yunxuan"}},
+    {.type = EffectKind::Activation,
      .key = "CardActivationEffect",
      .spines = {"battle_cardactivation"},
      .sound = "battle_mana_full.mp3"},
-    {.type = Kind::Poison,
+    {.type = EffectKind::Poison,
      .key = "CardPoisonEffect",
      .place = onHp,
      .spines = {"zhondgupaopao"},
-     .follower = Kind::PoisonRemove},
-    {.type = Kind::PoisonAction,
+     .follower = EffectKind::PoisonRemove},
+    {.type = EffectKind::PoisonAction,
      .key = "CardPoisonActionEffect",
      .place = onHp,
      .spines = {"duwu"},
      .seconds = 2},
-    {.type = Kind::PoisonRemove,
+    {.type = EffectKind::PoisonRemove,
      .key = "CardPoisonRemoveEffect",
      .spines = {"zhongdujiechu"},
      .seconds = 1.5f},
 
-    {.type = Kind::KnifeLight,
+    {.type = EffectKind::KnifeLight,
      .key = "CardKnifeLightEffect",
      .spines = {"daoguang"},
      .seconds = 1,
      .play = Play::Once,
      .animation = "daoguang",
      .isMirrored = true},
-    {.type = Kind::CollideAttack,
+    {.type = EffectKind::CollideAttack,
      .key = "CardCollideAttackEffect",
      .spines = {"wuligongji"},
      .seconds = 5,
      .play = Play::Once,
      .speed = 0.5f,
      .raisedBy = 2},
-    strike(Kind::MagicAttack, "CardMagicAttackEffect",
+    strike(EffectKind::MagicAttack, "CardMagicAttackEffect",
            {"battle_magic_yadi", "battle_magic_mofa", "battle_magic_dd"}),
-    strike(Kind::ClawAttack, "CardClawAttackEffect", {"zhua01", "zhua"}),
+    strike(EffectKind::ClawAttack, "CardClawAttackEffect", {"zhua01", "zhua"}),
 
-    raisedValue(Kind::EnhanceAttack, onAttack, "Attackvalue_strengthen"),
-    raisedValue(Kind::EnhanceArror, onArmour, "protectivevalue_strengthen"),
-    raisedValue(Kind::EnhanceHp, onHp, "hp_strengthen"),
-    raisedValue(Kind::EnhanceMagic, onCost, "guide_redzhuzi"),
-    loweredValue(Kind::WeakenAttack, onAttack, "Attackvalue_Weaken"),
-    loweredValue(Kind::WeakenArror, onArmour, "protectivevalue_weaken"),
-    loweredValue(Kind::WeakenHp, onHp, "hp_Weaken"),
-    loweredValue(Kind::WeakenMagic, onCost, "mana_weaken"),
+    raisedValue(EffectKind::EnhanceAttack, onAttack, "Attackvalue_strengthen"),
+    raisedValue(EffectKind::EnhanceArror, onArmour, "protectivevalue_strengthen"),
+    raisedValue(EffectKind::EnhanceHp, onHp, "hp_strengthen"),
+    raisedValue(EffectKind::EnhanceMagic, onCost, "guide_redzhuzi"),
+    loweredValue(EffectKind::WeakenAttack, onAttack, "Attackvalue_Weaken"),
+    loweredValue(EffectKind::WeakenArror, onArmour, "protectivevalue_weaken"),
+    loweredValue(EffectKind::WeakenHp, onHp, "hp_Weaken"),
+    loweredValue(EffectKind::WeakenMagic, onCost, "mana_weaken"),
 };
 
 class AnimationEffect : public BaseMethod {
@@ -126,7 +128,7 @@ public:
             if (picture.isMirrored && card->isOnOwnSide()) first->setScaleX(-1);
             playInside(first);
         }
-        if (picture.sound) playSound(picture.sound);
+        if (picture.sound) AudioManager::getInstance()->PlaySound(picture.sound, false);
         const bool isEndedByLesson = picture.waitsForText && isNoviceBattle();
         if (picture.seconds > 0 && !isEndedByLesson) endLater(card, picture.seconds, picture.type);
     }
@@ -148,7 +150,7 @@ private:
         }
     }
 
-    const Picture& picture;
+    const Picture& picture;  // a row of `pictures`
 };
 
 }  // namespace

@@ -6,7 +6,7 @@
 
 #include "CoreFight/Effects/BaseMethod.h"
 #include "Numbers.h"
-#include "UI/ScreenTools.h"
+#include "engine/scene/Node.h"
 
 // Tools for the classes that implement the effects on cards. Other folders use `CardEffectcyManger`.
 
@@ -29,6 +29,7 @@ Spine* playWithKey(CardSprite* card, const std::string& key, Node* parent, const
 
 // The card runs these delayed steps, so they are dropped if the card leaves the field first.
 void later(CardSprite* card, float seconds, std::function<void()> step);
+// Ends this effect. If it ends earlier, this step is dropped, so that it cannot end a new effect of the type.
 void endLater(CardSprite* card, float seconds, EffectcyType type);
 
 template <class T>

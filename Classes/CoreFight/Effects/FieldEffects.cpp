@@ -5,6 +5,7 @@
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/CardEffects.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
+#include "Tools/AudioManager.h"
 #include "Tools/SkyMoveBy.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
@@ -17,6 +18,10 @@
 namespace {
 
 constexpr int floatTag = 10086;
+
+void playSound(const std::string& file) {
+    AudioManager::getInstance()->PlaySound(file, false);
+}
 
 // Floating cards are a little larger. Returns how far each one moves upwards and outwards, so that the cards
 // of a side do not overlap.
@@ -68,8 +73,8 @@ struct CardDeadEffect : BaseMethod {
     }
     void RemoveEfficiency(CardSprite* card) override {
         removeNode(shatterSprite);
-        MethodCallbackTarget(card);
-        post("cmd_updateturn");
+        MethodCallbackTarget(card);  // `PlayLayer::removeDeadCard`
+        post("cmd_updateturn");      // a turn that has waited for the death can start now
     }
     WeakPtr<ShatterSprite> shatterSprite;
 };
@@ -129,7 +134,7 @@ struct CardLeaveEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         card->isLive = false;
         card->isLeave = true;
-        post("cmd_fightremovedeadcard", card);
+        post("cmd_fightremovedeadcard", card);  // `isLeave` makes the battle remove it without a death
     }
 };
 

@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, topOfScreen{667, 670};
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, topOfScreen{667, 670}, belowCentre{0, -30};
 
 // Codes of the animation table: the type of a step, and where it starts and ends.
 enum StepType { Animation, Sound, Flight, Hit, Shake };
@@ -43,16 +43,16 @@ std::optional<Vec2> positionOf(int place, const CardSprite* attacker, const Card
         case AtAttacker: return attacker->getPosition();
         case AtTarget: return target ? std::optional(target->getPosition()) : std::nullopt;
         case AtCentre: return screenCentre;
-        default: return Vec2();
+        default: return Vec2();  // the step does not use this place
     }
 }
 
 // The following functions return a function that starts the step.
 
 // Plays the animation once without moving it.
-std::function<void()> prepareInPlace(Spine* spine, Vec2 place, bool mirrored) {
+std::function<void()> prepareInPlace(Spine* spine, Vec2 place, bool isMirrored) {
     spine->setPosition(place);
-    if (mirrored) spine->setScaleX(-1);
+    if (isMirrored) spine->setScaleX(-1);
     return [spine = WeakPtr(spine)] {
         if (!spine) return;
         spine->setEndListener([spine](int) {
@@ -64,12 +64,12 @@ std::function<void()> prepareInPlace(Spine* spine, Vec2 place, bool mirrored) {
 }
 
 // Moves the animation from the attacker to the target. It starts a little in front of the attacker.
-std::function<void()> prepareFlying(Spine* spine, Vec2 from, Vec2 to, float seconds, bool mirrored) {
+std::function<void()> prepareFlying(Spine* spine, Vec2 from, Vec2 to, float seconds, bool isMirrored) {
     constexpr float distanceInFront = 160, degreesPerRadian = 57.29578f;
     const Vec2 way = to - from;
     const Vec2 direction = way.length() > 0 ? way / way.length() : Vec2();
     spine->setRotation(std::atan2(direction.x, direction.y) * degreesPerRadian - 90);
-    if (mirrored) spine->setScaleY(-1);
+    if (isMirrored) spine->setScaleY(-1);
     spine->setPosition(from + direction * distanceInFront);
     return [spine = WeakPtr(spine), to, seconds] {
         if (!spine) return;
@@ -147,7 +147,7 @@ void shake(float tenthsOfASecond, float strength) {
     post("cmd_shakealllayer", command);
 }
 
-void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army) {
+void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* ownArmy) {
     if (!attacker) return;
     effectCardSprite = attacker;
     // A card can cast the skill of another card. The skill then has the animation of that card.
@@ -156,29 +156,30 @@ void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, 
     const auto& steps = isSkill ? actor->skillEffectArray : actor->attackEffectArray;
     const auto& times = isSkill ? actor->skillEffectTimes : actor->attackEffectTimes;
     const float startSeconds = isSkill ? std::exchange(skillStartsIn, 0.f) : 0;
-    const bool mirrored = army && !army->ISAmryCard(attacker);
+    const bool isMirrored = ownArmy && !ownArmy->ISAmryCard(attacker);
 
     Actions actions;
     for (size_t i = 0; i < steps.size(); ++i) {
         if (!steps[i]) continue;
         CardSprite* hitCard = target ? target : getTargetCS(steps[i]->targetID);
         const float seconds = startSeconds + (i < times.size() ? times[i] : 0);
-        auto begin = prepare(*steps[i], attacker, hitCard, mirrored);
+        auto begin = prepare(*steps[i], attacker, hitCard, isMirrored);
         if (begin) actions.push_back(sequence(wait(seconds), call(std::move(begin))));
     }
     if (!actions.empty()) runAction(together(actions));
 }
 
 std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, CardSprite* attacker,
-                                                  CardSprite* target, bool mirrored) {
+                                                  CardSprite* target, bool isMirrored) {
     if (step.type == Hit) return target ? prepareHit(target) : nullptr;
     if (step.type == Shake) {
+        // A shake has no places. The columns contain its duration and its strength.
         return [&step] { shake(static_cast<float>(step.startP), static_cast<float>(step.endP)); };
     }
     const auto from = positionOf(step.startP, attacker, target);
     auto to = positionOf(step.endP, attacker, target);
     if (!from || !to) return nullptr;  // even a sound needs its target
-    if (step.endP == AtTarget) to = *to - Vec2(0, 30);
+    if (step.endP == AtTarget) to = *to + belowCentre;
     switch (step.type) {
         case Sound: return [&step] { playSound(step.name); };
         case Flight:
@@ -192,8 +193,8 @@ std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, C
     Spine* spine = CREATE_CARD_SPINE(step.name, layer, middle);
     if (!spine) return nullptr;
     spine->setVisible(false);
-    return step.time == staysInPlace ? prepareInPlace(spine, *from, mirrored)
-                                     : prepareFlying(spine, *from, *to, step.time, mirrored);
+    return step.time == staysInPlace ? prepareInPlace(spine, *from, isMirrored)
+                                     : prepareFlying(spine, *from, *to, step.time, isMirrored);
 }
 
 // Moves a card to its target and back on the same arc.
@@ -205,14 +206,14 @@ void SkillEffectManager::moveTargetSprite(CardSprite* card, Vec2 destination, fl
     const auto sound = [] { return call([] { playSound("battle_card_fly.mp3"); }); };
     auto* grow = scaleBy(seconds / 2, 1.5f);
     auto* comeToFront = callWithNode([](Node* node) { post("cmd_updatetargetzorder", node); });
-    auto* land = callWithNode([this](Node* node) { endFlight(static_cast<CardSprite*>(node)); });
+    auto* land = callWithNode([this](Node* node) { landCard(static_cast<CardSprite*>(node)); });
     auto* flight = sequence(comeToFront, together(arc(), sequence(grow, grow->reverse()), sound()),
                             together(arc()->reverse(), sound()), land);
     flyingCard = card;
     card->runAction(flight);
 }
 
-void SkillEffectManager::endFlight(CardSprite* card) {
+void SkillEffectManager::landCard(CardSprite* card) {
     // While a skill is shown, the card stays in front of the dark layer.
     if (!SkillManage::getInstance()->isBeingShown) card->setLocalZOrder(card->arrayID);
     // `effectPosition` changes if a turn starts or ends during the flight.

@@ -21,21 +21,26 @@ struct ShakeCommand : Ref {
 };
 
 // Plays the animations of attacks and skills. Their steps come from the animation table.
+//
+// While the rows of a skill run, they add the cards that they hit to the targets. Then the battle darkens the
+// field and calls `createEffect`, and at the end of the animation, it calls `resetCalculatedData`.
 class SkillEffectManager : public Node {
 public:
     static SkillEffectManager* getInstance();
 
     void setEffectFatherNode(Node* top, Node* bottom);
-    void resetCalculatedData();
+    void resetCalculatedData();  // forgets all targets
     void addTargetCardSprite(CardSprite* card);
-    void targetArrayChange();  // starts the next group of targets
+    void targetArrayChange();  // the next row of the skill starts a new group of targets
     void targetArrayReset();
     CardSprite* getTargetCS(const std::string& key);  // "group_index"
     // Plays the attack or the skill of a card. A skill has no `target`: it hits the targets added above. The
-    // animations of cards that are not in `army` are mirrored.
-    void createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army);
+    // animations of cards that are not in `ownArmy`, the army of the player, are mirrored.
+    void createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* ownArmy);
     void moveTargetSprite(CardSprite* card, Vec2 place, float seconds);
-    void flightEnds(const CardSprite* card);  // call it when the card has come back or left the field
+    // Lets the battle continue after a flight. Cards that leave the field call this, too, because they may be
+    // flying.
+    void flightEnds(const CardSprite* card);
     void createEffectForVs(Skill* slot, CardSprite* attacker, CardSprite* target, bool won, int skillId,
                            CardSprite* borrowed);
     void createSimpleEffect(const std::string& name, Node* parent, Vec2 place);  // plays it once
@@ -45,8 +50,9 @@ public:
     WeakPtr<Node> topFatherNode, bottomFatherNode;
     WeakPtr<CardSprite> effectCardSprite;
     std::map<std::string, WeakPtr<CardSprite>> targetCardMap;
-    bool isMoveOver = true;   // no card is flying to a target
-    float skillStartsIn = 0;  // seconds that the next skill animation waits for the previous one
+    bool isMoveOver = true;  // no card is flying to a target; otherwise the battle clears no gems
+    // Set by `SkillManage` for the next skill: the seconds for which it waits for the previous animation.
+    float skillStartsIn = 0;
 
 private:
     SkillEffectManager();
@@ -54,8 +60,8 @@ private:
     // Returns a function that starts the step, or null if there is nothing to do later. A flight of the
     // attacker starts during this call. The game state keeps `step` until the program ends.
     std::function<void()> prepare(const SkillEffectData& step, CardSprite* attacker, CardSprite* target,
-                                  bool mirrored);
-    void endFlight(CardSprite* card);
+                                  bool isMirrored);
+    void landCard(CardSprite* card);
 
     WeakPtr<CardSprite> flyingCard;
 };

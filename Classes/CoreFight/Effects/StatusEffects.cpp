@@ -12,9 +12,14 @@
 //
 // The last animation continues after `CardEffectcyManger` has forgotten the effect, and the same status can
 // come back in the meantime. So each delayed step only changes the nodes that it has created itself, or first
-// asks `isActive`.
+// asks `isActive`. `later` drops the steps of a card that leaves the field, so they can use the card.
+//
+// The card's members for animations (`iceSpine` and others) are weak pointers, so they become null when the
+// animation is removed.
 
 namespace {
+
+constexpr float endingSeconds = 2;  // enough for the animation at the end of each status
 
 bool isActive(EffectcyType type, const CardSprite* card) {
     return CardEffectcyManger::getInstance()->hasEffect(type, card);
@@ -43,7 +48,7 @@ struct CardFrozenEffect : BaseMethod {
         WeakPtr<Spine> ice = card->iceSpine;
         if (!ice) return;
         ice->setAnimation(0, "ice_sui", false);
-        later(card, 2, [ice] { removeNode(ice); });
+        later(card, endingSeconds, [ice] { removeNode(ice); });
     }
 };
 
@@ -53,11 +58,11 @@ struct CardCirrusEffect : BaseMethod {
 
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         Spine* vines = playWithKey(card, growing, card->txdNode, "tengmanshengzhang");
-        if (!vines) return hold(card);
+        if (!vines) return hold(card);  // the animation is missing
         vines->setEndListener([card = WeakPtr(card), vines](int) {
             if (!card) return;
             hold(card);
-            removeLater(card, 2, growing, vines);
+            removeLater(card, endingSeconds, growing, vines);
         });
     }
     static void hold(CardSprite* card) {
@@ -69,7 +74,8 @@ struct CardCirrusEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         card->CardRemoveEffectSpine(growing);
         card->CardRemoveEffectSpine(holding);
-        removeLater(card, 2, withering, playWithKey(card, withering, card->txdNode, "tengmanweisuo"));
+        removeLater(card, endingSeconds, withering,
+                    playWithKey(card, withering, card->txdNode, "tengmanweisuo"));
     }
 };
 
@@ -81,10 +87,7 @@ struct CardFiringEffect : BaseMethod {
         if (fire) fire->setPosition(0, 0);
         card->fireSpine = fire;
     }
-    void RemoveEfficiency(CardSprite* card) override {
-        removeNode(card->fireSpine);
-        card->fireSpine = nullptr;
-    }
+    void RemoveEfficiency(CardSprite* card) override { removeNode(card->fireSpine); }
 };
 
 // A grey stone hides the card's energy cost. A cover slides off the stone, and at the end the stone bursts.
@@ -97,7 +100,7 @@ struct CardSilenceEffect : BaseMethod {
         Sprite* stone = Sprite::create("stone_7.png");
         stone->setPosition(holder.width / 2, holder.height / 2);
         Size size = stone->getContentSize();
-        Sprite* cover = Sprite::create("transparent.png");
+        Sprite* cover = Sprite::create("transparent.png");  // a shade, which is enough to hide the stone
         cover->setAnchorPoint({0, 0});
         cover->setPosition(stone->getPosition() - Vec2(size.width / 2, size.height / 2));
         cover->setScale(size.width / cover->getContentSize().width);
@@ -111,7 +114,7 @@ struct CardSilenceEffect : BaseMethod {
     }
     void RemoveEfficiency(CardSprite* card) override {
         const char* burst = "CardSilenceEffect";
-        removeLater(card, 2, burst, playWithKey(card, burst, card->costNode, "chengmojiechu"));
+        removeLater(card, endingSeconds, burst, playWithKey(card, burst, card->costNode, "chengmojiechu"));
         later(card, 0.3f, [clip = clipOf(card)] { removeNode(clip); });
     }
     // Returns the node that contains the stone and hides the part under the cover.
@@ -127,8 +130,9 @@ struct CardDivineShieldEffect : BaseMethod {
         card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao01_0");
         card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao02_1");
         constexpr float closingSeconds = 1.1f;
-        later(card, closingSeconds, [card] {
-            if (isActive(EffectKind::DivineShield, card)) glow(card);
+        later(card, closingSeconds, [card, dome = card->shieldSpine1] {
+            const bool isSameShield = card->shieldSpine1 == dome;  // otherwise another one is still closing
+            if (isSameShield && isActive(EffectKind::DivineShield, card)) glow(card);
         });
     }
     static void glow(CardSprite* card) {
@@ -138,7 +142,8 @@ struct CardDivineShieldEffect : BaseMethod {
         card->shieldSpine3 = playOn(card->txdNode, "techniquebaohuzhao05_1", Play::Forever);
     }
     void RemoveEfficiency(CardSprite* card) override {
-        later(card, 1, [card] {
+        constexpr float secondsUntilHit = 1;  // the shield ends before the hit that breaks it is shown
+        later(card, secondsUntilHit, [card] {
             if (!isActive(EffectKind::DivineShield, card)) burst(card);
         });
     }
@@ -146,7 +151,7 @@ struct CardDivineShieldEffect : BaseMethod {
         clear(card);
         card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao06_0");
         card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao07_1");
-        later(card, 2, [parts = std::array{card->shieldSpine1, card->shieldSpine2}] {
+        later(card, endingSeconds, [parts = std::array{card->shieldSpine1, card->shieldSpine2}] {
             for (const auto& part : parts) removeNode(part);
         });
     }
@@ -158,7 +163,8 @@ struct CardDivineShieldEffect : BaseMethod {
     }
 };
 
-// A mark on the card that the other side has to attack.
+// A mark on the card that the other side has to attack. It disappears at once, so a new mark never meets an
+// old one.
 struct CardSignHeroEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         card->signSpine1 = playOn(card->txdNode, "techniquebiaoji01_1", Play::Forever);

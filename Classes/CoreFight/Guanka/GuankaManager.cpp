@@ -15,7 +15,6 @@ GuankaManager* GuankaManager::getInstance() {
 }
 
 void GuankaManager::createGuanka(const std::string& id) {
-    script = nullptr;
     script = scriptOfRoom(id);
 }
 

@@ -26,18 +26,22 @@ public:
     virtual void Pass_TurnCheck(Ref*) {}      // either side's turn has started; gets the enemy's `Master`
     virtual void SpecialEvent_StartTurn() {}  // the player can make a move
     virtual void Pass_RemoveSuShi(SushiSprite*) {}  // a gem is being cleared
-    virtual void Pass_UseSkillStartCheck(Ref*) {}
-    virtual void Pass_UseSkillEndCheck(Ref*) {}  // gets the caster, or null if it has left the battle
+    virtual void Pass_UseSkillStartCheck(Ref*) {}   // gets the caster, whose animation starts now
+    virtual void Pass_UseSkillEndCheck(Ref*) {}     // gets the caster, or null if it has left the battle
     // Gets the dying card, which is still in its army. If the script removes other cards, this is called
     // recursively for them.
     virtual void Pass_DeadCheck(Ref*) {}
     virtual void Pass_EndCheck() {}  // the result is about to be sent, maybe for the second time
     virtual void doNext() {}         // the player has read a line that the script waits for
 
-    bool isSatisfy = true;  // the bonus condition is met
+    // The player has met the bonus condition so far. After a victory, the report to the server and the result
+    // screen ask for it. Rooms in which the player has to achieve something first set it to false.
+    bool isSatisfy = true;
 };
 
 // Owns the script of the current challenge room and passes the events of the battle on to it.
+//
+// When the player chooses a room, the list of rooms sets `levelId` and `talkList` and creates the script.
 class GuankaManager {
 public:
     static GuankaManager* getInstance();
@@ -56,10 +60,12 @@ public:
     void SpecialEvent_StartTurn();
     void Pass_RemoveSuShi(SushiSprite* gem);
 
-    bool isOpen = false;     // events are passed on to the script
-    bool isNewWave = false;  // the second wave of enemies comes next
-    std::string levelId;     // "" outside a challenge room
-    RefVector<TalkDialogue> talkList;
+    bool isOpen = false;  // set by battles in a challenge room; in other battles, the script gets no events
+    // Set by a script when the last enemy of the first wave dies. Then the battle does not end, but brings in
+    // the second wave and resets this.
+    bool isNewWave = false;
+    std::string levelId;               // "" outside a challenge room
+    RefVector<TalkDialogue> talkList;  // the lines that the script can show
     // Ends the current battle, even if both sides still have cards. Empty outside a battle.
     std::function<void(bool won)> decideFight;
     std::unique_ptr<GuankaBase> script;

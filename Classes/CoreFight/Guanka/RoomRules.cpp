@@ -20,7 +20,7 @@ struct Rule {
 
 constexpr int humans = 0, spirits = 7;  // races
 
-// The rules by floor ("2_1") or by room ("1_2_3").
+// The rules by floor ("2_1", for all its rooms) or by room ("1_2_3").
 const std::map<std::string, Rule> rules{
     {"1_2_3", {Rule::MostTurns, 50}},
     {"1_3_2", {Rule::MostTurns, 40}},
@@ -54,7 +54,8 @@ const std::map<std::string, Rule> rules{
 
 bool isRoom(const std::string& id) {
     const auto upTo = [&id](char last, size_t place) { return id[place] >= '1' && id[place] <= last; };
-    return id.size() == 5 && id[1] == '_' && id[3] == '_' && upTo('5', 0) && upTo('4', 2) && upTo('5', 4);
+    const bool hasForm = id.size() == 5 && id[1] == '_' && id[3] == '_';
+    return hasForm && upTo('5', 0) && upTo('4', 2) && upTo('5', 4);  // 5 cities, 4 floors, 5 rooms
 }
 
 const Rule* ruleOf(const std::string& room) {
@@ -84,14 +85,15 @@ private:
                                             : std::all_of(cards.begin(), cards.end(), isWanted);
     }
     bool suits(const CardSprite& card) const {
-        const bool hasColour = std::count(card.type.begin(), card.type.end(), rule.value) > 0;
+        const auto hasColour = [&] { return std::ranges::count(card.type, rule.value) > 0; };
         switch (rule.kind) {
             case Rule::BringCard: return card.id == std::to_string(rule.value) + "_card";
-            case Rule::AvoidColour: return !hasColour;
-            case Rule::OnlyColour: return hasColour;
+            case Rule::AvoidColour: return !hasColour();
+            case Rule::OnlyColour: return hasColour();
             case Rule::OnlyCamp: return card.camp == rule.value;
-            case Rule::OnlyRace: return card.race == rule.value || card.type.empty();  // no colour: any race
-            case Rule::MostTurns: break;
+            // Cards without a colour count as members of every race.
+            case Rule::OnlyRace: return card.race == rule.value || card.type.empty();
+            case Rule::MostTurns: break;  // does not depend on the team
         }
         return true;
     }
@@ -105,5 +107,5 @@ std::unique_ptr<GuankaBase> scriptOfRoom(const std::string& id) {
     if (!isRoom(id)) return nullptr;
     if (auto story = storyOfRoom(id)) return story;
     if (const Rule* rule = ruleOf(id)) return std::make_unique<RuledRoom>(*rule);
-    return std::make_unique<GuankaBase>();
+    return std::make_unique<GuankaBase>();  // no condition, so every victory gets the bonus
 }

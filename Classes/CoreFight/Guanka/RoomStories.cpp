@@ -22,6 +22,9 @@
 
 // Challenge rooms with a story and events of their own. All of them are in the first city, and each class is
 // named after the city, the floor and the room. `GuankaBase` explains when the battle calls a script.
+//
+// A room decides one thing: whether the player has met the bonus condition (`isSatisfy`, which starts as
+// true).
 
 namespace {
 
@@ -50,6 +53,7 @@ void remove(CardSprite* card) {
 // the challenge table. If the table has no value, the default in the room's class stays.
 class Story : public GuankaBase {
 protected:
+    // Named after the lent team, whose card ids are the first parameters of room 1_1_1.
     static const std::vector<std::string>& parameters() { return CGameData::getInstance()->presetCardIds; }
     static void read(size_t index, int& value) {
         if (index < parameters().size()) value = std::atoi(parameters()[index].c_str());
@@ -97,7 +101,8 @@ protected:
     int openingTurns = 1;
 };
 
-// The four lent cards burn every turn and must survive until help comes.
+// The player fights with four lent cards. They burn in each turn of the enemy, and must survive until help
+// comes.
 class Guanka1_1_1 : public Story {
     void Pass_InitCheck() override {
         read(4, openingTurns);  // the ids of the lent cards come first
@@ -117,7 +122,7 @@ class Guanka1_1_1 : public Story {
     void rescue() const {
         say(rescueLine);
         for (CardSprite* card : cardsOf(enemy())) {
-            if (card) remove(card);
+            if (card) remove(card);  // the death of one card can remove others
         }
     }
     void Pass_DeadCheck(Ref* object) override {
@@ -143,7 +148,7 @@ class Guanka1_1_2 : public Story {
     void Pass_InitCheck() override {
         isSatisfy = false;
         read(0, openingTurns);
-        read(2, killsNeeded);
+        read(2, killsNeeded);  // parameter 1 has no effect
         read(3, victim);
     }
     void SpecialEvent_StartTurn() override {
@@ -211,7 +216,9 @@ class Guanka1_1_3 : public Story {
         const auto* card = static_cast<CardSprite*>(object);
         if (!isEnemy(card) || card->id != hireling || card->isLeave) return;
         const Cards left = cardsOf(enemy());
-        if (std::ranges::any_of(left, [](const CardSprite* other) { return other->isLive; })) say(deathLine);
+        const bool isBattleOver =
+            std::ranges::none_of(left, [](const CardSprite* other) { return other->isLive; });
+        if (!isBattleOver) say(deathLine);
     }
     void Pass_TurnCheck(Ref*) override {
         if (isOpening()) {
@@ -238,7 +245,8 @@ class Guanka1_1_4 : public Story {
     }
 };
 
-// Green gems feed the garden. After each full meal, it eats an enemy.
+// Green gems feed the garden. After each full meal, it eats an enemy. Meanwhile, the player's cards burn in
+// each turn of the enemy.
 class Guanka1_1_5 : public Story {
     void Pass_InitCheck() override {
         isSatisfy = false;
@@ -271,7 +279,7 @@ class Guanka1_1_5 : public Story {
         remove(cards.front());
     }
     void Pass_DeadCheck(Ref*) override {
-        if (isOwnTurn() || meals == 0 || isMealTold) return;
+        if (isOwnTurn() || meals == 0 || isMealTold) return;  // the garden eats in the enemy's turn
         isMealTold = true;
         say(firstMealLine);
     }
@@ -317,12 +325,12 @@ class Guanka1_2_1 : public Story {
         for (int seat : seats) {
             if (isTaken(seat)) continue;
             game->summonCardIds.push_back(follower);
-            game->summonCardLevels.push_back(5);
+            game->summonCardLevels.push_back(followersLevel);
             game->summonCardSlots.push_back(seat);
         }
         if (game->summonCardIds.empty()) return;
         say(followerLine);
-        post("cmd_createCardIn");
+        post("cmd_createCardIn");  // the battle brings in the listed cards
     }
     bool isTaken(int seat) const {
         return std::ranges::any_of(cardsOf(enemy()), [seat](const CardSprite* card) {
@@ -331,6 +339,7 @@ class Guanka1_2_1 : public Story {
     }
 
     static constexpr size_t leaderLine = 1, followerLine = 2;
+    static constexpr int followersLevel = 5;
     std::string leader = "5001_card", follower = "59_card";
     std::vector<int> seats;
     bool hasLeaderFallen = false;
@@ -347,11 +356,12 @@ class Guanka1_2_2 : public Story {
 // The player's first card must not die.
 class Guanka1_2_4 : public Story {
     void Pass_DeadCheck(Ref* card) override {
-        if (static_cast<CardSprite*>(card)->tagID == 0) isSatisfy = false;
+        constexpr int firstPlace = 0;  // of the field; places 4 to 7 are the enemy's
+        if (static_cast<CardSprite*>(card)->tagID == firstPlace) isSatisfy = false;
     }
 };
 
-// The player has to defeat three Torch Riders.
+// The player has to defeat three "Torch Riders".
 class Guanka1_2_5 : public Story {
     void Pass_DeadCheck(Ref* card) override {
         if (static_cast<CardSprite*>(card)->id == "5000_card") ++riders;
@@ -366,7 +376,7 @@ class Guanka1_3_1 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (turn() <= 0 || turn() % 10 != 0) return;
         for (CardSprite* card : cardsOf(enemy())) {
-            if (card->arrayID != turn() / 10 - 1) continue;
+            if (card->arrayID != turn() / 10 - 1) continue;  // slot 0 in turn 10, slot 1 in turn 20 ...
             isSatisfy = false;
             return post("CMD_challengeFightEnenyQuit", card);
         }
@@ -412,21 +422,23 @@ class Guanka1_3_4 : public Story {
     static constexpr int strength = 5;
 };
 
-// Every smiling sister strengthens the weeping one and costs her life. The battle is won when the last
-// smiling sister dies, and the weeping one must not die before that.
+// Every six turns, each smiling sister heals herself, and gives the weeping one attack but takes hit points
+// from her. The battle is won when the last smiling sister dies, and the weeping one must not die before
+// that.
 class Guanka1_3_5 : public Story {
     void Pass_TurnCheck(Ref*) override {
+        constexpr int healing = 3, damagePerSmile = 3;
         if (turn() % 6 != 0) return;
         const int smiles = countEnemies(smiling);
         for (const WeakPtr<CardSprite>& card : cardsOf(enemy())) {
             if (!card || !isEnemy(card)) continue;
             if (card->id == weeping) {
-                card->loseCurrentHp(3 * smiles);
+                card->loseCurrentHp(damagePerSmile * smiles);
                 card->setCurrentAttack(card->getCurrentAttack(true) + smiles);
                 card->updateCardDataUI();
                 if (card->getCurrentHp(true) < 1) remove(card);
             } else if (card->id == smiling) {
-                card->setCurrentHp(card->getCurrentHp(true) + 3, true, false);
+                card->setCurrentHp(card->getCurrentHp(true) + healing, true, false);
                 card->updateCardDataUI();
             }
         }
@@ -436,7 +448,8 @@ class Guanka1_3_5 : public Story {
         const int smiles = countEnemies(smiling);
         const auto& decide = GuankaManager::getInstance()->decideFight;
         if (card->id == weeping && smiles > 0) isSatisfy = false;
-        if (card->id == smiling && smiles == 1 && decide) decide(true);
+        const bool isLastSmile = card->id == smiling && smiles == 1;  // the dying card still counts
+        if (isLastSmile && decide) decide(true);
     }
 
     static constexpr const char* weeping = "5010_card";
@@ -447,18 +460,20 @@ class Guanka1_3_5 : public Story {
 class Guanka1_4_2 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (turn() % 10 != 0) return;
+        // 4 enemies are too many in turn 10, 3 in turn 20 and so on.
         if (tooMany >= 0 && std::ssize(cardsOf(enemy())) >= tooMany) isSatisfy = false;
         --tooMany;
     }
 
-    int tooMany = 4;  // enemies
+    int tooMany = 4;
 };
 
 // If the player's cards take no damage before turn 17, the enemies are exhausted.
 class Guanka1_4_3 : public Story {
     void Pass_TurnCheck(Ref*) override {
         constexpr int exhaustion = 17;
-        if (turn() < exhaustion) isSatisfy = !CGameData::getInstance()->hurtSign;
+        const bool isPlayerHurt = CGameData::getInstance()->hurtSign;  // set when the battle shows the damage
+        if (turn() < exhaustion) isSatisfy = !isPlayerHurt;
         if (turn() != exhaustion || !isSatisfy) return;
         for (CardSprite* card : cardsOf(enemy())) {
             card->setCurrentMagic(card->f_maxmp);
@@ -471,16 +486,20 @@ class Guanka1_4_3 : public Story {
 // A second wave of enemies follows the first one.
 class Guanka1_4_5 : public Story {
     void Pass_TurnCheck(Ref*) override {
-        if (isFirstWave && turn() > 70) isSatisfy = false;
+        if (isFirstWave && turn() > lastTurnOfFirstWave) isSatisfy = false;
     }
     void Pass_DeadCheck(Ref* object) override {
         const auto* card = static_cast<CardSprite*>(object);
-        if (card->id == "5016_card") isSatisfy = false;
-        if (!isFirstWave || !isEnemy(card) || enemy()->cards.size() != 1) return;
+        if (card->id == captive) isSatisfy = false;
+        // The dying card is still in its army.
+        const bool isLastEnemy = isEnemy(card) && enemy()->cards.size() == 1;
+        if (!isFirstWave || !isLastEnemy) return;
         isFirstWave = false;
         GuankaManager::getInstance()->isNewWave = true;
     }
 
+    static constexpr const char* captive = "5016_card";  // "Captive Lampwright"
+    static constexpr int lastTurnOfFirstWave = 70;
     bool isFirstWave = true;
 };
 
