@@ -29,8 +29,8 @@ struct GemSwap {
 // One step of a lesson. It says what the mask shows, what the player may touch, and what happens in the
 // battle. The next step starts after a tap, or after the event `until`.
 struct LessonStep {
-    // A bright shape in the dark mask: a picture, a layout, or, without a picture, a rectangle with this
-    // corner.
+    // A bright hole in the dark mask, in the shape of a picture or a layout. If there is neither, it is a
+    // rectangle, and this is its corner.
     struct Hole {
         std::string picture;
         Vec2 place;

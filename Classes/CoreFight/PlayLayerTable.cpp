@@ -18,8 +18,7 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Actions.h"
 
-// Fills the board with gems: the first board, new gems for cleared ones, and the shuffle of a board on which
-// no move is possible.
+// Fills the board with gems: at the start, after gems have been cleared, and when no move is possible.
 
 namespace {
 

@@ -94,7 +94,8 @@ RequestText HelperPVP::startCommand(Command command) {
     return data;
 }
 
-// Sends a report that is still held back first, because the opponent must receive everything in order.
+// First sends any report that is still being held back, because the opponent must receive everything in
+// order.
 bool HelperPVP::sendCommand(const RequestText& data) {
     if (!CGameData::getInstance()->isRealPvp) return false;
     sendHeldReport();

@@ -12,7 +12,7 @@
 class AudioManager {
 public:
     static AudioManager* getInstance();
-    void beginLaunch();  // forgets everything that played in the last launch
+    void beginLaunch();  // forgets all sounds that were playing when the game ended
 
     // --- Music
     void PlayBackgroundMusic(const std::string& name);

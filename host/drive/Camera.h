@@ -7,8 +7,8 @@ namespace engine {
 class Renderer;
 }
 
-// Saves screenshots of the game. Frames without a screenshot are not drawn at all, which saves most of the
-// time.
+// Saves screenshots of the game. Frames without a screenshot are not drawn at all, which makes the run much
+// faster.
 class Camera {
 public:
     explicit Camera(bool isOn);  // a camera that is off ignores all calls

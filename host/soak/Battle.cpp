@@ -299,7 +299,8 @@ private:
             fail(format("battle stage %d does not end", battle->gameStage));
     }
 
-    // A card without hit points leaves the field as soon as its hits and the current skill have been shown.
+    // A card without hit points leaves the field as soon as the hits on it and the current skill have been
+    // shown.
     void checkDeath(const CardSprite* card, bool isSkillShown) {
         const bool shouldLeave = card->currentHp <= 0 && card->hitsDue == 0 && !isSkillShown;
         double& seconds = secondsWithoutHitPoints[card->tagID];

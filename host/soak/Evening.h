@@ -21,7 +21,7 @@ public:
 
     struct Options {
         std::string data;         // the folder that the game and its server write to
-        std::string server = "";  // "HTTP,SOCKETS": the server for a player with rivals; "" starts a server
+        std::string server = "";  // "HTTP,SOCKETS": ports of the server that all rivals share; "" starts one
         uint64_t seed = 1;
         int speed = 30;
         double minutes = 30;  // game time of the whole evening

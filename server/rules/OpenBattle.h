@@ -12,8 +12,8 @@
 // Starts a battle: takes the stamina and stores the battle instead of any earlier one. The reply contains its
 // number.
 void beginBattle(Turn& turn, Battle battle);
-// Ends the current battle and returns it. If the report is about another battle or there is none, the client
-// is sent back to its login screen, because it could not leave the battle otherwise.
+// Ends the current battle and returns it. If there is no current battle, or the report is about a different
+// one, sends the client back to its login screen. Otherwise, it would be stuck in the battle.
 Battle takeBattle(Turn& turn, const char* type);
 // True if the client reports a victory. Victories within the first few seconds are not believed.
 bool isWon(const Turn& turn, const Battle& battle);

@@ -24,8 +24,8 @@ public:
     // Counts a new guest. Returns false if the address has reached its limit for this minute.
     bool admitGuest(const void* client);
 
-    // Returns the name under which an address is counted and logged. An IPv6 network counts as one address,
-    // because a customer gets all of its addresses.
+    // Returns the name under which an address is counted and logged. A whole IPv6 network counts as one
+    // address, because internet providers give each customer a whole network.
     static std::string nameOf(in6_addr address);
 
 private:

@@ -56,7 +56,7 @@ void Chat::tick() {
         writer.lastTime = now;
         publish(uid, std::exchange(writer.waitingLine, ""));
     }
-    // All lines that are still waiting belong to players who have written in this second.
+    // Everyone with a line that is still waiting has already sent one within this second.
     std::erase_if(writers, [&](const auto& writer) { return now != writer.second.lastTime; });
 }
 

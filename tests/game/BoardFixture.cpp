@@ -21,7 +21,7 @@ const std::string whiteGem(
     "\223\266\114\000\364\247\035\016\124\127\262\375\000\000\000\000\111\105\116\104\256\102\140\202",
     77);
 
-// The colour of each cell on a board without matches, where no swap makes one either.
+// The colour of each cell. The board has no matches, and no swap would make a match.
 int quietColour(int cell) {
     return (board::colOf(cell) + 3 * board::rowOf(cell)) % 7;
 }

@@ -300,7 +300,7 @@ TEST_F(DuelConnectionTest, TheFirstTurnStartsAfterTheCoinToss) {
 }
 
 // Gems are not cleared during a strike. A command that arrives in the meantime already assumes that they are.
-TEST_F(DuelConnectionTest, CommandsWaitForMatchesDelayedByAStrike) {
+TEST_F(DuelConnectionTest, CommandsWaitIfAStrikeDelaysTheClearingOfGems) {
     begin();
     tickByHand();
     Ear stage("cmd_changegamestage");
@@ -338,7 +338,7 @@ protected:
     }
 };
 
-TEST_F(DuelSurgeTest, AMatchWaitsForTheOpponentsDecision) {
+TEST_F(DuelSurgeTest, ClearingARowWaitsForTheOpponentsSurgeDecision) {
     constexpr int twoSeconds = 10, eightSeconds = 41;  // in ticks
     const struct {
         const char* what;

@@ -116,7 +116,7 @@ TEST_F(MasterTest, ACopiedPlayerHasCopiesOfTheirTeams) {
     EXPECT_EQ(cardsBySlot(copy->army), "- 8_card:2 6_card:3 -");
 }
 
-TEST_F(MasterTest, ANewOpponentDoesNotKeepTheCapitalOfTheLastOne) {
+TEST_F(MasterTest, ANewOpponentDoesNotInheritThePreviousOpponentsCapital) {
     data->enemyMaster->capital = "1";
     createOpponentArmy(data->enemyMaster, {}, {});
     EXPECT_EQ(data->enemyMaster->capital, "");

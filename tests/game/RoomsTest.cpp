@@ -160,7 +160,7 @@ TEST_F(RoomsTest, ARefusedSurrenderKeepsTheBonus) {
     expectBonus(true);
 }
 
-TEST_F(RoomsTest, OtherBattlesIgnoreTheConditionOfTheLastRoom) {
+TEST_F(RoomsTest, OtherBattlesIgnoreThePreviousRoomsCondition) {
     constexpr const char* loseNoCard = "1_1_4";
     enterRoom(loseNoCard);
     data->fightType = FightType::Conquest;  // instead of `ChallengeRoom`

@@ -128,7 +128,7 @@ TEST_F(SkillQueueTest, ADeathSkillDoesNotChangeTheTurn) {
 
 // The cast kills a card whose own skill then deals 2 damage. The damage of the cast depends on the cleared
 // gems.
-TEST_F(SkillQueueTest, ADeathSkillIgnoresTheCountsOfTheCast) {
+TEST_F(SkillQueueTest, ASkillTriggeredByADeathIgnoresWhatTheCastCounted) {
     install(at(5), FavourSkill::DeathDamagesEnemies);
     at(5)->currentArror = 0;
     at(5)->currentHp = 1;

@@ -53,7 +53,7 @@ TEST_F(ScreenTest, RichTextIsSplitAtHashes) {
     }
 }
 
-TEST_F(ScreenTest, NodeColorToGreyAffectsOnlyDescendantPictures) {
+TEST_F(ScreenTest, TurningANodeGreyChangesOnlyThePicturesInIt) {
     auto* card = Sprite::create("icon_tili.png");
     auto* plain = Node::create();
     auto* deep = ImageView::create("icon_tili.png");

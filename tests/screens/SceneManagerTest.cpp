@@ -82,7 +82,7 @@ TEST_F(SceneManagerTest, AnInvalidNumberChangesNothing) {
     EXPECT_TRUE(run(Stage::Hub));
 }
 
-TEST_F(SceneManagerTest, LeavingTheHubAddsRefilledStaminaOnce) {
+TEST_F(SceneManagerTest, StaminaRefilledInTheHubIsAddedOnlyOnce) {
     data->setServerNow(clock.now);
     data->staminaRecoverGapMin = 5;
     data->nextRecoverStaminaTime = static_cast<int>(clock.now) - 601;

@@ -153,7 +153,8 @@ TEST(Conquest, ClosingTheGameCostsAsMuchStaminaAsGivingUp) {
     EXPECT_EQ(client.stored()["stamina"].integer(), first - 1);
 }
 
-// Only a script can win a battle within seconds. Tutorial battles may be short.
+// Nobody can win a battle within seconds by hand, so such a victory is rejected as cheating. Tutorial battles
+// may be short.
 TEST(Conquest, RejectsVictoriesWithinSeconds) {
     TestServer server(std::vector<std::string>(), false);
     TestClient client(server);

@@ -59,7 +59,7 @@ TEST(Requests, AllHaveACase) {
 // Not a test: writes tests/replies/replies.txt when it is run by name. The clock is stopped, and tasks and
 // random numbers are fixed, so that a line only changes if its own reply changes. For the same reason, each
 // request gets a new server with one other player.
-TEST(Requests, DISABLED_WriteTheirReplies) {
+TEST(Requests, DISABLED_RecordReplies) {
     constexpr const char* tasks = R"({"dailyTasks":[{"task":0},{"task":1},{"task":2}]})";
     const auto fixRandomNumbers = [](TestServer& server) {
         server.control("random", Json::object({{"seed", 1}}));
@@ -300,7 +300,7 @@ TEST(Requests, LadderVictoriesBringAllKindsOfChests) {
 }
 
 // Otherwise, the offer after the run would sell the same card twice.
-TEST(Requests, ArenaDraftsContainEachCardOnce) {
+TEST(Requests, ArenaDraftsNeverContainACardTwice) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);

@@ -166,7 +166,7 @@ TEST(NewTables, ChangeTheRewardsOfTheWar) {
 }
 
 // The sources have the same file names. With them, players would have no stamina and meet enemies of level 0.
-TEST(Server, RejectsTheSourcesOfTheTables) {
+TEST(Server, RejectsTablesThatHaveNotBeenBuilt) {
     try {
         const Tables tables(projectFile("assets/tables"));
         ADD_FAILURE() << "the sources were accepted";

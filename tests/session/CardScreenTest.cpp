@@ -397,7 +397,7 @@ TEST_F(CardScreenTest, AnUnknownCardCanBeClosed) {
     }
 }
 
-TEST_F(CardScreenTest, TheTeamPickerOnlyOffersFreeCopies) {
+TEST_F(CardScreenTest, TheTeamPickerOffersOnlyUnusedCopies) {
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
     play(1.5f);

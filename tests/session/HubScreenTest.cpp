@@ -347,7 +347,7 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
         << "Opening the list shows the first letter, which counts as read.";
 }
 
-// Three gifts and the offer of the arena's heroes.
+// Three gifts, and the heroes on offer in the arena.
 TEST_F(HubScreenTest, AwardsAtLoginAreShownOneByOne) {
     LoginAward award;
     award.award = {{"coin", 5, ""}};

@@ -162,7 +162,7 @@ TEST_F(KeptRequestsTest, AVictoryCountsEvenIfItsReportFails) {
 }
 
 // A defeat in a stage or a room costs nothing, so such battles are dropped and the player returns to the hub.
-TEST_F(KeptRequestsTest, ABattleWhoseStartWasLostBeginsAfterTheNextLogin) {
+TEST_F(KeptRequestsTest, ABattleWhoseStartRequestWasLostBeginsAfterTheNextLogin) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         ASSERT_NO_FATAL_FAILURE(choose(fight));

@@ -16,7 +16,7 @@
 
 namespace {
 
-// A patch for a player who can pay for everything and has opened most screens.
+// JSON that gives a player plenty of money and unlocks most screens.
 constexpr const char* richPlayer =
     R"({"lv":30,"coin":90000,"diamond":9000,"heroSoul":9000,"stamina":60,"invade_jeton":900,"pk_jeton":900,
         "capital_city":"0","nature_remain":9,
@@ -143,7 +143,7 @@ protected:
         }
     }
 
-    // Calls `check` for every button, with the taps that reach it and the state after a single tap on it.
+    // Calls `check` for every button, with the taps that lead to it and the state after tapping it once.
     using Check = std::function<void(const Taps& taps, const Snapshot& afterOneTap)>;
     void forEachButton(const Check& check) {
         std::deque<Taps> boxes{{}};  // the taps that open each box; none for the screen itself

@@ -190,7 +190,7 @@ TEST_F(WarTest, ARaidWithLostRepliesCountsOnce) {
     EXPECT_EQ(game->myMaster->coin, opponent.name == "Cobb" ? 9800 : 10000);
 }
 
-TEST_F(WarTest, TheShieldAndTheCountdownOfTheWeekDisappearOnTime) {
+TEST_F(WarTest, TheShieldAndTheWeeklyCountdownDisappearOnTime) {
     openWar();
     game->cityWarInfo->shieldTime = static_cast<int>(game->getTimeStampStr()) + 3600;
     play(1.5f);

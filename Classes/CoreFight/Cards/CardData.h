@@ -8,8 +8,8 @@
 #include "CoreFight/Cards/CardBase.h"
 
 // The values of a card in battle: its energy, what it is allowed to do, and its attack, armour, magic and hit
-// points without bonuses. A new object has no name and a random colour. `setCardBase` makes it a certain
-// card, and `initDatafromLv` sets the values of its level.
+// points without bonuses. A new object has no name and a random colour. `setCardBase` turns it into a
+// specific card, and `initDatafromLv` sets its values for its level.
 class CardData : public CardBase {
 public:
     CardData();

@@ -224,8 +224,8 @@ void changeSides(CardSprite* card, bool toOwn) {
 }
 
 void exchange(const Skill& row, CardSprite* target, CardSprite* partner, float delay) {
-    // A shuffle of both sides gives cards places on the other side, but leaves them in their army. So
-    // `armyOf`, which looks at the place, can be wrong here.
+    // Shuffling both sides can move a card to the other side of the field, but the card stays in its army.
+    // `armyOf` goes by the place on the field, so it can be wrong here.
     auto holderOf = [&row](const CardSprite* card) {
         return row.myArmy && row.myArmy->ISAmryCard(card) ? row.myArmy : row.enemyArmy;
     };

@@ -39,7 +39,7 @@ struct TargetSide {
         Friends = 0,
         Enemies = 1,
         Both = 2,
-        LendsColour = 7,  // recolouring rows only: the player picks a card, whose colour the gems take
+        LendsColour = 7,  // for rows that recolour gems: they take the colour of the picked card
     };
 };
 

@@ -17,7 +17,7 @@ constexpr float dragDistance = 10, turnDistance = 175;
 constexpr float glideSeconds = 0.2f;
 constexpr int opaque = 255;
 
-// The pictures of the functions, for the front of the ring and for the back.
+// The pictures of the menu entries, for the front and the back of the ring.
 constexpr const char* sharpPictures[] = {"btn_normal_tianti.png", "btn_normal_maoxian.png",
                                          "btn_normal_chengzhan.png", "btn_normal_jingjichang.png"};
 constexpr const char* blurredPictures[] = {"btn_mohu_tianti.png", "btn_mohu_maoxian.png",

@@ -47,7 +47,8 @@ const Lesson& lesson() {
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;
-    // Only the steps that open a page share their `next`. They wait for no event, so either one will do.
+    // Only the steps that open a page share their `next`. They do not wait for an event, so it does not
+    // matter which of them is found.
     const auto shown = std::ranges::find(steps, mask().guideStep, &LessonStep::next);
     return shown == steps.end() ? none : *shown;
 }

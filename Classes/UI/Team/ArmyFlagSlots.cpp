@@ -122,8 +122,8 @@ std::vector<std::string> armyflaglayer::slotIds() const {
     return ids;
 }
 
-// Writes the slots to the cards and to the army. A reply may have replaced the army since the last call. The
-// new army has its own copies of the cards, so those are replaced, too.
+// Copies the slots into the cards and the army. If a reply has replaced the army since the last call, the
+// slots still hold cards of the old army, so they first get the new army's copies.
 void armyflaglayer::commitSlots() {
     commitFlag();
     if (mode == ArmyMode::Arena) CGameData::getInstance()->arenaSelectedCards = slotIds();

@@ -274,7 +274,7 @@ TEST_F(TouchTest, RapidTapsAreOnlyIgnoredForAMoment) {
               EventNames({"top began", "below began", "below ended", "below began", "below ended"}));
 }
 
-TEST_F(TouchTest, ListenersForAllTouchesReceiveThemTogether) {
+TEST_F(TouchTest, MultiTouchListenersReceiveAllTouchesInOneCall) {
     auto* all = AllTouchesListener::create();
     auto tell = [this](const std::string& what) {
         return [this, what](const std::vector<Touch*>& touches, Event*) {
@@ -302,7 +302,7 @@ TEST_F(TouchTest, ListenersForAllTouchesReceiveThemTogether) {
     EXPECT_EQ(takeEvents(), EventNames({"began 1 2", "picky moved", "moved 2", "moved 2", "ended 1"}));
 }
 
-TEST_F(TouchTest, KeysReachAllListenersAndTextOnlyItsReader) {
+TEST_F(TouchTest, KeysReachAllListenersButTextReachesOnlyTheActiveField) {
     Node *low = add(), *top = add();
     for (auto [node, name] : {std::pair(low, "low"), {top, "top"}}) {
         auto* keys = KeyListener::create();
