@@ -127,7 +127,8 @@ void Duels::beginDuel(Peer& one, Peer& other) {
     for (Peer* peer : {&one, &other}) {
         std::string& uid = guests[peer].uid;
         if (service.database().player(uid)) continue;
-        uid.clear();  // the record was deleted or damaged during the search
+        // The record was deleted or damaged during the search. The other player keeps searching.
+        uid.clear();
         return peer->close();
     }
     const auto playerAt = [this](Peer& peer) {

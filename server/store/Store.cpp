@@ -189,6 +189,8 @@ bool Store::save(const Player& player) {
     return database.hasChangedARow();
 }
 
+// Deletes only some guests at once, so that requests do not have to wait. The service calls this several
+// times a second, so the others follow soon.
 void Store::forgetGuests(int day) {
     Statement(database,
               "DELETE FROM players WHERE number IN "
@@ -281,6 +283,7 @@ std::vector<std::pair<std::string, int>> Store::warRanks() {
     return ranks;
 }
 
+// Returns more players than the caller needs, because it leaves out those who have been attacked today.
 std::vector<Store::WarOpponent> Store::warOpponents(const Player& player, Seconds now) {
     Statement row(database,
                   "SELECT uid, lv FROM players WHERE uid != ? AND defends AND shield <= ? "
