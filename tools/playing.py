@@ -366,7 +366,7 @@ class Player:
         return met
 
     WAYS = {'the arena': fight_in_arena, 'a challenge room': fight_in_a_room, 'the ladder': fight_on_ladder,
-            'the city war': fight_in_war, 'an earlier stage again': fight_again}
+            'the city war': fight_in_war, 'replaying an earlier stage': fight_again}
     TASKS = {'arena_won': 'the arena', 'room_won': 'a challenge room', 'duel_ended': 'the ladder'}
 
     # --- Shopping
