@@ -297,7 +297,8 @@ TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
     tap(lettersButton);
     play(0.5f);
     EXPECT_TRUE(isShown("For you."));
-    EXPECT_TRUE(textOf(shown(letterTimeText)).starts_with("30d")) << "the time until the letter is deleted";
+    EXPECT_TRUE(textOf(shown(letterTimeText)).starts_with("364d"))
+        << "Letters with a gift are kept for a year.";
     spoil("api/mail/get_mail_award", refusal);
     tap(claimButton);
     play(0.5f);
