@@ -19,7 +19,8 @@
 namespace {
 
 // Starts a cast: cards and gems that could not be picked lose their dark colour. The effect ends at once, and
-// the battle continues the cast in the callback.
+// the battle continues the cast in the callback. The callback gets `parent`, which is the target of the cast,
+// or the caster if there is no target.
 struct CardSkillAppearanceEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         if (auto* battle = dynamic_cast<PlayLayer*>(methodCallback.getTarget()))
@@ -33,16 +34,19 @@ struct CardSkillAppearanceEffect : BaseMethod {
     WeakPtr<Node> senderNode;
 };
 
-// The cost stone pulses.
+// The cost stone grows and shrinks three times.
 struct CardEffect_Enhance_powerty : BaseMethod {
+    static constexpr float normalScale = 0.7f, largeScale = 0.9f;
+
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         if (card->costNode)
-            card->costNode->runAction(repeat(sequence(scaleTo(0.2f, 0.9f), scaleTo(0.2f, 0.7f)), 3));
+            card->costNode->runAction(
+                repeat(sequence(scaleTo(0.2f, largeScale), scaleTo(0.2f, normalScale)), 3));
     }
     void RemoveEfficiency(CardSprite* card) override {
         if (card->costNode) {
             card->costNode->stopAllActions();
-            card->costNode->setScale(0.7f);
+            card->costNode->setScale(normalScale);
         }
         MethodCallbackTarget(card);
     }
@@ -71,42 +75,59 @@ struct CardEffect_Full_magic_Effect : BaseMethod {
     }
 };
 
+// How the four types of skill effects differ.
+struct ChainRules {
+    float secondsToEnd;          // from the end of the first animation to the end of the effect
+    float secondsToRelease = 0;  // from there to the message "cmd_skillreleaseover"; if 0, there is none
+    bool isOnCard = false;       // otherwise on the field
+    bool callsBack = false;
+    bool flies = false;  // from `startPoint` to `endPoint`
+};
+
+ChainRules chainRulesOf(EffectcyType type) {
+    switch (type) {
+        case EffectKind::MonomerSkill:
+            return {.secondsToEnd = 0.5f, .secondsToRelease = 1, .isOnCard = true, .callsBack = true};
+        case EffectKind::AOESkill: return {.secondsToEnd = 1, .secondsToRelease = 0.5f};
+        case EffectKind::FlightStateSkill: return {.secondsToEnd = 1, .flies = true};
+        default: return {.secondsToEnd = 0.5f};  // `FullScreenSkill`
+    }
+}
+
 // Plays the animations that the caller has set, each as a child of the one before. The effect ends shortly
-// after the first of them.
+// after the first of them. The game's own skills use `SkillEffectManager` instead.
 class ChainEffect : public BaseMethod {
 public:
-    explicit ChainEffect(EffectcyType type) : type(type) {}
+    explicit ChainEffect(EffectcyType type) : type(type), rules(chainRulesOf(type)) {}
 
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
-        Node* around = type == EffectKind::MonomerSkill ? card : parent;
+        Node* holder = rules.isOnCard ? card : parent;
         for (const std::string& name : resourseArray) {
-            Spine* spine = playOn(around, name);
+            Spine* spine = playOn(holder, name);
             spineArray.push_back(spine);
-            if (spine) around = spine;
+            if (spine) holder = spine;
         }
         Spine* first = spineArray.empty() ? nullptr : spineArray.front();
         if (!first) return endSoon(type, card);
         first->setEndListener([type = type, card = WeakPtr(card)](int) {
             if (card) endSoon(type, card);
         });
-        if (type == EffectKind::FlightStateSkill) fly(first);
+        if (rules.flies) fly(first);
     }
 
     void RemoveEfficiency(CardSprite* card) override {
         for (auto spine = spineArray.rbegin(); spine != spineArray.rend(); ++spine) removeNode(*spine);
-        const bool isSingle = type == EffectKind::MonomerSkill;
-        if (isSingle && effectCard) {
+        if (rules.callsBack && effectCard) {
             effectCard->useEffectTargetArray2 = useSecondTargetArray;
             MethodCallbackTarget(effectCard);
         }
-        if (isSingle || type == EffectKind::AOESkill)
-            later(card, isSingle ? 1 : 0.5f, [] { post("cmd_skillreleaseover"); });
+        if (rules.secondsToRelease > 0)
+            later(card, rules.secondsToRelease, [] { post("cmd_skillreleaseover"); });
     }
 
 private:
     static void endSoon(EffectcyType type, CardSprite* card) {
-        const bool isLong = type == EffectKind::AOESkill || type == EffectKind::FlightStateSkill;
-        endLater(card, isLong ? 1 : 0.5f, type);
+        endLater(card, chainRulesOf(type).secondsToEnd, type);
     }
 
     void fly(Spine* spine) {
@@ -119,6 +140,7 @@ private:
     }
 
     EffectcyType type;
+    ChainRules rules;
     std::vector<WeakPtr<Spine>> spineArray;
 };
 
