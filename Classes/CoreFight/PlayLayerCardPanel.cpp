@@ -133,13 +133,14 @@ bool isLocked(const CardSprite* card, int tab) {
 }
 
 // Returns the description with its colours. In rich text, "#red,green,blue,size#" formats the text before it.
-// Each single "#" in a description stands for the caster's magic.
+// Each single "#" in a description stands for the caster's magic. With 2 magic, "Deals 3# damage" becomes
+// "Deals 3" in the colour of the text, "+2" in blue, and " damage" in the colour of the text.
 std::string withMagic(std::string description, int magic, int tab) {
-    const std::string plain = tab == mainSkill ? "#255,255,255,25#" : "#255,224,99,25#";
+    const std::string textColour = tab == mainSkill ? "#255,255,255,25#" : "#255,224,99,25#";
     const std::string blue = "#54,163,255,25#";
-    const std::string value = magic == 0 ? "" : plain + format("+%d", magic) + blue;
+    const std::string value = magic == 0 ? "" : textColour + format("+%d", magic) + blue;
     StringTools::__replace(description, "#", value);
-    return description + plain;
+    return description + textColour;
 }
 
 }  // namespace
@@ -151,7 +152,7 @@ void PlayLayer::createSkillLayer(CardSprite* card) {
     const bool areCardsArriving = isFirstTable;  // the board appears after them
     if (areCardsArriving || !isAllowed) return;
     log("createSkillLayer");
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");
     constexpr int panelZ = wordsZ + 1;  // above announcements, below the clocks of a duel
     Layer* panel = Layer::create();
     skillPanelLayer = panel;
@@ -171,6 +172,7 @@ void PlayLayer::createSkillLayer(CardSprite* card) {
     addCastButton(ground, card);
 }
 
+// Also continues a lesson that waits for this panel.
 void PlayLayer::addBackButton(Node* panel) {
     Widget* back = bindClick(panel, "btn_skillFH", {this, &PlayLayer::skillback});
     if (lessonStep().until != LessonStep::CardOpened) return;
@@ -189,6 +191,7 @@ void PlayLayer::addCastButton(Node* panel, CardSprite* card) {
     updateCastButton();
 }
 
+// Fills both pages. `card` is `skillCard`, or a preview of the form into which it can transform.
 void PlayLayer::addCardInfo(CardSprite* card) {
     infoValues = shownValuesOf(card);
     if (Node* page = loadPage(CardPage, "shengji_L.csb", "Panel_1")) {
@@ -226,14 +229,15 @@ void PlayLayer::createCardCostSP(CardSprite* card, ImageView* stone) {
 
 // --- The open panel
 
-// Shows new values if the battle has changed them. Closes the panel if the card dies.
+// Shows new values if the battle has changed them. Closes the panel if the card dies. In tutorial battles,
+// the panel stays as it is.
 void PlayLayer::followCard() {
     if (!skillCard || isNoviceBattle()) return;
     if (!skillCard->isLive) return skillback();
     if (isShowChangeCard || infoValues == shownValuesOf(skillCard)) return;
     const auto isLit = [](const ImageView* light) { return light && light->isVisible(); };
     const auto openTab = std::ranges::find_if(skillTabImageArray, isLit) - skillTabImageArray.begin();
-    addCardInfo(skillCard);  // opens the first tab
+    addCardInfo(skillCard);  // opens the first tab, so open the current one again
     if (openTab == std::ssize(skillTabImageArray)) return;
     if (Node* button = find(infoPages[DetailsPage], format("btn_JN%d", static_cast<int>(openTab))))
         detailBntCallBack(button, skillCard);

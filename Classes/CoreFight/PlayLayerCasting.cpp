@@ -88,6 +88,7 @@ void PlayLayer::skillstart(Ref*, CardSprite* card) {
 void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
     if (!mayCast(card)) return;
     if (!isSkillEditorOpen) createSkill(card);  // the editor has already loaded the skill that it tests
+    // Remove the announcements on the board, and let a tutorial battle comment on the cast.
     endWords();
     riddleSeesCast(card);
     isInputLocked = true;    // until the skill ends
@@ -96,10 +97,10 @@ void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
     auto* skills = SkillManage::getInstance();
     skills->reset();
     skills->beginQueue(card, {});
-    // `createSkill` has set `skillDothing`. After a transformation, the old skill of the card still counts.
-    // This does no harm, because both branches run the skill.
-    const bool asksForPick = card->skillDothing > 0;
-    if (asksForPick) {
+    // After a transformation, `skillDothing` can still belong to the card's old skill. Then the effect at the
+    // start of the cast can be missing, but both branches run the skill.
+    const bool mayAskForPick = card->skillDothing > 0;
+    if (mayAskForPick) {
         skills->skillArrayWork(nullptr);
         card->updateCardDataUI();
         updateALLUI();  // darkens everything that the player cannot pick
@@ -109,6 +110,7 @@ void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
 }
 
 void PlayLayer::SkillAtionState(Ref* caster) {
+    // `beginQueue` may have listed targets that several rows share. These rows list them again.
     SkillEffectManager::getInstance()->resetCalculatedData();
     SkillManage::getInstance()->skillArrayWork(nullptr);
     if (caster) static_cast<CardSprite*>(caster)->updateCardDataUI();
@@ -139,8 +141,9 @@ void PlayLayer::updateCastButton() {
     const bool isLit = mayCast(skillCard) && !isShowChangeCard;
     if (isLit && !skillGlow) lightCastButton(find(skillPanelLayer, "Panel_CARD"));
     if (skillGlow) skillGlow->setVisible(isLit);
-    const bool saysWhyNot = isStunned(skillCard) && skillCard->ISCanUseSkill();
-    if (isMine) skillButton->setEnabled(isLit || saysWhyNot);
+    // If only a stun prevents the cast, the button stays enabled, and `skillstart` explains the stun.
+    const bool explainsStun = isStunned(skillCard) && skillCard->ISCanUseSkill();
+    if (isMine) skillButton->setEnabled(isLit || explainsStun);
 }
 
 // Closes the panel.
@@ -159,8 +162,10 @@ void PlayLayer::skillback(Ref*) {
 // The sender has already told `SkillManage` the caster.
 void PlayLayer::SkillAtionStateEnemy(Ref*) {
     CardSprite* caster = SkillManage::getInstance()->haveCardSprite;
-    const bool isRejected = isOpponentsDeviceActing() && !beginsOpponentsCast(caster);
-    if (isRejected) return;
+    if (isOpponentsDeviceActing()) {
+        const bool hasBegun = beginsOpponentsCast(caster);  // an invalid cast uses up the action, too
+        if (!hasBegun) return;
+    }
     startCast(caster, {this, &PlayLayer::EnemyFightSkill});
 }
 
@@ -173,9 +178,7 @@ void PlayLayer::EnemyFightSkill(Ref*) {
     // The opponent's device has sent its pick with the cast. Otherwise, the computer picks.
     if (!isOpponentsDeviceActing()) AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
     skills->beginQueue(caster, {skills->twoclickCardSprite, skills->twoclickSushiSprite});
-    // Do not send the cast. It comes from the other device, or from the computer, which does not cast in
-    // duels between two players as long as it can swap gems.
-    CGameData::getInstance()->skillUseOpen = false;
+    CGameData::getInstance()->skillUseOpen = false;  // only casts by the player are sent to the other device
     skills->skillArrayWork(nullptr);
     updateALLUI();
 }

@@ -8,6 +8,7 @@
 
 // The messages that the battle receives, and two dialogs: the settings, and the loss of a duel's connection.
 
+// Connects each message with its handler. The comments in the table say what the handler does.
 void PlayLayer::initObserver() {
     struct Command {
         const char* name;
@@ -16,8 +17,8 @@ void PlayLayer::initObserver() {
     static constexpr Command commands[] = {
         // Turns
         {"cmd_changegamestage", &PlayLayer::changeGameStage},
-        {"cmd_updateturn", &PlayLayer::DisplayTurn},                    // a death has been shown
-        {"cmd_changeright", &PlayLayer::changeRightStart},              // the side has acted
+        {"cmd_updateturn", &PlayLayer::DisplayTurn},        // starts a turn that has waited for a death
+        {"cmd_changeright", &PlayLayer::changeRightStart},  // uses up the action of the side
         {"cmd_displayExtrahuihe", &PlayLayer::displayEeaihuiheEffect},  // announces an extra turn
         {"cmd_ailogic", &PlayLayer::AILogic},                           // asks the computer for a move
         // Skills that wait for an event or for a moment of a turn
@@ -28,18 +29,18 @@ void PlayLayer::initObserver() {
         {"cmd_skilleffectstart", &PlayLayer::openbackground},
         {"cmd_skilleffectfades", &PlayLayer::fadeDimLayer},
         {"cmd_skilleffectover", &PlayLayer::closebackground},
-        {"cmd_refreshAndremove", &PlayLayer::refreshUIAndRemove},  // a skill has ended: clears its gems
+        {"cmd_refreshAndremove", &PlayLayer::refreshUIAndRemove},  // clears the gems that a skill has marked
         {"cmd_refresh", &PlayLayer::refreshUI},                    // redraws cards and gems
         // Cards
         {"cmd_dishurt", &PlayLayer::Sign_Hurt},  // shows damage
         {"cmd_fightremovedeadcard", &PlayLayer::CardDeadAtcion},
-        {"CMD_challengeFightEnenyQuit", &PlayLayer::enenyQuitFight},  // an enemy runs away
+        {"CMD_challengeFightEnenyQuit", &PlayLayer::enenyQuitFight},  // lets an enemy run away
         {"cmd_createCardIn", &PlayLayer::CreateCardByNotifation},
         {"cmd_cardFloatShow", &PlayLayer::cardFloatShow},
         {"cmd_cardRemoveFloatShow", &PlayLayer::cardRemoveFloatShow},
-        {"cmd_updatetargetzorder", &PlayLayer::updateZorder},  // a card flies to its target
+        {"cmd_updatetargetzorder", &PlayLayer::updateZorder},  // draws a flying card in front
         {"cmd_shakealllayer", &PlayLayer::ScreenVibrationEffectcy},
-        // Changed values of cards
+        // Animations for changed values of cards
         {"cmd_skilleffect_enhance_attack", &PlayLayer::cardEffect_Enhance_attack},
         {"cmd_sskilleffect_enhance_arror", &PlayLayer::cardEffect_Enhance_arror},
         {"cmd_skilleffect_enhance_hp", &PlayLayer::cardEffect_Enhance_hp},
@@ -55,17 +56,17 @@ void PlayLayer::initObserver() {
         {"cmd_pvp_resetenemytime", &PlayLayer::DisplayEnerytime},
         // Duels: the commands of the opponent's device
         {"cmd_pvpchangeturn", &PlayLayer::PvpChangeTurn},
-        {"cmd_movecell", &PlayLayer::MoveCell},                        // a swap
-        {"cmd_updatebuffer", &PlayLayer::updateBuffer},                // changed statuses
-        {"cmd_synpvpdata", &PlayLayer::SynPVPData},                    // the values of all cards
-        {"cmd_rebulidtable", &PlayLayer::PVPWashingUpAllSushiSprite},  // a shuffle
+        {"cmd_movecell", &PlayLayer::MoveCell},                        // repeats a swap
+        {"cmd_updatebuffer", &PlayLayer::updateBuffer},                // repeats changes of statuses
+        {"cmd_synpvpdata", &PlayLayer::SynPVPData},                    // compares the values of all cards
+        {"cmd_rebulidtable", &PlayLayer::PVPWashingUpAllSushiSprite},  // repeats a shuffle
         // The end of the battle
-        {"cmd_endfight", &PlayLayer::EndGame},  // the reply to the report
+        {"cmd_endfight", &PlayLayer::EndGame},  // shows the result after the server's reply
         {"cmd_fightWinLayer", &PlayLayer::winLayerShow},
         {"cmd_fightLoseLayer", &PlayLayer::loseLayerShow},
-        {"cmd_connecterrornotback", &PlayLayer::reportRefused},  // the server has rejected the report
-        {"cmd_refusalread", &PlayLayer::refusalRead},            // the player has read why
-        {"CMD_BackToArmLayer", &PlayLayer::backToArmylayer},     // the connection of a duel is lost
+        {"cmd_connecterrornotback", &PlayLayer::reportRefused},  // continues after a rejected report
+        {"cmd_refusalread", &PlayLayer::refusalRead},            // reports a decided battle again
+        {"CMD_BackToArmLayer", &PlayLayer::backToArmylayer},     // ends a duel that has lost its connection
         // At the moment, nothing sends these.
         {"cmd_actioncheck", &PlayLayer::actionCheck},
         {"cmd_hasbreaknet", &PlayLayer::hasBreakNet},
@@ -82,7 +83,8 @@ void PlayLayer::initObserver() {
 void PlayLayer::SettingLayerShow(Ref*) {
     playClick();
     auto* system = SystemManager::getInstance();
-    if (!isFightActive || system->settingsLayer) return;
+    const bool areSettingsOpen = system->settingsLayer != nullptr;  // a weak reference
+    if (!isFightActive || areSettingsOpen) return;
     SystemSettiing* settings = SystemSettiing::create();
     system->settingsLayer = settings;
     settings->ADDUITarget({this, &PlayLayer::QuitGame});
@@ -96,7 +98,7 @@ void PlayLayer::backToArmylayer(Ref*) {
     if (isBackToLogin) return;
     isBackToLogin = true;
     const std::string connectionLost = textOf("key827");  // "... Please log in again."
-    CreateTIPLayer(connectionLost, {this, &PlayLayer::backToArmylayerBack}, TIPLayer::Ok, nullptr);
+    CreateTIPLayer(connectionLost, {this, &PlayLayer::backToArmylayerBack}, TIPLayer::Ok);
 }
 
 void PlayLayer::backToArmylayerBack(Ref*) {

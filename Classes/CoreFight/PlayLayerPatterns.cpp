@@ -13,11 +13,11 @@ bool PlayLayer::IntervalJudgement() {
     };
     for (int cell = 0; cell < board::cells; ++cell) {
         const int row = board::rowOf(cell), col = board::colOf(cell), colour = colourAt(row, col);
-        const bool hasRightNeighbour = colourAt(row, col + 1) == colour;
-        const bool hasUpperNeighbour = colourAt(row + 1, col) == colour;
-        if (hasRightNeighbour && (colourAt(row, col - 2) == colour || colourAt(row, col + 3) == colour))
+        const bool isRightEqual = colourAt(row, col + 1) == colour;
+        const bool isUpperEqual = colourAt(row + 1, col) == colour;
+        if (isRightEqual && (colourAt(row, col - 2) == colour || colourAt(row, col + 3) == colour))
             return true;
-        if (hasUpperNeighbour && (colourAt(row - 2, col) == colour || colourAt(row + 3, col) == colour))
+        if (isUpperEqual && (colourAt(row - 2, col) == colour || colourAt(row + 3, col) == colour))
             return true;
     }
     return false;
@@ -37,7 +37,8 @@ bool PlayLayer::LineJudgement() {
 }
 
 // Follows the links from a gem until `pathPoints` contains three gems, and sets `isPathFound` if they do not
-// fit into a square. The first gem is not in `pathPoints` yet: it joins as a neighbour of its neighbour.
+// fit into a square. The first gem is not in `pathPoints` yet, but it can join later, as a neighbour of its
+// neighbour.
 void PlayLayer::SearchPath(int row, int col, int colour) {
     constexpr int sumInASquare = 4;  // of the squared distances between three gems in 2 x 2 cells
     constexpr int directions = 8;

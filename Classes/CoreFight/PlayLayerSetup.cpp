@@ -31,7 +31,7 @@ namespace {
 int chooseAiType() {
     auto* game = CGameData::getInstance();
     if (isNoviceBattle()) return lesson().computer;
-    if (game->isPvpAiFight) return AiType::LovesAttackGems;
+    if (game->isPvpAiFight) return AiType::LovesAttackGems;  // a duel against the computer
     switch (game->fightType) {
         case FightType::Ladder: return AiType::SparesAttackGems;
         case FightType::Arena:
@@ -84,29 +84,6 @@ const char* musicOf(int fightType) {
     }
 }
 
-void removeEffectSpines(const Army* army) {
-    for (CardSprite* card : cardsOf(army)) card->CardRemoveALLEffectSpine();
-}
-
-// Makes skills forget the cards and the board of this battle, because other screens use skills, too.
-void leaveSkills() {
-    auto* skills = SkillManage::getInstance();
-    skills->setTable(nullptr);
-    skills->setArmy(nullptr, nullptr);
-    skills->reset();          // forgets the running skill
-    skills->skillAllClear();  // forgets waiting skills and unused random numbers
-    skills->SynSkillArray();  // takes the armies and the board away from the slots
-    ShareBBD::getInstance()->resetShareBBD();
-}
-
-void leaveRoom() {
-    auto* room = GuankaManager::getInstance();
-    room->levelId.clear();
-    room->isOpen = false;
-    room->isNewWave = false;
-    room->decideFight = nullptr;
-}
-
 }  // namespace
 
 // --- The start
@@ -121,7 +98,7 @@ bool PlayLayer::init() {
         initCards();
         initState();
     }
-    initMusic();
+    initMusic();  // also opens the challenge room, whose script starts in `initSkill`
     if (!waitsForLesson) initSkill();
     return true;
 }
@@ -176,7 +153,7 @@ void PlayLayer::prepareArmies() {
         schedule(&PlayLayer::updateCanTouch, 0.1f);
         schedule(&PlayLayer::heartbeat, 2);
     }
-    timeOpenLogic();
+    timeOpenLogic();  // starts the clock of a duel
     isChainCheckOn = true;
     ISLockSkill = false;
 }
@@ -194,7 +171,7 @@ void PlayLayer::bringInEnemies() {
 // `moment`.
 void PlayLayer::bringIn(const Army* army, int moment, Callback afterEachCard) {
     for (CardSprite* card : cardsOf(army)) {
-        if (!card) continue;
+        if (!card) continue;  // it has left the battle during this loop
         Post_TriggerTurnStage(card, TurnMoment::BattleStarts);
         CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, afterEachCard,
                                                                    nullptr);
@@ -202,8 +179,8 @@ void PlayLayer::bringIn(const Army* army, int moment, Callback afterEachCard) {
     }
 }
 
-// Chooses the first stage and announces the battle. Lessons choose the stage themselves when their board is
-// ready.
+// Chooses the first stage and announces the battle. Lessons, staged or not, choose the stage themselves
+// when their board is ready.
 void PlayLayer::initState() {
     uploadBanners();
     if (isDuel()) {
@@ -234,7 +211,7 @@ void PlayLayer::initSkill() {
     addChild(effects);
     effects->setEffectFatherNode(effectLayer, effectBottomLayer);
     HelperPVP::getInstance()->initNode(this);
-    displayEeaihuihe();
+    displayEeaihuihe();  // does nothing unless an extra turn is due
     auto* room = GuankaManager::getInstance();
     room->decideFight = [this](bool won) { decideFight(won); };
     room->InitBindData(sushiMatrix, ownMaster, enemyMaster);
@@ -248,6 +225,33 @@ void PlayLayer::onEnterTransitionDidFinish() {
 }
 
 // --- The clean-up
+
+namespace {
+
+void removeEffectSpines(const Army* army) {
+    for (CardSprite* card : cardsOf(army)) card->CardRemoveALLEffectSpine();
+}
+
+// Makes skills forget the cards and the board of this battle, because other screens use skills, too.
+void leaveSkills() {
+    auto* skills = SkillManage::getInstance();
+    skills->setTable(nullptr);
+    skills->setArmy(nullptr, nullptr);
+    skills->reset();          // forgets the running skill
+    skills->skillAllClear();  // forgets waiting skills and unused random numbers
+    skills->SynSkillArray();  // takes the armies and the board away from the slots
+    ShareBBD::getInstance()->resetShareBBD();
+}
+
+void leaveRoom() {
+    auto* room = GuankaManager::getInstance();
+    room->levelId.clear();
+    room->isOpen = false;
+    room->isNewWave = false;
+    room->decideFight = nullptr;
+}
+
+}  // namespace
 
 // Resets everything that outlives the battle.
 void PlayLayer::onExit() {

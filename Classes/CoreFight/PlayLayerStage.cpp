@@ -95,7 +95,7 @@ void PlayLayer::stepOwnStart(bool isFirstStep) {
         MyTurnAtcion();
         runAction(sequence(wait(announcementSeconds), call([this] {
                                goToStageOnBothDevices(BattleStage::OwnBegin);
-                               goOn();
+                               goOn();  // runs the next tick at once
                            })));
     }
     if (CGameData::getInstance()->isPvpAiFight) restartOwnClock();  // until the announcement is over
@@ -114,7 +114,7 @@ void PlayLayer::stepOwnAction(float seconds) {
     if (!SkillManage::getInstance()->isSkillEffectOver) return;
     tipLogic(seconds);
     if (isTurnSpent()) return actionPVPCheck();
-    if (isActionOver) return grantOwnTurn();
+    if (isActionOver) return grantOwnTurn();  // the action has earned an extra turn
     // The player can act. But a skill that keeps the turn may have left a board without a move.
     if (!CGameData::getInstance()->isRealPvp && !isNoviceBattle()) checkTableISOverLink();
 }
@@ -139,10 +139,11 @@ void PlayLayer::actionPVPCheck() {
 
 void PlayLayer::stepOwnEnd() {
     ISLockSkill = false;
-    // If the last enemies are dying, the battle ends after their deaths have been shown.
+    // If the last enemies are dying, stop the ticks. The battle ends after their deaths have been shown.
     if (isDefeated(enemyMaster->army)) return IsOpenUpdateLogic(false);
     CGameData::getInstance()->isMyTurn = false;
     endTurn();
+    // While a skill is still being shown, every tick repeats this stage, which only resets values.
     if (SkillManage::getInstance()->isSkillEffectOver) goToStage(BattleStage::EnemyStart);
 }
 
@@ -154,9 +155,9 @@ void PlayLayer::stepEnemyStart(bool isFirstStep) {
     if (game->isRealPvp) return;  // the opponent's device starts the next stage
     if (isFirstStep) {
         checkTableISOverLink();
-        runAction(call([this] {
+        runAction(call([this] {  // after this tick
             goToStage(BattleStage::EnemyBegin);
-            goOn();
+            goOn();  // runs the next tick at once
         }));
     }
     restartClock();
@@ -180,7 +181,7 @@ void PlayLayer::stepEnemyBegin(bool isFirstStep) {
 void PlayLayer::stepEnemyAction() {
     if (!SkillManage::getInstance()->isSkillEffectOver) return;
     if (isTurnSpent()) return actionPVPCheck();
-    if (isActionOver) grantEnemyTurn();
+    if (isActionOver) grantEnemyTurn();  // the action has earned an extra turn
 }
 
 void PlayLayer::grantEnemyTurn() {
@@ -200,7 +201,7 @@ void PlayLayer::stepEnemyEnd() {
     CGameData::getInstance()->isMyTurn = true;
     if (CGameData::getInstance()->isRealPvp) SynPVPData();
     endTurn();
-    if (!SkillManage::getInstance()->isSkillEffectOver) return;
+    if (!SkillManage::getInstance()->isSkillEffectOver) return;  // the next tick repeats this stage
     HelperPVP::getInstance()->fight_command_setturnstage();
     goToStageOnBothDevices(BattleStage::OwnStart);
 }

@@ -80,15 +80,15 @@ bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
     if (!isTouchAllowed() || !hasStarted) return false;
     tipStopLogic();
     dropSpine(touchSpine);
-    const bool isEnemySwapping = !CGameData::getInstance()->isMyTurn;  // `pickSushi` can be the enemy's gem
-    if (isEnemySwapping) return true;
+    const bool isEnemysTurn = !CGameData::getInstance()->isMyTurn;
+    if (isEnemysTurn) return true;  // keeps `pickSushi`, the enemy's gem; `maySwap` prevents a drag
     pickSushi = nullptr;
     targetSushi = nullptr;
     if (!m_isTouchEnable) return false;
 
     pickFinger = touch->getID();
     SushiSprite* gem = sushiOfPoint(&place);
-    createSS(gem);
+    createSS(gem);  // remembers its place and colour
     if (!gem || gem->isLock) return true;
     pickSushi = gem;
     showGlow(gem);
@@ -123,8 +123,8 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
     }
 }
 
-// Makes the neighbour at this point the target of the swap. There is no target beyond the edge of the board.
-// False if the point is not in a neighbouring cell.
+// Makes the neighbour at this point the target of the swap. Beyond the edge of the board, the target is null,
+// and `swapSushi` only ends the drag. False if the point is not in a neighbouring cell.
 bool PlayLayer::aimAt(Vec2 point) {
     const Size size = pickSushi->getContentSize();
     const Vec2 corner = pickSushi->getPosition() - Vec2(size.width, size.height) / 2;
@@ -154,18 +154,20 @@ void PlayLayer::onTouchCancelled(Touch* touch, Event*) {
 
 // Swaps `pickSushi` and `targetSushi`. A remote move comes from the opponent's device in a duel.
 void PlayLayer::swapSushi(bool isRemoteMove) {
+    // A tick resets both when no gem is moving, even if this function swaps nothing.
     isAnimating = true;
-    m_isTouchEnable = false;  // until the next tick
+    m_isTouchEnable = false;
     SushiSprite *picked = pickSushi, *target = targetSushi;
     if (!picked || !target) return;
     const bool isOwn = CGameData::getInstance()->isMyTurn;
-    if (isOwn && riddleSeesSwap(cellOf(picked), cellOf(target))) {
-        // The swap is a mistake. The tutorial comments on it, but the gems still move.
+    // A riddle is a tutorial battle that can only be won with certain moves.
+    const bool isMistake = isOwn && riddleSeesSwap(cellOf(picked), cellOf(target));
+    if (isMistake) {  // the tutorial comments on it, but the gems still move
         runAction(sequence(wait(0.1f), call({this, &PlayLayer::waitActionCallback})));
     }
     const auto& onlySwap = lessonStep().swap;
     if (onlySwap && !onlySwap->joins(cellOf(picked), cellOf(target))) {
-        m_isTouchEnable = true;
+        m_isTouchEnable = true;  // the player can try again at once
         return;
     }
     if (!isOwn) markEnemySwap(picked, target);
@@ -190,6 +192,7 @@ void PlayLayer::exchange(SushiSprite* a, SushiSprite* b) {
 
 bool PlayLayer::makesMatch(SushiSprite* gem) {
     std::list<SushiSprite*> row, column;
+    // Despite their names, `getColChain` follows the row, and `getRowChain` the column.
     getColChain(gem, row);
     getRowChain(gem, column);
     return row.size() >= 3 || column.size() >= 3;
