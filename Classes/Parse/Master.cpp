@@ -16,6 +16,16 @@ struct Master::Recipe {
     bool isDrawn = true;                       // the cards show their values at once
 };
 
+namespace {
+
+// Null if there is no saved team with this index.
+Army* teamAt(const std::vector<RefPtr<Army>>& teams, int index) {
+    const bool isSaved = index >= 0 && static_cast<size_t>(index) < teams.size();
+    return isSaved ? teams[static_cast<size_t>(index)].get() : nullptr;
+}
+
+}  // namespace
+
 Master::Master() = default;
 Master::~Master() = default;
 
@@ -27,14 +37,15 @@ Master::Master(Master* source) : Master(*source) {
     if (const Master* lender = game->specialMaster) {  // a challenge room lends the player a team
         createArmy(slotIds(lender->army), army, true, lender->cardLevels);
     } else {
-        const auto& saved = game->myMaster->teams;  // a battle only copies the player, so these are its teams
-        const bool isSaved = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < saved.size();
-        createArmy(slotIds(isSaved ? saved[static_cast<size_t>(curTeamIndex)] : source->army), army);
+        // Without a lender, a battle only copies the player, so `source` is `myMaster`.
+        const Army* saved = teamAt(game->myMaster->teams, curTeamIndex);
+        createArmy(slotIds(saved ? saved : source->army.get()), army);
     }
     createArenaArmy(game->arenaSelectedCards, arenaArmy);
 }
 
-// Unlike the constructor, keeps the present army, even if it is not a saved team.
+// Unlike the constructor, keeps the present army, even if it is not a saved team. The arena army of a clone
+// is empty.
 Master* Master::clone() {
     auto* copy = new Master(this);
     copy->createArmy(slotIds(army), copy->army);
@@ -52,8 +63,7 @@ void Master::setTeams(std::vector<RefPtr<Army>> newTeams) {
 }
 
 void Master::fightWithCurrentTeam() {
-    const bool isSaved = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < teams.size();
-    if (isSaved) army = teams[static_cast<size_t>(curTeamIndex)];
+    if (Army* team = teamAt(teams, curTeamIndex)) army = team;
 }
 
 CardData* Master::getMyTargetIndexCardBase(const std::string& id) {
@@ -77,15 +87,17 @@ std::vector<size_t> Master::slotsWithoutCopy(const std::vector<std::string>& ids
     for (size_t slot = 0; slot < ids.size(); ++slot) {
         if (ids[slot].empty()) continue;
         const CardData* own = getMyTargetIndexCardBase(ids[slot]);
-        const int copies = own ? own->num : 0;
+        const int copiesOwned = own ? own->num : 0;
         ++copiesUsed[ids[slot]];
-        if (copiesUsed[ids[slot]] > copies) without.push_back(slot);
+        if (copiesUsed[ids[slot]] > copiesOwned) without.push_back(slot);
     }
     return without;
 }
 
 // --- Armies
 
+// With `isMine`, which is the side of the field, the cards come from the card table. Without it, they are the
+// player's own cards with their levels.
 void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine) {
     fill(target, ids, {.isOwnSide = isMine});
 }
@@ -129,9 +141,10 @@ CardSprite* Master::createCard(const std::string& id, int slot, const Recipe& re
         const auto index = static_cast<size_t>(slot);
         card->lv = index < recipe.levels->size() ? (*recipe.levels)[index] : 1;
     }
-    card->initDatafromLv(false);
-    card->createCostSP(false);
-    card->createBBD();
+    constexpr bool withCityBonus = false, showFill = false;
+    card->initDatafromLv(withCityBonus);
+    card->createCostSP(showFill);
+    card->createBBD();  // its bonuses
     if (recipe.isDrawn) card->updateCardDataUI();
     card->arrayID = slot;
     return card;

@@ -22,6 +22,7 @@
 
 namespace {
 
+constexpr bool withBonus = true;  // for `getCurrentAttack` and the like
 constexpr int lockCoverTag = 199;
 constexpr int costClipTag = 122;
 constexpr int hurtNumbersZ = 888;
@@ -70,7 +71,7 @@ CardSprite* CardSprite::create(const std::string& id, bool ownSide) {
 
 void CardSprite::loadLayout(const std::string& file) {
     removeNode(nodeGrid);
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");  // the sprite sheet of the battle
 
     Node* layout = Layouts::load(file);
     csbNode = layout;
@@ -129,9 +130,9 @@ void CardSprite::initCSB(bool ownSide) {
 }
 
 void CardSprite::changeCardCsb() {
-    loadLayout("BTC_jq.csb");
+    loadLayout("BTC_jq.csb");  // the larger layout of the team screen
     setContentSize(teamSize);
-    createTexture(picture + "_card");  // the card's id
+    createTexture(picture + "_card");  // the card that the picture belongs to, which can be another one
     if (Text* words = find<Text>(panelCard, "lable_NAME")) words->setString(name);
     updateCardLv();
     showLevelCaption();
@@ -170,11 +171,11 @@ void CardSprite::updateCardDataUI() {
         writeToFit(*text, value, kind == HpNumber ? 3.5f : 2.5f);
         text->setTextColor(getNumColor(kind));
     };
-    showValue(textATK, getCurrentAttack(true), AttackNumber);
-    showValue(textHJ, getCurrentArror(true), ArmourNumber);
-    showValue(textHP, getCurrentHp(true), HpNumber);
-    write(textFS, getCurrentMagic(true));
-    showIf(textFS, getCurrentMagic(true) > 0);
+    showValue(textATK, getCurrentAttack(withBonus), AttackNumber);
+    showValue(textHJ, getCurrentArror(withBonus), ArmourNumber);
+    showValue(textHP, getCurrentHp(withBonus), HpNumber);
+    write(textFS, getCurrentMagic(withBonus));
+    showIf(textFS, getCurrentMagic(withBonus) > 0);
 
     updateCardDataColor();
     if (isLive) updateDebuff();
@@ -213,9 +214,9 @@ Color3B CardSprite::getNumColor(int kind) {
         return value > usual ? green : value < usual ? red : white;
     };
     switch (kind) {
-        case AttackNumber: return colourOf(getCurrentAttack(true), attack);
-        case ArmourNumber: return colourOf(getCurrentArror(true), defense);
-        default: return colourOf(getCurrentHp(true), hp);
+        case AttackNumber: return colourOf(getCurrentAttack(withBonus), attack);
+        case ArmourNumber: return colourOf(getCurrentArror(withBonus), defense);
+        default: return colourOf(getCurrentHp(withBonus), hp);
     }
 }
 

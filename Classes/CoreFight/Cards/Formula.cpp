@@ -3,12 +3,16 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Skills/SkillManage.h"
 
+// Normal damage reduces the armour first and then the hit points, true damage only the hit points, and PoJia
+// damage only the armour.
+//
 // The names end in F (physical, with the attacker's attack) or M (magical, with their magic). This only
 // decides how high the damage is. So the first three functions, which get the amount, serve both.
 
 namespace {
 
 // Returns the damage that is left after the divine shield. The shield absorbs one whole hit and ends.
+// The hit still counts, so it breaks ice.
 int useShield(int amount, CardSprite* target) {
     if (!target->isDivineShield) return amount;
     target->removeShieldBuff();
@@ -37,7 +41,7 @@ void Formula::hurt_normalF(int amount, CardSprite* target) {
 
 void Formula::hurt_trueF(int amount, CardSprite* target) {
     amount = useShield(amount, target);
-    target->lastHurtData->trueHurtNum = amount;
+    target->lastHurtData->trueHurtNum = amount;  // for apps that use the game as a library
     target->loseCurrentHp(amount);
     target->removeIceDebuff();
     target->addHurtNum(amount);
@@ -45,7 +49,7 @@ void Formula::hurt_trueF(int amount, CardSprite* target) {
 
 void Formula::hurt_PoJiaF(int amount, CardSprite* target) {
     amount = useShield(amount, target);
-    target->lastHurtData->pojiaHurtNum = amount;
+    target->lastHurtData->pojiaHurtNum = amount;  // for apps, too
     target->loseCurrentArror(amount);
     target->removeIceDebuff();
     target->addHurtNum(amount);
@@ -56,6 +60,8 @@ void Formula::hurt_normalF(CardSprite* attacker, CardSprite* target, int extra) 
     hurt_normalF(attacker->getCurrentAttack(true) + extra, target);
     rememberKiller(attacker, target);
 }
+
+// --- For apps that use the game as a library
 
 void Formula::hurt_trueF(CardSprite* attacker, CardSprite* target) {
     target->attacker = attacker;
@@ -74,7 +80,7 @@ void Formula::hurt_normalM(CardSprite* attacker, CardSprite* target) {
     rememberKiller(attacker, target);
 }
 
-// Unlike the others, this does not set `attacker`.
+// Unlike the others, this leaves it to the caller to set `attacker`.
 void Formula::hurt_trueM(CardSprite* attacker, CardSprite* target) {
     hurt_trueF(attacker->getCurrentMagic(true), target);
 }

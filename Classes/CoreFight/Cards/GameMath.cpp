@@ -29,10 +29,11 @@ int GameMath::getRand(int low, int high) {
 }
 
 bool GameMath::ISInPercent(int percent) {
-    return getRand(0, 100) < percent;
+    return getRand(0, 100) < percent;  // as documented, 100 % can fail, because the draw includes 100
 }
 
 bool GameMath::ISNum(const std::string& text) {
+    // `strtod` also accepts "inf", "nan" and hexadecimal numbers, so exclude their letters.
     if (text.find_first_not_of("+-.0123456789eE \t\r\n\v\f") != std::string::npos) return false;
     const char* begin = text.c_str();
     char* end = nullptr;
@@ -49,6 +50,7 @@ Vec2 GameMath::getNormalize(Vec2 v) {
 
 // --- For apps that use the game as a library
 
+// As documented, the results go up to `high` + 1.
 float GameMath::getRand(float low, float high) {
     return static_cast<float>(Random::rand_0_1()) * ((high - low) + 1) + low;
 }
@@ -81,6 +83,7 @@ float GameMath::Angle(Vec2 from, Vec2 to) {
     return std::atan2(from.x * to.y - from.y * to.x, from.x * to.x + from.y * to.y);
 }
 
+// All points are relative to the node's position at the start, as in `bezierBy`.
 ActionInterval* GameMath::Paowu(float seconds, Vec2 start, Vec2 end, float height, float degrees) {
     const float bend = std::cos(degrees * 3.14159f / 180);
     const float way = end.x - start.x;

@@ -17,7 +17,13 @@ constexpr int endTag = 20000;
 
 // Skill effects play animations that their caller chooses.
 bool isSkillEffect(EffectcyType type) {
-    return type >= EffectKind::FullScreenSkill && type <= EffectKind::FlightStateSkill;
+    switch (type) {
+        case EffectKind::FullScreenSkill:
+        case EffectKind::MonomerSkill:
+        case EffectKind::AOESkill:
+        case EffectKind::FlightStateSkill: return true;
+        default: return false;
+    }
 }
 
 // These effects show a status, on the layout of the card.
@@ -68,6 +74,7 @@ BaseMethod* CardEffectcyManger::CreateSpecialEfficiency(EffectcyType type, CardS
     BaseMethod* effect = add(type, card);
     if (!effect) return nullptr;
     effect->ADDMethodTarget(callback);
+    // If an effect ends itself in this call, it is deleted at once and must not use its members any more.
     effect->ADDSpecialEfficiency(card, parent);
     return find(type, card);  // null if the effect has ended at once
 }
@@ -91,6 +98,8 @@ void CardEffectcyManger::ClearEffectData() {
     effects.clear();
 }
 
+// Does not end the effects, because their animations disappear with the card's layout. This includes
+// `Activation`, which shows that the card has full energy.
 void CardEffectcyManger::forgetStatusEffects(CardSprite* card) {
     std::erase_if(effects, [card](const Running& one) {
         return one.card == card && (isStatusEffect(one.type) || one.type == EffectKind::Activation);
@@ -107,6 +116,7 @@ bool CardEffectcyManger::hasEffect(EffectcyType type, const CardSprite* card) co
     return find(type, card) != nullptr;
 }
 
+// Only apps that use the game as a library call this.
 std::string CardEffectcyManger::TransformAIntoB(EffectcyType type, CardSprite* card) {
     return card->name + "_" + std::to_string(card->tagID) + "_" + std::to_string(type);
 }
@@ -114,8 +124,8 @@ std::string CardEffectcyManger::TransformAIntoB(EffectcyType type, CardSprite* c
 // --- Tools for the effects
 
 Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor) {
-    const bool isLight = name.find("_1") != std::string::npos;  // the name of a light contains "_1"
-    return parent ? CREATE_COMMON_SPINE(name, parent, isLight, anchor) : nullptr;
+    const bool isAdditive = name.find("_1") != std::string::npos;  // "_1" marks animations of light
+    return parent ? CREATE_COMMON_SPINE(name, parent, isAdditive, anchor) : nullptr;
 }
 
 Spine* playOn(Node* parent, const std::string& name, Play play, const std::string& animation) {

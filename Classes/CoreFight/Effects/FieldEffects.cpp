@@ -13,7 +13,7 @@
 #include "engine/scene/Actions.h"
 #include "engine/ui/Layouts.h"
 
-// Animations of cards that enter, leave or die.
+// Animations of cards that enter, leave or die. Each card has its own effect objects.
 
 namespace {
 
@@ -38,6 +38,8 @@ struct MyTurnEffect : BaseMethod {
         playSound("battle_card_float.mp3");
         const Vec2 drift{Random::look(0, 6), Random::look(0, 6)};
         card->effectPosition = card->originPosition + floatOffset(card);
+        // `card` runs this action itself, so it exists when `call` runs. `sendOut` also stops the card's
+        // previous movement.
         auto* floating = sequence(fadeOut(0.01f), fadeIn(0.4f), scaleTo(0.2f, 1.1f),
                                   call([card] { sendOut(card, moveTo(0.5f, card->effectPosition)); }),
                                   wait(0.5f), forever(sequence(moveBy(1.5f, drift), moveBy(1.5f, -drift))));
@@ -53,7 +55,7 @@ struct MyTurnEffect : BaseMethod {
     }
 };
 
-// The card bursts. The battle continues after the pieces have flown away.
+// The card bursts. The battle continues after 2 seconds, when the pieces have almost faded.
 struct CardDeadEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(EffectKind::MyTurn, card);
@@ -79,13 +81,13 @@ struct CardDeadEffect : BaseMethod {
     WeakPtr<ShatterSprite> shatterSprite;
 };
 
-// The back of a card slides in and turns over. The cards slide one after the other, but turn together. Then
-// they land one after the other.
+// The back of a card slides in and turns over. The cards slide one after the other, but turn together, so the
+// last ones turn while they slide. Then they land one after the other.
 struct CardFlipEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         playSound("battle_card_convert.mp3");
         const float outwards = card->isOnOwnSide() ? -1 : 1;
-        const Vec2 slide(195 * outwards, 0), bounce(5 * outwards, 0);
+        const Vec2 slide(195 * outwards, 0), overshoot(5 * outwards, 0);
         const Vec2 place = card->originPosition + floatOffset(card);
         secondsInLine = static_cast<float>(card->arrayID) * 0.2f;
         card->setScale(1.1f);
@@ -102,8 +104,10 @@ struct CardFlipEffect : BaseMethod {
         (parent ? parent : card->getParent())->addChild(back, 1000);
         flipFrame = back;
 
-        back->runAction(sequence(wait(secondsInLine), SkyMoveBy::create(0.15f, -slide, 0.1f, 10),
-                                 SkyMoveBy::create(0.19f, -bounce, 0.1f, 10)));
+        constexpr float curveLimit = 0.1f, curveFactor = 10;
+        back->runAction(sequence(wait(secondsInLine),
+                                 SkyMoveBy::create(0.15f, -slide, curveLimit, curveFactor),
+                                 SkyMoveBy::create(0.19f, -overshoot, curveLimit, curveFactor)));
         auto* turn = repeat(sequence(scaleTo(0.065f, 0.4f, 1.1f), scaleTo(0.065f, 1.1f, 1.1f)), 3);
         back->runAction(sequence(wait(0.5f), call([blur] { blur->setVisible(true); }), turn, hide(),
                                  call([card = WeakPtr(card)] {

@@ -27,7 +27,7 @@ void logics::damage(const Cast& cast) {
     enum HowMuch : int { Fixed = 0, Range = 1, FirstAndOthers = 6, Bolts = 11 };
     Skill& row = cast.row;
     const int kind = cast.code(0);
-    BuffData& counted = *row.buffData;
+    BuffData& counted = *row.buffData;  // the result of the skill's `CountForOthers` row, if it has one
     const bool countsOnTargets = counted.buffType != -1;
     for (size_t i = 0; i < cast.targets.size(); ++i) {
         CardSprite* target = cast.targets[i];
@@ -42,10 +42,10 @@ void logics::damage(const Cast& cast) {
             case Fixed: row.hurtstageF(kind, amount(0), target); break;
             case Range: row.hurtstageF(kind, amount(0), amount(1), target); break;
             case FirstAndOthers: row.hurtstageF(kind, amount(i == 0 ? 0 : 1), target); break;
-            case Bolts: row.hurtstageF(kind, 1, target); break;
+            case Bolts: row.hurtstageF(kind, 1, target); break;  // `targets` has one entry for each hit
         }
     }
-    SkillManage::getInstance()->resetAllSPHurtMember();
+    SkillManage::getInstance()->resetAllSPHurtMember();  // other rows leave this to the end of the skill
 }
 
 // "One enemy strikes its own neighbours."
@@ -78,6 +78,7 @@ void logics::kill(const Cast& cast) {
 
 void logics::heal(const Cast& cast) {
     for (CardSprite* target : cast.targets) {
+        if (!target) continue;
         const int amount = cast.amount(0), most = target->getMaxHp();
         const int healed = isWholeValue(amount) ? most : std::min(target->currentHp + amount, most);
         target->setCurrentHp(healed, false, true);
@@ -135,7 +136,8 @@ namespace {
 // A cast counts the values of the opposing army, a skill that follows an event those of its own card's army.
 Army* countedArmy(const Skill& row) {
     const auto* manager = SkillManage::getInstance();
-    if (manager->isUseSkill) return manager->useSkillCard ? row.armyOf(manager->useSkillCard) : nullptr;
+    const bool followsEvent = manager->isUseSkill;
+    if (followsEvent) return manager->useSkillCard ? row.armyOf(manager->useSkillCard) : nullptr;
     return CGameData::getInstance()->isMyTurn ? row.enemyArmy : row.myArmy;
 }
 
@@ -171,7 +173,7 @@ int count(const Cast& cast, Counted::Value thing, int which) {
 }  // namespace
 
 // Counts something for another row. Code 0 is the logic of that row, code 1 a `Counted`, code 2 a colour or a
-// `CountedValue`. For every amount 0, the other row gets amount 1:
+// `CountedValue`. If amount 0 is 2 and amount 1 is 3, the other row gets 3 more for every 2 things counted:
 //
 //     Damage, RecolouredGems, -1      1 damage for every 2 gems that turn red
 //     Raise, ArmysValue, Attack       1 armour for every 4 attack of the enemies

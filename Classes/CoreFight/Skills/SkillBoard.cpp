@@ -33,6 +33,7 @@ Skill::Gems drawGems(const Skill::Gems& among, int n, Fits fits) {
     const auto isFitting = [&](SushiSprite* gem) { return gem && fits(gem); };
     const int wanted = std::min(n, static_cast<int>(std::ranges::count_if(among, isFitting)));
     Skill::Gems drawn;
+    // In a duel, `canDraw` returns false if the other device has sent no more random numbers.
     while (static_cast<int>(drawn.size()) < wanted && SkillManage::getInstance()->canDraw()) {
         const int last = static_cast<int>(among.size()) - 1;
         SushiSprite* gem = among[static_cast<size_t>(SkillManage::draw(0, last))];
@@ -73,7 +74,7 @@ void Skill::getAroundCell(Gems& out, SushiSprite* gem) {
 
 // --- Choosing
 
-// Remembers the gems in `cellArray`, and returns them.
+// Returns the gems, and stores them in `cellArray` for apps that use the game as a library.
 Skill::Gems Skill::remember(Gems gems) {
     cellArray.assign(gems.begin(), gems.end());
     return gems;
@@ -92,12 +93,14 @@ Skill::Gems Skill::createTargetColorCellArray(int colour) {
     return remember(gemsThat(table, [colour](SushiSprite* gem) { return gem->getImgIndex() == colour; }));
 }
 
+// Despite its name, this includes the attack gems.
 Skill::Gems Skill::createTargetColorExceptAttackCellArray(int colour) {
     return remember(gemsThat(table, [colour](SushiSprite* gem) {
         return gem->getImgIndex() == colour || gem->getImgIndex() == GemColour::Attack;
     }));
 }
 
+// The next two functions never choose attack gems.
 Skill::Gems Skill::createRandomArray(int n) {
     return createRandomArrayExceptColor(n, board::none);
 }
@@ -108,7 +111,7 @@ Skill::Gems Skill::createRandomArrayExceptColor(int n, int colour) {
     }));
 }
 
-// Moves a random gem to the end, twenty times.
+// Shuffles the gems. Keep the number of draws, because all devices in a duel must draw equally often.
 void Skill::createRomTempArray(Gems& gems) {
     if (gems.empty()) return;
     for (int times = 0; times < 20; ++times) {
@@ -158,6 +161,7 @@ void Skill::randomBaoAroundT(int n) {
     randomBaoAroundT(n, createRandomArray(n));
 }
 
+// Despite its name, this draws no gems, but takes the first `n`.
 void Skill::randomBaoAroundT(int n, const Gems& among) {
     for (SushiSprite* gem : among | std::views::take(std::max(n, 0)))
         removeTargetStageCell(gem, GemGroup::WithNeighbours);
