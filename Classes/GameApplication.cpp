@@ -77,7 +77,7 @@ bool GameApplication::applicationDidFinishLaunching() {
         engine::View::create("Pelmix");
         engine::View::setFrameSize({480, 270});
     }
-    engine::log("start_________________________1");  // the numbers show where a start gets stuck
+    engine::log("start_________________________1");  // the numbers show where the game hangs during its start
     director->setDisplayStats(false);
     engine::View::setDesignResolutionShowAll({1334, 750});
     director->setFrameInterval(1.f / 60);

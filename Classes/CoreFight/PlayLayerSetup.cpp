@@ -253,7 +253,7 @@ void leaveRoom() {
 
 }  // namespace
 
-// Resets everything that outlives the battle.
+// Resets everything that would otherwise carry over into the next battle.
 void PlayLayer::onExit() {
     UIBaseLayer::onExit();
     unscheduleUpdate();

@@ -1,6 +1,5 @@
 // The commands that the two devices of a duel send each other during the battle. The receiver sees the battle
-// mirrored: the sender's team is the enemy's, and the stages of the sender's turn are those of the enemy's
-// turn.
+// mirrored: the sender's team appears as the enemy team, and the sender's turn as the enemy's turn.
 #include <utility>
 
 #include "CoreFight/Board/SushiSprite.h"

@@ -27,7 +27,7 @@ public:
     void onExit() override;
 
     // Marks the flag that the team carries and cancels any other selection. If the strip does not contain
-    // this city, no flag is marked.
+    // this flag, nothing is marked.
     void confirm(const std::string& cityId);
     bool isEmpty() const { return flags.empty(); }
 

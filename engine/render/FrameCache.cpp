@@ -16,8 +16,8 @@ using Frames = std::vector<RefPtr<SpriteFrame>>;
 // The content of a sheet file.
 struct SheetFile {
     std::string name, picture;
-    // In points. It is in the file because some image editors remove the resolution from the picture's
-    // header. 0 if the file does not contain it; then the header is used.
+    // In points. It is stored here because some image editors remove the resolution from the picture's
+    // header. If it is 0, the header's value is used.
     Size pictureSize;
     std::vector<std::pair<std::string, Rect>> frames;
 };

@@ -95,8 +95,8 @@ void Director::runOnMainThread(std::function<void()> call) {
     state->calls.push_back(std::move(call));
 }
 
-// Returns the calls from other threads. The lock must be free when they run or are deleted, because both can
-// lead to new calls.
+// Returns the calls queued by other threads. Do not hold the lock while you run or delete them, because
+// either can queue new calls.
 std::vector<std::function<void()>> Director::State::takeCalls() {
     const std::lock_guard lock(mutex);
     return std::exchange(calls, {});

@@ -223,7 +223,7 @@ void Duelist::makeTrouble(Trouble trouble) const {
 
 // Records the player's own moves and the cards at the start of each turn. A swap ends when `isActionOver`
 // becomes true. So does a cast, but "cmd_changeright" arrives before that (`onCastEnd`). The opponent's moves
-// are messages, too.
+// are not recorded here.
 void Duelist::recordChanges() {
     corrections = battle->corrections;
     contradictions = battle->contradictions;

@@ -43,7 +43,7 @@ private:
     std::string playGame();
     std::string createPlayer() const;
     std::string playUntilEnd();
-    std::string checkScreen();      // fails if no touch leads away from it
+    std::string checkScreen();      // fails if no touch leaves this screen
     std::string checkBelongings();  // fails if game and server disagree for too long
 
     void act();

@@ -71,7 +71,7 @@ std::string drawCardOf(Turn& turn, const std::string& city) {
     const auto isOfCity = [&](const CardInfo& card) { return std::to_string(card.camp) == city; };
     auto cards =
         turn.tables.cards([&](const CardInfo& card) { return isOfCity(card) && card.quality == quality; });
-    if (cards.empty()) cards = turn.tables.cards(isOfCity);  // a city may lack a quality
+    if (cards.empty()) cards = turn.tables.cards(isOfCity);  // a city may have no card of this quality
     return turn.dice.pick(cards);
 }
 

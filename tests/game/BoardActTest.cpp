@@ -23,7 +23,7 @@ protected:
 const std::vector<SkillRow> clearsPickedGem{
     {Logic::ClearGems, thePickedGem, {GemGroup::AnyColour, GemChoice::Picked}}};
 
-TEST_F(BoardActTest, PlayersCanActOnceOnASettledBoard) {
+TEST_F(BoardActTest, PlayersGetOneActionWhenTheBoardHasSettled) {
     struct Case {
         const char* what;
         std::function<void()> prepare;
@@ -114,7 +114,7 @@ TEST_F(BoardActTest, SkillsCannotBeCastWhileGemsFall) {
     awaitStage(BattleStage::EnemyAction);
 }
 
-TEST_F(BoardActTest, TheEndOfABattleClosesPicksAndPanels) {
+TEST_F(BoardActTest, TheEndOfABattleCancelsPicksAndClosesPanels) {
     begin();
     setBoard({});
     teach(own(0), clearsPickedGem);

@@ -308,7 +308,7 @@ TEST_F(BoardTriggerTest, ATriggerDoesNotStopTheClearingOfGems) {
               8);
 }
 
-TEST_F(BoardMatchTest, SurgesDependOnTheNatureOfTheSide) {
+TEST_F(BoardMatchTest, SurgesDependOnTheElementsOfTheSide) {
     begin();
     const struct {
         int nature, percent;

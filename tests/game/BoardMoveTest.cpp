@@ -277,7 +277,7 @@ protected:
 
 // The three cards of each side take blue, red and green gems, and need 10 energy. Besides the moves below,
 // every board has one for three blue gems.
-TEST_F(BoardComputerTest, EachTypeOfComputerHasItsOwnPreferences) {
+TEST_F(BoardComputerTest, EachComputerOpponentHasItsOwnStyle) {
     using Energies = std::array<int, 3>;
     using Rows = std::vector<const char*>;
     const Rows threeRed{"11.1...."}, threeAttack{"66.6...."}, fiveRed{"..1.....", "11.1...."};
@@ -359,7 +359,7 @@ TEST_F(BoardComputerTest, TheComputerSwapsGemsIfItsChargedCardIsFrozen) {
     EXPECT_EQ(enemy(0)->mp, 0);
 }
 
-TEST_F(BoardComputerTest, TheComputerMovesOnceOnASettledBoard) {
+TEST_F(BoardComputerTest, TheComputerMakesOneMoveWhenTheBoardHasSettled) {
     begin();
     setBoard({});
     data->isMyTurn = false;

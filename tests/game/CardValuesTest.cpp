@@ -344,8 +344,8 @@ TEST_F(CardValuesTest, ACardCanActOnlyWhenAllItsStatusesAllowIt) {
     }
 }
 
-// When vines end, the card gets back the attack that it lost in the meantime. An attack that was set to a new
-// value stays.
+// When the vines wear off, the card regains the attack that it lost to them. If its attack has been set to a
+// new value since, that value stays.
 TEST_F(CardValuesTest, TheEndOfVinesRestoresTheAttack) {
     CardSprite* one = addCard();
     giveStatus(one, Status::Cirrus);

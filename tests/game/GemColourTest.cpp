@@ -79,7 +79,7 @@ TEST_F(GemColourTest, OnlyScriptedBattlesUsePlannedColours) {
     EXPECT_NE(draw(9), threeOfEach);
 }
 
-TEST_F(GemColourTest, RandomColoursHaveFewAttackGemsAndNoThreeEqualOnesInARow) {
+TEST_F(GemColourTest, RandomBoardsHaveFewAttackGemsAndNoThreeInARow) {
     for (int battle = 0; battle < 200; ++battle) {
         data->resetSushiCount();
         const std::vector<int> drawn = draw(400);

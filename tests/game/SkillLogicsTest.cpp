@@ -441,7 +441,7 @@ TEST_F(SkillTest, HealingDoesNotChangeTheBonus) {
     }
 }
 
-TEST_F(SkillTest, LosingAWholeValueIncludesItsBonus) {
+TEST_F(SkillTest, LosingAllOfAValueAlsoRemovesItsBonus) {
     for (int logic : {+Logic::Lower, +Logic::Drain}) {
         stand();
         auto* bonus = at(4)->beBuffData.get();

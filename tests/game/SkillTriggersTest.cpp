@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(SkillTriggersTest, OnlyTheDamageOfASkillCountsAsItsKill) {
+TEST_F(SkillTriggersTest, ASkillIsOnlyCreditedWithKillsByItsOwnDamage) {
     constexpr int noStatus = -1;
     for (int deadlyStatus : {noStatus, +Status::Poison, +Status::Firing}) {
         SCOPED_TRACE(deadlyStatus);

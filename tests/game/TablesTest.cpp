@@ -189,7 +189,7 @@ TEST_F(StateTest, TasksAreStoredInTheListOfTheirKind) {
 
 // A row consists of 10 numbers that select the targets, the type, whether the player picks a card, the logic,
 // its 4 codes, 2 amounts, and whether other rows share the targets. The first row has one value too many.
-TEST_F(StateTest, ASkillRowCanBeTooShortOrTooLong) {
+TEST_F(StateTest, SkillRowsOfTheWrongLengthCanBeRead) {
     data->skillConfig = R"({"1_skill":{"parms":[[1,2,3,4,5,6,7,8,9,10, 0,1,28, 1,0,0,0, "50","0", 1, 99],
                                                 [1,2,3,4,5,6,7,8,9,10, 2,1]]}})";
     const RefPtr<SkillData> skill = ParseData::getInstance()->getSkillData("1_skill");

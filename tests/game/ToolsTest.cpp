@@ -48,7 +48,7 @@ protected:
     WritableFolder folder;
 };
 
-TEST_F(TextsTest, TheFirstTextOfADuplicateKeyCounts) {
+TEST_F(TextsTest, TheFirstTextWinsIfAKeyIsDuplicated) {
     auto* texts = MultiLanguageTools::getInstance();
     EXPECT_EQ(texts->ConvertByLanguage("key1"), "Gold");
     EXPECT_EQ(texts->ConvertByLanguage("cn", "key1"), "金");

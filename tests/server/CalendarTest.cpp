@@ -121,7 +121,7 @@ TEST(Calendar, ResetsDailyLimits) {
 
 // At the end of the week, the ladder and the war take back a part of all progress, and reward those who
 // fought.
-TEST(Calendar, EndsTheWeekOfTheLadderAndTheWar) {
+TEST(Calendar, EndsEachWeekOfTheLadderAndTheWar) {
     TestServer server;
     TestClient active(server), resting(server);
     active.logInAs(grownPlayer);

@@ -36,8 +36,8 @@ TEST(Chat, SendsLinesToAllPlayersAndHidesTheWritersUid) {
     EXPECT_EQ(second.next(), "[]");
 
     first.send(line(tansy.uid, "  good evening  "));
-    // The first line reveals who has written it. This player then gets the history again, with the own uid in
-    // it.
+    // The first line reveals who wrote it. That player is then sent the history again, this time with their
+    // uid in it.
     EXPECT_TRUE(contains(history(first.next()),
                          Json::list({Json::object({{"uid", tansy.uid}, {"words", "good evening"}})})));
     const std::string seen = second.next();

@@ -105,7 +105,7 @@ TEST_F(CityWar, ASearchIsFreeIfTheLastOpponentHasBeenDefeated) {
     EXPECT_EQ(osric.stored()["coin"].integer(), gold);
 }
 
-TEST_F(CityWar, ASearchCostsGoldOnlyAfterAPlayer) {
+TEST_F(CityWar, SearchingAgainIsFreeOnlyAfterABot) {
     cobb.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * 3600}})}}).write());
     EXPECT_NE(find(osric), "Cobb the Real") << "this must be a bot";
     const int gold = osric.stored()["coin"].integer();

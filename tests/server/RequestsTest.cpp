@@ -50,7 +50,7 @@ TEST(Requests, ChangeThePlayerAndReturnTheResult) {
     }
 }
 
-TEST(Requests, AllHaveACase) {
+TEST(Requests, EachHasATestCase) {
     std::set<std::string> tested = {"api/login/login"};  // all other tests begin with a login
     for (const RequestCase& test : requestCases) tested.insert(test.path);
     for (const Request& kind : allRequests()) EXPECT_TRUE(tested.contains(kind.path)) << kind.path;

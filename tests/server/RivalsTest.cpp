@@ -43,7 +43,7 @@ TEST(Rivals, UnlockTheEliteArena) {
 }
 
 // The host's database contains players from the time when the server was open, but none of them can join now.
-TEST(Rivals, DoNotCountOnAPrivateServer) {
+TEST(Rivals, AreIgnoredOnAPrivateServer) {
     TestServer open;
     TestClient host(open), friendly(open);
     host.logInAs(R"({"lv":6,"coin":2000,"counts":{"arenaRuns":1}})");

@@ -24,9 +24,9 @@ struct PatchedTables : TestFolder {
 
 // Servers in test mode can cause errors on the network, so that tests see how the game reacts. In these
 // tests, the client buys a gold pack for 500 gold and meets such an error.
-class OrderedFaults : public testing::Test {
+class InjectedFaults : public testing::Test {
 protected:
-    OrderedFaults() { client.logInAs(grownPlayer); }
+    InjectedFaults() { client.logInAs(grownPlayer); }
 
     Json buyPackWith(const char* fault) {
         server.control("fault", Json::parse(fault).set("on", "api/gacha/buy_gacha_item"));
@@ -40,7 +40,7 @@ protected:
 
 }  // namespace
 
-TEST_F(OrderedFaults, ReplaceTheReplyBeforeOrAfterThePurchase) {
+TEST_F(InjectedFaults, CanReplaceTheReplyBeforeOrAfterThePurchase) {
     constexpr const char* none = "";  // the connection breaks without a complete reply
     constexpr bool isBought = true, isNotBought = false;
     const struct {
@@ -66,14 +66,14 @@ TEST_F(OrderedFaults, ReplaceTheReplyBeforeOrAfterThePurchase) {
     }
 }
 
-TEST_F(OrderedFaults, DelayTheReply) {
+TEST_F(InjectedFaults, CanDelayTheReply) {
     const auto start = std::chrono::steady_clock::now();
     const Json reply = buyPackWith(R"({"do":"late","seconds":0.3})");
     EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(300));
     EXPECT_TRUE(reply["data"].isObject()) << reply.write();
 }
 
-TEST_F(OrderedFaults, SkipTheFirstRequestsAndEndAfterSomeTimes) {
+TEST_F(InjectedFaults, CanStartLateAndStopAfterAFewRequests) {
     server.control(
         "fault", Json::parse(R"({"on":"api/pvp/info","do":"error","code":2,"msg":"x","skip":1,"times":2})"));
     std::vector<int> errorCodes;  // 0 for a normal reply
@@ -128,7 +128,7 @@ TEST(NewTables, TakeStarsThatAGradeNoLongerHas) {
     EXPECT_EQ(ladder.points, 2) << "this star, and the one of the lowest grade, 15";
 }
 
-TEST(NewTables, EndSales) {
+TEST(NewTables, EndRunningSales) {
     const PatchedTables tables(R"({"shop":{"package":{"1":{"end_sale_time":"2023-11-15 11:00:00"},
                                                       "2":{"end_sale_time":"2023-11-15 13:00:00"}}}})");
     TestServer server({"--tables", tables.path.string()});  // its clock starts at noon

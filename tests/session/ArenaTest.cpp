@@ -241,7 +241,7 @@ TEST_F(ArenaTest, AFinishedTaskIsAnnouncedAfterTheResultScreen) {
     EXPECT_TRUE(isShown("Victory!"));
 }
 
-TEST_F(ArenaTest, ABoughtHeroOfARunIsNotOfferedAgain) {
+TEST_F(ArenaTest, AHeroBoughtAfterARunIsNotOfferedAgain) {
     ASSERT_NO_FATAL_FAILURE(finishRun());
     const auto isOwned = [](const char* place) { return findIfAny(shown(place), "JLKP.csb") != nullptr; };
     EXPECT_TRUE(isOwned("ProjectNode_1"));

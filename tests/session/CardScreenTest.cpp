@@ -361,7 +361,7 @@ TEST_F(CardScreenTest, TheMarketShowsTheLevelAfterThePurchase) {
     }
 }
 
-TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightGoods) {
+TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightShopTab) {
     for (const auto& [plus, goods] :
          {std::pair(buySoulsButton, "Jar of souls"), std::pair(buyGoldButton, "Purse")}) {
         open(3, Cardmoreinfolayer::OfHandbook);

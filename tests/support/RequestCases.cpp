@@ -9,7 +9,7 @@ const char* const grownPlayer =
                   "1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}},
               "1":{"status":1,"cur_conquer":1},"2":{}}})";
 
-// Parts of situations and requests that occur several times.
+// Building blocks that several situations and requests share.
 #define RUN                                                                                                \
     "\"pools\":[[\"1_card\",\"2_card\",\"5_card\"],[],[],[]],\"picks\":[\"1_card\",\"2_card\",\"5_card\"," \
     "\"3_card\"]"

@@ -51,7 +51,7 @@ public:
     WeakPtr<CardSprite> effectCardSprite;
     std::map<std::string, WeakPtr<CardSprite>> targetCardMap;
     bool isMoveOver = true;  // no card is flying to a target; otherwise the battle clears no gems
-    // Set by `SkillManage` for the next skill: the seconds for which it waits for the previous animation.
+    // Set by `SkillManage` for the next skill: how many seconds it waits for the previous animation.
     float skillStartsIn = 0;
 
 private:

@@ -143,7 +143,7 @@ void silence(Skill& row) {
     row.type = RowKind::Silent;
 }
 
-// Everything that a card receives with a new place.
+// Everything that changes when a card moves to a new place.
 struct Place {
     explicit Place(const CardSprite* card)
         : origin(card->originPosition),

@@ -122,8 +122,8 @@ void RewardUI::menuCallback(Ref*) {
     const RefPtr<RewardUI> held = this;  // the next lines may remove the last reference
     auto& queue = CGameData::getInstance()->loginAwards;
     if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
-    // After an arena run, the hub replaces this pop-up and the screen below it. `RunScece` fails if the hub
-    // is the screen below.
+    // After an arena run, the hub replaces this pop-up and the screen below it. If the screen below already
+    // is the hub, `RunScece` fails.
     bool isReplaced = false;
     if (award.type == "arena") isReplaced = SceneManager::getInctanse()->RunScece(Stage::Hub);
     if (!isReplaced) removeFromParent();

@@ -146,8 +146,8 @@ void ChooseRoleLayer::chooseRoleBack(Ref* sender) {
     if (portrait == chosen || !portraitImage) return;
     choose(portrait);
 
-    // The old portrait leaves to the right, then the new one comes from the left. If the previous change is
-    // still going on, it starts over.
+    // The old portrait slides out to the right, then the new one slides in from the left. A tap during a
+    // change restarts the change.
     portraitImage->stopAllActions();
     portraitImage->setPosition(portraitHome);
     portraitImage->setOpacity(255);

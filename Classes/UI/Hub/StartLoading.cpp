@@ -142,7 +142,8 @@ void StartLoading::battleCounted(Ref*) {
 
 void StartLoading::battleBegins(Ref*) {
     if (!leftOver) return;
-    isDone = true;  // `step` can run once more before the scene changes, and must not open the hub instead
+    isDone = true;  // `step` can run once more before the scene changes, and must not open the hub in place
+                    // of the battle
     goOnToBattle();
 }
 
