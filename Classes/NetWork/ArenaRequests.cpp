@@ -19,6 +19,9 @@ namespace {
 // in step 5.
 enum ArenaStep { NoRun = 0, LastPick = 4, RunOver = 6 };
 
+// This also starts a new run. The step is then `NoRun`, because only in that case does `continueRun` open the
+// screen for it.
+//
 // Limits the step first, because an invalid one from the server could be the largest `int`.
 void startNextStep() {
     int& step = CGameData::getInstance()->arenaStep;
@@ -114,6 +117,7 @@ void RequestData::send_ArenaAware(const std::string& kind) {
 void RequestData::pare_ArenaAwareBack(Json json) {
     CGameData* game = CGameData::getInstance();
     json.get("cards_price", game->recommendCardPrice);
+    // Despite its name, this list contains all rewards that open automatically.
     game->loginAwards.push_back({.type = "arena",
                                  .title = json["title"].text(),
                                  .content1 = json["content0"].text(),  // this reply counts from 0
@@ -125,6 +129,7 @@ void RequestData::send_viewArenaAware() {
     send(RequestKind::ViewArenaAward, fromPlayer());
 }
 
+// Nothing to do: the reply to `send_ArenaAware` already contains the rewards.
 void RequestData::pare_viewArenaAwareBack(Json) {}
 
 void RequestData::send_ArenaGetDiscountCards() {
@@ -135,10 +140,14 @@ void RequestData::pare_ArenaGetDiscountCardsBack(Json json) {
     if (json) post("oftergetdiscount");
 }
 
-// --- Fights
+// --- Fights and teams
+//
+// `four` contains the ids of the team's cards. `flagId` is the city whose flag the team carries; the server
+// calls it "team_index".
 
+// Saves the team and starts a fight against the computer.
 void RequestData::send_ArenaFightStart(const std::vector<std::string>& four, const std::string& flagId) {
-    keepForResult();
+    keepForResult();  // the player's level and experience
     send(RequestKind::ArenaFightStart, fromPlayer().add("new_team", fourOf(four)).add("team_index", flagId));
 }
 
@@ -166,6 +175,7 @@ void RequestData::pare_ArenaFightEndBack(Json json) {
     post("cmd_endfight");
 }
 
+// Saves the team when the player leaves the team screen, in both arenas.
 void RequestData::send_ArenaSetArm(const std::vector<std::string>& four, const std::string& flagId,
                                    const std::string& kind) {
     send(RequestKind::ArenaSetTeam,
@@ -176,14 +186,13 @@ void RequestData::pare_ArenaSetArmBack(Json json) {
     if (json) post("cmd_arenateamsaved");
 }
 
+// Saves the team before a duel in the Elite Arena. After the reply, the search for an opponent begins.
 void RequestData::send_ArenaSetPvpArm(const std::vector<std::string>& four, const std::string& flagId,
                                       const std::string& kind) {
     send(RequestKind::ArenaSetPvpTeam,
          fromPlayer().add("new_team", fourOf(four)).add("kind", kind).add("team_index", flagId));
 }
 
-// In the Elite Arena, the search for an opponent follows at once. In the other arena, `send_ArenaFightStart`
-// does.
 void RequestData::pare_ArenaSetPvpArmBack(Json json) {
     if (!json) return;
     CGameData::getInstance()->arenaFightReady = true;

@@ -1,5 +1,6 @@
 // Requests for cities: opening a city, choosing the capital, the token shops, and the challenge floors with
-// their chests.
+// their chests. Some requests begin with the player and others end with it (`player()`), because the order of
+// the members is part of the protocol.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -12,12 +13,11 @@ namespace {
 //
 // `awards` is {"card": [[id, count]]} or {"item": [[id, count]]}.
 Ref* boughtThing(Json awards) {
-    TextObject* thing = nullptr;
-    for (const char* kind : {"card", "item"}) {
-        std::string id = awards[kind][0][0].text();
-        if (!id.empty()) thing = TextObject::create(id);
+    for (const char* kind : {"item", "card"}) {
+        const std::string id = awards[kind][0][0].text();
+        if (!id.empty()) return TextObject::create(id);
     }
-    return thing;
+    return nullptr;
 }
 
 }  // namespace
@@ -35,7 +35,7 @@ void RequestData::send_getMainCityAward() {
 }
 
 void RequestData::pare_getMainCityAwardBack(Json json) {
-    pare_getloginAware(json["login_awards"]);
+    pare_getloginAware(json["login_awards"]);  // the reward then opens automatically, as after a login
     post("cmd_miancityaward");
 }
 
@@ -59,6 +59,7 @@ void RequestData::pare_invade_shoppingBack(Json json) {
 
 // --- Challenge floors
 
+// Restarts the first floor. No screen sends this request.
 void RequestData::send_RefreshCity(const std::string& cityId) {
     send(RequestKind::RefreshChallengeFloor, RequestText().add("city_id", cityId).player());
 }

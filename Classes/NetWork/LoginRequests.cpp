@@ -49,6 +49,9 @@ NewServerGift readLaunchGift(Json json) {
 }
 
 // Runs one step of the loading. Returns the key of the text that the loading screen shows, or null.
+//
+// The order matters. The steps 0 and 10 fill the configuration tables, which later steps read. Step 50
+// creates the cards and cities, which step 80 needs for the player's own.
 const char* runLoadingStep(int percent, RequestData* requests, Json reply) {
     CGameData* game = CGameData::getInstance();
     const Json activity = reply["activity"];
@@ -107,7 +110,7 @@ void RequestData::parse_ActivtyData(const std::string& text) {
     auto& notices = SystemManager::getInstance()->notices;
     notices.clear();
     for (Json page : news["notice"].items()) {
-        const bool isEmptyPage = !page;
+        const bool isEmptyPage = !page;  // null: an empty row on the notice board
         if (!page.isArray() && !isEmptyPage) continue;
         notices.push_back({.pageName = page[0].text(),
                            .title = page[1].text(),
@@ -123,7 +126,7 @@ void RequestData::parse_ActivtyData(const std::string& text) {
     root.get("downloadurlhead", game->downloadUrlHead);
     root.get("latest_resource_version", game->latestResourceVersion);
     root.get("upadte_size", game->updateSize);
-    SystemManager::getInstance()->otherConfig.clear();
+    SystemManager::getInstance()->otherConfig.clear();  // the login stores this table, but nothing reads it
     post("CMD_Notice_Show");
 }
 
@@ -141,6 +144,7 @@ void RequestData::send_getConfig() {
                                  .add("arena", serverRegion));
 }
 
+// The text of the reply is already in `loginReplyText`, from which `loadingDisplyLogic` reads it.
 void RequestData::takeLoginReply(Json) {
     isLoginReply = true;
     loadingStep = 0;
@@ -158,7 +162,7 @@ void RequestData::loadingDisplyLogic() {
     if (!isLoaded) LoadingUpadteData(loadingStep, textKey ? textOf(textKey) : "");
     loadingStep += percentPerStep;
     if (loadingStep <= 100) return;
-    isLoaded = true;
+    isLoaded = true;  // until the player returns to the login screen
     isLoginReply = false;
     loginReplyText.clear();
 }

@@ -109,11 +109,11 @@ void Spine::forget() {
 // --- Time
 
 void Spine::setAnimation(int number, const std::string& name, bool loop) {
-    trackNumber = number;
+    trackNumber = number;  // only for the listeners
     isLoop = loop;
     const auto found = skeleton->animations.find(name);
     isMissing = found == skeleton->animations.end();
-    if (isMissing) {
+    if (isMissing) {  // the old picture stays, and `animate` still calls the listeners if `loop` is false
         Faults::report("animation", name, getName());
     } else {
         animation = &found->second;
@@ -134,7 +134,7 @@ void Spine::animate(float seconds) {
         frame = lastFrame;
         finish();
     } else if (lastFrame > 0) {
-        frame = std::max(frame, lastFrame);  // it can be slightly less, see above
+        frame = std::max(frame, lastFrame);  // it can be less by `frameTolerance`
         frame = std::fmod(frame, lastFrame);
         if (Listener listener = onRoundEnd) listener(trackNumber);
     } else {
@@ -175,6 +175,7 @@ void Spine::draw(Renderer& renderer, const DrawState& own) {
         const Skeleton::Part& part = skeleton->parts[i];
         const int track = animation->trackOfPart[i];
         const Tracks& tracks = track < 0 ? noTracks : animation->tracks[static_cast<size_t>(track)];
+        // Parents come before their parts, so their states are known.
         const PartState& parent = part.parent < 0 ? root : states[static_cast<size_t>(part.parent)];
         const PartState& state = states.emplace_back(moved(part, tracks, frame, parent));
         if (!state.isVisible || state.a <= 0) continue;

@@ -42,6 +42,7 @@ void addTo(int& purse, int amount) {
 
 void pay(int& purse, int price, const std::string& currency) {
     if (price < 0) throw std::runtime_error("A price is negative.");  // a mistake in the tables
+    // `refuse` throws, so the purse never becomes negative.
     if (purse < price) refuse("You need more " + currency + ". You have " + std::to_string(purse) + ".");
     purse -= price;
 }
@@ -114,7 +115,8 @@ void giveExperience(Turn& turn, int experience) {
         if (required.isNull() || player.exp < required.integer()) break;
         ++player.lv;
         ++player.nature_remain;
-        // This is more than the maximum stamina rises, so a full player stays full.
+        // This is more than the maximum stamina rises, so a full player stays full and no recovery has to
+        // start.
         giveStamina(turn, next["lv_add_stamina"].integer());
     }
 }
@@ -139,6 +141,7 @@ void recoverStamina(Player& player, const Tables& tables, Seconds now) {
     if (now < player.next_recover_stamina_time) return;
     const Seconds regained = (now - player.next_recover_stamina_time) / perPoint + 1;
     player.stamina += static_cast<int>(std::min<Seconds>(missing, regained));
+    // If the player is full now, this time has no effect, because `spendStamina` sets a new one.
     player.next_recover_stamina_time += regained * perPoint;
 }
 

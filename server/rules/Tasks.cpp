@@ -7,6 +7,7 @@
 
 namespace {
 
+// Players are saved with indices of this table, so its rows must keep their places.
 const Json& dailyTable(const Tables& tables) {
     return tables.server("daily_tasks")["tasks"];
 }
@@ -33,7 +34,7 @@ const City* cityIn(const Player& player, const std::string& counted) {
 // True if the player can make progress in a task. False if the feature is still locked or if there is nothing
 // left to do.
 bool isWithinReach(const Player& player, const Tables& tables, const std::string& counted) {
-    const auto isOpen = [&](const char* level) { return player.lv >= tables.common(level); };
+    const auto isOpen = [&](const char* levelKey) { return player.lv >= tables.common(levelKey); };
     if (counted.starts_with("arena_")) return isOpen("open_arena_lv");
     if (counted.starts_with("duel_")) return isOpen("open_pvp_lv");
     if (counted.starts_with("war_")) return isOpen("open_invade_lv") && !player.capital_city.empty();
@@ -60,6 +61,7 @@ int progress(const Player& player, const std::string& counted) {
         return static_cast<int>(
             std::ranges::count_if(player.cards, [](const auto& card) { return card.second.num > 0; }));
     }
+    // `cur_conquer` is the next stage, counted from 1, or 0 if the city is still closed.
     if (const City* city = cityIn(player, counted)) return std::max(0, city->cur_conquer - 1);
     return countOf(player.counts, counted);
 }
@@ -131,7 +133,7 @@ void addStep(Turn& turn, DailyTask& daily) {
     ++daily.current;
     const int missing = dailyTable(turn.tables)[daily.task]["total"].integer() - daily.current;
     if (missing > 1) return;
-    // Even if nothing is added to this list, the client needs it to show the reward.
+    // The client ignores `daily_task_award` if the reply does not contain this list, which may be empty.
     Json& reminders = turn.update.member("info_daily_tasks");
     if (!reminders.isList()) reminders = Json::list();
     if (missing == 1) return reminders.add(describe(daily, turn.tables));

@@ -111,6 +111,7 @@ TEST(Connections, TheChatCannotUseAllConnections) {
     };
     int admitted = 0;
     for (int i = 0; i < 900; ++i) admitted += isAdmitted("/chat/");
+    // The limit is 800, or less if the system allows only a few open files.
     EXPECT_GT(admitted, 500);
     EXPECT_LT(admitted, 900);
     EXPECT_TRUE(isAdmitted("/ladder/"));
@@ -153,7 +154,7 @@ TEST(Connections, AnIPv6NetworkCountsAsOneAddress) {
     }
 }
 
-// The address belongs to this machine, so nobody else can connect.
+// The server listens on 127.0.0.1, so connections to 127.0.0.2 fail, although both are this machine.
 TEST(Connections, TheServerOnlyListensOnTheGivenIPv6Address) {
     if (!hasIPv6()) GTEST_SKIP() << "this machine has no IPv6";
     TestServer server({"--host", "::ffff:127.0.0.1"});
@@ -197,7 +198,7 @@ TEST(Connections, NewGuestsAreLimitedForEachAddress) {
 
 // The client sends a byte now and then to keep the connection open.
 TEST(Connections, CloseIfARequestStaysIncomplete) {
-    TestServer server({"--speed", "10"});
+    TestServer server({"--speed", "10"});  // the timeout of 20 seconds takes 2
     const int client = connectTo(server.httpPort());
     std::string text = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 500\r\n\r\n";
     const auto began = std::chrono::steady_clock::now();
@@ -220,7 +221,9 @@ TEST(Connections, CloseIfADownloadIsNotRead) {
     const std::string request = "GET /packages/update_14.zip HTTP/1.1\r\nHost: x\r\n\r\n";
     EXPECT_GT(send(client, request.data(), request.size(), MSG_NOSIGNAL), 0);
     EXPECT_EQ(hear(client), 1);
-    close(takeNextPlace(server.httpPort(), 2));
+    const int next = takeNextPlace(server.httpPort(), 2);
+    EXPECT_GE(next, 0) << "The server has not given up the download.";
+    close(next);
     std::string answer(20'000'000, '\0');
     std::size_t length = 0;
     for (ssize_t more = 1; more > 0 && length < answer.size(); length += static_cast<std::size_t>(more))

@@ -26,6 +26,7 @@ namespace {
 constexpr float screenWidth = 1334, screenTop = 750;
 constexpr Vec2 buttonPlace{70, -80};
 constexpr int detailsZ = 10001;
+constexpr int firstOfferNode = 11;  // the number of its node in the layout
 
 // An offered card, relative to its lower left corner
 constexpr Size faceSize{322, 491};
@@ -88,12 +89,13 @@ void pvpArenaArmLayer::setListen() {
 }
 
 void pvpArenaArmLayer::initCsb() {
+    // `turn` counts from 0, but `arenaStep` from 1.
     turn = static_cast<size_t>(std::max(CGameData::getInstance()->arenaStep, 1)) - 1;
     Node* ground = addBackground("Xuanka.csb");
     addBanner(ground);
     addTeam(ground);
     for (size_t i = 0; i < offers; ++i) {
-        offerSlots[i] = find(ground, format("ProjectNode_%d", 11 + i));
+        offerSlots[i] = find(ground, format("ProjectNode_%d", firstOfferNode + i));
         if (offerSlots[i]) offerPlaces[i] = offerSlots[i]->getPosition();
     }
     Node* bar = addLayout(this, "JJCSKS.csb");
@@ -135,6 +137,8 @@ void pvpArenaArmLayer::addTeam(Node* ground) {
 
 // --- The cards
 
+// Creates the small cards for the team. Until the player picks one, the screen only shows its large face (see
+// `cardShow`).
 void pvpArenaArmLayer::getAllCard() {
     for (const auto& ids : CGameData::getInstance()->arenaCardPool) {
         Cards& cards = pool.emplace_back();
@@ -216,7 +220,7 @@ void pvpArenaArmLayer::refused(Ref*) {
 // The server has accepted the pick.
 void pvpArenaArmLayer::cardAction(Ref*) {
     AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
-    if (isGuided("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();
+    if (isGuided("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();  // continues the tutorial
     if (!picked) return;
     dissolveOffers();
     fly(offered().at(*picked), offerPlaces[*picked]);

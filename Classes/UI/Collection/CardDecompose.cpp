@@ -61,6 +61,7 @@ std::array<int, Cardmoreinfolayer::releaseCount> Cardmoreinfolayer::getAddNum() 
     return {soulsPerCopy, (card->num - 1) * soulsPerCopy, soulsForAll};
 }
 
+// In the layout, buttons and their words are numbered from 1, but amounts and `Image_WFFJ` from 0.
 void Cardmoreinfolayer::showSouls() {
     const auto souls = getAddNum();
     for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
@@ -73,6 +74,7 @@ void Cardmoreinfolayer::showSouls() {
         setText(panel, amount, std::to_string(gain));
         setShown(panel, amount, gain > 0);
         Node *wordsNode = find(panel.get(), words), *buttonNode = find(panel.get(), button);
+        // The words take the place of the hidden button.
         if (gain <= 0 && wordsNode && buttonNode) wordsNode->setPositionY(buttonNode->getPositionY());
     }
     if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
@@ -82,7 +84,8 @@ void Cardmoreinfolayer::showSouls() {
 // harmless, because no team needs the copies and some remain.
 std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const auto* game = CGameData::getInstance();
-    const bool takesFromTeam = chosen == OneCopy ? card->num - 1 < copiesInUse : copiesInUse > 1;
+    const int copiesLeft = chosen == OneCopy ? card->num - 1 : 1;
+    const bool takesFromTeam = copiesLeft < copiesInUse;
     if (chosen == OneCopy && card->num == 1) {
         // "Release your last copy of %s? Summoning this hero again costs %d gold."
         const std::string question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe));
@@ -128,6 +131,7 @@ void Cardmoreinfolayer::decomPoseEffect() {
     playEffect("interfacedecomposition01_1", onScreen);
     if (!panel) return;
     panel->runAction(sequence(wait(0.1f), call([this] {
+                                  // The effect is a light, and two of them are twice as bright.
                                   for (int light = 0; light < 2; ++light)
                                       playEffect("interfacedecomposition02_1", onScreen);
                               }),
@@ -146,7 +150,6 @@ void Cardmoreinfolayer::setDecomPoseIsNumZero() {
     if (face) fadeOutAction(face, 1.5f);
     if (Spine* dust = playEffect("interface_carddissipate", onCard)) dust->setScale(4 / 3.f);
     runAction(sequence(wait(lastCopySeconds), call([this] {
-                           const RefPtr<Cardmoreinfolayer> held = this;
                            setHandbooksBackButton(Visible);
                            removeFromParent();
                        })));

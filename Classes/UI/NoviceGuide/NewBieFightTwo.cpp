@@ -10,6 +10,8 @@ using enum GemColour::Value;
 
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
 
+// Gems are written as {row, column}, counted from 0 in the lower left corner of the board. `startTick` lets
+// the battle run, and `stopTick` pauses it. Steps without `words` keep the text of the step before.
 const std::vector<Step> script{
     // The prepared board appears.
     {.touch = Step::Nothing,
@@ -77,7 +79,7 @@ const std::vector<Step> script{
      .hand = tapAt({171, 425}),
      .until = Step::CardOpened},
     {.words = 35, .shade = Step::Dark, .holes = {skillText}},  // "Here you can read what the skill does ..."
-    pressCast("stone_6.png", secondsToWatch),
+    pressCast(/*shape=*/"stone_6.png", secondsToWatch),
     {.words = 36,  // "That was my skill, child."
      .shade = Step::Light,
      .touch = Step::Nothing,
@@ -94,7 +96,7 @@ const std::vector<Step> script{
 const Lesson secondLesson{.steps = numbered(script),
                           .stage = -6,  // its row in the table of stages has the texts of both pages
                           .isTaught = true,
-                          .mayEndAtOnce = true,
+                          .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials
                           // New gems fall in this order. They make the chain reaction possible.
                           .colours = {Brown, Yellow, Attack, Purple, Blue, Yellow, Brown, Brown, Brown,
                                       Attack, Attack, Blue, Brown, Yellow, Attack}};

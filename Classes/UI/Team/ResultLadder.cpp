@@ -27,7 +27,8 @@ void ResultLayer::addLadderPanel(bool animate) {
     target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     shown = animate && isOneDuelAway(before, target) ? before : target;
-    areStarsMoving = isLastStarFlying = shown != target;
+    areStarsMoving = shown != target;   // while this is true, pop-ups wait
+    isLastStarFlying = areStarsMoving;  // until the last star has arrived, a tap skips the animation
     showStanding(StarStep::None);
     if (areStarsMoving) {
         runAction(
@@ -40,7 +41,8 @@ void ResultLayer::addLadderPanel(bool animate) {
 void ResultLayer::stepStars(float) {
     areStarsMoving = ladderPanel && shown != target;
     if (!areStarsMoving) return unschedule(&ResultLayer::stepStars);
-    showStanding(moveTowards(shown, target));
+    const StarStep step = moveTowards(shown, target);  // changes `shown`
+    showStanding(step);
     if (shown != target) return;
     standingReached();
     runAction(sequence(wait(flightSeconds), call([this] { isLastStarFlying = false; })));
@@ -53,9 +55,11 @@ void ResultLayer::showStanding(StarStep step) {
     badge = addLadderBadge(ladderPanel.get(), shown);
     switch (step) {
         case StarStep::None: return lightStars(badge, shown.lit);
-        case StarStep::Lit:
-            lightStars(badge, shown.lit - 1);
-            return flyInStar(findDarkStar(badge, shown.lit - 1));
+        case StarStep::Lit: {
+            const int newStar = shown.lit - 1;  // its index, and the number of stars before it
+            lightStars(badge, newStar);
+            return flyInStar(findDarkStar(badge, newStar));
+        }
         case StarStep::Unlit:
             lightStars(badge, shown.lit);
             if (Node* lost = findDarkStar(badge, shown.lit))

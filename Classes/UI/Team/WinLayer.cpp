@@ -17,6 +17,7 @@ namespace {
 constexpr const char* plainestChest = "a";  // its quality
 constexpr size_t maxRows = 4;               // the layout has places for this many rewards
 constexpr int chestZ = 1002;
+constexpr float screenWidth = 1334;
 constexpr float secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
 
 // Marks the next challenge room of the floor as open. After the last room, the floor's chest opens instead.
@@ -25,6 +26,7 @@ constexpr float secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
 void openNextRoom() {
     auto* game = CGameData::getInstance();
     game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
+    // `challengeFromRoom` is false if the player has repeated an earlier room, which opens nothing new.
     if (game->fightType != FightType::ChallengeRoom || !game->challengeFromRoom) return;
     const int room = std::atoi(game->challengeRoomId.c_str());  // counts from 1
     if (room == roomsOnFloor) {
@@ -136,7 +138,7 @@ void WinLayer::addAward(const itemMap& item, Node* place, float delaySeconds, bo
     setText(row, "Text_JLX0", game->getNameFromItemMap(item));
     setText(row, "Text_JL0", std::to_string(item.count));
     const Vec2 home = place->getPosition();
-    row->setPosition(animate ? Vec2(1334, home.y) : home);
+    row->setPosition(animate ? Vec2(screenWidth, home.y) : home);
     if (!animate) return;
     row->runAction(sequence(wait(delaySeconds), moveTo(flightSeconds, home), callWithNode([](Node* node) {
                                 playSpine("interface_settlement07", node,
@@ -156,7 +158,7 @@ void WinLayer::fillLadderPanel(Node* panel, bool) {
     setShown(panel, "noRoom", hasNoChest);
 }
 
-// Moves the chest away from the middle of the panel, so that the tokens fit next to it.
+// Centres the tokens and the chest on the place where the chest was alone.
 void WinLayer::makeRoomForTokens(Node* panel) {
     Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
     if (!token || !box) return;
@@ -180,7 +182,7 @@ void WinLayer::standingReached() {
     auto* show = ChestBoxShow::create(game->ladderAwardQuality, middle);
     show->ADDUITarget({this, &WinLayer::chestLanded});
     addChild(show, chestZ);
-    chest = show;
+    chest = show;  // while it exists, the screen stays open: see `isBusy`
 }
 
 void WinLayer::chestLanded(Ref*) {

@@ -14,7 +14,7 @@ protected:
 
 TEST_F(NodeTest, ChildrenAreInDrawingOrder) {
     for (auto [name, z] : {std::pair("a", 1), {"b", 0}, {"c", 1}, {"d", -1}, {"e", 0}}) {
-        add(nullptr, z)->setName(name);
+        add(scene, z)->setName(name);
     }
     EXPECT_EQ(order(scene), "dbeac");
     scene->getChildByName("a")->setLocalZOrder(0);
@@ -41,7 +41,7 @@ TEST_F(NodeTest, ChildrenOfADeletedNodeHaveNoParent) {
     parent->addChild(child);
     parent->release();
     EXPECT_EQ(child->getParent(), nullptr);
-    child->removeFromParent();
+    child->removeFromParent();  // must not use the deleted parent
 }
 
 // `onExit` is called while a node is being removed. It may add the node again, or remove other nodes and the
@@ -145,8 +145,8 @@ TEST_F(NodeTest, PointsAreConvertedThroughAllAncestors) {
     inner->setPosition(10, 0);
     inner->setRotation(90);
     Vec2 world = inner->convertToWorldSpace({5, 0});
-    EXPECT_NEAR(world.x, 120, 0.001);
-    EXPECT_NEAR(world.y, 90, 0.001);
+    EXPECT_NEAR(world.x, 120, 0.001);  // 100 + 2 * 10
+    EXPECT_NEAR(world.y, 90, 0.001);   // 100 - 2 * 5, because positive angles turn clockwise
     Vec2 own = inner->convertToNodeSpace(world);
     EXPECT_NEAR(own.x, 5, 0.001);
     EXPECT_NEAR(own.y, 0, 0.001);
