@@ -149,9 +149,9 @@ TEST_F(BoardActTest, ADeadCardStaysUntilTheStrikeIsShown) {
     EXPECT_EQ(own(0)->currentAttack, startAttack + 1);
     playFor(0.9);
     EXPECT_EQ(enemy(0), target);
-    EXPECT_EQ(told("dead card removed"), 0);
+    EXPECT_EQ(timesSent("card died"), 0);
     playFor(0.7);
-    EXPECT_EQ(told("dead card removed"), 1);
+    EXPECT_EQ(timesSent("card died"), 1);
 }
 
 // Challenge rooms count casts. Here the cast kills a card, which casts its own skill as it dies.

@@ -1,4 +1,5 @@
 #include <functional>
+#include <set>
 
 #include "BoardFixture.h"
 #include "CoreFight/Cards/Debuff.h"
@@ -23,7 +24,7 @@ TEST_F(BoardTest, ADeadCardLeavesItsArmyOnlyOnce) {
     EXPECT_EQ(battle->enemyMaster->army->cards.size(), 2u);
     ASSERT_TRUE(dead) << "The death animation still needs the card.";
     playFor(3);
-    EXPECT_EQ(told("dead card removed"), 2) << "The second message must not remove another card.";
+    EXPECT_EQ(timesSent("card died"), 2) << "The second message must not remove another card.";
     EXPECT_FALSE(dead);
     EXPECT_FALSE(enemy(0)->attacker);
     EXPECT_TRUE(battle->isFightActive);
@@ -66,7 +67,8 @@ TEST_F(BoardTest, ADeadCardShowsZeroHitPoints) {
     EXPECT_EQ(battle->enemyMaster->army->cards.size(), 2u);
 }
 
-// In some challenge rooms, a second group of enemies follows the first one.
+// In one challenge room, a second group of enemies follows the first one: three cards "53_card" and one
+// "5017_card", all with level 15.
 TEST_F(BoardTest, ASecondWaveContinuesTheBattle) {
     for (const char* id : {"53_card", "5017_card"}) {
         auto* definition = new CardBase(*data->allCardBase[0]);
@@ -79,7 +81,7 @@ TEST_F(BoardTest, ASecondWaveContinuesTheBattle) {
     for (size_t i = 0; i < 3; ++i) kill(enemy(i));
     GuankaManager::getInstance()->isNewWave = true;
     playFor(4);
-    Army* wave = battle->enemyMaster->army;  // the same cards in every room
+    Army* wave = battle->enemyMaster->army;
     ASSERT_EQ(wave->cards.size(), 4u);
     EXPECT_EQ(wave->cards[3]->id, "5017_card");
     EXPECT_EQ(wave->cards[3]->tagID, 7);
@@ -137,9 +139,10 @@ TEST_F(BoardDuelTest, AReportCorrectsHitPointsButKillsNoCardAndEndsNoStatus) {
     EXPECT_TRUE(own(0)->isLive);
     EXPECT_TRUE(own(1)->isLive);
     EXPECT_FALSE(dead->isLive);
-    EXPECT_EQ(told("dead card removed"), 0);
+    EXPECT_EQ(timesSent("card died"), 0);
     EXPECT_TRUE(battle->isFightActive);
 
+    // The other device reports the ends of its own cards' statuses, so card 0 is our first enemy.
     auto endOfFrost = std::make_unique<buffsimple>();
     *endOfFrost = {.ArrayID = 0, .BuffID = Status::Frozen, .ISRelieve = true};
     helper->m_buffList.push_back(std::move(endOfFrost));
@@ -175,12 +178,13 @@ protected:
     // Gives both first cards a trigger with these filters, and returns how often each of them runs.
     Runs countRuns(int turnMoment, int event, bool isOwnTurn, const std::function<void()>& happen) {
         constexpr int gainsOneAttack = 101;
+        constexpr int nothingHappens = -1;  // otherwise, the last moment or event could run the new trigger
         for (CardSprite* card : {own(0), enemy(0)}) {
             card->triggerArray.clear();
             addTrigger(card, event, gainsOneAttack)->turnStage = turnMoment;
             card->currentAttack = startAttack;
-            card->turnStage = -1;
-            card->triggerStage = -1;
+            card->turnStage = nothingHappens;
+            card->triggerStage = nothingHappens;
         }
         data->isMyTurn = isOwnTurn;
         happen();
@@ -194,7 +198,7 @@ TEST_F(BoardDuelTriggerTest, TurnTriggersRunEquallyOftenOnBothDevices) {
     begin();
     tickByHand();
     constexpr int stagesOfASide = 4;
-    int momentsWithRuns = 0;
+    std::set<int> stagesWithRuns;
     for (int stage = BattleStage::OwnStart; stage <= BattleStage::EnemyEnd; ++stage) {
         const bool isOwnTurn = stage <= BattleStage::OwnEnd;
         const int stageThere = isOwnTurn ? stage + stagesOfASide : stage - stagesOfASide;
@@ -205,20 +209,21 @@ TEST_F(BoardDuelTriggerTest, TurnTriggersRunEquallyOftenOnBothDevices) {
                 countRuns(moment, BattleEvent::Any, !isOwnTurn, [&] { enterStage(stageThere); });
             EXPECT_EQ(here.ofOwnCard, there.ofEnemyCard);
             EXPECT_EQ(here.ofEnemyCard, there.ofOwnCard);
-            if (here.ofOwnCard > 0) ++momentsWithRuns;
+            if (here.ofOwnCard > 0) stagesWithRuns.insert(stage);
 
             const Runs again =
                 countRuns(moment, BattleEvent::Any, !isOwnTurn, [&] { enterStage(stageThere); });
             EXPECT_EQ(again.ofOwnCard + again.ofEnemyCard, 0) << "The battle is already in this stage.";
         }
     }
-    EXPECT_GE(momentsWithRuns, 8) << "Every stage runs some triggers.";
+    EXPECT_EQ(stagesWithRuns.size(), 8u) << "Every stage runs some triggers.";
 }
 
 TEST_F(BoardDuelTriggerTest, EventTriggersRunEquallyOftenOnBothDevices) {
     data->skillConfig = table("skill_config.json");
     begin();
     tickByHand();
+    // In its own side's turn, a card gets each energy event a second time, with one of these numbers.
     constexpr int fullEnergyInOwnTurn = 16, energyInOwnTurn = 17;
     const struct {
         int event, triggerWaitsFor;

@@ -56,10 +56,10 @@ TEST_F(BoardTest, TheResultScreenWaitsForTheEndOfADialogue) {
     battle->pause();
     NotificationCenter::getInstance()->postNotification("cmd_endfight");
     playFor(1);
-    EXPECT_EQ(told("lost"), 0);
+    EXPECT_EQ(timesSent("lost"), 0);
     battle->resume();
     playFor(1);
-    EXPECT_EQ(told("lost"), 1);
+    EXPECT_EQ(timesSent("lost"), 1);
 }
 
 TEST_F(BoardTest, PlayersCanSendARefusedResultAgain) {
@@ -175,7 +175,7 @@ protected:
         EXPECT_EQ(kind.result(data), won);
         if (!isReported || isLadder) return;
         NotificationCenter::getInstance()->postNotification("cmd_endfight");  // the reply
-        EXPECT_EQ(told(won ? "won" : "lost"), 1);
+        EXPECT_EQ(timesSent(won ? "won" : "lost"), 1);
         EXPECT_TRUE(showsResult());
     }
 

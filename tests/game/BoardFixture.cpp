@@ -35,13 +35,13 @@ struct BoardTest::Listener : Ref {
         center->addObserver(this, &Listener::cast, "cmd_enemyfightskill");
         center->addObserver(this, &Listener::win, "cmd_fightWinLayer");
         center->addObserver(this, &Listener::lose, "cmd_fightLoseLayer");
-        center->addObserver(this, &Listener::removeDead, "cmd_fightremovedeadcard");
+        center->addObserver(this, &Listener::die, "cmd_fightremovedeadcard");
     }
     void endTurn(Ref*) { ++messages["turn over"]; }
     void cast(Ref*) { ++messages["enemy casts"]; }
     void win(Ref*) { ++messages["won"]; }
     void lose(Ref*) { ++messages["lost"]; }
-    void removeDead(Ref*) { ++messages["dead card removed"]; }
+    void die(Ref*) { ++messages["card died"]; }
     std::map<std::string, int>& messages;
 };
 

@@ -105,8 +105,8 @@ protected:
     static Trigger* addTrigger(CardSprite* card, int event, int skill);
 
     // The number of these messages since the start of the test: "turn over", "enemy casts", "won", "lost" or
-    // "dead card removed".
-    int told(const std::string& message) { return messages[message]; }
+    // "card died".
+    int timesSent(const std::string& message) { return messages[message]; }
     std::map<std::string, int> messages;
 
     WeakPtr<OpenBattle> battle;

@@ -350,12 +350,12 @@ TEST_F(BoardComputerTest, TheComputerSwapsGemsIfItsChargedCardIsFrozen) {
     enemy(0)->isCanSkill = false;
     EXPECT_NE(ai->createSelectWayOnce(enemies, battle->ownArmy), nullptr);
     ai->UseSkill(enemies, battle->ownArmy);
-    EXPECT_EQ(told("enemy casts"), 0);
-    EXPECT_EQ(told("turn over"), 1);
+    EXPECT_EQ(timesSent("enemy casts"), 0);
+    EXPECT_EQ(timesSent("turn over"), 1);
 
     enemy(0)->isCanSkill = true;
     ai->UseSkill(enemies, battle->ownArmy);
-    EXPECT_EQ(told("enemy casts"), 1);
+    EXPECT_EQ(timesSent("enemy casts"), 1);
     EXPECT_EQ(enemy(0)->mp, 0);
 }
 

@@ -34,14 +34,14 @@ TEST(BoardRules, TheShapeOfAMatchDecidesItsSizeAndWhetherItSurges) {
         Colours colours;
         int cell;
         size_t size;         // the gem at the corner of an L shape counts twice
-        bool surgesForSure;  // this match doubles the energy of its gems
+        bool surgesForSure;  // after other matches, a surge depends on chance
     };
     const Colours corner = draw({"1.......", "1.......", "111....."});
     const Case cases[] = {
-        {"two gems", draw({"11......"}), 0, 0, false},
-        {"three gems", draw({"111....."}), 1, 3, false},
-        {"four gems", draw({".1111..."}), 2, 4, false},
-        {"five gems", draw({"11111..."}), 0, 5, true},
+        {"two gems", draw({"11......"}), cellAt(0, 0), 0, false},
+        {"three gems", draw({"111....."}), cellAt(0, 1), 3, false},
+        {"four gems", draw({".1111..."}), cellAt(0, 2), 4, false},
+        {"five gems", draw({"11111..."}), cellAt(0, 0), 5, true},
         {"an L shape, seen from its corner", corner, cellAt(0, 0), 6, true},
         {"an L shape, seen from its end", corner, cellAt(2, 0), 3, false},
     };
@@ -69,6 +69,8 @@ TEST(BoardRules, PossibleSwapsAreListedWithTheSizeOfTheirMatch) {
         {"a gap between two columns and a row",
          draw({".....1..", "...11.1.", ".....1.."}),
          {"1,6 to 1,5: 5 gems", "0,5 to 1,5: 3 gems", "1,6 to 1,5: 3 gems"}},
+        // The pair in columns 3 and 4 also counts the gem in column 6. The pair in columns 4 and 6 does not
+        // count the gem in column 3.
         {"a gem from above joins four gems",
          draw({".....1..", "...11.1."}),
          {"1,5 to 0,5: 4 gems", "1,5 to 0,5: 3 gems"}},
@@ -111,7 +113,7 @@ TEST(BoardRules, NewBoardsHaveNoMatchesAndFewAttackGems) {
         ASSERT_EQ(board::hasMove(colours), !board::possibleSwaps(colours).empty());
         if (!board::hasMove(colours)) ++boardsWithoutMove;
     }
-    EXPECT_LT(boardsWithoutMove, 100);
+    EXPECT_LT(boardsWithoutMove, 100) << "The battle has to shuffle these boards before the first move.";
 }
 
 TEST(BoardRules, ANewBoardCanLeaveOutAColour) {

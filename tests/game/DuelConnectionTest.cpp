@@ -70,7 +70,7 @@ protected:
         enemy(0)->mp = energyCost;
     }
     // Only a cast posts this message. A swap ends the turn without it.
-    int countCasts() { return told("turn over"); }
+    int countCasts() { return timesSent("turn over"); }
 
     long countSent(const std::string& text) {
         return std::ranges::count_if(

@@ -45,10 +45,13 @@ TEST_F(MasterTest, AnArmyCanHaveEmptySlots) {
 TEST_F(MasterTest, APlayersArmyContainsOnlyTheirOwnCards) {
     Army army;
     data->myMaster->cards[1]->lv = 7;
+    // Without `isMine`, `createArmy` takes the player's own cards with their levels. Card 5 is not one of
+    // them.
     data->myMaster->createArmy({"2_card", "5_card", "1_card"}, &army);
     EXPECT_EQ(cardsBySlot(&army), "2_card:7 - 1_card:1 -");
 }
 
+// The cards of an old army wait in `releaseCardList` until `tryDestoryCard` frees them.
 TEST_F(MasterTest, CardsOfAnOldArmyAreDestroyedOnce) {
     data->tryDestoryCard();
     AutoreleasePool::drain();
@@ -95,24 +98,21 @@ TEST_F(MasterTest, NewTeamsReplaceTheSavedOnes) {
 
 TEST_F(MasterTest, ACopiedPlayerHasCopiesOfTheirTeams) {
     data->arenaSelectedCards = {"", "9_card"};
-    RefPtr<Master> copy = new Master(data->myMaster);
-    copy->release();
+    RefPtr<Master> copy = owned(new Master(data->myMaster));
     EXPECT_EQ(cardsBySlot(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
     EXPECT_EQ(cardsBySlot(copy->arenaArmy), "- 9_card:1 - -");
     EXPECT_NE(copy->army, data->myMaster->army);
 
     data->myMaster->curTeamIndex = 99;  // invalid, so the current team is copied
-    copy = new Master(data->myMaster);
-    copy->release();
+    copy = owned(new Master(data->myMaster));
     EXPECT_EQ(cardsBySlot(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
 
-    // The special player has the team for the next battle, if it is not one of the player's own.
+    // Some challenge rooms lend the player a team for the battle. It belongs to the `specialMaster`.
     data->specialMaster = owned(new Master);
     data->specialMaster->army = owned(new Army);
     data->specialMaster->createArmy({"", "8_card", "6_card"}, data->specialMaster->army, true);
     data->specialMaster->cardLevels = {1, 2, 3, 4};
-    copy = new Master(data->myMaster);
-    copy->release();
+    copy = owned(new Master(data->myMaster));
     EXPECT_EQ(cardsBySlot(copy->army), "- 8_card:2 6_card:3 -");
 }
 
@@ -123,18 +123,25 @@ TEST_F(MasterTest, ANewOpponentDoesNotInheritThePreviousOpponentsCapital) {
 }
 
 TEST_F(MasterTest, TheTestBattleWorksWithoutAServer) {
+    // If you add a card or a skill to `TestTables.cpp`, update these numbers.
+    constexpr size_t cardsInTable = 41;
+    constexpr int skillsInTable = 45;
+    constexpr size_t cardLevels = 15;
+    constexpr int columnsOfASkillRow = 20;
+    constexpr int manySurges = 500;
+
     data->initTestData();  // a second time, which must not add anything
     EXPECT_EQ(data->myMaster->teams.size(), 1u);
     EXPECT_EQ(data->myMaster->cards.size(), 4u);
-    EXPECT_EQ(data->allCardBase.size(), 41u);
-    EXPECT_EQ(data->skillConfig.json().size(), 45);
+    EXPECT_EQ(data->allCardBase.size(), cardsInTable);
+    EXPECT_EQ(data->skillConfig.json().size(), skillsInTable);
     EXPECT_EQ(cardsBySlot(data->enemyMaster->army), "1_card:1 2_card:1 3_card:1 4_card:1");
-    EXPECT_EQ(data->enemyMaster->nature[5], 500);
+    EXPECT_EQ(data->enemyMaster->nature[5], manySurges);
     for (CardBase* card : data->allCardBase) {
-        EXPECT_EQ(card->hp.size(), 15u) << card->id;
+        EXPECT_EQ(card->hp.size(), cardLevels) << card->id;
         for (const std::string& skill : card->skill) {
             for (Json row : data->skillConfig.json()[skill]["parms"].items())
-                EXPECT_EQ(row.size(), 20) << skill;
+                EXPECT_EQ(row.size(), columnsOfASkillRow) << skill;
             EXPECT_GT(data->skillConfig.json()[skill]["parms"].size(), 0) << skill;
         }
     }

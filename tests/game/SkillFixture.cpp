@@ -73,6 +73,7 @@ SkillTest::SkillTest() {
     auto* manager = SkillManage::getInstance();
     field->addChild(manager);
     field->addChild(SkillEffectManager::getInstance());
+    // Each side has four places. The last one, 3 or 7, stays free.
     for (int place : {0, 1, 2, 4, 5, 6}) cards[place] = addCard(place);
     for (int cell = 0; cell < 64; ++cell) {
         board[static_cast<size_t>(cell)] = SushiSprite::create(cell / 8, cell % 8, cell % 7);
@@ -82,13 +83,13 @@ SkillTest::SkillTest() {
     data->isMyTurn = true;
     manager->setArmy(&own, &enemy);
     manager->reset();
-    manager->SynSkillArray(true);
+    manager->SynSkillArray(true);  // copies the armies and the board to the slots of the skill rows
     FightStatistics::getInstance()->resetData();
     listener = std::make_unique<Listener>(*this);
-    stand();
+    resetBattle();
 }
 
-void SkillTest::stand() {
+void SkillTest::resetBattle() {
     own.cards.clear();
     enemy.cards.clear();
     for (auto& [place, card] : cards) {
@@ -120,9 +121,9 @@ SkillTest::~SkillTest() {
     auto* manager = SkillManage::getInstance();
     manager->setArmy(nullptr, nullptr);
     manager->setTable(nullptr);
-    manager->reset();
-    manager->skillAllClear();
-    manager->SynSkillArray(true);
+    manager->reset();              // forgets the running skill
+    manager->skillAllClear();      // forgets waiting event skills and random numbers
+    manager->SynSkillArray(true);  // removes the armies and the board from the slots, too
     manager->removeFromParent();
     SkillEffectManager::getInstance()->removeFromParent();
     data->isMyTurn = true;
@@ -137,13 +138,13 @@ void SkillTest::teach(const std::vector<SkillRow>& rows) {
 
 void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprite* gem) {
     auto* manager = SkillManage::getInstance();
-    SkillData* table = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
-    ASSERT_NE(table, nullptr);
+    SkillData* loaded = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
+    ASSERT_NE(loaded, nullptr);
     const bool isOwn = caster->isOnOwnSide();
     caster->mp = 0;
     remember();
-    manager->createSkill(table);
-    table->release();
+    manager->createSkill(loaded);
+    loaded->release();
     manager->reset();
     // The computer picks before it casts. The player picks when the skill asks for it.
     manager->beginQueue(caster, isOwn ? Pick{} : Pick{pick, gem});
@@ -156,11 +157,11 @@ void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprit
 
 void SkillTest::install(CardSprite* card, int skill) {
     auto* manager = SkillManage::getInstance();
-    SkillData* table = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
+    SkillData* loaded = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
     manager->haveCardSprite = card;
     manager->SynSkillArray(true);
-    manager->runTriggerSkill(table);
-    table->release();
+    manager->runTriggerSkill(loaded);  // only adds the trigger to the card
+    loaded->release();
     manager->reset();
 }
 
@@ -200,16 +201,16 @@ std::string SkillTest::changes() {
     return all;
 }
 
-int SkillTest::count(int colour) {
+int SkillTest::gemsOfColour(int colour) {
     return static_cast<int>(std::count_if(board.begin(), board.end(),
                                           [=](SushiSprite* gem) { return gem->getImgIndex() == colour; }));
 }
 
-int SkillTest::marked() {
+int SkillTest::markedGems() {
     return static_cast<int>(
         std::count_if(board.begin(), board.end(), [](SushiSprite* gem) { return gem->getIsNeedRemove(); }));
 }
 
-long SkillTest::told(const std::string& message) {
+long SkillTest::timesSent(const std::string& message) {
     return std::count(messages.begin(), messages.end(), message);
 }

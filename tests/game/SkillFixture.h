@@ -22,8 +22,9 @@ protected:
 
     static constexpr int startAttack = 7, startArmour = 5, startHp = 20, startMagic = 2, energyCost = 10;
 
+    // The card that started at this place, even if it has moved since then.
     CardSprite* at(int place) { return cards[place]; }
-    void stand();  // resets all cards and gems to their start values
+    void resetBattle();  // resets armies, cards and gems to their start, and forgets all messages
     SushiSprite* gem(int row, int col) { return board[static_cast<size_t>(row * 8 + col)]; }
 
     // Casts as the player or the computer would. If the skill asks for a pick, it gets this card or gem.
@@ -34,14 +35,14 @@ protected:
     void teach(const std::vector<SkillRow>& rows);  // adds skill `taught` to the game's table
     void turnStage(int moment);                     // tells all cards about a `TurnMoment`
 
-    // The values that have changed since the start of the last cast (or since `stand`), and all statuses:
-    // "4: armour 0 hp 17, 5: frozen".
+    // The values that have changed since the start of the last cast (or since `resetBattle`), and all
+    // statuses: "4: armour 0 hp 17, 5: frozen".
     std::string changes();
-    int count(int colour);
-    int marked();  // the number of gems that will be cleared
+    int gemsOfColour(int colour);  // the number of gems
+    int markedGems();              // the number of gems that will be cleared
     // The number of these messages since the start of the last cast: "turn" (over), "shown" (its animation
     // starts), "over" (the animation), "extra" (turn) or "enemy goes on".
-    long told(const std::string& message);
+    long timesSent(const std::string& message);
 
     std::vector<std::string> messages;
 

@@ -119,7 +119,7 @@ TEST_F(SkillTest, CardsChangeAsDescribed) {
                      data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
         for (auto [magic, outcome] :
              {std::pair(2, c.outcome.usual), {0, c.outcome.withoutMagic}, {8, c.outcome.withMuchMagic}}) {
-            stand();
+            resetBattle();
             at(1)->currentMagic = magic;
             c.prepare();
             cast(at(1), c.skill, c.pickedCard == noCard ? nullptr : at(c.pickedCard));
@@ -193,7 +193,7 @@ TEST_F(SkillTest, EachStatusAffectsOnlyCertainSkills) {
 
     // Casts the skill and returns the number of cleared gems and all values of the cards.
     auto play = [&](int skill, int status, Bearer bearer) {
-        stand();
+        resetBattle();
         Random::seed(7);
         for (int place : {0, 1, 2, 4, 5, 6}) {
             CardSprite* card = at(place);
@@ -206,7 +206,7 @@ TEST_F(SkillTest, EachStatusAffectsOnlyCertainSkills) {
         if (forFriend.contains(skill)) pickedCard = at(0);
         if (forEnemy.contains(skill)) pickedCard = at(5);
         cast(at(1), skill, pickedCard, forGem.contains(skill) ? gem(3, 4) : nullptr);
-        std::string outcome = std::to_string(marked());
+        std::string outcome = std::to_string(markedGems());
         for (int place : {0, 1, 2, 4, 5, 6}) {
             CardSprite* card = at(place);
             outcome += format(", %d: %d/%d/%d/%d/%d", place, card->getCurrentAttack(true),
@@ -284,21 +284,21 @@ TEST_F(SkillTest, GemsChangeAsDescribed) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
-        stand();
+        resetBattle();
         at(0)->currentHp = c.hpOfCard0;
         cast(at(1), c.skill, c.pickedCard, c.pickedGem);
-        EXPECT_EQ(count(c.colour), c.gems);
-        EXPECT_EQ(marked(), c.cleared);
+        EXPECT_EQ(gemsOfColour(c.colour), c.gems);
+        EXPECT_EQ(markedGems(), c.cleared);
         EXPECT_EQ(changes(), c.cardChanges);
     }
 }
 
 TEST_F(SkillTest, BombsClearTheirNeighbours) {
     for (int again = 0; again < 20; ++again) {
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::BlowUpTwoRandomGems);
-        EXPECT_GE(marked(), 5);
-        EXPECT_LE(marked(), 18);
+        EXPECT_GE(markedGems(), 5);
+        EXPECT_LE(markedGems(), 18);
     }
 }
 
@@ -307,9 +307,9 @@ TEST_F(SkillTest, AskingForTooManyGemsTakesAllOfThem) {
         for (int col = 0; col < 8; ++col) gem(row, col)->setImgIndex(row == 0 && col < 3 ? 2 : 6);
     }
     cast(at(1), GameSkill::TurnRandomGemsPurple);
-    EXPECT_EQ(count(5), 3);
+    EXPECT_EQ(gemsOfColour(5), 3);
     cast(at(1), GameSkill::ClearTenRandomGems);
-    EXPECT_EQ(marked(), 10);
+    EXPECT_EQ(markedGems(), 10);
 }
 
 TEST_F(SkillTest, SupportsRowsThatNoSkillUsesYet) {
@@ -377,12 +377,12 @@ TEST_F(SkillTest, SupportsRowsThatNoSkillUsesYet) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.rule);
-        stand();
+        resetBattle();
         c.before();
         teach(c.rows);
         cast(at(1), taught, c.pick == noCard ? nullptr : at(c.pick));
         EXPECT_EQ(changes(), c.outcome);
-        EXPECT_EQ(marked(), c.cleared);
+        EXPECT_EQ(markedGems(), c.cleared);
 
         teach({{Logic::Raise, theCaster, {CardValue::Attack}, "1"}});
         const int attack = at(0)->currentAttack;
@@ -394,7 +394,7 @@ TEST_F(SkillTest, SupportsRowsThatNoSkillUsesYet) {
 TEST_F(SkillTest, BurnedGemsGiveNoEnergy) {
     teach({{Logic::BurnGems, thePickedGem, {GemGroup::PickedRow, GemChoice::All}}});
     cast(at(1), taught, nullptr, gem(3, 4));
-    EXPECT_EQ(marked(), 8);
+    EXPECT_EQ(markedGems(), 8);
     for (int col = 0; col < 8; ++col) EXPECT_FALSE(gem(3, col)->isCountable) << "column " << col;
 }
 
@@ -431,7 +431,7 @@ TEST_F(SkillTest, BonusesDoNotGrowWhenValuesAreSwappedOrDrained) {
 TEST_F(SkillTest, HealingDoesNotChangeTheBonus) {
     constexpr int leftOfBonus = 1, fullBonus = 4;
     for (auto [before, after] : {std::pair(10, 14), {19, 20}, {20, 20}}) {
-        stand();
+        resetBattle();
         at(0)->beBuffData->addHp = leftOfBonus;
         at(0)->beBuffData->fullHp = fullBonus;
         at(0)->currentHp = before;
@@ -443,7 +443,7 @@ TEST_F(SkillTest, HealingDoesNotChangeTheBonus) {
 
 TEST_F(SkillTest, LosingAllOfAValueAlsoRemovesItsBonus) {
     for (int logic : {+Logic::Lower, +Logic::Drain}) {
-        stand();
+        resetBattle();
         auto* bonus = at(4)->beBuffData.get();
         bonus->addAttack = bonus->fullAttack = 3;
         teach({{logic, firstEnemy, {CardValue::Attack}, "-1"}});
@@ -458,42 +458,42 @@ TEST_F(SkillTest, RandomEffectsStayInTheirRange) {
     auto* manager = SkillManage::getInstance();
     std::set<int> arrows, twoHit, cursed, stunned;
     for (int again = 0; again < 300; ++again) {
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::BreakToughestEnemy);  // destroys the armour, then deals 3 to 8 damage
         const int left = at(4)->currentHp;
         EXPECT_TRUE(left >= 12 && left <= 17) << left;
         arrows.insert(left);
 
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::HitTwoRandomEnemies);
         EXPECT_EQ(int(at(4)->currentHp < 20) + int(at(5)->currentHp < 20) + int(at(6)->currentHp < 20), 2);
         twoHit.insert(at(4)->currentHp);
 
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::ShootBoltsAtRandom);
         EXPECT_EQ(at(4)->currentArror + at(5)->currentArror + at(6)->currentArror + at(4)->currentHp +
                       at(5)->currentHp + at(6)->currentHp,
                   75 - 8);
 
-        stand();
+        resetBattle();
         at(5)->mp = 6;
         cast(at(1), GameSkill::FreezeTwoEnemies, at(5));
         EXPECT_EQ(at(5)->mp, 0);
         EXPECT_TRUE(at(5)->IShaveTargetDebuff(Status::Frozen));
         EXPECT_NE(at(4)->IShaveTargetDebuff(Status::Frozen), at(6)->IShaveTargetDebuff(Status::Frozen));
 
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::SilenceTwoRandomEnemies);
         EXPECT_EQ(int(at(4)->isCanAddMp) + int(at(5)->isCanAddMp) + int(at(6)->isCanAddMp), 1);
 
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::HitAndStunEnemies, at(5));
         EXPECT_EQ(at(5)->currentArror, 0);
         EXPECT_FALSE(at(5)->isNotStun);
         EXPECT_NE(at(4)->isNotStun, at(6)->isNotStun);
         stunned.insert(at(4)->isNotStun);
 
-        stand();
+        resetBattle();
         manager->enemyArmy->cards = {at(6)};
         cast(at(1), GameSkill::CurseRandomEnemyForever);
         ASSERT_GE(at(6)->debuffArray.size(), 1u);
@@ -506,13 +506,13 @@ TEST_F(SkillTest, RandomEffectsStayInTheirRange) {
         data->isMyTurn = true;
         EXPECT_EQ(at(6)->debuffArray, statuses) << "These statuses cannot be removed.";
 
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::StealAttack);
         EXPECT_EQ(at(1)->currentAttack, 11);
         EXPECT_EQ(at(4)->currentAttack + at(5)->currentAttack + at(6)->currentAttack, 17);
         EXPECT_EQ(at(4)->currentArror + at(5)->currentArror + at(6)->currentArror, 6);
 
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::RaiseRandomValues);
         EXPECT_EQ(at(0)->currentAttack + at(0)->currentArror + at(0)->currentHp + at(0)->currentMagic,
                   34 + 3);
@@ -528,15 +528,15 @@ TEST_F(SkillTest, TheEnemyCastsAtThePlayer) {
     data->isMyTurn = false;
     cast(at(5), GameSkill::HitOneEnemy, at(2));
     EXPECT_EQ(changes(), "2: armour 0 hp 17");
-    stand();
+    resetBattle();
     cast(at(5), GameSkill::ShieldNeighbours);
     EXPECT_EQ(changes(), "4: shielded, 6: shielded");
-    stand();
+    resetBattle();
     cast(at(5), GameSkill::TurnPickedColourPurple, at(0), gem(1, 1));
-    EXPECT_EQ(count(5), 18);
-    stand();
+    EXPECT_EQ(gemsOfColour(5), 18);
+    resetBattle();
     cast(at(5), GameSkill::TurnGemsIntoPickedCardsColour, at(0), gem(1, 1));
-    EXPECT_EQ(count(0), 19) << "The colour comes from the picked card, not from the gem.";
+    EXPECT_EQ(gemsOfColour(0), 19) << "The colour comes from the picked card, not from the gem.";
 }
 
 class OtherCardsTest : public SkillTest {
@@ -585,28 +585,28 @@ TEST_F(OtherCardsTest, AnAllysDeathTransformsAHeroWithoutChangingTheirValues) {
 
 TEST_F(OtherCardsTest, TheWinnerOfADuelHitsEveryEnemy) {
     for (int attack : {8, 7}) {
-        stand();
+        resetBattle();
         at(1)->currentAttack = attack;
         cast(at(1), GameSkill::FightDuel, at(5));
         playFor(2.4);
         EXPECT_EQ(changes(), "");
-        EXPECT_EQ(told("turn"), 1);
+        EXPECT_EQ(timesSent("turn"), 1);
         playFor(0.2);
         EXPECT_EQ(changes(), attack == 8 ? "4: armour 0, 5: armour 0, 6: armour 0" : "");
         playFor(2);
-        EXPECT_EQ(told("turn"), 1) << "The second skill does not end the turn again.";
-        EXPECT_EQ(told("shown"), attack == 8 ? 2 : 1);
+        EXPECT_EQ(timesSent("turn"), 1) << "The second skill does not end the turn again.";
+        EXPECT_EQ(timesSent("shown"), attack == 8 ? 2 : 1);
     }
 }
 
 TEST_F(OtherCardsTest, ASkillCastsOneOfThreeSpells) {
     std::set<std::string> outcomes;
     for (int again = 0; again < 20; ++again) {
-        stand();
+        resetBattle();
         cast(at(1), GameSkill::CastRandomSpell);
         playFor(2.1);
         outcomes.insert(changes());
-        EXPECT_EQ(told("turn"), 1);
+        EXPECT_EQ(timesSent("turn"), 1);
     }
     EXPECT_TRUE(outcomes.count("4: armour 0, 5: armour 0, 6: armour 0"));
     EXPECT_TRUE(outcomes.count("4: hp 13"));
@@ -624,7 +624,7 @@ TEST_F(SkillTest, CardsSwapPlaces) {
     EXPECT_LT(at(2)->getPosition().distance(mine), 1);
 
     // If a card is swapped again while it is still moving, it ends at its newest place.
-    stand();
+    resetBattle();
     cast(at(1), GameSkill::SwapPlacesWithAlly, at(2));
     playFor(1.2);
     cast(at(1), GameSkill::SwapPlacesWithAlly, at(0));
@@ -632,7 +632,7 @@ TEST_F(SkillTest, CardsSwapPlaces) {
     for (int place : {0, 1, 2}) EXPECT_LT(at(place)->getPosition().distance(at(place)->originPosition), 1);
 
     // The sides have different layouts. The animations of statuses move along with their card.
-    stand();
+    resetBattle();
     giveStatus(at(4), Status::Frozen);
     at(4)->updateDebuff();
     EXPECT_TRUE(at(4)->iceSpine);
@@ -645,7 +645,7 @@ TEST_F(SkillTest, CardsSwapPlaces) {
     playFor(1);
     EXPECT_TRUE(at(4)->iceSpine);
 
-    stand();
+    resetBattle();
     teach({{Logic::ChangePlaces, everyEnemy, {shuffled, oneSecondLater}}});
     std::set<int> slots;
     for (int again = 0; again < 30; ++again) {
@@ -667,7 +667,7 @@ TEST_F(SkillTest, CardsSwapPlaces) {
 
     // A shuffle of both sides moves cards to the other side.
     for (int again = 0; again < 10; ++again) {
-        stand();
+        resetBattle();
         teach({{Logic::ChangePlaces, everyCard, {shuffled}}});
         cast(at(1), taught);
         teach({{Logic::ChangePlaces, pickedEnemy, {withTheCaster}}});
@@ -695,10 +695,11 @@ TEST_F(SkillTest, InvalidRowsDoNoHarm) {
     data->skillConfig = skills + "}";
     for (int skill = 0; skill < number; ++skill) {
         SCOPED_TRACE(skill);
-        stand();
+        resetBattle();
         cast(at(1), skill);
         EXPECT_TRUE(SkillManage::getInstance()->isIdle);
-        EXPECT_EQ(told("turn") + told("extra"), SkillManage::getInstance()->isChangeRight ? told("turn") : 1);
+        EXPECT_EQ(timesSent("turn") + timesSent("extra"),
+                  SkillManage::getInstance()->isChangeRight ? timesSent("turn") : 1);
     }
     playFor(4);
 }

@@ -20,10 +20,19 @@ protected:
 
     struct Step {
         int logic;
-        int dothing = 0;  // 1 for a pick
+        int dothing = 0;  // 1: the row waits for a pick; 0 and -1: it runs at once
         bool wantsToRunLast = false;
         bool operator==(const Step&) const = default;
     };
+
+    static constexpr int deathDamage = 2;  // of `FavourSkill::DeathDamagesEnemies`
+    // The next damage kills the card, which then casts this skill.
+    void prepareDeath(CardSprite* card, int deathSkill) {
+        install(card, deathSkill);
+        card->currentArror = 0;
+        card->currentHp = 1;
+    }
+
     std::vector<Step> inTheirOrder(const std::vector<Step>& steps) {
         SkillData skill;
         for (const Step& step : steps) {
@@ -62,7 +71,7 @@ TEST_F(SkillQueueTest, ACastEndsTheTurnAndShowsAnAnimation) {
     cast(at(1), GameSkill::HitEveryEnemy);
     EXPECT_EQ(messages, (Messages{"shown", "turn"}));
     playFor(0.9);
-    EXPECT_EQ(told("over"), 0);
+    EXPECT_EQ(timesSent("over"), 0);
     playFor(0.2);
     EXPECT_EQ(messages, (Messages{"shown", "turn", "over"}));
 }
@@ -74,7 +83,7 @@ TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     playFor(1.1);
     EXPECT_EQ(messages, (Messages{"shown", "over", "extra"}));
     cast(at(1), GameSkill::HitEveryEnemy);
-    EXPECT_EQ(told("turn"), 1) << "The next skill ends the turn again.";
+    EXPECT_EQ(timesSent("turn"), 1) << "The next skill ends the turn again.";
 
     data->isMyTurn = false;
     cast(at(5), GameSkill::GiveEnergyAndKeepTurn);
@@ -84,54 +93,62 @@ TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     constexpr int withTheCaster = 8;
     teach({{Logic::ChangePlaces, pickedEnemy, {withTheCaster}}, {Logic::KeepTurn}});
     cast(at(5), taught, at(1));
-    EXPECT_EQ(at(5)->tagID, 1);
-    EXPECT_EQ(told("enemy goes on"), 1);
+    EXPECT_EQ(at(5)->tagID, 1) << "The caster has moved to the place of card 1.";
+    EXPECT_EQ(timesSent("enemy goes on"), 1);
 }
 
-TEST_F(SkillQueueTest, ADeathSkillDoesNotChangeTheTurn) {
-    constexpr int none = 0;
+TEST_F(SkillQueueTest, ADeathSkillDuringACastDoesNotChangeTheTurn) {
+    constexpr int hitAndKeepTurn = taught;
     struct Case {
-        const char* what;
         int skill;
         int turns, extraTurns;
     };
-    for (const Case& c :
-         {Case{"during a cast", GameSkill::HitEveryEnemy, 1, 0},
-          Case{"during a cast that keeps the turn", taught, 0, 1}, Case{"at a turn start", none, 0, 0}}) {
-        SCOPED_TRACE(c.what);
-        stand();
+    for (const Case& c : {Case{.skill = GameSkill::HitEveryEnemy, .turns = 1, .extraTurns = 0},
+                          Case{.skill = hitAndKeepTurn, .turns = 0, .extraTurns = 1}}) {
+        SCOPED_TRACE(c.skill);
+        resetBattle();
+        // "3m" is 3 plus the caster's magic, as in `HitEveryEnemy`.
         teach({{Logic::Damage, everyEnemy, {}, "3m"}, {Logic::KeepTurn}});
-        install(at(5), FavourSkill::DeathDamagesEnemies);
-        at(5)->currentArror = 0;
-        at(5)->currentHp = 1;
-        messages.clear();
-        if (c.skill) {
-            cast(at(1), c.skill);
-        } else {
-            at(5)->loseCurrentHp(1);
-        }
-        EXPECT_EQ(at(0)->currentArror, 3) << "The dead card damages its own enemies.";
-        EXPECT_EQ(at(4)->currentArror, c.skill ? 0 : 5);
-        EXPECT_EQ(told("turn"), c.turns);
+        prepareDeath(at(5), FavourSkill::DeathDamagesEnemies);
+        cast(at(1), c.skill);
+        EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "The dead card damages its own enemies.";
+        EXPECT_EQ(at(4)->currentArror, 0) << "The cast damages the dead card's friends.";
+        EXPECT_EQ(timesSent("turn"), c.turns);
         EXPECT_TRUE(manager->isChangeRight);
-        EXPECT_EQ(told("shown"), c.skill ? 2 : 1);
-        EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, c.skill ? 0.5f : 0)
+        EXPECT_EQ(timesSent("shown"), 2);
+        EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, 0.5f)
             << "The second animation starts later.";
         playFor(1.5);
-        EXPECT_EQ(told("over"), 1) << "One message for both skills.";
-        EXPECT_EQ(told("extra"), c.extraTurns);
+        EXPECT_EQ(timesSent("over"), 1) << "One message for both skills.";
+        EXPECT_EQ(timesSent("extra"), c.extraTurns);
         EXPECT_TRUE(manager->isIdle);
         turnStage(TurnMoment::TurnStarts);
-        EXPECT_EQ(at(0)->currentArror, 3) << "Its skill runs only once.";
+        EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "Its skill runs only once.";
     }
 }
 
-// The cast kills a card whose own skill then deals 2 damage. The damage of the cast depends on the cleared
+TEST_F(SkillQueueTest, ADeathSkillWithoutACastDoesNotChangeTheTurn) {
+    prepareDeath(at(5), FavourSkill::DeathDamagesEnemies);
+    messages.clear();
+    at(5)->loseCurrentHp(1);
+    EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage);
+    EXPECT_EQ(at(4)->currentArror, startArmour);
+    EXPECT_EQ(timesSent("turn"), 0);
+    EXPECT_TRUE(manager->isChangeRight);
+    EXPECT_EQ(timesSent("shown"), 1);
+    EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, 0) << "Its animation starts at once.";
+    playFor(1.5);
+    EXPECT_EQ(timesSent("over"), 1);
+    EXPECT_EQ(timesSent("extra"), 0);
+    EXPECT_TRUE(manager->isIdle);
+    turnStage(TurnMoment::TurnStarts);
+    EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "Its skill runs only once.";
+}
+
+// The cast kills a card, which then casts its own skill. The damage of the first skill depends on the cleared
 // gems.
 TEST_F(SkillQueueTest, ASkillTriggeredByADeathIgnoresWhatTheCastCounted) {
-    install(at(5), FavourSkill::DeathDamagesEnemies);
-    at(5)->currentArror = 0;
-    at(5)->currentHp = 1;
+    prepareDeath(at(5), FavourSkill::DeathDamagesEnemies);
     cast(at(1), GameSkill::ClearBlueGems);
     EXPECT_EQ(changes(), "0: armour 3, 1: armour 3, 2: armour 3, 4: armour 2, 5: hp 0 dead, 6: armour 2");
 }
@@ -152,7 +169,7 @@ TEST_F(SkillQueueTest, ADeathSkillHitsTheEnemiesOfItsCard) {
                .picksVictim = false},
           Case{.killer = GameSkill::DevourAlly, .victim = 0, .ownArmour = 5, .enemyArmour = 3}}) {
         SCOPED_TRACE(c.killer);
-        stand();
+        resetBattle();
         CardSprite* victim = at(c.victim);
         install(victim, FavourSkill::DeathDamagesEnemies);
         victim->currentHp = 1;
@@ -161,20 +178,16 @@ TEST_F(SkillQueueTest, ADeathSkillHitsTheEnemiesOfItsCard) {
         EXPECT_FALSE(victim->isLive);
         EXPECT_EQ(at(2)->currentArror, c.ownArmour);
         EXPECT_EQ(at(6)->currentArror, c.enemyArmour);
-        EXPECT_EQ(told("turn"), 1);
+        EXPECT_EQ(timesSent("turn"), 1);
     }
 }
 
 TEST_F(SkillQueueTest, TwoDeathSkillsRunOneAfterTheOther) {
-    install(at(4), FavourSkill::DeathPoisonsAnEnemy);
-    install(at(5), FavourSkill::DeathDamagesEnemies);
-    for (CardSprite* card : {at(4), at(5)}) {
-        card->currentArror = 0;
-        card->currentHp = 1;
-    }
+    prepareDeath(at(4), FavourSkill::DeathPoisonsAnEnemy);
+    prepareDeath(at(5), FavourSkill::DeathDamagesEnemies);
     cast(at(1), GameSkill::HitEveryEnemy);
-    EXPECT_EQ(told("turn"), 1);
-    EXPECT_EQ(at(0)->currentArror, 3);
+    EXPECT_EQ(timesSent("turn"), 1);
+    EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage);
     EXPECT_EQ(at(0)->debuffArray.size() + at(1)->debuffArray.size() + at(2)->debuffArray.size(), 1u);
     EXPECT_EQ(manager->haveCardSprite.get(), at(1)) << "The caster of the first skill is set again.";
 }
@@ -187,36 +200,33 @@ TEST_F(SkillQueueTest, SilentSkillsRemoveTheCardsThatTheyKill) {
             .kind = RowKind::Silent}});
     cast(at(1), taught);
     EXPECT_TRUE(manager->enemyArmy->cards.empty());
-    EXPECT_EQ(told("shown"), 0);
+    EXPECT_EQ(timesSent("shown"), 0);
 }
 
-// The bonuses of a card that joins the battle during a cast interrupt that cast.
+// A card that joins the battle during a cast gets its bonuses at once, which interrupts the cast. Here, card
+// 6 gets a bonus when the cast has weakened an enemy, but before it deals its damage.
 TEST_F(SkillQueueTest, ACastContinuesAfterABonus) {
-    struct CallIn : Ref {
-        void run(Ref*) {
+    constexpr int unused = -1;
+    teach({{.logic = Logic::GrantBonus,
+            .codes = {unused, unused, unused, CardValue::Attack},
+            .amount = "2",
+            .kind = RowKind::Silent}});
+    struct BonusDuringCast : Ref {
+        void grant(Ref*) {
             auto* manager = SkillManage::getInstance();
+            SkillData* bonus = ParseData::getInstance()->getSkillData(std::to_string(taught) + "_skill");
             manager->setCaster(card);
-            SkillData* bonus = skill();
             manager->runSkill(bonus);
             bonus->release();
         }
-        static SkillData* skill() {
-            auto* skill = new SkillData;
-            auto* row = new SkillCoreData;
-            row->logicStage = Logic::GrantBonus;
-            row->type = RowKind::Silent;
-            row->LogicP = {-1, -1, -1, 0};
-            row->NumP1 = {"2", "0"};
-            skill->rows.push_back(row);
-            return skill;
-        }
         CardSprite* card = nullptr;
-    } callIn;
-    callIn.card = at(6);
-    NotificationCenter::getInstance()->addObserver(&callIn, &CallIn::run, "cmd_skilleffect_weaken_attack");
+    } bonusDuringCast;
+    bonusDuringCast.card = at(6);
+    NotificationCenter::getInstance()->addObserver(&bonusDuringCast, &BonusDuringCast::grant,
+                                                   "cmd_skilleffect_weaken_attack");
     cast(at(1), GameSkill::WeakenEveryEnemy);
     EXPECT_EQ(changes(), "4: attack 5 armour 2, 5: armour 2, 6: armour 2");
-    EXPECT_EQ(told("turn"), 1);
+    EXPECT_EQ(timesSent("turn"), 1);
     EXPECT_EQ(at(6)->beBuffData->beBuffArray.size(), 1u);
 }
 
@@ -227,11 +237,11 @@ TEST_F(SkillQueueTest, ASkillWithoutValidTargetsDoesNotAskForAPick) {
     EXPECT_EQ(at(1)->mp, 10) << "The card gets its energy back.";
     EXPECT_TRUE(manager->isIdle);
     EXPECT_FALSE(PlayLayer::ISLockSkill);
-    EXPECT_EQ(told("turn"), 0);
+    EXPECT_EQ(timesSent("turn"), 0);
 
     cast(at(1), GameSkill::SwapPlacesWithAlly);
     EXPECT_TRUE(manager->isIdle);
-    EXPECT_EQ(told("turn"), 1);
+    EXPECT_EQ(timesSent("turn"), 1);
 
     // If the first row has no candidates, the second one still asks.
     teach({{Logic::Cleanse, pickedFriend}, {Logic::Lower, pickedEnemy, {CardValue::Attack}, "2"}});
@@ -265,7 +275,7 @@ TEST_F(SkillQueueTest, UnknownSkillsAndMissingArmiesDoNotBlockTheQueue) {
     manager->useEventSkill(at(1), taught);
     teach({raise});
     cast(at(1), taught);
-    EXPECT_EQ(told("shown"), 1) << "A silent skill does not silence the next one.";
+    EXPECT_EQ(timesSent("shown"), 1) << "A silent skill does not silence the next one.";
 }
 
 // --- Duels: the other device uses the random numbers that it receives
@@ -293,22 +303,22 @@ TEST_F(DuelSkillTest, BothDevicesGetTheSameBoard) {
         const bool picksFriend =
             skill == GameSkill::TurnGemsIntoPickedCardsColour || skill == GameSkill::TurnGemsIntoAllysColour;
         const bool picksEnemy = skill == GameSkill::HitAndStunEnemies;
-        stand();
+        resetBattle();
         data->isMyTurn = true;
         numbers() = {};
         cast(at(1), skill, picksFriend ? at(0) : picksEnemy ? at(5) : nullptr);
         const auto board = colours();
-        const int cleared = marked();
+        const int cleared = markedGems();
         std::vector<int> hp{at(4)->currentHp, at(5)->currentHp, at(6)->currentHp, at(0)->currentMagic};
         const auto sentNumbers = numbers();
 
         // On the other device, the enemy casts the same skill.
-        stand();
+        resetBattle();
         data->isMyTurn = false;
         numbers() = sentNumbers;
         cast(at(5), skill, picksFriend ? at(4) : picksEnemy ? at(1) : nullptr);
         EXPECT_EQ(colours(), board);
-        EXPECT_EQ(marked(), cleared);
+        EXPECT_EQ(markedGems(), cleared);
         EXPECT_EQ(
             (std::vector<int>{at(0)->currentHp, at(1)->currentHp, at(2)->currentHp, at(4)->currentMagic}),
             hp);
@@ -323,7 +333,7 @@ TEST_F(DuelSkillTest, APickDrawsSharedTargetsAgain) {
            {Logic::RecolourRandom, noCards, {-1, GemColour::Purple}, "4"},
            {Logic::Raise, pickedFriend, {CardValue::Armour}, "1"}});
     for (int again = 0; again < 20; ++again) {
-        stand();
+        resetBattle();
         data->isMyTurn = true;
         numbers() = {};
         cast(at(1), taught, at(0));
@@ -331,7 +341,7 @@ TEST_F(DuelSkillTest, APickDrawsSharedTargetsAgain) {
         const auto board = colours();
 
         const auto sentNumbers = numbers();
-        stand();
+        resetBattle();
         data->isMyTurn = false;
         numbers() = sentNumbers;
         cast(at(5), taught, at(4));
@@ -348,7 +358,7 @@ TEST_F(DuelSkillTest, SlotsAreCountedFromTheCastersSide) {
     cast(at(1), taught, at(6));
     EXPECT_EQ(at(6)->arrayID, 0);
     EXPECT_EQ(at(4)->arrayID, 2);
-    stand();
+    resetBattle();
     data->isMyTurn = false;
     cast(at(5), taught, at(2));
     EXPECT_EQ(at(2)->arrayID, 0);
@@ -359,7 +369,7 @@ TEST_F(DuelSkillTest, InvalidNumbersStayInRangeAndMissingOnesEndTheDraw) {
     data->isMyTurn = false;
     for (int number : {-7, 9999, 64, 3}) numbers().push(number);
     cast(at(5), GameSkill::ClearTenRandomGems);
-    EXPECT_LE(marked(), 3);
+    EXPECT_LE(markedGems(), 3);
     EXPECT_TRUE(manager->isIdle);
     EXPECT_EQ(manager->getPVPRanPercentNum(70, true), 1);
     EXPECT_EQ(manager->getPVPRanPercentNum(70, false), 0);
@@ -370,7 +380,7 @@ TEST_F(DuelSkillTest, EventSkillsDrawTheSameNumbersOnBothDevices) {
     constexpr int poisonsRandomEnemy = 104;
     std::vector<int> poisoned[2];
     for (bool isFirst : {true, false}) {
-        stand();
+        resetBattle();
         data->isMyTurn = isFirst;  // the player makes the first move on one device only
         manager->setArmy(manager->myArmy, manager->enemyArmy);
         numbers() = {};

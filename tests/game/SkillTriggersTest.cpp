@@ -21,20 +21,24 @@ protected:
     }
 };
 
-TEST_F(SkillTriggersTest, ASkillIsOnlyCreditedWithKillsByItsOwnDamage) {
-    constexpr int noStatus = -1;
-    for (int deadlyStatus : {noStatus, +Status::Poison, +Status::Firing}) {
+TEST_F(SkillTriggersTest, ASkillIsCreditedWithKillsByItsDamage) {
+    install(at(1), FavourSkill::SkillKillRaisesAttack);
+    weaken(4);
+    cast(at(1), GameSkill::HitEveryEnemy);
+    EXPECT_LE(at(4)->currentHp, 0);
+    EXPECT_EQ(at(1)->currentAttack, startAttack + 1);
+}
+
+TEST_F(SkillTriggersTest, ASkillIsNotCreditedWithKillsByAStatus) {
+    for (int deadlyStatus : {Status::Poison, Status::Firing}) {
         SCOPED_TRACE(deadlyStatus);
-        stand();
+        resetBattle();
         install(at(1), FavourSkill::SkillKillRaisesAttack);
-        if (deadlyStatus == noStatus) weaken(4);
         cast(at(1), GameSkill::HitEveryEnemy);
-        if (deadlyStatus != noStatus) {
-            weaken(4);
-            Debuff(deadlyStatus).debuffLogic(at(4));
-        }
+        weaken(4);
+        Debuff(deadlyStatus).debuffLogic(at(4));  // deals the damage of one turn
         EXPECT_LE(at(4)->currentHp, 0);
-        EXPECT_EQ(at(1)->currentAttack, deadlyStatus == noStatus ? startAttack + 1 : startAttack);
+        EXPECT_EQ(at(1)->currentAttack, startAttack);
     }
 }
 
@@ -49,13 +53,13 @@ TEST_F(SkillTriggersTest, DestroyingAFrozenEnemyCountsAsAKill) {
 TEST_F(SkillTriggersTest, ATriggerRunsOnlyAtItsMoment) {
     install(at(1), FavourSkill::TurnStartCleanses);
     giveStatus(at(1), Status::Firing);
-    turnStage(TurnMoment::TurnBegins);
+    turnStage(TurnMoment::TurnBegins);  // the moment after `TurnStarts`
     EXPECT_EQ(at(1)->debuffArray.size(), 1u);
     turnStage(TurnMoment::TurnStarts);
     EXPECT_EQ(at(1)->debuffArray.size(), 0u);
 }
 
-TEST_F(SkillTriggersTest, ASkillAddsOnlyOneTrigger) {
+TEST_F(SkillTriggersTest, InstallingASkillTwiceAddsOneTrigger) {
     install(at(1), FavourSkill::TurnStartCleanses);
     install(at(1), FavourSkill::TurnStartCleanses);
     EXPECT_EQ(at(1)->triggerArray.size(), 1u);

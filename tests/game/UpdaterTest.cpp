@@ -59,7 +59,9 @@ TEST_F(UnpackTest, UnpackingWritesAllFilesAndReportsItsProgress) {
     EXPECT_FALSE(KeyValueStore::getInstance()->getBool("unpackpending", true));
 }
 
-TEST_F(UnpackTest, ACorruptIndexStillUnpacksItsValidFiles) {
+// The archive has no names, so the sizes in the index are needed to find the files. After an invalid size, no
+// more files are unpacked. A file outside the folder is only skipped. An incomplete index contains no files.
+TEST_F(UnpackTest, ACorruptIndexUnpacksOnlyTheFilesThatCanBeFound) {
     const std::string outsideTheFolder = R"(<f filepath="card/../../2.txt" size="5"/>)";
     struct Case {
         const char* what;
@@ -87,7 +89,7 @@ TEST_F(UnpackTest, ACorruptIndexStillUnpacksItsValidFiles) {
 }
 
 TEST_F(UnpackTest, AFullDiskLeavesNoIncompleteFile) {
-    // Every write to this device fails.
+    // The game writes a file under a name with ".new" and then renames it. Every write to this device fails.
     std::filesystem::create_symlink("/dev/full", folder.path / "2.txt.new");
     writeIndex(first + second);
     FileTools tools;
@@ -98,22 +100,25 @@ TEST_F(UnpackTest, AFullDiskLeavesNoIncompleteFile) {
 
 // Players choose the folder, so it can contain other files.
 TEST_F(UnpackTest, CleaningUpRemovesOnlyTheGamesTemporaryFiles) {
-    const std::vector<std::string> otherFiles{"2024.zip", "photos/7.zip", "thesis.new", "photos/card.new"};
+    const std::string outsideTheFolder = "../" + folder.path.filename().string();
+    const std::vector<std::string> otherFiles{"2024.zip", "photos/7.zip", "thesis.new", "photos/card.new",
+                                              outsideTheFolder + ".new"};
     const std::vector<std::string> temporaryFiles{"card/new/1.txt.new", "1766591912.zip",
                                                   "Music/fetched.mp3.new"};
     for (const auto& names : {otherFiles, temporaryFiles}) {
         for (const std::string& name : names) folder.write(name, "x");
     }
     writeIndex(first + second);
-    FileTools* tools = FileTools::shareInstance();
+    FileTools* tools = FileTools::shareInstance();  // `removeRemains` uses its list of files
     const auto entries = tools->m_entries;
     tools->m_entries.clear();
     tools->readXML();
-    FileTools::noteFetched({"1766591912.zip", "Music/fetched.mp3", "../2.txt"});
+    FileTools::noteFetched({"1766591912.zip", "Music/fetched.mp3", outsideTheFolder});
     FileTools::removeRemains();
     tools->m_entries = entries;
     for (const std::string& name : otherFiles) EXPECT_EQ(file(name), "x") << name;
     for (const std::string& name : temporaryFiles) EXPECT_EQ(file(name), "") << name;
+    std::filesystem::remove(folder.path / (outsideTheFolder + ".new"));
 }
 
 TEST_F(UnpackTest, TheStoreChannelIsReadFromItsFile) {
@@ -143,6 +148,7 @@ TEST_F(StateTest, AFailedDownloadNotifiesTheScreenThatStartedIt) {
     };
     constexpr const char *networkError = "网络错误", *fileError = "创建文件错误",
                          *archiveError = "uncompress Error!";
+    // After a failed download, the game still tries to unpack the package. Apps expect both errors.
     const Case cases[] = {{folder.string() + "/", {networkError, archiveError}},
                           {folder.string() + "/missing/missing/", {fileError, archiveError}}};
     auto* director = Director::getInstance();
@@ -165,6 +171,7 @@ TEST_F(StateTest, AFailedDownloadNotifiesTheScreenThatStartedIt) {
             awaitErrands();
             for (int i = 0; i < 3; ++i) director->step(0);
             EXPECT_EQ(errors, isScreenGone ? std::vector<std::string>{} : one.errors);
+            // Without its screen, the download gets no more updates, so it does not start to unpack.
             EXPECT_EQ(kept->getDownLoadState(),
                       isScreenGone ? DownLoadNode::Downloaded : DownLoadNode::Unpacking);
         }
