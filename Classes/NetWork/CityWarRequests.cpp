@@ -18,6 +18,7 @@ bool isFightingBack() {
 }
 
 // A victory pays either tokens of the city war, or reputation and tokens of the player's capital.
+// `winJeton` is the number of tokens of either kind.
 void readOpponent(Json json, Opponent& opponent) {
     if (!json["name"].isText()) return;
     opponent.name = json["name"].text();
@@ -54,9 +55,10 @@ std::unique_ptr<CityWarAttribute> readWar(Json json) {
 void endWarTutorial() {
     CGameData* game = CGameData::getInstance();
     if (!game->returnToCityWar) return;
-    const auto isOpen = [&](const char* tutorial) { return game->valueOfNewBieType(tutorial) > 0; };
-    const bool isWarExplained = isOpen("invade") && game->guideFlagName == "invade";
-    if (!isWarExplained && !isOpen("team_index_normal")) return;
+    const auto isUnfinished = [&](const char* tutorial) { return game->valueOfNewBieType(tutorial) > 0; };
+    const bool isWarTutorial = isUnfinished("invade") && game->guideFlagName == "invade";
+    const bool isFlagTutorial = isUnfinished("team_index_normal");
+    if (!isWarTutorial && !isFlagTutorial) return;
     SceneManager::getInctanse()->endThisNewBieGuide();
     game->returnToCityWar = false;
 }
@@ -67,6 +69,7 @@ void RequestData::send_CityWarInfo() {
     send(RequestKind::CityWarInfo, fromPlayer());
 }
 
+// `pare_CityWarInfo` reads this reply, too.
 void RequestData::send_SearchOppentInfo() {
     send(RequestKind::CityWarInfo, fromPlayer(), "api/invade/find_opponent");
 }
@@ -74,7 +77,7 @@ void RequestData::send_SearchOppentInfo() {
 void RequestData::pare_CityWarInfo(Json json) {
     CGameData* game = CGameData::getInstance();
     game->cityWarInfo = readWar(json);
-    const bool isSearchBoxOpen = game->cityWarSearchDone;
+    const bool isSearchBoxOpen = game->cityWarSearchDone;  // true during the search, despite its name
     if (isSearchBoxOpen) {
         post("citywarserachoppent");  // the box shows the opponent
         return;
@@ -123,7 +126,7 @@ void RequestData::send_CityWarNewTeam(const std::vector<std::string>& four, cons
 // Here, "team_index" is the number of the team, but in `send_CityWarNewTeam`, it is the flag. The server
 // expects both.
 void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagId, int historyIndex) {
-    keepForResult();
+    keepForResult();  // saves the player's level and experience
     RequestText text;
     text.add("team_index", teamIndex)
         .add("buff_city", flagId)

@@ -19,6 +19,7 @@
 
 namespace {
 
+// Returns null if the number is empty or unknown.
 Payment* withNumber(std::vector<Payment>& payments, const std::string& number) {
     const auto found =
         std::ranges::find_if(payments, [&](const Payment& one) { return one.hasNumber(number); });
@@ -31,18 +32,23 @@ Payment* withNumber(std::vector<Payment>& payments, const std::string& number) {
 // belongs to the open one, or, if the game has been restarted since, to the last one that has not been paid.
 Payment* findPayment(std::vector<Payment>& payments, const std::string& order, bool isPaid) {
     const std::string& open = CGameData::getInstance()->openOrder;
-    if (Payment* known = withNumber(payments, order.empty() ? open : order)) return known;
+    const std::string& number = order.empty() ? open : order;
+    if (Payment* known = withNumber(payments, number)) return known;
     if (!isPaid) return nullptr;
     if (Payment* current = withNumber(payments, open)) return current;
+    // This payment may belong to another player on this phone, because the store can reply late. It may also
+    // have failed before, because a failed payment can still become paid.
     for (Payment& one : payments | std::views::reverse) {
         if (!one.isPaid()) return &one;
     }
     return nullptr;
 }
 
+// True if the current player has paid, but the game server has not granted the goods yet. `Payment::isPaid`
+// is also true after that.
 bool isDue(const Payment& payment) {
     const std::string& uid = CGameData::getInstance()->myMaster->uid;
-    return payment.state == Payment::Paid && payment.uid == uid;  // but not granted yet
+    return payment.state == Payment::Paid && payment.uid == uid;
 }
 
 void report(const Payment& payment) {
@@ -82,7 +88,7 @@ void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const s
     if (isShopWaiting) game->openOrder.clear();
     payment->state = isPaid ? Payment::Paid : Payment::Failed;
     const bool hasOtherNumber = !order.empty() && order != payment->order;
-    if (isPaid && hasOtherNumber) payment->receipt = order;
+    if (isPaid && hasOtherNumber) payment->receipt = order;  // the store's own number
     KeptRequests::keepPayments(std::move(payments));
     if (isPaid) {
         DataAnalysis::getInstance()->PaySuccess("");
@@ -101,7 +107,9 @@ void ThirdSdkMgr::reportPayments() {
     }
 }
 
-// Reports only one payment, because the player buys one thing at a time.
+// The shop calls this before a purchase. If the player has already paid for these goods without receiving
+// them, reports that payment again and returns true, so that they do not pay twice. Reports only one payment,
+// because the player buys one thing at a time.
 bool ThirdSdkMgr::reportAgain(const std::string& kind, const std::string& goods) {
     const std::vector<Payment> payments = KeptRequests::payments();
     const auto due = std::ranges::find_if(payments, [&](const Payment& one) {

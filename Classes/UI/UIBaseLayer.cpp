@@ -31,7 +31,7 @@ constexpr int exitCoverZ = 999, awardZ = 20002, reminderZ = 100000, boxZ = 20000
 constexpr float overshoot = 20;  // how far things that slide in go past their final position
 constexpr Vec2 fromLeft{overshoot, 0}, fromRight{-overshoot, 0};
 constexpr float screenWidth = 1334;
-constexpr int rowActionTag = 1334;
+constexpr int rowActionTag = 1334;  // of the action that slides in a row; not related to the width
 constexpr float secondsPerCount = 0.1f;
 constexpr double fallingFactor = 0.15;  // see `Currency::risingFactor`
 constexpr float counterWidth = 88;
@@ -72,8 +72,8 @@ UIBaseLayer::~UIBaseLayer() {
 
 void UIBaseLayer::onEnterTransitionDidFinish() {
     Layer::onEnterTransitionDidFinish();
-    schedule(&UIBaseLayer::updateMDH);
-    schedule(&UIBaseLayer::loginAwardShow);
+    schedule(&UIBaseLayer::updateMDH);       // counts the shown gold, diamonds and souls up or down
+    schedule(&UIBaseLayer::loginAwardShow);  // opens the next reward when the screen is free
     schedule(&UIBaseLayer::followDay, 1);
     NotificationCenter::getInstance()->addObserver(this, &UIBaseLayer::returnPanels, requestRefused);
 }
@@ -124,6 +124,7 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, 
     list->SetTitle(title);
 }
 
+// True if something covers the screen, so rewards have to wait.
 bool UIBaseLayer::isShowingGain() const {
     const auto* guide = MaskLayer::getInstance();
     return !isFree(this) || guide->guideDialogue || guide->storyDialogue;
@@ -177,7 +178,7 @@ void UIBaseLayer::addBntCallback(Ref* button) {
 
 void UIBaseLayer::offerStamina() {
     if (CGameData::getInstance()->staminaPricesLeft().empty()) {
-        return CreateTIPLayer(textOf("key637"));  // "No more stamina for sale today."
+        return CreateTIPLayer(textOf("key637"));  // "No more stamina for sale today. More tomorrow!"
     }
     CreateTIPLayer("", {this, &UIBaseLayer::BuyStatima}, TIPLayer::BuyStamina);
 }
@@ -201,7 +202,7 @@ void UIBaseLayer::GoToStore(Ref*) {
     openShop(ShopTab::Diamonds);
 }
 
-void UIBaseLayer::UpdeStaminaText(Ref*) {}
+void UIBaseLayer::UpdeStaminaText(Ref*) {}  // screens that show the stamina override this
 
 // --- The back key
 
@@ -213,6 +214,7 @@ void UIBaseLayer::addKeyboard() {
 
 void UIBaseLayer::onKeyReleased(int keyCode, Event*) {
     auto* game = CGameData::getInstance();
+    // Escape closes the box, as usual on computers. While it is open, the back key of a phone does nothing.
     if (keyCode == KeyListener::escapeKey && m_leaveBox) return m_leaveBox->cancel();
     const bool isBack = keyCode == KeyListener::backKey || keyCode == KeyListener::escapeKey;
     if (!isBack || game->exitDialogShown) return;

@@ -32,6 +32,7 @@
 namespace {
 
 constexpr float secondsBeforeLogin = 0.2f;
+constexpr const char* hasLanguagePack = "isdown";  // a key of the stored settings
 constexpr int boxZ = 2000000, noticeZ = 10000000;
 
 // The keys of texts that are available before the game has been unpacked.
@@ -122,7 +123,7 @@ void UpgradeNew::update(float) {
         case StartPackages:
             showTip(tip::startingDownload);
             fillBar(0, 1);
-            m_done = 0;
+            m_done = 0;  // counts packages from here on, no longer unpacked files
             m_count = static_cast<int>(CGameData::getInstance()->updateFiles.size());
             m_step = Packages;
             fetchPackage();
@@ -165,7 +166,7 @@ void UpgradeNew::removeUpdates() {
 // these must be downloaded again.
 void UpgradeNew::wantLanguagePack() {
     auto* store = KeyValueStore::getInstance();
-    if (!store->getString("language").empty()) store->setBool("isdown", false);
+    if (!store->getString("language").empty()) store->setBool(hasLanguagePack, false);
 }
 
 void UpgradeNew::fetchPackage() {
@@ -176,8 +177,8 @@ void UpgradeNew::fetchPackage() {
 void UpgradeNew::checkLanguagePack() {
     auto* store = KeyValueStore::getInstance();
     showTip(tip::checkingLanguage);
-    m_step = LanguagePack;
-    const bool isDownloaded = store->getBool("isdown", true);
+    m_step = LanguagePack;  // even if there is nothing to download, so that `update` does not check again
+    const bool isDownloaded = store->getBool(hasLanguagePack, true);
     if (isDownloaded) return leaveSoon();
     const std::string language = store->getString("language", "cn");
     downZip(CGameData::getInstance()->downloadUrlHead + "language_" + language + ".zip");
@@ -236,7 +237,7 @@ void UpgradeNew::downZip(const std::string& url) {
     m_download = node;
     m_url = url;
     m_hasFailed = false;
-    node->rebuild(url, this, Files::getWritablePath(), false);
+    node->rebuild(url, this, Files::getWritablePath(), /*keepRoot=*/false);
 }
 
 void UpgradeNew::updateProgress(int current, int total, std::string) {
@@ -300,7 +301,7 @@ void UpgradeNew::onSuccess(DownLoadNode*) {
         showTip(tip::nextPackage);
     } else if (m_step == LanguagePack) {
         showTip(tip::hasLanguage);
-        KeyValueStore::getInstance()->setBool("isdown", true);
+        KeyValueStore::getInstance()->setBool(hasLanguagePack, true);
         leaveSoon();
     }
 }

@@ -60,7 +60,7 @@ public:
     // "terms" are the met conditions of challenge rooms. "watching" is the share of time in which the player
     // could not act, and "waits" are the seconds between two moves.
     void print() {
-        std::ranges::sort(waits);
+        std::ranges::sort(waits);  // for `waitAtQuantile`
         const double mean =
             std::accumulate(waits.begin(), waits.end(), 0.0) / std::max<double>(1, waits.size());
         std::printf("{\"battles\":%d,\"won\":%d,\"terms\":%d,\"seconds\":%.0f,\"watching\":%.2f,", battles,
@@ -84,13 +84,14 @@ private:
 
 }  // namespace
 
+// Returns 0, or 1 if a battle has failed, or 2 if none could start.
 int playStageBattles(const Options& options) {
     const BattleGround ground;
     if (!ground.isReady) return 2;
-    const std::string name = options.text("stage");
-    std::ifstream file(name);
+    const std::string path = options.text("stage");
+    std::ifstream file(path);
     const JsonDocument setup("stage file", std::string(std::istreambuf_iterator<char>(file), {}));
-    if (!loadPlayer(setup["user_info"], name)) return 2;
+    if (!loadPlayer(setup["user_info"], path)) return 2;
     const Battle::Opponent opponent{.city = setup["city"].text(),
                                     .stage = setup["stage"].number(),
                                     .floor = setup["floor"].text(),

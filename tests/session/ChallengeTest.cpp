@@ -5,6 +5,7 @@
 #include "CoreFight/Cards/CardBase.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
+#include "Numbers.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/skeleton/Spine.h"
@@ -12,11 +13,16 @@
 
 namespace {
 
+constexpr const char *openRoom = R"({"status":1})", *passedRoom = R"({"status":2})";
+constexpr const char* passedRoomWithScore = R"({"status":2,"score":1})";
+constexpr int allClaims = 3;  // how often the box can be opened before the player has to wait
+constexpr Vec2 firstSlot{354, 519}, lastSlot{784, 269};  // of the team screen
+
 class ChallengeTest : public CityFixture {
 protected:
-    // Opens the challenge screen. `floorStatus` and `claims` describe the first floor, `firstRoom` is a
-    // patch.
-    void enter(int floorStatus, int claims, const char* firstRoom) {
+    // Opens the challenge screen. `floorStatus` and `claims` describe the first floor, and `firstRoom` is the
+    // saved state of its first room.
+    void enter(ChallengeStatus::Value floorStatus, int claims, const char* firstRoom) {
         logInAs({guidesSeen(), conqueror,
                  format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
                      "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
@@ -62,10 +68,10 @@ protected:
 };
 
 TEST_F(ChallengeTest, TheBoxOpensAfterAllFiveRooms) {
-    enter(1, 3, R"({"status":1})");
+    enter(ChallengeStatus::Open, allClaims, openRoom);
     tap(floorBox);
     play(1);
-    EXPECT_TRUE(isShown("宝箱奖励内容") || isShown(textOf("宝箱奖励内容"))) << "the content of the box";
+    EXPECT_TRUE(isShown(translated("宝箱奖励内容"))) << "the content of the box";
     tap("OK");
     play(1);
     for (const char* expectedRooms : {"21000", "22100", "22210", "22221", "22222"}) {
@@ -84,12 +90,14 @@ TEST_F(ChallengeTest, TheBoxOpensAfterAllFiveRooms) {
     EXPECT_TRUE(isShown("2/3"));
     EXPECT_TRUE(isShown(fightRoomButton));
     expectBothSidesAgree();
+}
 
-    enter(2, 3, R"({"status":2})");
+TEST_F(ChallengeTest, ThePlayerCanLeaveWhileTheRoomsAreLockedAgain) {
+    enter(ChallengeStatus::Passed, allClaims, passedRoom);
     openBox();
     tap(besideText);
     play(2);
-    tap(barBackButton);  // while the rooms are being locked
+    tap(barBackButton);
     play(2);
     EXPECT_EQ(stage(), Stage::CityHub);
 }
@@ -107,19 +115,19 @@ TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
         return Master::slotIds(side->army);
     };
     for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
-        enter(1, 3, R"({"status":1})");
+        enter(ChallengeStatus::Open, allClaims, openRoom);
         change(R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
         logIn();
         openCity("0", Stage::Challenge);
         const auto own = nextFighters();
-        for (CardBase* card : game->allCardBase) card->lv = 9;  // as the collection does for owned cards
+        for (CardBase* card : game->allCardBase) card->lv = 9;  // lent heroes must ignore this level
         tap(fightRoomButton);
         skipStory(Stage::TeamFormation);
         EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
         EXPECT_NE(nextFighters(), own);
         EXPECT_EQ(game->specialMaster->army->cards.front()->lv, 1);
         const auto lent = Master::slotIds(game->specialMaster->army);
-        drag({354, 519}, {784, 269});
+        drag(firstSlot, lastSlot);
         EXPECT_EQ(Master::slotIds(game->specialMaster->army), lent) << "Lent heroes cannot be moved.";
         tap(leftArrow);  // the flag of Larkhaven, which strengthens these heroes
         play(0.5f);
@@ -137,7 +145,7 @@ TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
 TEST_F(ChallengeTest, ThePlusButtonsOpenTheShop) {
     for (const auto& [plus, goods] :
          {std::pair(moreSoulsButton, "Jar of souls"), std::pair(buyGoldButton, "Purse")}) {
-        enter(1, 3, R"({"status":1})");
+        enter(ChallengeStatus::Open, allClaims, openRoom);
         tap(plus);
         play(1);
         EXPECT_TRUE(isShown(goods));
@@ -150,7 +158,7 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
         const bool isGold = std::string(currency) == "coin";
         const char* button = isGold ? unlockForGoldButton : unlockForDiamondsButton;
         const int price = isGold ? game->unlockChallengeFloorCoin : game->unlockChallengeFloorDiamond;
-        enter(0, 0, "{}");
+        enter(ChallengeStatus::Locked, 0, "{}");
         change(format(R"({"%s":%d})", currency, price - 1));
         logIn();
         openCity("0", Stage::Challenge);
@@ -173,7 +181,7 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
 }
 
 TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
-    enter(2, 3, R"({"status":2,"score":1})");
+    enter(ChallengeStatus::Passed, allClaims, passedRoomWithScore);
     EXPECT_EQ(textOf(shown(reopenPriceText)), std::to_string(game->refreshChallengeRoomDiamond));
     tap(reopenRoomButton);
     play(1);
@@ -185,9 +193,8 @@ TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
 }
 
 TEST_F(ChallengeTest, TheButtonReopensTheRoomOnTheScreen) {
-    const char* passed = R"({"status":2,"score":1})";
-    enter(2, 3, passed);
-    change(format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", passed));
+    enter(ChallengeStatus::Passed, allClaims, passedRoomWithScore);
+    change(format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", passedRoomWithScore));
     logIn();
     openCity("0", Stage::Challenge);
     const Json table = game->challengeConfig.json()["0"]["1"];
@@ -203,7 +210,7 @@ TEST_F(ChallengeTest, TheButtonReopensTheRoomOnTheScreen) {
 }
 
 TEST_F(ChallengeTest, RewardClaimsRefillWhileTheScreenIsOpen) {
-    enter(2, 1, R"({"status":2})");
+    enter(ChallengeStatus::Passed, 1, passedRoom);
     EXPECT_TRUE(isShown("1/3"));
     for (const char* claims : {"2/3", "3/3"}) {
         EXPECT_TRUE(isShown(countdownText));

@@ -1,3 +1,4 @@
+// Forwards the messages between the game and the server, and causes the faults that a test asks for.
 #include "Relay.h"
 
 #include <gtest/gtest.h>
@@ -15,9 +16,20 @@ sockaddr_in local(int port) {
     return address;
 }
 
+// Returns the size of the message that starts with this text, or 0 if its head is not complete yet.
+size_t messageSize(const std::string& text) {
+    constexpr std::string_view lengthHeader = "content-length:", endOfHead = "\r\n\r\n";
+    const size_t headSize = text.find(endOfHead);
+    if (headSize == text.npos) return 0;
+    std::string head = text.substr(0, headSize);
+    for (char& letter : head) letter = static_cast<char>(std::tolower(letter));
+    const size_t at = head.find(lengthHeader);
+    const size_t bodySize = at == head.npos ? 0 : std::stoul(head.substr(at + lengthHeader.size()));
+    return headSize + endOfHead.size() + bodySize;
+}
+
 // Returns one request or reply with its body, or "" if the connection is closed.
 std::string readMessage(int socket) {
-    constexpr std::string_view length = "content-length:", end = "\r\n\r\n";
     std::string text;
     size_t size = 0;
     while (size == 0 || text.size() < size) {
@@ -25,12 +37,7 @@ std::string readMessage(int socket) {
         const ssize_t count = recv(socket, bytes, sizeof bytes, 0);
         if (count <= 0) return "";
         text.append(bytes, static_cast<size_t>(count));
-        const size_t body = text.find(end);
-        if (size > 0 || body == text.npos) continue;
-        std::string head = text.substr(0, body);
-        for (char& letter : head) letter = static_cast<char>(std::tolower(letter));
-        const size_t at = head.find(length);
-        size = body + end.size() + (at == head.npos ? 0 : std::stoul(head.substr(at + length.size())));
+        if (size == 0) size = messageSize(text);
     }
     return text;
 }
@@ -78,11 +85,12 @@ void Relay::serve(int gameSocket) {
         const Fault fault = nextFault();
         if (fault == LosesRequest) break;
         const std::string reply = forward(request);
+        // A repeated request arrives twice now, and once more after the next request.
         const std::string earlier = swapRepeated(fault == RepeatsRequest ? request : "");
         if (!earlier.empty()) forward(earlier);
         if (fault == LosesReply) break;
         if (fault == RepeatsRequest) forward(request);
-        if (fault == DelaysReply) readMessage(gameSocket);  // returns when the game closes the connection
+        if (fault == DelaysReply) readMessage(gameSocket);  // until the game closes the connection
         const size_t length = fault == CutsReply ? reply.size() / 2 : reply.size();
         write(gameSocket, std::string_view(reply).substr(0, length));
         if (fault == CutsReply) break;

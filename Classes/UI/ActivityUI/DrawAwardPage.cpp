@@ -15,6 +15,7 @@ constexpr Size listSize{1100, 460}, rowSize{1100, 170};
 constexpr Vec2 headPlace{150, 485}, listPlace{173, 25};
 constexpr int headZ = 2, listZ = 10;
 constexpr size_t shownAwards = 3;
+constexpr const char* requestRefused = "cmd_connecterrornotback";
 constexpr CountdownKeys timeLeft{
     .days = "key820", .hours = "key822", .minutes = "key821", .seconds = "key823"};
 
@@ -40,7 +41,7 @@ bool DrawAwardPage::init() {
     schedule(&DrawAwardPage::showTime, 1);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &DrawAwardPage::getGachaRewardCallback, "cmd_GetGachaReward");
-    center->addObserver(this, &DrawAwardPage::refused, "cmd_connecterrornotback");
+    center->addObserver(this, &DrawAwardPage::refused, requestRefused);
     center->addObserver(this, &DrawAwardPage::showRewards, "cmd_updateuserinfo");
     return true;
 }
@@ -81,16 +82,16 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     return cell;
 }
 
-void DrawAwardPage::claim(int tier) {
+void DrawAwardPage::claim(int index) {
     isClaiming = true;
     CGameData::getInstance()->gachaRewardItems.clear();
-    RequestData::getInstance()->send_getGachaReward(tier);
+    RequestData::getInstance()->send_getGachaReward(index);
 }
 
-// The page was out of date. Every reply contains the changes to the player's data, so any request updates the
-// page.
+// If the server refuses a claim, the page was out of date. Every reply contains the changes to the player's
+// data, so any request updates the page.
 void DrawAwardPage::refused(Ref*) {
-    if (!isClaiming) return;
+    if (!isClaiming) return;  // the server has refused another request
     isClaiming = false;
     constexpr bool opensScreen = false;
     RequestData::getInstance()->send_taskInfo(opensScreen);

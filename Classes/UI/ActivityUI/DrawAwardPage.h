@@ -12,10 +12,10 @@ public:
 
     int numberOfCellsInTableView(TableView*) override;
     Size cellSizeForTable(TableView*) override;
-    TableViewCell* tableCellAtIndex(TableView* table, int tier) override;
+    TableViewCell* tableCellAtIndex(TableView* table, int index) override;
 
 private:
-    void claim(int tier);
+    void claim(int index);
     void getGachaRewardCallback(Ref*);  // the player has received a reward
     void refused(Ref*);
     void showRewards(Ref*);  // the player's data has changed

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr Vec2 screenCentre{667, 375};
-constexpr int shopZ = 10000;
+constexpr int popupZ = 10000;
 
 }  // namespace
 
@@ -27,7 +27,7 @@ bool CityInterface::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     city = chosenCity(this);
-    if (!city) return true;  // the world map opens
+    if (!city) return true;  // `chosenCity` opens the world map instead
     layout = addLayout(this, format("chengshinei%s.csb", city->cityId));
     panel = find(layout.get(), "Panel_tujian");
     addBuildings();
@@ -40,14 +40,17 @@ bool CityInterface::init() {
 }
 
 void CityInterface::addBuildings() {
-    addArea("DT", "key89", AlsoInGuide, [this] { openHall(); });  // "City hall"
+    // "City hall"
+    addArea("DT", "key89", AlsoInGuide, [this] { openHall(); });
     // "Past battles"
     addArea("HYXW", "key92", AlsoInGuide, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
-    addArea("JS", "key91", NotInGuide, [this] {  // "Market"
-        if (!popup) openPopup(CityReputationShop::create(), shopZ);
+    // "Market"
+    addArea("JS", "key91", NotInGuide, [this] {
+        if (!popup) openPopup(CityReputationShop::create(), popupZ);
     });
-    addArea("XH", "key90", NotInGuide, [this] {  // "Guild"
-        CreateTIPLayer(textOf("key94"));         // "The guild has not opened its gates yet."
+    // "Guild"
+    addArea("XH", "key90", NotInGuide, [this] {
+        CreateTIPLayer(textOf("key94"));  // "The guild has not opened its gates yet."
     });
     Widget* challenges =
         bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });
@@ -85,7 +88,7 @@ void CityInterface::openHall() {
     tellGuide("city");
     // The hand of the city's guide points into the hall, so it must stay above. The hall covers the hands of
     // all other guides.
-    openPopup(CityInformation::create(), isGuideWaiting("city") ? 0 : shopZ);
+    openPopup(CityInformation::create(), isGuideWaiting("city") ? 0 : popupZ);
 }
 
 void CityInterface::openPopup(Node* opened, int z) {

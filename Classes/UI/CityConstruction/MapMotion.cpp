@@ -7,7 +7,7 @@
 namespace {
 
 constexpr float smallestScale = 0.7f, largestScale = 4;
-// A movement of another length only drags the map: it stays where the finger has left it.
+// Only swipes of these lengths make the map glide. After all others, it stays where the finger has left it.
 constexpr float shortestSwipe = 100, longestSwipe = 600;
 constexpr float fastSwipe = 400;         // from this length on, the map glides at full speed
 constexpr float fullGlideDistance = 40;  // in the first frame, at full speed
@@ -17,9 +17,10 @@ constexpr float slowdownPerFrame = 0.9f, shortestGlideDistance = 3;
 // the map glide a little, however long they are, and very slow ones not at all.
 float effectiveLength(float length, float seconds) {
     constexpr float fastSeconds = 0.3f, slowSeconds = 0.6f, verySlowSeconds = 1.2f;
+    constexpr float lengthIfSlow = 100, lengthIfSlower = 50;
     if (seconds <= fastSeconds) return length;
-    if (seconds <= slowSeconds) return 100;
-    return seconds < verySlowSeconds ? 50 : 0;
+    if (seconds <= slowSeconds) return lengthIfSlow;
+    return seconds < verySlowSeconds ? lengthIfSlower : 0;
 }
 
 }  // namespace
@@ -65,6 +66,7 @@ void MapMotion::swipe(Vec2 from, Vec2 to, float seconds) {
     glideDistance = fullGlideDistance * std::min(effectiveLength(length, seconds), fastSwipe) / fastSwipe;
 }
 
+// Runs in every frame.
 void MapMotion::glide() {
     if (!panel || glideDistance <= 0) return;
     const Vec2 from = panel->getPosition();

@@ -89,6 +89,7 @@ void StoryLines::onEnterTransitionDidFinish() {
 void StoryLines::initTalkUI() {
     if (isOver) return;
     if (next < lines.size()) return show(*lines[next++]);
+    // The next screen cannot open during this one's transition. The player then has to tap again.
     if (isScreenOpen) leaveOnce(&StoryLines::goOn);
 }
 
@@ -106,7 +107,7 @@ void StoryLines::show(const TalkDialogue& line) {
     hasShownLine = true;
     if (words) words->setString(line.text);
     const bool isHero = line.side == heroSide;
-    if (!isHero && line.side != otherSide) return;  // a line without a speaker
+    if (!isHero && line.side != otherSide) return;  // a line without a speaker; the last one stays lit
     Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
     if (listening.portrait) listening.portrait->setColor(silentColour);
     for (const Speaker* speaker : {&listening, &speaking}) {
@@ -121,10 +122,10 @@ void StoryLines::show(const TalkDialogue& line) {
 
 void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
     if (!speaker.portrait) return;
-    const bool isOnLeft = &speaker == &hero;
-    if (isOnLeft && line.cardId.empty()) return dressAsPlayer();
+    const bool isHero = &speaker == &hero;
+    if (isHero && line.cardId.empty()) return dressAsPlayer();
     speaker.portrait->setPosition(speaker.cardPlace);
-    speaker.portrait->setFlippedX(isOnLeft);  // in their pictures, all cards look to the left
+    speaker.portrait->setFlippedX(isHero);  // all pictures look to the left, but the hero stands there
     const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(line.cardId);
     if (!card) return;
     if (speaker.name) speaker.name->setString(card->name);

@@ -39,7 +39,7 @@ enum RoleEffect {
 };
 
 struct Effect {
-    int kind;
+    RoleEffect kind;
     const char* spine;
     Vec2 place;
     bool loops = true;
@@ -55,7 +55,7 @@ constexpr Effect allEffects[] = {
     {WomanGlow, "interface_login_nv01", {340, 385}},
     {ManHand, "interface_login_nan02", {125, 565}},
     {ManHead, "interface_login_nan01", {320, 690}},
-    {WomanHead, "interface_login_nv02", {348, 559}, true, 0.6f},
+    {WomanHead, "interface_login_nv02", {348, 559}, true, 0.6f},  // the hand's effect, but smaller
     {WomanHand, "interface_login_nv02", {403, 435}},
 };
 
@@ -64,7 +64,7 @@ constexpr Effect allEffects[] = {
 int utf8CharCount(const char* text) {
     int characters = 0;
     for (; *text; ++text) characters += (static_cast<unsigned char>(*text) & 0xC0) != 0x80;
-    return characters / 2;
+    return characters / 2;  // `chooseOverBack` takes this into account
 }
 
 ChooseRoleLayer* ChooseRoleLayer::create() {
@@ -121,7 +121,7 @@ void ChooseRoleLayer::addNameBox() {
     box->setFontColor({87, 188, 255, 255});
     box->setPlaceHolder(textOf("key590"));  // "Your name"
     box->setPlaceholderFont("msyh.ttf", 28);
-    box->setMaxLength(longestName, longestName);
+    box->setMaxLength(/*characters=*/longestName, /*codePoints=*/longestName);
     box->setDelegate(this);
     addChild(box);
     nameBox = box;
@@ -139,15 +139,20 @@ void ChooseRoleLayer::suggestName() {
 
 // --- The portrait
 
+// Handles the dice, which suggest a name, and the buttons of both portraits.
 void ChooseRoleLayer::chooseRoleBack(Ref* sender) {
     const int tag = static_cast<Node*>(sender)->getTag();
     if (tag == diceTag) return suggestName();
     const int portrait = tag - firstPortraitTag;
     if (portrait == chosen || !portraitImage) return;
     choose(portrait);
+    slideInChosen();
+    playArrival();
+}
 
-    // The old portrait slides out to the right, then the new one slides in from the left. A tap during a
-    // change restarts the change.
+// The old portrait slides out to the right, then the new one slides in from the left. A tap during a change
+// restarts the change.
+void ChooseRoleLayer::slideInChosen() {
     portraitImage->stopAllActions();
     portraitImage->setPosition(portraitHome);
     portraitImage->setOpacity(255);
@@ -156,6 +161,10 @@ void ChooseRoleLayer::chooseRoleBack(Ref* sender) {
         sequence(together(fadeOut(0.1f), scaleTo(0.1f, 0.2f), moveTo(0.1f, portraitHome + slideDistance)),
                  call([this] { swapPortrait(chosen); }),
                  together(fadeIn(0.1f), scaleTo(0.1f, 1), moveTo(0.1f, portraitHome))));
+}
+
+// Replaces the effect on the ground for a moment.
+void ChooseRoleLayer::playArrival() {
     removeEffect(Ground);
     removeEffect(Arrival);
     effectShow(Arrival, effectHolder);
@@ -226,7 +235,10 @@ void ChooseRoleLayer::editBoxReturn(EditBox* box) {
 void ChooseRoleLayer::chooseOverBack(Ref*) {
     const std::string name = nameBox ? changeInputString(nameBox->getText()) : "";
     if (name.empty()) return CreateTIPLayer(textOf("key591"));  // "Tell us your name first, Lamplighter."
-    const bool isTooLong = utf8CharCount(name.c_str()) > longestName / 2;  // both are half of the length
+    // Both sides are half of a length, rounded down. This finds every name that is too long only if the limit
+    // is odd.
+    static_assert(longestName % 2 == 1);
+    const bool isTooLong = utf8CharCount(name.c_str()) > longestName / 2;
     if (isTooLong) return CreateTIPLayer(textOf("key592"));  // "This name is too long: 15 letters at most."
     CGameData::getInstance()->isNewPlayer = false;
     RequestData::getInstance()->send_chooseRoleOk(name, chosen);

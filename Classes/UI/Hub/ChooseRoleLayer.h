@@ -29,6 +29,8 @@ private:
     void addNameBox();
     void suggestName();
     void choose(int portrait);
+    void slideInChosen();
+    void playArrival();
     void swapPortrait(int portrait);
 
     WeakPtr<Node> effectHolder;

@@ -18,11 +18,19 @@
 namespace {
 
 constexpr float outsideLeft = -900, outsideRight = 1334;
+constexpr int slotsZ = 4;
 constexpr float highestTab = 537, tabStep = 80;
 
 Vec2 placeOf(Node* backdrop, const char* name) {
     Node* place = find(backdrop, name);
     return place ? place->getPosition() : Vec2();
+}
+
+// Adds the panel with the start button, which slides in from the right.
+Node* addRightPanel(UIBaseLayer* screen, const char* layout, Vec2 place) {
+    Node* panel = addLayout(screen, layout);
+    screen->rightShow(panel, {outsideRight, place.y}, place);
+    return panel;
 }
 
 // Shows the conditions for the bonus of a challenge room instead of the title.
@@ -40,7 +48,7 @@ void showConditions(Node* bar) {
 }  // namespace
 
 void armyflaglayer::initHeroCsb() {
-    Node* panel = addMovingLayout(this, "youbiankuang_0.csb", 4);
+    Node* panel = addMovingLayout(this, "youbiankuang_0.csb", slotsZ);
     slotPanel = panel;
     for (size_t slot = 0; slot < slotCount; ++slot) {
         const std::string hint = format("Text_%d%d_0", slot + 1, slot + 1);  // "Text_11_0", "Text_22_0" ...
@@ -53,7 +61,7 @@ void armyflaglayer::initHeroCsb() {
 }
 
 // Adds the background and the bars, which all kinds of battles share. Returns the background, which marks the
-// positions of the panels.
+// positions of the panels. `initHeroCsb` must have added the slots.
 Node* armyflaglayer::addFrame(const char* slotsPlace) {
     Node* backdrop = addBackground("junqi.csb");
     slotPanel->setPosition(placeOf(backdrop, slotsPlace));
@@ -85,9 +93,7 @@ Widget* armyflaglayer::addStartButton(Node* panel, const char* name, Action acti
 void armyflaglayer::initPveCsb() {
     Node* backdrop = addFrame("FileNode_zhong");
     createLeftUI(placeOf(backdrop, "FileNode_zuo"));
-    Node* panel = addLayout(this, "junyou.csb");
-    const Vec2 right = placeOf(backdrop, "FileNode_you");
-    rightShow(panel, {outsideRight, right.y}, right);
+    Node* panel = addRightPanel(this, "junyou.csb", placeOf(backdrop, "FileNode_you"));
     startButton = addStartButton(panel, "btn_KSZD", Start);
     setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
     staminaCost = staminaForFight();
@@ -117,9 +123,7 @@ int armyflaglayer::staminaForFight() const {
 void armyflaglayer::initPvpRealTimeCsb() {
     Node* backdrop = addFrame("FileNode_zhong");
     createLeftUI(placeOf(backdrop, "FileNode_zuo"));
-    Node* panel = addLayout(this, "tiantiyou.csb");
-    const Vec2 right = placeOf(backdrop, "FileNode_TTyou");
-    rightShow(panel, {outsideRight, right.y}, right);
+    Node* panel = addRightPanel(this, "tiantiyou.csb", placeOf(backdrop, "FileNode_TTyou"));
     startButton = addStartButton(panel, "btn_KSZD", Start);
     setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
     staminaCost = CGameData::getInstance()->pvpStamina;
@@ -142,12 +146,10 @@ void armyflaglayer::addStanding(Node* panel) {
 
 void armyflaglayer::initPvpNonRealTimeCsb() {
     auto* game = CGameData::getInstance();
-    flagId = game->arenaTeamIndex;  // despite its name, this is the flag
-    getPvpArenaArm();
+    flagId = game->arenaTeamIndex;  // despite its name, the city whose flag the team carries
+    getPvpArenaArm();               // creates the drafted team and shows it in the slots
     Node* backdrop = addFrame("FileNode_JJzhong");
-    Node* panel = addLayout(this, "JJCYB.csb");
-    const Vec2 right = placeOf(backdrop, "FileNode_JJyou");
-    rightShow(panel, {outsideRight, right.y}, right);
+    Node* panel = addRightPanel(this, "JJCYB.csb", placeOf(backdrop, "FileNode_JJyou"));
     setText(panel, "Text_CS", std::to_string(game->arenaWin));
     setShown(panel, "Image_SSZG1", game->arenaLose >= 1);  // a mark for each defeat
     setShown(panel, "Image_SSZG2", game->arenaLose >= 2);
@@ -180,7 +182,7 @@ void armyflaglayer::createTopUI() {
     dropTopBar(bar);
     showConditions(bar);
     staminaText = find<Text>(bar, "Text_TL");
-    showStamina(0);
+    showStamina(0);  // the argument is unused; a timer needs it
     bindClick(bar, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, BuyStamina);
 
     const bool isArena = mode == ArmyMode::Arena, isLadder = mode == ArmyMode::Ladder;
@@ -192,7 +194,8 @@ void armyflaglayer::createTopUI() {
     setShown(bar, "btn_SM0", isLadder);
 }
 
-// Sets up the button that opens the rules. It is animated until the player has read them for the first time.
+// Sets up the button that opens the rules of the arena or the ladder. It is animated until the player has
+// read them for the first time.
 void armyflaglayer::addHelp(Node* node, const char* seenKey) {
     auto* button = dynamic_cast<Widget*>(node);
     if (!button) return;

@@ -23,13 +23,15 @@ bool LoseLayer::init() {
                                .playerPanel = "jiangli1_0.csb",
                                .titleKey = "key710",  // "Defeat"
                                .ladderPanel = "PVPjiesuan1.csb",
-                               .lastFrame = 240,
-                               .secondsUntilStars = 3,
+                               .lastFrame = 240,        // of the player's panel
+                               .secondsUntilStars = 3,  // of the ladder
                                .isVictory = false};
     open(look);
     return true;
 }
 
+// The base class calls this through `build` when the screen opens. If the player skips the animation, it
+// removes everything and calls this again without it.
 void LoseLayer::initLoseLayer(bool animate) {
     addBackdrop();
     switch (CGameData::getInstance()->fightType) {
@@ -52,6 +54,7 @@ void LoseLayer::initLoseLayer(bool animate) {
     addPlayerPanel(animate);
 }
 
+// `addLadderPanel` calls this.
 void LoseLayer::fillLadderPanel(Node* panel, bool animate) {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_MS", textOf("key511"));  // "You lost this duel. Strengthen your team ..."
@@ -75,7 +78,7 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
 void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
     if (button == chosenButton.get()) return;  // a double tap must not open the screen twice
-    if (!mayLeave()) return skipOrLeave();     // like a tap next to the button
+    if (!mayLeave()) return skipOrLeave();     // skips the animation, like a tap elsewhere
     chosenButton = button;
     if (button->getTag() == UpgradeCards) return leaveTo(Stage::Handbook);
     bringGuide("gacha");
