@@ -84,8 +84,8 @@ void PlayLayer::checkAndRemoveChain() {
 }
 
 // Called once for each cell of a match. The first call marks the gems, so the others do not count the match
-// again. But an L or a T counts twice if the first cell is only in one of its lines: once for this line, and
-// once for the whole shape.
+// again. But some shapes, such as a T, count twice: once for the line with the first cell, and once for the
+// whole shape.
 void PlayLayer::markMatch(const board::Match& match) {
     constexpr int combosForEvent = 4;
     std::vector<Vec2> places;

@@ -120,7 +120,8 @@ void BoardTest::setBoard(const std::vector<const char*>& rows) {
     for (int cell = 0; cell < board::cells; ++cell) {
         battle->sushiMatrix[cell]->setImgIndex(quietColour(cell));
     }
-    gem(7, 5)->setImgIndex(GemColour::Blue);  // the only move: gem (6, 6) up, between this one and (7, 7)
+    // A move in the corner: gem (6, 6) up, between (7, 5) and (7, 7).
+    gem(7, 5)->setImgIndex(GemColour::Blue);
     gem(6, 6)->setImgIndex(GemColour::Blue);
     int row = static_cast<int>(rows.size()) - 1;
     for (const char* line : rows) {
