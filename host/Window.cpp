@@ -71,9 +71,9 @@ void showIcon(SDL_Window* window) {
     SDL_FreeSurface(surface);
 }
 
-// Shows letters that the player is still composing. `takeJoined` leaves out half a character at the end.
+// Shows letters that the player is still composing. `takeJavaText` leaves out half a character at the end.
 void showComposedLetters(std::string letters) {
-    Input::composedText(engine::takeJoined(letters));
+    Input::composedText(engine::takeJavaText(letters));
 }
 
 // The size of the window in the units that SDL uses for the mouse. On some displays, a unit is larger than a
@@ -352,7 +352,7 @@ void Window::handle(const SDL_Event& event) {
             break;
         case SDL_TEXTINPUT:
             typedText += event.text.text;  // long texts arrive in pieces, which may split a character
-            Input::text(engine::takeJoined(typedText));
+            Input::text(engine::takeJavaText(typedText));
             break;
         case SDL_TEXTEDITING: showComposedLetters(event.edit.text); break;
         case SDL_TEXTEDITING_EXT:

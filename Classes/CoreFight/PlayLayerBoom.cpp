@@ -17,7 +17,7 @@ void PlayLayer::boomEffect(SushiSprite* gem) {
         fragment->build(gem->getImgIndex());
         auto* body = PhysicsBody::createCircle(fragment->getSize().width / 2, {0.1f, 0.5f, 0.5f});
         body->setMass(50);
-        body->setVelocity({Random::look(-350, 350), Random::look(100, 300)});
+        body->setVelocity({Random::forEffects(-350, 350), Random::forEffects(100, 300)});
         fragment->setPhysicsBody(body);
         fragment->setPosition(gem->getPosition() + boardOffset);
         addChild(fragment, wordsZ);

@@ -126,7 +126,8 @@ void PlayLayer::NodeRotateToLayerOne(Node* node) {
 
 ActionInterval* PlayLayer::createFlyEffect(Vec2 from, Vec2 to, float seconds) {
     const Size screen = Director::getInstance()->getVisibleSize();
-    const Vec2 detour = Vec2(Random::look(0, screen.width), Random::look(0, screen.height)) - from;
+    const Vec2 detour =
+        Vec2(Random::forEffects(0, screen.width), Random::forEffects(0, screen.height)) - from;
     return bezierBy(seconds, detour, detour, to - from);
 }
 

@@ -206,7 +206,7 @@ public:
     Callback staminaCallback;  // called when stamina has been bought
     bool isSendLogin = false;  // the next tick of the loading screen sends the login
     bool isLoginReply = false;
-    ConfigTable loginReplyText{"login reply"};  // parsed once for all steps of the loading
+    ConfigTable loginReplyText{"login reply"};  // every step of the loading reads it
     int loadingStep = 0, loadingProgress = 0;   // both in percent
     std::string loadingText;
     bool isLoaded = false;   // from the end of the loading until the return to the login screen

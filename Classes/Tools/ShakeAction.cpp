@@ -31,7 +31,7 @@ void ShakeAction::update(float t) {
     if (!getTarget()) return;
     const Vec2 now = getTarget()->getPosition();
     if (now != m_lastPosition) m_initialPosition += now - m_lastPosition;  // another action has moved it
-    Vec2 offset{Random::look(-m_strengthX, m_strengthX), Random::look(-m_strengthY, m_strengthY)};
+    Vec2 offset{Random::forEffects(-m_strengthX, m_strengthX), Random::forEffects(-m_strengthY, m_strengthY)};
     m_lastPosition = t > endOfShaking ? m_initialPosition : m_initialPosition + offset;
     getTarget()->setPosition(m_lastPosition);
 }

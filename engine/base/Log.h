@@ -6,7 +6,7 @@
 namespace engine {
 
 // Writes one line to the log. The pattern must be a literal; for texts from tables or replies, use `format`.
-// Long lines are split between characters.
+// Long messages are split into several lines, never in the middle of a character.
 void log(const char* pattern, ...) __attribute__((format(printf, 1, 2)));
 
 // Sends log lines to `sink`. An empty function restores the default: standard error (on Android, the system

@@ -54,7 +54,7 @@ double Random::rand_0_1() {
     return static_cast<double>(lrand48()) / 2147483648.0;
 }
 
-float Random::look(float low, float high) {
+float Random::forEffects(float low, float high) {
     constexpr auto steps = 1 << 20;
     return low + (high - low) * static_cast<float>(lookGenerator()() % steps) / steps;
 }

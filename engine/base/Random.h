@@ -17,7 +17,7 @@ struct Random {
     static double rand_0_1();        // at least 0, below 1
 
     // For visual effects only: at least `low`, below `high`.
-    static float look(float low, float high);
+    static float forEffects(float low, float high);
 };
 
 }  // namespace engine

@@ -175,16 +175,16 @@ private:
 
 // Returns a new object that is destroyed at the end of the frame unless something owns it by then.
 template <class T>
-T* handOut(T* object) {
+T* autoreleased(T* object) {
     object->autorelease();
     return object;
 }
 
-// Constructs, initialises and hands out an object. Null if its `init` fails.
+// Constructs and initialises an object and returns it autoreleased. Returns null if its `init` fails.
 template <class T, class... Values>
 T* make(Values&&... values) {
     T* object = new T;
-    if (object->init(std::forward<Values>(values)...)) return handOut(object);
+    if (object->init(std::forward<Values>(values)...)) return autoreleased(object);
     object->release();
     return nullptr;
 }
@@ -193,7 +193,7 @@ T* make(Values&&... values) {
 class TextObject : public Ref {
 public:
     explicit TextObject(std::string text) : text(std::move(text)) {}
-    static TextObject* create(std::string text) { return handOut(new TextObject(std::move(text))); }
+    static TextObject* create(std::string text) { return autoreleased(new TextObject(std::move(text))); }
     const std::string& getText() const { return text; }
 
 private:

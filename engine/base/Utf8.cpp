@@ -96,7 +96,7 @@ std::u32string readUtf8(std::string_view text) {
 
 // Java encodes characters above U+FFFF as two surrogates of three bytes each. Both start with the byte 0xED.
 // The second byte tells whether it is the high surrogate, which comes first, or the low one.
-std::string takeJoined(std::string& text) {
+std::string takeJavaText(std::string& text) {
     constexpr uint8_t highSurrogate = 0xa0, lowSurrogate = 0xb0;
     std::string joined;
     std::string_view rest = text;
@@ -122,9 +122,9 @@ std::string takeJoined(std::string& text) {
     return joined;
 }
 
-// --- Visible characters: what readers count as one character. Spaces and line breaks count, too.
+// --- Graphemes: what readers see as one character. Spaces and line breaks count, too.
 
-size_t visibleLength(std::string_view text) {
+size_t graphemeLength(std::string_view text) {
     if (text.empty()) return 0;
     std::string_view rest = text;
     char32_t before = codePointOf(takeCharacter(rest));
@@ -145,15 +145,15 @@ size_t visibleLength(std::string_view text) {
     return text.size() - rest.size();
 }
 
-std::string_view takeVisible(std::string_view& text) {
-    std::string_view character = text.substr(0, visibleLength(text));
+std::string_view takeGrapheme(std::string_view& text) {
+    std::string_view character = text.substr(0, graphemeLength(text));
     text.remove_prefix(character.size());
     return character;
 }
 
-int countVisible(std::string_view text) {
+int countGraphemes(std::string_view text) {
     int count = 0;
-    for (; !text.empty(); takeVisible(text)) ++count;
+    for (; !text.empty(); takeGrapheme(text)) ++count;
     return count;
 }
 
@@ -167,11 +167,11 @@ bool isInvisible(char32_t c) {
            c == 0x3164 || c == 0xffa0 || isWithin(c, 0x115f, 0x1160);  // Korean letters without a picture
 }
 
-void dropLastVisible(std::string& text) {
+void dropLastGrapheme(std::string& text) {
     size_t last = 0;
     for (std::string_view rest = text; !rest.empty();) {
         last = text.size() - rest.size();
-        takeVisible(rest);
+        takeGrapheme(rest);
     }
     text.resize(last);
 }

@@ -18,16 +18,16 @@ std::u32string readUtf8(std::string_view text);          // invalid bytes become
 // Removes and returns the text, with its surrogate pairs joined. Java sends each emoji (and other characters
 // above U+FFFF) as two halves of three bytes. If the text ends with a first half, that half stays in `text`
 // until the second half arrives.
-std::string takeJoined(std::string& text);
+std::string takeJavaText(std::string& text);
 
-// A visible character (grapheme cluster) may consist of several characters: a letter with accents, a flag, a
-// family of emoji.
-size_t visibleLength(std::string_view text);           // in bytes, of the first visible character
-std::string_view takeVisible(std::string_view& text);  // removes and returns the first visible character
-int countVisible(std::string_view text);
+// A grapheme is what readers see as one character. It may consist of several characters: a letter with
+// accents, a flag, a family of emoji.
+size_t graphemeLength(std::string_view text);           // in bytes, of the first grapheme
+std::string_view takeGrapheme(std::string_view& text);  // removes and returns the first grapheme
+int countGraphemes(std::string_view text);
 // True for characters that show nothing or change the reading direction. Players cannot begin a text with
 // one.
 bool isInvisible(char32_t character);
-void dropLastVisible(std::string& text);  // as the backspace key does
+void dropLastGrapheme(std::string& text);  // as the backspace key does
 
 }  // namespace engine

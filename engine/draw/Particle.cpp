@@ -98,7 +98,7 @@ std::unique_ptr<const ParticleRecipe> readRecipe(const std::string& file) {
 }
 
 float randomIn(Range range) {
-    return range.low < range.high ? Random::look(range.low, range.high) : range.low;
+    return range.low < range.high ? Random::forEffects(range.low, range.high) : range.low;
 }
 
 float interpolate(float from, float to, float part) {
@@ -119,7 +119,7 @@ Particle::Particle() {
 Particle::~Particle() = default;
 
 Particle* Particle::create(const std::string& file) {
-    auto* node = handOut(new Particle);
+    auto* node = autoreleased(new Particle);
     node->recipe = readRecipe(file);
     if (node->recipe) {
         node->duration = node->recipe->duration;

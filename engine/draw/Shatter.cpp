@@ -31,9 +31,9 @@ bool ShatterSprite::initWithPicture(const std::string& picture) {
             Rect part(x, y, std::min(pieceEdge, size.width - x), std::min(pieceEdge, size.height - y));
             // The pieces fly away from the middle, at different speeds, and most of them fall a little.
             const Vec2 outwards = Vec2(part.getMidX(), part.getMidY()) - middle;
-            const Vec2 flight =
-                outwards * Random::look(0.7f, 2.4f) + Vec2(Random::look(-30, 30), Random::look(-70, 30));
-            pieces.push_back({.part = part, .flight = flight, .turnDegrees = Random::look(-270, 270)});
+            const Vec2 flight = outwards * Random::forEffects(0.7f, 2.4f) +
+                                Vec2(Random::forEffects(-30, 30), Random::forEffects(-70, 30));
+            pieces.push_back({.part = part, .flight = flight, .turnDegrees = Random::forEffects(-270, 270)});
         }
     }
     return true;

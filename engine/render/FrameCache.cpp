@@ -167,7 +167,7 @@ SpriteFrame* findPicture(const std::string& name) {
     if (SpriteFrame* frame = FrameCache::getInstance()->frame(name)) return frame;
     Texture* texture = TextureCache::getInstance()->add(name);
     if (!texture) return nullptr;
-    return handOut(new SpriteFrame(name, texture, Rect({}, texture->getSize())));
+    return autoreleased(new SpriteFrame(name, texture, Rect({}, texture->getSize())));
 }
 
 }  // namespace engine

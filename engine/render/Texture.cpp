@@ -20,7 +20,7 @@ Texture::~Texture() {
 }
 
 Texture* Texture::create(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels) {
-    auto* texture = handOut(new Texture);
+    auto* texture = autoreleased(new Texture);
     texture->width = std::max(width, 1);
     texture->height = std::max(height, 1);
     texture->size = Size(float(width), float(height));
@@ -91,7 +91,7 @@ Texture* TextureCache::add(const std::string& file) {
         Faults::report("picture", file, "not a complete PNG or JPEG file");
         return nullptr;
     }
-    auto* texture = handOut(new Texture);
+    auto* texture = autoreleased(new Texture);
     texture->path = path;
     texture->width = header.width;
     texture->height = header.height;

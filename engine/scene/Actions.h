@@ -84,7 +84,7 @@ template <class T>
 T* makeAction(float seconds) {
     auto* action = new T;
     action->initWithDuration(seconds);
-    return handOut(action);
+    return autoreleased(action);
 }
 
 // An action without a duration.

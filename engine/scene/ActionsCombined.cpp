@@ -71,12 +71,12 @@ public:
             if (step) duration += step->getDuration();
         }
     }
-    Action* clone() const override { return handOut(new Sequence(clones())); }
+    Action* clone() const override { return autoreleased(new Sequence(clones())); }
     Action* reverse() const override {
         auto reversed = reversedParts();
         if (!reversed) return nullptr;
         std::ranges::reverse(*reversed);
-        return handOut(new Sequence(*reversed));
+        return autoreleased(new Sequence(*reversed));
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
@@ -116,10 +116,10 @@ public:
             if (action) duration = std::max(duration, action->getDuration());
         }
     }
-    Action* clone() const override { return handOut(new Together(clones())); }
+    Action* clone() const override { return autoreleased(new Together(clones())); }
     Action* reverse() const override {
         const auto reversed = reversedParts();
-        return reversed ? handOut(new Together(*reversed)) : nullptr;
+        return reversed ? autoreleased(new Together(*reversed)) : nullptr;
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
@@ -163,11 +163,11 @@ public:
         duration = isEndless() ? std::numeric_limits<float>::infinity() : once * static_cast<float>(times);
     }
     Action* clone() const override {
-        return handOut(new Repeat(parts.empty() ? nullptr : parts[0]->clone(), times));
+        return autoreleased(new Repeat(parts.empty() ? nullptr : parts[0]->clone(), times));
     }
     Action* reverse() const override {
         Action* reversed = parts.empty() ? nullptr : parts[0]->reverse();
-        return reversed ? handOut(new Repeat(reversed, times)) : nullptr;
+        return reversed ? autoreleased(new Repeat(reversed, times)) : nullptr;
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
@@ -219,12 +219,12 @@ public:
     }
     ~EasedAction() override { inner->unclaim(); }
     Action* clone() const override {
-        return handOut(new EasedAction(asInterval(inner->clone()), curve, rate, direction));
+        return autoreleased(new EasedAction(asInterval(inner->clone()), curve, rate, direction));
     }
     Action* reverse() const override {
         Action* reversed = inner->reverse();
         if (!reversed) return nullptr;
-        return handOut(
+        return autoreleased(
             new EasedAction(asInterval(reversed), curve, rate, direction == Forwards ? Backwards : Forwards));
     }
     void startWithTarget(Node* node) override {
@@ -265,7 +265,7 @@ float exponential(float progress, float) {
 class Wait : public ActionInterval {
 public:
     explicit Wait(float seconds) { initWithDuration(seconds); }
-    Action* clone() const override { return handOut(new Wait(duration)); }
+    Action* clone() const override { return autoreleased(new Wait(duration)); }
     Action* reverse() const override { return clone(); }
     void update(float) override {}
 };
@@ -273,7 +273,7 @@ public:
 class Call : public ActionInstant {
 public:
     explicit Call(std::function<void(Node*)> function) : function(std::move(function)) {}
-    Action* clone() const override { return handOut(new Call(function)); }
+    Action* clone() const override { return autoreleased(new Call(function)); }
     Action* reverse() const override { return clone(); }
     void update(float) override {
         if (function) function(getTarget());
@@ -286,8 +286,8 @@ private:
 class Show : public ActionInstant {
 public:
     explicit Show(bool visible) : visible(visible) {}
-    Action* clone() const override { return handOut(new Show(visible)); }
-    Action* reverse() const override { return handOut(new Show(!visible)); }
+    Action* clone() const override { return autoreleased(new Show(visible)); }
+    Action* reverse() const override { return autoreleased(new Show(!visible)); }
     void update(float) override { getTarget()->setVisible(visible); }
 
 private:
@@ -297,57 +297,57 @@ private:
 }  // namespace
 
 ActionInterval* sequence(const Actions& steps) {
-    return handOut(new Sequence(steps));
+    return autoreleased(new Sequence(steps));
 }
 
 ActionInterval* together(const Actions& actions) {
-    return handOut(new Together(actions));
+    return autoreleased(new Together(actions));
 }
 
 ActionInterval* repeat(Action* action, int times) {
-    return handOut(new Repeat(action, std::max(0, times)));
+    return autoreleased(new Repeat(action, std::max(0, times)));
 }
 
 ActionInterval* forever(Action* action) {
-    return handOut(new Repeat(action, Repeat::endless));
+    return autoreleased(new Repeat(action, Repeat::endless));
 }
 
 ActionInterval* wait(float seconds) {
-    return handOut(new Wait(seconds));
+    return autoreleased(new Wait(seconds));
 }
 
 ActionInstant* call(std::function<void()> function) {
-    return handOut(new Call([function = std::move(function)](Node*) {
+    return autoreleased(new Call([function = std::move(function)](Node*) {
         if (function) function();
     }));
 }
 
 ActionInstant* callWithNode(std::function<void(Node*)> function) {
-    return handOut(new Call(std::move(function)));
+    return autoreleased(new Call(std::move(function)));
 }
 
 ActionInstant* call(const Callback& callback) {
-    return handOut(new Call([callback](Node* node) { callback(node); }));
+    return autoreleased(new Call([callback](Node* node) { callback(node); }));
 }
 
 ActionInstant* show() {
-    return handOut(new Show(true));
+    return autoreleased(new Show(true));
 }
 
 ActionInstant* hide() {
-    return handOut(new Show(false));
+    return autoreleased(new Show(false));
 }
 
 ActionInstant* removeSelf() {
-    return handOut(new Call([](Node* node) { node->removeFromParent(); }));
+    return autoreleased(new Call([](Node* node) { node->removeFromParent(); }));
 }
 
 ActionInterval* easeIn(ActionInterval* action, float rate) {
-    return handOut(new EasedAction(action, power, rate));
+    return autoreleased(new EasedAction(action, power, rate));
 }
 
 ActionInterval* easeExponentialIn(ActionInterval* action) {
-    return handOut(new EasedAction(action, exponential, 0.0f));
+    return autoreleased(new EasedAction(action, exponential, 0.0f));
 }
 
 }  // namespace engine

@@ -55,8 +55,8 @@ protected:
 class MoveBy : public Travel {
 public:
     MoveBy(float seconds, Vec2 distance) : Travel(seconds), distance(distance) {}
-    Action* clone() const override { return handOut(new MoveBy(duration, distance)); }
-    Action* reverse() const override { return handOut(new MoveBy(duration, -distance)); }
+    Action* clone() const override { return autoreleased(new MoveBy(duration, distance)); }
+    Action* reverse() const override { return autoreleased(new MoveBy(duration, -distance)); }
 
 protected:
     Vec2 distanceAt(float progress) const override { return distance * progress; }
@@ -69,7 +69,7 @@ private:
 class MoveTo : public Travel {
 public:
     MoveTo(float seconds, Vec2 end) : Travel(seconds), end(end) {}
-    Action* clone() const override { return handOut(new MoveTo(duration, end)); }
+    Action* clone() const override { return autoreleased(new MoveTo(duration, end)); }
 
 protected:
     void begin(Node& node) override {
@@ -91,9 +91,9 @@ class BezierBy : public Travel {
 public:
     BezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end)
         : Travel(seconds), control1(control1), control2(control2), end(end) {}
-    Action* clone() const override { return handOut(new BezierBy(duration, control1, control2, end)); }
+    Action* clone() const override { return autoreleased(new BezierBy(duration, control1, control2, end)); }
     Action* reverse() const override {
-        return handOut(new BezierBy(duration, control2 - end, control1 - end, -end));
+        return autoreleased(new BezierBy(duration, control2 - end, control1 - end, -end));
     }
 
 protected:
@@ -112,9 +112,10 @@ class SplineTo : public Change {
 public:
     SplineTo(float seconds, std::vector<Vec2> points, float tension)
         : Change(seconds), points(std::move(points)), tension(tension) {}
-    Action* clone() const override { return handOut(new SplineTo(duration, points, tension)); }
+    Action* clone() const override { return autoreleased(new SplineTo(duration, points, tension)); }
     Action* reverse() const override {
-        return handOut(new SplineTo(duration, std::vector<Vec2>(points.rbegin(), points.rend()), tension));
+        return autoreleased(
+            new SplineTo(duration, std::vector<Vec2>(points.rbegin(), points.rend()), tension));
     }
 
 protected:
@@ -162,7 +163,7 @@ private:
 class ScaleTo : public Scaling {
 public:
     ScaleTo(float seconds, Vec2 scale) : Scaling(seconds), scale(scale) {}
-    Action* clone() const override { return handOut(new ScaleTo(duration, scale)); }
+    Action* clone() const override { return autoreleased(new ScaleTo(duration, scale)); }
 
 protected:
     Vec2 findEnd(Vec2) const override { return scale; }
@@ -174,9 +175,9 @@ private:
 class ScaleBy : public Scaling {
 public:
     ScaleBy(float seconds, Vec2 factor) : Scaling(seconds), factor(factor) {}
-    Action* clone() const override { return handOut(new ScaleBy(duration, factor)); }
+    Action* clone() const override { return autoreleased(new ScaleBy(duration, factor)); }
     Action* reverse() const override {
-        return handOut(new ScaleBy(duration, Vec2(1 / factor.x, 1 / factor.y)));
+        return autoreleased(new ScaleBy(duration, Vec2(1 / factor.x, 1 / factor.y)));
     }
 
 protected:
@@ -189,8 +190,8 @@ private:
 class TurnBy : public Change {
 public:
     TurnBy(float seconds, float degrees) : Change(seconds), degrees(degrees) {}
-    Action* clone() const override { return handOut(new TurnBy(duration, degrees)); }
-    Action* reverse() const override { return handOut(new TurnBy(duration, -degrees)); }
+    Action* clone() const override { return autoreleased(new TurnBy(duration, degrees)); }
+    Action* reverse() const override { return autoreleased(new TurnBy(duration, -degrees)); }
 
 protected:
     void begin(Node& node) override { start = {node.getRotationSkewX(), node.getRotationSkewY()}; }
@@ -206,7 +207,7 @@ private:
 class TurnTo : public Change {
 public:
     TurnTo(float seconds, float end) : Change(seconds), end(end) {}
-    Action* clone() const override { return handOut(new TurnTo(duration, end)); }
+    Action* clone() const override { return autoreleased(new TurnTo(duration, end)); }
 
 protected:
     void begin(Node& node) override {
@@ -232,7 +233,7 @@ private:
 class FadeTo : public Change {
 public:
     FadeTo(float seconds, int end) : Change(seconds), end(end) {}
-    Action* clone() const override { return handOut(new FadeTo(duration, end)); }
+    Action* clone() const override { return autoreleased(new FadeTo(duration, end)); }
 
 protected:
     void begin(Node& node) override { start = node.getOpacity(); }
@@ -246,8 +247,8 @@ protected:
 class FadeInOrOut : public FadeTo {
 public:
     using FadeTo::FadeTo;
-    Action* clone() const override { return handOut(new FadeInOrOut(duration, end)); }
-    Action* reverse() const override { return handOut(new FadeInOrOut(duration, 255 - end)); }
+    Action* clone() const override { return autoreleased(new FadeInOrOut(duration, end)); }
+    Action* reverse() const override { return autoreleased(new FadeInOrOut(duration, 255 - end)); }
 };
 
 class Orbit : public ActionInterval {
@@ -256,9 +257,9 @@ public:
         : startDegrees(startDegrees), turnDegrees(turnDegrees) {
         initWithDuration(seconds);
     }
-    Action* clone() const override { return handOut(new Orbit(duration, startDegrees, turnDegrees)); }
+    Action* clone() const override { return autoreleased(new Orbit(duration, startDegrees, turnDegrees)); }
     Action* reverse() const override {
-        return handOut(new Orbit(duration, startDegrees + turnDegrees, -turnDegrees));
+        return autoreleased(new Orbit(duration, startDegrees + turnDegrees, -turnDegrees));
     }
     void update(float progress) override {
         const float angle = (startDegrees + turnDegrees * progress) * std::numbers::pi_v<float> / 180;
@@ -272,15 +273,15 @@ private:
 }  // namespace
 
 ActionInterval* moveTo(float seconds, Vec2 position) {
-    return handOut(new MoveTo(seconds, position));
+    return autoreleased(new MoveTo(seconds, position));
 }
 
 ActionInterval* moveBy(float seconds, Vec2 distance) {
-    return handOut(new MoveBy(seconds, distance));
+    return autoreleased(new MoveBy(seconds, distance));
 }
 
 ActionInterval* scaleTo(float seconds, float x, float y) {
-    return handOut(new ScaleTo(seconds, Vec2(x, y)));
+    return autoreleased(new ScaleTo(seconds, Vec2(x, y)));
 }
 
 ActionInterval* scaleTo(float seconds, float both) {
@@ -288,7 +289,7 @@ ActionInterval* scaleTo(float seconds, float both) {
 }
 
 ActionInterval* scaleBy(float seconds, float x, float y) {
-    return handOut(new ScaleBy(seconds, Vec2(x, y)));
+    return autoreleased(new ScaleBy(seconds, Vec2(x, y)));
 }
 
 ActionInterval* scaleBy(float seconds, float both) {
@@ -296,35 +297,35 @@ ActionInterval* scaleBy(float seconds, float both) {
 }
 
 ActionInterval* turnTo(float seconds, float degrees) {
-    return handOut(new TurnTo(seconds, degrees));
+    return autoreleased(new TurnTo(seconds, degrees));
 }
 
 ActionInterval* turnBy(float seconds, float degrees) {
-    return handOut(new TurnBy(seconds, degrees));
+    return autoreleased(new TurnBy(seconds, degrees));
 }
 
 ActionInterval* fadeIn(float seconds) {
-    return handOut(new FadeInOrOut(seconds, 255));
+    return autoreleased(new FadeInOrOut(seconds, 255));
 }
 
 ActionInterval* fadeOut(float seconds) {
-    return handOut(new FadeInOrOut(seconds, 0));
+    return autoreleased(new FadeInOrOut(seconds, 0));
 }
 
 ActionInterval* fadeTo(float seconds, int opacity) {
-    return handOut(new FadeTo(seconds, opacity));
+    return autoreleased(new FadeTo(seconds, opacity));
 }
 
 ActionInterval* bezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end) {
-    return handOut(new BezierBy(seconds, control1, control2, end));
+    return autoreleased(new BezierBy(seconds, control1, control2, end));
 }
 
 ActionInterval* splineTo(float seconds, std::vector<Vec2> points, float tension) {
-    return handOut(new SplineTo(seconds, std::move(points), tension));
+    return autoreleased(new SplineTo(seconds, std::move(points), tension));
 }
 
 ActionInterval* orbit(float seconds, float startDegrees, float turnDegrees) {
-    return handOut(new Orbit(seconds, startDegrees, turnDegrees));
+    return autoreleased(new Orbit(seconds, startDegrees, turnDegrees));
 }
 
 }  // namespace engine

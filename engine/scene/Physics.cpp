@@ -47,14 +47,14 @@ void PhysicsBody::addShape(cpShape* shape, const PhysicsMaterial& material) {
 }
 
 PhysicsBody* PhysicsBody::createCircle(float radius, PhysicsMaterial material) {
-    auto* made = handOut(new PhysicsBody);
+    auto* made = autoreleased(new PhysicsBody);
     made->addShape(cpCircleShapeNew(made->body, radius, cpvzero), material);
     if (material.density > 0) made->setMass(material.density * std::numbers::pi_v<float> * radius * radius);
     return made;
 }
 
 PhysicsBody* PhysicsBody::createBox(Size size, PhysicsMaterial material, Vec2 offset) {
-    auto* made = handOut(new PhysicsBody);
+    auto* made = autoreleased(new PhysicsBody);
     cpBB box = cpBBNewForExtents(toPhysics(offset), size.width / 2, size.height / 2);
     made->addShape(cpBoxShapeNew2(made->body, box, 0), material);
     if (material.density > 0) made->setMass(material.density * size.width * size.height);
@@ -62,7 +62,7 @@ PhysicsBody* PhysicsBody::createBox(Size size, PhysicsMaterial material, Vec2 of
 }
 
 PhysicsBody* PhysicsBody::createEdgeBox(Size size, PhysicsMaterial material, float border) {
-    auto* made = handOut(new PhysicsBody);
+    auto* made = autoreleased(new PhysicsBody);
     double x = size.width / 2, y = size.height / 2;
     std::array corners{cpv(-x, -y), cpv(x, -y), cpv(x, y), cpv(-x, y)};
     for (size_t i = 0; i < corners.size(); ++i) {

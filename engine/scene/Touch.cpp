@@ -73,7 +73,7 @@ std::shared_ptr<Finger> findFinger(int id) {
 // --- Calling listeners. Handlers are copied first, because they may replace themselves.
 
 RefPtr<Event> eventFor(Node* node) {
-    return handOut(new Event(node));
+    return autoreleased(new Event(node));
 }
 
 // A node that is paused during a touch gets no movements. But it must know that the touch is over, so it gets
@@ -279,19 +279,19 @@ void deliverText(const TextEvent& event) {
 }  // namespace
 
 TouchListener* TouchListener::create() {
-    return handOut(new TouchListener);
+    return autoreleased(new TouchListener);
 }
 
 TouchListener* TouchListener::clone() const {
-    return handOut(new TouchListener(*this));
+    return autoreleased(new TouchListener(*this));
 }
 
 AllTouchesListener* AllTouchesListener::create() {
-    return handOut(new AllTouchesListener);
+    return autoreleased(new AllTouchesListener);
 }
 
 KeyListener* KeyListener::create() {
-    return handOut(new KeyListener);
+    return autoreleased(new KeyListener);
 }
 
 void Input::touch(int id, TouchPhase phase, Vec2 position) {

@@ -99,7 +99,7 @@ Spine* Spine::create(const std::string& json, const std::string& atlas, float sc
         if (!skeleton) return nullptr;
         known = files.emplace(std::move(key), std::move(skeleton)).first;
     }
-    return handOut(new Spine(known->second, scale));
+    return autoreleased(new Spine(known->second, scale));
 }
 
 void Spine::forget() {

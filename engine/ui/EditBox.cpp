@@ -149,14 +149,14 @@ void EditBox::type(const std::string& characters) {
     const bool isKey = characters.size() == 1 && characters != composedLetters;
     const std::string endedSyllable = isKey ? composedLetters : "";
     for (std::string_view rest = characters; !rest.empty();) {
-        const std::string_view character = takeVisible(rest);
+        const std::string_view character = takeGrapheme(rest);
         // Some input methods send their last letters after this key. `done` has taken them from
         // `composedLetters` by then.
         if (character == "\n" || character == "\r") return done();
         composedLetters.clear();
         if (character == "\b") {
             isSuggested = false;  // the player edits the suggestion
-            dropLastVisible(text);
+            dropLastGrapheme(text);
         } else {
             dropSuggestion();
             const bool isAppended = append(character);
@@ -188,14 +188,14 @@ bool EditBox::append(std::string_view character) {
     if (numeric && !isDigit && !isMinus) return false;
     std::string longer = text;
     longer += character;
-    if (limit > 0 && countVisible(longer) > limit) return false;
+    if (limit > 0 && countGraphemes(longer) > limit) return false;
     if (codePointLimit > 0 && countCodePoints(longer) > codePointLimit) return false;
     text = std::move(longer);
     return true;
 }
 
 void EditBox::appendAll(std::string_view characters) {
-    while (!characters.empty()) append(takeVisible(characters));
+    while (!characters.empty()) append(takeGrapheme(characters));
 }
 
 // --- Drawing

@@ -38,7 +38,7 @@ public:
     Node* build(const std::string& name) {
         Shared file = findFile(name);
         if (file && !mayNest(*file)) file = nullptr;
-        Node* root = handOut(new LayoutRoot(file));
+        Node* root = autoreleased(new LayoutRoot(file));
         root->setName(name);
         if (!file) return root;
         outerFiles.push_back(file.get());

@@ -44,7 +44,7 @@ void showPicture(Node* node, const std::string& name) {
 }  // namespace
 
 Timeline* Timeline::create(std::shared_ptr<const LayoutFile> file) {
-    return handOut(new Timeline(std::move(file)));
+    return autoreleased(new Timeline(std::move(file)));
 }
 
 Timeline::~Timeline() {

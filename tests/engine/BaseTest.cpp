@@ -72,11 +72,11 @@ TEST(Utf8, SplitsTextIntoVisibleCharacters) {
     for (const Case& c : cases) {
         std::string text;
         for (const std::string& character : c.characters) text += character;
-        EXPECT_EQ(countVisible(text), static_cast<int>(c.characters.size())) << c.what;
+        EXPECT_EQ(countGraphemes(text), static_cast<int>(c.characters.size())) << c.what;
         std::string_view rest = text;
-        for (const std::string& character : c.characters) EXPECT_EQ(takeVisible(rest), character) << c.what;
-        dropLastVisible(text);
-        EXPECT_EQ(countVisible(text), static_cast<int>(c.characters.size()) - 1) << c.what;
+        for (const std::string& character : c.characters) EXPECT_EQ(takeGrapheme(rest), character) << c.what;
+        dropLastGrapheme(text);
+        EXPECT_EQ(countGraphemes(text), static_cast<int>(c.characters.size()) - 1) << c.what;
     }
 }
 
@@ -93,7 +93,7 @@ TEST(Utf8, JoinsTheSurrogatePairsOfJava) {
     };
     for (const auto& one : cases) {
         std::string text = one.given;
-        EXPECT_EQ(takeJoined(text), one.joined) << one.given;
+        EXPECT_EQ(takeJavaText(text), one.joined) << one.given;
         EXPECT_EQ(text, one.left) << one.given;
     }
 }
@@ -149,7 +149,7 @@ TEST(Random, GivesTheSameNumbersOnEveryMachine) {
     EXPECT_EQ(Random::lrand48(), 976015093);
     Random::seed(5);
     uint32_t bits = Random::arc4random();
-    Random::look(0, 1);
+    Random::forEffects(0, 1);
     uint32_t next = Random::arc4random();
     Random::seed(5);
     EXPECT_EQ(Random::arc4random(), bits);

@@ -449,10 +449,10 @@ TEST_F(EventsTest, AnUnfinishedTaskOpensItsScreen) {
     logIn();
     for (const Case& one : cases) {
         SCOPED_TRACE(one.taskId);
-        auto* task = handOut(new TaskInfo);
+        auto* task = autoreleased(new TaskInfo);
         task->taskId = one.taskId;
         game->taskList = {};
-        game->taskList.pushBack(handOut(new TaskInfo));  // another task above it
+        game->taskList.pushBack(autoreleased(new TaskInfo));  // another task above it
         game->taskList.pushBack(task);
         game->arenaSubMode = ArenaOpponent::Player;  // left over from an earlier visit to the arena
         open(Stage::Tasks);

@@ -219,7 +219,7 @@ TEST_F(TeamScreenTest, HoldingAFlagExplainsItWithoutChoosingIt) {
 }
 
 TEST_F(TeamScreenTest, ATaskReminderIsShownOnce) {
-    game->remindTaskList.pushBack(handOut(new TaskInfo));
+    game->remindTaskList.pushBack(autoreleased(new TaskInfo));
     for (bool isFirst : {true, false}) {
         open(ArmyMode::Normal);
         EXPECT_EQ(isShown("renwuneirong2.csb"), isFirst);

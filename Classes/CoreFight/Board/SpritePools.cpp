@@ -92,7 +92,7 @@ FragmentSprite* FragmentSprite::create() {
 void FragmentSprite::build(int colour) {
     setVisible(true);
     setOpacity(255);
-    const int picture = static_cast<int>(Random::look(1, 5));  // 1 to 4
+    const int picture = static_cast<int>(Random::forEffects(1, 5));  // 1 to 4
     setPicture(format("stone_%d_%d.png", colour, picture));
 }
 

@@ -36,7 +36,7 @@ Vec2 floatOffset(const CardSprite* card) {
 struct MyTurnEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         playSound("battle_card_float.mp3");
-        const Vec2 drift{Random::look(0, 6), Random::look(0, 6)};
+        const Vec2 drift{Random::forEffects(0, 6), Random::forEffects(0, 6)};
         card->effectPosition = card->originPosition + floatOffset(card);
         // `card` runs this action itself, so it exists when `call` runs. `sendOut` also stops the card's
         // previous movement.

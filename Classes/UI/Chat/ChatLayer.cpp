@@ -75,7 +75,7 @@ std::string withoutLongChains(std::string_view words) {
     constexpr std::string_view joiner = "\u200d";
     std::string text;
     while (!words.empty()) {
-        const std::string_view character = takeVisible(words);
+        const std::string_view character = takeGrapheme(words);
         const size_t start = text.size();
         text += character;
         if (character.size() <= longestCharacter || widthInDigits(character) <= digitsPerLine) continue;
@@ -138,7 +138,7 @@ void ChatLayer::addInput() {
 
 // Shows the length of the message next to the input field, or else the chat's only rule: "Be kind out here."
 void ChatLayer::showLength(float) {
-    const int length = countVisible(input->getText());
+    const int length = countGraphemes(input->getText());
     setText(layout, "Text_5", length > 0 ? format("%d/%d", length, mostCharacters) : textOf("key53"));
 }
 
@@ -219,7 +219,7 @@ std::string ChatLayer::createCellTalkStr(std::string_view line) const {
     std::string wrapped;
     float lineWidth = 0;  // in digits
     while (!words.empty()) {
-        const std::string_view character = takeVisible(words);
+        const std::string_view character = takeGrapheme(words);
         if (readUtf8(character).find(U'\uFFFD') != std::u32string::npos) continue;
         wrapped += character;
         lineWidth += estimatedWidth(character);

@@ -111,7 +111,7 @@ void ElementPanel::addElement(int element) {
 
 void ElementPanel::addGem(Element& shown, int element) {
     if (Node* stone = find(layout.get(), format("sp_%d", element))) {
-        const auto way = std::floor(Random::look(4, 7));
+        const auto way = std::floor(Random::forEffects(4, 7));
         stone->runAction(forever(sequence(moveBy(1.5f, {0, way}), moveBy(1.5f, {0, -way}))));
     }
     shown.gem = find(layout.get(), element == 0 ? "Image_GY" : format("Image_GY%d", element));

@@ -15,7 +15,7 @@ public:
         setName(std::move(prefix));
     }
     static Witness* create(EventNames& events, const std::string& prefix = "") {
-        return handOut(new Witness(events, prefix));
+        return autoreleased(new Witness(events, prefix));
     }
     ~Witness() override { record("gone"); }
     void onEnter() override {

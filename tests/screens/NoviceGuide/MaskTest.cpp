@@ -34,7 +34,7 @@ protected:
     }
 
     MaskLayer* mask = MaskLayer::getInstance();
-    RefPtr<CountingGuide> guide = handOut(new CountingGuide);
+    RefPtr<CountingGuide> guide = autoreleased(new CountingGuide);
     int reached = 0;
 };
 
