@@ -34,7 +34,7 @@ struct Stage {
         BattleLoading = 25,    // PlayLoading
         LoginLoading = 26,     // StartLoading
         Notices = 27,          // NoticeUI
-        Start = 28,            // UpgradeNew, as Updater
+        Start = 28,            // UpgradeNew, like `Updater`
         StoryAfterStage = 29,  // CityTalk
         Activities = 30,       // DailyActiveLayer
         LadderChests = 31,     // ChestLadderLayer
@@ -101,7 +101,7 @@ struct AiType {
     enum Value : int {
         Patient = 1,           // in the first scripted battle: never moves, never ends the player's turn
         SparesAttackGems = 2,  // clears them only if nothing else is possible
-        LovesAttackGems = 3,   // prefers them
+        LovesAttackGems = 3,   // prefers attack gems
         Plain = 4,
     };
 };
@@ -146,7 +146,7 @@ struct Status {
         Silence = 3,
         Cirrus = 4,  // bound
         Dizzy = 5,   // stunned
-        Random = 6,  // only in skills: one of those above
+        Random = 6,  // only in skills: draws one of the statuses above
         DivineShield = 7,
         SignHero = 8,  // taunts
     };

@@ -64,10 +64,10 @@ public:
 
     // --- Guides and features
     int valueOfNewBieType(const std::string& flag);
-    void setValueOfNewBieType(const std::string& flag, int value);  // 0 removes the flag; others do nothing
+    void setValueOfNewBieType(const std::string& flag, int value);  // only removes the flag, with the value 0
     bool isThisFlagClose(const std::string& feature);
     bool isThisFlagNowClose(const std::string& feature);  // at login
-    bool isThisFlagNewOpen(const std::string& feature);   // opened since login; true once
+    bool isThisFlagNewOpen(const std::string& feature);   // has opened since the login; true only once
 
     // --- Cards
     void createAllCardData();
@@ -155,7 +155,7 @@ public:
     int refreshChallengeRoomDiamond = 0, challengeAwardCnt = 0, refreshChallengeAwardCntHour = 0;
     float pvpCityjetonDropRate = 1;
     std::vector<int> openCityCostCoin, cityReputation, getTeamLv, dismissProductHeroSoul, summonCoe;
-    std::vector<int> favourWins;  // the number of won battles that unlocks a hero's favour 1, 2 and 3
+    std::vector<int> favourWins;  // the battles that a card must win for favour levels 1, 2 and 3
     std::vector<CardUpCost> cardUpCosts;
     std::vector<InvadeShopConfig> invadeShopGoods;
     std::vector<SignData> signList;

@@ -1,12 +1,27 @@
 #include "engine/base/Clock.h"
 
-#include <chrono>
 #include <ctime>
 
 namespace engine {
 namespace {
 
 Clock* replacement = nullptr;
+
+int64_t toMicroseconds(const timespec& time) {
+    return int64_t{time.tv_sec} * 1000000 + time.tv_nsec / 1000;
+}
+
+int64_t systemMicroseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_REALTIME, &time);
+    return toMicroseconds(time);
+}
+
+int64_t microsecondsSinceBoot() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return toMicroseconds(time);
+}
 
 }  // namespace
 
@@ -19,19 +34,11 @@ void Clock::use(Clock* clock) {
     replacement = clock;
 }
 
-// Returns the system time at the start of the program plus the time that has passed since then, including the
+// Reads the system time only once, at the first call, and then adds the time that has passed, including the
 // time in standby. So players cannot shorten a countdown by changing the system time.
 int64_t Clock::microseconds() {
-    using namespace std::chrono;
-    auto sinceBoot = [] {
-        timespec time{};
-        clock_gettime(CLOCK_BOOTTIME, &time);
-        return int64_t{time.tv_sec} * 1000000 + time.tv_nsec / 1000;
-    };
-    static const int64_t bootTime =
-        duration_cast<std::chrono::microseconds>(system_clock::now().time_since_epoch()).count() -
-        sinceBoot();
-    return bootTime + sinceBoot();
+    static const int64_t systemTimeAtBoot = systemMicroseconds() - microsecondsSinceBoot();
+    return systemTimeAtBoot + microsecondsSinceBoot();
 }
 
 std::string timeToText(long seconds, const char* pattern) {
@@ -42,6 +49,7 @@ std::string timeToText(long seconds, const char* pattern) {
     return {text, std::strftime(text, sizeof text, pattern, &parts)};
 }
 
+// The server sends times in UTC, while players see their local time.
 long timeFromText(const std::string& text) {
     std::tm parts{};
     if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return 0;

@@ -15,14 +15,14 @@ namespace {
 // A placeholder such as "%02d", which has the width 2, leading zeros and the type 'd'.
 struct Placeholder {
     bool hasLeadingZeros = false;
-    int width = 0;      // in characters; shorter strings are padded
-    int decimals = -1;  // of a number, or the maximum length of a string; -1 if neither is given
-    char type = 0;      // d, f or s
-    size_t length = 0;  // of the placeholder itself
+    int width = 0;                 // in characters; shorter values are padded
+    std::optional<int> precision;  // the decimals of a number, or the maximum length of a string
+    char type = 0;                 // d, f or s
+    size_t length = 0;             // of the placeholder itself
 };
 
-// Reads a width or a number of decimals. It has at most two digits; if there are more, this is not a
-// placeholder.
+// Reads a width or a precision. Returns nothing if it has more than two digits, because the text is not a
+// placeholder then.
 std::optional<int> readNumber(std::string_view text, size_t& at) {
     int number = 0;
     for (int digits = 0; at < text.size() && std::isdigit(static_cast<unsigned char>(text[at])); ++at) {
@@ -35,7 +35,7 @@ std::optional<int> readNumber(std::string_view text, size_t& at) {
 // Reads a placeholder at the start of the text. Returns nothing if there is only a percent sign.
 std::optional<Placeholder> readPlaceholder(std::string_view text) {
     Placeholder place;
-    size_t at = 1;
+    size_t at = 1;  // after the percent sign
     if (at < text.size() && text[at] == '0') {
         place.hasLeadingZeros = true;
         ++at;
@@ -45,9 +45,8 @@ std::optional<Placeholder> readPlaceholder(std::string_view text) {
     place.width = *width;
     if (at < text.size() && text[at] == '.') {
         ++at;
-        auto decimals = readNumber(text, at);
-        if (!decimals) return std::nullopt;
-        place.decimals = *decimals;
+        place.precision = readNumber(text, at);
+        if (!place.precision) return std::nullopt;
     }
     const std::string_view rest = text.substr(at);
     if (rest.starts_with("ld") || rest.starts_with("lu")) {
@@ -61,11 +60,10 @@ std::optional<Placeholder> readPlaceholder(std::string_view text) {
     return place;
 }
 
-std::string decimalText(double number, int decimals) {
+std::string decimalText(double number, std::optional<int> decimals) {
     constexpr int usualDecimals = 6;
-    char text[500];  // enough for the largest number, which has 309 digits, and 99 decimals
-    const int length =
-        std::snprintf(text, sizeof text, "%.*f", decimals < 0 ? usualDecimals : decimals, number);
+    char text[500];  // enough for the 309 digits of the largest number and 99 decimals
+    const int length = std::snprintf(text, sizeof text, "%.*f", decimals.value_or(usualDecimals), number);
     return {text, static_cast<size_t>(length)};
 }
 
@@ -75,18 +73,18 @@ std::string firstCharacters(std::string_view text, int count) {
     return std::string(text.substr(0, text.size() - rest.size()));
 }
 
-// Returns nothing if the value does not match the type of the placeholder.
+// Returns nothing if the value is a text and the placeholder is for a number. Numbers fit everywhere.
 std::optional<std::string> toText(const FormatValue& value, const Placeholder& place) {
     if (auto* text = std::get_if<std::string>(&value)) {
         if (place.type != 's') return std::nullopt;
-        return place.decimals < 0 ? *text : firstCharacters(*text, place.decimals);
+        return place.precision ? firstCharacters(*text, *place.precision) : *text;
     }
     if (auto* whole = std::get_if<long>(&value)) {
-        return place.type == 'f' ? decimalText(static_cast<double>(*whole), place.decimals)
+        return place.type == 'f' ? decimalText(static_cast<double>(*whole), place.precision)
                                  : std::to_string(*whole);
     }
     const double number = std::get<double>(value);
-    if (place.type != 'd') return decimalText(number, place.decimals);
+    if (place.type != 'd') return decimalText(number, place.precision);
     return decimalText(std::trunc(number) + 0.0, 0);  // adding 0 turns -0 into 0
 }
 
@@ -110,15 +108,10 @@ std::string formatValues(std::string_view pattern, std::initializer_list<FormatV
         result += pattern.substr(0, percent);
         if (percent == std::string_view::npos) break;
         pattern.remove_prefix(percent);
-        if (pattern.starts_with("%%")) {
-            result += '%';
-            pattern.remove_prefix(2);
-            continue;
-        }
         const auto place = readPlaceholder(pattern);
         if (!place) {
             result += '%';
-            pattern.remove_prefix(1);
+            pattern.remove_prefix(pattern.starts_with("%%") ? 2 : 1);
             continue;
         }
         std::optional<std::string> text;
@@ -126,7 +119,7 @@ std::string formatValues(std::string_view pattern, std::initializer_list<FormatV
         if (text) {
             result += padded(*text, *place);
             ++next;
-        } else {  // leave the placeholder as it is; the next one may match the value
+        } else {  // show the placeholder itself; the next one may match the value
             Faults::report("value for a text", std::string(wholePattern));
             result += pattern.substr(0, place->length);
         }

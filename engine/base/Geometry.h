@@ -106,7 +106,7 @@ struct Affine {
     }
 };
 
-// Moves the origin to `point` after scaling and turning clockwise about it.
+// Scales, then turns clockwise about the origin, then moves the origin to `point`.
 inline Affine placeAt(Vec2 point, float degrees, Vec2 scale = {1, 1}) {
     if (degrees == 0) return {scale.x, 0, 0, scale.y, point.x, point.y};
     float angle = degrees * std::numbers::pi_v<float> / 180, sine = std::sin(angle), cosine = std::cos(angle);
@@ -115,8 +115,8 @@ inline Affine placeAt(Vec2 point, float degrees, Vec2 scale = {1, 1}) {
 
 // The bounding box of a transformed rectangle of this size.
 constexpr Rect boxAround(const Affine& place, Size size) {
-    // The transformed width and height each point in one direction. Their negative parts move the lower left
-    // corner.
+    // The rectangle's width and height turn into two arrows. Where an arrow points left or down, it moves the
+    // lower left corner of the box.
     float acrossX = place.a * size.width, upX = place.c * size.height;
     float acrossY = place.b * size.width, upY = place.d * size.height;
     Vec2 corner(place.tx + std::min(acrossX, 0.0f) + std::min(upX, 0.0f),

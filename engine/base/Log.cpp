@@ -15,8 +15,9 @@ namespace {
 
 constexpr size_t maxLineBytes = 1000;  // longer lines are split
 
-std::mutex mutex;
+std::mutex mutex;  // protects the sink, and keeps the parts of a long message together
 
+// A function because other global objects may log before the globals of this file exist.
 std::function<void(const std::string&)>& sink() {
     static std::function<void(const std::string&)> function;
     return function;
@@ -31,26 +32,31 @@ void put(const std::string& line) {
 #endif
 }
 
+void putInParts(const std::string& message) {
+    size_t start = 0;
+    do {
+        size_t end = std::min(start + maxLineBytes, message.size());
+        // Do not cut a character in half.
+        while (end < message.size() && end > start + 1 && !beginsCharacter(message[end])) --end;
+        put(message.substr(start, end - start));
+        start = end;
+    } while (start < message.size());
+}
+
 }  // namespace
 
 void log(const char* pattern, ...) {
     va_list values, again;
     va_start(values, pattern);
     va_copy(again, values);
-    std::string text(static_cast<size_t>(std::max(0, std::vsnprintf(nullptr, 0, pattern, values))), '\0');
-    std::vsnprintf(text.data(), text.size() + 1, pattern, again);
+    const int length = std::max(0, std::vsnprintf(nullptr, 0, pattern, values));  // negative after an error
+    std::string message(static_cast<size_t>(length), '\0');
+    std::vsnprintf(message.data(), message.size() + 1, pattern, again);
     va_end(again);
     va_end(values);
 
     std::lock_guard lock(mutex);
-    size_t start = 0;
-    do {
-        size_t end = std::min(start + maxLineBytes, text.size());
-        // Do not cut a character in half.
-        while (end < text.size() && end > start + 1 && !beginsCharacter(text[end])) --end;
-        put(text.substr(start, end - start));
-        start = end;
-    } while (start < text.size());
+    putInParts(message);
 }
 
 void setLogSink(std::function<void(const std::string&)> function) {

@@ -9,8 +9,8 @@ namespace engine {
 // Long messages are split into several lines, never in the middle of a character.
 void log(const char* pattern, ...) __attribute__((format(printf, 1, 2)));
 
-// Sends log lines to `sink`. An empty function restores the default: standard error (on Android, the system
-// log with the tag "main").
+// Sends log lines to `sink`, which must not log anything itself. An empty function restores the default:
+// standard error or, on Android, the system log with the tag "main".
 void setLogSink(std::function<void(const std::string& line)> sink);
 
 }  // namespace engine

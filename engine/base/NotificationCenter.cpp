@@ -11,7 +11,8 @@ NotificationCenter* NotificationCenter::getInstance() {
 
 void NotificationCenter::add(Ref* target, Method<Ref*> function, const std::string& name) {
     Observers& observers = byName[name];
-    std::erase_if(observers, [](const auto& observer) { return !observer->target.get(); });
+    const auto isDestroyed = [](const auto& observer) { return !observer->target.get(); };
+    std::erase_if(observers, isDestroyed);
     observers.push_back(std::make_shared<Observer>(Observer{target, function}));
 }
 
@@ -19,9 +20,10 @@ void NotificationCenter::removeObserver(Ref* target, const std::string& name) {
     auto found = byName.find(name);
     if (found == byName.end()) return;
     std::erase_if(found->second, [&](const auto& observer) {
-        const Ref* observing = observer->target.get();  // null if it was destroyed
-        if (observing && observing != target) return false;
-        observer->removed = true;  // for `postNotification`, which may be running at the moment
+        const Ref* observing = observer->target.get();
+        const bool isDestroyed = !observing;
+        if (!isDestroyed && observing != target) return false;
+        observer->removed = true;  // `postNotification` may be looping over a copy of the list at the moment
         return true;
     });
 }
@@ -33,7 +35,7 @@ void NotificationCenter::removeAllObservers(Ref* target) {
 void NotificationCenter::postNotification(const std::string& name, Ref* object) {
     auto found = byName.find(name);
     if (found == byName.end()) return;
-    const Observers copy = found->second;  // the observers may change the list
+    const Observers copy = found->second;  // an observer may add or remove others
     for (const auto& observer : copy) {
         if (observer->removed) continue;
         RefPtr<Ref> target = observer->target.get();

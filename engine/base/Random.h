@@ -16,7 +16,7 @@ struct Random {
     static long lrand48();           // its next 31 bits
     static double rand_0_1();        // at least 0, below 1
 
-    // For visual effects only: at least `low`, below `high`.
+    // A number for visual effects only: at least `low`, and below `high`.
     static float forEffects(float low, float high);
 };
 

@@ -6,6 +6,9 @@ namespace {
 // Neither this number nor the reference counts are atomic: only the main thread may use `Ref` objects.
 int livingObjects = 0;
 
+constexpr int duringDestruction = 1 << 30;  // the reference count of an object whose destructors are running
+
+// Never deleted, because global objects may still release others when the program ends.
 std::vector<Ref*>& pool() {
     static auto* objects = new std::vector<Ref*>;
     return *objects;
@@ -30,10 +33,8 @@ int Ref::living() {
 
 void Ref::release() {
     if (--references != 0) return;
-    // Weak pointers must be null before the destructors run. The high count prevents a second deletion, in
-    // case a destructor calls something that takes and releases a reference.
-    if (life) life->alive = false;
-    references = 1 << 30;
+    if (life) life->alive = false;   // weak pointers are null before the destructors run
+    references = duringDestruction;  // a destructor may cause calls that take and release a reference
     delete this;
 }
 

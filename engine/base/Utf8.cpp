@@ -26,7 +26,7 @@ bool isModifier(char32_t c) {
            kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
            kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || c == joiner || c == nonJoiner ||
            isWithin(c, 0x1f3fb, 0x1f3ff) ||  // skin tones
-           isWithin(c, 0xe0020, 0xe007f);    // the letters in flags of regions, such as Scotland
+           isWithin(c, 0xe0020, 0xe007f);    // invisible letters in the flags of regions, such as Scotland
 }
 
 // Whether both characters are parts of the same Korean syllable. It can consist of initial consonants, vowels
@@ -38,6 +38,19 @@ bool isSameSyllable(char32_t before, char32_t next) {
     if (isInitialConsonant(before))
         return isInitialConsonant(next) || isVowelOrFinalConsonant(next) || isWholeSyllable(next);
     return isVowelOrFinalConsonant(next) && (isVowelOrFinalConsonant(before) || isWholeSyllable(before));
+}
+
+// Flags consist of two letters from this range, for example F and R for France.
+bool isFlagLetter(char32_t c) {
+    return isWithin(c, 0x1f1e6, 0x1f1ff);
+}
+
+// Whether readers see `next` as a part of the character before it. Pairs of flag letters are not checked
+// here.
+bool extendsGrapheme(char32_t before, char32_t next) {
+    const bool isEmoji = next >= 0x2000 && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
+    const bool isJoinedEmoji = before == joiner && isEmoji;
+    return isModifier(next) || isJoinedEmoji || isSameSyllable(before, next);
 }
 
 // Returns how many bytes follow the first byte of a character. -1 if no character starts with this byte.
@@ -64,9 +77,9 @@ char32_t takeCodePoint(std::string_view& text) {
         text.remove_prefix(1);
     }
     constexpr char32_t lowest[] = {0, 0x80, 0x800, 0x10000};  // smaller numbers need fewer bytes
-    const bool isTooLong = character < lowest[followingBytes];
+    const bool isOverlong = character < lowest[followingBytes];
     const bool isSurrogate = isWithin(character, 0xd800, 0xdfff);
-    return isTooLong || isSurrogate || character > 0x10ffff ? invalid : character;
+    return isOverlong || isSurrogate || character > 0x10ffff ? invalid : character;
 }
 
 char32_t codePointOf(std::string_view character) {
@@ -129,16 +142,13 @@ size_t graphemeLength(std::string_view text) {
     std::string_view rest = text;
     char32_t before = codePointOf(takeCharacter(rest));
     if (before < U' ') return text.size() - rest.size();  // control characters never have accents
-    auto isFlagLetter = [](char32_t c) { return isWithin(c, 0x1f1e6, 0x1f1ff); };
-    bool mayBeFlag = isFlagLetter(before);  // two of these letters make a flag
+    bool mayBeFlag = isFlagLetter(before);
     while (!rest.empty()) {
         std::string_view afterNext = rest;
         const char32_t next = codePointOf(takeCharacter(afterNext));
-        const bool isEmoji = next >= 0x2000 && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
-        const bool isJoinedEmoji = before == joiner && isEmoji;
         const bool isFlag = mayBeFlag && isFlagLetter(next);
-        if (!isModifier(next) && !isFlag && !isJoinedEmoji && !isSameSyllable(before, next)) break;
-        mayBeFlag = false;
+        if (!isFlag && !extendsGrapheme(before, next)) break;
+        mayBeFlag = false;  // a third letter starts the next flag
         before = next;
         rest = afterNext;
     }
@@ -161,10 +171,9 @@ bool isInvisible(char32_t c) {
     const auto kind = kindOf(c);
     return kind == HB_UNICODE_GENERAL_CATEGORY_CONTROL || kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT ||
            kind == HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR ||
-           kind == HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR ||
-           c == 0x34f ||                                               // a joiner that no font shows
-           c == 0x2800 ||                                              // Braille without dots
-           c == 0x3164 || c == 0xffa0 || isWithin(c, 0x115f, 0x1160);  // Korean letters without a picture
+           kind == HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR || c == 0x34f ||  // the grapheme joiner
+           c == 0x2800 ||                                              // an empty Braille character
+           c == 0x3164 || c == 0xffa0 || isWithin(c, 0x115f, 0x1160);  // empty Korean letters
 }
 
 void dropLastGrapheme(std::string& text) {

@@ -15,9 +15,9 @@ size_t characterLength(std::string_view text);
 std::string_view takeCharacter(std::string_view& text);  // removes and returns the first character
 std::u32string readUtf8(std::string_view text);          // invalid bytes become U+FFFD
 
-// Removes and returns the text, with its surrogate pairs joined. Java sends each emoji (and other characters
-// above U+FFFF) as two halves of three bytes. If the text ends with a first half, that half stays in `text`
-// until the second half arrives.
+// Moves the text out of `text` and returns it as valid UTF-8. Java sends each emoji (and other characters
+// above U+FFFF) as two halves of three bytes, which this function joins. If the text ends with a first half,
+// that half stays in `text` until the second half arrives.
 std::string takeJavaText(std::string& text);
 
 // A grapheme is what readers see as one character. It may consist of several characters: a letter with
@@ -25,8 +25,8 @@ std::string takeJavaText(std::string& text);
 size_t graphemeLength(std::string_view text);           // in bytes, of the first grapheme
 std::string_view takeGrapheme(std::string_view& text);  // removes and returns the first grapheme
 int countGraphemes(std::string_view text);
-// True for characters that show nothing or change the reading direction. Players cannot begin a text with
-// one.
+// True for characters that show nothing or change the reading direction. A player's text cannot begin with
+// them.
 bool isInvisible(char32_t character);
 void dropLastGrapheme(std::string& text);  // as the backspace key does
 
