@@ -13,8 +13,11 @@
 #include "Parse/Master.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 
-// Creates the two sides of a battle. The order matters: first the cards with the values of their level, then
-// their bonuses, then the skills that wait for an event ("triggers").
+// Creates the two sides of a battle, in this order:
+//
+// 1. `setCreateMaster` chooses the players and their armies.
+// 2. `createArmy` puts the cards on the field, then adds the bonuses that cards and army flags grant ("BBD").
+// 3. `createArmyTrigger` installs the skills that wait for an event ("triggers").
 
 namespace {
 
@@ -76,6 +79,7 @@ void PlayLayer::setCreateMaster() {
     auto* game = CGameData::getInstance();
     Master* lender = game->specialMaster;  // a challenge room can lend the player a team
     if (lender) saveCardLevels(lender);
+    // A copy, because the battle changes it.
     ownMaster = owned(new Master(lender ? lender : game->myMaster.get()));
     ownArmy = chooseOwnArmy();
     enemyMaster = game->enemyMaster.get();
@@ -84,7 +88,7 @@ void PlayLayer::setCreateMaster() {
 Army* PlayLayer::chooseOwnArmy() {
     const auto* game = CGameData::getInstance();
     if (isNoviceBattle()) {
-        // The first lesson has no team of its own.
+        // The first lesson is staged and uses the player's team; the others bring their own team.
         const Master* scripted = MaskLayer::getInstance()->tutorialMaster;
         return scripted && !lesson().isStaged ? scripted->army : ownMaster->army;
     }

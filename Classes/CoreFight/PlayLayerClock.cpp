@@ -10,7 +10,7 @@
 #include "engine/ui/Text.h"
 
 // The clock of a duel. Each action has 30 seconds. When the player's time is up, the computer acts for them.
-// The opponent's clock then waits at 0 until their device ends the turn.
+// When the opponent's time is up, their clock waits at 0 until their device ends the turn.
 
 namespace {
 
@@ -99,5 +99,5 @@ void PlayLayer::actForPlayer() {
         return skills->twoclickSkill(pick.card, pick.gem);
     }
     if (isPicking) skills->cancelCast();
-    if (!isActionOver) AILogic();
+    if (!isActionOver) AILogic();  // otherwise, the player's last action is still being shown
 }

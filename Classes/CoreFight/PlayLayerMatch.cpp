@@ -83,9 +83,8 @@ void PlayLayer::checkAndRemoveChain() {
     clearMarkedGems();
 }
 
-// Called once for each cell of a match. The first call marks the gems, so the others do not count the match
-// again. But some shapes, such as a T, count twice: once for the line with the first cell, and once for the
-// whole shape.
+// Called once for each cell of a match. A match counts as a new combo if its last gem is not marked yet. So
+// some shapes with two lines, such as a T, count twice.
 void PlayLayer::markMatch(const board::Match& match) {
     constexpr int combosForEvent = 4;
     std::vector<Vec2> places;
@@ -97,8 +96,8 @@ void PlayLayer::markMatch(const board::Match& match) {
         DisplayCommbo(places);
         if (comboCount == combosForEvent) isFourthComboDue = true;
     }
-    if (match.isSure) isSureSurge = true;
-    if (match.cells.size() > 3) earnExtraTurn();
+    if (match.isSure) isSureSurge = true;         // other matches cause a surge only by chance
+    if (match.cells.size() > 3) earnExtraTurn();  // one extra turn, however often this is called
     for (int cell : match.cells) markRemove(sushiMatrix[cell]);
 }
 

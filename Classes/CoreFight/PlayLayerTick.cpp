@@ -12,8 +12,8 @@
 #include "Tools/AudioManager.h"
 #include "engine/base/Format.h"
 
-// The tick drives the battle: it clears matches and refills the board until nothing changes any more, and
-// then runs the current stage of the round. If something is still moving or being shown, the tick only waits.
+// The tick drives the battle: it clears matches and refills the board until nothing changes any more. Then it
+// runs the current stage of the round. If something is still moving or being shown, the tick only waits.
 
 void PlayLayer::IsOpenUpdateLogic(bool open) {
     constexpr float secondsBetweenTicks = 0.2f;
@@ -64,8 +64,8 @@ void PlayLayer::continueRound(float seconds) {
     if (skills->hasPendingSteps()) return;
 
     const int stage = gameStage;
-    GameStageManager(seconds);
-    makePendingMove();
+    GameStageManager(seconds);  // does nothing until the board has settled
+    makePendingMove();          // the computer's swap or skill, after a short wait that players can follow
     if (gameStage != stage) goOn();
 }
 

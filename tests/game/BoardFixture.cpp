@@ -81,7 +81,7 @@ BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
         data->allCardBase.push_back(definition);
         ids.push_back(definition->id);
     }
-    data->specialMaster = owned(new Master);
+    data->specialMaster = owned(new Master);  // the challenge room lends the player this team
     for (Master* side : {data->specialMaster, data->enemyMaster}) {
         side->setArmy(owned(new Army));
         side->createArmy(ids, side->army, side != data->enemyMaster);
@@ -120,7 +120,7 @@ void BoardTest::setBoard(const std::vector<const char*>& rows) {
     for (int cell = 0; cell < board::cells; ++cell) {
         battle->sushiMatrix[cell]->setImgIndex(quietColour(cell));
     }
-    // A move in the corner: gem (6, 6) up, between (7, 5) and (7, 7).
+    // Blue gems in the corner allow a few swaps, far from the rows that tests use.
     gem(7, 5)->setImgIndex(GemColour::Blue);
     gem(6, 6)->setImgIndex(GemColour::Blue);
     int row = static_cast<int>(rows.size()) - 1;

@@ -9,23 +9,23 @@
 
 namespace {
 
-using Rows = std::array<const char*, 8>;  // the colours of the gems, from the top row down
+using Rows = std::array<const char*, 8>;  // the `GemColour` of each gem, from the top row down
 
 struct Swap {
-    int row, col, toRow, toCol;
+    int row, col, toRow, toCol;  // row 0 is the bottom row
 };
 
 // A swap of the player or the enemy, in the order of the lesson's script.
 struct Move {
     std::optional<Swap> swap = std::nullopt;   // without one, the enemy chooses its own
-    std::map<int, std::string> nextGems = {};  // that the script drops into these columns
-    std::vector<int> nextColours = {};         // of the other new gems, if the script changes them here
+    std::map<int, std::string> nextGems = {};  // the gems that the script drops into these columns
+    std::vector<int> nextColours = {};         // the next random colours, if the script sets them here
     bool followsSkill = false;                 // a skill has turned seven gems yellow before this move
     Rows result;                               // the board after all matches
 };
 
 struct ScriptedBattle {
-    int number;
+    int lesson;  // a `GuiderId`
     Rows start;
     std::vector<Move> moves;
 };
@@ -33,7 +33,7 @@ struct ScriptedBattle {
 // The boards of the tutorial's scripted battles, and the boards after each planned move.
 const std::vector<ScriptedBattle>& scriptedBattles() {
     static const std::vector<ScriptedBattle> all{
-        {.number = 0,
+        {.lesson = GuiderId::FightOne,
          .start = {"32025520", "02512340", "04030132", "14454550", "13210414", "25252114", "01135325",
                    "22332543"},
          .moves = {{.swap = Swap{4, 3, 4, 4},
@@ -44,7 +44,7 @@ const std::vector<ScriptedBattle>& scriptedBattles() {
                     .nextGems = {{4, "4"}, {5, "6"}, {6, "5"}},
                     .result = {"35244650", "02025520", "02512342", "14030130", "13210414", "25252114",
                                "01135325", "22332543"}}}},
-        {.number = 1,
+        {.lesson = GuiderId::FightTwo,
          .start = {"54321040", "54321554", "21103230", "25042145", "45430101", "02323244", "54051015",
                    "54021001"},
          .moves = {{.swap = Swap{2, 3, 3, 3},
@@ -52,7 +52,7 @@ const std::vector<ScriptedBattle>& scriptedBattles() {
                                "54051015", "54021001"}},
                    {.result = {"53460040", "54021554", "21521230", "25103145", "45042101", "02420244",
                                "54051015", "54021001"}}}},
-        {.number = 2,
+        {.lesson = GuiderId::FightThree,
          .start = {"54414011", "54213244", "21040150", "24121535", "45340441", "02302005", "54251215",
                    "54124201"},
          .moves = {{.swap = Swap{3, 4, 2, 4},
@@ -75,13 +75,13 @@ const std::vector<ScriptedBattle>& scriptedBattles() {
                     .nextColours = {5, 0, 3, 3, 0},
                     .result = {"40503305", "44230114", "21023203", "24140152", "45321531", "02342445",
                                "54251215", "44124244"}}}},
-        {.number = 4,
+        {.lesson = GuiderId::FightFive,
          .start = {"41010132", "20541240", "33135313", "20015302", "22354551", "10414214", "35245430",
                    "34052134"},
          .moves = {{.swap = Swap{3, 3, 3, 4},
                     .result = {"41012012", "20545130", "33135243", "20010312", "22341301", "10414214",
                                "35245430", "34052134"}}}},
-        {.number = 6,
+        {.lesson = GuiderId::FightSeven,
          .start = {"41060132", "20541240", "36130613", "20015302", "62654550", "10410214", "01245431",
                    "10052313"},
          .moves = {{.swap = Swap{4, 4, 3, 4},
@@ -122,6 +122,14 @@ protected:
         }
         playFor(0.6);
     }
+    void letBoardSettle() {
+        constexpr int mostTicks = 12;  // more than the longest chain of matches in these battles needs
+        for (int i = 0; i < mostTicks; ++i) {
+            tick();
+            playFor(0.6);
+        }
+        EXPECT_TRUE(battle->isBoardSettled);
+    }
     std::vector<std::string> rows() {
         std::vector<std::string> all;
         for (int r = 7; r >= 0; --r) all.push_back(row(r));
@@ -137,8 +145,8 @@ TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
     auto* guide = MaskLayer::getInstance();
     scenes->m_isNewBie = true;
     for (const ScriptedBattle& script : scriptedBattles()) {
-        SCOPED_TRACE("scripted battle " + std::to_string(script.number));
-        scenes->m_newBieStep = script.number;
+        SCOPED_TRACE("scripted battle " + std::to_string(script.lesson));
+        scenes->m_newBieStep = script.lesson;
         guide->battleGuideCounter = 0;
         planColours(lesson().colours);
         setBoard({script.start.begin(), script.start.end()});
@@ -151,11 +159,7 @@ TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
             if (move.followsSkill) recolourAsTheSkillDoes();
             if (!move.nextColours.empty()) planColours(move.nextColours);
             play(move.swap);
-            for (int i = 0; i < 12; ++i) {
-                tick();
-                playFor(0.6);
-            }
-            EXPECT_TRUE(battle->isBoardSettled);
+            letBoardSettle();
             EXPECT_EQ(rows(), std::vector<std::string>(move.result.begin(), move.result.end()));
         }
     }
@@ -186,7 +190,7 @@ TEST_F(BoardGuideTest, TheTutorialAcceptsOnlyTheSwapThatItShows) {
 TEST_F(BoardGuideTest, TheTutorialCommentsOnWrongSwaps) {
     constexpr int wrongFirstSwap = 100, wrongSecondSwap = 200, tooManySwaps = 300;
     const struct {
-        int battle, correctActions;  // before the wrong swap
+        int lesson, correctActions;  // before the wrong swap
         int comment;
     } cases[] = {
         {GuiderId::FightFive, 0, wrongFirstSwap},   {GuiderId::FightFive, 1, wrongSecondSwap},
@@ -198,14 +202,14 @@ TEST_F(BoardGuideTest, TheTutorialCommentsOnWrongSwaps) {
     SceneManager::getInctanse()->m_isNewBie = true;
     auto* guide = MaskLayer::getInstance();
     for (const auto& c : cases) {
-        SceneManager::getInctanse()->m_newBieStep = c.battle;
+        SceneManager::getInctanse()->m_newBieStep = c.lesson;
         guide->battleGuideCounter = c.correctActions;
         guide->guideStep = 0;
         battle->pickSushi = gem(0, 0);
         battle->targetSushi = gem(0, 1);
         battle->swapSushi(false);
         EXPECT_EQ(guide->guideStep, c.comment)
-            << "scripted battle " << c.battle << " after " << c.correctActions << " correct actions";
+            << "scripted battle " << c.lesson << " after " << c.correctActions << " correct actions";
         playFor(0.3);
     }
 }

@@ -45,10 +45,10 @@ struct SkillTest::Listener : Ref {
         center->addObserver(this, &Listener::removeCard, "cmd_fightremovedeadcard");
     }
     void note(const char* message) { test.messages.emplace_back(message); }
-    void endTurn(Ref*) { note("turn"); }
-    void startEffect(Ref*) { note("shown"); }
-    void endEffect(Ref*) { note("over"); }
-    void extraTurn(Ref*) { note("extra"); }
+    void endTurn(Ref*) { note("turn over"); }
+    void startEffect(Ref*) { note("animation starts"); }
+    void endEffect(Ref*) { note("animation ends"); }
+    void extraTurn(Ref*) { note("extra turn"); }
     void continueEnemysTurn(Ref*) { note("enemy goes on"); }
     void runTriggersOf(Ref* card) { runTriggers(static_cast<CardSprite*>(card)); }
     void showDamage(Ref* object) {

@@ -40,8 +40,8 @@ protected:
     std::string changes();
     int gemsOfColour(int colour);  // the number of gems
     int markedGems();              // the number of gems that will be cleared
-    // The number of these messages since the start of the last cast: "turn" (over), "shown" (its animation
-    // starts), "over" (the animation), "extra" (turn) or "enemy goes on".
+    // The number of these messages since the start of the last cast: "turn over", "animation starts",
+    // "animation ends", "extra turn" or "enemy goes on".
     long timesSent(const std::string& message);
 
     std::vector<std::string> messages;

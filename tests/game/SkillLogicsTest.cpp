@@ -590,12 +590,12 @@ TEST_F(OtherCardsTest, TheWinnerOfADuelHitsEveryEnemy) {
         cast(at(1), GameSkill::FightDuel, at(5));
         playFor(2.4);
         EXPECT_EQ(changes(), "");
-        EXPECT_EQ(timesSent("turn"), 1);
+        EXPECT_EQ(timesSent("turn over"), 1);
         playFor(0.2);
         EXPECT_EQ(changes(), attack == 8 ? "4: armour 0, 5: armour 0, 6: armour 0" : "");
         playFor(2);
-        EXPECT_EQ(timesSent("turn"), 1) << "The second skill does not end the turn again.";
-        EXPECT_EQ(timesSent("shown"), attack == 8 ? 2 : 1);
+        EXPECT_EQ(timesSent("turn over"), 1) << "The second skill does not end the turn again.";
+        EXPECT_EQ(timesSent("animation starts"), attack == 8 ? 2 : 1);
     }
 }
 
@@ -606,7 +606,7 @@ TEST_F(OtherCardsTest, ASkillCastsOneOfThreeSpells) {
         cast(at(1), GameSkill::CastRandomSpell);
         playFor(2.1);
         outcomes.insert(changes());
-        EXPECT_EQ(timesSent("turn"), 1);
+        EXPECT_EQ(timesSent("turn over"), 1);
     }
     EXPECT_TRUE(outcomes.count("4: armour 0, 5: armour 0, 6: armour 0"));
     EXPECT_TRUE(outcomes.count("4: hp 13"));
@@ -698,8 +698,8 @@ TEST_F(SkillTest, InvalidRowsDoNoHarm) {
         resetBattle();
         cast(at(1), skill);
         EXPECT_TRUE(SkillManage::getInstance()->isIdle);
-        EXPECT_EQ(timesSent("turn") + timesSent("extra"),
-                  SkillManage::getInstance()->isChangeRight ? timesSent("turn") : 1);
+        EXPECT_EQ(timesSent("turn over") + timesSent("extra turn"),
+                  SkillManage::getInstance()->isChangeRight ? timesSent("turn over") : 1);
     }
     playFor(4);
 }

@@ -69,11 +69,11 @@ TEST_F(SkillQueueTest, RowsRunInAFixedOrder) {
 
 TEST_F(SkillQueueTest, ACastEndsTheTurnAndShowsAnAnimation) {
     cast(at(1), GameSkill::HitEveryEnemy);
-    EXPECT_EQ(messages, (Messages{"shown", "turn"}));
+    EXPECT_EQ(messages, (Messages{"animation starts", "turn over"}));
     playFor(0.9);
-    EXPECT_EQ(timesSent("over"), 0);
+    EXPECT_EQ(timesSent("animation ends"), 0);
     playFor(0.2);
-    EXPECT_EQ(messages, (Messages{"shown", "turn", "over"}));
+    EXPECT_EQ(messages, (Messages{"animation starts", "turn over", "animation ends"}));
 }
 
 TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
@@ -81,13 +81,13 @@ TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     cast(at(1), GameSkill::GiveEnergyAndKeepTurn);
     EXPECT_FALSE(PlayLayer::ISLockSkill);
     playFor(1.1);
-    EXPECT_EQ(messages, (Messages{"shown", "over", "extra"}));
+    EXPECT_EQ(messages, (Messages{"animation starts", "animation ends", "extra turn"}));
     cast(at(1), GameSkill::HitEveryEnemy);
-    EXPECT_EQ(timesSent("turn"), 1) << "The next skill ends the turn again.";
+    EXPECT_EQ(timesSent("turn over"), 1) << "The next skill ends the turn again.";
 
     data->isMyTurn = false;
     cast(at(5), GameSkill::GiveEnergyAndKeepTurn);
-    EXPECT_EQ(messages, (Messages{"shown", "enemy goes on"}));
+    EXPECT_EQ(messages, (Messages{"animation starts", "enemy goes on"}));
 
     // The side that cast the skill keeps the turn, even if the caster has moved to the other side.
     constexpr int withTheCaster = 8;
@@ -113,14 +113,14 @@ TEST_F(SkillQueueTest, ADeathSkillDuringACastDoesNotChangeTheTurn) {
         cast(at(1), c.skill);
         EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "The dead card damages its own enemies.";
         EXPECT_EQ(at(4)->currentArror, 0) << "The cast damages the dead card's friends.";
-        EXPECT_EQ(timesSent("turn"), c.turns);
-        EXPECT_TRUE(manager->isChangeRight);
-        EXPECT_EQ(timesSent("shown"), 2);
+        EXPECT_EQ(timesSent("turn over"), c.turns);
+        EXPECT_TRUE(manager->isChangeRight) << "The next cast can end the turn again.";
+        EXPECT_EQ(timesSent("animation starts"), 2);
         EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, 0.5f)
             << "The second animation starts later.";
         playFor(1.5);
-        EXPECT_EQ(timesSent("over"), 1) << "One message for both skills.";
-        EXPECT_EQ(timesSent("extra"), c.extraTurns);
+        EXPECT_EQ(timesSent("animation ends"), 1) << "One message for both skills.";
+        EXPECT_EQ(timesSent("extra turn"), c.extraTurns);
         EXPECT_TRUE(manager->isIdle);
         turnStage(TurnMoment::TurnStarts);
         EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "Its skill runs only once.";
@@ -133,13 +133,13 @@ TEST_F(SkillQueueTest, ADeathSkillWithoutACastDoesNotChangeTheTurn) {
     at(5)->loseCurrentHp(1);
     EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage);
     EXPECT_EQ(at(4)->currentArror, startArmour);
-    EXPECT_EQ(timesSent("turn"), 0);
-    EXPECT_TRUE(manager->isChangeRight);
-    EXPECT_EQ(timesSent("shown"), 1);
+    EXPECT_EQ(timesSent("turn over"), 0);
+    EXPECT_TRUE(manager->isChangeRight) << "The next cast can end the turn again.";
+    EXPECT_EQ(timesSent("animation starts"), 1);
     EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, 0) << "Its animation starts at once.";
     playFor(1.5);
-    EXPECT_EQ(timesSent("over"), 1);
-    EXPECT_EQ(timesSent("extra"), 0);
+    EXPECT_EQ(timesSent("animation ends"), 1);
+    EXPECT_EQ(timesSent("extra turn"), 0);
     EXPECT_TRUE(manager->isIdle);
     turnStage(TurnMoment::TurnStarts);
     EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "Its skill runs only once.";
@@ -178,7 +178,7 @@ TEST_F(SkillQueueTest, ADeathSkillHitsTheEnemiesOfItsCard) {
         EXPECT_FALSE(victim->isLive);
         EXPECT_EQ(at(2)->currentArror, c.ownArmour);
         EXPECT_EQ(at(6)->currentArror, c.enemyArmour);
-        EXPECT_EQ(timesSent("turn"), 1);
+        EXPECT_EQ(timesSent("turn over"), 1);
     }
 }
 
@@ -186,7 +186,7 @@ TEST_F(SkillQueueTest, TwoDeathSkillsRunOneAfterTheOther) {
     prepareDeath(at(4), FavourSkill::DeathPoisonsAnEnemy);
     prepareDeath(at(5), FavourSkill::DeathDamagesEnemies);
     cast(at(1), GameSkill::HitEveryEnemy);
-    EXPECT_EQ(timesSent("turn"), 1);
+    EXPECT_EQ(timesSent("turn over"), 1);
     EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage);
     EXPECT_EQ(at(0)->debuffArray.size() + at(1)->debuffArray.size() + at(2)->debuffArray.size(), 1u);
     EXPECT_EQ(manager->haveCardSprite.get(), at(1)) << "The caster of the first skill is set again.";
@@ -200,7 +200,7 @@ TEST_F(SkillQueueTest, SilentSkillsRemoveTheCardsThatTheyKill) {
             .kind = RowKind::Silent}});
     cast(at(1), taught);
     EXPECT_TRUE(manager->enemyArmy->cards.empty());
-    EXPECT_EQ(timesSent("shown"), 0);
+    EXPECT_EQ(timesSent("animation starts"), 0);
 }
 
 // A card that joins the battle during a cast gets its bonuses at once, which interrupts the cast. Here, card
@@ -226,7 +226,7 @@ TEST_F(SkillQueueTest, ACastContinuesAfterABonus) {
                                                    "cmd_skilleffect_weaken_attack");
     cast(at(1), GameSkill::WeakenEveryEnemy);
     EXPECT_EQ(changes(), "4: attack 5 armour 2, 5: armour 2, 6: armour 2");
-    EXPECT_EQ(timesSent("turn"), 1);
+    EXPECT_EQ(timesSent("turn over"), 1);
     EXPECT_EQ(at(6)->beBuffData->beBuffArray.size(), 1u);
 }
 
@@ -237,11 +237,11 @@ TEST_F(SkillQueueTest, ASkillWithoutValidTargetsDoesNotAskForAPick) {
     EXPECT_EQ(at(1)->mp, 10) << "The card gets its energy back.";
     EXPECT_TRUE(manager->isIdle);
     EXPECT_FALSE(PlayLayer::ISLockSkill);
-    EXPECT_EQ(timesSent("turn"), 0);
+    EXPECT_EQ(timesSent("turn over"), 0);
 
     cast(at(1), GameSkill::SwapPlacesWithAlly);
     EXPECT_TRUE(manager->isIdle);
-    EXPECT_EQ(timesSent("turn"), 1);
+    EXPECT_EQ(timesSent("turn over"), 1);
 
     // If the first row has no candidates, the second one still asks.
     teach({{Logic::Cleanse, pickedFriend}, {Logic::Lower, pickedEnemy, {CardValue::Attack}, "2"}});
@@ -275,7 +275,7 @@ TEST_F(SkillQueueTest, UnknownSkillsAndMissingArmiesDoNotBlockTheQueue) {
     manager->useEventSkill(at(1), taught);
     teach({raise});
     cast(at(1), taught);
-    EXPECT_EQ(timesSent("shown"), 1) << "A silent skill does not silence the next one.";
+    EXPECT_EQ(timesSent("animation starts"), 1) << "A silent skill does not silence the next one.";
 }
 
 // --- Duels: the other device uses the random numbers that it receives

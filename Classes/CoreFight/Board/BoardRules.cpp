@@ -82,8 +82,9 @@ private:
         std::vector<int> sources;
         for (Step step : {Step{-1, 0}, Step{0, 1}, Step{1, 0}, Step{0, -1}}) {
             int row = rowOf(end) + step.row, col = colOf(end) + step.col;
+            if (!isInside(row, col)) continue;
             int cell = cellAt(row, col);
-            if (!isInside(row, col) || cell == first || cell == second) continue;
+            if (cell == first || cell == second) continue;
             if (colours[static_cast<size_t>(cell)] == colour) sources.push_back(cell);
         }
         return sources;
@@ -144,7 +145,8 @@ std::vector<Swap> possibleSwaps(const Colours& colours) {
                 int otherRow = row + line.row * distance, otherCol = col + line.col * distance;
                 if (!isInside(otherRow, otherCol)) continue;
                 int colour = colourAt(colours, row, col), other = colourAt(colours, otherRow, otherCol);
-                if (colour == none || other == none) return swaps;  // gems are still falling
+                if (colour == none || other == none)
+                    return swaps;  // gems are still falling, so the list does not matter yet
                 if (colour == other) Pair(colours, row, col, line, distance).addSwaps(swaps);
             }
         }

@@ -49,7 +49,7 @@ std::optional<Match> matchAt(const Colours&, int cell);
 struct Swap {
     int from = 0;   // the cell of the gem that completes the run
     int to = 0;     // its new cell
-    int count = 3;  // the number of cleared gems, 3 to 5
+    int count = 3;  // about how many gems it clears, 3 to 5; the computer compares swaps by it
 };
 std::vector<Swap> possibleSwaps(const Colours&);  // incomplete while gems are falling
 bool hasMove(const Colours&);

@@ -12,7 +12,7 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
 
-// How a row chooses gems, recolours them and marks them for removal.
+// How a row of the skill table chooses gems, recolours them and marks them for removal.
 
 namespace {
 
