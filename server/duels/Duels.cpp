@@ -33,7 +33,7 @@ void useArenaLevels(Json& information, const Tables& tables) {
 }  // namespace
 
 Duels::Duels(Service& service) : service(service) {
-    service.endRunningDuel = [this](const std::string& uid) { giveUpLadderDuel(uid); };
+    service.giveUpLadderDuel = [this](const std::string& uid) { giveUpLadderDuel(uid); };
 }
 
 void Duels::enter(Peer& peer) {

@@ -30,6 +30,6 @@ void logIn(Turn& turn) {
     turn.data.set("battle", numberOfBattleAtStake(turn.player));
     turn.data.set("activity", activities(turn.player, turn.tables, turn.now));
     Json info = userInfo(viewOf(turn.player, turn.tables, turn.now), turn.player);
-    if (const Json guide = nextGuide(turn); !guide.empty()) info.set("guide_flags", guide);
+    if (const Json guide = nextGuides(turn); !guide.empty()) info.set("guide_flags", guide);
     turn.data.set("user_info", std::move(info));
 }

@@ -19,7 +19,7 @@ bool isElite(const Turn& turn) {
 
 // Returns the player's run in the arena that a request names.
 ArenaRun& requestedRun(Turn& turn) {
-    if (!isElite(turn) && turn.text("kind") != "pve") sendToLogin("There is no such arena.");
+    if (!isElite(turn) && turn.text("kind") != "pve") throw ImpossibleRequest("There is no such arena.");
     requireLevel(turn, turn.tables.common("open_arena_lv"), "The arena");
     return isElite(turn) ? turn.player.pvp : turn.player.pve;
 }
@@ -236,7 +236,7 @@ void startArenaFight(Turn& turn) {
 
 void endArenaFight(Turn& turn) {
     const Battle battle = takeBattle(turn, "arena");
-    if (turn.player.pve.step != ArenaRun::fighting) sendToLogin("This battle is already over.");
+    if (turn.player.pve.step != ArenaRun::fighting) throw ImpossibleRequest("This battle is already over.");
     const int experience = finishBattle(turn, turn.player.pve, isWon(turn, battle));
     turn.data.set("award", Json::object({{"exp", experience}}));
     turn.isBattleOver = true;

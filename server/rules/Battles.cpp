@@ -160,7 +160,7 @@ void conquerCity(Turn& turn, const std::string& id, City& city) {
 void winStage(Turn& turn, const Battle& battle) {
     City& city = turn.player.cities[battle.city];
     const bool isNextStage = city.status == City::conquering && city.cur_conquer == battle.stage;
-    if (!isNextStage) sendToLogin("This battle is already over.");
+    if (!isNextStage) throw ImpossibleRequest("This battle is already over.");
     giveAndReport(turn, awardOf(turn, battle));
     give(turn, rowOf(turn, battle)["box_award"]);  // not reported, because the client shows it from its table
     ++city.cur_conquer;
@@ -220,7 +220,7 @@ void startBattle(Turn& turn) {
     } else if (battle.type == challenge) {
         startRoom(turn, battle);
     } else {
-        sendToLogin("There is no such battle.");
+        throw ImpossibleRequest("There is no such battle.");
     }
     if (isLongNight(battle)) {
         battle.team = {};  // the player's own cards do not take part, so they gain no favour
@@ -235,6 +235,6 @@ void endBattle(Turn& turn) {
     turn.isBattleOver = true;
     // Tutorial battles may be won within seconds, so `isWon` would reject some of these victories.
     if (isTutorial(battle)) return endTutorial(turn, battle, turn.flag("win"));
-    if (battle.city != turn.text("city_id")) sendToLogin("This battle is already over.");
+    if (battle.city != turn.text("city_id")) throw ImpossibleRequest("This battle is already over.");
     endOrdinary(turn, battle, isWon(turn, battle));
 }

@@ -85,7 +85,7 @@ std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
 
 std::string packType(const Turn& turn) {
     const std::string& type = turn.text("gacha_type");
-    if (type != "coin" && type != "diamond") sendToLogin("There is no such pack.");
+    if (type != "coin" && type != "diamond") throw ImpossibleRequest("There is no such pack.");
     return type;
 }
 
@@ -138,7 +138,7 @@ void dismissCard(Turn& turn) {
             released += releaseCopies(turn, id, card, kept);
         }
     } else {
-        sendToLogin("Cards cannot be released like this.");
+        throw ImpossibleRequest("Cards cannot be released like this.");
     }
     require(released > 0, "There is no copy to spare.");
 }

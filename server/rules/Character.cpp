@@ -45,7 +45,8 @@ Player newPlayer(const Tables& tables, Seconds now) {
 
 void allotNature(Turn& turn) {
     const std::string& type = turn.text("nature_type");
-    if (type.size() != 1 || type[0] < '0' || type[0] > '5') sendToLogin("There is no such element.");
+    if (type.size() != 1 || type[0] < '0' || type[0] > '5')
+        throw ImpossibleRequest("There is no such element.");
     int& element = turn.player.nature[static_cast<std::size_t>(type[0] - '0')];
     require(element < elementMaximum, "This element is complete.");
     pay(turn.player.nature_remain, 1, "element points");
@@ -56,7 +57,7 @@ void reallotNature(Turn& turn) {
     std::array<int, 6> wanted{};
     for (std::size_t i = 0; i < wanted.size(); ++i) {
         const Json& points = turn.request["natures"][std::to_string(i)];
-        if (!points.isInt()) sendToLogin("This request has no valid \"natures\".");
+        if (!points.isInt()) throw ImpossibleRequest("This request has no valid \"natures\".");
         wanted[i] = points.integer();
         require(wanted[i] >= 0 && wanted[i] <= elementMaximum, "An element cannot have this many points.");
     }

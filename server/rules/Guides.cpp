@@ -69,7 +69,7 @@ std::vector<Guide> guidesFor(const Turn& turn) {
 
 }  // namespace
 
-Json nextGuide(const Turn& turn) {
+Json nextGuides(const Turn& turn) {
     const Player& player = turn.player;
     Json next = Json::object();
     if (player.newbie_step < tutorialDone) return next;  // the tutorial battles explain themselves
@@ -96,9 +96,9 @@ void setNewbieStep(Turn& turn) {
 void turnGuideFlags(Turn& turn) {
     const std::string& flag = turn.text("flag");
     const bool isKnown = std::ranges::count(guidesFor(turn), flag, &Guide::name) > 0;
-    if (!isKnown) sendToLogin("There is no such guide.");
+    if (!isKnown) throw ImpossibleRequest("There is no such guide.");
     turn.player.guidesDone.insert(flag);
     // The next guide normally comes with the end of a battle. It is sent at once here, because the player may
     // not fight for a while. The guide "conquer" leads straight into a battle, so it is an exception.
-    if (flag != "conquer") turn.update.set("guide_flags", nextGuide(turn));
+    if (flag != "conquer") turn.update.set("guide_flags", nextGuides(turn));
 }

@@ -9,7 +9,7 @@ constexpr int tutorialDone = 8;
 
 // Returns the "guide_flags" of a reply: the first guide that leads the player somewhere, and all buttons that
 // should pulse. Returns {} if there are none.
-Json nextGuide(const Turn& turn);
+Json nextGuides(const Turn& turn);
 
 void setNewbieStep(Turn& turn);
 void turnGuideFlags(Turn& turn);

@@ -209,7 +209,7 @@ void reportDuel(Turn& turn) {
     // A duel against a player was already counted when it ended. If the client asks again, the result is the
     // same, and the tokens are not given twice.
     Json& result = turn.player.ladder.result;
-    if (!result.isObject()) sendToLogin("This battle is already over.");
+    if (!result.isObject()) throw ImpossibleRequest("This battle is already over.");
     Json& data = result.member("data");
     if (!data.has("get_city_jeton")) data.set("get_city_jeton", giveTokens(turn));
     turn.data = data;

@@ -53,7 +53,7 @@ Mail& shownMail(Turn& turn, int index) {
             std::ranges::find(turn.player.mails, shown[static_cast<std::size_t>(index)], &Mail::id);
         if (mail != turn.player.mails.end() && mail->expires > turn.now) return *mail;
     }
-    refuse("This mail is gone.");
+    throw Refusal("This mail is gone.");
 }
 
 }  // namespace

@@ -108,5 +108,5 @@ void initCharacter(Turn& turn) {
 
 // The client has this request, but names are unique and permanent.
 void rename(Turn&) {
-    refuse("You have a name already, and it is yours for good.");
+    throw Refusal("You have a name already, and it is yours for good.");
 }

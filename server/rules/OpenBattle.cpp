@@ -46,7 +46,8 @@ void beginBattle(Turn& turn, Battle battle) {
 Battle takeBattle(Turn& turn, const char* type) {
     const Battle& open = turn.player.battle;
     const bool isAnother = turn.request.has("battle") && turn.integer("battle") != open.number;
-    if (open.type.empty() || open.type != type || isAnother) sendToLogin("This battle is already over.");
+    if (open.type.empty() || open.type != type || isAnother)
+        throw ImpossibleRequest("This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
     // The player had only lost the connection, so the refund is taken back.
     spendStamina(turn, std::min(battle.returned, turn.player.stamina));

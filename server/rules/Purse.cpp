@@ -43,7 +43,8 @@ void addTo(int& purse, int amount) {
 void pay(int& purse, int price, const std::string& currency) {
     if (price < 0) throw std::runtime_error("A price is negative.");  // a mistake in the tables
     // `refuse` throws, so the purse never becomes negative.
-    if (purse < price) refuse("You need more " + currency + ". You have " + std::to_string(purse) + ".");
+    if (purse < price)
+        throw Refusal("You need more " + currency + ". You have " + std::to_string(purse) + ".");
     purse -= price;
 }
 

@@ -42,8 +42,8 @@ const M chest{"box_index", M::integer};
 
 }  // namespace
 
-const std::vector<Request>& allRequests() {
-    static const std::vector<Request> all = {
+const std::vector<RequestKind>& allRequests() {
+    static const std::vector<RequestKind> all = {
         // Replies to logins are not stored, because two new guests may send the same text.
         {"api/login/login",
          {{"last_update_time", M::integer},
@@ -167,20 +167,20 @@ bool Member::fits(const Json& value) const {
     return false;
 }
 
-const Request* findRequest(std::string_view path) {
+const RequestKind* findRequest(std::string_view path) {
     const auto& all = allRequests();
     const auto found =
-        std::ranges::find(all, path, [](const Request& kind) { return std::string_view(kind.path); });
+        std::ranges::find(all, path, [](const RequestKind& kind) { return std::string_view(kind.path); });
     return found == all.end() ? nullptr : &*found;
 }
 
-void checkMembers(const Request& kind, const Json& request) {
+void checkMembers(const RequestKind& kind, const Json& request) {
     static const Member everyRequest[] = {{"uid", M::text}, {"timestamp", M::integer}};
     const auto check = [&](const Member& member) {
         const Json& value = request[member.name];
         const bool isLeftOut = member.isOptional && value.isNull();
         if (!isLeftOut && !member.fits(value))
-            sendToLogin("This request has no valid \"" + std::string(member.name) + "\".");
+            throw ImpossibleRequest("This request has no valid \"" + std::string(member.name) + "\".");
     };
     std::ranges::for_each(everyRequest, check);
     std::ranges::for_each(kind.members, check);

@@ -25,7 +25,7 @@ struct Handling {
 
 // A kind of request: its path, its members besides "uid" and "timestamp", the rule that handles it, and what
 // else the service does for it.
-struct Request {
+struct RequestKind {
     const char* path;
     std::vector<Member> members;
     void (*rule)(Turn&);
@@ -33,7 +33,7 @@ struct Request {
 };
 
 // Returns null if the path is unknown.
-const Request* findRequest(std::string_view path);
+const RequestKind* findRequest(std::string_view path);
 // Rejects a request if a member is missing or has the wrong type.
-void checkMembers(const Request& kind, const Json& request);
-const std::vector<Request>& allRequests();
+void checkMembers(const RequestKind& kind, const Json& request);
+const std::vector<RequestKind>& allRequests();

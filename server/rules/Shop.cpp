@@ -76,8 +76,8 @@ void buyForDiamonds(Turn& turn, const std::string& purchase, const Json& goods) 
 // conditions, because the player has already paid.
 void topUp(Turn& turn, const std::string& purchase, const Json& goods) {
     // The server cannot ask an app store about an order. It believes the client or refuses all payments.
-    if (!turn.acceptsTestPayment) refusePayment("This order is not paid.");
-    if (turn.text("orderid").empty()) sendToLogin("There is no such order.");
+    if (!turn.acceptsTestPayment) throw UnconfirmedPayment("This order is not paid.");
+    if (turn.text("orderid").empty()) throw ImpossibleRequest("There is no such order.");
     if (!turn.store.addOrder(turn.text("orderid"), turn.player.uid, turn.now)) return;
     Json award = goods["award"];
     addAward(award, goods["exfirstcharge_award"]);

@@ -22,45 +22,45 @@ struct Turn {
     Dice& dice;
     Seconds now = 0;
     bool acceptsTestPayment = true;
-    bool isTest = false;     // then even very short battles can be won
+    bool isTest = false;     // on a test server, even very short battles can be won
     bool isPrivate = false;  // a game has started this server for itself, so nobody else can join
     bool isNewDay = false;   // the client still shows yesterday's tasks
 
     Json data = Json::object();
-    Json update = Json::object();  // overrides the changes that are found by comparing
-    bool isBattleOver = false;     // then the reply contains the next guide
+    // Changes that the reply contains in addition to those that the server finds by itself. If both contain
+    // the same member, this one is sent.
+    Json update = Json::object();
+    bool isBattleOver = false;  // the reply has to contain the next guides
 
     const std::string& text(const char* member) const { return request[member].text(); }
     int integer(const char* member) const { return request[member].integer(); }
     bool flag(const char* member) const { return request[member].flag(); }
 };
 
+// Thrown if the player may not do this now. The client shows the message and stays on its screen.
 struct Refusal {
-    enum { backToLogin = 1, stayOnScreen = 7, deletePayment = 8 };  // codes that tell the client what to do
-    int code;
+    enum Code { backToLogin = 1, stayOnScreen = 7, deletePayment = 8 };  // tell the client what to do
+    Code code;
     std::string message;
+
+    explicit Refusal(std::string why, Code code = stayOnScreen) : code(code), message(std::move(why)) {}
+};
+// Thrown for a request that the client should never send. The client shows the message and goes back to its
+// login screen, which makes it read the whole player again.
+struct ImpossibleRequest : Refusal {
+    explicit ImpossibleRequest(std::string why) : Refusal(std::move(why), backToLogin) {}
+};
+// Thrown for a payment that only the client's app store has confirmed. The client then deletes the payment.
+// After any other error, it would report the payment again.
+struct UnconfirmedPayment : Refusal {
+    explicit UnconfirmedPayment(std::string why) : Refusal(std::move(why), deletePayment) {}
 };
 
-// Refuses a request that the player may not make now. The client shows the message and stays on its screen.
-[[noreturn]] inline void refuse(std::string why) {
-    throw Refusal{Refusal::stayOnScreen, std::move(why)};
-}
-// Refuses a payment that only the client's app store has confirmed. The client then deletes the payment.
-// After any other error, it would report the payment again.
-[[noreturn]] inline void refusePayment(std::string why) {
-    throw Refusal{Refusal::deletePayment, std::move(why)};
-}
-// Refuses a request that the client should never send. The client shows the message and goes back to its
-// login screen, which makes it read the whole player again.
-[[noreturn]] inline void sendToLogin(std::string why) {
-    throw Refusal{Refusal::backToLogin, std::move(why)};
-}
-
-// Refuses the request unless a condition is true.
+// Throws a Refusal unless a condition is true.
 inline void require(bool isFulfilled, const char* why) {
-    if (!isFulfilled) refuse(why);
+    if (!isFulfilled) throw Refusal(why);
 }
-// Refuses the request with a message such as "The arena opens at level 5."
+// Throws a Refusal with a message such as "The arena opens at level 5."
 inline void requireLevel(const Turn& turn, int level, const std::string& what) {
-    if (turn.player.lv < level) refuse(what + " opens at level " + std::to_string(level) + ".");
+    if (turn.player.lv < level) throw Refusal(what + " opens at level " + std::to_string(level) + ".");
 }

@@ -6,7 +6,7 @@
 class Peer {
 public:
     virtual ~Peer() = default;
-    // Sends a frame. Tests select frames by their `kind` when they cause errors.
+    // Sends a frame. `kind` is only used by tests, which can cause faults in frames of one kind.
     virtual void send(const std::string& text, const std::string& kind) = 0;
     // Closes the connection after the last frame has been sent. `Channel::leave` is called later, never
     // during this call.
@@ -22,6 +22,7 @@ public:
     virtual ~Channel() = default;
     virtual void enter(Peer& peer) = 0;
     virtual void receive(Peer& peer, const std::string& text) = 0;
+    // Also called for a client that disappears during the handshake, before `enter`.
     virtual void leave(Peer& peer) = 0;
     // Called several times a second.
     virtual void tick() {}

@@ -1,58 +1,82 @@
+// Faults that a test causes in replies and frames. This one delays the second and the third reply to a
+// request by four seconds:
+//     {"on": "api/mail/info", "do": "late", "seconds": 4, "skip": 1, "times": 2}
 #include "wire/Faults.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr const char* kinds[] = {"late", "refuse", "lose", "cut", "text", "error", "merge", "twice"};
+// A kind of fault. The member "do" of a fault contains its name.
+struct Kind {
+    std::string_view name;
+    bool handlesRequest;  // if false, the request changes nothing
+    void (*change)(Delivery& delivery, const Json& fault);
+};
 
-std::string errorText(const Json& order) {
-    return Json::object({{"error_code", order["code"]}, {"error_msg", order["msg"]}}).write();
+constexpr bool isHandled = true, isIgnored = false;
+
+void replaceByError(Delivery& delivery, const Json& fault) {
+    delivery.text = Json::object({{"error_code", fault["code"]}, {"error_msg", fault["msg"]}}).write();
 }
 
-std::string merged(const std::string& text, const Json& patch) {
-    Json reply = Json::parse(text);
-    reply.merge(patch);
-    return reply.write();
+void mergePatch(Delivery& delivery, const Json& fault) {
+    Json reply = Json::parse(delivery.text);
+    reply.merge(fault["patch"]);
+    delivery.text = reply.write();
+}
+
+void cutText(Delivery& delivery, const Json& fault) {
+    delivery.maxBytes = static_cast<std::size_t>(std::max(0, fault["bytes"].integer()));
+}
+
+constexpr Kind kinds[] = {
+    {"refuse", isIgnored, [](Delivery& delivery, const Json&) { delivery.isClosed = true; }},
+    {"error", isIgnored, replaceByError},
+    {"lose", isHandled,
+     [](Delivery& delivery, const Json&) { delivery.isClosed = delivery.isDropped = true; }},
+    {"late", isHandled,
+     [](Delivery& delivery, const Json& fault) { delivery.delay = fault["seconds"].number(); }},
+    {"text", isHandled, [](Delivery& delivery, const Json& fault) { delivery.text = fault["text"].text(); }},
+    {"twice", isHandled, [](Delivery& delivery, const Json&) { delivery.isRepeated = true; }},
+    {"cut", isHandled, cutText},
+    {"merge", isHandled, mergePatch},
+};
+
+// Returns null if there is no such kind.
+const Kind* kindOf(const Json& fault) {
+    const auto found = std::ranges::find(kinds, fault["do"].text(), &Kind::name);
+    return found == std::end(kinds) ? nullptr : found;
 }
 
 }  // namespace
 
-bool Faults::add(const Json& order) {
-    if (!order["on"].isText() || std::ranges::count(kinds, order["do"].text()) == 0) return false;
-    orders.push_back(order);
-    if (!order.has("times")) orders.back().set("times", 1);
+bool Faults::add(const Json& fault) {
+    if (!fault["on"].isText() || !kindOf(fault)) return false;
+    faults.push_back(fault);
+    if (!fault.has("times")) faults.back().set("times", 1);
     return true;
 }
 
 Json Faults::take(const std::string& on) {
     const auto next = std::ranges::find_if(
-        orders, [&](const Json& order) { return order["on"].text() == on || order["on"].text() == "*"; });
-    if (next == orders.end()) return {};
+        faults, [&](const Json& fault) { return fault["on"].text() == on || fault["on"].text() == "*"; });
+    if (next == faults.end()) return {};
     const int skip = (*next)["skip"].integer(), times = (*next)["times"].integer();
     if (skip > 0) {
         next->set("skip", skip - 1);
-        return {};
+        return {};  // later faults for the same request wait until this one is done
     }
-    const Json order = *next;
+    const Json fault = *next;
     next->set("times", times - 1);
-    if (times <= 1) orders.erase(next);
-    return order;
+    if (times <= 1) faults.erase(next);
+    return fault;
 }
 
-Delivery Faults::apply(const Json& order, const std::function<std::string()>& makeText) {
-    const std::string& kind = order["do"].text();
+Delivery Faults::apply(const Json& fault, const std::function<std::string()>& makeText) {
+    const Kind* kind = kindOf(fault);
     Delivery delivery;
-    if (kind == "refuse") {
-        delivery.isClosed = true;
-        return delivery;
-    }
-    delivery.text = kind == "error" ? errorText(order) : makeText();
-    if (kind == "late") delivery.delay = order["seconds"].number();
-    if (kind == "lose") delivery.isClosed = delivery.isDropped = true;
-    if (kind == "cut") delivery.bytes = static_cast<std::size_t>(std::max(0, order["bytes"].integer()));
-    if (kind == "text") delivery.text = order["text"].text();
-    if (kind == "merge") delivery.text = merged(delivery.text, order["patch"]);
-    if (kind == "twice") delivery.times = 2;
+    if (!kind || kind->handlesRequest) delivery.text = makeText();
+    if (kind) kind->change(delivery, fault);
     return delivery;
 }

@@ -7,42 +7,41 @@
 
 #include "store/Json.h"
 
-// The reply or frame that is sent to a client, after a test may have changed it.
+// How a reply or a frame is sent to a client. Without a fault, `text` is sent once and at once.
 struct Delivery {
     std::string text;
-    double delay = 0;                                             // seconds
-    bool isClosed = false;                                        // the connection is closed without it
-    bool isDropped = false;                                       // the frame is not sent
-    int times = 1;                                                // how many times the text is sent
-    std::size_t bytes = std::numeric_limits<std::size_t>::max();  // then the connection breaks off
+    double delay = 0;         // seconds
+    bool isClosed = false;    // closes the connection instead of sending the text
+    bool isDropped = false;   // does not send the text; a WebSocket stays open
+    bool isRepeated = false;  // sends the text twice
+    std::size_t maxBytes = std::numeric_limits<std::size_t>::max();  // sends only the start of the text
 };
 
-// Errors on the network, which tests order to find out how the game reacts.
+// Faults that a test causes on the network, to find out how the game reacts.
 //
-// An order is a JSON object {on, skip, times, do, ...}. `on` is the path of a request, the kind of a frame,
-// or
-// "*" for all. The next `skip` replies or frames are sent normally, then `times` of them go wrong. Several
-// orders are carried out one after the other. `do` is one of:
+// A fault is a JSON object {on, skip, times, do, ...}. `on` is the path of a request, the kind of a frame, or
+// "*" for everything. The next `skip` replies or frames are sent normally, then `times` of them go wrong.
+// Several faults for the same request happen one after the other. `do` is one of:
 //     late {seconds}      replies later, but changes the player at once
-//     refuse              closes the connection before anything happens
+//     refuse              closes the connection and does not handle the request
 //     lose                handles the request, but does not send the reply
-//     cut {bytes}         breaks off in the middle of the reply
+//     cut {bytes}         sends only the first bytes of the reply
 //     text {text}         sends this text instead
-//     error {code, msg}   sends an error and changes nothing
+//     error {code, msg}   sends an error and does not handle the request
 //     merge {patch}       applies a JSON merge patch to the reply
 //     twice               sends the reply or frame twice
 class Faults {
 public:
-    // Returns false if the order is invalid.
-    bool add(const Json& order);
-    void clear() { orders.clear(); }
+    // Returns false if the fault is invalid.
+    bool add(const Json& fault);
+    void clear() { faults.clear(); }
 
-    // Returns the order for this reply or frame, or null if there is none, and counts it as carried out.
+    // Returns the fault for the next reply or frame and counts it as done. Returns null if there is none.
     Json take(const std::string& on);
-    // Carries out an order, or none if it is null. `makeText` handles the request and returns the reply. It
-    // is not called if the order says that the request must not be handled.
-    static Delivery apply(const Json& order, const std::function<std::string()>& makeText);
+    // Calls `makeText`, which handles the request, and applies the fault to the returned text. Some faults
+    // prevent the call. A fault that is null changes nothing.
+    static Delivery apply(const Json& fault, const std::function<std::string()>& makeText);
 
 private:
-    std::vector<Json> orders;
+    std::vector<Json> faults;
 };

@@ -29,12 +29,15 @@ private:
     struct Exchange;
 
     int startExchange(lws* client, const std::string& path);
+    int startDownload(lws* client, Exchange& exchange);
+    void applyFault(Exchange& exchange, const Json& fault);
+
     Exchange* incompleteRequest(lws* client);
     int receiveBody(lws* client, const char* bytes, std::size_t length);
     int queueRequest(lws* client);
     int continueExchange(lws* client);
-    int handleRequest(lws* client, Exchange& exchange);
-    int startDownload(lws* client, Exchange& exchange);
+    int answerRequest(lws* client, Exchange& exchange);
+
     int writeLater(lws* client, const Exchange& exchange);
     int writeNextPart(lws* client, Exchange& exchange);
     int endExchange(lws* client, const Exchange& exchange);
@@ -42,7 +45,7 @@ private:
     Service& service;
     const Packages& packages;
     Timers& timers;
+    AddressLimits& limits;
     std::map<lws*, std::unique_ptr<Exchange>> exchanges;  // at most one for each connection
     int lastNumber = 0;                                   // of an exchange
-    const lws* handledClient = nullptr;                   // set while the service handles a request
 };

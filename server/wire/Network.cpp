@@ -9,7 +9,14 @@ int writeWhenReady(lws* connection) {
     return lws_callback_on_writable(connection) < 0 ? closeConnection : keepOpen;
 }
 
-void abandon(lws* connection) {
+bool writeBytes(lws* connection, const std::string& bytes, lws_write_protocol protocol) {
+    // The library writes its own header into the `LWS_PRE` bytes before the content.
+    std::string buffer = std::string(LWS_PRE, '\0') + bytes;
+    auto* content = reinterpret_cast<unsigned char*>(buffer.data()) + LWS_PRE;
+    return lws_write(connection, content, bytes.size(), protocol) >= 0;
+}
+
+void closeSoon(lws* connection) {
     lws_set_timeout(connection, PENDING_TIMEOUT_CLOSE_SEND, LWS_TO_KILL_ASYNC);
 }
 

@@ -15,8 +15,10 @@ constexpr std::size_t maxMessageSize = 64 * 1024;  // of a request or frame that
 // Asks for a callback as soon as the client can receive more. The server sends only in these callbacks.
 // Returns the result for the current callback.
 int writeWhenReady(lws* connection);
-// Closes a connection soon, even if the client has not read everything yet.
-void abandon(lws* connection);
+// Sends bytes to the client. Returns false if the connection is broken.
+bool writeBytes(lws* connection, const std::string& bytes, lws_write_protocol protocol);
+// Closes a connection after the current callback, even if the client has not read everything yet.
+void closeSoon(lws* connection);
 // Returns a header of a request, or "" if there is none.
 std::string header(lws* connection, lws_token_indexes name);
 

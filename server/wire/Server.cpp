@@ -1,3 +1,5 @@
+// The server on the network: it opens the two ports, passes their events on, and runs everything that happens
+// at regular intervals.
 #include "wire/Server.h"
 
 #include <sys/resource.h>
@@ -13,15 +15,12 @@
 namespace {
 
 constexpr rlim_t wantedConnections = 4000;
-// One channel may use a fifth of all connections. WebSockets stay open for hours, and other requests still
-// need a free connection.
-constexpr int channelShare = 5;
 constexpr double tickInterval = 0.25;  // seconds
 
 // Raises the limit of open files as far as the system allows. Returns how many connections are then possible,
 // at most `wantedConnections`.
 int raiseConnectionLimit() {
-    constexpr rlim_t filesEach = 2;    // a connection may need its socket and a download
+    constexpr rlim_t filesEach = 2;    // each connection needs a socket, and a download also opens a file
     constexpr rlim_t otherFiles = 50;  // for the database and the log
     constexpr rlim_t wanted = filesEach * wantedConnections + otherFiles;
     rlimit files{};
@@ -32,6 +31,20 @@ int raiseConnectionLimit() {
     return static_cast<int>((usable - otherFiles) / filesEach);
 }
 
+// Returns how many clients may use one channel of the port for WebSockets, such as the chat. These clients
+// stay connected for hours, so four fifths of all connections are kept free for others.
+int connectionsPerChannel(int maxConnections) {
+    return maxConnections / 5;
+}
+
+// How often the server checks whether the client of a WebSocket still responds.
+const lws_retry_bo_t pings = [] {
+    lws_retry_bo_t policy{};
+    policy.secs_since_valid_ping = timeouts::pingInterval;
+    policy.secs_since_valid_hangup = timeouts::pingInterval + timeouts::pong;
+    return policy;
+}();
+
 Server& serverOf(lws* client) {
     return *static_cast<Server*>(lws_context_user(lws_get_context(client)));
 }
@@ -41,13 +54,14 @@ Server& serverOf(lws* client) {
 Server::Server(const Settings& settings, Service& service, const Packages& packages)
     : service(service),
       maxConnections(raiseConnectionLimit()),
-      context(createContext()),
+      context(createContext(maxConnections)),
       timers(context, settings.speed),
       limits(settings.connectionsEach, settings.guestsEach),
       http(service, packages, timers, limits),
-      sockets(service, timers, maxConnections / channelShare) {
-    static const lws_protocols httpProtocols[] = {{"http", onHttp, 0, 0, 0, nullptr, 0}, {}};
-    static const lws_protocols socketProtocols[] = {{"channels", onSocket, 0, 0, 0, nullptr, 0}, {}};
+      sockets(service, timers, connectionsPerChannel(maxConnections)) {
+    static const lws_protocols httpProtocols[] = {{"http", onEvent<&Server::http>, 0, 0, 0, nullptr, 0}, {}};
+    static const lws_protocols socketProtocols[] = {
+        {"channels", onEvent<&Server::sockets>, 0, 0, 0, nullptr, 0}, {}};
     httpListener = listen(settings.host, settings.httpPort, httpProtocols);
     socketListener = listen(settings.host, settings.socketPort, socketProtocols);
     if (!httpListener || !socketListener) {
@@ -61,10 +75,10 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
 }
 
 Server::~Server() {
-    lws_context_destroy(context);  // closes all connections, for which the ports must still exist
+    lws_context_destroy(context);  // closes all connections; `http` and `sockets` still receive these events
 }
 
-lws_context* Server::createContext() {
+lws_context* Server::createContext(int maxConnections) {
     lws_set_log_level(LLL_ERR, [](int, const char* line) {
         const std::string_view text(line);
         writeLog("Network: " + std::string(text.substr(0, text.find('\n'))));
@@ -72,7 +86,7 @@ lws_context* Server::createContext() {
     lws_context_creation_info info{};
     info.user = this;
     info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;           // `listen` creates them
-    info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // keeps the user who has started the server
+    info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // the server keeps running as the same user
     info.fd_limit_per_thread = static_cast<unsigned>(maxConnections);
     info.ka_time = timeouts::keepAliveIdle;
     info.ka_probes = timeouts::keepAliveProbes;
@@ -82,7 +96,7 @@ lws_context* Server::createContext() {
     return created;
 }
 
-// Returns null if this is impossible.
+// Opens a port. Returns null if this is impossible.
 lws_vhost* Server::listen(const std::string& host, int port, const lws_protocols* protocols) {
     lws_context_creation_info info{};
     info.port = port;
@@ -93,9 +107,6 @@ lws_vhost* Server::listen(const std::string& host, int port, const lws_protocols
     if (host.find(':') == std::string::npos) info.options |= LWS_SERVER_OPTION_DISABLE_IPV6;
     info.timeout_secs_ah_idle = timeouts::requestHeader;
     info.keepalive_timeout = timeouts::betweenRequests;
-    static lws_retry_bo_t pings{};
-    pings.secs_since_valid_ping = timeouts::pingInterval;
-    pings.secs_since_valid_hangup = timeouts::pingInterval + timeouts::pong;
     info.retry_and_idle_policy = &pings;
     lws_vhost* listener = lws_create_vhost(context, &info);
     return listener && lws_get_vhost_listen_port(listener) > 0 ? listener : nullptr;
@@ -111,28 +122,21 @@ void Server::stop() {
     lws_cancel_service(context);  // wakes `lws_service`
 }
 
-int Server::onHttp(lws* client, lws_callback_reasons event, void*, void* data, std::size_t length) {
+// Called by libwebsockets for each event on one of the two ports.
+template <auto port>
+int Server::onEvent(lws* client, lws_callback_reasons event, void*, void* data, std::size_t length) {
     int result = closeConnection;
     runSafely([&] {
         Server& server = serverOf(client);
-        if (server.countConnection(client, event, data))
-            result = server.http.handle(client, event, static_cast<const char*>(data), length);
+        if (server.admits(client, event, data))
+            result = (server.*port).handle(client, event, static_cast<const char*>(data), length);
     });
     return result;
 }
 
-int Server::onSocket(lws* client, lws_callback_reasons event, void*, void* data, std::size_t length) {
-    int result = closeConnection;
-    runSafely([&] {
-        Server& server = serverOf(client);
-        if (server.countConnection(client, event, data))
-            result = server.sockets.handle(client, event, static_cast<const char*>(data), length);
-    });
-    return result;
-}
-
-// Counts the connections of each address. Returns false if a new one exceeds the limit.
-bool Server::countConnection(lws* client, lws_callback_reasons event, const void* data) {
+// Counts the connections of each address when they are opened and closed. Returns false if a new connection
+// exceeds the limit, and true for all other events.
+bool Server::admits(lws* client, lws_callback_reasons event, const void* data) {
     // In this event, `data` is not a pointer but the file descriptor of the new socket.
     if (event == LWS_CALLBACK_FILTER_NETWORK_CONNECTION)
         return limits.allowsConnection(static_cast<int>(reinterpret_cast<std::intptr_t>(data)));
@@ -142,8 +146,9 @@ bool Server::countConnection(lws* client, lws_callback_reasons event, const void
     return true;
 }
 
+// Ends the server when the game that has started it ends or crashes.
 void Server::watchParent(int parent) {
-    if (getppid() != parent) return stop();  // the parent has ended
+    if (getppid() != parent) return stop();  // an orphaned process gets another parent
     timers.after(0.5, [this, parent] { watchParent(parent); });
 }
 
@@ -154,7 +159,8 @@ void Server::tick() {
     sockets.closeStalled();
 }
 
-// After an error, such as a full disk, this waits for a minute before it tries again. Duels are not affected.
+// Runs the regular work of the service. After an error, such as a full disk, the service pauses for a minute.
+// It has a timer of its own, so that duels continue during this pause.
 void Server::tickService() {
     constexpr double pauseAfterError = 60;
     const bool isDone = runSafely([this] { service.tick(); });

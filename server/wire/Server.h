@@ -43,17 +43,18 @@ public:
     void stop();
 
 private:
-    static int onHttp(lws* client, lws_callback_reasons event, void* user, void* data, std::size_t length);
-    static int onSocket(lws* client, lws_callback_reasons event, void* user, void* data, std::size_t length);
-    bool countConnection(lws* client, lws_callback_reasons event, const void* data);
+    template <auto port>
+    static int onEvent(lws* client, lws_callback_reasons event, void* user, void* data, std::size_t length);
+    bool admits(lws* client, lws_callback_reasons event, const void* data);
 
-    lws_context* createContext();
+    lws_context* createContext(int maxConnections);
     lws_vhost* listen(const std::string& host, int port, const lws_protocols* protocols);
 
     void watchParent(int parent);
     void tick();
     void tickService();
 
+    // Each of these members needs the ones before it, so their order matters.
     Service& service;
     const int maxConnections;
     lws_context* context;

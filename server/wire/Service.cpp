@@ -1,11 +1,11 @@
-// The handling of requests, from checking the signature to building the reply, and the work that depends only
-// on time, such as ending the week.
+// Handles the requests of the game in these steps:
+//     handle        checks the signature
+//     handleSigned  finds the kind of request and turns exceptions into error messages
+//     runRule       finds the player, runs the rule, and stores the changes and the reply in one transaction
+// The second part of the file is the work that depends only on time, such as ending the week.
 #include "wire/Service.h"
 
-#include <algorithm>
-
 #include "rules/Activities.h"
-#include "rules/Character.h"
 #include "rules/Chests.h"
 #include "rules/CityWar.h"
 #include "rules/Guides.h"
@@ -18,12 +18,15 @@
 
 namespace {
 
-constexpr Seconds presenceTime = 600;
-constexpr std::size_t maxPresent = 10'000;
 constexpr Seconds oneDay = 24 * 3600, oneWeek = 7 * oneDay;
 constexpr Seconds idleGuestLifetime = 30 * oneDay;
 
 const Json noRequest;  // for changes that no request has caused
+
+Accounts::Trust trustFor(const Service::Settings& settings) {
+    if (settings.audience == Service::Audience::everybody) return Accounts::Trust::none;
+    return settings.isTest ? Accounts::Trust::tokens : Accounts::Trust::all;
+}
 
 std::string errorReply(int code, const std::string& message) {
     return Json::object({{"error_code", code}, {"error_msg", message}}).write();
@@ -71,28 +74,30 @@ Service::Service(Settings givenSettings, Tables givenTables, Store& store, const
       tables(std::move(givenTables)),
       store(store),
       packages(packages),
-      clock(settings.speed) {
+      clock(settings.speed),
+      accounts(trustFor(settings), tables, store) {
     if (settings.audience == Audience::everybody) settings.acceptsTestPayment = false;
     if (settings.now != 0) clock.set(settings.now);
-    adaptToStars(tables, store);
+    adaptToStars(tables, store);  // the rules of the ladder may have changed since the last start
 }
 
-Service::Reply Service::handle(const std::string& path, const std::string& body,
-                               const std::string& serverUrl) {
+// --- Requests
+
+Service::Reply Service::handle(const std::string& path, const std::string& body, const Sender& sender) {
     constexpr std::string_view controls = "test/";
     if (settings.isTest && path.starts_with(controls))
-        return {.delivery = {.text = control(path.substr(controls.size()), Json::parse(body))}};
+        return {.delivery = {.text = control(path.substr(controls.size()), Json::parse(body)).write()}};
     const Form form(body);
-    const Json request = Json::parse(form.data);
-    if (!request.isObject() || !form.isSignedWith(settings.salt))
+    const Json data = Json::parse(form.data);
+    if (!data.isObject() || !form.isSignedWith(settings.salt))
         return {.delivery = {.text = errorReply(Refusal::backToLogin, "This request cannot be read.")}};
     noteReceived(path, form.data);
+    const SignedRequest request{
+        .path = path, .id = path + " " + form.signature, .data = data, .sender = sender};
     Answer answer;
-    // Tests can order a fault, for example a lost reply. Without one, `apply` only calls the function.
-    const Json fault = orderedFaults.take(path);
-    Delivery delivery = Faults::apply(fault, [&] {
-        answer = path == "notice" ? Answer{notice(request, serverUrl)}
-                                  : handleSigned(path, form.signature, request);
+    // A test can cause a fault, for example a lost reply. Otherwise, `apply` only calls the function.
+    Delivery delivery = Faults::apply(testFaults.take(path), [&] {
+        answer = path == "notice" ? Answer{notice(data, sender.serverUrl)} : handleSigned(request);
         return answer.text;
     });
     return {std::move(delivery), std::move(answer.uid), std::move(answer.view)};
@@ -101,9 +106,10 @@ Service::Reply Service::handle(const std::string& path, const std::string& body,
 void Service::noteSent(const Reply& reply) {
     // Errors and repeated replies have no view. After them, the server assumes that the client still knows
     // only what it knew before, so the next reply may repeat some changes.
-    if (reply.view.isObject()) present[reply.uid].known = reply.view;
+    if (reply.view.isObject()) present.setKnownView(reply.uid, reply.view);
 }
 
+// Answers the first request of each client, which has no player yet: the notice board and the updates.
 std::string Service::notice(const Json& request, const std::string& serverUrl) const {
     Json reply = Json::object({{"notice", notices(tables)}});
     packages.describeUpdates(request["resource_version"].text(), reply);
@@ -112,22 +118,18 @@ std::string Service::notice(const Json& request, const std::string& serverUrl) c
     return reply.set("downloadurlhead", serverUrl + "/packages/").write();
 }
 
-Service::Answer Service::handleSigned(const std::string& path, const std::string& signature,
-                                      const Json& request) {
+Service::Answer Service::handleSigned(const SignedRequest& request) {
     try {
-        const Request* kind = findRequest(path);
-        if (!kind) sendToLogin("There is no such request.");
-        checkMembers(*kind, request);
-        const std::string requestId = path + " " + signature;
-        const std::string& uid = request["uid"].text();
-        const bool endsDuel = kind->handling.endsDuel && !request["is_bot"].flag();
-        const bool isRepeated = endsDuel && store.reply(uid, requestId);
-        if (endsDuel && !isRepeated) endRunningDuel(uid);  // this changes the player, so it comes first
-        return runRule(*kind, requestId, request);
+        const RequestKind* kind = findRequest(request.path);
+        if (!kind) throw ImpossibleRequest("There is no such request.");
+        checkMembers(*kind, request.data);
+        if (kind->handling.endsDuel) endReportedDuel(request);
+        return runRule(*kind, request);
     } catch (const Refusal& refusal) {
         return {errorReply(refusal.code, refusal.message)};
     } catch (const std::exception& error) {
-        writeLog(path + ": " + error.what(), error.what());
+        const std::string problem = error.what();
+        writeLog(request.path + ": " + problem, problem);
         const bool isWriteError = dynamic_cast<const Store::WriteError*>(&error);
         const bool canPlayerHelp = isWriteError && settings.audience == Audience::oneGame;
         const char* message =
@@ -137,21 +139,31 @@ Service::Answer Service::handleSigned(const std::string& path, const std::string
     }
 }
 
-Service::Answer Service::runRule(const Request& kind, const std::string& requestId, const Json& request) {
+// Ends the duel that the client reports if it is still running on the server. This changes the stored player,
+// so it has to happen before `runRule` reads the player. A repeated report belongs to an earlier duel.
+void Service::endReportedDuel(const SignedRequest& request) {
+    const std::string& uid = request.data["uid"].text();
+    const bool isAgainstBot = request.data["is_bot"].flag();
+    const bool isRepeated = store.reply(uid, request.id).has_value();
+    if (!isAgainstBot && !isRepeated) giveUpLadderDuel(uid);
+}
+
+Service::Answer Service::runRule(const RequestKind& kind, const SignedRequest& request) {
     Store::Transaction transaction(store);
     Player player = findPlayer(kind, request);
-    Presence& presence = present[player.uid];
-    presence.lastSeen = clock.now();
+    present.noteRequest(player.uid, clock.now());
     if (kind.handling.storesReply) {
-        if (const auto stored = store.reply(player.uid, requestId)) return {updatedReply(*stored, player)};
+        if (const auto stored = store.reply(player.uid, request.id)) return {updatedReply(*stored, player)};
     }
-    Turn turn = turnOf(player, request);
+
+    Turn turn = turnOf(player, request.data);
     turn.isNewDay = beginDay(turn, transaction);
     kind.rule(turn);
     // If there is no next guide, this is an empty object. It hides the guide that the client still shows.
-    if (turn.isBattleOver) turn.update.set("guide_flags", nextGuide(turn));
+    if (turn.isBattleOver) turn.update.set("guide_flags", nextGuides(turn));
+
     const Json view = viewOf(player, tables, turn.now);
-    const Json update = updateFor(kind.handling, turn, presence.known, view);
+    const Json update = updateFor(kind.handling, turn, present.knownView(player.uid), view);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
     // If nothing has changed, a repeated request can simply be handled again. There are two exceptions: the
@@ -159,14 +171,22 @@ Service::Answer Service::runRule(const Request& kind, const std::string& request
     // of today's tasks, which the player has not seen yet.
     const bool hasChanged = store.save(player);
     const bool needsStoredReply = hasChanged || turn.isBattleOver || turn.isNewDay;
-    if (kind.handling.storesReply && needsStoredReply) store.saveReply(player.uid, requestId, text);
+    if (kind.handling.storesReply && needsStoredReply) store.saveReply(player.uid, request.id, text);
     transaction.commit();
     return {text, player.uid, view};
 }
 
+Player Service::findPlayer(const RequestKind& kind, const SignedRequest& request) {
+    if (kind.handling.isLogin)
+        return accounts.logIn(request.data, request.sender.admitNewPlayer, clock.now());
+    const std::string& uid = request.data["uid"].text();
+    if (!store.isKnown(uid)) throw ImpossibleRequest("Please log in again.");
+    return accounts.load(uid);
+}
+
 // Returns a stored reply with the player's current money, items and stamina, because it may be hours old.
-std::string Service::updatedReply(const std::string& storedReply, Player& player) const {
-    recoverStamina(player, tables, clock.now());
+std::string Service::updatedReply(const std::string& storedReply, Player player) const {
+    recoverStamina(player, tables, clock.now());  // only for this reply; the player is not saved
     Json reply = Json::parse(storedReply).set("timestamp", clock.now());
     reply.member("update_userInfo").merge(pursesIn(viewOf(player, tables, clock.now())));
     return reply.write();
@@ -195,6 +215,8 @@ bool Service::beginDay(Turn& turn, Store::Transaction& transaction) {
     return turn.player.today != lastDay;
 }
 
+// --- Changes without a request
+
 Json Service::change(const std::string& uid, const std::function<void(Turn&)>& action) {
     Store::Transaction transaction(store);
     auto player = store.player(uid);
@@ -202,63 +224,11 @@ Json Service::change(const std::string& uid, const std::function<void(Turn&)>& a
     Turn turn = turnOf(*player, noRequest);
     updateForTime(turn);
     action(turn);
-    Json update = changesBetween(present[uid].known, viewOf(*player, tables, turn.now));
+    Json update = changesBetween(present.knownView(uid), viewOf(*player, tables, turn.now));
     update.merge(turn.update);
     store.save(*player);
     transaction.commit();
     return update;
-}
-
-Player Service::findPlayer(const Request& kind, const Json& request) {
-    if (kind.handling.isLogin) return logIn(request);
-    const std::string& uid = request["uid"].text();
-    if (!store.isKnown(uid)) sendToLogin("Please log in again.");
-    return loadPlayer(uid);
-}
-
-// Returns the player of an account or a guest, or a new one.
-Player Service::logIn(const Json& request) {
-    const std::string &openid = request["openid"].text(), &uid = request["uid"].text();
-    std::string account, existingUid;
-    if (openid.empty()) {
-        // A guest login never gives access to the account of a login service, even with the right uid.
-        if (store.isGuest(uid)) existingUid = uid;
-    } else {
-        checkAccount(request);
-        account = request["platform"].text() + "\n" + openid;
-        existingUid = store.uidOfAccount(account);
-    }
-    if (!existingUid.empty()) return loadPlayer(existingUid);
-    // The uid is a guest's only key. An unknown guest therefore keeps it: if the server was started with the
-    // wrong folder, they get their progress back as soon as it uses the right one.
-    const bool keepsUid = openid.empty() && Store::isUid(uid) && !store.isKnown(uid);
-    require(admitNewPlayer(), "Many new players have come from your address. Please try again in a minute.");
-    Player player = newPlayer(tables, clock.now());
-    store.create(player, account, keepsUid ? uid : "");
-    return player;
-}
-
-// Rejects the login if the account may belong to somebody else. The server cannot ask a login service whether
-// a token is valid, so only players on this machine may use accounts. Tests say which tokens are valid.
-void Service::checkAccount(const Json& request) const {
-    if (settings.audience == Audience::everybody) sendToLogin("Only guests can play here.");
-    if (!settings.isTest) return;
-    const auto token = tokens.find(request["openid"].text());
-    if (token == tokens.end() || token->second != request["token"].text())
-        sendToLogin("This login is not valid.");
-}
-
-// Returns a stored player. If the record is corrupt, the player gets an error message, because starting with
-// an empty record would cost them everything.
-Player Service::loadPlayer(const std::string& uid) const {
-    auto player = store.player(uid);
-    if (!player) throw std::runtime_error("The player's record is corrupt.");
-    return std::move(*player);
-}
-
-bool Service::isPresent(const std::string& uid) const {
-    const auto player = present.find(uid);
-    return player != present.end() && clock.now() <= player->second.lastSeen + presenceTime;
 }
 
 void Service::noteReceived(const std::string& where, const std::string& text) {
@@ -266,32 +236,22 @@ void Service::noteReceived(const std::string& where, const std::string& text) {
 }
 
 void Service::tick() {
-    std::erase_if(present, [this](const auto& player) { return !isPresent(player.first); });
-    limitPresent();
+    present.removeSilent(clock.now());
     if (nextMonday(clock.now()) != endOfWeek) beginWeek();
     store.forgetGuests(dayOf(clock.now() - idleGuestLifetime));
 }
 
-// Removes the players who have been silent the longest. They are added again with their next request.
-void Service::limitPresent() {
-    if (present.size() <= maxPresent) return;
-    std::vector<Seconds> times;
-    for (const auto& [uid, presence] : present) times.push_back(presence.lastSeen);
-    const auto oldestToKeep = times.end() - maxPresent;
-    std::ranges::nth_element(times, oldestToKeep);
-    std::erase_if(present, [&](const auto& player) { return player.second.lastSeen < *oldestToKeep; });
-}
-
-// Called on the first tick and after each Monday. The server may have been off for weeks, so the database
-// stores when the current week ends.
+// Ends the previous week if this has not happened yet. Called on the first tick and whenever a new week has
+// begun. The server may have been off for weeks, so the database stores when the current week ends.
 void Service::beginWeek() {
     const Seconds now = clock.now(), next = nextMonday(now);
     Store::Transaction transaction(store);
     const Seconds stored = store.value("week_ends");
     const bool isNewDatabase = stored == 0, isOver = stored <= now;
     if (isOver && !isNewDatabase) endWeek();
-    // If the clock has gone back past a Monday, the stored end is that of the next week. It stays, so that
-    // the same week does not end twice. An even later end can only come from a wrong clock.
+    // If the clock has been set back past a Monday, the stored end is a week too late. It is kept, so that
+    // the same week does not end twice. An even later end can only come from a wrong clock, so it is
+    // replaced.
     const bool isWrong = stored > next + oneWeek + oneDay;
     if (isOver || isWrong) store.setValue("week_ends", next);
     transaction.commit();

@@ -1,86 +1,96 @@
-// The requests to "/test/...", with which tests control the server: they change players, the clock and the
-// random numbers, and order errors.
+// The requests to "/test/...", with which tests control a server: they change players, the clock and the
+// random numbers, and cause faults on the network. Other servers do not accept these requests.
 #include "rules/Character.h"
 #include "rules/Guides.h"
 #include "wire/Service.h"
 
 namespace {
 
+Json done() {
+    return Json::object();
+}
+
 Json error(const std::string& message) {
     return Json::object({{"error", message}});
 }
 
-// Finds mistakes in a patch. Returns the path of the first value that the patched record does not have,
-// because there is no such member or it has another type. Returns "" if there is no mistake.
-std::string missingIn(const Json& record, const Json& patch) {
+// Finds mistakes in a patch. Returns the path of its first value that is not in the patched record, because
+// there is no such member or it cannot have this value. Returns "" if there is no mistake.
+std::string firstNotStored(const Json& record, const Json& patch) {
     for (const auto& [name, value] : patch.members()) {
         if (value.isNull()) continue;  // this removes the member
-        const std::string missing = missingIn(record[name], value);
-        if (!missing.empty()) return name + "/" + missing;
+        const std::string inside = firstNotStored(record[name], value);
+        if (!inside.empty()) return name + "/" + inside;
         const bool isContainer = value.isObject() || value.isList();
         const bool isStored = isContainer ? record.has(name) : record[name] == value;
         if (!isStored) return name;
     }
     // Plain values in lists are not checked, because the server sorts some of these lists.
     for (std::size_t i = 0; i < patch.items().size(); ++i) {
-        const std::string missing = missingIn(record[i], patch[i]);
-        if (!missing.empty()) return std::to_string(i) + "/" + missing;
+        const std::string inside = firstNotStored(record[i], patch[i]);
+        if (!inside.empty()) return std::to_string(i) + "/" + inside;
     }
     return "";
 }
 
 }  // namespace
 
-std::string Service::control(const std::string& command, const Json& request) {
-    Json result = Json::object();
-    if (command == "fault") {
-        if (!orderedFaults.add(request)) result = error("There is no such fault.");
-    } else if (command == "clock") {
-        if (request.has("set")) clock.set(request["set"].int64());
-        clock.add(request["add"].int64());
-        clock.jumpBy(request["jump"].int64());
-        if (request["stop"].flag()) clock.stop();
-        tick();
-    } else if (command == "random") {
+Json Service::control(const std::string& command, const Json& request) {
+    if (command == "player") return controlPlayer(request);
+    if (command == "crowd") return makeCrowd(request["count"].integer());
+    if (command == "clock") return controlClock(request);
+    if (command == "seen") return std::exchange(received, Json::list());  // everything since the last call
+    if (command == "fault") return testFaults.add(request) ? done() : error("There is no such fault.");
+    if (command == "random") {
         dice.seed(static_cast<std::uint64_t>(request["seed"].int64()));
-    } else if (command == "player") {
-        result = controlPlayer(request);
-    } else if (command == "crowd") {
-        result = makeCrowd(request["count"].integer());
-    } else if (command == "token") {
-        tokens[request["openid"].text()] = request["token"].text();
-    } else if (command == "seen") {
-        result = std::exchange(received, Json::list());
-    } else if (command == "reset") {
-        reset();
-    } else {
-        result = error("There is no such command.");
+        return done();
     }
-    return result.write();
+    if (command == "token") {
+        accounts.announceToken(request["openid"].text(), request["token"].text());
+        return done();
+    }
+    if (command == "reset") {
+        reset();
+        return done();
+    }
+    return error("There is no such command.");
 }
 
-// Returns a stored player. If the request contains "set", applies it as a merge patch first.
+Json Service::controlClock(const Json& request) {
+    if (request.has("set")) clock.set(request["set"].int64());
+    clock.add(request["add"].int64());      // lets time pass
+    clock.jumpBy(request["jump"].int64());  // acts as if somebody had set the clock of the machine
+    if (request["stop"].flag()) clock.stop();
+    tick();
+    return done();
+}
+
+// Returns a stored player. If the request contains "set", changes the player first.
 Json Service::controlPlayer(const Json& request) {
     if (!request.isObject()) return error("This is not a JSON object.");
-    auto player = store.player(request["uid"].text());
+    const auto player = store.player(request["uid"].text());
     if (!player) return error("There is no such player.");
-    Json state = toJson(*player);
-    if (!request.has("set")) return state;
-    const Json& patch = request["set"];
+    return request.has("set") ? patchPlayer(*player, request["set"]) : toJson(*player);
+}
+
+// Changes a player with a JSON merge patch. Returns the new state, or an error if the patch contains a
+// mistake.
+Json Service::patchPlayer(const Player& player, const Json& patch) {
     if (!patch.isObject()) return error("\"set\" must be a JSON object.");
     for (const auto& [id, card] : patch["cards"].members()) {
         if (!tables.card(id)) return error("There is no card \"" + id + "\".");
     }
     const std::string& name = patch["name"].text();
-    if (!name.empty() && name != player->name && store.isNameTaken(name))
+    if (!name.empty() && name != player.name && store.isNameTaken(name))
         return error("Somebody else has the name \"" + name + "\".");
+    Json state = toJson(player);
     state.merge(patch);
-    player = toPlayer(state);
-    const std::string missing = missingIn(toJson(*player), patch);
-    if (!missing.empty())
-        return error("A player has no member \"" + missing + "\", or it cannot have this value.");
-    store.save(*player);
-    return state;
+    const Player changed = toPlayer(state);
+    const std::string mistake = firstNotStored(toJson(changed), patch);
+    if (!mistake.empty())
+        return error("A player has no member \"" + mistake + "\", or it cannot have this value.");
+    store.save(changed);
+    return toJson(changed);
 }
 
 // Adds many players who seem to have played for weeks. Returns the uids of the first hundred.
@@ -96,7 +106,7 @@ Json Service::makeCrowd(int count) {
     Json uids = Json::list();
     for (int i = 0; i < count; ++i) {
         player.war.cup = dice.between(0, 2000);
-        store.create(player, "");
+        store.create(player, "");  // gives `player` a new uid each time
         if (uids.size() < 100) uids.add(player.uid);
     }
     transaction.commit();
@@ -105,9 +115,9 @@ Json Service::makeCrowd(int count) {
 
 void Service::reset() {
     store.clear();
-    orderedFaults.clear();
+    testFaults.clear();
     present.clear();
-    tokens.clear();
+    accounts.forgetTokens();
     received = Json::list();
     clock.reset();
     endOfWeek = 0;

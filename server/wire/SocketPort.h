@@ -8,13 +8,13 @@
 
 #include "wire/Channel.h"
 #include "wire/Service.h"
+#include "wire/SocketConnection.h"
 #include "wire/Timers.h"
 
 // The port for WebSockets. The path that a client connects to selects a channel, for example the chat.
 class SocketPort {
 public:
     SocketPort(Service& service, Timers& timers, int maxPerChannel);
-    ~SocketPort();
     SocketPort(const SocketPort&) = delete;
     SocketPort& operator=(const SocketPort&) = delete;
 
@@ -29,15 +29,14 @@ public:
     void closeStalled();
 
 private:
-    struct Connection;
-
     bool openConnection(lws* client);
-    int receive(Connection& connection, const char* bytes, std::size_t length);
-    int writeNextFrame(Connection& connection);
+    int handleConnected(lws* client, SocketConnection& connection, lws_callback_reasons event,
+                        const char* data, std::size_t length);
+    int receive(lws* client, SocketConnection& connection, const char* bytes, std::size_t length);
 
     Service& service;
     Timers& timers;
     const int maxPerChannel;                   // connections
     std::map<std::string, Channel*> channels;  // by path
-    std::map<lws*, std::unique_ptr<Connection>> connections;
+    std::map<lws*, std::shared_ptr<SocketConnection>> connections;
 };

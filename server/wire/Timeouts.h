@@ -9,9 +9,9 @@ constexpr int requestHeader = 10;
 constexpr int requestBody = 20;
 constexpr int unreadData = 120;  // while the client does not read what the server sends
 constexpr int betweenRequests = 60;
-constexpr int duelRequest = 10;  // on a WebSocket for duels, until the player asks for one
+constexpr int duelRequest = 10;  // from connecting to the WebSocket for duels until the request for a duel
 
-// TCP keep-alive. It detects clients that disappeared without closing the connection, after two minutes.
+// TCP keep-alive. After two minutes, it detects clients that have disappeared without closing the connection.
 constexpr int keepAliveIdle = 60, keepAliveProbes = 3, keepAliveInterval = 20;
 
 // WebSocket pings. The long timeout gives players time to reconnect after losing their network for a moment.

@@ -53,7 +53,7 @@ TEST(Requests, ChangeThePlayerAndReturnTheResult) {
 TEST(Requests, EachHasATestCase) {
     std::set<std::string> tested = {"api/login/login"};  // all other tests begin with a login
     for (const RequestCase& test : requestCases) tested.insert(test.path);
-    for (const Request& kind : allRequests()) EXPECT_TRUE(tested.contains(kind.path)) << kind.path;
+    for (const RequestKind& kind : allRequests()) EXPECT_TRUE(tested.contains(kind.path)) << kind.path;
 }
 
 // Not a test: writes tests/replies/replies.txt when it is run by name. The clock is stopped, and tasks and

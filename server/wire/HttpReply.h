@@ -1,0 +1,46 @@
+#pragma once
+
+#include <libwebsockets.h>
+
+#include <cstddef>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <string_view>
+
+// A reply over HTTP: a header, and a body that is either a text or a part of a file. The file is read while
+// the reply is being sent.
+class HttpReply {
+public:
+    // Makes a JSON text the body, and compresses a long one if the client accepts that.
+    void useJson(std::string json, bool acceptsGzip);
+    // Makes a package the body, or the part of it that the client's "Range" header asks for.
+    void usePackage(const std::filesystem::path& package, std::string_view rangeHeader);
+    void useNotFound();
+
+    // Replaces the body and keeps the header.
+    void replaceBody(std::string text);
+    // Appends a second reply, which the client has not asked for. Only for tests.
+    void appendCopy();
+
+    std::size_t size() const { return bodySize; }  // of the body
+    std::size_t position() const { return bytesRead; }
+    // Reads the next bytes of the body. Returns false if the file has become shorter.
+    bool read(char* target, std::size_t length);
+
+    bool isHeaderWritten() const { return hasHeader; }
+    // Returns false if the connection is broken.
+    bool writeHeader(lws* client, bool closesConnection);
+
+private:
+    unsigned status = HTTP_STATUS_OK;
+    const char* type = "application/json";
+    std::string contentRange;  // the value of this header, or "" if the body is a whole file or a text
+    bool isCompressed = false;
+    bool hasHeader = false;
+
+    std::string text;
+    std::ifstream file;  // closed if the body is `text`
+    std::size_t bodySize = 0, bytesRead = 0;
+    std::size_t copySize = 0;  // the size of an appended copy, which is not part of "content-length"
+};
