@@ -25,7 +25,7 @@ std::string orderOf(const JavaCall& call) {
 }  // namespace
 
 void usePayment(const std::string& result) {
-    JavaStandIn::setFinds(
+    JavaStandIn::setMethodExists(
         [canPay = !result.empty()](const JavaCall& call) { return canPay || !isPayment(call); });
     JavaStandIn::setListener([result](const JavaCall& call) {
         if (!isPayment(call)) return;

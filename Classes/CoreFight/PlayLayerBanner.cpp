@@ -72,7 +72,7 @@ void PlayLayer::PvpFlipCoinAction() {
     AudioManager::getInstance()->PlaySound("battle_coin.mp3", false);
     m_isTouchEnable = false;  // commands from the other device wait, too
     coinToss = Node::create();
-    coinToss->handDownTint(true);
+    coinToss->setTintsChildren(true);
     addChild(coinToss, coinTossZ);
     coinToss->addChild(ColorLayer::create({0, 0, 0, 150}));
     Spine* coin = CREATE_COMMON_SPINE("paoyingbi", coinToss, true, middle);

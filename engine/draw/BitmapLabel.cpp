@@ -68,7 +68,7 @@ std::shared_ptr<const BitmapFont> findFont(const std::string& file) {
 
 BitmapLabel::BitmapLabel() {
     setAnchorPoint({0.5f, 0.5f});
-    handDownTint(true);
+    setTintsChildren(true);
 }
 
 BitmapLabel::~BitmapLabel() = default;

@@ -5,7 +5,7 @@
 namespace engine {
 
 ClippingNode::ClippingNode() {
-    handDownTint(true);
+    setTintsChildren(true);
 }
 
 ClippingNode* ClippingNode::create(Node* stencil) {

@@ -278,7 +278,7 @@ Affine Label::Content::prepareDrawing(Affine transform, float screenScale, float
 
 Label::Label() : content(std::make_unique<Content>()) {
     setAnchorPoint({0.5f, 0.5f});
-    handDownTint(true);
+    setTintsChildren(true);
 }
 
 Label::~Label() = default;

@@ -48,7 +48,7 @@ std::array<Part, 3> cut(const Axis& axis) {
 
 NineSlice::NineSlice() {
     setAnchorPoint({0.5f, 0.5f});
-    handDownTint(true);
+    setTintsChildren(true);
 }
 
 NineSlice* NineSlice::create() {

@@ -113,7 +113,7 @@ Color4B interpolate(Color4B from, Color4B to, float part) {
 }  // namespace
 
 Particle::Particle() {
-    handDownTint(true);
+    setTintsChildren(true);
 }
 
 Particle::~Particle() = default;

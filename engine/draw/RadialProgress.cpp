@@ -24,7 +24,7 @@ Vec2 borderAt(float degrees) {
 RadialProgress* RadialProgress::create(Sprite* picture) {
     auto* node = make<RadialProgress>();
     node->setAnchorPoint({0.5f, 0.5f});
-    node->handDownTint(true);
+    node->setTintsChildren(true);
     node->picture = picture;
     if (picture) node->setContentSize(picture->getContentSize());
     return node;

@@ -6,7 +6,7 @@ namespace engine {
 
 Sprite::Sprite() {
     setAnchorPoint({0.5f, 0.5f});
-    handDownTint(true);
+    setTintsChildren(true);
 }
 
 Sprite* Sprite::create() {

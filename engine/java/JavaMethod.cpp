@@ -44,7 +44,7 @@ void JavaMethod::call(const std::vector<JavaValue>& values) const {
 std::vector<JavaCall>& JavaStandIn::calls() {
     return stub().calls;
 }
-void JavaStandIn::setFinds(std::function<bool(const JavaCall&)> finds) {
+void JavaStandIn::setMethodExists(std::function<bool(const JavaCall&)> finds) {
     stub().finds = std::move(finds);
 }
 void JavaStandIn::setListener(std::function<void(const JavaCall&)> listener) {

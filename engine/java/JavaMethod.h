@@ -36,12 +36,12 @@ public:
 };
 void setJavaBridge(JavaBridge*);  // null: the stub
 
-// The stub, which is used by default. It records all calls. Unless `setFinds` is called, it pretends that
+// The stub, which is used by default. It records all calls. Unless `setMethodExists` is called, it pretends that
 // every method exists.
 class JavaStandIn {
 public:
     static std::vector<JavaCall>& calls();
-    static void setFinds(std::function<bool(const JavaCall&)> finds);
+    static void setMethodExists(std::function<bool(const JavaCall&)> finds);
     static void setListener(std::function<void(const JavaCall&)> listener);
 };
 

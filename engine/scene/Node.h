@@ -107,8 +107,8 @@ public:
     Color3B getColor() const { return {tint.r, tint.g, tint.b}; }
     virtual void setColor(Color3B color);
     // Whether the opacity and colour of this node also apply to its children.
-    bool handsDownTint() const { return tintHandedDown; }
-    void handDownTint(bool down) { tintHandedDown = down; }
+    bool tintsChildren() const { return tintHandedDown; }
+    void setTintsChildren(bool down) { tintHandedDown = down; }
     ShaderProgram* getShader() const { return shader; }
     void setShader(ShaderProgram* program);
 

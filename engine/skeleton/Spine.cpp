@@ -87,7 +87,7 @@ Spine::Spine(std::shared_ptr<const Skeleton> value, float scale)
     : skeleton(std::move(value)), skeletonScale(scale) {
     Node::setAnchorPoint({0.5f, 0.5f});
     Node::setContentSize(skeleton->size * skeletonScale);
-    handDownTint(true);
+    setTintsChildren(true);
 }
 
 Spine* Spine::create(const std::string& json, const std::string& atlas, float scale) {

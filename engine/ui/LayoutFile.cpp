@@ -312,7 +312,7 @@ std::shared_ptr<const LayoutFile> LayoutFile::read(const std::string& name) {
 }
 
 LayoutRoot::LayoutRoot(std::shared_ptr<const LayoutFile> value) : file(std::move(value)) {
-    handDownTint(true);
+    setTintsChildren(true);
     if (file) Node::setContentSize(file->size);
 }
 

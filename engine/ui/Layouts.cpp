@@ -83,7 +83,7 @@ private:
         node->setOpacity(plan.opacity);
         node->setColor(plan.color);
         node->setVisible(plan.isVisible);
-        node->handDownTint(true);
+        node->setTintsChildren(true);
         auto* widget = dynamic_cast<Widget*>(node);
         if (!widget) return;
         if (plan.isTouchEnabled) widget->setTouchEnabled(*plan.isTouchEnabled);

@@ -28,7 +28,7 @@ ScrollView* ScrollView::create(Size view, Node* container) {
 
 ScrollView::ScrollView() : container(Node::create()) {
     ignoreAnchor(true);
-    container->handDownTint(true);
+    container->setTintsChildren(true);
     Node::addChild(container);
     // This listener receives each touch before the content, but does not swallow it.
     auto* fingers = TouchListener::create();

@@ -16,7 +16,7 @@ void main() {
 
 Widget::Widget() {
     Node::setAnchorPoint({0.5f, 0.5f});
-    handDownTint(true);
+    setTintsChildren(true);
 }
 
 Widget::~Widget() = default;

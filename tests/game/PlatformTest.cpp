@@ -105,9 +105,9 @@ TEST_F(PlatformTest, ResultsAfterARestartCountOnceForTheLatestPayment) {
 TEST_F(PlatformTest, APaymentFailsWithoutAStore) {
     constexpr int started = 0, failed = -1;
     EXPECT_EQ(ThirdSdkMgr::getInstance()->sdkPay({}), started);
-    JavaStandIn::setFinds([](const JavaCall& call) { return call.name != "Pay"; });
+    JavaStandIn::setMethodExists([](const JavaCall& call) { return call.name != "Pay"; });
     EXPECT_EQ(ThirdSdkMgr::getInstance()->sdkPay({}), failed);
-    JavaStandIn::setFinds(nullptr);
+    JavaStandIn::setMethodExists(nullptr);
 }
 
 TEST_F(PlatformTest, ChangingTheLanguageShowsTheLoginInTheNextFrame) {

@@ -176,7 +176,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
          }},
         {"a payment",
          [this] {
-             JavaStandIn::setFinds([](const JavaCall&) { return true; });
+             JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
              game->storeTab = 1;
              requests->send_getStoreConfig();
              play(1.5f);

@@ -163,7 +163,7 @@ TEST_F(EventsTest, DiamondsComeOnlyAfterASuccessfulPayment) {
 
 // A payment completes late, when another player is using the phone.
 TEST_F(EventsTest, ALatePaymentWaitsForItsPlayer) {
-    JavaStandIn::setFinds([](const JavaCall&) { return true; });
+    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
     JavaStandIn::setListener(nullptr);
     const std::string payer = game->myMaster->uid;
     openShop(1);
@@ -205,7 +205,7 @@ TEST_F(EventsTest, ALatePaymentWaitsForItsPlayer) {
 // A guest's uid works like a password, so payment services and statistics must not receive it.
 TEST_F(EventsTest, OtherServicesNeverReceiveTheUid) {
     std::string sent;
-    JavaStandIn::setFinds([](const JavaCall&) { return true; });
+    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
     JavaStandIn::setListener([&sent](const JavaCall& call) {
         for (const JavaValue& value : call.values) {
             if (const auto* text = std::get_if<std::string>(&value)) sent += *text + '\n';

@@ -76,7 +76,7 @@ void CardSprite::loadLayout(const std::string& file) {
     Node* layout = Layouts::load(file);
     csbNode = layout;
     nodeGrid = Node::create();
-    nodeGrid->handDownTint(true);
+    nodeGrid->setTintsChildren(true);
     addChild(nodeGrid);
     nodeGrid->addChild(layout);
 

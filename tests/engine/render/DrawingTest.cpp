@@ -58,7 +58,7 @@ TEST_F(DrawingTest, CtrlCEndsAProgramWithoutAWindow) {
 TEST_F(DrawingTest, ChildrenCanInheritTheOpacity) {
     box(root, {0, 0, 255, 255}, 0, 0, 100, 100);
     ColorLayer* half = box(root, {255, 0, 0, 128}, 0, 0, 50, 100);
-    half->handDownTint(true);
+    half->setTintsChildren(true);
     box(half, {255, 0, 0, 128}, 0, 0, 50, 50);
     see({{75, 50, blue}, {25, 75, {128, 0, 127, 255}}, {25, 25, {160, 0, 95, 255}}});
 }

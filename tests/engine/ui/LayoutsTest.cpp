@@ -77,7 +77,7 @@ TEST_F(LayoutsTest, CreatesEveryTypeOfNode) {
     EXPECT_EQ(nested->getContentSize(), Size(50, 60));
     EXPECT_FALSE(nested->isVisible());
     EXPECT_EQ(find(nested, "inner")->getOpacity(), 5);
-    EXPECT_TRUE(nested->handsDownTint());
+    EXPECT_TRUE(nested->tintsChildren());
     EXPECT_EQ(faults(), std::vector<std::string>());
     EXPECT_NE(Layouts::load("all.csb"), root);
 }
