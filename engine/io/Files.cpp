@@ -1,3 +1,7 @@
+// Finds and reads the game's files.
+//
+// A name is looked up in the search paths first, and then in the resource roots, which contain the files that
+// come with the game. A full path is only accepted if it is inside the writable folder or a resource root.
 #include "engine/io/Files.h"
 
 #include <SDL_rwops.h>
@@ -12,7 +16,7 @@
 namespace engine {
 namespace {
 
-// The beginning of roots inside an installed Android app. Only SDL can read files there.
+// The prefix of resource roots that are inside an installed Android app. Only SDL can read files there.
 constexpr std::string_view appPrefix = "app:";
 
 struct Places {
@@ -22,11 +26,11 @@ struct Places {
     std::vector<std::string> searchPaths;
     std::unordered_map<std::string, std::string> knownPaths;  // full paths by name
     std::unordered_set<std::string> filesInApp;               // full paths
-    int changes = 0;
+    int changes = 0;  // grows whenever a name may lead to a different file than before
 };
 
 Places& places() {
-    static auto* all = new Places;
+    static auto* all = new Places;  // never deleted, so that it outlives all static objects
     return *all;
 }
 
@@ -52,11 +56,10 @@ std::string readWhole(const std::string& path) {
     return bytes;
 }
 
-// Whether the path contains "..".
-bool leavesFolder(std::string_view path) {
+bool hasParentStep(std::string_view path) {
     while (!path.empty()) {
         size_t slash = path.find('/');
-        if (path.substr(0, slash) == "..") return true;
+        if (path.substr(0, slash) == "..") return true;  // leads to the parent folder
         if (slash == std::string_view::npos) return false;
         path.remove_prefix(slash + 1);
     }
@@ -83,11 +86,12 @@ std::string findInRoots(const Places& p, const std::string& name) {
     return "";
 }
 
-std::string findFullPath(const Places& p, const std::string& path) {
-    if (leavesFolder(path)) return "";
+// Returns the path of the file, or nothing if it does not exist or must not be opened.
+std::string resolveFullPath(const Places& p, const std::string& path) {
+    if (hasParentStep(path)) return "";
     const bool isWritable = !p.writable.empty() && path.starts_with(p.writable);
     if (isWritable) {
-        // The game unpacks its packages into the writable path. Developers and tests skip that and use the
+        // The game unpacks its packages into the writable folder. Developers and tests skip that and use the
         // original files in the resource roots.
         return isFile(p, path) ? path : findInRoots(p, path.substr(p.writable.size()));
     }
@@ -99,7 +103,7 @@ std::string findFullPath(const Places& p, const std::string& path) {
 std::string findByName(const Places& p, const std::string& name) {
     for (const auto& folder : p.searchPaths) {
         const std::string file = folder + name;
-        std::string path = isFullPath(folder) ? findFullPath(p, file) : findInRoots(p, file);
+        std::string path = isFullPath(folder) ? resolveFullPath(p, file) : findInRoots(p, file);
         if (!path.empty()) return path;
     }
     return findInRoots(p, name);
@@ -108,14 +112,16 @@ std::string findByName(const Places& p, const std::string& name) {
 }  // namespace
 
 std::string Files::getWritablePath() {
-    const std::lock_guard lock(places().mutex);
-    return places().writable;
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    return p.writable;
 }
 
 void Files::setWritablePath(const std::string& path) {
-    const std::lock_guard lock(places().mutex);
-    places().writable = asFolder(path);
-    forgetKnownPaths(places());
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    p.writable = asFolder(path);
+    forgetKnownPaths(p);
 }
 
 void Files::setResourceRoots(const std::vector<std::string>& roots) {
@@ -135,30 +141,35 @@ void Files::setResourceRoots(const std::vector<std::string>& roots) {
 }
 
 std::vector<std::string> Files::getResourceRoots() {
-    const std::lock_guard lock(places().mutex);
-    return places().roots;
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    return p.roots;
 }
 
 void Files::setSearchPaths(const std::vector<std::string>& paths) {
-    const std::lock_guard lock(places().mutex);
-    places().searchPaths.clear();
-    for (const auto& path : paths) places().searchPaths.push_back(asFolder(path));
-    forgetKnownPaths(places());
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    p.searchPaths.clear();
+    for (const auto& path : paths) p.searchPaths.push_back(asFolder(path));
+    forgetKnownPaths(p);
 }
 
 std::vector<std::string> Files::getSearchPaths() {
-    const std::lock_guard lock(places().mutex);
-    return places().searchPaths;
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    return p.searchPaths;
 }
 
 void Files::refresh() {
-    const std::lock_guard lock(places().mutex);
-    forgetKnownPaths(places());
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    forgetKnownPaths(p);
 }
 
 int Files::getChanges() {
-    const std::lock_guard lock(places().mutex);
-    return places().changes;
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    return p.changes;
 }
 
 std::string Files::fullPath(const std::string& name) {
@@ -167,7 +178,7 @@ std::string Files::fullPath(const std::string& name) {
     if (auto known = p.knownPaths.find(name); known != p.knownPaths.end()) return known->second;
     std::string path;
     if (isFullPath(name)) {
-        path = findFullPath(p, name);
+        path = resolveFullPath(p, name);
     } else if (isSafeName(name)) {
         path = findByName(p, name);
     }
@@ -181,11 +192,13 @@ std::string Files::read(const std::string& name) {
     return path.empty() ? "" : readWhole(path);
 }
 
-SDL_RWops* Files::open(const std::string& fullPath) {
-    const size_t start = isInApp(fullPath) ? appPrefix.size() : 0;
-    return SDL_RWFromFile(fullPath.c_str() + start, "rb");
+SDL_RWops* Files::open(const std::string& path) {
+    const size_t start = isInApp(path) ? appPrefix.size() : 0;
+    return SDL_RWFromFile(path.c_str() + start, "rb");
 }
 
+// Looks for a file in the folder of another file. If there is none, returns the name, so that the caller
+// searches everywhere.
 std::string Files::findNeighbour(const std::string& file, const std::string& name) {
     const std::string path = fullPath(file);
     const std::string neighbour = path.substr(0, path.rfind('/') + 1) + name;
@@ -194,7 +207,7 @@ std::string Files::findNeighbour(const std::string& file, const std::string& nam
 
 bool Files::isSafeName(std::string_view name) {
     return !name.empty() && name.front() != '/' && name.find('\\') == std::string_view::npos &&
-           name.find('\0') == std::string_view::npos && !leavesFolder(name);
+           name.find('\0') == std::string_view::npos && !hasParentStep(name);
 }
 
 }  // namespace engine

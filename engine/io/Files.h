@@ -14,15 +14,15 @@ namespace engine {
 // path contains downloaded files and everything that the game stores. Files outside these folders are never
 // opened.
 //
-// A file is searched in the search paths, in their order, and then in the resource roots. A search path is
+// A name is looked up in the search paths, in their order, and then in the resource roots. A search path is
 // either a full path or a folder inside the resource roots. If a full path inside the writable path does not
-// exist, the resource roots are searched for a file with the same name.
+// exist, a file with the same name in the resource roots is used instead.
 //
 // A root that begins with "app:" is inside an installed Android app. There is no way to look for files there,
 // so the app contains a file "files.txt" with the names of all its files, one per line.
 class Files {
 public:
-    static std::string getWritablePath();  // ends with "/"; from any thread
+    static std::string getWritablePath();  // ends with "/"; can be called from any thread
     static void setWritablePath(const std::string& path);
     static void setResourceRoots(const std::vector<std::string>& roots);
     static std::vector<std::string> getResourceRoots();
@@ -36,10 +36,11 @@ public:
 
     static std::string fullPath(const std::string& name);  // empty if the file does not exist
     static bool exists(const std::string& name) { return !fullPath(name).empty(); }
-    static std::string read(const std::string& name);     // empty if the file does not exist; from any thread
-    static SDL_RWops* open(const std::string& fullPath);  // null if the file does not exist
-    // Looks for `name` in the folder that contains `file`. Returns its full path or, if it is not there,
-    // `name`.
+    // Returns an empty text if the file does not exist. Can be called from any thread.
+    static std::string read(const std::string& name);
+    static SDL_RWops* open(const std::string& fullPath);  // takes a result of `fullPath`; null on failure
+    // Looks for `name` in the folder that contains `file`. Returns the full path, or `name` itself if there
+    // is no such file in that folder.
     static std::string findNeighbour(const std::string& file, const std::string& name);
 
     // Returns false if the name is empty or absolute, or if it contains "..", a backslash or a zero byte.

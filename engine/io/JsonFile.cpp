@@ -1,3 +1,5 @@
+// Loads JSON files. Files that are too large or nested too deeply are refused, because reading them would
+// take too long.
 #include "engine/io/JsonFile.h"
 
 #include <rapidjson/document.h>
@@ -5,7 +7,6 @@
 #include <rapidjson/reader.h>
 
 #include <algorithm>
-#include <utility>
 
 #include "engine/base/Faults.h"
 #include "engine/io/Files.h"
@@ -20,12 +21,13 @@ constexpr unsigned parseFlags = rapidjson::kParseIterativeFlag | rapidjson::kPar
 struct SizeCheck : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, SizeCheck> {
     int depth = 0, objects = 0;
 
-    bool Default() { return true; }
-    bool down() { return ++depth <= JsonFile::maxDepth; }
     bool StartObject() { return ++objects <= JsonFile::maxObjects && down(); }
     bool StartArray() { return down(); }
     bool EndObject(rapidjson::SizeType) { return up(); }
     bool EndArray(rapidjson::SizeType) { return up(); }
+    bool Default() { return true; }  // all other events
+
+    bool down() { return ++depth <= JsonFile::maxDepth; }
     bool up() {
         --depth;
         return true;
@@ -33,41 +35,11 @@ struct SizeCheck : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, SizeCheck> {
 };
 
 std::string describePosition(const std::string& text, size_t offset) {
-    offset = std::min(offset, text.size());
-    auto end = text.begin() + static_cast<std::ptrdiff_t>(offset);
-    auto line = 1 + std::count(text.begin(), end, '\n');
-    size_t start = offset ? text.rfind('\n', offset - 1) : std::string::npos;
-    size_t column = start == std::string::npos ? offset + 1 : offset - start;
+    const std::string before = text.substr(0, offset);
+    const auto line = 1 + std::ranges::count(before, '\n');
+    const size_t lineStart = before.rfind('\n') + 1;  // 0 in the first line
+    const size_t column = before.size() - lineStart + 1;
     return "line " + std::to_string(line) + ", column " + std::to_string(column);
-}
-
-// Prevents overflows. Valid files contain no numbers of this size.
-double limited(double number) {
-    return std::clamp(number, -1e9, 1e9);
-}
-float toFloat(const rapidjson::Value& number) {
-    return static_cast<float>(limited(number.GetDouble()));
-}
-
-std::string_view asView(const rapidjson::Value& text) {
-    return {text.GetString(), text.GetStringLength()};
-}
-
-// Returns the object's member "name", so that error messages tell which object is meant.
-std::string_view nameOf(const rapidjson::Value& object) {
-    auto name = object.FindMember("name");
-    return name != object.MemberEnd() && name->value.IsString() ? asView(name->value) : std::string_view();
-}
-
-bool isNumbers(const rapidjson::Value& value, size_t minCount, size_t maxCount) {
-    return value.IsArray() && value.Size() >= minCount && value.Size() <= maxCount &&
-           std::all_of(value.Begin(), value.End(), [](const auto& v) { return v.IsNumber(); });
-}
-
-std::vector<float> toFloats(const rapidjson::Value& numbers) {
-    std::vector<float> list;
-    for (const auto& number : numbers.GetArray()) list.push_back(toFloat(number));
-    return list;
 }
 
 }  // namespace
@@ -89,7 +61,7 @@ std::shared_ptr<const JsonFile> JsonFile::parse(std::string text, const std::str
         Faults::report(kind, name, why);
         return nullptr;
     };
-    if (text.size() > maxBytes) return refuse("more than 16 MB");
+    if (text.size() > maxBytes) return refuse("more than " + std::to_string(maxBytes >> 20) + " MB");
 
     SizeCheck check;
     rapidjson::StringStream stream(text.c_str());
@@ -116,165 +88,6 @@ JsonPart JsonFile::top() const {
 void JsonFile::report(const std::string& fault, std::string_view member, std::string_view where) const {
     Faults::report(fault, name + ": " + std::string(member),
                    kind + (where.empty() ? "" : ", " + std::string(where)));
-}
-
-bool JsonValue::isNumber() const {
-    return value && value->IsNumber();
-}
-bool JsonValue::isFlag() const {
-    return value && value->IsBool();
-}
-bool JsonValue::isText() const {
-    return value && value->IsString();
-}
-bool JsonValue::isList() const {
-    return value && value->IsArray();
-}
-float JsonValue::number(float fallback) const {
-    return isNumber() ? toFloat(*value) : fallback;
-}
-bool JsonValue::flag(bool fallback) const {
-    return isFlag() ? value->GetBool() : fallback;
-}
-std::string JsonValue::text(const std::string& fallback) const {
-    return isText() ? std::string(value->GetString(), value->GetStringLength()) : fallback;
-}
-std::optional<Vec2> JsonValue::point() const {
-    if (!value || !isNumbers(*value, 2, 2)) return std::nullopt;
-    return Vec2(toFloat((*value)[0]), toFloat((*value)[1]));
-}
-std::optional<Color4B> JsonValue::color() const {
-    if (!value || !isNumbers(*value, 3, 4)) return std::nullopt;
-    return toColor(toFloats(*value));
-}
-size_t JsonValue::size() const {
-    return isList() ? value->Size() : 0;
-}
-JsonValue JsonValue::operator[](size_t index) const {
-    if (index >= size()) return {};
-    return &(*value)[static_cast<rapidjson::SizeType>(index)];
-}
-
-Color4B toColor(std::span<const float> rgba) {
-    auto part = [&](size_t i) { return static_cast<int>(std::clamp(rgba[i], 0.0f, 255.0f)); };
-    return {part(0), part(1), part(2), rgba.size() > 3 ? part(3) : 255};
-}
-
-JsonPart::JsonPart(const JsonFile* file, const rapidjson::Value* object)
-    : file(file), object(object), isRead(object ? object->MemberCount() : 0) {}
-
-JsonPart::JsonPart(JsonPart&& other) noexcept
-    : file(other.file), object(std::exchange(other.object, nullptr)), isRead(std::move(other.isRead)) {}
-
-JsonPart::~JsonPart() {
-    for (size_t i = 0; object && i < isRead.size(); ++i) {
-        const auto& name = (object->MemberBegin() + static_cast<std::ptrdiff_t>(i))->name;
-        if (!isRead[i] && asView(name) != "note")
-            file->report("unknown member", asView(name), nameOf(*object));
-    }
-}
-
-bool JsonPart::has(std::string_view member) const {
-    return object && std::any_of(object->MemberBegin(), object->MemberEnd(),
-                                 [&](const auto& m) { return asView(m.name) == member; });
-}
-
-const rapidjson::Value* JsonPart::take(std::string_view member) {
-    // Members are usually read in their order in the file, so the search starts after the last one.
-    for (size_t i = 0; i < isRead.size(); ++i) {
-        const size_t index = (next + i) % isRead.size();
-        const auto& candidate = *(object->MemberBegin() + static_cast<std::ptrdiff_t>(index));
-        if (asView(candidate.name) != member) continue;
-        isRead[index] = true;
-        next = index + 1;
-        return &candidate.value;
-    }
-    return nullptr;
-}
-
-template <class Test>
-const rapidjson::Value* JsonPart::take(std::string_view member, Test fits) {
-    const rapidjson::Value* value = take(member);
-    if (!value || fits(*value)) return value;
-    reportInvalid(member);
-    return nullptr;
-}
-
-void JsonPart::reportInvalid(std::string_view member) const {
-    if (object) file->report("wrong member", member, nameOf(*object));
-}
-
-float JsonPart::number(std::string_view member, float fallback) {
-    auto* value = take(member, [](const auto& v) { return v.IsNumber(); });
-    return value ? toFloat(*value) : fallback;
-}
-
-int JsonPart::integer(std::string_view member, int fallback) {
-    auto* value = take(member, [](const auto& v) { return v.IsNumber(); });
-    return value ? static_cast<int>(limited(value->GetDouble())) : fallback;
-}
-
-bool JsonPart::flag(std::string_view member, bool fallback) {
-    auto* value = take(member, [](const auto& v) { return v.IsBool(); });
-    return value ? value->GetBool() : fallback;
-}
-
-std::string JsonPart::text(std::string_view member, const std::string& fallback) {
-    auto* value = take(member, [](const auto& v) { return v.IsString(); });
-    return value ? std::string(asView(*value)) : fallback;
-}
-
-std::vector<float> JsonPart::numbers(std::string_view member, size_t minCount, size_t maxCount) {
-    auto* value = take(member, [&](const auto& v) { return isNumbers(v, minCount, maxCount); });
-    return value ? toFloats(*value) : std::vector<float>();
-}
-
-Vec2 JsonPart::point(std::string_view member, Vec2 fallback) {
-    auto xy = numbers(member, 2, 2);
-    return xy.empty() ? fallback : Vec2(xy[0], xy[1]);
-}
-
-Size JsonPart::size(std::string_view member, Size fallback) {
-    Vec2 xy = point(member, {fallback.width, fallback.height});
-    return {xy.x, xy.y};
-}
-
-Color4B JsonPart::color(std::string_view member, Color4B fallback) {
-    auto rgba = numbers(member, 3, 4);
-    return rgba.empty() ? fallback : toColor(rgba);
-}
-
-JsonPart JsonPart::part(std::string_view member) {
-    return {file, take(member, [](const auto& v) { return v.IsObject(); })};
-}
-
-std::vector<JsonPart> JsonPart::parts(std::string_view member) {
-    std::vector<JsonPart> list;
-    auto* value = take(member, [](const auto& v) { return v.IsArray(); });
-    if (!value) return list;
-    list.reserve(value->Size());
-    for (const auto& element : value->GetArray()) {
-        if (element.IsObject()) {
-            list.emplace_back(file, &element);
-        } else {
-            reportInvalid(member);
-        }
-    }
-    return list;
-}
-
-std::vector<std::string> JsonPart::names() {
-    std::vector<std::string> list;
-    if (!object) return list;
-    isRead.assign(isRead.size(), true);
-    for (const auto& member : object->GetObject()) {
-        if (asView(member.name) != "note") list.emplace_back(asView(member.name));
-    }
-    return list;
-}
-
-JsonValue JsonPart::value(std::string_view member) {
-    return take(member);
 }
 
 }  // namespace engine

@@ -26,7 +26,7 @@ constexpr float frameTolerance = 0.03f;  // half a millisecond, to allow for rou
 // names are probably misspelt.
 //
 //     auto file = JsonFile::read("zhupan.csb", "layout");
-//     if (!file) return ...;  // missing or corrupt, which was reported
+//     if (!file) return ...;  // the file is missing or corrupt, and this has already been reported
 //     JsonPart top = file->top();
 //     Size size = top.size("size");
 //     for (JsonPart& node : top.parts("nodes")) ...
@@ -42,7 +42,7 @@ public:
                                                  const std::string& kind);
     ~JsonFile();
 
-    JsonPart top() const;  // valid as long as the file exists, like all other parts
+    JsonPart top() const;  // valid only as long as this object exists, like all other parts
     const std::string& getName() const { return name; }
     // Reports an error that the caller has found in this file.
     void report(const std::string& fault, std::string_view member, std::string_view where = {}) const;
@@ -104,10 +104,12 @@ public:
     std::vector<float> numbers(std::string_view member, size_t minCount, size_t maxCount);
     JsonPart part(std::string_view member);
     std::vector<JsonPart> parts(std::string_view member);  // a list of objects; other elements are skipped
-    std::vector<std::string> names();  // of all members except "note"; they all count as read
+    // Returns the names of all members except "note", and marks all of them as read.
+    std::vector<std::string> names();
     JsonValue value(std::string_view member);
 
     void reportInvalid(std::string_view member) const;
+    void ignoreRest();  // members that have not been read are not reported
 
 private:
     // Both mark the member as read. They return null if it is missing or does not fit.
@@ -117,8 +119,8 @@ private:
 
     const JsonFile* file = nullptr;
     const rapidjson::Value* object = nullptr;
-    std::vector<bool> isRead;  // for each member
-    size_t next = 0;           // the member after the one that was read last
+    std::vector<bool> areRead;  // for each member
+    size_t next = 0;            // the member after the one that was read last
 };
 
 }  // namespace engine

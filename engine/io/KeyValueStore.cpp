@@ -1,11 +1,11 @@
+// Stores the settings of the game and other values in an SQLite file. `StoreDatabase` opens the file.
 #include "engine/io/KeyValueStore.h"
 
 #include <sqlite3.h>
 
-#include <filesystem>
-
 #include "engine/base/Faults.h"
 #include "engine/io/Files.h"
+#include "engine/io/StoreDatabase.h"
 
 namespace engine {
 namespace {
@@ -36,100 +36,29 @@ private:
     int error;  // of the preparation; 0 if it succeeded
 };
 
-// How the database is opened. The modes are tried in this order.
-enum class Mode {
-    Shared,    // several games can use it at once, which requires a second file
-    Alone,     // needs no second file, for which there is no room on a full disk
-    ReadOnly,  // for folders where nothing may be written
-};
-
-// Returns the path as a URI, in which some characters have to be escaped.
-std::string toUri(const std::string& path, Mode mode) {
-    std::string uri = "file:";
-    for (char letter : path) {
-        if (letter == '%')
-            uri += "%25";
-        else if (letter == '?')
-            uri += "%3f";
-        else if (letter == '#')
-            uri += "%23";
-        else
-            uri += letter;
-    }
-    return mode == Mode::ReadOnly ? uri + "?immutable=1" : uri;
-}
-
-const char* settingsFor(Mode mode) {
-    switch (mode) {
-        // With a write-ahead log (WAL), changes are complete or not made at all, even if the program is
-        // killed.
-        case Mode::Shared: return "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL";
-        case Mode::Alone: return "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL";
-        default: return "";
-    }
-}
-
-bool isCorrupt(int result) {
-    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT;
-}
-
-// Opens the database and creates its table if necessary. Returns null on failure, with the reason in
-// `result`.
-sqlite3* openIn(Mode mode, const std::string& path, int& result) {
-    sqlite3* opened = nullptr;
-    const int flags =
-        mode == Mode::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
-    result = sqlite3_open_v2(toUri(path, mode).c_str(), &opened, flags | SQLITE_OPEN_URI, nullptr);
-    const char* const createTable =
-        "CREATE TABLE IF NOT EXISTS store(key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID";
-    sqlite3_busy_timeout(opened, 2000);  // another game of this player may be writing at the moment
-    for (const char* command : {settingsFor(mode), createTable}) {
-        if (result == SQLITE_OK) result = sqlite3_exec(opened, command, nullptr, nullptr, nullptr);
-    }
-    if (result == SQLITE_OK) return opened;
-    sqlite3_close(opened);
-    return nullptr;
-}
-
-// Renames a corrupt file, so that a new one can be created in its place.
-bool putAside(const std::string& path) {
-    Faults::report("store", path, "corrupt");
-    std::error_code problem;
-    std::filesystem::remove(path + "-wal", problem);
-    std::filesystem::rename(path, path + ".broken", problem);
-    return !problem;
-}
-
-// Returns null if another game is using the file alone, or if there is no file and none can be created.
-sqlite3* openDatabase(const std::string& path) {
-    int result = SQLITE_OK;
-    for (Mode mode : {Mode::Shared, Mode::Alone, Mode::ReadOnly}) {
-        if (sqlite3* opened = openIn(mode, path, result)) return opened;
-        if (result == SQLITE_BUSY) break;
-        if (isCorrupt(result)) return putAside(path) ? openIn(Mode::Shared, path, result) : nullptr;
-    }
-    Faults::report("store", path, sqlite3_errstr(result));
-    return nullptr;
-}
-
 }  // namespace
 
 KeyValueStore* KeyValueStore::getInstance() {
-    static auto* store = new KeyValueStore;
+    static auto* store = new KeyValueStore;  // never deleted, so that it outlives all static objects
     return store;
 }
 
-// If this fails, the next access tries again, because the other game may have ended by then.
+// If this fails, the next access tries again. Another running copy of the game may have locked the file, and
+// may have ended by then.
 bool KeyValueStore::open() {
     const std::string folder = Files::getWritablePath();
-    if (!database && !folder.empty()) database = openDatabase(folder + fileName);
+    if (!database && !folder.empty()) database = openStoreDatabase(folder + fileName);
     return database;
 }
 
 void KeyValueStore::close() {
+    closeFile();
+    unwritten.clear();  // the next file may be a different one
+}
+
+void KeyValueStore::closeFile() {
     sqlite3_close(database);
     database = nullptr;
-    unwritten.clear();
 }
 
 KeyValueStore::Result KeyValueStore::tryToRun(const char* command, const std::string& key,
@@ -146,17 +75,20 @@ KeyValueStore::Result KeyValueStore::tryToRun(const char* command, const std::st
 KeyValueStore::Result KeyValueStore::run(const char* command, const std::string& key, const Value& value) {
     const Result result = tryToRun(command, key, value);
     if (!isCorrupt(result.code)) return result;
-    sqlite3_close(database);
-    database = nullptr;
+    closeFile();
     putAside(Files::getWritablePath() + fileName);
     return tryToRun(command, key, value);
 }
+
+// --- Values
 
 KeyValueStore::Value KeyValueStore::read(const std::string& key) {
     if (const auto kept = unwritten.find(key); kept != unwritten.end()) return kept->second;
     return run("SELECT value FROM store WHERE key=?", key, {}).row;
 }
 
+// A value that cannot be written is kept in memory until `close` is called. It is not written later, but
+// `read` returns it.
 bool KeyValueStore::write(const std::string& key, const Value& value) {
     const char* const command =
         value ? "INSERT OR REPLACE INTO store VALUES(?, ?)" : "DELETE FROM store WHERE key=?";

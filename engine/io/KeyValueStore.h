@@ -33,6 +33,7 @@ private:
     using Value = std::optional<std::string>;  // empty if the key does not exist
 
     bool open();
+    void closeFile();
     Value read(const std::string& key);
     bool write(const std::string& key, const Value& value);
     struct Result {
