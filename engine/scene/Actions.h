@@ -16,8 +16,8 @@ class Node;
 // A change that a node goes through over time, for example a movement. Start it with `Node::runAction`; it
 // ends at the latest when the node is destroyed.
 //
-// An action can be used only once at a time. If it is already running on a node or part of another action, a
-// clone takes its place.
+// An action can run in only one place at a time. If it is already running on a node or is part of another
+// action, a clone takes its place.
 //
 // An action ends when less than half a millisecond of its duration is left. Inside a sequence, the rest of
 // the frame's time goes to the next action, so that long sequences stay exact.

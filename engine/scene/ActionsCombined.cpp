@@ -1,4 +1,5 @@
-// Actions that consist of other actions, easings, and actions without a duration.
+// Actions that consist of other actions, which are called their parts: sequences, actions that run together,
+// and repetitions.
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -9,13 +10,6 @@
 
 namespace engine {
 namespace {
-
-// `claim`, `clone` and `reverse` return actions of the same type as the original.
-ActionInterval* asInterval(Action* action) {
-    return static_cast<ActionInterval*>(action);
-}
-
-// --- Actions that consist of other actions
 
 // Runs its parts with `step` instead of `update`, so that time left over from one part goes to the next. An
 // easing around this action only calls `update`, which converts the progress to seconds. All our easings only
@@ -40,8 +34,18 @@ public:
     }
 
 protected:
-    virtual std::optional<float> advance(float seconds) = 0;  // see `Action::step`
+    // Continues the action. Returns how many of the seconds are left over, or nothing if it has not ended.
+    virtual std::optional<float> advance(float seconds) = 0;
 
+    // Continues a part. Also returns nothing if the part has stopped this whole action, for example by
+    // removing the node.
+    std::optional<float> stepPart(Action* part, float seconds) {
+        const unsigned run = getRunNumber();
+        const std::optional<float> secondsLeft = part->step(seconds);
+        const bool wasStopped = run != getRunNumber();
+        return wasStopped ? std::nullopt : secondsLeft;
+    }
+    // An action can be used in only one place, so `claim` may return a clone.
     void add(Action* part) {
         if (part) parts.pushBack(part->claim());
     }
@@ -57,7 +61,7 @@ protected:
         if (std::ranges::count(reversed, nullptr)) return std::nullopt;
         return reversed;
     }
-    // Whether a part has paused the node or removed it from the scene. The remaining parts then have to wait.
+    // True if a part has paused the node or removed it from the scene. The following parts then have to wait.
     bool mustWait() const { return getTarget()->isPaused() || !getTarget()->isRunning(); }
 
     RefVector<Action> parts;
@@ -66,9 +70,9 @@ protected:
 class Sequence : public Composite {
 public:
     explicit Sequence(const std::vector<Action*>& steps) {
-        for (Action* step : steps) {
-            add(step);
-            if (step) duration += step->getDuration();
+        for (Action* part : steps) {
+            add(part);
+            if (part) duration += part->getDuration();
         }
     }
     Action* clone() const override { return autoreleased(new Sequence(clones())); }
@@ -86,14 +90,12 @@ public:
 
 protected:
     std::optional<float> advance(float seconds) override {
-        const unsigned run = getRunNumber();
         while (current < parts.size()) {
             Action* part = parts[current];
             if (!hasCurrentStarted) part->startWithTarget(getTarget());
             hasCurrentStarted = true;
-            const std::optional<float> secondsLeft = part->step(seconds);
-            const bool wasStopped = run != getRunNumber();  // the whole sequence, by the part
-            if (wasStopped || !secondsLeft) return std::nullopt;
+            const std::optional<float> secondsLeft = stepPart(part, seconds);
+            if (!secondsLeft) return std::nullopt;
             part->stop();
             seconds = *secondsLeft;
             hasCurrentStarted = false;
@@ -108,6 +110,7 @@ private:
     bool hasCurrentStarted = false;
 };
 
+// All parts take the same steps, even if one of them pauses the node.
 class Together : public Composite {
 public:
     explicit Together(const std::vector<Action*>& actions) {
@@ -135,7 +138,7 @@ protected:
         for (size_t i = 0; i < parts.size(); ++i) {
             if (isPartFinished[i]) continue;
             const std::optional<float> secondsLeft = parts[i]->step(seconds);
-            const bool wasStopped = run != getRunNumber();
+            const bool wasStopped = run != getRunNumber();  // see `stepPart`
             if (wasStopped) return std::nullopt;
             if (!secondsLeft) {
                 isFinished = false;
@@ -159,37 +162,36 @@ public:
 
     Repeat(Action* action, int times) : times(times) {
         add(action);
-        const float once = parts.empty() ? 0 : parts[0]->getDuration();
+        const float once = repeated() ? repeated()->getDuration() : 0;
         duration = isEndless() ? std::numeric_limits<float>::infinity() : once * static_cast<float>(times);
     }
     Action* clone() const override {
-        return autoreleased(new Repeat(parts.empty() ? nullptr : parts[0]->clone(), times));
+        return autoreleased(new Repeat(repeated() ? repeated()->clone() : nullptr, times));
     }
     Action* reverse() const override {
-        Action* reversed = parts.empty() ? nullptr : parts[0]->reverse();
+        Action* reversed = repeated() ? repeated()->reverse() : nullptr;
         return reversed ? autoreleased(new Repeat(reversed, times)) : nullptr;
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
         roundsLeft = times;
-        if (!parts.empty()) parts[0]->startWithTarget(node);
+        if (repeated()) repeated()->startWithTarget(node);
     }
 
 protected:
     std::optional<float> advance(float seconds) override {
-        if (parts.empty() && isEndless()) return std::nullopt;
-        if (parts.empty() || roundsLeft == 0) return seconds;
-        const unsigned run = getRunNumber();
+        Action* part = repeated();
+        if (!part && isEndless()) return std::nullopt;
+        if (!part || roundsLeft == 0) return seconds;
         while (true) {
-            const std::optional<float> secondsLeft = parts[0]->step(seconds);
-            const bool wasStopped = run != getRunNumber();
-            if (wasStopped || !secondsLeft) return std::nullopt;
-            parts[0]->stop();
+            const std::optional<float> secondsLeft = stepPart(part, seconds);
+            if (!secondsLeft) return std::nullopt;
+            part->stop();
             if (!isEndless()) --roundsLeft;
             if (roundsLeft == 0) return secondsLeft;
-            parts[0]->startWithTarget(getTarget());
+            part->startWithTarget(getTarget());
             // An endless action without a duration runs once per frame. Otherwise this loop would never end.
-            const bool takesNoTime = !(parts[0]->getDuration() > 0);
+            const bool takesNoTime = !(part->getDuration() > 0);
             if (mustWait() || (isEndless() && takesNoTime)) return std::nullopt;
             seconds = *secondsLeft;
         }
@@ -197,101 +199,10 @@ protected:
 
 private:
     bool isEndless() const { return times == endless; }
+    Action* repeated() const { return parts.empty() ? nullptr : parts[0]; }
 
     int times;  // 0 or more, or `endless`
     int roundsLeft = 0;
-};
-
-// --- Easings
-
-// Changes the speed of another action: `curve` converts the progress in time to the progress of the action.
-// If the action is reversed, the curve is mirrored, so that the movement looks the same backwards.
-class EasedAction : public ActionInterval {
-public:
-    using Curve = float (*)(float progress, float rate);
-
-    enum Direction { Forwards, Backwards };
-
-    EasedAction(ActionInterval* action, Curve curve, float rate, Direction direction = Forwards)
-        : curve(curve), rate(rate), direction(direction) {
-        inner = asInterval(action->claim());
-        initWithDuration(inner->getDuration());
-    }
-    ~EasedAction() override { inner->unclaim(); }
-    Action* clone() const override {
-        return autoreleased(new EasedAction(asInterval(inner->clone()), curve, rate, direction));
-    }
-    Action* reverse() const override {
-        Action* reversed = inner->reverse();
-        if (!reversed) return nullptr;
-        return autoreleased(
-            new EasedAction(asInterval(reversed), curve, rate, direction == Forwards ? Backwards : Forwards));
-    }
-    void startWithTarget(Node* node) override {
-        ActionInterval::startWithTarget(node);
-        inner->startWithTarget(node);
-    }
-    void stop() override {
-        inner->stop();
-        ActionInterval::stop();
-    }
-    void update(float progress) override {
-        if (progress >= 1) {
-            inner->update(1);
-        } else if (direction == Forwards) {
-            inner->update(curve(progress, rate));
-        } else {
-            inner->update(1 - curve(1 - progress, rate));
-        }
-    }
-
-private:
-    RefPtr<ActionInterval> inner;
-    Curve curve;
-    float rate;
-    Direction direction;
-};
-
-float power(float progress, float rate) {
-    return std::pow(progress, rate);
-}
-
-float exponential(float progress, float) {
-    return progress <= 0 ? 0 : std::exp2(10 * (progress - 1));
-}
-
-// --- Waiting, and actions without a duration
-
-class Wait : public ActionInterval {
-public:
-    explicit Wait(float seconds) { initWithDuration(seconds); }
-    Action* clone() const override { return autoreleased(new Wait(duration)); }
-    Action* reverse() const override { return clone(); }
-    void update(float) override {}
-};
-
-class Call : public ActionInstant {
-public:
-    explicit Call(std::function<void(Node*)> function) : function(std::move(function)) {}
-    Action* clone() const override { return autoreleased(new Call(function)); }
-    Action* reverse() const override { return clone(); }
-    void update(float) override {
-        if (function) function(getTarget());
-    }
-
-private:
-    std::function<void(Node*)> function;
-};
-
-class Show : public ActionInstant {
-public:
-    explicit Show(bool visible) : visible(visible) {}
-    Action* clone() const override { return autoreleased(new Show(visible)); }
-    Action* reverse() const override { return autoreleased(new Show(!visible)); }
-    void update(float) override { getTarget()->setVisible(visible); }
-
-private:
-    bool visible;
 };
 
 }  // namespace
@@ -310,44 +221,6 @@ ActionInterval* repeat(Action* action, int times) {
 
 ActionInterval* forever(Action* action) {
     return autoreleased(new Repeat(action, Repeat::endless));
-}
-
-ActionInterval* wait(float seconds) {
-    return autoreleased(new Wait(seconds));
-}
-
-ActionInstant* call(std::function<void()> function) {
-    return autoreleased(new Call([function = std::move(function)](Node*) {
-        if (function) function();
-    }));
-}
-
-ActionInstant* callWithNode(std::function<void(Node*)> function) {
-    return autoreleased(new Call(std::move(function)));
-}
-
-ActionInstant* call(const Callback& callback) {
-    return autoreleased(new Call([callback](Node* node) { callback(node); }));
-}
-
-ActionInstant* show() {
-    return autoreleased(new Show(true));
-}
-
-ActionInstant* hide() {
-    return autoreleased(new Show(false));
-}
-
-ActionInstant* removeSelf() {
-    return autoreleased(new Call([](Node* node) { node->removeFromParent(); }));
-}
-
-ActionInterval* easeIn(ActionInterval* action, float rate) {
-    return autoreleased(new EasedAction(action, power, rate));
-}
-
-ActionInterval* easeExponentialIn(ActionInterval* action) {
-    return autoreleased(new EasedAction(action, exponential, 0.0f));
 }
 
 }  // namespace engine

@@ -10,8 +10,8 @@ namespace engine {
 namespace {
 
 // The base class of most of these actions. `begin` is called right before the first change. It stores the
-// node's state at that moment, which may differ from the state when the action was started. In the last call
-// of `change`, the progress is 1. Some actions then set their final value directly, to avoid rounding errors.
+// node's state at that moment, which may differ from the state when the action was started. The progress
+// never exceeds 1. When it is 1, some actions set their final value directly, to avoid rounding errors.
 class Change : public ActionInterval {
 public:
     explicit Change(float seconds) { initWithDuration(seconds); }
@@ -27,7 +27,7 @@ public:
     }
 
 protected:
-    virtual void begin(Node&) = 0;
+    virtual void begin(Node&) {}
     virtual void change(Node&, float progress) = 0;
 
 private:
@@ -41,15 +41,17 @@ public:
     using Change::Change;
 
 protected:
-    virtual Vec2 distanceAt(float progress) const = 0;  // from the start
-    void begin(Node& node) override { start = lastPosition = node.getPosition(); }
+    virtual Vec2 distanceAt(float progress) const = 0;  // from the origin
+    void begin(Node& node) override { origin = lastPosition = node.getPosition(); }
     void change(Node& node, float progress) override {
-        start += node.getPosition() - lastPosition;
-        lastPosition = start + distanceAt(progress);
+        const Vec2 movedByOthers = node.getPosition() - lastPosition;
+        origin += movedByOthers;
+        lastPosition = origin + distanceAt(progress);
         node.setPosition(lastPosition);
     }
 
-    Vec2 start, lastPosition;
+    Vec2 origin;  // the start of the movement, plus everything that others have added since then
+    Vec2 lastPosition;
 };
 
 class MoveBy : public Travel {
@@ -65,7 +67,8 @@ private:
     Vec2 distance;
 };
 
-// If something else moves the node in the meantime, it ends that much beside `end`.
+// Moves the node to `end`. If something else moves the node in the meantime, the node misses `end` by the
+// same distance.
 class MoveTo : public Travel {
 public:
     MoveTo(float seconds, Vec2 end) : Travel(seconds), end(end) {}
@@ -74,36 +77,38 @@ public:
 protected:
     void begin(Node& node) override {
         Travel::begin(node);
-        originalStart = start;
+        start = origin;
     }
-    Vec2 distanceAt(float progress) const override { return (end - originalStart) * progress; }
+    Vec2 distanceAt(float progress) const override { return (end - start) * progress; }
     void change(Node& node, float progress) override {
         Travel::change(node, progress);
-        const bool wasMovedByOthers = start != originalStart;
+        const bool wasMovedByOthers = origin != start;
         if (progress >= 1 && !wasMovedByOthers) node.setPosition(end);
     }
 
 private:
-    Vec2 end, originalStart;
+    Vec2 end, start;
 };
 
 class BezierBy : public Travel {
 public:
-    BezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end)
-        : Travel(seconds), control1(control1), control2(control2), end(end) {}
-    Action* clone() const override { return autoreleased(new BezierBy(duration, control1, control2, end)); }
+    BezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 distance)
+        : Travel(seconds), control1(control1), control2(control2), distance(distance) {}
+    Action* clone() const override {
+        return autoreleased(new BezierBy(duration, control1, control2, distance));
+    }
     Action* reverse() const override {
-        return autoreleased(new BezierBy(duration, control2 - end, control1 - end, -end));
+        return autoreleased(new BezierBy(duration, control2 - distance, control1 - distance, -distance));
     }
 
 protected:
     Vec2 distanceAt(float t) const override {
         const float rest = 1 - t;
-        return control1 * (3 * t * rest * rest) + control2 * (3 * t * t * rest) + end * (t * t * t);
+        return control1 * (3 * t * rest * rest) + control2 * (3 * t * t * rest) + distance * (t * t * t);
     }
 
 private:
-    Vec2 control1, control2, end;
+    Vec2 control1, control2, distance;  // relative to the origin
 };
 
 // Moves along a cardinal spline. At each point, the node moves in the direction from the previous point to
@@ -119,7 +124,6 @@ public:
     }
 
 protected:
-    void begin(Node&) override {}
     void change(Node& node, float progress) override {
         if (points.empty()) return;
         const int last = static_cast<int>(points.size()) - 1;
@@ -251,19 +255,20 @@ public:
     Action* reverse() const override { return autoreleased(new FadeInOrOut(duration, 255 - end)); }
 };
 
-class Orbit : public ActionInterval {
+// Looks like a card that turns about its vertical axis. The node only becomes narrower and wider.
+class Orbit : public Change {
 public:
     Orbit(float seconds, float startDegrees, float turnDegrees)
-        : startDegrees(startDegrees), turnDegrees(turnDegrees) {
-        initWithDuration(seconds);
-    }
+        : Change(seconds), startDegrees(startDegrees), turnDegrees(turnDegrees) {}
     Action* clone() const override { return autoreleased(new Orbit(duration, startDegrees, turnDegrees)); }
     Action* reverse() const override {
         return autoreleased(new Orbit(duration, startDegrees + turnDegrees, -turnDegrees));
     }
-    void update(float progress) override {
+
+protected:
+    void change(Node& node, float progress) override {
         const float angle = (startDegrees + turnDegrees * progress) * std::numbers::pi_v<float> / 180;
-        getTarget()->setWidthFactor(std::abs(std::cos(angle)));
+        node.setWidthFactor(std::abs(std::cos(angle)));
     }
 
 private:

@@ -1,3 +1,4 @@
+// The main loop. `Director::step` runs one frame, and its parts always run in the same order.
 #include "engine/scene/Director.h"
 
 #include <algorithm>
@@ -25,9 +26,11 @@ constexpr size_t maxBytesOfUnusedPictures = 32 << 20;
 }  // namespace
 
 struct Director::State {
-    std::vector<RefPtr<Scene>> stack;  // from the next frame on, the last scene runs
+    // The last scene is the one that runs from the next frame on. The scenes below it are kept, but never run
+    // again.
+    std::vector<RefPtr<Scene>> stack;
     RefPtr<Scene> running;
-    bool isReplacementPending = false;  // `replaceScene` was called in this frame
+    bool isTopReplaceable = false;  // only used before the first scene runs, see `replaceScene`
 
     std::atomic<std::thread::id> mainThread;
     std::mutex mutex;  // protects `calls`
@@ -56,7 +59,8 @@ Director* Director::getInstance() {
 void Director::step(float seconds) {
     state->mainThread = std::this_thread::get_id();
     if (state->isStopped) return;
-    if (state->hasJustResumed) seconds = 0;  // includes the time for which the game was stopped
+    if (state->hasJustResumed)
+        seconds = 0;  // `seconds` would include the time for which the game was stopped
     state->hasJustResumed = false;
     ++state->frame;
     Scheduler& scheduler = Scheduler::get();
@@ -105,7 +109,7 @@ std::vector<std::function<void()>> Director::State::takeCalls() {
 void Director::State::runCalls() {
     for (auto& call : takeCalls()) {
         call();
-        call = nullptr;  // frees the objects that it has captured, before the next call
+        call = nullptr;  // deletes the objects captured by this call before the next call runs
     }
 }
 
@@ -124,25 +128,25 @@ void Director::State::runCallsBeforeDrawing() {
 void Director::runScene(Scene* scene) {
     if (!scene) return;
     state->stack.emplace_back(scene);
-    state->isReplacementPending = false;
+    state->isTopReplaceable = false;
 }
 
 void Director::replaceScene(Scene* scene) {
     if (!scene) return;
     // A scene that was added before the first frame is not replaced. The game's empty root scene stays below
     // all others this way.
-    const bool hasSceneToReplace = state->running || state->isReplacementPending;
+    const bool hasSceneToReplace = state->running || state->isTopReplaceable;
     if (hasSceneToReplace && !state->stack.empty()) {
         state->stack.back() = scene;
     } else {
         state->stack.emplace_back(scene);
     }
-    state->isReplacementPending = true;
+    state->isTopReplaceable = true;
 }
 
 void Director::State::changeScene() {
     if (stack.empty() || stack.back() == running) return;
-    isReplacementPending = false;
+    isTopReplaceable = false;
     TextureCache::getInstance()->removeUnused(maxBytesOfUnusedPictures);
     const RefPtr<Scene> next = stack.back();
     if (running) {
@@ -224,10 +228,10 @@ void Director::reset() {
     state->running = nullptr;
     state->stack.clear();
     Input::reset();
-    state->takeCalls().clear();
+    state->takeCalls();  // deletes them
     state->callsBeforeDrawing.clear();
     AutoreleasePool::drain();
-    state->isReplacementPending = state->isStopped = state->hasJustResumed = state->isEnding = false;
+    state->isTopReplaceable = state->isStopped = state->hasJustResumed = state->isEnding = false;
 }
 
 }  // namespace engine

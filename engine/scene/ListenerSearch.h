@@ -17,17 +17,18 @@ struct Attached {
 
     bool isStillAttached() const { return node->getListeners().contains(listener); }
     bool isActive() const { return node->isRunning() && !node->isPaused() && isStillAttached(); }
+    Event* createEvent() const { return autoreleased(new Event(node)); }
 };
 
 using AttachedTouchListener = Attached<TouchListener>;
 using TouchListeners = std::vector<AttachedTouchListener>;  // from the top of the screen to the bottom
 
-// Whether a tap at this position would do something. Listeners that do not say so react to all taps.
+// Whether a tap at this position would do something. Without `isTappedAt`, a listener reacts to every tap.
 inline bool reactsAt(const AttachedTouchListener& attached, Vec2 position) {
     return !attached.listener->isTappedAt || attached.listener->isTappedAt(position);
 }
 
-// Whether the listener keeps taps at this position from everything below it.
+// Whether the listener stops taps at this position from reaching anything below it.
 inline bool covers(const AttachedTouchListener& attached, Vec2 position) {
     return attached.listener->isSwallowTouches() && reactsAt(attached, position);
 }

@@ -1,3 +1,4 @@
+// The nodes of a scene: the tree, the position and appearance of each node, and the events of the scene.
 #include "engine/scene/Node.h"
 
 #include <algorithm>
@@ -20,6 +21,15 @@ PhysicsWorld* worldOf(Node* node) {
     while (node->getParent()) node = node->getParent();
     auto* scene = dynamic_cast<Scene*>(node);
     return scene ? scene->getPhysicsWorld() : nullptr;
+}
+
+// Sends a scene event to all children. The event may change the list of children, so this uses a copy.
+void tellChildren(const Node& parent, void (Node::*event)()) {
+    if (parent.getChildren().empty()) return;
+    const RefVector<Node> copy = parent.getChildren();
+    for (Node* child : copy) {
+        if (child->getParent() == &parent) (child->*event)();
+    }
 }
 
 }  // namespace
@@ -49,8 +59,8 @@ void Node::insertChild(Node* child) {
 
 void Node::addChild(Node* child, int order, int childTag) {
     if (!child) return;
-    for (const Node* node = this; node; node = node->parent) {
-        if (node == child) return;
+    for (const Node* ancestor = this; ancestor; ancestor = ancestor->parent) {
+        if (ancestor == child) return;  // the tree must not contain loops
     }
     const RefPtr<Node> self(this), keep(child);  // scene events may remove both nodes
     child->removeFromParent(false);
@@ -63,22 +73,22 @@ void Node::addChild(Node* child, int order, int childTag) {
     if (transitionFinished && child->parent == this) child->onEnterTransitionDidFinish();
 }
 
-// Sends the child its exit event and ends its actions if `cleanup` is true. The caller then removes it from
-// the list, unless its `onExit` has added it to a node again.
-void Node::detachChild(Node* child, bool cleanup) {
+// Sends the child its exit event and ends its actions if `cleanup` is true. Returns false if one of these
+// events has added the child to a node again. Otherwise, the caller removes it from the list.
+bool Node::detachChild(Node* child, bool cleanup) {
     if (child->running) child->onExit();
     const bool hasNewParent = child->parent && child->parent != this;
     const bool wasAddedAgain = child->running || hasNewParent;
-    if (wasAddedAgain) return;
+    if (wasAddedAgain) return false;
     if (cleanup) child->cleanup();
     if (child->parent == this) child->parent = nullptr;
+    return !child->parent;
 }
 
 void Node::removeChild(Node* child, bool cleanup) {
     if (!child || child->parent != this) return;
     const RefPtr<Node> self(this), keep(child);
-    detachChild(child, cleanup);
-    if (!child->parent) children.eraseObject(child);
+    if (detachChild(child, cleanup)) children.eraseObject(child);
 }
 
 void Node::removeAllChildren(bool cleanup) {
@@ -86,8 +96,8 @@ void Node::removeAllChildren(bool cleanup) {
     const RefVector<Node> removed = std::move(children);
     for (Node* child : removed) {
         if (child->parent != this) continue;
-        detachChild(child, cleanup);
-        if (!child->parent) children.eraseObject(child);  // a sibling's `onExit` may have added it again
+        const bool isDetached = detachChild(child, cleanup);
+        if (isDetached) children.eraseObject(child);  // a sibling's `onExit` may have added it again
     }
 }
 
@@ -170,7 +180,7 @@ const Affine& Node::toParent() const {
     if (skewX != 0 || skewY != 0) {
         constexpr float radians = std::numbers::pi_v<float> / 180;
         const float sineY = std::sin(skewY * radians), cosineY = std::cos(skewY * radians);
-        const bool isRotated = skewX == skewY;  // not skewed
+        const bool isRotated = skewX == skewY;  // most nodes are not skewed, so this saves time
         const float sineX = isRotated ? sineY : std::sin(skewX * radians);
         const float cosineX = isRotated ? cosineY : std::cos(skewX * radians);
         transform.a = cosineY * drawnScaleX;
@@ -238,32 +248,20 @@ void Node::onEnter() {
     if (body) {
         if (PhysicsWorld* world = worldOf(this)) world->add(body, this);
     }
-    if (children.empty()) return;
-    const RefVector<Node> copy = children;  // the events may change the list
-    for (Node* child : copy) {
-        if (child->parent == this) child->onEnter();
-    }
+    tellChildren(*this, &Node::onEnter);
 }
 
 void Node::onEnterTransitionDidFinish() {
     if (!running || transitionFinished) return;
     transitionFinished = true;
-    if (children.empty()) return;
-    const RefVector<Node> copy = children;
-    for (Node* child : copy) {
-        if (child->parent == this) child->onEnterTransitionDidFinish();
-    }
+    tellChildren(*this, &Node::onEnterTransitionDidFinish);
 }
 
 void Node::onExit() {
     if (!running) return;
     running = transitionFinished = false;
     if (body) body->leaveWorld();
-    if (children.empty()) return;
-    const RefVector<Node> copy = children;
-    for (Node* child : copy) {
-        if (child->parent == this) child->onExit();
-    }
+    tellChildren(*this, &Node::onExit);
 }
 
 void Node::cleanup() {
@@ -373,7 +371,7 @@ DrawState Node::stateInside(const DrawState& parentState) const {
 }
 
 DrawState Node::stateForChildren(const DrawState& ownState) const {
-    return {.transform = ownState.transform, .tint = tintHandedDown ? ownState.tint : Color4B()};
+    return {.transform = ownState.transform, .tint = tintingChildren ? ownState.tint : Color4B()};
 }
 
 void Node::visit(Renderer& renderer, const DrawState& parentState) {

@@ -106,9 +106,9 @@ public:
     virtual void setOpacity(int opacity);
     Color3B getColor() const { return {tint.r, tint.g, tint.b}; }
     virtual void setColor(Color3B color);
-    // Whether the opacity and colour of this node also apply to its children.
-    bool tintsChildren() const { return tintHandedDown; }
-    void setTintsChildren(bool down) { tintHandedDown = down; }
+    // Whether the opacity and colour of this node also apply to its children. By default, they do not.
+    bool tintsChildren() const { return tintingChildren; }
+    void setTintsChildren(bool down) { tintingChildren = down; }
     ShaderProgram* getShader() const { return shader; }
     void setShader(ShaderProgram* program);
 
@@ -184,14 +184,14 @@ private:
     void unscheduleTimer(TimerFunction);
     void insertChild(Node* child);
     void attach(Ref* listener);
-    void detachChild(Node* child, bool cleanup);
+    bool detachChild(Node* child, bool cleanup);
 
     Node* parent = nullptr;
     Vec2 position, anchor;
     float scaleX = 1, scaleY = 1, skewX = 0, skewY = 0, widthFactor = 1, depth = 0;
     Size contentSize;
     Color4B tint;
-    bool visible = true, tintHandedDown = false, anchorIgnored = false;
+    bool visible = true, tintingChildren = false, anchorIgnored = false;
     bool running = false, transitionFinished = false, paused = false;
     mutable bool isTransformStale = true;
     mutable Affine transform;  // to the parent's coordinates

@@ -1,3 +1,5 @@
+// Connects the bodies of a physics library with nodes. In each step, bodies are moved to their nodes if the
+// game has moved these, then the world is simulated, and finally the nodes are moved to their bodies.
 #include "engine/scene/Physics.h"
 
 #include <chipmunk/chipmunk.h>
@@ -12,9 +14,10 @@
 namespace engine {
 namespace {
 
-constexpr double stepSeconds = 1.0 / 60, toleranceSeconds = 0.0005;
-// Shapes in the same group do not collide, so moving bodies only collide with resting ones.
-constexpr cpGroup moving = 1, resting = 2;
+constexpr double stepSeconds = 1.0 / 60;
+constexpr double toleranceSeconds = 0.0005;  // rounding can make a frame slightly shorter than a step
+// Shapes in the same group do not collide, so dynamic bodies only collide with static ones.
+constexpr cpGroup dynamicBodies = 1, staticBodies = 2;
 
 cpVect toPhysics(Vec2 v) {
     return cpv(v.x, v.y);
@@ -42,7 +45,7 @@ PhysicsBody::~PhysicsBody() {
 void PhysicsBody::addShape(cpShape* shape, const PhysicsMaterial& material) {
     cpShapeSetElasticity(shape, material.restitution);
     cpShapeSetFriction(shape, material.friction);
-    setGroup(shape, moving);
+    setGroup(shape, dynamicBodies);
     shapes.push_back(shape);
 }
 
@@ -66,7 +69,8 @@ PhysicsBody* PhysicsBody::createEdgeBox(Size size, PhysicsMaterial material, flo
     double x = size.width / 2, y = size.height / 2;
     std::array corners{cpv(-x, -y), cpv(x, -y), cpv(x, y), cpv(-x, y)};
     for (size_t i = 0; i < corners.size(); ++i) {
-        made->addShape(cpSegmentShapeNew(made->body, corners[i], corners[(i + 1) % 4], border), material);
+        made->addShape(cpSegmentShapeNew(made->body, corners[i], corners[(i + 1) % corners.size()], border),
+                       material);
     }
     made->setDynamic(false);
     return made;
@@ -87,12 +91,12 @@ void PhysicsBody::setDynamic(bool on) {
     if (dynamic == on) return;
     dynamic = on;
     cpBodySetType(body, on ? CP_BODY_TYPE_DYNAMIC : CP_BODY_TYPE_STATIC);
-    if (on) {
+    if (on) {  // the change of the type has reset all these
         cpBodySetMass(body, mass);
         cpBodySetMoment(body, INFINITY);
         cpBodySetVelocity(body, toPhysics(lastSetVelocity));
     }
-    for (cpShape* shape : shapes) setGroup(shape, on ? moving : resting);
+    for (cpShape* shape : shapes) setGroup(shape, on ? dynamicBodies : staticBodies);
 }
 
 void PhysicsBody::leaveWorld() {
@@ -101,9 +105,10 @@ void PhysicsBody::leaveWorld() {
 
 void PhysicsBody::moveToNode() {
     if (node->getPosition() == nodePosition) return;  // movements of its ancestors are not noticed
-    nodePosition = node->getPosition();
+    const Vec2 position = node->getPosition();
+    nodePosition = position;
     Node* parent = node->getParent();
-    cpBodySetPosition(body, toPhysics(parent ? parent->convertToWorldSpace(nodePosition) : nodePosition));
+    cpBodySetPosition(body, toPhysics(parent ? parent->convertToWorldSpace(position) : position));
     if (!dynamic) cpSpaceReindexShapesForBody(cpBodyGetSpace(body), body);
 }
 
@@ -114,6 +119,8 @@ void PhysicsBody::moveNode() {
     node->setPosition(parent ? parent->convertToNodeSpace(position) : position);
     nodePosition = node->getPosition();
 }
+
+// --- The world
 
 PhysicsWorld::PhysicsWorld(Vec2 gravity) : space(cpSpaceNew()) {
     cpSpaceSetGravity(space, toPhysics(gravity));
@@ -128,8 +135,7 @@ void PhysicsWorld::add(PhysicsBody* added, Node* node) {
     added->leaveWorld();
     added->world = this;
     added->node = node;
-    // A wrong position, so that `moveToNode` moves the body
-    added->nodePosition = node->getPosition() + Vec2(1, 1);
+    added->nodePosition.reset();  // so that `moveToNode` moves the body
     bodies.push_back(added);
     cpSpaceAddBody(space, added->body);
     for (cpShape* shape : added->shapes) cpSpaceAddShape(space, shape);
@@ -146,6 +152,7 @@ void PhysicsWorld::remove(PhysicsBody* removed) {
     removed->node = nullptr;
 }
 
+// The director limits the length of a frame, so there are never more than a few steps.
 void PhysicsWorld::step(float seconds) {
     secondsWaited += seconds;
     if (bodies.empty()) secondsWaited = 0;  // the first body must not catch up

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/base/Geometry.h"
@@ -20,18 +21,18 @@ struct PhysicsMaterial {
 
 // Moves its node by the laws of physics if the scene has a physics world (see `Scene::createWithPhysics`).
 //
-// Bodies never rotate. Moving bodies collide with resting ones, but not with each other.
+// Bodies never rotate. Dynamic bodies collide with static ones, but not with each other.
 class PhysicsBody : public Ref {
 public:
     static PhysicsBody* createCircle(float radius, PhysicsMaterial = {});
     static PhysicsBody* createBox(Size size, PhysicsMaterial = {}, Vec2 offset = {});
-    // Creates a hollow box that rests. Other bodies can be inside it.
+    // Creates a hollow static box. Other bodies can be inside it. The walls extend by `border` to both sides.
     static PhysicsBody* createEdgeBox(Size size, PhysicsMaterial = {}, float border = 1);
     ~PhysicsBody() override;
 
     void setMass(float);
     void setVelocity(Vec2);
-    void setDynamic(bool);  // false: the body rests
+    void setDynamic(bool);  // false: the body is static, which means that it never moves by itself
     void leaveWorld();      // called when the node leaves the scene
 
 private:
@@ -44,9 +45,9 @@ private:
     cpBody* body;
     std::vector<cpShape*> shapes;
     PhysicsWorld* world = nullptr;
-    Node* node = nullptr;  // null outside a world
-    Vec2 nodePosition;     // the last known one, to notice when the game moves the node
-    Vec2 lastSetVelocity;  // a body that rested starts with it again
+    Node* node = nullptr;              // null if the body does not belong to a physics world
+    std::optional<Vec2> nodePosition;  // when last seen; if it differs, the game has moved the node
+    Vec2 lastSetVelocity;              // when a static body becomes dynamic, it starts with this velocity
     float mass = 1;
     bool dynamic = true;
 };

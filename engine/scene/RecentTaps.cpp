@@ -1,3 +1,5 @@
+// Recognises accidental second taps. Example: a double tap on "Close" closes a box with the first tap. The
+// second tap must not press the button behind the box, because that button has only just become reachable.
 #include "engine/scene/RecentTaps.h"
 
 #include <algorithm>
@@ -11,28 +13,36 @@ constexpr float secondTapDistance = 80;  // points
 
 }  // namespace
 
-ReachableListeners::ReachableListeners(Vec2 position, const TouchListeners& all) : position(position) {
+// --- The listeners at the first tap
+
+ListenersAtTouch::ListenersAtTouch(Vec2 position, const TouchListeners& all) : position(position) {
     for (const auto& attached : all) {
+        // Temporary messages disappear by themselves. A player who taps on one means the button below it, so
+        // the second tap may reach that button.
         const bool isCover = covers(attached, position) && !attached.listener->isTemporary();
         entries.push_back({.listener = attached.listener.get(), .isCover = isCover});
     }
 }
 
-bool ReachableListeners::contain(const TouchListener* listener, const TouchListeners& current) const {
+bool ListenersAtTouch::hasBecomeReachable(const TouchListener* listener,
+                                          const TouchListeners& current) const {
     const auto entry = std::ranges::find_if(
         entries, [&](const Entry& candidate) { return candidate.listener.get() == listener; });
-    if (entry == entries.end()) return false;  // the listener is new
-    const bool wasOffered = static_cast<size_t>(entry - entries.begin()) < offeredCount;
-    if (wasOffered) return true;
-    return std::all_of(entries.begin(), entry,
-                       [&](const Entry& above) { return !above.isCover || stillCovers(above, current); });
+    const bool isNew = entry == entries.end();
+    if (isNew) return true;
+    const bool wasReachable = static_cast<size_t>(entry - entries.begin()) < offeredCount;
+    if (wasReachable) return false;
+    return std::any_of(entries.begin(), entry,
+                       [&](const Entry& above) { return above.isCover && !stillCovers(above, current); });
 }
 
-bool ReachableListeners::stillCovers(const Entry& cover, const TouchListeners& current) const {
+bool ListenersAtTouch::stillCovers(const Entry& cover, const TouchListeners& current) const {
     return std::ranges::any_of(current, [&](const auto& attached) {
         return attached.listener == cover.listener.get() && reactsAt(attached, position);
     });
 }
+
+// --- The second tap
 
 void RecentTaps::advance(float frameSeconds) {
     seconds += frameSeconds;
@@ -43,16 +53,19 @@ bool RecentTaps::isAccidental(const AttachedTouchListener& touched, Vec2 positio
                               const TouchListeners& current) const {
     if (!reactsAt(touched, position)) return false;
     return std::ranges::any_of(taps, [&](const Tap& tap) {
-        const bool isSamePosition = tap.reachable.getPosition().distance(position) <= secondTapDistance;
-        return isSamePosition && !tap.reachable.contain(touched.listener, current);
+        const bool isNear = tap.listeners.getPosition().distance(position) <= secondTapDistance;
+        return isNear && tap.listeners.hasBecomeReachable(touched.listener, current);
     });
 }
 
-void RecentTaps::add(const ReachableListeners& reachable, double beganAt, TouchPhase end) {
+void RecentTaps::add(const ListenersAtTouch& listeners, double beganAt, TouchPhase end) {
+    // The next touch is compared with the latest tap only, so a tap replaces those that had ended before it
+    // began. A cancelled tap does not replace any: when a box opens, it cancels the touch of every finger
+    // that rests on the screen, but the tap that opened the box must still be remembered.
     if (end == TouchPhase::Ended) {
         std::erase_if(taps, [&](const Tap& tap) { return tap.endedAt < beganAt; });
     }
-    taps.push_back({.reachable = reachable, .endedAt = seconds});
+    taps.push_back({.listeners = listeners, .endedAt = seconds});
 }
 
 }  // namespace engine

@@ -1,3 +1,7 @@
+// Runs the actions, animations and timers of all nodes, once per frame.
+//
+// Each frame has two phases: first the scene change, then the steps of everything that is running. `phase` is
+// the number of the current phase, so it grows by 2 in every frame.
 #include "engine/scene/Scheduler.h"
 
 #include <algorithm>
@@ -6,7 +10,8 @@
 namespace engine {
 namespace {
 
-// An interval is over if less than this is missing, because sums of frame times are slightly inexact.
+// An interval counts as over if less than this is left of it, because sums of frame times are slightly
+// inexact.
 constexpr double toleranceSeconds = 0.0005;
 
 NodeTimer* findTimer(const NodeTasks* tasks, const Method<float>& function) {
@@ -21,6 +26,7 @@ NodeTasks& createIfMissing(std::unique_ptr<NodeTasks>& tasks) {
     return *tasks;
 }
 
+// Timers without a function call `Node::update`.
 void callTimer(Node& node, const Method<float>& function, float seconds) {
     if (function) {
         function.call(&node, seconds);
@@ -36,20 +42,33 @@ Scheduler& Scheduler::get() {
     return *scheduler;
 }
 
-// Returns how many seconds an action, animation or timer has to advance in this frame, or `hasToWait`.
-float Scheduler::secondsToRun(const Node& node, uint32_t startPhase, float frameSeconds) const {
-    if (!node.running || node.paused) return hasToWait;
-    // The current phase follows that of the scene change.
+// Returns the length of the next step of an action, animation or timer, or nothing if it has to wait for the
+// next frame.
+std::optional<float> Scheduler::secondsToStep(const Node& node, uint32_t startPhase,
+                                              float frameSeconds) const {
+    if (!node.running || node.paused) return std::nullopt;
     const uint32_t firstPhase = std::max(startPhase, node.entryPhase);
     const bool hasJustStarted = firstPhase == phase;
     const bool cameWithNewScene = firstPhase == phase - 1;
-    if (hasJustStarted) return hasToWait;
+    if (hasJustStarted) return std::nullopt;
     // A new scene must not be drawn before its actions have set their first pose.
     return cameWithNewScene ? 0 : frameSeconds;
 }
 
-// In all loops below, entries that are removed by a callback become null, and new entries wait for the next
-// frame.
+// Calls `step(entry, seconds)` for each entry that does not have to wait. Entries that a callback removes
+// become null, and new entries wait for the next frame.
+template <class List, class Step>
+void Scheduler::stepEach(List& list, float frameSeconds, Step step) {
+    for (size_t i = 0, count = list.size(); i < count; ++i) {
+        if (!list[i]) continue;
+        auto& entry = *list[i];
+        const auto seconds = secondsToStep(nodeOf(entry), startPhaseOf(entry), frameSeconds);
+        if (!seconds) continue;
+        const RefPtr<Node> keptAlive(&nodeOf(entry));
+        step(entry, *seconds);
+    }
+    list.closeGaps();
+}
 
 // --- Actions
 
@@ -84,27 +103,21 @@ void Scheduler::prefetchActions(size_t current) const {
 }
 
 void Scheduler::stepActions(float seconds) {
-    for (size_t i = 0, count = actions.size(); i < count; ++i) {
-        prefetchActions(i);
-        if (!actions[i]) continue;
-        const float passed = secondsToRun(*actions[i]->host, actions[i]->startPhase, seconds);
-        if (passed == hasToWait) continue;
-        const RefPtr<Node> node(actions[i]->host);
-        const RefPtr<Action> action(actions[i]);
-        const bool isFinished = action->step(passed).has_value();
-        const bool wasStopped = actions[i] != action;
-        if (isFinished && !wasStopped) stop(action);
-    }
-    actions.closeGaps();
+    stepEach(actions, seconds, [this](Action& action, float passed) {
+        const RefPtr<Action> keptAlive(&action);
+        const int index = action.index;
+        prefetchActions(static_cast<size_t>(index));
+        const bool isFinished = action.step(passed).has_value();
+        const bool wasStopped = action.index != index;  // by a callback, which may also have restarted it
+        if (isFinished && !wasStopped) stop(&action);
+    });
+    stepAnimations(seconds);
+}
 
-    for (size_t i = 0, count = animated.size(); i < count; ++i) {
-        if (!animated[i]) continue;
-        const float passed = secondsToRun(*animated[i], animated[i]->animationPhase, seconds);
-        if (passed == hasToWait) continue;
-        const RefPtr<Node> node(animated[i]);
-        node->animate(passed);
-    }
-    animated.closeGaps();
+// --- Animations
+
+void Scheduler::stepAnimations(float seconds) {
+    stepEach(animated, seconds, [](Node& node, float passed) { node.animate(passed); });
 }
 
 void Scheduler::setAnimated(Node& node, bool on) {
@@ -122,9 +135,14 @@ void Scheduler::setAnimated(Node& node, bool on) {
 void Scheduler::schedule(Node& node, Node::TimerFunction function, float interval) {
     if (NodeTimer* known = findTimer(node.tasks.get(), function)) {
         const bool changesList = (known->interval > 0) != (interval > 0);
-        if (changesList) listOf(*known).remove(*known);
+        if (!changesList) {
+            known->interval = interval;
+            return;
+        }
+        listOf(*known).remove(*known);
         known->interval = interval;
-        if (changesList) listOf(*known).add(*known);
+        known->secondsSinceDue = known->secondsSinceCall = 0;
+        listOf(*known).add(*known);
         return;
     }
     auto& timers = createIfMissing(node.tasks).timers;
@@ -147,39 +165,27 @@ void Scheduler::unscheduleAll(Node& node) {
 }
 
 void Scheduler::stepTimersOfEveryFrame(float seconds) {
-    for (size_t i = 0, count = everyFrame.size(); i < count; ++i) {
-        NodeTimer* timer = everyFrame[i];
-        if (!timer) continue;
-        const float passed = secondsToRun(*timer->node, timer->startPhase, seconds);
-        if (passed == hasToWait) continue;
-        timer->startPhase = phase;  // if the call gives the timer an interval, that starts in the next frame
-        const RefPtr<Node> node(timer->node);
-        const auto function = timer->function;  // a copy, because the call may delete the timer
-        callTimer(*node, function, passed);
-    }
-    everyFrame.closeGaps();
+    stepEach(everyFrame, seconds, [this](NodeTimer& timer, float passed) {
+        timer.startPhase = phase;  // if a callback gives this timer an interval, it starts in the next frame
+        const auto function = timer.function;  // a copy, because the callback may delete the timer
+        callTimer(*timer.node, function, passed);
+    });
 }
 
 void Scheduler::stepTimersWithInterval(float seconds) {
-    for (size_t i = 0, count = withInterval.size(); i < count; ++i) {
-        NodeTimer* timer = withInterval[i];
-        if (!timer) continue;
-        const float passed = secondsToRun(*timer->node, timer->startPhase, seconds);
-        if (passed == hasToWait) continue;
-        timer->secondsSinceDue += passed;
-        timer->secondsSinceCall += passed;
-        if (timer->secondsSinceDue + toleranceSeconds < timer->interval) continue;
+    stepEach(withInterval, seconds, [](NodeTimer& timer, float passed) {
+        timer.secondsSinceDue += passed;
+        timer.secondsSinceCall += passed;
+        if (timer.secondsSinceDue + toleranceSeconds < timer.interval) return;
         // After a long frame, a timer is called only once, but the next calls are still due at whole
         // intervals.
-        timer->secondsSinceDue =
-            std::fmod(timer->secondsSinceDue + toleranceSeconds, timer->interval) - toleranceSeconds;
-        const auto sinceLastCall = static_cast<float>(timer->secondsSinceCall);
-        timer->secondsSinceCall = 0;
-        const RefPtr<Node> node(timer->node);
-        const auto function = timer->function;
-        callTimer(*node, function, sinceLastCall);
-    }
-    withInterval.closeGaps();
+        timer.secondsSinceDue =
+            std::fmod(timer.secondsSinceDue + toleranceSeconds, timer.interval) - toleranceSeconds;
+        const auto sinceLastCall = static_cast<float>(timer.secondsSinceCall);
+        timer.secondsSinceCall = 0;
+        const auto function = timer.function;  // a copy, because the callback may delete the timer
+        callTimer(*timer.node, function, sinceLastCall);
+    });
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/scene/Actions.h"
@@ -17,7 +18,7 @@ struct NodeTimer {
     uint32_t startPhase;
     int index = -1;               // in the scheduler's list
     double secondsSinceDue = 0;   // since the last call was due
-    double secondsSinceCall = 0;  // since the last call was made, which can be a little later
+    double secondsSinceCall = 0;  // since the last call was made, in the first frame after it was due
 };
 
 // The actions and timers of a node.
@@ -61,11 +62,12 @@ private:
 
 // Runs the actions, animations and timers of all nodes, each kind in the order in which they were started.
 //
-// A frame has two phases: the scene change, then everything else. Phases are numbered, and everything
+// A frame has two phases: the scene change, then everything else. Phases are numbered, and each action
 // remembers the phase in which it was started. An action that is started during a frame has to wait for the
-// next frame, and so do all actions of a node that enters the scene during a frame. Only those that enter
-// together with a new scene make a first step in the same frame, of 0 seconds, so that they can set their
-// first pose before the scene is drawn. The same rules apply to animations and timers.
+// next frame, and so do all actions of a node that enters the scene during a frame. The only exception are
+// the nodes that enter together with a new scene: their actions take a first step of 0 seconds in the same
+// frame, so that they can set their first pose before the scene is drawn. The same rules apply to animations
+// and timers.
 class Scheduler {
 public:
     static Scheduler& get();
@@ -90,8 +92,17 @@ public:
 private:
     using TimerList = ListWithGaps<NodeTimer, &NodeTimer::index>;
 
-    static constexpr float hasToWait = -1;
-    float secondsToRun(const Node&, uint32_t startPhase, float frameSeconds) const;
+    static Node& nodeOf(const Action& action) { return *action.host; }
+    static Node& nodeOf(const NodeTimer& timer) { return *timer.node; }
+    static Node& nodeOf(Node& animated) { return animated; }
+    static uint32_t startPhaseOf(const Action& action) { return action.startPhase; }
+    static uint32_t startPhaseOf(const NodeTimer& timer) { return timer.startPhase; }
+    static uint32_t startPhaseOf(const Node& animated) { return animated.animationPhase; }
+
+    std::optional<float> secondsToStep(const Node&, uint32_t startPhase, float frameSeconds) const;
+    template <class List, class Step>
+    void stepEach(List&, float frameSeconds, Step);
+    void stepAnimations(float seconds);
     void prefetchActions(size_t current) const;
     TimerList& listOf(const NodeTimer& timer) { return timer.interval > 0 ? withInterval : everyFrame; }
 

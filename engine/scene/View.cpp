@@ -1,3 +1,6 @@
+// Describes the window that the host opens: its title, its size and the position of the picture in it. The
+// game's design has a fixed size in points. It is scaled to the size of the window in pixels, with bars at
+// the sides if the shapes differ.
 #include "engine/scene/View.h"
 
 #include <algorithm>
@@ -15,7 +18,7 @@ struct ViewState {
 };
 
 ViewState& view() {
-    static auto* state = new ViewState;
+    static auto* state = new ViewState;  // never deleted, so that it outlives all static objects
     return *state;
 }
 
@@ -23,7 +26,7 @@ Size designSize() {
     return Director::getInstance()->getVisibleSize();
 }
 
-// Returns the number of pixels per point of the design.
+// Returns the number of pixels per point of the design, whose size is never empty.
 float scale() {
     const Size frame = view().frame, design = designSize();
     return std::min(frame.width / design.width, frame.height / design.height);
@@ -43,7 +46,6 @@ bool View::exists() {
     return view().exists;
 }
 
-// The host opens the window itself. It reads the title and the attributes from here.
 void View::create(const std::string& title) {
     view().exists = true;
     view().title = title;
@@ -70,6 +72,8 @@ Rect View::viewport() {
     return {(frame.width - shown.width) / 2, (frame.height - shown.height) / 2, shown.width, shown.height};
 }
 
+// Pixels are counted from the upper left corner of the window, points from the lower left corner of the
+// design.
 Vec2 View::toDesign(Vec2 pixel) {
     if (scale() <= 0) return {};  // the window is minimised
     const Vec2 lowerLeft = viewport().origin;

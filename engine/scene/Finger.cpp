@@ -1,0 +1,131 @@
+// Delivers the touch of one finger to listeners. Each listener can claim the touch when it begins. The
+// claimers then receive its movements and its end.
+#include "engine/scene/Finger.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+constexpr float maxTapDistance = 10;  // points; a finger that moves further than this is dragging
+
+bool acceptsTouches(const AttachedTouchListener& attached) {
+    return attached.isActive() && attached.node->isShown() && attached.listener->onTouchBegan;
+}
+
+TouchListener::Handler handlerFor(TouchPhase phase, const TouchListener& listener) {
+    if (phase == TouchPhase::Moved) return listener.onTouchMoved;
+    if (phase == TouchPhase::Ended) return listener.onTouchEnded;
+    return listener.onTouchCancelled;
+}
+
+// Tells a claimer that the touch has moved or ended. A paused node receives no movements, and "cancelled"
+// instead of "ended".
+void callHandler(const AttachedTouchListener& claimer, Touch* touch, TouchPhase phase) {
+    if (phase == TouchPhase::Moved) {
+        if (!claimer.isActive()) return;
+    } else {
+        if (!claimer.node->isRunning() || !claimer.isStillAttached()) return;
+        if (claimer.node->isPaused()) phase = TouchPhase::Cancelled;
+    }
+    const auto handler = handlerFor(phase, *claimer.listener);  // a copy, because it may replace itself
+    if (handler) handler(touch, claimer.createEvent());
+}
+
+}  // namespace
+
+// --- The start of a touch
+
+void Finger::begin(const RecentTaps& recentTaps) {
+    const Vec2 position = touch->getLocation();
+    TouchListeners all = ListenerSearch<TouchListener>::run();
+    std::erase_if(all, [](const auto& attached) { return !acceptsTouches(attached); });
+    listenersAtStart = ListenersAtTouch(position, all);
+    landedAt = recentTaps.now();
+    for (size_t i = 0; i < all.size(); ++i) {
+        if (!acceptsTouches(all[i])) continue;  // a handler may have changed this
+        if (recentTaps.isAccidental(all[i], position, all)) return ignore(all);
+        listenersAtStart.setOffered(i);
+        offer(all[i]);
+        if (swallowed || lost) return;
+    }
+}
+
+bool Finger::offer(const AttachedTouchListener& attached) {
+    if (!acceptsTouches(attached)) return false;
+    const bool swallows = attached.listener->isSwallowTouches();  // before the handler changes it
+    const auto handler = attached.listener->onTouchBegan;         // a copy, because it may replace itself
+    const bool isClaimed = handler(touch, attached.createEvent());
+    if (!isClaimed) return false;
+    claimers.push_back(attached);
+    if (swallows) swallowed = true;
+    return true;
+}
+
+// --- Accidental second taps
+
+// Cancels the touch for all claimers, and remembers the scroll views that the finger can reach. If the finger
+// is dragged later, it may still scroll them.
+void Finger::ignore(const TouchListeners& all) {
+    cancel();
+    claimers.clear();
+    ignored = swallowed = true;
+    for (const auto& attached : all) {
+        const bool isScrollView = attached.listener->comesBeforeChildren();
+        if (isScrollView) scrollViews.push_back(attached);
+        if (covers(attached, touch->getStartLocation())) return;
+    }
+}
+
+void Finger::offerToScrollViews() {
+    const TouchListeners views = std::move(scrollViews);
+    scrollViews.clear();
+    for (const auto& view : views) offer(view);  // each view can claim the touch now
+}
+
+bool Finger::isDraggedTo(Vec2 position) const {
+    return position.distance(touch->getStartLocation()) > maxTapDistance;
+}
+
+// --- The other events of a touch
+
+void Finger::move(Vec2 position) {
+    if (!scrollViews.empty()) {
+        if (!isDraggedTo(position)) return;
+        offerToScrollViews();
+    }
+    touch->moveTo(position);
+    callClaimers(TouchPhase::Moved);
+}
+
+void Finger::end(TouchPhase phase, RecentTaps& recentTaps) {
+    const bool isTap = !ignored && !isDraggedTo(touch->getLocation());
+    if (isTap) recentTaps.add(listenersAtStart, landedAt, phase);
+    callClaimers(phase);
+}
+
+void Finger::cancel() {
+    callClaimers(TouchPhase::Cancelled);
+}
+
+void Finger::callClaimers(TouchPhase phase) const {
+    const TouchListeners all = claimers;  // a copy, because handlers may call `giveTo`
+    for (const auto& claimer : all) {
+        if (lost && phase != TouchPhase::Cancelled) return;
+        const bool stillClaims = std::ranges::any_of(
+            claimers, [&](const auto& other) { return other.listener == claimer.listener; });
+        if (stillClaims) callHandler(claimer, touch, phase);
+    }
+}
+
+void Finger::giveTo(Node* owner) {
+    TouchListeners losers;
+    std::erase_if(claimers, [&](const auto& claimer) {
+        if (claimer.node == owner) return false;
+        losers.push_back(claimer);
+        return true;
+    });
+    for (const auto& loser : losers) callHandler(loser, touch, TouchPhase::Cancelled);
+}
+
+}  // namespace engine

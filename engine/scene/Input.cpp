@@ -1,0 +1,255 @@
+// Collects touches, keys and typed text, and delivers them to the listeners once per frame.
+#include <algorithm>
+#include <memory>
+#include <variant>
+
+#include "engine/scene/Finger.h"
+
+namespace engine {
+namespace {
+
+// --- Input that waits for the next frame
+
+struct TouchEvent {
+    int id;
+    TouchPhase phase;
+    Vec2 position;
+};
+struct WheelEvent {
+    Vec2 position;
+    float points;
+};
+struct KeyEvent {
+    int code;
+};
+struct TextEvent {
+    std::string text;
+    bool isComposed = false;  // the keyboard may still change it
+};
+using InputEvent = std::variant<TouchEvent, WheelEvent, KeyEvent, TextEvent>;
+
+struct InputState {
+    std::vector<InputEvent> undelivered;
+    std::vector<std::shared_ptr<Finger>> fingers;
+    RecentTaps recentTaps;
+    WeakPtr<Node> textOwner;
+    Input::TextReader onText, onComposedLetters;
+};
+
+InputState& input() {
+    static auto* state = new InputState;  // never deleted, so that it outlives all static objects
+    return *state;
+}
+
+std::shared_ptr<Finger> findFinger(int id) {
+    for (const auto& finger : input().fingers) {
+        if (finger->getTouch()->getID() == id) return finger;
+    }
+    return nullptr;
+}
+
+// --- Touches
+
+void callAllTouchesListeners(const std::vector<std::shared_ptr<Finger>>& fingers, TouchPhase phase) {
+    std::vector<Touch*> touches;
+    for (const auto& finger : fingers) {
+        if (!finger->isSwallowed()) touches.push_back(finger->getTouch());
+    }
+    if (touches.empty()) return;
+    for (const auto& attached : ListenerSearch<AllTouchesListener>::run()) {
+        if (!attached.isActive()) continue;
+        const AllTouchesListener& listener = *attached.listener;
+        const auto handler = phase == TouchPhase::Began   ? listener.onTouchesBegan
+                             : phase == TouchPhase::Moved ? listener.onTouchesMoved
+                             : phase == TouchPhase::Ended ? listener.onTouchesEnded
+                                                          : listener.onTouchesCancelled;
+        if (handler) handler(touches, attached.createEvent());
+    }
+}
+
+// Ends the touches that the system has cancelled.
+void cancelLostTouches() {
+    std::vector<std::shared_ptr<Finger>> lost;
+    std::erase_if(input().fingers, [&](const auto& finger) {
+        if (finger->isLost()) lost.push_back(finger);
+        return finger->isLost();
+    });
+    for (const auto& finger : lost) finger->end(TouchPhase::Cancelled, input().recentTaps);
+    callAllTouchesListeners(lost, TouchPhase::Cancelled);
+}
+
+std::shared_ptr<Finger> beginTouch(const TouchEvent& event) {
+    if (const auto old = findFinger(event.id)) {  // the system did not report that the finger was lifted
+        old->lose();
+        cancelLostTouches();
+    }
+    const auto finger = std::make_shared<Finger>(event.id, event.position);
+    input().fingers.push_back(finger);
+    finger->begin(input().recentTaps);
+    return finger;
+}
+
+// Returns null if the finger is unknown, for example because its touch was cancelled.
+std::shared_ptr<Finger> deliverTouch(const TouchEvent& event) {
+    if (event.phase == TouchPhase::Began) return beginTouch(event);
+    const auto finger = findFinger(event.id);
+    if (!finger) return nullptr;
+    if (event.phase == TouchPhase::Moved) {
+        finger->move(event.position);
+    } else {
+        // If a handler cancels all touches, this one must not end a second time.
+        std::erase(input().fingers, finger);
+        finger->getTouch()->moveTo(event.position);
+        finger->end(event.phase, input().recentTaps);
+    }
+    return finger;
+}
+
+// Delivers consecutive events with the same phase, at most one per finger, so that `AllTouchesListener`
+// receives them together. Returns the index of the next event.
+size_t deliverTouches(const std::vector<InputEvent>& events, size_t start) {
+    const TouchPhase phase = std::get<TouchEvent>(events[start]).phase;
+    std::vector<std::shared_ptr<Finger>> changed;
+    std::vector<int> ids;
+    size_t i = start;
+    for (; i < events.size(); ++i) {
+        const auto* event = std::get_if<TouchEvent>(&events[i]);
+        if (!event || event->phase != phase || std::ranges::count(ids, event->id)) break;
+        ids.push_back(event->id);
+        const auto finger = deliverTouch(*event);
+        if (finger && !finger->isLost()) changed.push_back(finger);
+        cancelLostTouches();
+    }
+    callAllTouchesListeners(changed, phase);
+    return i;
+}
+
+// --- Other events
+
+bool scroll(const AttachedTouchListener& attached, const WheelEvent& wheel) {
+    return attached.isActive() && attached.node->isShown() && attached.listener->onWheel &&
+           attached.listener->onWheel(wheel.position, wheel.points);
+}
+
+bool canScroll(const AttachedTouchListener& attached, Vec2 position) {
+    return scroll(attached, {.position = position, .points = 0});  // see `TouchListener::onWheel`
+}
+
+// The wheel must not scroll a view that a finger could not reach, because something covers it. To find that
+// out, a temporary touch is offered to the listeners above the view and cancelled afterwards.
+void deliverWheel(const WheelEvent& wheel) {
+    const auto listeners = ListenerSearch<TouchListener>::run();
+    if (std::ranges::none_of(listeners, [&](const auto& view) { return canScroll(view, wheel.position); }))
+        return;
+    constexpr int temporaryId = -2;
+    Finger finger(temporaryId, wheel.position);
+    for (const auto& attached : listeners) {
+        if (scroll(attached, wheel)) break;
+        finger.offer(attached);
+        if (finger.isSwallowed()) break;
+    }
+    finger.cancel();
+}
+
+void deliverKey(const KeyEvent& key) {
+    for (const auto& attached : ListenerSearch<KeyListener>::run()) {
+        const auto handler = attached.listener->onKeyReleased;
+        if (attached.isActive() && handler) handler(key.code, attached.createEvent());
+    }
+}
+
+void deliverText(const TextEvent& event) {
+    if (!Input::hasTextReader()) return;
+    const RefPtr<Node> owner(input().textOwner.get());
+    const Input::TextReader reader = event.isComposed ? input().onComposedLetters : input().onText;
+    if (reader) reader(event.text);
+}
+
+}  // namespace
+
+// --- Functions for the host and for tests
+
+void Input::touch(int id, TouchPhase phase, Vec2 position) {
+    input().undelivered.emplace_back(TouchEvent{id, phase, position});
+}
+
+void Input::wheel(Vec2 position, float points) {
+    input().undelivered.emplace_back(WheelEvent{position, points});
+}
+
+void Input::key(int keyCode) {
+    input().undelivered.emplace_back(KeyEvent{keyCode});
+}
+
+void Input::text(const std::string& typed) {
+    input().undelivered.emplace_back(TextEvent{.text = typed});
+}
+
+void Input::composedText(const std::string& letters) {
+    input().undelivered.emplace_back(TextEvent{.text = letters, .isComposed = true});
+}
+
+void Input::cancelTouches() {
+    for (const auto& finger : input().fingers) finger->lose();
+}
+
+void Input::takeOver(Touch* touch, Node* owner) {
+    const auto finger = findFinger(touch->getID());
+    if (finger && finger->getTouch() == touch) finger->giveTo(owner);
+}
+
+// --- The open text field
+
+void Input::removeTextReader(Node* owner) {
+    if (input().textOwner.get() == owner) setTextReader(nullptr, nullptr);
+}
+
+void Input::setTextReader(Node* owner, TextReader onText, TextReader onComposedLetters) {
+    input().textOwner = owner;
+    input().onText = std::move(onText);
+    input().onComposedLetters = std::move(onComposedLetters);
+}
+
+bool Input::hasTextReader() {
+    return input().textOwner.get() && input().onText;
+}
+
+Rect Input::getTextBox() {
+    const Node* owner = input().textOwner.get();
+    if (!owner) return {};
+    const Size size = owner->getContentSize();
+    const Vec2 lowerLeft = owner->convertToWorldSpace({});
+    const Vec2 upperRight = owner->convertToWorldSpace({size.width, size.height});
+    return {lowerLeft.x, lowerLeft.y, upperRight.x - lowerLeft.x, upperRight.y - lowerLeft.y};
+}
+
+// --- Functions for the director
+
+void Input::reset() {
+    InputState& state = input();
+    state.undelivered.clear();
+    state.fingers.clear();
+    state.recentTaps = {};
+    setTextReader(nullptr, nullptr);
+}
+
+void Input::deliver(float frameSeconds) {
+    InputState& state = input();
+    state.recentTaps.advance(frameSeconds);
+    cancelLostTouches();
+    if (state.undelivered.empty()) return;
+    std::vector<InputEvent> events;
+    events.swap(state.undelivered);
+    for (size_t i = 0; i < events.size();) {
+        if (std::holds_alternative<TouchEvent>(events[i])) {
+            i = deliverTouches(events, i);
+            continue;
+        }
+        if (const auto* wheel = std::get_if<WheelEvent>(&events[i])) deliverWheel(*wheel);
+        if (const auto* key = std::get_if<KeyEvent>(&events[i])) deliverKey(*key);
+        if (const auto* text = std::get_if<TextEvent>(&events[i])) deliverText(*text);
+        ++i;
+    }
+}
+
+}  // namespace engine
