@@ -1,3 +1,6 @@
+// Builds the programs that the GPU runs for each draw call, and activates them. There is a default program
+// for every number of textures, and nodes can have custom ones. Each renderer has its own `GpuPrograms` with
+// its own `context` number.
 #include "engine/render/GpuPrograms.h"
 
 #include <GLES2/gl2.h>
@@ -30,6 +33,8 @@ void main() {
 }
 )";
 
+// The start of all fragment shaders. Custom shaders use `picture`, and so does the default shader for one
+// texture.
 constexpr const char* fragmentHead = R"(
 #ifdef GL_FRAGMENT_PRECISION_HIGH
 precision highp float;
@@ -42,7 +47,18 @@ uniform sampler2D picture;
 )";
 
 // Returns the source of a default shader: the colour of a vertex times the colour of its texture. If there
-// are several textures, `unit` is the number of the one that the vertex uses.
+// are several textures, `unit` is the number of the one that the vertex uses. For two textures, the source
+// is:
+//
+//     varying float unit;
+//     uniform sampler2D pictures[2];
+//     void main() {
+//         vec4 texel;
+//         if (unit < 0.5) texel = texture2D(pictures[0], coordinate);
+//         else texel = texture2D(pictures[1], coordinate);
+//         vec4 result = colour * texel;
+//         gl_FragColor = result;
+//     }
 std::string defaultSource(int textureCount, bool isStencil) {
     std::string declarations, body;
     if (textureCount == 1) {
@@ -86,7 +102,7 @@ unsigned compile(GLenum kind, const std::string& source) {
 unsigned buildProgram(const std::string& fragmentSource) {
     unsigned fragment = compile(GL_FRAGMENT_SHADER, fragmentHead + fragmentSource);
     if (!fragment) return 0;
-    unsigned vertex = compile(GL_VERTEX_SHADER, vertexSource);
+    unsigned vertex = compile(GL_VERTEX_SHADER, vertexSource);  // never fails, because the source is constant
     unsigned program = glCreateProgram();
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);
@@ -116,23 +132,25 @@ void activate(unsigned program, int scaleLocation, Size designSize) {
 
 void GpuPrograms::deleteUnused() {
     for (const UnusedHandle& unused : unusedPrograms()) {
-        const bool isValid = unused.context == context;  // others were deleted together with their context
+        const bool isValid = unused.context == context;  // programs of other contexts were deleted with them
         if (isValid) glDeleteProgram(unused.handle);
     }
     unusedPrograms().clear();
 }
 
-bool GpuPrograms::compileIfNeeded(ShaderProgram& program) const {
+// Returns false if the program cannot be compiled. A program that was compiled for an earlier renderer is
+// compiled again.
+bool GpuPrograms::prepare(ShaderProgram& program) const {
     if (program.context != context) {
         program.context = context;
         program.handle = buildProgram(program.source);
         if (program.handle) program.scaleLocation = glGetUniformLocation(program.handle, "scale");
     }
-    return program.handle;
+    return program.handle != 0;
 }
 
 void GpuPrograms::use(ShaderProgram* custom, int textureCount, Size designSize) {
-    if (custom && compileIfNeeded(*custom)) {
+    if (custom && prepare(*custom)) {
         activate(custom->handle, custom->scaleLocation, designSize);
     } else {
         const DefaultProgram& program = defaultProgram(textureCount, Drawing);

@@ -36,7 +36,7 @@ private:
 
     // Both compile the program when it is first used.
     const DefaultProgram& defaultProgram(int textureCount, Purpose);
-    bool compileIfNeeded(ShaderProgram&) const;  // false if the program cannot be compiled
+    bool prepare(ShaderProgram&) const;
 
     int context;
     std::array<std::array<DefaultProgram, PurposeCount>, maxTextures + 1> defaults;

@@ -1,3 +1,6 @@
+// Uploads pictures to the GPU. Small pictures share a few large textures, called pages, where each one has a
+// slot. Large pictures have textures of their own. Both kinds have mipmaps: smaller copies that are used when
+// the picture is shrunk.
 #include "engine/render/GpuTextures.h"
 
 #include <GLES2/gl2.h>
@@ -28,13 +31,15 @@ unsigned formatOf(size_t bytesPerPixel) {
     return bytesPerPixel == 2 ? GL_LUMINANCE_ALPHA : GL_RGBA;
 }
 
-// Level 0 is the picture itself, the others are its mipmaps.
+// Level 0 is the picture itself, the others are its mipmaps. The renderer has told OpenGL that there are no
+// gaps between the rows, whatever their length is.
 void setPixels(int level, int width, int height, const void* pixels, unsigned format = GL_RGBA) {
     glTexImage2D(GL_TEXTURE_2D, level, static_cast<int>(format), width, height, 0, format, GL_UNSIGNED_BYTE,
                  pixels);
 }
 
 // Returns the pixels of the picture with its outermost pixels repeated `thickness` times on all sides.
+// Each pixel has 4 bytes, as on all pages.
 std::vector<uint32_t> withBorder(const Picture& picture, int thickness) {
     const int width = picture.width + 2 * thickness, height = picture.height + 2 * thickness;
     std::vector<uint32_t> result(size_t(width) * size_t(height));
@@ -58,14 +63,16 @@ GpuTextures::GpuTextures(int context) : context(context) {
     setPixels(0, 1, 1, pixel);
     auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
     hasMipmapsOfAnySize = extensions && std::strstr(extensions, "GL_OES_texture_npot");
-    while (pages.size() < maxPages) addPage();  // now, because it would be too slow during the game
+    // Pages are created now, because that would be too slow during the game.
+    while (pages.size() < PageSlots::pageCount) pages.push_back(createPage());
 }
 
 void GpuTextures::deleteUnused() {
     for (const UnusedHandle& unused : unusedTextures()) {
-        if (unused.context != context) continue;
+        const bool isValid = unused.context == context;  // textures of other contexts were deleted with them
+        if (!isValid) continue;
         if (unused.slot >= 0) {
-            slots[size_t(unused.slot)].isTaken = false;
+            slots.release(size_t(unused.slot));
         } else {
             glDeleteTextures(1, &unused.handle);
         }
@@ -82,28 +89,29 @@ void GpuTextures::upload(Texture& texture) {
     }
     const std::vector<Picture> mipmaps = takeMipmaps(texture);
     texture.context = context;
-    texture.firstChangedRow = texture.endOfChangedRows = 0;
+    texture.changedRows = {};
     const bool isOnPage = texture.fitsOnPage() && uploadToPage(texture, mipmaps);
     if (!isOnPage) uploadAsOwnTexture(texture, mipmaps);
 }
 
 // Returns the picture, followed by its mipmaps. If the file is still being decoded, waits for the result.
 std::vector<Picture> GpuTextures::takeMipmaps(Texture& texture) const {
-    std::vector<Picture> mipmaps;
-    if (texture.path.empty()) {
-        mipmaps.push_back({texture.width, texture.height, texture.pixels});
-        while (texture.fitsOnPage() && (mipmaps.back().width > 1 || mipmaps.back().height > 1)) {
-            mipmaps.push_back(halved(mipmaps.back()));
-        }
-        return mipmaps;
-    }
+    if (texture.path.empty()) return createMipmaps(texture);
     texture.startDecoding();
-    mipmaps = texture.job->take();
+    std::vector<Picture> mipmaps = texture.job->take();
     texture.job.reset();
     if (mipmaps.front().pixels.empty()) {
         Faults::report("picture", texture.path, "cannot be decoded");
         mipmaps = {{1, 1, {0, 0, 0, 0}}};  // a transparent pixel
     }
+    return mipmaps;
+}
+
+// For textures that were created from pixels. Only those on pages have mipmaps.
+std::vector<Picture> GpuTextures::createMipmaps(const Texture& texture) {
+    std::vector<Picture> mipmaps{{texture.width, texture.height, texture.pixels}};
+    if (!texture.fitsOnPage()) return mipmaps;
+    while (mipmaps.back().width > 1 || mipmaps.back().height > 1) mipmaps.push_back(halved(mipmaps.back()));
     return mipmaps;
 }
 
@@ -120,14 +128,14 @@ void GpuTextures::uploadAsOwnTexture(Texture& texture, const std::vector<Picture
 
 bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& mipmaps) {
     const Picture& picture = mipmaps.front();
-    const int slot = takeSlot(picture.width + 2 * border, picture.height + 2 * border);
-    if (slot < 0) return false;
-    const Slot& place = slots[size_t(slot)];
+    const auto slot = slots.take(picture.width + 2 * border, picture.height + 2 * border);
+    if (!slot) return false;
+    const PageSlots::Slot& place = slots[*slot];
     const int left = place.x + border, top = place.y + border;
-    texture.handle = pages[place.page].handle;
-    texture.slot = slot;
-    texture.usedArea = {Vec2(float(left), float(top)) / pageEdge,
-                        Vec2(float(left + picture.width), float(top + picture.height)) / pageEdge};
+    texture.handle = pages[place.page];
+    texture.slot = static_cast<int>(*slot);
+    texture.usedArea = {Vec2(float(left), float(top)) / PageSlots::pageEdge,
+                        Vec2(float(left + picture.width), float(top + picture.height)) / PageSlots::pageEdge};
     glBindTexture(GL_TEXTURE_2D, texture.handle);
     for (size_t i = 0; i < mipmaps.size(); ++i) {
         const int level = static_cast<int>(i), scaledBorder = border >> level;
@@ -143,65 +151,24 @@ bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& mip
     return true;
 }
 
-// Takes a free slot that is not much too large, or adds a new one. Returns -1 if all pages are full.
-int GpuTextures::takeSlot(int width, int height) {
-    auto roundedUp = [](int length) { return (length + slotGrid - 1) / slotGrid * slotGrid; };
-    width = roundedUp(width);
-    height = roundedUp(height);
-    int best = -1;
-    auto area = [](const Slot& slot) { return slot.width * slot.height; };
-    for (size_t i = 0; i < slots.size(); ++i) {
-        const Slot& slot = slots[i];
-        if (slot.isTaken || slot.width < width || slot.height < height) continue;
-        if (area(slot) <= width * height * 2 && (best < 0 || area(slot) < area(slots[size_t(best)]))) {
-            best = static_cast<int>(i);
-        }
+unsigned GpuTextures::createPage() {
+    const unsigned handle = makeTexture(GL_LINEAR_MIPMAP_NEAREST);
+    for (int level = 0, edge = PageSlots::pageEdge; edge > 0; ++level, edge /= 2) {
+        setPixels(level, edge, edge, nullptr);
     }
-    if (best < 0) best = addSlot(width, height);
-    if (best >= 0) slots[size_t(best)].isTaken = true;
-    return best;
-}
-
-int GpuTextures::addSlot(int width, int height) {
-    for (size_t i = 0; i < pages.size(); ++i) {
-        Page& page = pages[i];
-        const bool needsNewRow = page.nextX + width > pageEdge;
-        const int top = needsNewRow ? page.nextY + page.rowHeight : page.nextY;
-        if (top + height > pageEdge) continue;
-        if (needsNewRow) {
-            page.nextX = 0;
-            page.nextY = top;
-            page.rowHeight = 0;
-        }
-        slots.push_back({.page = i,
-                         .x = page.nextX,
-                         .y = page.nextY,
-                         .width = width,
-                         .height = height,
-                         .isTaken = false});
-        page.nextX += width;
-        page.rowHeight = std::max(page.rowHeight, height);
-        return static_cast<int>(slots.size()) - 1;
-    }
-    return -1;
-}
-
-void GpuTextures::addPage() {
-    pages.push_back({makeTexture(GL_LINEAR_MIPMAP_NEAREST)});
-    for (int level = 0; pageEdge >> level; ++level)
-        setPixels(level, pageEdge >> level, pageEdge >> level, nullptr);
+    return handle;
 }
 
 void GpuTextures::uploadChanges() {
     for (const RefPtr<Texture>& texture : changed) {
-        if (!texture->hasChangedRows()) continue;  // already uploaded, because it was in the list twice
-        assert(texture->slot < 0);                 // see `Texture::write`
-        const int from = texture->firstChangedRow, rows = texture->endOfChangedRows - from;
+        if (texture->changedRows.isEmpty()) continue;  // already uploaded, because it was in the list twice
+        assert(texture->slot < 0);                     // see `Texture::write`
+        const int from = texture->changedRows.first, rows = texture->changedRows.end - from;
         glBindTexture(GL_TEXTURE_2D, texture->handle);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture->width, rows, formatOf(texture->bytesPerPixel),
                         GL_UNSIGNED_BYTE,
                         &texture->pixels[size_t(from) * size_t(texture->width) * texture->bytesPerPixel]);
-        texture->firstChangedRow = texture->endOfChangedRows = 0;
+        texture->changedRows = {};
     }
     changed.clear();
 }

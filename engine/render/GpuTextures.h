@@ -2,16 +2,17 @@
 
 #include <vector>
 
+#include "engine/render/PageSlots.h"
 #include "engine/render/Texture.h"
 
 namespace engine {
 
 struct Picture;
 
-// The textures on the graphics card.
+// The textures on the GPU.
 //
 // Small pictures share a few large textures, called pages, so that a screen with many pictures needs only a
-// few draw calls. Each picture on a page is surrounded by copies of its own edge pixels. Otherwise, the card
+// few draw calls. Each picture on a page is surrounded by copies of its own edge pixels. Otherwise, the GPU
 // would mix in colours of the neighbouring pictures when it scales this one.
 class GpuTextures {
 public:
@@ -38,42 +39,26 @@ public:
     void uploadChanges();  // of pictures that `Texture::write` has changed
 
 private:
-    static constexpr int pageEdge = 2048;  // pixels
-    static constexpr int maxPages = 2;
     static constexpr int border = 8;  // pixels around each picture on a page
-    // Slots start and end at multiples of this number. So the first three mipmaps start and end at whole
-    // pixels, too. A picture that is drawn even smaller may show a trace of its neighbours at its edges.
-    static constexpr int slotGrid = 8;
-
-    struct Page {
-        unsigned handle = 0;
-        int nextX = 0, nextY = 0, rowHeight = 0;  // pages are filled row by row
-    };
-    // A place for one picture and its border. When the picture is deleted, another one can use its place.
-    struct Slot {
-        size_t page;
-        int x, y, width, height;
-        bool isTaken;
-    };
+    static_assert(border % PageSlots::grid == 0, "mipmaps must start at whole pixels");
 
     bool isUpToDate(const Texture& texture) const {
-        return texture.context == context && texture.handle && !texture.hasChangedRows();
+        return texture.context == context && texture.handle && texture.changedRows.isEmpty();
     }
     void upload(Texture&);
     std::vector<Picture> takeMipmaps(Texture&) const;
+    static std::vector<Picture> createMipmaps(const Texture&);
     void uploadAsOwnTexture(Texture&, const std::vector<Picture>& mipmaps);
     bool uploadToPage(Texture&, const std::vector<Picture>& mipmaps);
-    int takeSlot(int width, int height);
-    int addSlot(int width, int height);
-    void addPage();
+    static unsigned createPage();
 
     static inline int instances = 0;  // for `exist`
     int context;
     unsigned white = 0;
     // Whether pictures of all sizes can have mipmaps, and not only those whose size is a power of two.
     bool hasMipmapsOfAnySize = false;
-    std::vector<Page> pages;
-    std::vector<Slot> slots;
+    std::vector<unsigned> pages;  // handles
+    PageSlots slots;
     std::vector<RefPtr<Texture>> changed;
 };
 

@@ -12,7 +12,7 @@ void setContextAttributes();
 // from `makeGlesRenderer` draw into it.
 class Offscreen {
 public:
-    static std::unique_ptr<Offscreen> create(int width, int height);  // null if this machine cannot draw
+    static std::unique_ptr<Offscreen> create(int width, int height);  // null if OpenGL is not available
     ~Offscreen();
 
 private:

@@ -19,6 +19,12 @@ struct Picture {
     int width = 0, height = 0;
     // 4 bytes each (RGBA), starting with the top row; empty if the file is corrupt
     std::vector<uint8_t> pixels;
+
+    uint8_t* at(int x, int y) { return &pixels[indexOf(x, y)]; }
+    const uint8_t* at(int x, int y) const { return &pixels[indexOf(x, y)]; }
+
+private:
+    size_t indexOf(int x, int y) const { return (size_t(y) * size_t(width) + size_t(x)) * 4; }
 };
 
 PictureHeader readPictureHeader(const std::string& bytes);

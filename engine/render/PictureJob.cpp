@@ -1,3 +1,5 @@
+// Decodes picture files on background threads. If no thread has started a job yet, its result is decoded at
+// once.
 #include <SDL_image.h>
 #include <malloc.h>
 
@@ -16,7 +18,8 @@
 namespace engine {
 namespace {
 
-// Returns the picture, followed by its mipmaps if they are wanted.
+// Returns the picture, followed by its mipmaps if they are wanted. If the file is corrupt, the picture has no
+// pixels.
 std::vector<Picture> decode(const std::string& path, PictureJob::Mipmaps mipmaps) {
     std::vector<Picture> pictures{decodePicture(Files::read(path))};
     const bool isCorrupt = pictures.front().pixels.empty();
@@ -26,9 +29,10 @@ std::vector<Picture> decode(const std::string& path, PictureJob::Mipmaps mipmaps
     return pictures;
 }
 
-// Decoded pixels are needed only until they are uploaded. With this setting of the whole program, large
-// blocks of memory go back to the system as soon as they are freed, instead of leaving gaps in the heap.
-void returnLargeBlocksAtOnce() {
+void prepareDecoding() {
+    IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+    // Decoded pixels are needed only until they are uploaded. This process-wide setting returns large blocks
+    // of memory to the system as soon as they are freed, instead of leaving gaps in the heap.
 #ifdef M_MMAP_THRESHOLD
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 #endif
@@ -38,7 +42,7 @@ void returnLargeBlocksAtOnce() {
 class Workers {
 public:
     static Workers& shared() {
-        static auto* workers = new Workers;
+        static auto* workers = new Workers;  // never deleted, because its threads never end
         return *workers;
     }
 
@@ -50,8 +54,7 @@ public:
 
 private:
     Workers() {
-        IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
-        returnLargeBlocksAtOnce();
+        prepareDecoding();
         const unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u);
         for (unsigned i = 0; i < count; ++i) std::thread([this] { run(); }).detach();
     }
@@ -77,15 +80,17 @@ private:
 struct PictureJob::State {
     std::string path;
     Mipmaps mipmaps = WithoutMipmaps;
-    std::atomic<bool> isStarted = false;  // the thread that sets it to true decodes the picture
-    std::mutex mutex;                     // protects the members below
+    // Set when a thread starts to decode the picture, or when it is not needed any more
+    std::atomic<bool> isTaken = false;
+    std::mutex mutex;  // protects the members below
     std::condition_variable finished;
     bool isDone = false;
     std::vector<Picture> pictures;
 
-    void decodeIfNotStarted() {
-        const bool wasStarted = isStarted.exchange(true);
-        if (wasStarted) return;
+    void cancel() { isTaken = true; }
+    void decodeIfNotTaken() {
+        const bool wasTaken = isTaken.exchange(true);
+        if (wasTaken) return;
         auto result = decode(path, mipmaps);
         const std::lock_guard lock(mutex);
         pictures = std::move(result);
@@ -94,22 +99,25 @@ struct PictureJob::State {
     }
 };
 
+// --- For the main thread
+
 PictureJob::PictureJob(const std::string& path, long pixelCount, Mipmaps mipmaps)
     : state(std::make_shared<State>()), pixelCount(pixelCount) {
     waitingPixels += pixelCount;
     state->path = path;
     state->mipmaps = mipmaps;
-    Workers::shared().add([state = state] { state->decodeIfNotStarted(); });
+    Workers::shared().add([state = state] { state->decodeIfNotTaken(); });
 }
 
 PictureJob::~PictureJob() {
     waitingPixels -= pixelCount;
-    state->isStarted = true;  // so that no thread starts it any more
+    state->cancel();
 }
 
+// Can be called only once, because it hands over the pixels.
 std::vector<Picture> PictureJob::take() {
     // If no thread has had time for this job yet, decoding it here is faster than waiting.
-    state->decodeIfNotStarted();
+    state->decodeIfNotTaken();
     std::unique_lock lock(state->mutex);
     state->finished.wait(lock, [this] { return state->isDone; });
     return std::move(state->pictures);

@@ -63,8 +63,8 @@ public:
     // does not.
     //
     // If the threshold is 0, the whole shape of the stencil counts, even if it is transparent. Otherwise,
-    // only pixels with an alpha above the threshold count. `content` can call `clip` again. Inside `stencil`,
-    // `clip` draws its whole content.
+    // only pixels with an alpha above the threshold count. Calls of `clip` can be nested inside `content`.
+    // Inside `stencil`, a nested `clip` does not clip anything.
     virtual void clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
                       const std::function<void()>& content) = 0;
 

@@ -26,7 +26,7 @@ private:
     friend class GpuPrograms;
     explicit ShaderProgram(std::string source) : source(std::move(source)) {}
     std::string source;
-    unsigned handle = 0;  // 0 if it is not compiled or broken
+    unsigned handle = 0;  // 0 if it is broken or has not been compiled yet
     int context = 0, scaleLocation = -1;
 };
 

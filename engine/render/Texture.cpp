@@ -1,3 +1,5 @@
+// Textures, which are created from pixels or from picture files, and the cache of those from files. Files are
+// decoded in the background. See GpuTextures.cpp for the upload to the GPU.
 #include "engine/render/Texture.h"
 
 #include <algorithm>
@@ -16,10 +18,10 @@ namespace engine {
 Texture::Texture() = default;
 
 Texture::~Texture() {
-    if (handle) unusedTextures().push_back({context, handle, slot});
+    if (handle) unusedTextures().push_back({context, handle, slot});  // only the renderer may delete it
 }
 
-Texture* Texture::create(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels) {
+Texture* Texture::allocate(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels) {
     auto* texture = autoreleased(new Texture);
     texture->width = std::max(width, 1);
     texture->height = std::max(height, 1);
@@ -31,14 +33,14 @@ Texture* Texture::create(int width, int height, size_t bytesPerPixel, std::vecto
 }
 
 Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint) {
-    Texture* texture = create(width, height, size_t{4}, std::move(pixels));
+    Texture* texture = allocate(width, height, 4, std::move(pixels));
     texture->size = texture->size * (1 / pixelsPerPoint);
     return texture;
 }
 
 Texture* Texture::createGrey(int width, int height, std::vector<uint8_t> pixels) {
-    Texture* texture = create(width, height, size_t{2}, std::move(pixels));
-    assert(!texture->fitsOnPage());
+    Texture* texture = allocate(width, height, 2, std::move(pixels));
+    assert(!texture->fitsOnPage());  // shared pages have 4 bytes per pixel, grey textures have 2
     return texture;
 }
 
@@ -63,9 +65,14 @@ void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
         std::memcpy(&pixels[size_t(y + row) * bytesPerRow + size_t(x) * bytesPerPixel],
                     source + size_t(row) * length, length);
     }
-    firstChangedRow = hasChangedRows() ? std::min(firstChangedRow, y) : y;
-    endOfChangedRows = std::max(endOfChangedRows, y + h);
+    if (changedRows.isEmpty()) {
+        changedRows = {.first = y, .end = y + h};
+    } else {
+        changedRows = {.first = std::min(changedRows.first, y), .end = std::max(changedRows.end, y + h)};
+    }
 }
+
+// --- The cache
 
 struct TextureCache::Entries {
     std::unordered_map<std::string, RefPtr<Texture>> byPath;
@@ -74,7 +81,7 @@ struct TextureCache::Entries {
 TextureCache::TextureCache() : entries(std::make_unique<Entries>()) {}
 
 TextureCache* TextureCache::getInstance() {
-    static auto* cache = new TextureCache;
+    static auto* cache = new TextureCache;  // never deleted, so that it outlives all static objects
     return cache;
 }
 
@@ -85,7 +92,7 @@ Texture* TextureCache::add(const std::string& file) {
         return nullptr;
     }
     if (auto known = entries->byPath.find(path); known != entries->byPath.end()) return known->second;
-    // This only reads the size. The pixels are decoded later.
+    // This only decodes the header. The pixels are decoded later.
     const PictureHeader header = readPictureHeader(Files::read(path));
     if (!header) {
         Faults::report("picture", file, "not a complete PNG or JPEG file");
@@ -96,6 +103,7 @@ Texture* TextureCache::add(const std::string& file) {
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
+    // Without room for more decoded pixels, the file is decoded when the picture is first drawn.
     if (GpuTextures::exist() && PictureJob::hasRoom()) texture->startDecoding();
     entries->byPath.emplace(path, texture);
     return texture;
@@ -114,8 +122,10 @@ void TextureCache::removeAll() {
     entries->byPath.clear();
 }
 
+// Removes either all unused pictures or, if together they are small enough, none.
 void TextureCache::removeUnused(size_t allowedBytes) {
-    auto isUnused = [](const auto& entry) { return entry.second->getReferenceCount() == 1; };
+    constexpr int ownReference = 1;
+    auto isUnused = [](const auto& entry) { return entry.second->getReferenceCount() == ownReference; };
     size_t unusedBytes = 0;
     for (const auto& entry : entries->byPath) {
         if (isUnused(entry)) unusedBytes += size_t(entry.second->width) * size_t(entry.second->height) * 4;

@@ -49,12 +49,11 @@ public:
 private:
     friend class TextureCache;
     friend class GpuTextures;
-    friend class GlesRenderer;
+    friend class DrawBatch;
     Texture();
-    static Texture* create(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels);
+    static Texture* allocate(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels);
     void startDecoding();
     bool fitsOnPage() const;
-    bool hasChangedRows() const { return endOfChangedRows > 0; }
 
     std::string path;  // empty if the texture was created from pixels
     Size size;
@@ -62,9 +61,13 @@ private:
     std::unique_ptr<class PictureJob> job;  // decodes the file; null once the picture is on the graphics card
     int width = 0, height = 0;              // pixels
     size_t bytesPerPixel = 4;
-    int firstChangedRow = 0, endOfChangedRows = 0;  // these rows have to be uploaded again
+    struct Rows {
+        int first = 0, end = 0;
+        bool isEmpty() const { return first == end; }
+    };
+    Rows changedRows;  // have to be uploaded again
 
-    // The texture on the graphics card
+    // The texture on the GPU
     unsigned handle = 0;
     int context = 0;
     int slot = -1;         // -1 if the picture does not share a page

@@ -1,0 +1,186 @@
+// Draws as many shapes as possible with one draw call, because each call takes time. `add` collects the
+// shapes, and `flush` passes them to the GPU.
+#include "engine/render/DrawBatch.h"
+
+#include <GLES2/gl2.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "engine/render/Texture.h"
+
+namespace engine {
+namespace {
+
+// A draw call with several textures checks for every pixel which texture to use. That pays off only for small
+// pictures: for this many pixels, it takes as long as another draw call.
+constexpr float maxPixelsOfMixedBatch = 32768;
+constexpr size_t maxVertices = 65536;  // because vertices have indices of 16 bits
+
+// Returns the sum of the areas of all quads or triangles.
+float areaOf(std::span<const Vertex> corners, size_t cornersPerShape) {
+    float sumOfParallelograms = 0;
+    for (size_t i = 0; i + cornersPerShape <= corners.size(); i += cornersPerShape) {
+        const Vec2 a = corners[i + 1].position - corners[i].position;
+        const Vec2 b = corners[i + 2].position - corners[i].position;
+        sumOfParallelograms += std::abs(a.x * b.y - a.y * b.x);
+    }
+    const bool areTriangles = cornersPerShape == 3;
+    return areTriangles ? sumOfParallelograms / 2 : sumOfParallelograms;
+}
+
+}  // namespace
+
+DrawBatch::DrawBatch(int context)
+    : textures(context), programs(context), vertices(maxVertices), units(maxVertices) {
+    std::vector<uint16_t> indices(maxVertices / 4 * 6);
+    for (size_t quad = 0; quad < maxVertices / 4; ++quad) {
+        // Two triangles. The corners are: lower left, lower right, upper left, upper right.
+        constexpr int corners[] = {0, 1, 2, 2, 1, 3};
+        for (size_t i = 0; i < 6; ++i)
+            indices[quad * 6 + i] = static_cast<uint16_t>(quad * 4 + size_t(corners[i]));
+    }
+    unsigned buffers[3];
+    glGenBuffers(3, buffers);
+    vertexBuffer = buffers[0];
+    unitBuffer = buffers[1];
+    indexBuffer = buffers[2];
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof(uint16_t)),
+                 indices.data(), GL_STATIC_DRAW);
+}
+
+void DrawBatch::beginFrame(Size design, float pixels) {
+    designSize = design;
+    pixelsPerPoint = pixels;
+    calls = 0;
+    textures.deleteUnused();
+    programs.deleteUnused();
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    for (auto attribute : {GpuPrograms::Position, GpuPrograms::Colour, GpuPrograms::TextureCoordinate,
+                           GpuPrograms::TextureUnit}) {
+        glEnableVertexAttribArray(attribute);
+    }
+}
+
+// --- Collecting shapes
+
+void DrawBatch::add(Shape kind, std::span<const Vertex> corners, const Material& material) {
+    const bool matchesBatch = kind == shape && material.program == program && material.blend == blend;
+    if (!matchesBatch) {
+        flush();
+        shape = kind;
+        blend = material.blend;
+        program = material.program;
+    }
+    const unsigned texture = textures.handleOf(material.texture);
+    const float pixels = areaOf(corners, kind == Shape::Quads ? 4 : 3) * pixelsPerPoint * pixelsPerPoint;
+    const bool mixesTextures = unitCount > 1 || (unitCount == 1 && unitTextures[0] != texture);
+    if (mixesTextures && coveredPixels + pixels > maxPixelsOfMixedBatch) flush();
+    coveredPixels += pixels;
+
+    while (!corners.empty()) {
+        const uint32_t unit = takeUnit(texture);  // may start another batch, which has more room
+        // A batch must not split a quad or a triangle, so its size is a multiple of 12 corners: 3 quads or 4
+        // triangles.
+        const size_t room = (maxVertices - vertexCount) / 12 * 12;
+        if (room == 0) {
+            flush();
+            continue;
+        }
+        const size_t count = std::min(corners.size(), room);
+        append(corners.first(count), material.texture, unit);
+        corners = corners.subspan(count);
+    }
+}
+
+// Returns the texture's index in the batch. Adds the texture if it is new. If there are too many textures,
+// this starts another batch.
+uint32_t DrawBatch::takeUnit(unsigned texture) {
+    const bool isLastUnit = unitCount && unitTextures[size_t(lastUnit)] == texture;
+    if (isLastUnit) return uint32_t(lastUnit);
+    for (int i = 0; i < unitCount; ++i) {
+        if (unitTextures[size_t(i)] != texture) continue;
+        lastUnit = i;
+        return uint32_t(i);
+    }
+    const int maxUnits = program ? 1 : GpuPrograms::maxTextures;  // custom shaders know only one texture
+    if (unitCount == maxUnits) flush();
+    lastUnit = unitCount++;
+    unitTextures[size_t(lastUnit)] = texture;
+    return uint32_t(lastUnit);
+}
+
+void DrawBatch::append(std::span<const Vertex> corners, const Texture* texture, uint32_t unit) {
+    Vertex* added = &vertices[vertexCount];
+    std::memcpy(static_cast<void*>(added), corners.data(), corners.size_bytes());
+    std::fill_n(&units[vertexCount], corners.size(), unit);
+    vertexCount += corners.size();
+    const bool sharesPage = texture && texture->slot >= 0;  // with other pictures, see `GpuTextures`
+    for (size_t i = 0; sharesPage && i < corners.size(); ++i) {
+        added[i].textureCoordinate = texture->usedArea.at(added[i].textureCoordinate);
+    }
+}
+
+void DrawBatch::discard() {
+    vertexCount = 0;
+    coveredPixels = 0;
+    unitCount = 0;
+}
+
+bool DrawBatch::isSingleBox() const {
+    if (shape != Shape::Quads || vertexCount != 4) return false;
+    const Vec2 low = vertices[0].position, high = vertices[3].position;
+    return vertices[1].position == Vec2(high.x, low.y) && vertices[2].position == Vec2(low.x, high.y);
+}
+
+// --- Drawing
+
+void DrawBatch::flush() {
+    if (!vertexCount) return;
+    textures.uploadChanges();
+    for (int i = unitCount - 1; i >= 0; --i) {  // ends with unit 0, which must stay active for uploads
+        glActiveTexture(GL_TEXTURE0 + unsigned(i));
+        glBindTexture(GL_TEXTURE_2D, unitTextures[size_t(i)]);
+    }
+    if (alphaThreshold > 0) {
+        programs.useForStencil(unitCount, alphaThreshold, designSize);
+    } else {
+        programs.use(program, unitCount, designSize);
+    }
+    glBlendFunc(blend.source, blend.destination);
+    passVertices();
+    if (shape == Shape::Quads) {
+        glDrawElements(GL_TRIANGLES, static_cast<int>(vertexCount / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
+    } else {
+        glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(vertexCount));
+    }
+    ++calls;
+    discard();
+}
+
+// Copies the vertices to the GPU and tells it where their members are.
+void DrawBatch::passVertices() {
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexCount * sizeof(Vertex)), vertices.data(),
+                 GL_STREAM_DRAW);
+    auto offset = [](size_t bytes) { return reinterpret_cast<const void*>(bytes); };
+    constexpr int stride = sizeof(Vertex);
+    glVertexAttribPointer(GpuPrograms::Position, 2, GL_FLOAT, GL_FALSE, stride,
+                          offset(offsetof(Vertex, position)));
+    glVertexAttribPointer(GpuPrograms::Colour, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride,
+                          offset(offsetof(Vertex, color)));
+    glVertexAttribPointer(GpuPrograms::TextureCoordinate, 2, GL_FLOAT, GL_FALSE, stride,
+                          offset(offsetof(Vertex, textureCoordinate)));
+    if (unitCount > 1) {
+        glEnableVertexAttribArray(GpuPrograms::TextureUnit);
+        glBindBuffer(GL_ARRAY_BUFFER, unitBuffer);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexCount * 4), units.data(), GL_STREAM_DRAW);
+        glVertexAttribPointer(GpuPrograms::TextureUnit, 1, GL_UNSIGNED_BYTE, GL_FALSE, 4, nullptr);
+    } else {
+        glDisableVertexAttribArray(GpuPrograms::TextureUnit);
+    }
+}
+
+}  // namespace engine

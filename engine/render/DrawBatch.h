@@ -1,0 +1,63 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/render/GpuPrograms.h"
+#include "engine/render/GpuTextures.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/ShaderProgram.h"
+
+namespace engine {
+
+// Collects shapes that can be drawn with a single draw call: they have the same kind, shader and blending,
+// but they may use several textures. A shape that does not match starts another batch.
+class DrawBatch {
+public:
+    enum class Shape { Quads, Triangles };
+
+    explicit DrawBatch(int context);
+
+    void beginFrame(Size designSize, float pixelsPerPoint);
+    void add(Shape, std::span<const Vertex>, const Material&);
+    void flush();    // draws the shapes
+    void discard();  // forgets the shapes
+    void upload(Texture* picture) { textures.handleOf(picture); }
+
+    // Above 0, only pixels whose alpha is above the threshold are drawn. Used for stencils. Custom shaders
+    // have no effect then.
+    void setAlphaThreshold(float threshold) { alphaThreshold = threshold; }
+    bool isSingleBox() const;                   // whether the batch consists of one quad that is not rotated
+    int getDrawCalls() const { return calls; }  // since the start of the frame
+
+private:
+    uint32_t takeUnit(unsigned texture);
+    void append(std::span<const Vertex>, const Texture*, uint32_t unit);
+    void passVertices();
+
+    GpuTextures textures;
+    GpuPrograms programs;
+    unsigned vertexBuffer = 0, unitBuffer = 0, indexBuffer = 0;
+    Size designSize;
+    float pixelsPerPoint = 1;
+    float alphaThreshold = 0;
+    int calls = 0;
+
+    // --- The shapes
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> units;  // for each vertex, the index of its texture in `unitTextures`
+    size_t vertexCount = 0;
+    float coveredPixels = 0;  // roughly, see `maxPixelsOfMixedBatch`
+
+    // --- What all of them have in common
+    Shape shape = Shape::Quads;
+    BlendFunc blend;
+    RefPtr<ShaderProgram> program;
+    std::array<unsigned, GpuPrograms::maxTextures> unitTextures{};  // handles
+    int unitCount = 0;
+    int lastUnit = 0;  // the one that was used last, which the next shape often uses, too
+};
+
+}  // namespace engine

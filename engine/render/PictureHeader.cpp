@@ -1,0 +1,98 @@
+// Reads the size and the resolution of PNG and JPEG files without decoding their pixels. Incomplete files
+// count as corrupt, because a download may have been interrupted.
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+
+#include "engine/render/PictureFile.h"
+
+namespace engine {
+namespace {
+
+constexpr int maxEdge = 8192;  // pixels; larger pictures count as corrupt
+
+// Reads a big-endian number of `length` bytes.
+unsigned number(std::string_view bytes, size_t at, int length) {
+    unsigned value = 0;
+    for (int i = 0; i < length; ++i) value = value << 8 | static_cast<uint8_t>(bytes[at + size_t(i)]);
+    return value;
+}
+
+// Pictures with two pixels per point are marked with 144 dpi, which some programs round to 143 or 145. All
+// other values say nothing about the size in the game.
+float toPixelsPerPoint(long dotsPerInch) {
+    const bool isDense = dotsPerInch >= 143 && dotsPerInch <= 145;
+    return isDense ? 2 : 1;
+}
+
+PictureHeader makeHeader(unsigned width, unsigned height, float pixelsPerPoint) {
+    if (!width || !height || width > maxEdge || height > maxEdge) return {};
+    return {static_cast<int>(width), static_cast<int>(height), pixelsPerPoint};
+}
+
+PictureHeader readPng(std::string_view bytes) {
+    constexpr size_t signatureLength = 8;
+    constexpr size_t chunkOverhead = 12;  // a length, a type and a checksum of 4 bytes each
+    constexpr char unitIsMetre = 1;
+    constexpr double metresPerInch = 0.0254;
+    PictureHeader header;
+    float density = 1;
+    for (size_t at = signatureLength; at + chunkOverhead <= bytes.size();) {
+        const size_t length = number(bytes, at, 4), data = at + 8;
+        const std::string_view type = bytes.substr(at + 4, 4);
+        if (length > bytes.size() - at - chunkOverhead) return {};
+        if (type == "IHDR" && length >= 8) {
+            header = makeHeader(number(bytes, data, 4), number(bytes, data + 4, 4), 1);
+        } else if (type == "pHYs" && length >= 9 && bytes[data + 8] == unitIsMetre) {
+            density = toPixelsPerPoint(std::lround(number(bytes, data, 4) * metresPerInch));
+        } else if (type == "IEND") {
+            header.pixelsPerPoint = density;
+            return header;
+        }
+        at += chunkOverhead + length;
+    }
+    return {};  // the end of the file is missing
+}
+
+PictureHeader readJpeg(std::string_view bytes) {
+    // Look for the end marker in the last 4096 bytes, because some programs add a few bytes after it.
+    const std::string_view tail = bytes.substr(bytes.size() - std::min<size_t>(bytes.size(), 4096));
+    if (tail.find("\xff\xd9") == std::string_view::npos) return {};
+    constexpr unsigned padding = 0xff, applicationData = 0xe0;
+    constexpr unsigned dotsPerInch = 1, dotsPerCentimetre = 2;
+    float density = 1;
+    for (size_t at = 2; at + 9 < bytes.size();) {
+        if (bytes[at] != '\xff') return {};
+        const unsigned marker = number(bytes, at + 1, 1);
+        if (marker == padding) {
+            ++at;
+            continue;
+        }
+        const size_t length = number(bytes, at + 2, 2);
+        // Three markers in the range of the frame markers have other meanings.
+        const bool isOther = marker == 0xc4 || marker == 0xc8 || marker == 0xcc;
+        const bool isStartOfFrame = marker >= 0xc0 && marker <= 0xcf && !isOther;
+        // A frame starts with its marker (2 bytes), length (2), precision (1), height (2) and width (2).
+        if (isStartOfFrame) return makeHeader(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
+        if (marker == applicationData && length >= 14 && at + 14 < bytes.size() &&
+            bytes.substr(at + 4, 4) == "JFIF") {
+            // After the name "JFIF" and a zero byte: version (2 bytes), unit (1) and dots in x direction (2)
+            const unsigned unit = number(bytes, at + 11, 1), dots = number(bytes, at + 12, 2);
+            if (unit == dotsPerInch) density = toPixelsPerPoint(dots);
+            if (unit == dotsPerCentimetre) density = toPixelsPerPoint(std::lround(dots * 2.54));
+        }
+        if (length < 2) return {};
+        at += 2 + length;
+    }
+    return {};
+}
+
+}  // namespace
+
+PictureHeader readPictureHeader(const std::string& bytes) {
+    if (bytes.starts_with("\x89PNG\r\n\x1a\n")) return readPng(bytes);
+    if (bytes.starts_with("\xff\xd8")) return readJpeg(bytes);
+    return {};
+}
+
+}  // namespace engine
