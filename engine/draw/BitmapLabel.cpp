@@ -1,3 +1,4 @@
+// A line of text in a font where each character is a picture.
 #include "engine/draw/BitmapLabel.h"
 
 #include <cstdio>
@@ -41,10 +42,13 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
 
     JsonPart glyphs = top.part("glyphs");
     for (const std::string& name : glyphs.names()) {
-        const auto box = glyphs.numbers(name, 4, 4);
+        const auto box = glyphs.numbers(name, 4, 4);  // x, y, width, height
         const std::u32string character = readUtf8(name);
-        if (character.size() != 1) glyphs.reportInvalid(name);
-        if (box.empty() || character.size() != 1) continue;
+        if (character.size() != 1) {
+            glyphs.reportInvalid(name);
+            continue;
+        }
+        if (box.empty()) continue;
         Rect part(box[0], box[1], box[2], box[3]);
         if (sheet) part.origin += sheet->getPart().origin;
         font->glyphs[character[0]] = owned(new SpriteFrame(name, font->texture, part));
@@ -52,7 +56,8 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
     return font;
 }
 
-// Labels with the same font share it. It is freed when the last of them is deleted.
+// Labels with the same font share it. It is freed when the last of them is deleted. Missing fonts are
+// searched and reported again for each label.
 std::shared_ptr<const BitmapFont> findFont(const std::string& file) {
     static auto* fonts = new std::unordered_map<std::string, std::weak_ptr<const BitmapFont>>;
     auto& known = (*fonts)[file];
@@ -92,7 +97,7 @@ void BitmapLabel::setFont(const std::string& file) {
 }
 
 void BitmapLabel::layOut() {
-    glyphs.clear();
+    placed.clear();
     if (!font) return setContentSize({});
     Size size;
     for (char32_t character : readUtf8(text)) {
@@ -103,20 +108,20 @@ void BitmapLabel::layOut() {
             Faults::report("character", font->name + code, text);
             continue;
         }
-        const float x = glyphs.empty() ? 0 : size.width + font->gap;
-        glyphs.push_back({picture, x});
+        const float x = placed.empty() ? 0 : size.width + font->gap;
+        placed.push_back({picture, x});
         size = {x + picture->getSize().width, font->lineHeight};
     }
     setContentSize(size);
 }
 
 void BitmapLabel::draw(Renderer& renderer, const DrawState& state) {
-    if (glyphs.empty() || !font->texture) return;
+    if (placed.empty() || !font->texture) return;
     std::vector<Vertex> corners;
-    for (const auto& [picture, x] : glyphs) {
+    for (const auto& [picture, x] : placed) {
         addQuad(corners, state.transform, {{x, 0}, picture->getSize()}, state.tint, picture->getArea());
     }
-    renderer.quads(corners, {font->texture, {}, getShader()});
+    renderer.quads(corners, {.texture = font->texture, .blend = {}, .program = getShader()});
 }
 
 }  // namespace engine

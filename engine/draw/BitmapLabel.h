@@ -33,7 +33,7 @@ private:
 
     std::string text;
     std::shared_ptr<const struct BitmapFont> font;  // null if it is missing
-    std::vector<PlacedGlyph> glyphs;
+    std::vector<PlacedGlyph> placed;
 };
 
 }  // namespace engine

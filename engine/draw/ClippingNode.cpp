@@ -1,3 +1,5 @@
+// Draws its children only inside the shape of another node, the stencil, or only outside of it. Without a
+// stencil, its shape is empty.
 #include "engine/draw/ClippingNode.h"
 
 #include "engine/render/Renderer.h"
@@ -16,13 +18,11 @@ ClippingNode* ClippingNode::create(Node* stencil) {
 
 void ClippingNode::setStencil(Node* value) {
     if (value == stencil) return;
-    RefPtr<Node> self(this);  // the stencil's callbacks may remove this node
-    if (isRunning() && ownsStencil()) stencil->onExit();
+    RefPtr<Node> self(this);                              // the stencil's callbacks may remove this node
+    if (isRunning() && ownsStencil()) stencil->onExit();  // its actions continue if it is used again
     stencil = value;
-    if (isRunning() && ownsStencil()) {
-        stencil->onEnter();
-        if (hasTransitionFinished()) stencil->onEnterTransitionDidFinish();
-    }
+    if (isRunning() && ownsStencil()) stencil->onEnter();
+    if (isRunning() && ownsStencil() && hasTransitionFinished()) stencil->onEnterTransitionDidFinish();
 }
 
 // A stencil with a parent of its own receives its scene events from that parent.
@@ -54,8 +54,9 @@ void ClippingNode::visit(Renderer& renderer, const DrawState& parentState) {
     if (!isVisible()) return;
     auto drawStencil = [&] {
         // The opacity of this node and its ancestors must not change the shape of the stencil.
-        const DrawState opaque{.transform = stateInside(parentState).transform, .tint = Color4B()};
-        if (stencil) stencil->visit(renderer, opaque);
+        const Color4B opaqueWhite;
+        const DrawState state{.transform = stateInside(parentState).transform, .tint = opaqueWhite};
+        if (stencil) stencil->visit(renderer, state);
     };
     auto drawContent = [&] { Node::visit(renderer, parentState); };
     renderer.clip(inverted, alphaThreshold, drawStencil, drawContent);

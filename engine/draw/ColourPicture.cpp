@@ -1,3 +1,5 @@
+// Turns a coloured picture into a line drawing. The picture is scaled first. Then every pixel becomes a part
+// of a line if it is darker than its surroundings.
 #include "engine/draw/ColourPicture.h"
 
 #include <algorithm>
@@ -9,6 +11,9 @@ namespace {
 constexpr int white = 255;
 // A pixel becomes fully opaque if it is darker than its surroundings by a sixth of the brightness of white.
 constexpr int contrast = 6;
+// The surroundings of a pixel reach this fraction of the picture's height in all directions. A larger area
+// gives thicker lines.
+constexpr int surroundingsPerHeight = 14;
 
 struct Area {
     int left, top, right, bottom;
@@ -22,37 +27,60 @@ int meanOf(const Area& area, auto valueAt) {
     return sum / ((area.right - area.left) * (area.bottom - area.top));
 }
 
-// Returns the brightness that the pixel has on a white background.
+// Returns the brightness of the pixel on a white background. The bytes are blue, green, red and alpha, and
+// the colours are already multiplied by alpha.
 int lightAt(const ColourPicture& picture, int x, int y) {
     const uint8_t* pixel = picture.bytes + std::ptrdiff_t(y) * picture.bytesPerRow + std::ptrdiff_t(x) * 4;
     return white - pixel[3] + (pixel[0] + 6 * pixel[1] + 3 * pixel[2]) / 10;
 }
 
-}  // namespace
-
-std::vector<uint8_t> drawnInLines(const ColourPicture& picture, int width, int height) {
-    std::vector<int> light;
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            const int left = x * picture.width / width, top = y * picture.height / height;
-            const int right = (x + 1) * picture.width / width, bottom = (y + 1) * picture.height / height;
-            light.push_back(meanOf({left, top, std::max(right, left + 1), std::max(bottom, top + 1)},
-                                   [&](int column, int row) { return lightAt(picture, column, row); }));
+// The brightness of the scaled picture. There is white around it.
+class ScaledLight {
+public:
+    ScaledLight(const ColourPicture& picture, int width, int height) : width(width), height(height) {
+        for (int y = 0; y < height; ++y) {
+            for (int x = 0; x < width; ++x)
+                light.push_back(meanOf(sourceOf(picture, x, y),
+                                       [&](int column, int row) { return lightAt(picture, column, row); }));
         }
     }
-    const auto scaled = [&](int x, int y) {
+    int at(int x, int y) const {
         const bool isInside = x >= 0 && x < width && y >= 0 && y < height;
         return isInside ? light[size_t(y) * size_t(width) + size_t(x)] : white;
-    };
-    const int reach = std::max(1, height / 14);
-    std::vector<uint8_t> lines;
+    }
+
+private:
+    // Returns the pixels of the picture that are combined into this pixel, but at least one.
+    Area sourceOf(const ColourPicture& picture, int x, int y) const {
+        const int left = x * picture.width / width, right = (x + 1) * picture.width / width;
+        const int top = y * picture.height / height, bottom = (y + 1) * picture.height / height;
+        return {.left = left,
+                .top = top,
+                .right = std::max(right, left + 1),
+                .bottom = std::max(bottom, top + 1)};
+    }
+
+    int width, height;
+    std::vector<int> light;
+};
+
+}  // namespace
+
+// Returns the opacity of each pixel.
+std::vector<uint8_t> drawnInLines(const ColourPicture& picture, int width, int height) {
+    const ScaledLight light(picture, width, height);
+    const int reach = std::max(1, height / surroundingsPerHeight);
+    std::vector<uint8_t> opacities;
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
-            const int around = meanOf({x - reach, y - reach, x + reach + 1, y + reach + 1}, scaled);
-            lines.push_back(static_cast<uint8_t>(std::clamp(contrast * (around - scaled(x, y)), 0, white)));
+            const Area surroundings{x - reach, y - reach, x + reach + 1, y + reach + 1};
+            const int around =
+                meanOf(surroundings, [&](int column, int row) { return light.at(column, row); });
+            const int opacity = contrast * (around - light.at(x, y));
+            opacities.push_back(static_cast<uint8_t>(std::clamp(opacity, 0, white)));
         }
     }
-    return lines;
+    return opacities;
 }
 
 }  // namespace engine

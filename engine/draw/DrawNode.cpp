@@ -1,3 +1,4 @@
+// Collects lines, curves and polygons as triangles, and draws them.
 #include "engine/draw/DrawNode.h"
 
 #include "engine/draw/Quad.h"
@@ -10,8 +11,9 @@ DrawNode* DrawNode::create() {
 
 void DrawNode::drawPolygon(const std::vector<Vec2>& corners, Color4B fill, float borderWidth,
                            Color4B border) {
+    // Triangles that share the first corner. They fill a polygon only if it is convex.
     for (size_t i = 2; i < corners.size(); ++i) {
-        for (Vec2 corner : {corners[0], corners[i - 1], corners[i]}) triangles.push_back({corner, fill, {}});
+        for (Vec2 corner : {corners[0], corners[i - 1], corners[i]}) vertices.push_back({corner, fill, {}});
     }
     for (size_t i = 0; borderWidth > 0 && i < corners.size(); ++i) {
         drawLine(corners[i], corners[(i + 1) % corners.size()], border, borderWidth);
@@ -19,11 +21,11 @@ void DrawNode::drawPolygon(const std::vector<Vec2>& corners, Color4B fill, float
 }
 
 void DrawNode::drawLine(Vec2 from, Vec2 to, Color4B color, float width) {
-    float length = from.distance(to);
+    const float length = from.distance(to);
     if (length <= 0) return;
-    Vec2 along = (to - from) * (width / 2 / length), aside(-along.y, along.x);
+    const Vec2 along = (to - from) * (width / 2 / length), aside(-along.y, along.x);
     for (Vec2 corner : {from - aside, to - aside, to + aside, from - aside, to + aside, from + aside}) {
-        triangles.push_back({corner, color, {}});
+        vertices.push_back({corner, color, {}});
     }
 }
 
@@ -31,21 +33,21 @@ void DrawNode::drawCubicBezier(Vec2 from, Vec2 control1, Vec2 control2, Vec2 to,
                                float width) {
     Vec2 last = from;
     for (int i = 1; i <= segments; ++i) {
-        float t = float(i) / float(segments), rest = 1 - t;
-        Vec2 next = from * (rest * rest * rest) + control1 * (3 * rest * rest * t) +
-                    control2 * (3 * rest * t * t) + to * (t * t * t);
+        const float t = float(i) / float(segments), rest = 1 - t;
+        const Vec2 next = from * (rest * rest * rest) + control1 * (3 * rest * rest * t) +
+                          control2 * (3 * rest * t * t) + to * (t * t * t);
         drawLine(last, next, color, width);
         last = next;
     }
 }
 
 void DrawNode::draw(Renderer& renderer, const DrawState& state) {
-    std::vector<Vertex> placed = triangles;
+    std::vector<Vertex> placed = vertices;
     for (Vertex& corner : placed) {
         corner.position = state.transform * corner.position;
         corner.color = corner.color * state.tint;
     }
-    renderer.triangles(placed, {nullptr, {}, getShader()});
+    renderer.triangles(placed, {.texture = nullptr, .blend = {}, .program = getShader()});
 }
 
 }  // namespace engine

@@ -18,12 +18,12 @@ public:
     void drawLine(Vec2 from, Vec2 to, Color4B color, float width = 1);
     void drawCubicBezier(Vec2 from, Vec2 control1, Vec2 control2, Vec2 to, Color4B color, int segments = 100,
                          float width = 1);
-    void clear() { triangles.clear(); }
+    void clear() { vertices.clear(); }
 
     void draw(Renderer&, const DrawState&) override;
 
 private:
-    std::vector<Vertex> triangles;
+    std::vector<Vertex> vertices;  // of triangles
 };
 
 }  // namespace engine

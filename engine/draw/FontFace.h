@@ -61,10 +61,17 @@ private:
     bool contains(char32_t character) const;
     bool containsAll(std::u32string_view text) const;
     FontFace* findFaceFor(std::u32string_view word);  // null if no font contains the whole word
+    // A part of a text that is turned into glyphs as a whole, because it has one font and one direction.
+    struct Run {
+        FontFace* face;
+        size_t start, end;
+        int8_t bidiLevel;
+    };
+    std::vector<Run> splitIntoRuns(std::u32string_view text);
     void shapeRun(std::u32string_view text, int8_t bidiLevel, std::vector<ShapedGlyph>& out);
 
-    struct Handles;
-    std::unique_ptr<Handles> handles;
+    struct Internals;
+    std::unique_ptr<Internals> internals;
     float ascent = 0, descent = 0;
 };
 

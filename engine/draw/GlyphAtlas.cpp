@@ -1,3 +1,6 @@
+// Packs the pictures of letters into a few shared textures, called pages. A page is filled row by row. When
+// all pages are full, `add` empties the atlas. Then fonts notice that `getGeneration` has changed, and add
+// their letters again.
 #include "engine/draw/GlyphAtlas.h"
 
 #include <algorithm>
@@ -5,36 +8,39 @@
 namespace engine {
 
 GlyphAtlas& GlyphAtlas::shared() {
-    static auto* atlas = new GlyphAtlas;
+    static auto* atlas = new GlyphAtlas;  // never deleted, so that it outlives all static objects
     return *atlas;
 }
 
-GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
-    constexpr int longest = edge - whiteSpotEdge - 2;  // with an empty pixel on both sides
-    const bool isEmpty = glyph.width <= 0 || glyph.height <= 0;
-    if (isEmpty || glyph.width > longest || glyph.height > longest) return {};
+namespace {
 
-    // Find a place. There is an empty pixel between neighbouring glyphs.
-    if (pages.empty() || !fitsOnPage(glyph.width, glyph.height)) addPage();
-    if (needsNewRow(glyph.width)) {
-        nextX = 1;
-        nextY += rowHeight + 1;
-        rowHeight = 0;
-    }
-    const int x = nextX, y = nextY;
-    nextX += glyph.width + 1;
-    rowHeight = std::max(rowHeight, glyph.height);
-
-    // Two bytes per pixel: brightness, which is always white, and alpha
-    const size_t width = size_t(glyph.width), height = size_t(glyph.height);
-    std::vector<uint8_t> pixels(width * height * 2, 255);
-    for (size_t row = 0; row < height; ++row) {
+// Pages have two bytes per pixel: brightness, which is always white, and alpha.
+std::vector<uint8_t> whitePixels(const GlyphBitmap& glyph) {
+    constexpr uint8_t white = 255;
+    std::vector<uint8_t> pixels;
+    pixels.reserve(size_t(glyph.width) * size_t(glyph.height) * 2);
+    for (int row = 0; row < glyph.height; ++row) {
         const uint8_t* opacities = glyph.opacities + std::ptrdiff_t(row) * glyph.bytesPerRow;
-        for (size_t column = 0; column < width; ++column) {
-            pixels[(row * width + column) * 2 + 1] = opacities[column];
+        for (int column = 0; column < glyph.width; ++column) {
+            pixels.push_back(white);
+            pixels.push_back(opacities[column]);
         }
     }
-    pages.back()->write(x, y, glyph.width, glyph.height, pixels.data());
+    return pixels;
+}
+
+}  // namespace
+
+GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
+    const bool isEmpty = glyph.width <= 0 || glyph.height <= 0;  // for example, a space
+    // A glyph must fit beside the white spot of a new page, with an empty pixel on both sides. Labels stretch
+    // large letters, so larger glyphs should not exist.
+    constexpr int longest = edge - whiteSpotEdge - 2;
+    const bool isTooLarge = glyph.width > longest || glyph.height > longest;
+    if (isEmpty || isTooLarge) return {};
+
+    const auto [x, y] = takePlace(glyph.width, glyph.height);
+    pages.back()->write(x, y, glyph.width, glyph.height, whitePixels(glyph).data());
     return {.texture = pages.back(),
             .area = {Vec2(float(x), float(y)) / edge,
                      Vec2(float(x + glyph.width), float(y + glyph.height)) / edge},
@@ -43,14 +49,29 @@ GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
             .top = glyph.top};
 }
 
-bool GlyphAtlas::fitsOnPage(int width, int height) const {
-    const int top = needsNewRow(width) ? nextY + rowHeight + 1 : nextY;
-    return top + height + 1 <= edge;
+// Finds a place on the last page, or on a new one. There is an empty pixel between neighbouring glyphs.
+GlyphAtlas::Place GlyphAtlas::takePlace(int width, int height) {
+    if (pages.empty()) addPage();
+    const bool isRowFull = nextX + width + 1 > edge;
+    if (isRowFull) startNewRow();
+    const bool isPageFull = nextY + height + 1 > edge;
+    if (isPageFull) addPage();
+    const Place place{.x = nextX, .y = nextY};
+    nextX += width + 1;
+    rowHeight = std::max(rowHeight, height);
+    return place;
+}
+
+void GlyphAtlas::startNewRow() {
+    nextX = 1;
+    nextY += rowHeight + 1;
+    rowHeight = 0;
 }
 
 void GlyphAtlas::addPage() {
     if (pages.size() == maxPages) clear();
-    // The whole page is white, but only the white spot is opaque.
+    // All pixels of a page are white. At first, all of them are transparent, except for the white spot in the
+    // upper left corner, which is the first picture of the first row.
     std::vector<uint8_t> pixels(size_t(edge) * edge * 2, 255);
     for (size_t i = 1; i < pixels.size(); i += 2) pixels[i] = 0;
     for (size_t y = 0; y < whiteSpotEdge; ++y) {
@@ -67,6 +88,7 @@ void GlyphAtlas::clear() {
     ++generation;
 }
 
+// The texture coordinate of the middle of the white spot. Labels use it to draw underlines.
 Vec2 GlyphAtlas::whiteSpot() {
     return Vec2(1, 1) * (whiteSpotEdge / 2.0f / edge);
 }

@@ -45,14 +45,17 @@ public:
 private:
     static constexpr int edge = 1024;  // pixels
     static constexpr int maxPages = 6;
-    static constexpr int whiteSpotEdge = 4;  // pixels; the spot is in the upper left corner
+    static constexpr int whiteSpotEdge = 4;  // pixels; the spot is in the upper left corner of each page
 
-    bool needsNewRow(int width) const { return nextX + width + 1 > edge; }
-    bool fitsOnPage(int width, int height) const;
+    struct Place {
+        int x, y;
+    };
+    Place takePlace(int width, int height);
+    void startNewRow();
     void addPage();
 
     std::vector<RefPtr<Texture>> pages;
-    int nextX = 0, nextY = 0, rowHeight = 0;  // on the last page
+    int nextX = 0, nextY = 0, rowHeight = 0;  // the place for the next glyph on the last page
     int generation = 0;
 };
 

@@ -67,6 +67,8 @@ public:
     static Size measure(const std::string& text, const std::string& font, float size);
 
 private:
+    void updateLayout();
+
     struct Content;
     std::unique_ptr<Content> content;
 };

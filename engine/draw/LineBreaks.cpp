@@ -1,3 +1,4 @@
+// Decides where a line of text can be wrapped: after spaces, and between East Asian characters.
 #include "engine/draw/LineBreaks.h"
 
 #include "engine/base/Utf8.h"
@@ -7,15 +8,16 @@ namespace engine {
 namespace {
 
 // Chinese, Japanese and Korean characters. Lines can end before and after them.
-constexpr CharacterRange ideographs[] = {
+constexpr CharacterRange eastAsian[] = {
     {0x2e80, 0x9fff},    // most Chinese and Japanese characters
     {0xac00, 0xd7a3},    // Korean syllables
     {0xf900, 0xfaff},    // variants of Chinese characters
-    {0xff00, 0xffef},    // wide letters and narrow Japanese characters
+    {0xff00, 0xffef},    // full-width letters and half-width Japanese characters
     {0x20000, 0x3ffff},  // rare Chinese characters
 };
 
-// Punctuation that must stay on the line of the character before it, or after it
+// Closing signs must stay on the same line as the previous character, opening signs on the same line as the
+// next one.
 constexpr std::u32string_view closingSigns = U"!%),.:;?]}。，、！？：；）】》」』〉”’…％";
 constexpr std::u32string_view openingSigns = U"([{（【《「『〈“‘";
 
@@ -28,16 +30,18 @@ bool isOneOf(std::u32string_view signs, char32_t character) {
 bool mayBreakBetween(char32_t before, char32_t after) {
     if (after == U' ') return false;  // spaces stay at the end of their line
     if (before == U' ') return true;
-    const bool isBesideIdeograph = isInAnyOf(ideographs, before) || isInAnyOf(ideographs, after);
-    return isBesideIdeograph && !isOneOf(closingSigns, after) && !isOneOf(openingSigns, before);
+    const bool isBesideEastAsian = isInAnyOf(eastAsian, before) || isInAnyOf(eastAsian, after);
+    return isBesideEastAsian && !isOneOf(closingSigns, after) && !isOneOf(openingSigns, before);
 }
 
+// Returns the number of bytes before the first place where the text can be wrapped.
 size_t unbrokenLength(std::string_view text) {
     std::string_view rest = text;
     char32_t last = 0;  // 0 at the start of the text
     while (!rest.empty()) {
         std::string_view afterNext = rest;
-        const char32_t next = readUtf8(takeCharacter(afterNext)).front();
+        const std::string_view character = takeCharacter(afterNext);
+        const char32_t next = readUtf8(character).front();
         if (last && mayBreakBetween(last, next)) break;
         last = next;
         rest = afterNext;

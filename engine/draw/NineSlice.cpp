@@ -1,3 +1,5 @@
+// Draws a picture in nine parts: four corners that keep their size, four edges that are stretched in one
+// direction, and a middle that is stretched in both. `cut` calculates the parts along one axis.
 #include "engine/draw/NineSlice.h"
 
 #include <algorithm>
@@ -9,11 +11,11 @@
 namespace engine {
 namespace {
 
-// The picture along one axis. If it is flipped, its texture coordinates decrease. They always decrease along
-// the vertical axis, because textures start at the top.
+// The picture along one axis, from left to right or from bottom to top. The texture coordinates decrease if
+// the picture is flipped, and always along the vertical axis, because they are measured from the top.
 struct Axis {
     float boxLength, pictureLength;  // points
-    float firstMargin, lastMargin;   // points of the picture that are not stretched
+    float firstMargin, lastMargin;   // the edges of the picture that are not stretched, in points
     float textureStart, textureEnd;
 };
 
@@ -34,14 +36,20 @@ std::array<Part, 3> cut(const Axis& axis) {
     const float texturePerPoint = (axis.textureEnd - axis.textureStart) / axis.pictureLength;
     const float textureMiddleStart = axis.textureStart + first * texturePerPoint;
     const float textureMiddleEnd = axis.textureEnd - last * texturePerPoint;
-    // The stretched middle starts half a point inside its borders. Otherwise the colours of the margins would
-    // be mixed in there and stretched, too.
-    const float middlePoints = (textureMiddleEnd - textureMiddleStart) / texturePerPoint;
+    // Where the middle borders on a margin, it starts half a point further inside. Otherwise, the colours of
+    // the margin would be mixed in there and stretched, too.
+    const float middlePoints = axis.pictureLength - margins;
     const float inset = std::min(0.5f, middlePoints / 2) * texturePerPoint;
     return {{{0, middleStart, axis.textureStart, textureMiddleStart},
              {middleStart, middleEnd, textureMiddleStart + (middleStart > 0 ? inset : 0),
               textureMiddleEnd - (middleEnd < axis.boxLength ? inset : 0)},
              {middleEnd, axis.boxLength, textureMiddleEnd, axis.textureEnd}}};
+}
+
+// The margins of pictures for which the game does not set any.
+Margins thirdsOf(Size picture) {
+    const float x = picture.width / 3, y = picture.height / 3;
+    return {.left = x, .top = y, .right = x, .bottom = y};
 }
 
 }  // namespace
@@ -77,8 +85,7 @@ void NineSlice::draw(Renderer& renderer, const DrawState& state) {
     if (!frame || !frame->getTexture() || box.width <= 0 || box.height <= 0) return;
     const Size picture = frame->getSize();
     if (picture.width <= 0 || picture.height <= 0) return;
-    const float thirdX = picture.width / 3, thirdY = picture.height / 3;
-    Margins edge = margins.value_or(Margins{thirdX, thirdY, thirdX, thirdY});
+    Margins edge = margins.value_or(thirdsOf(picture));
     if (flippedX) std::swap(edge.left, edge.right);
     const TextureArea area = flippedX ? frame->getArea().flippedX() : frame->getArea();
 

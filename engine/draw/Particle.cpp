@@ -1,38 +1,14 @@
+// Moves and draws a particle effect. A `Particle` is a whole effect, which consists of many small pictures:
+// the sparks.
 #include "engine/draw/Particle.h"
 
 #include <algorithm>
-#include <optional>
-#include <utility>
 
 #include "engine/base/Random.h"
+#include "engine/draw/ParticleRecipe.h"
 #include "engine/draw/Quad.h"
-#include "engine/io/JsonFile.h"
-#include "engine/render/FrameCache.h"
 
 namespace engine {
-
-struct ParticleRecipe {
-    struct Range {
-        float low, high;
-    };
-
-    RefPtr<SpriteFrame> picture;
-    BlendFunc blend;
-    float sparksPerSecond = 0;
-    float duration = -1;  // seconds; -1: forever
-    size_t maxSparks = 0;
-
-    // --- Each spark gets random values from these ranges.
-    Vec2 area;                 // sparks start at most this far from the node
-    Range speedX{}, speedY{};  // points per second
-    Range lifetime{};          // seconds
-    Range spin{};              // degrees per second
-
-    // --- The same for all sparks
-    Vec2 acceleration;                  // points per second, gained every second
-    float firstSize = 0, lastSize = 0;  // points; at the start and at the end of a spark's life
-    Color4B firstColor, lastColor;
-};
 
 struct Particle::Spark {
     Vec2 position, speed;
@@ -42,71 +18,18 @@ struct Particle::Spark {
 
 namespace {
 
-using Range = ParticleRecipe::Range;
-
-constexpr int sparkLimit = 5000;  // whatever the file says
-
-// Reads a member that is a list of two values, for example [[0, 10], [5, 20]]. Returns nothing if it is
-// missing or if `read` does not accept both values.
-template <class Value>
-std::optional<std::pair<Value, Value>> readPair(JsonPart& part, const char* member,
-                                                std::optional<Value> (*read)(const JsonValue&)) {
-    const JsonValue list = part.value(member);
-    if (!list) return std::nullopt;
-    const auto first = read(list[0]), second = read(list[1]);
-    if (first && second && list.size() == 2) return std::pair(*first, *second);
-    part.reportInvalid(member);
-    return std::nullopt;
-}
-
-Range toRange(Vec2 lowAndHigh) {
-    return {lowAndHigh.x, lowAndHigh.y};
-}
-
-std::unique_ptr<const ParticleRecipe> readRecipe(const std::string& file) {
-    auto json = JsonFile::read(file, "particles");
-    if (!json) return nullptr;
-    JsonPart top = json->top();
-    auto recipe = std::make_unique<ParticleRecipe>();
-    recipe->picture = findPicture(top.text("picture"));
-    const std::string blend = top.text("blend");
-    if (blend == "add") recipe->blend = BlendFunc::additive();
-    if (blend != "add" && !blend.empty()) top.reportInvalid("blend");
-    recipe->sparksPerSecond = std::max(top.number("rate"), 0.0f);
-    recipe->maxSparks = static_cast<size_t>(std::clamp(top.integer("most"), 0, sparkLimit));
-    const float frames = top.number("duration", -1);
-    if (frames >= 0) recipe->duration = frames / framesPerSecond;
-
-    recipe->area = top.point("area");
-    if (auto speed = readPair<Vec2>(top, "speed", [](const JsonValue& value) { return value.point(); })) {
-        const auto [lowest, highest] = *speed;
-        recipe->speedX = {lowest.x, highest.x};
-        recipe->speedY = {lowest.y, highest.y};
-    }
-    recipe->lifetime = toRange(top.point("life") / framesPerSecond);
-    recipe->spin = toRange(top.point("spin"));
-
-    recipe->acceleration = top.point("pull");
-    const Vec2 sizes = top.point("size");
-    recipe->firstSize = sizes.x;
-    recipe->lastSize = sizes.y;
-    if (auto color = readPair<Color4B>(top, "color", [](const JsonValue& value) { return value.color(); })) {
-        recipe->firstColor = color->first;
-        recipe->lastColor = color->second;
-    }
-    return recipe;
-}
-
-float randomIn(Range range) {
+float randomIn(ParticleRecipe::Range range) {
     return range.low < range.high ? Random::forEffects(range.low, range.high) : range.low;
 }
 
-float interpolate(float from, float to, float part) {
-    return from + (to - from) * part;
+float interpolate(float from, float to, float progress) {
+    return from + (to - from) * progress;
 }
 
-Color4B interpolate(Color4B from, Color4B to, float part) {
-    auto mix = [part](int a, int b) { return static_cast<int>(interpolate(float(a), float(b), part)); };
+Color4B interpolate(Color4B from, Color4B to, float progress) {
+    auto mix = [progress](int a, int b) {
+        return static_cast<int>(interpolate(float(a), float(b), progress));
+    };
     return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
 }
 
@@ -120,9 +43,9 @@ Particle::~Particle() = default;
 
 Particle* Particle::create(const std::string& file) {
     auto* node = autoreleased(new Particle);
-    node->recipe = readRecipe(file);
+    node->recipe = ParticleRecipe::read(file);
     if (node->recipe) {
-        node->duration = node->recipe->duration;
+        node->duration = node->recipe->duration;  // `setDuration` can change it
         node->setAnimated(true);
     }
     return node;
@@ -132,6 +55,7 @@ int Particle::alive() const {
     return static_cast<int>(sparks.size());
 }
 
+// Only called if there is a recipe, see `create`.
 void Particle::animate(float seconds) {
     for (Spark& spark : sparks) {
         spark.age += seconds;
@@ -143,7 +67,10 @@ void Particle::animate(float seconds) {
 
     age += seconds;
     const bool isOver = duration >= 0 && age > duration;
-    dueSparks = isOver ? 0 : std::min(dueSparks + recipe->sparksPerSecond * seconds, float(sparkLimit));
+    // The limit prevents a long loop after a long frame.
+    dueSparks =
+        isOver ? 0
+               : std::min(dueSparks + recipe->sparksPerSecond * seconds, float(ParticleRecipe::sparkLimit));
     for (; dueSparks >= 1; dueSparks -= 1) {
         const bool hasRoom = sparks.size() < recipe->maxSparks;  // otherwise, sparks that are due are dropped
         if (hasRoom) addSpark();
@@ -171,7 +98,8 @@ void Particle::draw(Renderer& renderer, const DrawState& state) {
                   {-edge / 2, -edge / 2, edge, edge}, color * state.tint, recipe->picture->getArea());
         out += 4;
     }
-    renderer.quads(corners, {recipe->picture->getTexture(), recipe->blend, getShader()});
+    renderer.quads(
+        corners, {.texture = recipe->picture->getTexture(), .blend = recipe->blend, .program = getShader()});
 }
 
 }  // namespace engine

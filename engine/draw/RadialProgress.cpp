@@ -1,3 +1,5 @@
+// Shows a slice of a picture, like the filled part of a clock. The slice starts at the top and grows
+// clockwise.
 #include "engine/draw/RadialProgress.h"
 
 #include <algorithm>
@@ -23,7 +25,7 @@ Vec2 borderAt(float degrees) {
 
 RadialProgress* RadialProgress::create(Sprite* picture) {
     auto* node = make<RadialProgress>();
-    node->setAnchorPoint({0.5f, 0.5f});
+    node->setAnchorPoint(centre);
     node->setTintsChildren(true);
     node->picture = picture;
     if (picture) node->setContentSize(picture->getContentSize());
@@ -40,7 +42,8 @@ void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
     Size size = frame->getSize();
     const TextureArea area = picture->isFlippedX() ? frame->getArea().flippedX() : frame->getArea();
     Color4B color = Color4B(picture->getColor(), picture->getOpacity()) * state.tint;
-    auto vertexAt = [&](Vec2 point) {  // of the unit square
+    // Maps a point of the unit square to the picture.
+    auto vertexAt = [&](Vec2 point) {
         return Vertex{state.transform * Vec2(point.x * size.width, point.y * size.height), color,
                       area.at({point.x, 1 - point.y})};
     };
@@ -48,8 +51,8 @@ void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
     std::vector<Vertex> triangles;
     const float endDegrees = percent * 3.6f;
     float from = 0;
-    for (float corner : {45.0f, 135.0f, 225.0f, 315.0f, 360.0f}) {
-        const float to = std::min(corner, endDegrees);
+    for (float cornerOrTop : {45.0f, 135.0f, 225.0f, 315.0f, 360.0f}) {
+        const float to = std::min(cornerOrTop, endDegrees);
         if (to <= from) break;
         for (Vec2 point : {centre, borderAt(from), borderAt(to)}) triangles.push_back(vertexAt(point));
         from = to;

@@ -1,3 +1,4 @@
+// A sprite that breaks into small squares that fly apart, and the action that plays this.
 #include "engine/draw/Shatter.h"
 
 #include <algorithm>
@@ -44,27 +45,31 @@ void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
     if (!frame || !frame->getTexture() || progress >= 1) return;
     const float distance = 1 - (1 - progress) * (1 - progress);  // 0 to 1; fast at first
     Color4B color = state.tint;
-    color.a = static_cast<uint8_t>(std::lround(255 * (1 - progress)));  // whatever the sprite's opacity is
+    // The pieces are visible even if the sprite is not, because the game hides the sprite before they fly
+    // apart.
+    color.a = static_cast<uint8_t>(std::lround(255 * (1 - progress)));
     const Size size = frame->getSize();
     // Converts a point of the picture to a texture coordinate. Textures start at the top.
     auto inTexture = [&](float x, float y) {
         return frame->getArea().at({x / size.width, 1 - y / size.height});
     };
 
-    std::vector<Vertex> corners(pieces.size() * 4);
-    Vertex* out = corners.data();
+    std::vector<Vertex> corners;
+    corners.reserve(pieces.size() * 4);
     for (const Piece& piece : pieces) {
         const Rect& part = piece.part;
         const Vec2 position = Vec2(part.getMidX(), part.getMidY()) + piece.flight * distance;
         const Affine transform = state.transform * placeAt(position, piece.turnDegrees * distance);
-        writeQuad(out, transform,
-                  {-part.size.width / 2, -part.size.height / 2, part.size.width, part.size.height}, color,
-                  {.upperLeft = inTexture(part.getMinX(), part.getMaxY()),
-                   .lowerRight = inTexture(part.getMaxX(), part.getMinY())});
-        out += 4;
+        addQuad(corners, transform,
+                {-part.size.width / 2, -part.size.height / 2, part.size.width, part.size.height}, color,
+                {.upperLeft = inTexture(part.getMinX(), part.getMaxY()),
+                 .lowerRight = inTexture(part.getMaxX(), part.getMinY())});
     }
-    renderer.quads(corners, {frame->getTexture(), getBlendFunc(), getShader()});
+    renderer.quads(corners,
+                   {.texture = frame->getTexture(), .blend = getBlendFunc(), .program = getShader()});
 }
+
+// --- The action. It has no effect on other nodes than `ShatterSprite`.
 
 ShatterAction* ShatterAction::create(float seconds) {
     return makeAction<ShatterAction>(seconds);

@@ -1,3 +1,4 @@
+// A node that shows one picture.
 #include "engine/draw/Sprite.h"
 
 #include "engine/draw/Quad.h"
@@ -15,7 +16,7 @@ Sprite* Sprite::create() {
 
 Sprite* Sprite::create(const std::string& picture) {
     Sprite* sprite = create();
-    sprite->initWithPicture(picture);
+    sprite->setPicture(picture);  // if it is missing, the sprite is empty
     return sprite;
 }
 
@@ -29,6 +30,7 @@ bool Sprite::initWithPicture(const std::string& picture) {
     return init() && setPicture(picture);
 }
 
+// If there is no such picture, the old one stays.
 bool Sprite::setPicture(const std::string& picture) {
     SpriteFrame* found = findPicture(picture);
     if (found) setFrame(found);

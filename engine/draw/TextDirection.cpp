@@ -1,3 +1,4 @@
+// Finds out which parts of a text are written from right to left.
 #include "engine/draw/TextDirection.h"
 
 #include <fribidi.h>
@@ -11,7 +12,7 @@ constexpr CharacterRange rightToLeftScripts[] = {
     {0x0590, 0x08ff},    // Hebrew, Arabic and others
     {0xfb1d, 0xfdff},    // forms of Hebrew and Arabic letters
     {0xfe70, 0xfefc},    // more forms of Arabic letters
-    {0x10800, 0x10fff},  // ancient scripts
+    {0x10800, 0x10fff},  // writing systems that are no longer in use
     {0x1e800, 0x1efff},  // African scripts and Arabic symbols
 };
 

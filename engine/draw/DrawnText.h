@@ -1,0 +1,49 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/draw/Label.h"
+#include "engine/draw/TextLayout.h"
+
+namespace engine {
+
+// How a label looks, apart from the colours.
+struct TextLook {
+    TextAlign align = TextAlign::Left;
+    TextVAlign valign = TextVAlign::Top;
+    float outlineWidth = 0;  // points
+    int style = 0;           // see `Label::Style`
+};
+
+// The pictures of a label's letters. They are drawn for a certain scale. While the label moves or changes its
+// size, they are used again.
+class DrawnText {
+public:
+    // A part of a texture that shows a glyph, or a piece of an underline. The box is relative to the lower
+    // left corner of the label, in pixels at the scale for which the label was drawn.
+    struct Piece {
+        RefPtr<Texture> texture;
+        Rect box;
+        TextureArea area;
+    };
+
+    void clear() { drawnScale = 0; }
+    // Draws the letters if the existing ones cannot be used. `transform` is that of the label, and `area` is
+    // its size. Returns the transform for the pieces.
+    Affine prepare(const TextLayout&, const TextLook&, Affine transform, float pixelsPerPoint, Size area);
+
+    const std::vector<Piece>& getLetters() const { return letters; }
+    const std::vector<Piece>& getOutlines() const { return outlines; }  // empty if the text has no outline
+
+private:
+    bool canBeReused(float wantedScale, bool changesSize) const;
+    void drawAll(const TextLayout&, const TextLook&, bool isUpright, Size area);
+
+    std::vector<Piece> letters, outlines;
+    float drawnScale = 0;                 // in pixels per point; 0 if the letters have to be drawn again
+    int drawnGeneration = 0;              // of the `GlyphAtlas`
+    std::optional<Affine> lastTransform;  // in the last frame in which the label was drawn
+};
+
+}  // namespace engine

@@ -1,0 +1,114 @@
+// Divides a text into lines: first it is turned into glyphs, then long lines are wrapped, and finally the
+// glyphs of each line are brought into the order in which they are displayed.
+#include "engine/draw/TextLayout.h"
+
+#include <algorithm>
+
+#include "engine/base/Utf8.h"
+#include "engine/draw/LineBreaks.h"
+
+namespace engine {
+namespace {
+
+// Text with a larger size is not drawn, because that must be a mistake.
+constexpr float maxFontSize = 4000;  // points
+
+// Control characters are not displayed, and skin tones are not needed, because emoji have the colour of the
+// text.
+bool isIgnored(char32_t character) {
+    const bool isSkinTone = character >= 0x1f3fb && character <= 0x1f3ff;
+    const bool isControlCharacter = character < U' ' && character != U'\n';
+    return isSkinTone || isControlCharacter;
+}
+
+}  // namespace
+
+Size TextLayout::update() {
+    lines.clear();
+    glyphs.clear();
+    face = FontFace::find(font);
+    if (!face || !(fontSize > 0 && fontSize < maxFontSize)) return box;
+
+    std::u32string characters = readUtf8(text);
+    std::ranges::replace(characters, U'\t', U' ');
+    std::erase_if(characters, isIgnored);
+    const float wrapWidth = box.width > 0 ? box.width : maxLineWidth;
+    std::u32string_view rest = characters;
+    for (size_t end = rest.find(U'\n'); end != std::u32string_view::npos; end = rest.find(U'\n')) {
+        addParagraph(rest.substr(0, end), wrapWidth);
+        rest.remove_prefix(end + 1);
+    }
+    addParagraph(rest, wrapWidth);
+
+    float width = 0;
+    for (const Line& line : lines) {
+        arrangeForDisplay(line);
+        width = std::max(width, line.width);
+    }
+    const bool hasNoSize = text.empty() && box.width <= 0;  // in a box, an empty text is as tall as one line
+    const float height = hasNoSize ? 0 : lineStep() * float(lines.size());
+    return {box.width > 0 ? box.width : width, box.height > 0 ? box.height : height};
+}
+
+void TextLayout::addParagraph(std::u32string_view paragraph, float wrapWidth) {
+    const size_t firstGlyph = glyphs.size();
+    const auto shaped = face->shape(paragraph);
+    glyphs.insert(glyphs.end(), shaped.begin(), shaped.end());
+    addLines(firstGlyph, wrapWidth);
+}
+
+// Divides the last paragraph, which starts at this glyph, into lines that fit into the width. Spaces where a
+// line is wrapped do not count. Those at the end of the paragraph do, because text fields show the caret
+// after them.
+void TextLayout::addLines(size_t firstGlyph, float wrapWidth) {
+    size_t start = firstGlyph;  // of the current line
+    size_t breakAt = start;     // the last place where the line may end
+    float width = 0, widthWithoutSpaces = 0, widthAtBreak = 0;
+    for (size_t i = start; i < glyphs.size();) {
+        const ShapedGlyph& glyph = glyphs[i];
+        if (i > start && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
+            breakAt = i;
+            widthAtBreak = widthWithoutSpaces;
+        }
+        const float step = advance(glyph);
+        const bool isSpace = glyph.character == U' ';
+        const bool isTooLong = wrapWidth > 0 && !isSpace && width + step > wrapWidth + 0.01f && i > start;
+        if (isTooLong) {
+            const bool hasBreak = breakAt > start;  // otherwise, split the word
+            const size_t next = hasBreak ? breakAt : i;
+            lines.push_back({start, next, hasBreak ? widthAtBreak : widthWithoutSpaces});
+            // Continue with the first glyph of the next line, which may be one that has already been
+            // measured.
+            width = widthWithoutSpaces = 0;
+            start = breakAt = i = next;
+            continue;
+        }
+        width += step;
+        if (!isSpace) widthWithoutSpaces = width;
+        ++i;
+    }
+    lines.push_back({start, glyphs.size(), wrapWidth > 0 ? std::min(width, wrapWidth) : width});
+}
+
+// Changes the order of a line's glyphs from reading order to the order from left to right. Texts with a
+// higher bidi level are nested inside others, so they are reversed first. Spaces at the end of the line stay
+// there.
+void TextLayout::arrangeForDisplay(const Line& line) {
+    const auto begin = glyphs.begin() + static_cast<std::ptrdiff_t>(line.from);
+    auto end = glyphs.begin() + static_cast<std::ptrdiff_t>(line.to);
+    while (end != begin && end[-1].character == U' ') --end;
+    int highestLevel = 0;
+    for (auto glyph = begin; glyph != end; ++glyph)
+        highestLevel = std::max<int>(highestLevel, glyph->bidiLevel);
+    for (int level = highestLevel; level > 0; --level) {
+        auto isNested = [level](const ShapedGlyph& glyph) { return glyph.bidiLevel >= level; };
+        for (auto from = begin; from != end;) {
+            from = std::find_if(from, end, isNested);
+            const auto to = std::find_if_not(from, end, isNested);
+            std::reverse(from, to);
+            from = to;
+        }
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/draw/FontFace.h"
+
+namespace engine {
+
+// A text that is divided into lines of glyphs. All lengths are in points. Set the public members, then call
+// `update`.
+class TextLayout {
+public:
+    struct Line {
+        size_t from, to;  // indices of its glyphs
+        float width;
+    };
+
+    std::string text, font;
+    float fontSize = 24;
+    Size box;                // see `Label::setDimensions`
+    float maxLineWidth = 0;  // for texts without a box; 0: lines are not wrapped
+    float kerning = 0;       // added after each glyph
+    float lineHeight = 0;    // 0: the default height of the font
+
+    Size update();  // returns the size of the text or of its box
+
+    bool isEmpty() const { return !face || glyphs.empty(); }
+    const std::vector<Line>& getLines() const { return lines; }
+    const ShapedGlyph& getGlyph(size_t index) const {
+        return glyphs[index];
+    }  // from left to right in each line
+    float advance(const ShapedGlyph& glyph) const { return glyph.advance * fontSize + kerning; }
+    float letterHeight() const { return (face->getAscent() + face->getDescent()) * fontSize; }
+    float ascent() const { return face->getAscent() * fontSize; }
+    float lineStep() const { return lineHeight > 0 ? lineHeight : letterHeight(); }
+
+private:
+    void addParagraph(std::u32string_view paragraph, float wrapWidth);
+    void addLines(size_t firstGlyph, float wrapWidth);
+    void arrangeForDisplay(const Line&);
+
+    FontFace* face = nullptr;  // null if the text cannot be displayed
+    std::vector<ShapedGlyph> glyphs;
+    std::vector<Line> lines;
+};
+
+}  // namespace engine
