@@ -1,3 +1,10 @@
+// Reads a skeleton: its parts, their pictures and their animations. Example of a file:
+//
+//     {"parts": [{"name": "body", "picture": "body.png"},
+//                {"name": "arm", "in": "body", "at": [10, 40], "turn": 30, "picture": "arm.png"}],
+//      "animations": {"wave": {"length": 60, "tracks": {"arm": {"turn": [[0, 30], [30, 90, "out"]]}}}}}
+//
+// Times are in frames. Each keyframe consists of its time, the value and optionally the kind of easing.
 #include "engine/skeleton/Skeleton.h"
 
 #include <algorithm>
@@ -7,17 +14,40 @@
 namespace engine {
 namespace {
 
+constexpr int none = -1;  // instead of the index of a part or track
+
 class SkeletonReader {
 public:
     SkeletonReader(const JsonFile& file, Skeleton& skeleton) : file(file), skeleton(skeleton) {}
 
-    // Returns false if the part has no name of its own. Then the skeleton cannot be used, because parents and
-    // tracks refer to names.
+    // Returns false if the skeleton cannot be used.
+    bool readAll(JsonPart& top) {
+        skeleton.size = top.size("size");
+        bool isComplete = true;
+        for (JsonPart& part : top.parts("parts")) {
+            if (!readPart(part)) isComplete = false;  // continue, so that all errors are reported
+        }
+        if (!isComplete) {
+            top.ignoreRest();
+            return false;
+        }
+        JsonPart animations = top.part("animations");
+        for (const std::string& name : animations.names()) {
+            JsonPart animation = animations.part(name);
+            skeleton.animations.emplace(name, readAnimation(animation));
+        }
+        return true;
+    }
+
+private:
+    // Returns false if the part has no name of its own. Parents and tracks refer to the names of parts.
     bool readPart(JsonPart& source) {
         const std::string name = source.text("name");
-        if (name.empty() || indices.contains(name)) {
-            file.report(name.empty() ? "missing member" : "two parts with the same name",
-                        name.empty() ? "name" : name);
+        const bool isNameTaken = indices.contains(name);
+        if (name.empty()) file.report("missing member", "name");
+        if (isNameTaken) file.report("two parts with the same name", name);
+        if (name.empty() || isNameTaken) {
+            source.ignoreRest();
             return false;
         }
         Skeleton::Part part;
@@ -38,9 +68,9 @@ public:
         return true;
     }
 
-    Skeleton::Animation readAnimation(JsonPart source) const {
+    Skeleton::Animation readAnimation(JsonPart& source) const {
         Skeleton::Animation animation;
-        animation.trackOfPart.assign(skeleton.parts.size(), -1);
+        animation.trackOfPart.assign(skeleton.parts.size(), none);
         JsonPart tracks = source.part("tracks");
         for (const std::string& name : tracks.names()) {
             const auto part = indices.find(name);
@@ -53,27 +83,27 @@ public:
             animation.tracks.push_back(Tracks::read(tracks.part(name)));
             animation.lastFrame = std::max(animation.lastFrame, animation.tracks.back().lastFrame());
         }
+        // By default, an animation ends with its last keyframe. The file can set an earlier or a later end.
         animation.lastFrame = std::max(0.0f, source.number("length", animation.lastFrame));
         return animation;
     }
 
-private:
     // A part can only be attached to one that comes before it in the file, because they are drawn in this
     // order.
     int findParent(JsonPart& source) const {
         const std::string name = source.text("in");
-        if (name.empty()) return -1;
+        if (name.empty()) return none;
         const auto found = indices.find(name);
         if (found != indices.end()) return found->second;
         source.reportInvalid("in");
-        return -1;
+        return none;
     }
 
     SpriteFrame* findPicture(const std::string& name, const std::string& part) const {
         if (name.empty()) return nullptr;
         const auto found = skeleton.pictures.find(name);
         if (found != skeleton.pictures.end()) return found->second;
-        file.report("picture", name, part);
+        file.report("picture", name, part);  // the sheet does not contain it
         return nullptr;
     }
 
@@ -93,16 +123,8 @@ std::shared_ptr<const Skeleton> Skeleton::read(const std::string& json, const st
     auto skeleton = std::make_shared<Skeleton>();
     for (SpriteFrame* picture : *pictures) skeleton->pictures[picture->getName()] = picture;
     JsonPart top = file->top();
-    skeleton->size = top.size("size");
-    SkeletonReader reader(*file, *skeleton);
-    bool isComplete = true;
-    for (JsonPart& part : top.parts("parts")) isComplete &= reader.readPart(part);
-    if (!isComplete) return nullptr;
-    JsonPart animations = top.part("animations");
-    for (const std::string& name : animations.names()) {
-        skeleton->animations.emplace(name, reader.readAnimation(animations.part(name)));
-    }
-    return skeleton;
+    const bool isUsable = SkeletonReader(*file, *skeleton).readAll(top);
+    return isUsable ? skeleton : nullptr;
 }
 
 }  // namespace engine

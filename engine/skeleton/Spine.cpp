@@ -1,3 +1,6 @@
+// Plays skeletal animations. A skeleton consists of parts, for example the body and the arms of a figure. In
+// each frame, the current state of every part is calculated from the animation, and its picture is drawn
+// there.
 #include "engine/skeleton/Spine.h"
 
 #include <algorithm>
@@ -13,6 +16,7 @@ namespace engine {
 namespace {
 
 std::unordered_map<std::string, std::shared_ptr<const Skeleton>>& parsedFiles() {
+    // Never deleted, so that it outlives all static objects
     static auto* files = new std::unordered_map<std::string, std::shared_ptr<const Skeleton>>;
     return *files;
 }
@@ -25,7 +29,7 @@ struct PartState {
 };
 
 // Returns the state of a part at this frame. Properties without a track have their resting values.
-PartState moved(const Skeleton::Part& part, const Tracks& tracks, float frame, const PartState& parent) {
+PartState stateAt(float frame, const Skeleton::Part& part, const Tracks& tracks, const PartState& parent) {
     auto valueOf = [frame](const auto& track, const auto& restingValue) {
         return track.empty() ? restingValue : track.at(frame);
     };
@@ -108,12 +112,14 @@ void Spine::forget() {
 
 // --- Time
 
-void Spine::setAnimation(int number, const std::string& name, bool loop) {
-    trackNumber = number;  // only for the listeners
+// If the animation is missing, the old picture stays. The game may be waiting for the end of the animation,
+// so `animate` still calls the listeners, unless `loop` is true.
+void Spine::setAnimation(int trackNumber, const std::string& name, bool loop) {
+    numberForListeners = trackNumber;
     isLoop = loop;
     const auto found = skeleton->animations.find(name);
     isMissing = found == skeleton->animations.end();
-    if (isMissing) {  // the old picture stays, and `animate` still calls the listeners if `loop` is false
+    if (isMissing) {
         Faults::report("animation", name, getName());
     } else {
         animation = &found->second;
@@ -129,14 +135,16 @@ void Spine::animate(float seconds) {
     }
     const float lastFrame = animation->lastFrame;
     frame += seconds * timeScale * framesPerSecond;
-    if (frame < lastFrame - frameTolerance) return;
+    // Sums of frame times are slightly inexact, which must not add a frame to the animation.
+    const bool isRoundOver = frame >= lastFrame - frameTolerance;
+    if (!isRoundOver) return;
     if (!isLoop) {
         frame = lastFrame;
         finish();
     } else if (lastFrame > 0) {
-        frame = std::max(frame, lastFrame);  // it can be less by `frameTolerance`
-        frame = std::fmod(frame, lastFrame);
-        if (Listener listener = onRoundEnd) listener(trackNumber);
+        frame = std::fmod(std::max(frame, lastFrame), lastFrame);
+        const Listener listener = onRoundEnd;  // a copy, because the listener may replace itself
+        if (listener) listener(numberForListeners);
     } else {
         frame = 0;
     }
@@ -147,9 +155,10 @@ void Spine::finish() {
     setAnimated(false);
     const RefPtr<Spine> alive(this);
     const Listener roundListener = onRoundEnd, endListener = onEnd;
-    const int finishedTrack = trackNumber;
-    if (roundListener) roundListener(finishedTrack);
-    if (endListener && isRunning()) endListener(finishedTrack);
+    const int number = numberForListeners;
+    if (roundListener) roundListener(number);
+    const bool wasRemoved = !isRunning();
+    if (endListener && !wasRemoved) endListener(number);
 }
 
 // --- Drawing
@@ -160,9 +169,9 @@ void Spine::uploadPictures(Renderer& renderer) const {
 
 void Spine::draw(Renderer& renderer, const DrawState& own) {
     if (!animation || own.tint.a == 0) return;
-    const Size box = getContentSize();
-    const PartState root{.transform = own.transform * Affine{skeletonScale, 0, 0, skeletonScale,
-                                                             box.width / 2, box.height / 2},
+    const Vec2 centre(getContentSize().width / 2, getContentSize().height / 2);  // the skeleton's origin
+    const Affine placement{skeletonScale, 0, 0, skeletonScale, centre.x, centre.y};
+    const PartState root{.transform = own.transform * placement,
                          .r = static_cast<float>(own.tint.r) / 255,
                          .g = static_cast<float>(own.tint.g) / 255,
                          .b = static_cast<float>(own.tint.b) / 255,
@@ -177,7 +186,7 @@ void Spine::draw(Renderer& renderer, const DrawState& own) {
         const Tracks& tracks = track < 0 ? noTracks : animation->tracks[static_cast<size_t>(track)];
         // Parents come before their parts, so their states are known.
         const PartState& parent = part.parent < 0 ? root : states[static_cast<size_t>(part.parent)];
-        const PartState& state = states.emplace_back(moved(part, tracks, frame, parent));
+        const PartState& state = states.emplace_back(stateAt(frame, part, tracks, parent));
         if (!state.isVisible || state.a <= 0) continue;
         const SpriteFrame* picture = pictureOf(*skeleton, part, tracks, frame);
         if (!picture || !picture->getTexture()) continue;

@@ -26,11 +26,11 @@ public:
     // Starts an animation from its first frame and ends the previous one. An animation that is not a loop
     // keeps its last pose. The track number has no effect, but is passed to the listeners.
     //
-    // If there is no animation with this name, this is reported. Unless it would be a loop, the listeners are
-    // called in the next frame, because the game may wait for its end.
+    // A missing animation is reported. If it was not meant to loop, the listeners are still called in the
+    // next frame, because the game may be waiting for the end of the animation.
     void setAnimation(int trackNumber, const std::string& name, bool loop);
-    // The complete listener is called whenever the animation reaches its end. For a loop, that is once per
-    // round. The end listener is only called if the animation is not a loop.
+    // The "complete" listener is called whenever the animation reaches its end. For a loop, that is once per
+    // round. The "end" listener is only called if the animation is not a loop.
     void setCompleteListener(Listener handler) { onRoundEnd = std::move(handler); }
     void setEndListener(Listener handler) { onEnd = std::move(handler); }
 
@@ -54,8 +54,8 @@ private:
     std::shared_ptr<const Skeleton> skeleton;
     const Skeleton::Animation* animation = nullptr;
     float skeletonScale = 1, timeScale = 1;
-    float frame = 0;      // of the animation
-    int trackNumber = 0;  // for the listeners
+    float frame = 0;             // of the animation
+    int numberForListeners = 0;  // the track number of `setAnimation`
     bool isLoop = false;
     bool isMissing = false;  // there is no animation with the requested name
     BlendFunc blend;

@@ -1,3 +1,5 @@
+// Reads the keyframes of animations and calculates the values between them. A track contains the keyframes of
+// one property, for example the opacity.
 #include "engine/skeleton/Tracks.h"
 
 #include <algorithm>
@@ -9,8 +11,7 @@
 namespace engine {
 namespace {
 
-// `progress` is the part of the time between two keyframes that has passed. Returns the part of the change
-// that is done.
+// Converts the progress in time between two keyframes to the progress of the value. Both are from 0 to 1.
 float eased(Ease ease, float progress) {
     switch (ease) {
         case Ease::In: return progress * progress;
@@ -22,16 +23,16 @@ float eased(Ease ease, float progress) {
     return progress;
 }
 
-float interpolate(float a, float b, float part) {
-    return a + (b - a) * part;
+float interpolate(float a, float b, float progress) {
+    return a + (b - a) * progress;
 }
-Vec2 interpolate(Vec2 a, Vec2 b, float part) {
-    return a + (b - a) * part;
+Vec2 interpolate(Vec2 a, Vec2 b, float progress) {
+    return a + (b - a) * progress;
 }
-Color4B interpolate(Color4B a, Color4B b, float part) {
-    auto mix = [part](int from, int to) {
+Color4B interpolate(Color4B a, Color4B b, float progress) {
+    auto mix = [progress](int from, int to) {
         return static_cast<int>(
-            std::lround(interpolate(static_cast<float>(from), static_cast<float>(to), part)));
+            std::lround(interpolate(static_cast<float>(from), static_cast<float>(to), progress)));
     };
     return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
 }
@@ -74,8 +75,8 @@ std::optional<Ease> asEase(const JsonValue& value) {
     return std::nullopt;
 }
 
-// Reads the keyframes of a property. Each is a list: the frame, the value, and optionally the ease of the
-// change that leads to this keyframe. Missing elements are read as empty values. Invalid keyframes, and those
+// Reads the keyframes of a property. Each is a list: the frame, the value, and optionally the easing on
+// the way to this keyframe. Missing elements are read as empty values. Invalid keyframes, and those
 // that are earlier than the one before, are reported and skipped.
 template <class Value>
 void readTrack(JsonPart& part, const char* property, Track<Value>& track,
@@ -103,7 +104,8 @@ template <class Value>
 Value Track<Value>::at(float frame) const {
     auto next = std::upper_bound(keys.begin(), keys.end(), frame,
                                  [](float wanted, const Key& key) { return wanted < key.frame; });
-    if (next == keys.begin()) return keys.empty() ? Value() : keys.front().value;
+    if (keys.empty()) return {};  // callers use the resting value instead
+    if (next == keys.begin()) return keys.front().value;
     const Key& before = *(next - 1);
     if (next == keys.end()) return before.value;
     const float progress = (frame - before.frame) / (next->frame - before.frame);
@@ -133,6 +135,7 @@ float Tracks::lastFrame() const {
                      color.lastFrame(), visible.lastFrame(), picture.lastFrame()});
 }
 
+// Reads the scale of a node or part without an animation.
 Vec2 readScale(JsonPart& part) {
     JsonValue value = part.value("scale");
     if (!value) return {1, 1};
