@@ -1,3 +1,4 @@
+// A button with up to three pictures and a title. It grows while it is pressed.
 #include "engine/ui/Button.h"
 
 namespace engine {
@@ -31,7 +32,7 @@ void Button::load(Look look, const std::string& picture) {
 
 void Button::setMargins(std::optional<Margins> value) {
     margins = value;
-    for (NineSlice* face : faces) {
+    for (NineSlice* face : faces) {  // without margins, the whole picture is stretched
         if (face) face->setMargins(margins.value_or(Margins{}));
     }
 }
@@ -60,15 +61,17 @@ void Button::visit(Renderer& renderer, const DrawState& parentState) {
     const Vec2 centre(getContentSize().width / 2, getContentSize().height / 2);
     if (title) title->setPosition(centre);
     DrawState state = parentState;
-    if (isPressed && growsWhenPressed) {  // about its centre, whatever its anchor is
-        const Vec2 shift = toParent() * centre * (1 - pressedScale);
+    if (isPressed && growsWhenPressed) {
+        const Vec2 fixedPoint = toParent() * centre;  // wherever the anchor is
+        const Vec2 shift = fixedPoint * (1 - pressedScale);
         state.transform = parentState.transform * Affine{pressedScale, 0, 0, pressedScale, shift.x, shift.y};
     }
     Widget::visit(renderer, state);
 }
 
 void Button::draw(Renderer& renderer, const DrawState& own) {
-    if (looksDisabled() && faces[Disabled]) return drawFace(faces[Disabled], renderer, own, Greying::Off);
+    const bool hasGreyPicture = looksDisabled() && faces[Disabled];
+    if (hasGreyPicture) return drawFace(faces[Disabled], renderer, own, Greying::Off);
     drawFace(isPressed && faces[Pressed] ? faces[Pressed] : faces[Normal], renderer, own);
 }
 

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-// A weak pointer to the delegate or data source of a widget. T does not derive from `Ref`, but most of the
-// objects do, for example screens. If such an object is destroyed before the widget, this pointer becomes
-// null.
+// A weak pointer to the delegate or data source of a widget. The interface T does not derive from `Ref`, but
+// most classes that implement it do, for example screens. If such an object is destroyed before the widget,
+// this pointer becomes null.
 template <class T>
 class Delegate {
 public:

@@ -1,20 +1,16 @@
+// A text field. It opens and closes the keyboard, and draws the text, the caret and the background. The text
+// itself is edited by `TypedText`.
 #include "engine/ui/EditBox.h"
 
 #include <algorithm>
 #include <climits>
-#include <utility>
 
-#include "engine/base/Utf8.h"
 #include "engine/draw/Quad.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
 namespace engine {
 namespace {
-
-int countCodePoints(const std::string& text) {
-    return static_cast<int>(std::count_if(text.begin(), text.end(), beginsCharacter));
-}
 
 Label* makeLine(Color4B color) {
     Label* line = Label::create("", Label::defaultFont, 24);
@@ -72,8 +68,16 @@ void EditBox::openKeyboard() {
     if (open || !isRunning()) return;
     open = true;
     Input::setTextReader(
-        this, [this](const std::string& characters) { type(characters); },
-        [this](const std::string& letters) { compose(letters); });
+        this,
+        [this](const std::string& characters) {
+            const bool hasPressedEnter = typed.type(characters);
+            updateLine();
+            if (hasPressedEnter) done();
+        },
+        [this](const std::string& letters) {
+            typed.compose(letters);
+            updateLine();
+        });
     finishOnTapOutside();
 }
 
@@ -92,10 +96,9 @@ void EditBox::finishOnTapOutside() {
     scene->addChild(tapWatcher, INT_MAX);
 }
 
-// Accepts letters that are still being composed, because the player already sees them in the box.
 void EditBox::done() {
     const RefPtr<EditBox> alive(this);
-    appendAll(composedLetters);
+    typed.finish();
     closeKeyboard();
     if (delegate) delegate->editBoxReturn(this);
 }
@@ -104,7 +107,8 @@ void EditBox::closeKeyboard() {
     if (!open) return;
     open = false;
     Input::removeTextReader(this);
-    compose("");
+    typed.compose("");
+    updateLine();
     if (tapWatcher) tapWatcher->removeFromParent();
 }
 
@@ -113,97 +117,24 @@ void EditBox::onExit() {
     closeKeyboard();
 }
 
-// --- Typing
+// --- The text
 
 void EditBox::setText(const std::string& value) {
-    isSuggested = false;
-    lateSyllable.clear();
-    text.clear();
-    appendAll(value);
+    typed.set(value);
     updateLine();
 }
 
 void EditBox::suggest(const std::string& value) {
-    setText(value);
-    isSuggested = true;
-}
-
-void EditBox::dropSuggestion() {
-    if (isSuggested) text.clear();
-    isSuggested = false;
-}
-
-void EditBox::compose(const std::string& letters) {
-    composedLetters = letters;
-    if (!letters.empty()) {
-        dropSuggestion();
-        lateSyllable.clear();
-    }
+    typed.suggest(value);
     updateLine();
-}
-
-void EditBox::type(const std::string& characters) {
-    if (insertLateSyllable(characters)) return;
-    // A key ends the syllable that is being composed. Some Korean input methods send the key first: if the
-    // player types "한" and a space, " " arrives before "한".
-    const bool isKey = characters.size() == 1 && characters != composedLetters;
-    const std::string endedSyllable = isKey ? composedLetters : "";
-    for (std::string_view rest = characters; !rest.empty();) {
-        const std::string_view character = takeGrapheme(rest);
-        // Some input methods send their last letters after this key. `done` has taken them from
-        // `composedLetters` by then.
-        if (character == "\n" || character == "\r") return done();
-        composedLetters.clear();
-        if (character == "\b") {
-            isSuggested = false;  // the player edits the suggestion
-            dropLastGrapheme(text);
-        } else {
-            dropSuggestion();
-            const bool isAppended = append(character);
-            if (isAppended) lateSyllable = endedSyllable;
-        }
-    }
-    compose("");
-}
-
-// If these are the letters of a syllable that was ended by a key, inserts them before that key. Otherwise
-// returns false.
-bool EditBox::insertLateSyllable(const std::string& characters) {
-    const bool isLate = !lateSyllable.empty() && characters == lateSyllable;
-    lateSyllable.clear();
-    if (!isLate) return false;
-    const char key = text.back();  // a single byte, see `type`
-    text.pop_back();
-    appendAll(characters + key);
-    compose("");
-    return true;
-}
-
-// Returns false if the character is invalid, invisible (such as a line break), not allowed or too long.
-bool EditBox::append(std::string_view character) {
-    const std::u32string codePoints = readUtf8(character);
-    if (isInvisible(codePoints.front()) || codePoints.find(U'\ufffd') != codePoints.npos) return false;
-    const bool isDigit = character[0] >= '0' && character[0] <= '9';
-    const bool isMinus = character == "-" && text.empty();
-    if (numeric && !isDigit && !isMinus) return false;
-    std::string longer = text;
-    longer += character;
-    if (limit > 0 && countGraphemes(longer) > limit) return false;
-    if (codePointLimit > 0 && countCodePoints(longer) > codePointLimit) return false;
-    text = std::move(longer);
-    return true;
-}
-
-void EditBox::appendAll(std::string_view characters) {
-    while (!characters.empty()) append(takeGrapheme(characters));
 }
 
 // --- Drawing
 
 void EditBox::updateLine() {
-    line->setString(text);
+    line->setString(typed.get());  // only to measure it
     const float textWidth = line->getContentSize().width;
-    line->setString(text + composedLetters);
+    line->setString(typed.get() + typed.getComposedLetters());
     composedWidth = line->getContentSize().width - textWidth;
 }
 
@@ -213,7 +144,7 @@ void EditBox::visit(Renderer& renderer, const DrawState& parentState) {
 
 void EditBox::draw(Renderer& renderer, const DrawState& own) {
     drawFace(ground, renderer, own);
-    Label* shown = text.empty() && !open ? hint : line;
+    Label* shown = typed.get().empty() && !open ? hint : line;
     const Size box = getContentSize(), size = shown->getContentSize();
     // If the text is too long for the box, show its end while the player types, otherwise its beginning.
     const float x = open ? std::min(left, box.width - right - size.width) : left;

@@ -5,6 +5,7 @@
 
 #include "engine/draw/Label.h"
 #include "engine/ui/Delegate.h"
+#include "engine/ui/TypedText.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -27,8 +28,8 @@ public:
     EditBox();
 
     void setText(const std::string& text);
-    const std::string& getText() const { return text; }  // also while the keyboard is open
-    void suggest(const std::string& text);               // the first typed letter replaces this text
+    const std::string& getText() const { return typed.get(); }  // also while the keyboard is open
+    void suggest(const std::string& text);                      // the first typed letter replaces this text
     void setFont(const std::string& font, float points);
     void setFontColor(Color4B color);
     void setPlaceHolder(const std::string& hint);
@@ -36,11 +37,8 @@ public:
     void setPlaceholderFontColor(Color4B color);
     // At most this many visible characters and code points; 0 means any number. One visible character, such
     // as a flag, can consist of several code points, and servers may count those.
-    void setMaxLength(int characters, int codePoints = 0) {
-        limit = characters;
-        codePointLimit = codePoints;
-    }
-    void setNumeric(bool on) { numeric = on; }
+    void setMaxLength(int characters, int codePoints = 0) { typed.setMaxLength(characters, codePoints); }
+    void setNumeric(bool on) { typed.setNumeric(on); }
     void setDelegate(EditBoxDelegate* listener) { delegate = listener; }
     bool isOpen() const { return open; }
     void openKeyboard();
@@ -57,26 +55,16 @@ private:
     void finishOnTapOutside();
     void done();
 
-    // --- Typing
-    void type(const std::string& characters);
-    void compose(const std::string& letters);
-    bool insertLateSyllable(const std::string& characters);
-    bool append(std::string_view character);
-    void appendAll(std::string_view characters);
-    void dropSuggestion();
     void updateLine();
 
-    std::string text;
-    std::string composedLetters;  // shown after `text`; the input method may still change them
-    std::string lateSyllable;     // belongs before the last character of `text`, if it arrives next
+    TypedText typed;
     RefPtr<NineSlice> ground;
     RefPtr<Label> line, hint;
     WeakPtr<Node> tapWatcher;  // exists while the keyboard is open
     Delegate<EditBoxDelegate> delegate;
-    float composedWidth = 0;    // of `composedLetters`
+    float composedWidth = 0;    // of the composed letters at the end of the line
     float left = 8, right = 8;  // margins of the text, at least as wide as the edges of the background
-    int limit = 0, codePointLimit = 0;
-    bool numeric = false, open = false, isSuggested = false;
+    bool open = false;          // the keyboard is open
 };
 
 }  // namespace engine

@@ -1,3 +1,5 @@
+// A widget that shows one picture. The picture itself is drawn by a `NineSlice`, which can leave its margins
+// unstretched.
 #include "engine/ui/ImageView.h"
 
 namespace engine {
@@ -8,32 +10,29 @@ ImageView* ImageView::create(const std::string& picture) {
     return image;
 }
 
-NineSlice* ImageView::getFace() {
-    if (!face) {
-        face = NineSlice::create();
-        face->setMargins(Margins{});
-    }
-    return face;
+ImageView::ImageView() : face(NineSlice::create()) {
+    setMargins(std::nullopt);
 }
 
+// If there is no such picture, the old one stays.
 bool ImageView::setPicture(const std::string& name) {
-    if (name.empty() || !loadFace(face, name, margins)) return false;
+    if (name.empty() || !face->setPicture(name)) return false;
     picture = name;
     setNaturalSize(face->getFrame()->getSize());
     return true;
 }
 
-void ImageView::setMargins(std::optional<Margins> value) {
-    margins = value;
-    getFace()->setMargins(margins.value_or(Margins{}));
+void ImageView::setMargins(std::optional<Margins> margins) {
+    constexpr Margins stretchWholePicture{};
+    face->setMargins(margins.value_or(stretchWholePicture));
 }
 
 void ImageView::setFlippedX(bool on) {
-    getFace()->setFlippedX(on);
+    face->setFlippedX(on);
 }
 
 void ImageView::setBlendFunc(BlendFunc func) {
-    getFace()->setBlendFunc(func);
+    face->setBlendFunc(func);
 }
 
 void ImageView::draw(Renderer& renderer, const DrawState& own) {

@@ -11,6 +11,7 @@ namespace engine {
 class ImageView : public Widget {
 public:
     static ImageView* create(const std::string& picture = "");
+    ImageView();
 
     // The widget takes the size of the picture, unless `setContentSize` has fixed its size. If the picture is
     // missing or the name is empty, returns false and keeps the old picture.
@@ -22,11 +23,8 @@ public:
     void draw(Renderer&, const DrawState&) override;
 
 private:
-    NineSlice* getFace();
-
     std::string picture;
-    RefPtr<NineSlice> face;
-    std::optional<Margins> margins;
+    RefPtr<NineSlice> face;  // never null; draws nothing before `setPicture` succeeds
 };
 
 }  // namespace engine

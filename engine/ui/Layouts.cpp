@@ -1,3 +1,5 @@
+// Creates the nodes that layout files describe. Layouts can be nested: a node can stand for the content of
+// another layout file.
 #include "engine/ui/Layouts.h"
 
 #include <algorithm>
@@ -14,20 +16,21 @@
 namespace engine {
 namespace {
 
-using Shared = std::shared_ptr<const LayoutFile>;
+using SharedLayout = std::shared_ptr<const LayoutFile>;
 
-std::unordered_map<std::string, Shared>& parsedFiles() {
-    static auto* files = new std::unordered_map<std::string, Shared>;
+std::unordered_map<std::string, SharedLayout>& parsedFiles() {
+    // Never deleted, so that it outlives all static objects
+    static auto* files = new std::unordered_map<std::string, SharedLayout>;
     return *files;
 }
 
 // Parsed files are stored by their full path, because the same name can lead to a different file after an
 // update.
-Shared findFile(const std::string& name) {
+SharedLayout findFile(const std::string& name) {
     std::string path = Files::fullPath(name);
     auto& files = parsedFiles();
     if (const auto known = files.find(path); known != files.end()) return known->second;
-    Shared file = LayoutFile::read(name);
+    SharedLayout file = LayoutFile::read(name);
     if (file) files.emplace(path, file);
     return file;
 }
@@ -35,8 +38,9 @@ Shared findFile(const std::string& name) {
 // Creates the nodes of a layout, including the layouts that are nested in it.
 class Builder {
 public:
+    // If the layout is missing or must not be nested here, the result is an empty node.
     Node* build(const std::string& name) {
-        Shared file = findFile(name);
+        SharedLayout file = findFile(name);
         if (file && !mayNest(*file)) file = nullptr;
         Node* root = autoreleased(new LayoutRoot(file));
         root->setName(name);
@@ -61,21 +65,24 @@ private:
     void addNodes(Node* parent, const std::vector<LayoutNode>& plans) {
         for (const LayoutNode& plan : plans) {
             ++nodeCount;
-            if (nodeCount == maxNodes + 1)
-                Faults::report("layout with too many nodes", outerFiles.front()->name);
-            if (nodeCount > maxNodes) return;
-            Node* node = plan.isNestedLayout() ? build(plan.file) : plan.create(plan);
+            if (nodeCount > maxNodes) return reportTooManyNodes();
+            Node* node = plan.isNestedLayout() ? build(plan.file) : plan.factory(plan);
             applyPlan(node, plan);
             addNodes(node, plan.children);
             parent->addChild(node, plan.z, plan.tag);
         }
     }
 
+    void reportTooManyNodes() const {
+        const bool isFirstReport = nodeCount == maxNodes + 1;
+        if (isFirstReport) Faults::report("layout with too many nodes", outerFiles.front()->name);
+    }
+
     static void applyPlan(Node* node, const LayoutNode& plan) {
-        const bool hasOwnSize = plan.isNestedLayout() || dynamic_cast<Sprite*>(node);
         node->setName(plan.name);
         node->setPosition(plan.position);
         if (plan.anchor) node->setAnchorPoint(*plan.anchor);
+        const bool hasOwnSize = plan.isNestedLayout() || dynamic_cast<Sprite*>(node);
         if (plan.size && !hasOwnSize) node->setContentSize(*plan.size);
         const bool isMirrored = plan.isFlipped && !canFlipPicture(node);
         node->setScale(isMirrored ? -plan.scale.x : plan.scale.x, plan.scale.y);
@@ -106,7 +113,7 @@ Node* Layouts::load(const std::string& name) {
 }
 
 Timeline* Layouts::timeline(const std::string& name) {
-    Shared file = findFile(name);
+    SharedLayout file = findFile(name);
     return Timeline::create(file ? file : std::make_shared<LayoutFile>());
 }
 

@@ -1,3 +1,4 @@
+// Menu items that consist of a text, or of two pictures, one of them for the pressed item.
 #include "engine/ui/Menu.h"
 
 #include "engine/draw/Label.h"
@@ -8,8 +9,9 @@ MenuItem::MenuItem() {
     setTouchEnabled(true);
 }
 
-void MenuItem::show(Node* look) {
-    Size size = look->getContentSize();
+// Aligns the lower left corners of the item and the text or picture.
+void MenuItem::addLook(Node* look) {
+    const Size size = look->getContentSize();
     look->setPosition({size.width / 2, size.height / 2});
     addChild(look);
 }
@@ -18,7 +20,7 @@ MenuItem* MenuItem::createText(const std::string& text, float points, const Call
     MenuItem* item = make<MenuItem>();
     item->normal = Label::create(text, Label::defaultFont, points);
     item->setContentSize(item->normal->getContentSize());
-    item->show(item->normal);
+    item->addLook(item->normal);
     item->onClick(handler);
     return item;
 }
@@ -28,11 +30,11 @@ MenuItem* MenuItem::createSprites(Sprite* normal, Sprite* selected, const Callba
     if (normal) {
         item->normal = normal;
         item->setContentSize(normal->getContentSize());
-        item->show(normal);
+        item->addLook(normal);
     }
     if (selected) {
         item->selected = selected;
-        item->show(selected);
+        item->addLook(selected);
         selected->setVisible(false);
     }
     item->onClick(handler);
@@ -40,12 +42,13 @@ MenuItem* MenuItem::createSprites(Sprite* normal, Sprite* selected, const Callba
 }
 
 void MenuItem::showPressed(bool on) {
-    if (!selected) {
-        if (normal) normal->setScale(on ? 1.1f : 1);
-        return;
+    constexpr float pressedScale = 1.1f;
+    if (selected) {
+        selected->setVisible(on);
+        if (normal) normal->setVisible(!on);
+    } else if (normal) {
+        normal->setScale(on ? pressedScale : 1);
     }
-    selected->setVisible(on);
-    if (normal) normal->setVisible(!on);
 }
 
 void Menu::add(MenuItem* item, Vec2 place, int tag) {

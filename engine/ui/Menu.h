@@ -18,7 +18,7 @@ protected:
     void showPressed(bool on) override;
 
 private:
-    void show(Node* look);
+    void addLook(Node* look);
     WeakPtr<Node> normal, selected;
 };
 

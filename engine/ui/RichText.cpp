@@ -1,3 +1,6 @@
+// Lays out a paragraph that mixes texts in different styles with pictures. First, all elements are divided
+// into pieces that fit on one line. Then the pieces are placed, because the height of a line depends on all
+// its pieces.
 #include "engine/ui/RichText.h"
 
 #include <algorithm>
@@ -26,7 +29,7 @@ struct RichText::Lines {
     float longest = 0;
 
     bool isLastLineEmpty() const { return x == 0; }
-    bool fits(float width) const { return maxWidth <= 0 || isLastLineEmpty() || x + width <= maxWidth; }
+    float freeWidth() const { return maxWidth - x; }
     void add(Node* node) {
         const Size size = node->getContentSize();
         pieces.push_back({node, x, heights.size() - 1});
@@ -35,8 +38,8 @@ struct RichText::Lines {
         heights.back() = std::max(heights.back(), size.height);
     }
     void startNewLine(float fontSize) {
-        if (heights.back() == 0)
-            heights.back() = fontSize * 1.2f;  // an empty line is about as tall as others
+        const bool isEmpty = heights.back() == 0;
+        if (isEmpty) heights.back() = fontSize * 1.2f;  // about as tall as other lines
         heights.push_back(0);
         x = 0;
     }
@@ -53,23 +56,16 @@ void RichText::addText(int tag, Color3B color, int opacity, const std::string& t
     elements.push_back({.tag = tag,
                         .color = color,
                         .opacity = opacity,
-                        .text = text,
+                        .textOrFile = text,
                         .font = font,
                         .points = points,
-                        .style = style,
-                        .isPicture = false});
+                        .style = style});
     hasChanged = true;
 }
 
 void RichText::addPicture(int tag, Color3B color, int opacity, const std::string& file) {
-    elements.push_back({.tag = tag,
-                        .color = color,
-                        .opacity = opacity,
-                        .text = file,
-                        .font = "",
-                        .points = 0,
-                        .style = 0,
-                        .isPicture = true});
+    elements.push_back(
+        {.tag = tag, .color = color, .opacity = opacity, .textOrFile = file, .isPicture = true});
     hasChanged = true;
 }
 
@@ -89,7 +85,7 @@ void RichText::setContentSize(Size size) {
 }
 
 void RichText::onEnter() {
-    layOutIfChanged();
+    layOutIfChanged();  // so that the labels and pictures enter the scene together with this node
     Widget::onEnter();
 }
 
@@ -98,32 +94,41 @@ void RichText::visit(Renderer& renderer, const DrawState& parentState) {
     Widget::visit(renderer, parentState);
 }
 
+// Returns the width of the text without the spaces at its end.
+float RichText::measure(const Element& element, std::string_view text) {
+    return Label::measure(std::string(withoutTrailingSpaces(text)), element.font, element.points).width;
+}
+
 // Returns how many bytes of the text fit on the last line. 0 means that the text has to start on a new line.
-// Words are split only if they are longer than a whole line; then at least one character is placed.
 size_t RichText::findFittingLength(const Element& element, std::string_view text, const Lines& lines) {
     if (lines.maxWidth <= 0) return text.size();
-    auto textFits = [&](size_t length) {
-        const std::string visible(withoutTrailingSpaces(text.substr(0, length)));
-        return Label::measure(visible, element.font, element.points).width <= lines.maxWidth - lines.x;
-    };
     size_t length = 0, next = unbrokenLength(text);
-    while (textFits(next)) {
+    while (measure(element, text.substr(0, next)) <= lines.freeWidth()) {
         length = next;
         if (length == text.size()) return length;
         next += unbrokenLength(text.substr(length));
     }
-    if (length > 0 || !lines.isLastLineEmpty()) return length;
-    do {
-        length += characterLength(text.substr(length));
-    } while (length < text.size() && textFits(length + characterLength(text.substr(length))));
+    const bool isWordTooLong = length == 0 && lines.isLastLineEmpty();
+    return isWordTooLong ? splitLongWord(element, text, lines) : length;
+}
+
+// Returns how many bytes of a word fit on an empty line, but at least one character.
+size_t RichText::splitLongWord(const Element& element, std::string_view text, const Lines& lines) {
+    size_t length = characterLength(text);
+    while (length < text.size()) {
+        const size_t longer = length + characterLength(text.substr(length));
+        if (measure(element, text.substr(0, longer)) > lines.freeWidth()) break;
+        length = longer;
+    }
     return length;
 }
 
-// Adds a text without line breaks and wraps it where necessary.
+// Adds a text that contains no line breaks, and wraps it where necessary.
 void RichText::layOutParagraph(Lines& lines, const Element& element, std::string_view text) {
     while (!text.empty()) {
         const size_t length = findFittingLength(element, text, lines);
         const bool isWrapped = length < text.size();
+        // At the end of the text, spaces are kept, because the next element may continue on this line.
         const std::string_view visible = isWrapped ? withoutTrailingSpaces(text.substr(0, length)) : text;
         if (!visible.empty()) {
             Label* label = Label::create(std::string(visible), element.font, element.points);
@@ -139,7 +144,7 @@ void RichText::layOutParagraph(Lines& lines, const Element& element, std::string
 }
 
 void RichText::layOutText(Lines& lines, const Element& element) {
-    std::string_view rest = element.text;
+    std::string_view rest = element.textOrFile;
     for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
         layOutParagraph(lines, element, withoutTrailingSpaces(rest.substr(0, end)));
         lines.startNewLine(element.points);
@@ -149,11 +154,13 @@ void RichText::layOutText(Lines& lines, const Element& element) {
 }
 
 void RichText::layOutPicture(Lines& lines, const Element& element) {
-    Sprite* picture = Sprite::create(element.text);
+    Sprite* picture = Sprite::create(element.textOrFile);
     picture->setColor(element.color);
     picture->setOpacity(element.opacity);
     picture->setTag(element.tag);
-    if (!lines.fits(picture->getContentSize().width)) lines.startNewLine(0);
+    const bool fits = lines.maxWidth <= 0 || lines.x + picture->getContentSize().width <= lines.maxWidth;
+    if (!fits && !lines.isLastLineEmpty())
+        lines.startNewLine(0);  // the font size only matters for empty lines
     lines.add(picture);
 }
 
@@ -169,7 +176,13 @@ void RichText::layOutIfChanged() {
             layOutText(lines, element);
         }
     }
-    std::vector<float> bottoms;
+    placePieces(lines);
+}
+
+// --- Placing the pieces
+
+void RichText::placePieces(const Lines& lines) {
+    std::vector<float> bottoms;  // of the lines
     float y = getContentSize().height;
     for (float height : lines.heights) {
         y -= height;

@@ -32,11 +32,12 @@ private:
         int tag;
         Color3B color;
         int opacity;
-        std::string text;  // or the name of the picture
-        std::string font;
-        float points;
-        int style;
-        bool isPicture;
+        std::string textOrFile;  // the text, or the name of the picture's file
+        // --- Only for texts
+        std::string font{};
+        float points = 0;
+        int style = 0;
+        bool isPicture = false;
     };
     // A label with a text that fits on one line, or a picture.
     struct Piece {
@@ -46,10 +47,13 @@ private:
     };
     struct Lines;
     void layOutIfChanged();
+    static float measure(const Element&, std::string_view text);
     static size_t findFittingLength(const Element&, std::string_view text, const Lines&);
+    static size_t splitLongWord(const Element&, std::string_view text, const Lines&);
     static void layOutParagraph(Lines&, const Element&, std::string_view text);
     static void layOutText(Lines&, const Element&);
     static void layOutPicture(Lines&, const Element&);
+    void placePieces(const Lines&);
 
     std::vector<Element> elements;
     Size textSize;

@@ -1,3 +1,5 @@
+// Scrolls content with a finger, with the mouse wheel, or because the game asks for it. The offset is the
+// position of the content in the view. It is 0 or negative, because the content is larger than the view.
 #include "engine/ui/ScrollView.h"
 
 #include <algorithm>
@@ -7,11 +9,9 @@ namespace engine {
 namespace {
 
 constexpr float dragStart = 10;  // points that a finger has to move before it scrolls
-// A finger that moves further does not tap, even if there is nothing to scroll in that direction.
+// If a finger moves further than this, the touch is not a tap, even if there is nothing to scroll in that
+// direction.
 constexpr float maxTapMovement = 40;  // points
-constexpr float movementSeconds = 0.25f;
-constexpr float slowestSpeed = 20;  // points per second; slower movements are stopped
-constexpr float friction = 3.5f;    // within one second, the speed is multiplied by e^-friction
 
 bool includes(ScrollDirection direction, ScrollDirection axis) {
     return direction == axis || direction == ScrollDirection::Both;
@@ -60,11 +60,11 @@ void ScrollView::setContainer(Node* node) {
     Node::removeChild(container);
     container = node;
     Node::addChild(container);
-    moveTo(getContentOffset());
+    keepInside();
 }
 
-// The next two functions change a size. If the view is vertical, the part of the content at its top stays
-// there.
+// The next two functions change the size of the view or of the content. In a vertical view, whatever is
+// visible at the top edge stays there.
 
 void ScrollView::setContentSize(Size size) {
     Vec2 offset = getContentOffset();
@@ -82,7 +82,7 @@ void ScrollView::setInnerSize(Size size) {
 
 void ScrollView::setDirection(ScrollDirection value) {
     direction = value;
-    moveTo(getContentOffset());
+    keepInside();
 }
 
 // --- The offset
@@ -121,16 +121,20 @@ Vec2 ScrollView::clampToContent(Vec2 offset) const {
 bool ScrollView::moveTo(Vec2 offset) {
     offset = clampToContent(offset);
     if (offset == getContentOffset()) return false;
-    RefPtr<ScrollView> alive(this);
+    RefPtr<ScrollView> alive(this);  // the delegate may remove the view while `offsetChanged` is running
     container->setPosition(offset);
     offsetChanged();
     return true;
 }
 
+// Corrects the offset if the content cannot have it any more.
+void ScrollView::keepInside() {
+    moveTo(getContentOffset());
+}
+
 void ScrollView::shiftTo(Vec2 offset) {
-    const Vec2 shift = offset - getContentOffset();
-    movement.from += shift;
-    movement.to = clampToContent(movement.to + shift);
+    const Vec2 distance = offset - getContentOffset();
+    if (const auto end = motion.getEnd()) motion.shift(distance, clampToContent(*end + distance));
     moveTo(offset);
 }
 
@@ -139,10 +143,9 @@ void ScrollView::offsetChanged() {
 }
 
 void ScrollView::setContentOffset(Vec2 offset, bool animated) {
-    glideSpeed = {};
-    movement = {};
+    motion.stop();
     if (animated) {
-        movement = {.from = getContentOffset(), .to = clampToContent(offset), .progress = 0};
+        motion.startMovement(getContentOffset(), clampToContent(offset));
     } else {
         moveTo(offset);
     }
@@ -154,15 +157,21 @@ void ScrollView::scrollToTop() {
 
 // --- The finger
 
+bool ScrollView::canBeScrolledAt(Vec2 position) const {
+    return isScrollEnabled && isTouchEnabled() && isEnabled() && hit(position);
+}
+
+// Only the first finger scrolls. When it is lifted, the next one takes over.
 bool ScrollView::fingerDown(Touch* touch) {
-    if (!finger) mayBeTap = true;  // even if scrolling is switched off
-    if (!isScrollEnabled || !isTouchEnabled() || !isEnabled() || !hit(touch->getLocation())) return false;
+    if (!canBeScrolledAt(touch->getLocation())) {
+        if (!finger) mayBeTap = true;
+        return false;
+    }
     if (finger) {
         waitingFingers.pushBack(touch);
         return true;
     }
-    const bool isMoving = glideSpeed.length() > 0 || !movement.isOver();
-    mayBeTap = !isMoving;  // otherwise, the finger only stops the content
+    mayBeTap = !motion.isMoving();  // otherwise, the touch only stops the scrolling
     startFollowing(touch);
     return true;
 }
@@ -170,8 +179,7 @@ bool ScrollView::fingerDown(Touch* touch) {
 void ScrollView::startFollowing(Touch* touch) {
     finger = touch;
     startLocation = touch->getLocation();
-    glideSpeed = draggedInFrame = {};
-    movement = {};
+    motion.startDragging();
     isDragging = false;
 }
 
@@ -189,7 +197,7 @@ void ScrollView::fingerMoved(Touch* touch) {
     }
     const Affine toView = toWorld().inverse();  // the view may be scaled
     moved = toView * moved - toView * Vec2();
-    draggedInFrame += moved;
+    motion.drag(moved);
     moveTo(getContentOffset() + moved);
 }
 
@@ -206,17 +214,17 @@ void ScrollView::fingerUp(Touch* touch) {
 }
 
 void ScrollView::fingerCancelled(Touch* touch) {
-    if (finger == touch) glideSpeed = {};
+    if (finger == touch) motion.stopGliding();
     fingerUp(touch);
 }
 
 bool ScrollView::turnWheel(Vec2 position, float points) {
-    if (!isScrollEnabled || !isTouchEnabled() || !isEnabled() || !hit(position)) return false;
+    if (!canBeScrolledAt(position)) return false;
     const bool isVertical = canScrollVertically();
     if (!isVertical && !canScrollHorizontally()) return false;
     if (points == 0) return true;  // the caller only asks whether there is anything to scroll
     // If the last turn of the wheel is still scrolling, this one is added to it.
-    const Vec2 start = movement.isOver() ? getContentOffset() : movement.to;
+    const Vec2 start = motion.getEnd().value_or(getContentOffset());
     setContentOffset(start + (isVertical ? Vec2(0, -points) : Vec2(points, 0)), true);
     return true;
 }
@@ -226,7 +234,7 @@ void ScrollView::onExit() {
     finger = nullptr;
     waitingFingers.clear();
     isDragging = false;
-    glideSpeed = {};
+    motion.stopGliding();  // a movement that the game has started continues when the view returns
 }
 
 // Called only for touches that no widget in the content has swallowed.
@@ -239,25 +247,11 @@ void ScrollView::clicked(Touch* touch) {
 
 void ScrollView::animate(float seconds) {
     if (seconds <= 0) return;
-    if (finger) {
-        // The average speed of the last few frames. If the finger stops before it is lifted, the content does
-        // not glide.
-        glideSpeed = glideSpeed * 0.4f + draggedInFrame / seconds * 0.6f;
-        draggedInFrame = {};
-    } else if (!movement.isOver()) {
-        movement.progress = std::min(1.0f, movement.progress + seconds / movementSeconds);
-        const float eased = 1 - (1 - movement.progress) * (1 - movement.progress);  // fast at first
-        moveTo(movement.isOver() ? movement.to : movement.from + (movement.to - movement.from) * eased);
-    } else if (glideSpeed.length() > 0) {
-        glide(seconds);
-    }
-}
-
-void ScrollView::glide(float seconds) {
-    glideSpeed = glideSpeed * std::exp(-friction * seconds);
-    const bool isTooSlow = glideSpeed.length() < slowestSpeed;
-    const bool hasMoved = !isTooSlow && moveTo(getContentOffset() + glideSpeed * seconds);
-    if (!hasMoved) glideSpeed = {};
+    if (finger) return motion.measureSpeed(seconds);
+    const std::optional<Vec2> offset = motion.advance(getContentOffset(), seconds);
+    if (!offset) return;
+    const bool hasMoved = moveTo(*offset);
+    if (!hasMoved) motion.stopGliding();  // the end of the content has been reached
 }
 
 void ScrollView::visit(Renderer& renderer, const DrawState& parentState) {

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Touch.h"
 #include "engine/ui/Delegate.h"
+#include "engine/ui/ScrollMotion.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -30,8 +31,8 @@ public:
     static ScrollView* create(Size view, Node* container = nullptr);
     ScrollView();
 
-    // These two functions apply to the container. To find or remove a single child, call the functions of the
-    // container.
+    // Both change the children of the container. To find or remove a single child, call the container's own
+    // functions.
     void addChild(Node* child, int z = 0, int tag = -1) override;
     void removeAllChildren(bool cleanup = true) override;
     Node* getContainer() const { return container; }
@@ -40,7 +41,8 @@ public:
     Size getViewSize() const { return getContentSize(); }
     void setViewSize(Size size) { setContentSize(size); }
     void setContentSize(Size size) override;  // the same as `setViewSize`
-    void setInnerSize(Size size);  // the size of the container; the part at the top of the view stays there
+    // Sets the size of the container. What is visible at the top of a vertical view stays there.
+    void setInnerSize(Size size);
     ScrollDirection getDirection() const { return direction; }
     virtual void setDirection(ScrollDirection value);
 
@@ -58,7 +60,8 @@ public:
 protected:
     bool clipsTouches() const override { return true; }
     virtual void offsetChanged();
-    // Changes the offset because the content has changed its size. A movement continues from the new offset.
+    // Changes the offset because the content has changed its size. Unlike with `setContentOffset`, a movement
+    // continues from the new offset.
     void shiftTo(Vec2 offset);
     virtual void tapped(Touch*) {}  // called after a touch that has not scrolled
     void clicked(Touch*) override;
@@ -71,12 +74,13 @@ private:
     void fingerCancelled(Touch*);
     bool turnWheel(Vec2 position, float points);
     void startFollowing(Touch*);
+    bool canBeScrolledAt(Vec2 position) const;
     bool canScrollHorizontally() const;
     bool canScrollVertically() const;
     Vec2 lowestOffset() const;
     Vec2 clampToContent(Vec2 offset) const;
     bool moveTo(Vec2 offset);
-    void glide(float seconds);
+    void keepInside();
 
     RefPtr<Node> container;
     Delegate<ScrollViewDelegate> delegate;
@@ -88,18 +92,9 @@ private:
     RefVector<Touch> waitingFingers;  // when the first finger is lifted, the next one takes over
     Vec2 startLocation;               // where the finger started to control this view
     bool isDragging = false;          // the finger has moved far enough to scroll
-    bool mayBeTap = true;             // false if the current touch has scrolled or stopped a movement
-    Vec2 draggedInFrame;
+    bool mayBeTap = true;  // false if the touch has scrolled the view, or has stopped it while it was moving
 
-    // --- Movement without a finger. At most one of these two is in progress.
-    Vec2 glideSpeed;  // after the finger was lifted; points per second
-    struct Movement {
-        Vec2 from, to;
-        float progress = 1;  // 0 to 1
-
-        bool isOver() const { return progress >= 1; }
-    };
-    Movement movement;  // started by `setContentOffset`
+    ScrollMotion motion;  // without a finger
 };
 
 }  // namespace engine

@@ -1,3 +1,8 @@
+// A list that only creates the cells that are visible.
+//
+// `reloadData` measures all cells and then calls `showVisibleCells`, which also runs whenever the list is
+// scrolled. It puts cells aside that have left the view, and asks the data source for the new ones. The data
+// source can use the cells that were put aside.
 #include "engine/ui/TableView.h"
 
 #include <algorithm>
@@ -7,10 +12,22 @@
 namespace engine {
 namespace {
 
-// The index of the cell that a data source is creating at the moment. The source may already ask the cell for
-// it.
+// The index of the cell that a data source is creating at the moment. The source may ask the new cell for its
+// index before it has returned the cell.
 int requestedIndex = -1;
-constexpr size_t spareCells = 4;  // how many more unused cells than visible ones are kept
+constexpr size_t spareCells = 4;  // how many unused cells are kept, in addition to one for each visible cell
+
+// Sets a flag for as long as this object exists.
+class FlagGuard {
+public:
+    explicit FlagGuard(bool& flag) : flag(flag) { flag = true; }
+    ~FlagGuard() { flag = false; }
+    FlagGuard(const FlagGuard&) = delete;
+    FlagGuard& operator=(const FlagGuard&) = delete;
+
+private:
+    bool& flag;
+};
 
 }  // namespace
 
@@ -58,7 +75,8 @@ void TableView::setContentOffset(Vec2 offset, bool animated) {
     ScrollView::setContentOffset(offset, animated);
 }
 
-// --- Positions
+// --- Positions. A scroll position is the distance from the start of the first cell to the start of the view.
+// An offset is the position of the content in the view, where y points up.
 
 float TableView::viewLength() const {
     return isHorizontal() ? getContentSize().width : getContentSize().height;
@@ -110,12 +128,13 @@ void TableView::reloadData() {
     RefPtr<TableView> alive(this);
     const float scrollPosition = cellEnds.empty() ? 0 : getScrollPosition();
     needsReload = false;
-    isUpdating = true;
-    while (!shownCells.empty()) putAside(shownCells.back());
-    measureCells();
-    isUpdating = false;
+    {
+        const FlagGuard guard(isUpdating);
+        while (!shownCells.empty()) putAside(shownCells.back());
+        measureCells();
+    }
     shiftTo(offsetFor(scrollPosition));
-    showVisibleCells();
+    showVisibleCells();  // `shiftTo` does this only if the offset changes
 }
 
 // Reloads the cells before the next frame is drawn.
@@ -144,8 +163,8 @@ bool TableView::hasOtherNumberOfCells() {
 void TableView::showVisibleCells() {
     if (isUpdating || needsReload) return;
     if (hasOtherNumberOfCells()) return reloadData();
-    isUpdating = true;
-    RefPtr<TableView> alive(this);
+    const RefPtr<TableView> alive(this);
+    const FlagGuard guard(isUpdating);
     const float viewStart = getScrollPosition(), viewEnd = viewStart + viewLength();
     auto isVisible = [&](int i) {
         return i < static_cast<int>(cellEnds.size()) && startOf(i) < viewEnd && endOf(i) > viewStart;
@@ -157,7 +176,6 @@ void TableView::showVisibleCells() {
         if (!cellAtIndex(i)) showCell(i);
     }
     while (unusedCells.size() > shownCells.size() + spareCells) unusedCells.erase(0);
-    isUpdating = false;
 }
 
 void TableView::showCell(int index) {
@@ -184,7 +202,7 @@ TableViewCell* TableView::dequeueCell() {
     if (unusedCells.empty()) return nullptr;
     TableViewCell* cell = unusedCells.front();
     cell->retain();
-    cell->autorelease();
+    cell->autorelease();  // the caller receives a plain pointer, so the cell must survive the next line
     unusedCells.erase(0);
     cell->index = requestedIndex;
     return cell;
@@ -206,12 +224,13 @@ void TableView::offsetChanged() {
 }
 
 void TableView::tapped(Touch* touch) {
-    if (hasOtherNumberOfCells()) return reloadData();
+    if (hasOtherNumberOfCells()) return reloadData();  // the player may have meant a cell that is gone
     int index = indexUnder(touch->getLocation());
     RefPtr<TableViewCell> cell = cellAtIndex(index);
     if (!cell || indexUnder(touch->getStartLocation()) != index) return;
     if (cellDelegate) cellDelegate->tableCellTouched(this, cell);
-    if (cellDelegate && isRunning()) cellDelegate->tableCellTouchedByPoint(this, cell, touch);
+    const bool wasRemoved = !isRunning();  // the first call may have closed the screen
+    if (cellDelegate && !wasRemoved) cellDelegate->tableCellTouchedByPoint(this, cell, touch);
 }
 
 void TableView::animate(float seconds) {

@@ -69,7 +69,8 @@ protected:
 private:
     bool isHorizontal() const { return getDirection() == ScrollDirection::Horizontal; }
 
-    // --- Positions. They are distances from the start of the first cell, in the direction of scrolling.
+    // --- Scroll positions. They are distances from the start of the first cell, in the direction of
+    // scrolling.
     float viewLength() const;
     float contentLength() const { return cellEnds.empty() ? 0 : cellEnds.back(); }
     float startOf(int index) const { return index > 0 ? endOf(index - 1) : 0; }
@@ -94,9 +95,10 @@ private:
     std::vector<float> cellEnds;
     RefVector<TableViewCell> shownCells, unusedCells;
     bool isTopDown = false;
-    bool needsReload = true;  // the cells may not match the data, so they are not used before `reloadData`
-    // The cells are being created. If the data source calls functions of this table in the meantime, they
-    // must not create cells.
+    // The cells do not match the data. They are not used before `reloadData` has created them again.
+    bool needsReload = true;
+    // The cells are being created at the moment. If the data source calls functions of this table, they must
+    // not create cells, too.
     bool isUpdating = false;
 };
 

@@ -1,3 +1,4 @@
+// Widgets that show a text and take its size, unless the game sets their size.
 #include "engine/ui/Text.h"
 
 namespace engine {
@@ -20,7 +21,6 @@ void Text::updateSize() {
 }
 
 void Text::setString(const std::string& text) {
-    if (text == label->getString()) return;
     label->setString(text);
     updateSize();
 }
@@ -64,6 +64,8 @@ void Text::draw(Renderer& renderer, const DrawState& own) {
     label->draw(renderer, own);
 }
 
+// --- Texts in a font that consists of pictures
+
 BitmapText* BitmapText::create(const std::string& text, const std::string& font) {
     BitmapText* widget = make<BitmapText>();
     widget->setFntFile(font);
@@ -88,10 +90,12 @@ void BitmapText::updateSize() {
 }
 
 void BitmapText::draw(Renderer& renderer, const DrawState& own) {
-    // Unlike a `Label`, a bitmap label has no box in which it could align itself.
+    // A `Label` aligns itself in the box that `setTextAreaSize` has set. A bitmap label has no such box.
     const Size box = getContentSize(), text = label->getContentSize();
     const Affine toCentre{1, 0, 0, 1, (box.width - text.width) / 2, (box.height - text.height) / 2};
-    label->draw(renderer, {.transform = own.transform * toCentre, .tint = own.tint});
+    DrawState centred = own;
+    centred.transform = own.transform * toCentre;
+    label->draw(renderer, centred);
 }
 
 }  // namespace engine

@@ -1,3 +1,8 @@
+// Plays the animation of a layout file. For each frame, it sets the positions, colours and other properties
+// of the nodes, which it finds by their names.
+//
+// Several timelines can play at once, for example one for a whole screen and another one for a button on it.
+// If both animate the same node, the timeline that runs on the closer ancestor of the node wins.
 #include "engine/ui/Timeline.h"
 
 #include <algorithm>
@@ -17,8 +22,10 @@
 namespace engine {
 namespace {
 
-// The timelines that run on a part of their layout, listed by this part.
+// The timelines that run on a part of a layout, listed by this part. Nodes stop their actions before they are
+// destroyed, and `stop` removes the timeline from this list.
 std::unordered_map<const Node*, std::vector<const Timeline*>>& timelinesOfParts() {
+    // Never deleted, so that it outlives all static objects
     static auto* all = new std::unordered_map<const Node*, std::vector<const Timeline*>>;
     return *all;
 }
@@ -29,6 +36,7 @@ float withoutRoundingError(float frame) {
     return std::abs(frame - whole) < frameTolerance ? whole : frame;
 }
 
+// Only these four types of nodes can have animated pictures.
 void showPicture(Node* node, const std::string& name) {
     if (auto* sprite = dynamic_cast<Sprite*>(node)) {
         sprite->setPicture(name);
@@ -53,30 +61,39 @@ Timeline::~Timeline() {
 
 // --- The nodes that are animated
 
-// The target is either the root of the timeline's own layout or a part of it.
 void Timeline::startWithTarget(Node* target) {
     Action::startWithTarget(target);
     forgetPart();
     nodes.clear();
-    auto* root = dynamic_cast<LayoutRoot*>(target);
+    const auto* root = dynamic_cast<LayoutRoot*>(target);
     const bool isOwnLayout = root && root->getFile() == file.get();
+    const bool isNodeOfLayout = file->tracks.contains(target->getName());
     if (isOwnLayout) {
         addDescendants(target);
     } else {
-        addNode(target);
-        if (nodes.empty() && root) addDescendants(target);  // another layout, which may use the same names
-        partOfLayout = target;
-        timelinesOfParts()[partOfLayout].push_back(this);
+        const bool isOtherLayout = root && !isNodeOfLayout;  // its nodes may have the same names
+        if (isOtherLayout) {
+            addDescendants(target);
+        } else {
+            addNode(target);
+        }
+        addToPart(target);
     }
-    if (hasRange) showFrame();
+    if (range) showFrame();
 }
 
-// Other layouts inside this one have names of their own, so their nodes are not added.
+void Timeline::addToPart(Node* part) {
+    partOfLayout = part;
+    timelinesOfParts()[part].push_back(this);
+}
+
+// Adds the node and its descendants. The nodes of nested layouts are not added, because their names only
+// count inside their own layout.
 void Timeline::addNode(Node* node) {
     const auto tracks = file->tracks.find(node->getName());
     if (tracks != file->tracks.end()) nodes.push_back({node, &tracks->second, ""});
-    const bool isOtherLayout = dynamic_cast<LayoutRoot*>(node);
-    if (!isOtherLayout) addDescendants(node);
+    const bool isNestedLayout = dynamic_cast<LayoutRoot*>(node);
+    if (!isNestedLayout) addDescendants(node);
 }
 
 void Timeline::addDescendants(Node* node) {
@@ -102,8 +119,8 @@ bool Timeline::animates(const Node* node) const {
     return std::ranges::any_of(nodes, [&](const AnimatedNode& entry) { return entry.node.get() == node; });
 }
 
-// Whether another timeline animates the node and runs on a closer ancestor. Timelines that have ended do not
-// count, because they do not change their nodes any more.
+// Whether another timeline animates the node and runs on a closer ancestor. A timeline whose animation is
+// over does not count, because it does not change its nodes any more.
 bool Timeline::isOverruled(Node* node) const {
     if (timelinesOfParts().empty()) return false;
     for (const Node* ancestor = node; ancestor && ancestor != getTarget(); ancestor = ancestor->getParent()) {
@@ -142,25 +159,26 @@ void Timeline::stay(float wantedFrame) {
 
 void Timeline::startRange(const Range& next) {
     range = next;
-    frame = range.from;
-    isPlaying = hasRange = true;
+    frame = next.from;
+    isPlaying = true;
     directorFrameAtStart = Director::getInstance()->getFrame();
     showFrame();
 }
 
-// Never ends, because the game may call `play` again.
+// Always returns nothing, because a timeline never ends: the game may call `play` again.
 std::optional<float> Timeline::step(float seconds) {
-    // Does not advance in the frame in which the range was started. Otherwise, its first picture would never
-    // be seen.
+    // In the pass of the main loop that has started the animation, its first frame must stay visible.
     const bool hasJustStarted = directorFrameAtStart == Director::getInstance()->getFrame();
     if (!isPlaying || hasJustStarted) return std::nullopt;
+    const auto [from, to, isLoop] = *range;
     frame = withoutRoundingError(frame + seconds * framesPerSecond);
-    const bool isOver = frame >= range.to;
-    if (isOver && range.isLoop && range.to > range.from) {
-        frame = range.from + std::fmod(frame - range.from, range.to - range.from);
+    const bool isOver = frame >= to;
+    const bool isSingleFrame = to <= from;
+    if (isOver && isLoop && !isSingleFrame) {
+        frame = from + std::fmod(frame - from, to - from);
     } else if (isOver) {
-        frame = range.to;
-        isPlaying = range.isLoop;  // a loop of a single frame never ends
+        frame = to;
+        isPlaying = isLoop;  // a loop of a single frame continues to show it
     }
     showFrame();
     return std::nullopt;
@@ -186,7 +204,8 @@ void Timeline::showFrame() {
         if (!tracks.visible.empty()) node->setVisible(tracks.visible.at(frame));
         if (!tracks.picture.empty()) {
             std::string picture = tracks.picture.at(frame);
-            if (picture != entry.picture) showPicture(node, picture);
+            const bool hasChanged = picture != entry.picture;
+            if (hasChanged) showPicture(node, picture);
             entry.picture = std::move(picture);
         }
     }

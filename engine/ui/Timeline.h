@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,7 +39,7 @@ private:
     struct AnimatedNode {
         WeakPtr<Node> node;
         const Tracks* tracks;
-        std::string picture;  // the last one that the timeline has set
+        std::string picture;  // the last picture that the timeline has set
     };
     struct Range {
         float from, to;  // frames
@@ -49,6 +50,7 @@ private:
     void startRange(const Range&);
     void addNode(Node* node);
     void addDescendants(Node* node);
+    void addToPart(Node* part);
     void showFrame();
     bool isOverruled(Node* node) const;
     bool animates(const Node* node) const;
@@ -57,11 +59,10 @@ private:
     std::shared_ptr<const LayoutFile> file;
     std::vector<AnimatedNode> nodes;
     const Node* partOfLayout = nullptr;  // the target, unless it is the root of the timeline's own layout
-    Range range{0, 0, false};
+    std::optional<Range> range;          // nothing until `play` or `stay` is called
     float frame = 0;
-    long directorFrameAtStart = -1;  // when the range was started
+    long directorFrameAtStart = -1;  // the pass of the main loop in which `play` or `stay` was called
     bool isPlaying = false;
-    bool hasRange = false;  // false until `play` or `stay` is called
 };
 
 }  // namespace engine

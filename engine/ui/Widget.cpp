@@ -1,3 +1,5 @@
+// The base class of buttons, images and all other widgets: their touches and clicks, and the pictures that
+// they draw.
 #include "engine/ui/Widget.h"
 
 #include "engine/render/ShaderProgram.h"
@@ -54,14 +56,15 @@ void Widget::updateListener() {
     if (isWanted && !listener) {
         listener = TouchListener::create();
         listener->setSwallowTouches(swallows);
-        listener->setSurvivesCleanup(true);
+        listener->setSurvivesCleanup(true);  // a widget can be clicked again when it returns to the scene
         listener->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch); };
-        listener->isTappedAt = [this](Vec2 position) { return hit(position); };
         listener->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch); };
         listener->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch, TouchPhase::Ended); };
         listener->onTouchCancelled = [this](Touch* touch, Event*) {
             touchEnded(touch, TouchPhase::Cancelled);
         };
+        // `Input` asks this to recognise accidental taps.
+        listener->isTappedAt = [this](Vec2 position) { return hit(position); };
     }
     const bool isListening = listener && getListeners().contains(listener);
     if (isWanted == isListening) return;
@@ -73,6 +76,7 @@ void Widget::updateListener() {
     }
 }
 
+// Forgets the finger. A widget that is disabled or removed during a touch receives no further events.
 void Widget::releaseFinger() {
     if (!finger) return;
     finger = nullptr;
@@ -100,13 +104,14 @@ bool Widget::hit(Vec2 screenPoint) const {
     return true;
 }
 
+// The widget may move or grow while it is pressed, so the box at the start of the touch counts.
 bool Widget::isInsideInitialBox(Touch* touch) const {
     return Rect({}, initialSize).contains(toInitialBox * touch->getLocation());
 }
 
 bool Widget::touchBegan(Touch* touch) {
     if (!hit(touch->getLocation())) return false;
-    if (finger) return true;
+    if (finger) return true;  // a second finger has no effect, but must not reach the widgets below
     RefPtr<Widget> alive(this);
     finger = touch;
     initialSize = getContentSize();
@@ -150,7 +155,7 @@ void Widget::setBright(bool on) {
 
 void Widget::updateLook() {
     const bool isGrey = !enabled || !bright;
-    greyShader = isGrey ? ShaderProgram::create(greySource) : nullptr;  // the same one for all widgets
+    greyShader = isGrey ? ShaderProgram::create(greySource) : nullptr;  // all widgets share one program
 }
 
 bool Widget::loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins) {

@@ -50,12 +50,13 @@ protected:
     void setNaturalSize(Size size);    // does nothing if `setContentSize` has fixed the size
     bool hit(Vec2 screenPoint) const;  // whether a touch there would reach this widget
 
-    // --- Faces: pictures that fill the widget and belong to it, instead of being children
+    // --- Faces: the pictures of the widget's states, such as pressed or disabled. They fill the widget and
+    // belong to it, instead of being children.
     enum class Greying { IfDisabled, Off };
 
     bool looksDisabled() const { return greyShader; }
-    // Changes the picture of a face. An empty name removes the face. If the picture is missing, returns false
-    // and keeps the old one. Without margins, the whole picture is stretched.
+    // Changes the picture of a face. An empty name removes the face. If the new picture is missing, returns
+    // false and keeps the old one. Without margins, the whole picture is stretched.
     static bool loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins);
     void drawFace(NineSlice* face, Renderer&, const DrawState& own, Greying = Greying::IfDisabled) const;
     // Draws the widget and its descendants, but only what is inside the widget's box.

@@ -1,0 +1,65 @@
+// Calculates how scrolled content moves by itself: after a finger has dragged it, and on the way to an offset
+// that the game has set.
+#include "engine/ui/ScrollMotion.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+constexpr float movementSeconds = 0.25f;
+constexpr float slowestSpeed = 20;  // points per second; slower gliding is stopped
+constexpr float friction = 3.5f;    // within one second, the speed is multiplied by e^-friction
+
+}  // namespace
+
+void ScrollMotion::stop() {
+    movement.reset();
+    glideSpeed = {};
+}
+
+void ScrollMotion::startDragging() {
+    stop();
+    draggedInFrame = {};
+}
+
+// Calculates the average speed of the last few frames. If the finger stops before it is lifted, the content
+// does not glide.
+void ScrollMotion::measureSpeed(float frameSeconds) {
+    glideSpeed = glideSpeed * 0.4f + draggedInFrame / frameSeconds * 0.6f;
+    draggedInFrame = {};
+}
+
+std::optional<Vec2> ScrollMotion::getEnd() const {
+    if (!movement) return std::nullopt;
+    return movement->end;
+}
+
+void ScrollMotion::shift(Vec2 distance, Vec2 newEnd) {
+    if (!movement) return;
+    movement->start += distance;
+    movement->end = newEnd;
+}
+
+std::optional<Vec2> ScrollMotion::advance(Vec2 offset, float seconds) {
+    if (!movement) return glide(offset, seconds);
+    movement->progress += seconds / movementSeconds;
+    const auto [start, end, progress] = *movement;
+    if (progress >= 1) {
+        movement.reset();
+        return end;
+    }
+    const float eased = 1 - (1 - progress) * (1 - progress);  // fast at first
+    return start + (end - start) * eased;
+}
+
+std::optional<Vec2> ScrollMotion::glide(Vec2 offset, float seconds) {
+    if (!isGliding()) return std::nullopt;
+    glideSpeed = glideSpeed * std::exp(-friction * seconds);
+    if (glideSpeed.length() >= slowestSpeed) return offset + glideSpeed * seconds;
+    stopGliding();
+    return std::nullopt;
+}
+
+}  // namespace engine

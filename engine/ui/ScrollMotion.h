@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/base/Geometry.h"
+
+namespace engine {
+
+// The movement of scrolled content while no finger drags it. There are two kinds, and only one of them is in
+// progress at a time: the content glides on after the finger was lifted, or it moves to a certain offset.
+class ScrollMotion {
+public:
+    void stop();
+    bool isMoving() const { return movement || isGliding(); }
+    // Returns the offset at which the content should be after this time, or nothing if it stands still.
+    std::optional<Vec2> advance(Vec2 offset, float seconds);
+
+    // --- Gliding. The content glides with the speed of the finger that has dragged it.
+    void startDragging();
+    void drag(Vec2 distance) { draggedInFrame += distance; }
+    void measureSpeed(float frameSeconds);  // must be called in every frame while a finger is on the view
+    void stopGliding() { glideSpeed = {}; }
+
+    // --- Movements to a certain offset
+    void startMovement(Vec2 from, Vec2 to) { movement = {.start = from, .end = to}; }
+    std::optional<Vec2> getEnd() const;      // nothing if there is no such movement
+    void shift(Vec2 distance, Vec2 newEnd);  // moves the start by this distance, and changes the end
+
+private:
+    struct Movement {
+        Vec2 start, end;
+        float progress = 0;  // 0 to 1
+    };
+    bool isGliding() const { return glideSpeed.length() > 0; }
+    std::optional<Vec2> glide(Vec2 offset, float seconds);
+
+    std::optional<Movement> movement;
+    Vec2 glideSpeed;  // points per second
+    Vec2 draggedInFrame;
+};
+
+}  // namespace engine
