@@ -24,7 +24,7 @@ public:
     operator CURL*() const { return handle; }
 
 private:
-    CURL* handle;
+    CURL* handle = nullptr;
 };
 
 }  // namespace engine

@@ -1,3 +1,5 @@
+// Sends HTTP requests on a background thread, one after the other in the order of `Http::send`, and passes
+// the replies to the main thread.
 #include "engine/net/Http.h"
 
 #include <atomic>
@@ -20,14 +22,58 @@ constexpr curl_off_t minBytesPerTimeout = 2000;
 
 std::atomic<long> timeoutSeconds{20};
 
-// Counts the requests that have not been completed. Each request owns one of these objects, so requests that
-// are dropped at the end of the program are counted correctly, too.
+// Counts the requests that have not been completed, for `Http::waiting`. Each request owns one of these
+// objects.
 struct PendingRequest {
     static inline std::atomic<int> count{0};
     PendingRequest() { ++count; }
     ~PendingRequest() { --count; }
     PendingRequest(const PendingRequest&) = delete;
     PendingRequest& operator=(const PendingRequest&) = delete;
+};
+
+// Finds out whether a transfer has to be cancelled because it is too slow.
+class Watchdog {
+public:
+    // Must be called regularly with the numbers of bytes so far.
+    bool isTimedOut(curl_off_t received, curl_off_t sent) {
+        noteProgress(received, sent);
+        return isSilent() || isTooSlow(received);
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void noteProgress(curl_off_t received, curl_off_t sent) {
+        const Clock::time_point now = Clock::now();
+        if (received + sent != transferredBytes) {
+            transferredBytes = received + sent;
+            lastProgress = now;
+        }
+        // The first period starts with the reply. The upload and the work of the server do not count.
+        if (received == 0) periodStart = now;
+    }
+
+    static bool isOver(Clock::time_point start) {
+        return Clock::now() - start >= std::chrono::seconds(timeoutSeconds);
+    }
+
+    // Whether nothing has been sent or received for as long as the timeout.
+    bool isSilent() const { return isOver(lastProgress); }
+
+    // A large reply may take longer than the timeout, as long as enough of it arrives in each period.
+    bool isTooSlow(curl_off_t received) {
+        if (!isOver(periodStart)) return false;
+        const curl_off_t receivedInPeriod = received - bytesAtPeriodStart;
+        bytesAtPeriodStart = received;
+        periodStart = Clock::now();
+        return receivedInPeriod < minBytesPerTimeout;
+    }
+
+    curl_off_t transferredBytes = 0;
+    Clock::time_point lastProgress = Clock::now();
+    curl_off_t bytesAtPeriodStart = 0;
+    Clock::time_point periodStart = Clock::now();
 };
 
 // Sends one request and receives its reply. The static functions are called by libcurl.
@@ -44,8 +90,8 @@ public:
         curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
         if (request.post) preparePost();
         // If a reused connection turns out to be closed, libcurl repeats the request on a new one, although
-        // the server may have processed it. `refuseToRepeat` prevents that, but only for requests with a
-        // body. All others need a new connection.
+        // the server may have processed it. `refuseToRepeat` prevents that, but only works for requests with
+        // a body. Requests without one are therefore always sent on a new connection.
         if (!request.post || request.body.empty()) curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
     }
 
@@ -66,8 +112,6 @@ public:
     }
 
 private:
-    using Clock = std::chrono::steady_clock;
-
     void preparePost() {
         curl_easy_setopt(curl, CURLOPT_POST, 1L);
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
@@ -104,30 +148,8 @@ private:
     static int checkTimeout(void* exchange, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
         auto& self = *static_cast<Exchange*>(exchange);
         constexpr int carryOn = 0, cancel = 1;
-        self.isTimedOut = self.isSilent(received + sent) || self.isTooSlow(received);
+        self.isTimedOut = self.watchdog.isTimedOut(received, sent);
         return self.isTimedOut ? cancel : carryOn;
-    }
-
-    // Whether nothing has been sent or received since the timeout began.
-    bool isSilent(curl_off_t transferred) {
-        const Clock::time_point now = Clock::now();
-        if (transferred != bytesAtLastChange) {
-            bytesAtLastChange = transferred;
-            lastChange = now;
-        }
-        return now - lastChange >= std::chrono::seconds(timeoutSeconds);
-    }
-
-    // A large reply may take longer than the timeout, as long as enough of it arrives in that time.
-    bool isTooSlow(curl_off_t received) {
-        const Clock::time_point now = Clock::now();
-        if (received == 0) periodStart = now;
-        const bool isPeriodOver = now - periodStart >= std::chrono::seconds(timeoutSeconds);
-        if (!isPeriodOver) return false;
-        const curl_off_t receivedInPeriod = received - bytesAtPeriodStart;
-        bytesAtPeriodStart = received;
-        periodStart = now;
-        return receivedInPeriod < minBytesPerTimeout;
     }
 
     struct Upload {
@@ -141,14 +163,7 @@ private:
     Upload upload{request.body, 0};
     bool isTimedOut = false;
     bool hasAllHeaders = false;
-
-    // --- For `isSilent`
-    curl_off_t bytesAtLastChange = 0;
-    Clock::time_point lastChange = Clock::now();
-
-    // --- For `isTooSlow`
-    curl_off_t bytesAtPeriodStart = 0;
-    Clock::time_point periodStart = Clock::now();
+    Watchdog watchdog;
 };
 
 HttpResponse fetch(HttpRequest request) {
@@ -194,7 +209,7 @@ private:
             auto response = std::make_shared<HttpResponse>(fetch(std::move(job.request)));
             Director::getInstance()->runOnMainThread([response, completion = std::move(job.completion),
                                                       pending = std::move(job.pending)]() mutable {
-                pending = nullptr;  // inside its own completion, a request does not count as waiting any more
+                pending = nullptr;  // while its completion runs, a request does not count as waiting any more
                 if (completion) completion(*response);
             });
         }
@@ -213,7 +228,7 @@ void Http::setTimeoutForRead(int seconds) {
 
 void Http::send(HttpRequest request, std::function<void(const HttpResponse&)> completion) {
     Curl::prepare();
-    static auto* queue = new Queue;
+    static auto* queue = new Queue;  // never deleted, because its thread never ends
     queue->add({std::move(request), std::move(completion)});
 }
 

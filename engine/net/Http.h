@@ -9,7 +9,7 @@ struct HttpRequest {
     std::string url;
     bool post = true;  // false: GET
     std::string body;
-    std::string tag;  // not sent, but available in the response
+    std::string tag;  // not sent to the server; `completion` finds it in the response
 };
 
 struct HttpResponse {

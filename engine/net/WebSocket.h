@@ -39,11 +39,9 @@ public:
 
     static int connections();  // number of connections that exist or are being established
 
-    struct Connection;
-
 private:
     void disconnect();
-    std::shared_ptr<Connection> connection;  // null if there is none
+    std::shared_ptr<struct SocketConnection> connection;  // null if there is none
 };
 
 }  // namespace engine
