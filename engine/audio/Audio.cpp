@@ -1,3 +1,6 @@
+// Plays sounds and music with SDL_mixer. Short files are sounds: each one plays on its own channel. Long
+// files are music, and the library has only one player for it. A voice that has no channel and no player
+// cannot be heard, but it still ends after its duration, because the game may be waiting for its end.
 #include "engine/audio/Audio.h"
 
 #include <SDL.h>
@@ -30,12 +33,12 @@ struct Voice {
     std::string path;
     bool isLoop = false, isPaused = false;
     float volume = 1;
-    float position = 0, duration = 0;  // seconds
+    float duration = 0;  // seconds
+    float position = 0;  // seconds; advanced by `Audio::step`, even if the voice cannot be heard
 
-    // At most one of these two is set. If neither is, the voice cannot be heard, but it still ends after its
-    // duration.
-    int channel = -1;       // the channel that plays this sound
-    bool isStream = false;  // this is the piece of music that is decoded at the moment
+    // At most one of these two is set.
+    int channel = -1;             // the channel that plays this sound
+    bool hasMusicPlayer = false;  // until another piece of music is started
 
     std::shared_ptr<Mix_Chunk> samples;
     Audio::Finish onFinish;
@@ -51,7 +54,7 @@ struct Mixer {
 };
 
 Mixer& mixer() {
-    static auto* all = new Mixer;
+    static auto* all = new Mixer;  // never deleted, so that it outlives all static objects
     return *all;
 }
 
@@ -79,16 +82,17 @@ int mixVolume(float volume) {
     return static_cast<int>(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME);
 }
 
-// Starts or continues a piece of music. The piece that was playing before cannot be heard any more. If it is
-// paused, `resume` makes it continue at its position. If it is a loop, it exists until `stop` is called.
+// Starts a piece of music at its position. The previous piece falls silent, but its voice remains:
+// `Audio::resume` lets a paused piece continue where it was, and a looping piece exists until `Audio::stop`
+// is called.
 bool startMusic(Voice& voice) {
-    for (auto& [id, other] : mixer().voices) other.isStream = false;
+    for (auto& [id, other] : mixer().voices) other.hasMusicPlayer = false;
     mixer().music.reset(Mix_LoadMUS_RW(Files::open(voice.path), 1), Mix_FreeMusic);
     if (!mixer().music) return false;
     Mix_VolumeMusic(mixVolume(voice.volume));
-    voice.isStream = Mix_PlayMusic(mixer().music.get(), voice.isLoop ? -1 : 0) == 0;
-    if (voice.isStream && voice.position > 0) Mix_SetMusicPosition(voice.position);
-    return voice.isStream;
+    voice.hasMusicPlayer = Mix_PlayMusic(mixer().music.get(), voice.isLoop ? -1 : 0) == 0;
+    if (voice.hasMusicPlayer && voice.position > 0) Mix_SetMusicPosition(voice.position);
+    return voice.hasMusicPlayer;
 }
 
 // Returns the samples of a sound that starts at this position. If the sound is a loop, the part before the
@@ -97,6 +101,7 @@ std::shared_ptr<Mix_Chunk> startingAt(float seconds, const std::shared_ptr<Mix_C
     const auto skipped =
         std::min(static_cast<Uint32>(seconds * samplesPerSecond) * bytesPerSample, sound->alen);
     if (skipped == 0) return sound;
+    // The deleters own the memory that the new chunk uses.
     if (isLoop) {
         auto rotated = std::make_shared<std::vector<Uint8>>(sound->alen);
         std::rotate_copy(sound->abuf, sound->abuf + skipped, sound->abuf + sound->alen, rotated->begin());
@@ -132,6 +137,7 @@ bool isMusic(const Voice& voice) {
     return voice.duration > longestSound;
 }
 
+// Does nothing without speakers. Then the voice is only counted.
 bool start(Voice& voice) {
     if (!mixer().hasSpeakers) return true;
     const bool hasStarted = isMusic(voice) ? startMusic(voice) : startSound(voice);
@@ -140,27 +146,28 @@ bool start(Voice& voice) {
 }
 
 void halt(Voice& voice) {
-    if (voice.isStream) Mix_HaltMusic();
+    if (voice.hasMusicPlayer) Mix_HaltMusic();
     if (voice.channel >= 0) Mix_HaltChannel(voice.channel);
-    voice.isStream = false;
+    voice.hasMusicPlayer = false;
     voice.channel = -1;
 }
 
 void pauseSpeakers(const Voice& voice) {
-    if (voice.isStream) Mix_PauseMusic();
+    if (voice.hasMusicPlayer) Mix_PauseMusic();
     if (voice.channel >= 0) Mix_Pause(voice.channel);
 }
 
 bool hasEnded(const Voice& voice) {
     if (voice.isPaused) return false;
-    if (voice.isStream) return !Mix_PlayingMusic();
+    if (voice.hasMusicPlayer) return !Mix_PlayingMusic();
     if (voice.channel >= 0) return !Mix_Playing(voice.channel);
     return !voice.isLoop && voice.position >= voice.duration;
 }
 
-// Applies a new position or loop setting, which the library cannot change while a sound is playing.
+// Applies a new position or loop setting, which the library cannot change while a sound is playing. If that
+// fails, the voice continues silently.
 void restart(Voice& voice) {
-    const bool canBeHeard = voice.isStream || voice.channel >= 0;
+    const bool canBeHeard = voice.hasMusicPlayer || voice.channel >= 0;
     if (!canBeHeard) return;
     halt(voice);
     start(voice);
@@ -199,10 +206,10 @@ void Audio::resume(int id) {
     voice->isPaused = false;
     if (voice->channel >= 0) {
         Mix_Resume(voice->channel);
-    } else if (voice->isStream) {
+    } else if (voice->hasMusicPlayer) {
         Mix_ResumeMusic();
     } else if (isMusic(*voice)) {
-        start(*voice);  // other music was started in the meantime
+        start(*voice);  // other music was started in the meantime; on failure, the voice continues silently
     }
 }
 
@@ -248,7 +255,7 @@ void Audio::setVolume(int id, float volume) {
     Voice* voice = find(id);
     if (!voice) return;
     voice->volume = volume;
-    if (voice->isStream) Mix_VolumeMusic(mixVolume(volume));
+    if (voice->hasMusicPlayer) Mix_VolumeMusic(mixVolume(volume));
     if (voice->channel >= 0) Mix_Volume(voice->channel, mixVolume(volume));
 }
 

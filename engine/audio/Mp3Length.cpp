@@ -1,3 +1,5 @@
+// Calculates the duration of an MP3 file. The file consists of frames, and the header of each frame tells how
+// long it is.
 #include "engine/audio/Mp3Length.h"
 
 #include <array>
@@ -11,30 +13,33 @@ struct Frame {
     float seconds = 0;
 };
 
+enum Version { Mpeg2_5 = 0, Reserved = 1, Mpeg2 = 2, Mpeg1 = 3 };
+
 // Reads the header of an MP3 frame. Returns 0 bytes if there is no valid header.
 Frame readFrame(std::string_view bytes) {
     static constexpr std::array<int, 16> kbitsMpeg1{0,   32,  40,  48,  56,  64,  80,  96,
                                                     112, 128, 160, 192, 224, 256, 320, 0};
     static constexpr std::array<int, 16> kbitsMpeg2{0,  8,  16, 24,  32,  40,  48,  56,
                                                     64, 80, 96, 112, 128, 144, 160, 0};
-    static constexpr std::array<int, 4> rates{44100, 48000, 32000, 0};
+    static constexpr std::array<int, 4> ratesMpeg1{44100, 48000, 32000, 0};
 
     if (bytes.size() < 4) return {};
     auto byte = [&](size_t i) { return static_cast<uint8_t>(bytes[i]); };
-    enum Version { Mpeg2_5 = 0, Reserved = 1, Mpeg2 = 2, Mpeg1 = 3 };
-    const int version = (byte(1) >> 3) & 3;
     // A header starts with eleven bits that are 1, followed by the version (two bits) and the layer (two
     // bits).
-    const bool isLayer3 = byte(0) == 0xFF && (byte(1) & 0xE6) == 0xE2;
-    int samplesPerSecond = rates[(byte(2) >> 2) & 3];
+    const bool isHeader = byte(0) == 0xFF && (byte(1) & 0xE0) == 0xE0;
+    const int version = (byte(1) >> 3) & 3, layer = (byte(1) >> 1) & 3;
+    constexpr int layer3 = 1;
+    int samplesPerSecond = ratesMpeg1[(byte(2) >> 2) & 3];
     const int kbits = (version == Mpeg1 ? kbitsMpeg1 : kbitsMpeg2)[byte(2) >> 4];
-    if (!isLayer3 || version == Reserved || samplesPerSecond == 0 || kbits == 0) return {};
+    if (!isHeader || layer != layer3 || version == Reserved || samplesPerSecond == 0 || kbits == 0) return {};
     if (version == Mpeg2) samplesPerSecond /= 2;
     if (version == Mpeg2_5) samplesPerSecond /= 4;
     const int samples = version == Mpeg1 ? 1152 : 576;
     const size_t padding = (byte(2) >> 1) & 1;
-    return {static_cast<size_t>(samples / 8 * kbits * 1000 / samplesPerSecond) + padding,
-            static_cast<float>(samples) / static_cast<float>(samplesPerSecond)};
+    const int bytesWithoutPadding = samples / 8 * kbits * 1000 / samplesPerSecond;
+    return {.bytes = static_cast<size_t>(bytesWithoutPadding) + padding,
+            .seconds = static_cast<float>(samples) / static_cast<float>(samplesPerSecond)};
 }
 
 // Returns the length of the ID3 tag at the start of the file. The tag stores its length in 4 bytes of 7 bits

@@ -1,3 +1,4 @@
+// Calls the methods of a running Java virtual machine, for example the one of an Android app.
 #ifdef PELMIX_JAVA
 
 #include <jni.h>
@@ -41,12 +42,13 @@ jobject textToJava(JNIEnv* env, const std::string& text) {
     return env->NewObject(type, make, bytes, utf8(env));
 }
 
-// Finds and calls a method. The destructor frees all Java references that were created.
+// Finds and calls a static method without a result. Its parameters can be texts, ints and doubles. The
+// destructor frees all Java references that were created.
 class Invocation {
 public:
     Invocation(const std::string& classPath, const std::string& name, const std::string& signature)
         : env(environment()) {
-        if (!env || env->PushLocalFrame(64) != 0) return;
+        if (!env || env->PushLocalFrame(maxReferences) != 0) return;
         hasFrame = true;
         type = env->FindClass(classPath.c_str());
         if (type) method = env->GetStaticMethodID(type, name.c_str(), signature.c_str());
@@ -71,6 +73,8 @@ public:
     }
 
 private:
+    static constexpr int maxReferences = 64;  // enough for 12 texts, which need 5 references each
+
     jvalue convert(const JavaValue& value) {
         jvalue result{};
         if (auto* text = std::get_if<std::string>(&value)) result.l = textToJava(env, *text);
@@ -85,7 +89,7 @@ private:
     bool hasFrame = false;  // of local references
 };
 
-// Passes calls to the running Java machine.
+// Passes calls to the running Java virtual machine.
 class MachineBridge : public JavaBridge {
 public:
     bool find(const JavaCall& call) override {
@@ -109,16 +113,20 @@ void setJavaVM(void* vm) {
     setJavaBridge(vm ? &bridge : nullptr);
 }
 
-std::string textFromJava(void* environment, void* javaString) {
+std::string textFromJava(void* jniEnv, void* javaString) {
     if (!javaString) return "";
-    auto* env = static_cast<JNIEnv*>(environment);
+    auto* env = static_cast<JNIEnv*>(jniEnv);
     if (env->PushLocalFrame(8) != 0) return "";
     jclass type = env->FindClass("java/lang/String");
     jmethodID getBytes = env->GetMethodID(type, "getBytes", "(Ljava/nio/charset/Charset;)[B");
     auto* bytes =
         static_cast<jbyteArray>(env->CallObjectMethod(static_cast<jstring>(javaString), getBytes, utf8(env)));
-    std::string text(static_cast<size_t>(env->GetArrayLength(bytes)), '\0');
-    env->GetByteArrayRegion(bytes, 0, static_cast<jsize>(text.size()), reinterpret_cast<jbyte*>(text.data()));
+    std::string text;
+    if (bytes) {  // null if Java has thrown an exception
+        text.resize(static_cast<size_t>(env->GetArrayLength(bytes)));
+        env->GetByteArrayRegion(bytes, 0, static_cast<jsize>(text.size()),
+                                reinterpret_cast<jbyte*>(text.data()));
+    }
     env->PopLocalFrame(nullptr);
     return text;
 }

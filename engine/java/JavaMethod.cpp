@@ -1,54 +1,58 @@
+// Calls static Java methods through a bridge. On Android, `setJavaVM` installs the real bridge. Everywhere
+// else, a stand-in records the calls.
 #include "engine/java/JavaMethod.h"
 
 namespace engine {
 namespace {
 
-struct Stub : JavaBridge {
+struct StandIn : JavaBridge {
     std::vector<JavaCall> calls;
-    std::function<bool(const JavaCall&)> finds;
+    std::function<bool(const JavaCall&)> methodExists;  // by default, all methods exist
     std::function<void(const JavaCall&)> listener;
 
-    bool find(const JavaCall& call) override { return !finds || finds(call); }
+    bool find(const JavaCall& call) override { return !methodExists || methodExists(call); }
     void run(const JavaCall& call) override {
         calls.push_back(call);
         if (listener) listener(call);
     }
 };
 
-Stub& stub() {
-    static auto* instance = new Stub;
+StandIn& standIn() {
+    static auto* instance = new StandIn;  // never deleted, so that it outlives all static objects
     return *instance;
 }
 
-JavaBridge* currentBridge = nullptr;
+JavaBridge* realBridge = nullptr;
 
-JavaBridge& bridge() {
-    return currentBridge ? *currentBridge : stub();
+JavaBridge& currentBridge() {
+    return realBridge ? *realBridge : standIn();
 }
 
 }  // namespace
 
 void setJavaBridge(JavaBridge* bridge) {
-    currentBridge = bridge;
+    realBridge = bridge;
 }
 
 bool JavaMethod::find(const std::string& classPath, const std::string& name, const std::string& signature) {
     method = {classPath, name, signature, {}};
-    return bridge().find(method);
+    return currentBridge().find(method);
 }
 
 void JavaMethod::call(const std::vector<JavaValue>& values) const {
-    bridge().run({method.classPath, method.name, method.signature, values});
+    JavaCall call = method;
+    call.values = values;
+    currentBridge().run(call);
 }
 
 std::vector<JavaCall>& JavaStandIn::calls() {
-    return stub().calls;
+    return standIn().calls;
 }
-void JavaStandIn::setMethodExists(std::function<bool(const JavaCall&)> finds) {
-    stub().finds = std::move(finds);
+void JavaStandIn::setMethodExists(std::function<bool(const JavaCall&)> test) {
+    standIn().methodExists = std::move(test);
 }
 void JavaStandIn::setListener(std::function<void(const JavaCall&)> listener) {
-    stub().listener = std::move(listener);
+    standIn().listener = std::move(listener);
 }
 
 }  // namespace engine

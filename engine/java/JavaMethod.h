@@ -26,22 +26,22 @@ private:
     JavaCall method;
 };
 
-// Receives the calls of all `JavaMethod` objects. There is one implementation for a real Java machine and a
-// stub for programs without one.
+// Receives the calls of all `JavaMethod` objects. There are two implementations: one for a real Java virtual
+// machine, and a stand-in for programs without one.
 class JavaBridge {
 public:
     virtual ~JavaBridge() = default;
     virtual bool find(const JavaCall&) = 0;
     virtual void run(const JavaCall&) = 0;
 };
-void setJavaBridge(JavaBridge*);  // null: the stub
+void setJavaBridge(JavaBridge*);  // null: the stand-in
 
-// The stub, which is used by default. It records all calls. Unless `setMethodExists` is called, it pretends that
-// every method exists.
+// The stand-in, which is used by default. It records all calls. Unless `setMethodExists` is called, it
+// pretends that every method exists.
 class JavaStandIn {
 public:
     static std::vector<JavaCall>& calls();
-    static void setMethodExists(std::function<bool(const JavaCall&)> finds);
+    static void setMethodExists(std::function<bool(const JavaCall&)> test);
     static void setListener(std::function<void(const JavaCall&)> listener);
 };
 
