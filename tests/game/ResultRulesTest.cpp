@@ -1,8 +1,8 @@
-#include "UI/Team/ResultRules.h"
-
 #include <string>
 
 #include "StateFixture.h"
+#include "UI/Team/ExpBar.h"
+#include "UI/Team/Standing.h"
 
 namespace {
 

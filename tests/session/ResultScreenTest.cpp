@@ -7,7 +7,7 @@
 #include "Tools/AudioManager.h"
 #include "UI/Chests/ChestRules.h"
 #include "UI/ScreenTools.h"
-#include "UI/Team/ResultRules.h"
+#include "UI/Team/Standing.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/ImageView.h"

@@ -1,5 +1,11 @@
-// The panels of the team screen around the slots: the bars at the top and the bottom, the tabs on the left,
-// and the panel with the start button on the right.
+// The panels of the team screen: the slots in the middle, the bars at the top and the bottom, the tabs on the
+// left, and the panel with the start button on the right.
+//
+// `initHeroCsb` adds the slots first. Then one function per mode adds everything else: `initPveCsb`,
+// `initPvpRealTimeCsb` for the ladder, or `initPvpNonRealTimeCsb` for the arena (ArmyFlagArena.cpp).
+#include <algorithm>
+#include <ranges>
+
 #include "CoreFight/Cards/Army.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -10,6 +16,7 @@
 #include "UI/Team/armyflaglayer.h"
 #include "engine/base/Format.h"
 #include "engine/io/KeyValueStore.h"
+#include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -18,7 +25,7 @@
 namespace {
 
 constexpr float outsideLeft = -900, outsideRight = 1334;
-constexpr int slotsZ = 4;
+constexpr int slotsZ = 4, rulesZ = 100000;
 constexpr float highestTab = 537, tabStep = 80;
 
 Vec2 placeOf(Node* backdrop, const char* name) {
@@ -26,14 +33,7 @@ Vec2 placeOf(Node* backdrop, const char* name) {
     return place ? place->getPosition() : Vec2();
 }
 
-// Adds the panel with the start button, which slides in from the right.
-Node* addRightPanel(UIBaseLayer* screen, const char* layout, Vec2 place) {
-    Node* panel = addLayout(screen, layout);
-    screen->rightShow(panel, {outsideRight, place.y}, place);
-    return panel;
-}
-
-// Shows the conditions for the bonus of a challenge room instead of the title.
+// Replaces the title "Your team" with the conditions for the bonus of a challenge room, if there are any.
 void showConditions(Node* bar) {
     const auto* game = CGameData::getInstance();
     std::string lines;
@@ -60,8 +60,8 @@ void armyflaglayer::initHeroCsb() {
     }
 }
 
-// Adds the background and the bars, which all kinds of battles share. Returns the background, which marks the
-// positions of the panels. `initHeroCsb` must have added the slots.
+// Adds the background and the bars, which all modes share, and moves the slots to their place. Returns the
+// background, which marks the positions of all panels.
 Node* armyflaglayer::addFrame(const char* slotsPlace) {
     Node* backdrop = addBackground("junqi.csb");
     slotPanel->setPosition(placeOf(backdrop, slotsPlace));
@@ -70,14 +70,18 @@ Node* armyflaglayer::addFrame(const char* slotsPlace) {
     return backdrop;
 }
 
+// Adds the panel with the start button, which slides in from the right.
+Node* armyflaglayer::addRightPanel(Node* backdrop, const char* place, const char* layout) {
+    const Vec2 home = placeOf(backdrop, place);
+    Node* panel = addLayout(this, layout);
+    rightShow(panel, {outsideRight, home.y}, home);
+    return panel;
+}
+
 Widget* armyflaglayer::bindAction(Node* root, const char* name, Action action) {
-    Widget* button = bindQuietClick(root, name, [this](Ref* sender) {
-        if (mode == ArmyMode::Arena) {
-            arenaBtncallback(sender);
-        } else {
-            httpButtonClickCallback(sender);
-        }
-    });
+    const bool isArena = mode == ArmyMode::Arena;
+    const auto handler = isArena ? &armyflaglayer::arenaBtncallback : &armyflaglayer::httpButtonClickCallback;
+    Widget* button = bindQuietClick(root, name, [this, handler](Ref* sender) { (this->*handler)(sender); });
     if (button) button->setTag(action);
     return button;
 }
@@ -88,12 +92,23 @@ Widget* armyflaglayer::addStartButton(Node* panel, const char* name, Action acti
     return button;
 }
 
+// Switches the lights of the start button off for a while.
+void armyflaglayer::dimStartButton(float seconds) {
+    auto light = [this](bool isLit) {
+        if (!startButton) return;
+        startButton->setBright(isLit);
+        for (Node* glow : startButton->getChildren()) glow->setVisible(isLit);
+    };
+    light(false);
+    runAction(sequence(wait(seconds), call([light] { light(true); })));
+}
+
 // --- Conquest, challenge rooms and city war
 
 void armyflaglayer::initPveCsb() {
     Node* backdrop = addFrame("FileNode_zhong");
     createLeftUI(placeOf(backdrop, "FileNode_zuo"));
-    Node* panel = addRightPanel(this, "junyou.csb", placeOf(backdrop, "FileNode_you"));
+    Node* panel = addRightPanel(backdrop, "FileNode_you", "junyou.csb");
     startButton = addStartButton(panel, "btn_KSZD", Start);
     setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
     staminaCost = staminaForFight();
@@ -123,7 +138,7 @@ int armyflaglayer::staminaForFight() const {
 void armyflaglayer::initPvpRealTimeCsb() {
     Node* backdrop = addFrame("FileNode_zhong");
     createLeftUI(placeOf(backdrop, "FileNode_zuo"));
-    Node* panel = addRightPanel(this, "tiantiyou.csb", placeOf(backdrop, "FileNode_TTyou"));
+    Node* panel = addRightPanel(backdrop, "FileNode_TTyou", "tiantiyou.csb");
     startButton = addStartButton(panel, "btn_KSZD", Start);
     setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
     staminaCost = CGameData::getInstance()->pvpStamina;
@@ -142,39 +157,6 @@ void armyflaglayer::addStanding(Node* panel) {
     if (gleam) gleam->setPositionY(gleam->getPositionY() + 15);
 }
 
-// --- The arena
-
-void armyflaglayer::initPvpNonRealTimeCsb() {
-    auto* game = CGameData::getInstance();
-    flagId = game->arenaTeamIndex;  // despite its name, the city whose flag the team carries
-    getPvpArenaArm();               // creates the drafted team and shows it in the slots
-    Node* backdrop = addFrame("FileNode_JJzhong");
-    Node* panel = addRightPanel(this, "JJCYB.csb", placeOf(backdrop, "FileNode_JJyou"));
-    setText(panel, "Text_CS", std::to_string(game->arenaWin));
-    setShown(panel, "Image_SSZG1", game->arenaLose >= 1);  // a mark for each defeat
-    setShown(panel, "Image_SSZG2", game->arenaLose >= 2);
-    setText(panel, "Text_SL", textOf("key47"));   // "Fight!"
-    setText(panel, "Text_SL1", textOf("key47"));  // "Fight!"
-    setText(panel, "Text_QD", textOf("key517"));  // "Claim"
-
-    // Duels are free, so their button does not show a price.
-    const bool againstPlayer = game->arenaSubMode == ArenaOpponent::Player;
-    const char *buttonWithPrice = "btn_KSZD", *freeButton = "btn_KSZD1";
-    setShown(panel, againstPlayer ? buttonWithPrice : freeButton, false);
-    fightButton = addStartButton(panel, againstPlayer ? freeButton : buttonWithPrice, ArenaFight);
-    staminaCost = againstPlayer ? 0 : game->arenaFightStamina;
-    setText(panel, "Text_XHTL", std::to_string(staminaCost));
-    claimButton = bindAction(panel, "btn_LQJL", ArenaClaim);
-    showArenaButtons();
-}
-
-void armyflaglayer::showArenaButtons() {
-    const bool isOver = isArenaRunOver();
-    if (claimButton) claimButton->setVisible(isOver);
-    if (fightButton) fightButton->setVisible(!isOver);
-    if (giveUpButton) giveUpButton->setVisible(!isOver);
-}
-
 // --- The panels at the top, at the bottom and on the left
 
 void armyflaglayer::createTopUI() {
@@ -182,31 +164,30 @@ void armyflaglayer::createTopUI() {
     dropTopBar(bar);
     showConditions(bar);
     staminaText = find<Text>(bar, "Text_TL");
-    showStamina(0);  // the argument is unused; a timer needs it
+    showStamina();
     bindClick(bar, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, BuyStamina);
 
     const bool isArena = mode == ArmyMode::Arena, isLadder = mode == ArmyMode::Ladder;
     bindAction(bar, "btn_FH", isArena ? ArenaBack : Leave);
-    if (isArena) giveUpButton = bindAction(bar, "btn_FQ", ArenaGiveUp);
-    if (isArena) addHelp(find(bar, "btn_SM"), "arenaSM");
-    if (isLadder) addHelp(find(bar, "btn_SM0"), "pvpSM");
+    if (isArena) arenaGiveUpButton = bindAction(bar, "btn_FQ", ArenaGiveUp);
+    if (isArena) addHelp(find(bar, "btn_SM"), "arenaSM", ExplainLayer::Arena);
+    if (isLadder) addHelp(find(bar, "btn_SM0"), "pvpSM", ExplainLayer::Ladder);
     for (const char* arenaButton : {"btn_FQ", "btn_SM"}) setShown(bar, arenaButton, isArena);
     setShown(bar, "btn_SM0", isLadder);
 }
 
-// Sets up the button that opens the rules of the arena or the ladder. It is animated until the player has
-// read them for the first time.
-void armyflaglayer::addHelp(Node* node, const char* seenKey) {
+// Makes a button open this page of the rules. The button is animated until the player has tapped it for the
+// first time; `seenKey` stores that.
+void armyflaglayer::addHelp(Node* node, const char* seenKey, int page) {
     auto* button = dynamic_cast<Widget*>(node);
     if (!button) return;
     const bool hasReadRules = KeyValueStore::getInstance()->getBool(seenKey, false);
     if (!hasReadRules) playSpine("interface_shuomingtubiao_0", button, {.loops = true});
-    const int page = mode == ArmyMode::Arena ? ExplainLayer::Arena : ExplainLayer::Ladder;
     button->onClick([this, seenKey, page](Ref* sender) {
         playClick();
         KeyValueStore::getInstance()->setBool(seenKey, true);
         static_cast<Node*>(sender)->removeAllChildren();
-        openRules(page);
+        addChild(ExplainLayer::create(page), rulesZ);
     });
 }
 
@@ -237,18 +218,20 @@ void armyflaglayer::createLeftUI(Vec2 place) {
 }
 
 void armyflaglayer::addTabs(Node* root) {
-    for (size_t slot = 0; slot < slotCount; ++slot) {
-        if (isSlotLocked(slot)) return;  // the player cannot replace a team that the room prescribes
-    }
+    const auto slotNumbers = std::views::iota(size_t{0}, slotCount);
+    const bool hasLockedSlot =
+        std::ranges::any_of(slotNumbers, [this](size_t slot) { return isSlotLocked(slot); });
+    if (hasLockedSlot) return;  // the player cannot replace a team that a challenge room prescribes
     auto* game = CGameData::getInstance();
-    const auto& levels = game->getTeamLv;
+    const auto& levels = game->getTeamLv;  // the level at which each team opens
     for (int number = 0; number < static_cast<int>(levels.size()); ++number) {
         const int level = levels[static_cast<size_t>(number)];
         const bool isOpen = game->myMaster->lv >= level;
         Node* tab = addLayout(root, "biandui.csb");
         tab->setPosition(0, highestTab - tabStep * static_cast<float>(number));
-        setText(tab, "Text_YY", format(textOf("key515"), number + 1, number + 1));  // "Team %d"
-        setText(tab, "Text_JS", format(textOf("key516"), level, level));            // "Opens at Lv. %d"
+        // "Team %d" and "Opens at Lv. %d". Translations may repeat the number, so it is passed twice.
+        setText(tab, "Text_YY", format(textOf("key515"), number + 1, number + 1));
+        setText(tab, "Text_JS", format(textOf("key516"), level, level));
         setShown(tab, "Text_YY", isOpen);
         setShown(tab, "Text_JS", !isOpen);
         setShown(tab, "Image_JS", !isOpen);

@@ -1,4 +1,8 @@
-// Saves the team on the server and continues with the pending action.
+// The requests of the team screen, and how it saves the team.
+//
+// `beginRequest` blocks the buttons and slots, and stores in `pending` how the screen continues after the
+// reply: with a battle, with the previous screen, or with the next change to the team. `endRequest` releases
+// the screen, and `refused` also undoes the change.
 #include <algorithm>
 #include <utility>
 
@@ -10,51 +14,98 @@
 #include "SceneManager.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/armyflaglayer.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+constexpr float timeoutSeconds = 24;
+constexpr int timeoutTag = 24;
+
+}  // namespace
+
+// --- Requests
+
+void armyflaglayer::beginRequest(Action next) {
+    pending = next;
+    blockScreen();
+}
+
+// Blocks the buttons and slots until the server replies or refuses, or until the timeout if it does neither.
+// The timeout keeps `pending`, so a late reply still continues with this action.
+void armyflaglayer::blockScreen() {
+    isRequesting = true;
+    stopActionByTag(timeoutTag);
+    auto* timeout = sequence(wait(timeoutSeconds), call([this] {
+                                 isRequesting = false;
+                                 requestedTab = teamIndex;
+                             }));
+    timeout->setTag(timeoutTag);
+    runAction(timeout);
+}
+
+void armyflaglayer::endRequest() {
+    stopActionByTag(timeoutTag);
+    isRequesting = false;
+    pending = Nothing;
+}
+
+// Undoes everything that was changed for the refused request, so that the player can try again.
+void armyflaglayer::refused(Ref*) {
+    endRequest();
+    lastSent = {};  // no team equals this one, so `saveWithoutWaiting` will send the team again
+    requestedTab = teamIndex;
+    chosenFlag.clear();
+    if (flags) flags->confirm(flagId);
+}
+
+// --- Saving
 
 // Returns the player's own cards, even in a challenge room that lends them others. The flag is the same for
 // both.
 armyflaglayer::Team armyflaglayer::ownTeam() const {
     const Army* own = CGameData::getInstance()->myMaster->army;
-    return {teamIndex, flagId, isSpecialTeam ? Master::slotIds(own) : slotIds()};
+    return {teamIndex, flagId, isTeamFromRoom ? Master::slotIds(own) : slotIds()};
 }
 
+// Sends the team, even if it has not changed. The reply calls `sendNewArmflagcallback`.
 void armyflaglayer::save() {
     commitSlots();
-    lastSaved = ownTeam();
-    RequestData::getInstance()->send_newArmflag(lastSaved.number, lastSaved.flag, lastSaved.ids);
+    lastSent = ownTeam();
+    RequestData::getInstance()->send_newArmflag(lastSent.number, lastSent.flag, lastSent.ids);
 }
 
-// Saves the team if it has changed. The player is leaving the screen, so nothing here handles the reply.
+// Sends the team if it has changed. The player is leaving the screen, so nothing here handles the reply.
 void armyflaglayer::saveWithoutWaiting() {
     auto* requests = RequestData::getInstance();
-    const Team wanted = ownTeam();
+    const Team current = ownTeam();
     const bool isLoggedIn = requests->isLoaded;
-    if (wanted == lastSaved || !isLoggedIn) return;
+    if (current == lastSent || !isLoggedIn) return;
     if (mode == ArmyMode::Arena) {
         if (!isArenaRunOver()) saveArena(nullptr);
         return;
     }
-    const auto& teams = CGameData::getInstance()->myMaster->teams;  // `commitSlots` keeps them up to date
-    const bool hasNoCards = std::ranges::all_of(teams, [](const Army* one) { return one->cards.empty(); });
-    if (hasNoCards) return;  // the server would refuse this: one team needs a card
-    lastSaved = wanted;
-    requests->send_newArmflag(lastSaved.number, lastSaved.flag, lastSaved.ids);
+    const auto& teams = CGameData::getInstance()->myMaster->teams;
+    const bool areAllTeamsEmpty =
+        std::ranges::all_of(teams, [](const Army* one) { return one->cards.empty(); });
+    if (areAllTeamsEmpty) return;  // the server refuses this: at least one team needs a card
+    lastSent = current;
+    requests->send_newArmflag(lastSent.number, lastSent.flag, lastSent.ids);
 }
 
-// Saves the shown team before the screen switches to another one. The reply calls `sendNewArmflagcallback`,
-// as after every call of `save`.
+// --- Another team or another flag
+
+// Saves the team on the screen, and then switches to the team of this tab.
 void armyflaglayer::chooseTeamcallback(Ref* tab) {
     const int wanted = static_cast<Node*>(tab)->getTag();
     if (isTracking || isRequesting || wanted == requestedTab) return;
-    beginRequest();
-    pending = KeepEditing;
+    beginRequest(KeepEditing);
     requestedTab = wanted;
     save();
 }
 
-// Saves the team with its old flag. The team only takes the new flag when the reply has arrived, so that the
-// screen and the server agree on the old one if the request fails. The next save sends the new flag, at the
-// latest when the player leaves the screen.
+// Saves the team with its old flag, and gives it the new flag when the reply has arrived. The next request
+// contains the new flag, at the latest when the player leaves the screen. If the server refuses the first
+// request, the team keeps its old flag, here and on the server.
 void armyflaglayer::chooseFlag(const std::string& cityId) {
     if (isRequesting) {  // ignore the choice
         if (flags) flags->confirm(flagId);
@@ -62,13 +113,12 @@ void armyflaglayer::chooseFlag(const std::string& cityId) {
     }
     chosenFlag = cityId;
     if (mode == ArmyMode::Arena) return carryChosenFlag();
-    beginRequest();
-    pending = KeepEditing;
+    beginRequest(KeepEditing);
     save();
 }
 
-// The team takes the chosen flag, which changes the values of its cards. Outside the arena, `showTeam`
-// follows and updates them.
+// Gives the chosen flag to the team, which changes the values of its cards. Outside the arena, the caller
+// then shows these values with `showTeam`.
 void armyflaglayer::carryChosenFlag() {
     flagId = std::exchange(chosenFlag, "");
     if (flags) flags->confirm(flagId);
@@ -81,6 +131,20 @@ void armyflaglayer::carryChosenFlag() {
     }
 }
 
+// Shows the team of the requested tab. Its own flag replaces the flag that the player has chosen for the
+// previous team.
+void armyflaglayer::switchTeam() {
+    Master* player = CGameData::getInstance()->myMaster;
+    teamIndex = player->curTeamIndex = requestedTab;
+    player->fightWithCurrentTeam();
+    tabs.choose(teamIndex);
+    chosenFlag.clear();
+    flagId = player->army ? player->army->name : "0";
+    if (flags) flags->confirm(flagId);
+}
+
+// --- The reply
+
 // The server has saved the team, so the action in `pending` can go on.
 void armyflaglayer::sendNewArmflagcallback(Ref*) {
     switch (pending) {
@@ -88,8 +152,10 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
             endRequest();
             if (requestedTab != teamIndex) {
                 switchTeam();
-            } else if (slotIds() != lastSaved.ids) {
-                commitSlots();  // the player has moved cards in the meantime
+            } else if (slotIds() != lastSent.ids) {
+                // The player was already dragging a card when they chose the flag, and has dropped it since.
+                // `showTeam` reads the army, so store the new order there.
+                commitSlots();
             }
             if (!chosenFlag.empty()) carryChosenFlag();
             showTeam();
@@ -102,49 +168,12 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
             }
             break;
         case Start:
-            // Only on the ladder, the start button saves the team first. All other battles have a request of
-            // their own, whose reply calls `StartGame`.
+            // The ladder saves the team before it searches for an opponent. All other battles start with a
+            // request of their own, whose reply calls `StartGame`.
             if (mode != ArmyMode::Ladder) break;
             endRequest();
             waitForOpponent();
             break;
         default: break;
-    }
-}
-
-// Shows the team of the requested tab. Its own flag replaces the one that the player has chosen for the team
-// before.
-void armyflaglayer::switchTeam() {
-    Master* player = CGameData::getInstance()->myMaster;
-    teamIndex = player->curTeamIndex = requestedTab;
-    player->fightWithCurrentTeam();
-    tabs.choose(teamIndex);
-    chosenFlag.clear();
-    flagId = player->army ? player->army->name : "0";
-    if (flags) flags->confirm(flagId);
-}
-
-void armyflaglayer::leaveSaved(Ref*) {
-    returnToPreviousScreen();
-}
-
-// Returns to the screen where the player chose the battle, and ends the guide that explains the team screen.
-void armyflaglayer::returnToPreviousScreen() {
-    auto* game = CGameData::getInstance();
-    auto* scenes = SceneManager::getInctanse();
-    const bool isTeamGuideWaiting = isGuideWaiting("team_index_normal");
-    if (game->fightType != FightType::CityWar && isTeamGuideWaiting) scenes->endThisNewBieGuide();
-    switch (game->fightType) {
-        case FightType::ChallengeRoom: scenes->RunScece(Stage::Challenge); break;
-        case FightType::CityWar:
-            // The reply to `send_CityWarInfo` then ends the guide.
-            if (isGuided("invade") || isTeamGuideWaiting) game->returnToCityWar = true;
-            RequestData::getInstance()->send_CityWarInfo();
-            break;
-        case FightType::Ladder:
-            if (isGuided("pvp")) scenes->endThisNewBieGuide();
-            scenes->RunScece(Stage::Hub);
-            break;
-        default: scenes->RunScece(Stage::ConquestMap); break;
     }
 }

@@ -1,3 +1,4 @@
+// Restarts a battle after a lost connection.
 #include "UI/Team/FightAgain.h"
 
 #include "NetWork/NetworkManager.h"
@@ -26,7 +27,8 @@ void chooseFightAgain(const SentRequest& request) {
             game->fightType = FightType::CityWar;
             game->cityWarInfo = std::make_unique<CityWarAttribute>();
             game->cityWarInfo->warMode = text.has("history_index") ? WarMode::FightBack : WarMode::Attack;
-            // The battle takes place in the enemy's capital, but the request does not contain it.
+            // The scenery of this battle is the enemy's capital. The request does not say which city that is,
+            // so the player's own capital takes its place.
             game->cityWarInfo->opponent.capitalCity = game->capitalCity;
             return;
         default: return;

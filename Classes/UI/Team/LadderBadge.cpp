@@ -1,3 +1,4 @@
+// The badge of a ladder grade: a row of stars, of which some are lit, or the number of lit stars.
 #include "UI/Team/LadderBadge.h"
 
 #include <string>
@@ -16,6 +17,7 @@ void hideUnusedStars(Node* badge, int needed) {
     while (Node* star = findDarkStar(badge, static_cast<int>(stars.size()))) stars.push_back(star);
     for (; static_cast<int>(stars.size()) > needed; stars.pop_back()) {
         stars.back()->setVisible(false);
+        // Each other star moves half-way to its right neighbour, so the row stays centred.
         for (size_t i = 0; i + 1 < stars.size(); ++i)
             stars[i]->setPosition((stars[i]->getPosition() + stars[i + 1]->getPosition()) / 2);
     }
@@ -23,6 +25,7 @@ void hideUnusedStars(Node* badge, int needed) {
 
 }  // namespace
 
+// Adds the badge with dark stars. `lightStars` lights them.
 Node* addLadderBadge(Node* panel, const Standing& standing) {
     Node* badge = addLayout(panel, format("dengji%d.csb", standing.badge()));
     if (const Node* place = find(panel, "ProjectNode_6")) badge->setPosition(place->getPosition());

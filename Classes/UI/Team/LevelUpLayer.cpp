@@ -1,3 +1,5 @@
+// The celebration of a new level: what the player gains, with light effects. If a battle brings several
+// levels, the celebration appears once and compares the last two.
 #include "UI/Team/LevelUpLayer.h"
 
 #include "Parse/CGameData.h"
@@ -11,7 +13,10 @@
 namespace {
 
 constexpr const char* layoutFile = "zhujueshengjiH.csb";
-constexpr float secondsUntilComplete = 1.6f;  // until the last of the three values is visible
+constexpr int layoutZ = 1001;
+// The timetable. The player can close the celebration when all values are visible, even if some lights are
+// still missing.
+constexpr float secondsUntilValues = 1.6f, secondsUntilLevel = 1.7f, secondsUntilBoxes = 2;
 
 Spine* flash(const char* light, Node* parent, Vec2 place) {
     return playSpine(light, parent, {.place = place, .isLight = true});
@@ -30,8 +35,8 @@ LevelUpLayer* LevelUpLayer::create() {
 bool LevelUpLayer::init() {
     if (!Layer::init()) return false;
     initCsb();
-    swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { menuCallback(nullptr); };
-    runAction(sequence(wait(secondsUntilComplete), call([this] { canClose = true; })));
+    swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { menuCallback(nullptr); };  // closes it
+    runAction(sequence(wait(secondsUntilValues), call([this] { canClose = true; })));
     return true;
 }
 
@@ -41,7 +46,7 @@ void LevelUpLayer::menuCallback(Ref*) {
 
 void LevelUpLayer::initCsb() {
     constexpr bool loops = false;
-    Node* layout = addLayout(this, layoutFile, 1001);
+    Node* layout = addLayout(this, layoutFile, layoutZ);
     playLayout(layout, layoutFile, 0, loops);
     auto* game = CGameData::getInstance();
     const Master* player = game->myMaster;
@@ -54,7 +59,14 @@ void LevelUpLayer::initCsb() {
         menuCallback(nullptr);
     });
 
-    // Each value is shown as it was before and as it is now.
+    showValues(layout);
+    addLights(layout);
+}
+
+// Shows three values, as they were before and as they are now.
+void LevelUpLayer::showValues(Node* layout) {
+    auto* game = CGameData::getInstance();
+    const int level = game->myMaster->lv, stamina = game->myMaster->stamina;
     auto showChange = [layout](const char* before, const char* now, int from, int to) {
         setText(layout, before, std::to_string(from));
         setText(layout, now, std::to_string(to));
@@ -62,12 +74,11 @@ void LevelUpLayer::initCsb() {
     setText(layout, "Text_TLSX", textOf("key504"));  // the highest possible stamina
     showChange("Text_SMQ0", "Text_SMH0", game->getCurrentUserMaxNum(level - 1, "stamina"),
                game->getCurrentUserMaxNum(level, "stamina"));
-    setText(layout, "Text_TLZ", textOf("key505"));  // the present stamina, which each new level raises
+    setText(layout, "Text_TLZ", textOf("key505"));  // the current stamina, which goes up with each new level
     const int gift = game->getCurrentUserMaxNum(level, "lv_add_stamina");
-    showChange("Text_SMQ1", "Text_SMH1", player->stamina - gift, player->stamina);
+    showChange("Text_SMQ1", "Text_SMH1", stamina - gift, stamina);
     setText(layout, "Text_ZJTF", textOf("key506"));  // element points: one for every level
     setText(layout, "Text_TF", "+1");
-    addLights(layout);
 }
 
 void LevelUpLayer::addLights(Node* layout) {
@@ -75,22 +86,32 @@ void LevelUpLayer::addLights(Node* layout) {
     flash("interface_themainupgrade01", this, {667, 300});
     flash("interface_themainupgrade02", this, {667, 260});
     flash("interface_themainupgrade03", this, {667, 300});
-    runAction(sequence(wait(1.7f), call([layout] {  // the number of the level appears
-                           flash("interface_themainupgrade04", layout, {667, 405});
-                           glow("interface_themainupgrade10", layout, {667, 515});
+    runAction(sequence(wait(secondsUntilLevel), call([layout] { lightLevel(layout); })));
+    runAction(sequence(wait(secondsUntilBoxes), call([this, layout] {
+                           lightBoxes(layout);
+                           lightWings(layout);
                        })));
-    runAction(sequence(wait(2), call([this, layout] {
-                           // The boxes with the three values
-                           for (float x : {205.f, 667.f, 1129.f}) {
-                               flash("interface_themainupgrade05", layout, {x, 195});
-                           }
-                           glow("interface_themainupgrade07", this, {205, 195});
-                           glow("interface_themainupgrade08", this, {667, 195});
-                           glow("interface_themainupgrade09", this, {1129, 195});
-                           // The wings
-                           glow("interface_themainupgrade06", find(layout, "Image_CBZ"), {167, 120});
-                           Spine* right =
-                               glow("interface_themainupgrade06", find(layout, "Image_CBY"), {167, 120});
-                           if (right) right->setScaleX(-1);
-                       })));
+}
+
+// The number of the level appears.
+void LevelUpLayer::lightLevel(Node* layout) {
+    flash("interface_themainupgrade04", layout, {667, 405});
+    glow("interface_themainupgrade10", layout, {667, 515});
+}
+
+// The boxes with the three values light up. Each has a glow of its own.
+void LevelUpLayer::lightBoxes(Node* layout) {
+    constexpr std::pair<const char*, float> boxes[] = {{"interface_themainupgrade07", 205},
+                                                       {"interface_themainupgrade08", 667},
+                                                       {"interface_themainupgrade09", 1129}};
+    for (const auto& [light, x] : boxes) {
+        flash("interface_themainupgrade05", layout, {x, 195});
+        glow(light, this, {x, 195});
+    }
+}
+
+void LevelUpLayer::lightWings(Node* layout) {
+    glow("interface_themainupgrade06", find(layout, "Image_CBZ"), {167, 120});
+    Spine* right = glow("interface_themainupgrade06", find(layout, "Image_CBY"), {167, 120});
+    if (right) right->setScaleX(-1);
 }

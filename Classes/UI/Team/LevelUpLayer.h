@@ -7,11 +7,15 @@ class LevelUpLayer : public UIBaseLayer {
 public:
     static LevelUpLayer* create();
     bool init() override;
-    void menuCallback(Ref*);
+    void menuCallback(Ref*);  // closes the celebration
 
 private:
     void initCsb();
+    static void showValues(Node* layout);
     void addLights(Node* layout);
+    static void lightLevel(Node* layout);
+    void lightBoxes(Node* layout);
+    static void lightWings(Node* layout);
 
     bool canClose = false;
 };

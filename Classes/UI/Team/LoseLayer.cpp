@@ -1,3 +1,5 @@
+// The screen after a defeat. `ResultLayer` calls `initLoseLayer` through `build` when the screen opens, and
+// again without animation if the player skips it.
 #include "UI/Team/LoseLayer.h"
 
 #include "Numbers.h"
@@ -7,54 +9,33 @@
 #include "engine/scene/Actions.h"
 #include "engine/ui/Widget.h"
 
-namespace {
-
-enum HelpButton { DrawCards, UpgradeCards };
-
-}  // namespace
-
 LoseLayer* LoseLayer::create() {
     return make<LoseLayer>();
 }
 
 bool LoseLayer::init() {
     if (!Layer::init()) return false;
-    static constexpr Look look{.sound = "common_lose.mp3",
-                               .playerPanel = "jiangli1_0.csb",
-                               .titleKey = "key710",  // "Defeat"
-                               .ladderPanel = "PVPjiesuan1.csb",
-                               .lastFrame = 240,        // of the player's panel
-                               .secondsUntilStars = 3,  // of the ladder
-                               .isVictory = false};
+    constexpr Look look{.sound = "common_lose.mp3",
+                        .playerPanel = "jiangli1_0.csb",
+                        .titleKey = "key710",  // "Defeat"
+                        .ladderPanel = "PVPjiesuan1.csb",
+                        .playerPanelFrames = 240,
+                        .secondsUntilLadderStars = 3,
+                        .isVictory = false};
     open(look);
     return true;
 }
 
-// The base class calls this through `build` when the screen opens. If the player skips the animation, it
-// removes everything and calls this again without it.
 void LoseLayer::initLoseLayer(bool animate) {
     addBackdrop();
     switch (CGameData::getInstance()->fightType) {
-        case FightType::Ladder: addLadderPanel(animate); break;
-        case FightType::Arena: {
-            Node* panel = addPanel("JJCSBjiesuan.csb", animate);
-            setText(panel, "Text_MS", textOf("key512"));  // "A hard fight! Two defeats end a run, and ..."
-            for (int i : {1, 2}) {                        // a mark for each defeat
-                setShown(panel, format("Image_SSZG%d", i), i <= CGameData::getInstance()->arenaLose);
-            }
-            break;
-        }
-        default: {
-            Node* panel = addPanel("SBjiesuan.csb", animate);
-            setText(panel, "Text_MS", textOf("key508"));  // "Nobody wins them all. Come back with ..."
-            bindHelp(panel, animate);
-            break;
-        }
+        case FightType::Ladder: addLadderPanel(animate); break;  // calls `fillLadderPanel`
+        case FightType::Arena: addArenaPanel(animate); break;
+        default: addHelpPanel(animate); break;
     }
     addPlayerPanel(animate);
 }
 
-// `addLadderPanel` calls this.
 void LoseLayer::fillLadderPanel(Node* panel, bool animate) {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_MS", textOf("key511"));  // "You lost this duel. Strengthen your team ..."
@@ -63,10 +44,28 @@ void LoseLayer::fillLadderPanel(Node* panel, bool animate) {
     bindHelp(panel, animate);
 }
 
+void LoseLayer::addArenaPanel(bool animate) {
+    Node* panel = addPanel("JJCSBjiesuan.csb", animate);
+    setText(panel, "Text_MS", textOf("key512"));  // "A hard fight! Two defeats end a run, and ..."
+    const int defeats = CGameData::getInstance()->arenaLose;
+    setShown(panel, "Image_SSZG1", defeats >= 1);  // a mark for each defeat
+    setShown(panel, "Image_SSZG2", defeats >= 2);
+}
+
+void LoseLayer::addHelpPanel(bool animate) {
+    Node* panel = addPanel("SBjiesuan.csb", animate);
+    setText(panel, "Text_MS", textOf("key508"));  // "Nobody wins them all. Come back with ..."
+    bindHelp(panel, animate);
+}
+
+// --- The buttons that lead to better cards
+
 // Sets up the buttons. During the opening animation, they can only be clicked when they are visible.
 void LoseLayer::bindHelp(Node* panel, bool animate) {
-    for (const auto& [name, tag] : {std::pair{"btn_PD", DrawCards}, {"btn_QH", UpgradeCards}}) {
-        Widget* button = bindClick(panel, name, {this, &LoseLayer::menuCallback}, tag);
+    constexpr std::pair<const char*, int> buttons[] = {{"btn_PD", Stage::CardDraw},
+                                                       {"btn_QH", Stage::Handbook}};
+    for (const auto& [name, stage] : buttons) {
+        Widget* button = bindClick(panel, name, {this, &LoseLayer::menuCallback}, stage);
         if (!button || !animate) continue;
         button->setTouchEnabled(false);
         button->runAction(sequence(wait(secondsUntilPanel), callWithNode([](Node* node) {
@@ -78,9 +77,12 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
 void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
     if (button == chosenButton.get()) return;  // a double tap must not open the screen twice
-    if (!mayLeave()) return skipOrLeave();     // skips the animation, like a tap elsewhere
+    if (!mayLeave()) {                         // like a tap next to the button
+        skipAnimation();
+        return;
+    }
     chosenButton = button;
-    if (button->getTag() == UpgradeCards) return leaveTo(Stage::Handbook);
-    bringGuide("gacha");
-    leaveTo(Stage::CardDraw);
+    const int stage = button->getTag();
+    if (stage == Stage::CardDraw) bringGuide("gacha");
+    leaveTo(stage);
 }

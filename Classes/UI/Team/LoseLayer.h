@@ -15,6 +15,8 @@ public:
 private:
     void build(bool animate) override { initLoseLayer(animate); }
     void fillLadderPanel(Node* panel, bool animate) override;
+    void addArenaPanel(bool animate);
+    void addHelpPanel(bool animate);
     void bindHelp(Node* panel, bool animate);
 
     WeakPtr<Node> chosenButton;

@@ -13,6 +13,12 @@ namespace {
 
 constexpr float flightSeconds = 0.5f;  // of a star
 
+// The effects. Two of them need two animations each.
+constexpr const char* starFlight[] = {"interfacetthuodexx02_1", "interfacetthuodexx01_0"};
+constexpr const char* starLoss = "interfacettshiquxx01_1";
+constexpr const char* gradeBurst[] = {"interfacettjsxxc02_1", "interfacettjsxxc01_0"};
+constexpr const char* gradeNumberFlash = "interfacedwyscbh_1";
+
 void playStarSound() {
     playSound("ladder_star.mp3");
 }
@@ -27,59 +33,58 @@ void ResultLayer::addLadderPanel(bool animate) {
     target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     shown = animate && isOneDuelAway(before, target) ? before : target;
-    areStarsMoving = shown != target;   // while this is true, pop-ups wait
-    isLastStarFlying = areStarsMoving;  // until the last star has arrived, a tap skips the animation
+    areStarsMoving = arePopupsHeld = shown != target;
     showStanding(StarStep::None);
     if (areStarsMoving) {
-        runAction(
-            sequence(wait(look.secondsUntilStars), call([this] { schedule(&ResultLayer::stepStars, 1); })));
+        runAction(sequence(wait(look.secondsUntilLadderStars),
+                           call([this] { schedule(&ResultLayer::stepStars, 1); })));
     } else {
         standingReached();
     }
 }
 
+// Changes one star or one grade. The step after the last change lets the pop-ups open.
 void ResultLayer::stepStars(float) {
-    areStarsMoving = ladderPanel && shown != target;
-    if (!areStarsMoving) return unschedule(&ResultLayer::stepStars);
+    arePopupsHeld = ladderPanel && shown != target;
+    if (!arePopupsHeld) return unschedule(&ResultLayer::stepStars);
     const StarStep step = moveTowards(shown, target);  // changes `shown`
     showStanding(step);
     if (shown != target) return;
     standingReached();
-    runAction(sequence(wait(flightSeconds), call([this] { isLastStarFlying = false; })));
+    runAction(sequence(wait(flightSeconds), call([this] { areStarsMoving = false; })));
 }
 
-// Replaces the badge by one for the standing in `shown`, and plays the effects of the step that led there.
+// Replaces the badge with the one for the standing in `shown`, and plays the effects for the step that led to
+// this standing.
 void ResultLayer::showStanding(StarStep step) {
     if (badge) badge->removeFromParent();
     setText(ladderPanel, "Text_LV", std::to_string(shown.grade));
     badge = addLadderBadge(ladderPanel.get(), shown);
+    const bool isStarNew = step == StarStep::Lit;  // the new star is still flying, so it is not lit yet
+    const int litBefore = isStarNew ? shown.lit - 1 : shown.lit;
+    lightStars(badge, litBefore);
+    Node* changedStar = findDarkStar(badge, litBefore);  // the first one that is not lit
     switch (step) {
-        case StarStep::None: return lightStars(badge, shown.lit);
-        case StarStep::Lit: {
-            const int newStar = shown.lit - 1;  // its index, and the number of stars before it
-            lightStars(badge, newStar);
-            return flyInStar(findDarkStar(badge, newStar));
-        }
+        case StarStep::None: break;
+        case StarStep::Lit: flyInStar(changedStar); break;
         case StarStep::Unlit:
-            lightStars(badge, shown.lit);
-            if (Node* lost = findDarkStar(badge, shown.lit))
-                playSpine("interfacettshiquxx01_1", lost, {.place = centreOfStar(lost), .isLight = true});
-            return;
+            if (changedStar)
+                playSpine(starLoss, changedStar, {.place = centreOfStar(changedStar), .isLight = true});
+            break;
         case StarStep::GradeChanged:
-            lightStars(badge, shown.lit);
             if (look.isVictory) playStarSound();
-            for (const char* burst : {"interfacettjsxxc02_1", "interfacettjsxxc01_0"})
+            for (const char* burst : gradeBurst)
                 playSpine(burst, ladderPanel, {.place = badge->getPosition(), .isLight = true});
-            playSpine("interfacedwyscbh_1", find(ladderPanel.get(), "Node_Num"), {.isLight = true});
-            return;
+            playSpine(gradeNumberFlash, find(ladderPanel.get(), "Node_Num"), {.isLight = true});
+            break;
     }
 }
 
 void ResultLayer::flyInStar(Node* darkStar) {
     if (!darkStar) return;
     const WeakPtr<Node> star = addLitStar(darkStar);
-    star->setVisible(false);  // the effect shows the star until it has arrived
-    for (const char* flight : {"interfacetthuodexx02_1", "interfacetthuodexx01_0"})
+    star->setVisible(false);  // until the star has arrived, the effect draws it
+    for (const char* flight : starFlight)
         playSpine(flight, darkStar, {.place = centreOfStar(darkStar), .isLight = true});
     runAction(sequence(wait(flightSeconds), call([star] {
                            if (!star) return;

@@ -3,11 +3,12 @@
 #include <optional>
 #include <string>
 
-#include "UI/Team/ResultRules.h"
+#include "UI/Team/ExpBar.h"
+#include "UI/Team/Standing.h"
 #include "UI/UIBaseLayer.h"
 
 // The base class of the result screens after a battle. They show the result, the rewards and the player's
-// experience above the last picture of the battle.
+// experience in front of the last picture of the battle.
 //
 // The parts of the screen appear one after the other: the panels, the stars of the ladder, new cards and
 // chests, and finally a new level. A tap shows all panels and stars at once, and the next tap leaves the
@@ -21,8 +22,8 @@ protected:
     // The differences between a victory and a defeat.
     struct Look {
         const char *sound, *playerPanel, *titleKey, *ladderPanel;
-        float lastFrame;          // of the animation of the player's panel
-        float secondsUntilStars;  // until the stars of the ladder change
+        float playerPanelFrames;        // the last frame of the animation of the player's panel
+        float secondsUntilLadderStars;  // until the stars of the ladder change
         bool isVictory;
     };
     static constexpr float secondsUntilPanel = 2.7f;  // until the panel with the result appears
@@ -32,7 +33,7 @@ protected:
     virtual void build(bool animate) = 0;
     virtual bool isBusy() const { return false; }  // true until all cards and chests have been shown
     bool mayLeave() const;
-    void skipOrLeave();
+    bool skipAnimation();     // shows everything at once; false if everything has been shown already
     void leaveTo(int stage);  // opens the loading screen and then this stage
 
     // --- Parts of the screen
@@ -43,21 +44,31 @@ protected:
     void addLadderPanel(bool animate);
     virtual void fillLadderPanel(Node* panel, bool animate) = 0;
     virtual void standingReached() {}  // called when the badge shows the new standing
-    // Shows the tokens of the player's city that a duel has earned. False if there are none.
+    // Shows the tokens that the player's city has earned in a duel. False if there are none.
     static bool showCityTokens(Node* ladderPanel, const std::string& words);
     static void fadeInLater(Node* node, float delaySeconds);
 
 private:
+    // --- ResultLayer.cpp
     bool isAnimating() const;  // true until everything has been shown
     void showNewLevel(float);  // waits until nothing else is being shown
+
+    // --- ResultPanels.cpp
+    void slidePlayerPanel(Node* panel, Node* ground);
+    void glowBehindPlayer();
+    void startExp();
     void riseExp(float);
     void showExp();
-    void leave();
-    std::optional<int> finishFight();
-    void refused(Ref*);
+
+    // --- ResultLadder.cpp
     void stepStars(float);
     void showStanding(StarStep step);
     void flyInStar(Node* darkStar);
+
+    // --- ResultLeaving.cpp
+    void leave();
+    std::optional<int> finishFight();
+    void refused(Ref*);
 
     Look look{};
     std::string musicOfFight;
@@ -66,9 +77,9 @@ private:
     WeakPtr<Node> backdrop, expPanel, ladderPanel, badge, levelUp;
 
     bool isEntryOver = false;       // all panels are visible
-    bool isLastStarFlying = false;  // true from the beginning until the last star has arrived
-    bool areStarsMoving = false;    // the same, but pop-ups have to wait for another half a second
+    bool areStarsMoving = false;    // true from the beginning until the last star of the ladder has arrived
+    bool arePopupsHeld = false;     // the same, and half a second more, so that the player sees the new badge
     bool isLevelUpPending = false;  // the new level has not been shown yet
-    bool isLeavingAllowed = true;   // false while the next screen is being requested
     bool wasIdleAtTouch = false;    // everything had been shown when the current touch began
+    bool isLeaving = false;         // the next screen is being requested or opened
 };

@@ -1,6 +1,5 @@
-// Decides which screen follows a result screen.
+// Leaves a result screen: stores what the battle has changed, and opens the screen that follows.
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Novice.h"
@@ -13,13 +12,14 @@
 namespace {
 
 constexpr int lessonZ = 10000;
+constexpr std::nullopt_t opensWithReply = std::nullopt;
 
 CurentCityData* cityOfFight() {
     auto* game = CGameData::getInstance();
     return game->getTargetIndexCurentCityData(game->currentCityId);
 }
 
-// If this stage has a chest, the conquest map will show that the player has won it.
+// If this stage has a chest, marks it as won for the conquest map.
 void markChest() {
     auto* game = CGameData::getInstance();
     const auto stagesWithChest = game->getCurrentConquerBoxAward(game->currentCityId);
@@ -35,36 +35,37 @@ void takeNewStanding() {
     game->ladderShadeStar = game->ladderNewShadeStar;
 }
 
-}  // namespace
-
-bool ResultLayer::mayLeave() const {
-    return isLeavingAllowed && !isLastStarFlying && !isLevelUpPending && !isBusy();
+// `SceneManager::openFromReply` then opens the next screen through the loading screen.
+void prepareForReply() {
+    SceneManager::getInctanse()->m_nextStage = SceneManager::AfterResult;
+    CGameData::getInstance()->loadingToBattle = false;
 }
+
+}  // namespace
 
 void ResultLayer::leave() {
     if (!mayLeave()) return;
-    auto* scenes = SceneManager::getInctanse();
-    if (isNoviceBattle() && look.isVictory) {  // the tutorial continues with a lesson above this screen
+    if (isNoviceBattle() && look.isVictory) {
+        // A summary of what this battle has taught covers the screen. A tap on the summary goes on.
         addChild(NewBieTeachLayer::create(), lessonZ);
         return;
     }
-    isLeavingAllowed = false;
-    // If the next screen needs a reply, `SceneManager::openFromReply` opens it through the loading screen.
-    scenes->m_nextStage = SceneManager::AfterResult;
-    CGameData::getInstance()->loadingToBattle = false;
-    const bool wasTutorial = std::exchange(scenes->m_isNewBie, false);
-    const std::optional<int> next = wasTutorial ? Stage::Hub : finishFight();
+    isLeaving = true;
+    if (isNoviceBattle()) {  // the player has lost a scripted battle, which ends these battles
+        SceneManager::getInctanse()->m_isNewBie = false;
+        return leaveTo(Stage::Hub);
+    }
+    const std::optional<int> next = finishFight();
     if (next) leaveTo(*next);
 }
 
-void ResultLayer::leaveTo(int stage) {
-    SceneManager::getInctanse()->m_nextStage = stage;
-    CGameData::getInstance()->loadingToBattle = false;
-    SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
+// The request for the next screen has failed, so the player can try again.
+void ResultLayer::refused(Ref*) {
+    isLeaving = false;
 }
 
-// Stores the result where the next screen looks for it. Returns this screen, or nothing if the reply to a
-// request opens it.
+// Stores the result where the next screen looks for it. Returns this screen, or nothing if the screen needs a
+// request, whose reply opens it.
 std::optional<int> ResultLayer::finishFight() {
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
@@ -75,20 +76,31 @@ std::optional<int> ResultLayer::finishFight() {
             markChest();
             return Stage::StoryAfterStage;
         case FightType::ChallengeRoom: {
-            if (CurentCityData* city = cityOfFight()) city->lastChallenge.finished = true;
-            const bool hasStory = look.isVictory && GuankaManager::getInstance()->getISSatisfy();
-            return hasStory ? Stage::StoryAfterRoom : Stage::Challenge;
+            if (CurentCityData* city = cityOfFight()) city->lastChallenge.finished = true;  // won or lost
+            const bool isConditionMet = GuankaManager::getInstance()->getISSatisfy();
+            return look.isVictory && isConditionMet ? Stage::StoryAfterRoom : Stage::Challenge;
         }
-        case FightType::CityWar: requests->send_CityWarInfo(); return {};
+        case FightType::CityWar:
+            prepareForReply();
+            requests->send_CityWarInfo();
+            return opensWithReply;
         case FightType::Ladder:
             takeNewStanding();
             scenes->m_armyMode = ArmyMode::Ladder;
             return Stage::TeamFormation;
         case FightType::Arena:
             scenes->m_armyMode = ArmyMode::Arena;
+            prepareForReply();
             requests->send_checkArena(game->arenaSubMode == ArenaOpponent::Player ? "pvp" : "pve");
-            return {};
+            return opensWithReply;
         case FightType::Replay: return Stage::Replays;
         default: return Stage::Hub;
     }
+}
+
+// Opens the loading screen and then this stage.
+void ResultLayer::leaveTo(int stage) {
+    SceneManager::getInctanse()->m_nextStage = stage;
+    CGameData::getInstance()->loadingToBattle = false;
+    SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }

@@ -1,3 +1,5 @@
+// The screen after a victory. `ResultLayer` calls `initWinLayer` through `build` when the screen opens, and
+// again without animation if the player skips it.
 #include "UI/Team/WinLayer.h"
 
 #include "CoreFight/Guanka/GuankaManager.h"
@@ -15,19 +17,18 @@
 namespace {
 
 constexpr const char* plainestChest = "a";  // its quality
-constexpr size_t maxRows = 4;               // the layout has places for this many rewards
+constexpr size_t maxRows = 4;  // the layout has places for this many rewards; further ones are not shown
 constexpr int chestZ = 1002;
 constexpr float screenWidth = 1334;
-constexpr float secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
+constexpr float fadeSeconds = 0.4f, secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
 
-// Marks the next challenge room of the floor as open. After the last room, the floor's chest opens instead.
-// The challenge screen reads these flags and shows the animation for it
-// (`CityChallengeModeNew::showUnlocked`).
-void openNextRoom() {
+// Tells the challenge screen which animation it shows next: the next room of the floor opens or, after the
+// last room, the floor's chest (`CityChallengeModeNew::showUnlocked`).
+void announceNextRoom() {
     auto* game = CGameData::getInstance();
     game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
-    // `challengeFromRoom` is false if the player has repeated an earlier room, which opens nothing new.
-    if (game->fightType != FightType::ChallengeRoom || !game->challengeFromRoom) return;
+    const bool isRepeated = !game->challengeFromRoom;  // an earlier room, which opens nothing new
+    if (game->fightType != FightType::ChallengeRoom || isRepeated) return;
     const int room = std::atoi(game->challengeRoomId.c_str());  // counts from 1
     if (room == roomsOnFloor) {
         game->challengeLastRoomWon = true;
@@ -56,54 +57,52 @@ WinLayer* WinLayer::create() {
 
 bool WinLayer::init() {
     if (!Layer::init()) return false;
-    openNextRoom();
-    static constexpr Look look{.sound = "common_win.mp3",
-                               .playerPanel = "jiangli1.csb",
-                               .titleKey = "key709",  // "Victory!"
-                               .ladderPanel = "PVPjiesuan.csb",
-                               .lastFrame = 149,
-                               .secondsUntilStars = 2.7f,
-                               .isVictory = true};
+    announceNextRoom();
+    constexpr Look look{.sound = "common_win.mp3",
+                        .playerPanel = "jiangli1.csb",
+                        .titleKey = "key709",  // "Victory!"
+                        .ladderPanel = "PVPjiesuan.csb",
+                        .playerPanelFrames = 149,
+                        .secondsUntilLadderStars = 2.7f,
+                        .isVictory = true};
     open(look);
     NotificationCenter::getInstance()->addObserver(this, &WinLayer::showLevelUp, "cmd_showuserlevelup");
     return true;
 }
 
-// `GetNewCardLayer` sends this message when the player has seen all new cards. `ResultLayer` waits for that
-// before it shows a new level.
-void WinLayer::showLevelUp(Ref*) {
-    isCardPending = false;
-}
-
-// Adds all parts of the screen. If the player skips the animation, `ResultLayer` removes everything, stops
-// all actions, and calls this again with `animate == false`.
 void WinLayer::initWinLayer(bool animate) {
     addBackdrop();
     switch (CGameData::getInstance()->fightType) {
+        // Calls `fillLadderPanel` and, when the badge shows the new standing, `standingReached`.
         case FightType::Ladder: addLadderPanel(animate); break;
-        case FightType::Arena: {
-            Node* panel = addPanel("JJCjiesuan.csb", animate);
-            setText(panel, "Text_2", textOf("key96"));  // "Wins in this run"
-            setText(panel, "Text_CS", std::to_string(CGameData::getInstance()->arenaWin));
-            break;
-        }
+        case FightType::Arena: addArenaPanel(animate); break;
         default: addAwards(animate); break;
     }
     addPlayerPanel(animate);
 }
 
+void WinLayer::addArenaPanel(bool animate) {
+    Node* panel = addPanel("JJCjiesuan.csb", animate);
+    setText(panel, "Text_2", textOf("key96"));  // "Wins in this run"
+    setText(panel, "Text_CS", std::to_string(CGameData::getInstance()->arenaWin));
+}
+
 // --- Rewards
+//
+// The rewards fly in, then a pop-up shows the new cards. Until the player has closed it, `areAwardsPending`
+// stops them from leaving. The player can only skip what happens before, so they never see the cards twice.
 
 void WinLayer::addAwards(bool animate) {
-    isCardPending = true;
+    areAwardsPending = true;
     Node* ground = addMovingLayout(this, "jiangli3.csb");
     playSpine("interface_settlement02", ground,
               {.place = Vec2(142, 43), .isLight = true, .loops = true, .anchor = {0, 0}});
     if (Node* place = placeOf("jiangli3")) ground->setPosition(place->getPosition());
     showMissedBonus(ground);
-    if (!animate) return rewardShow(animate);
+    if (!animate) return rewardShow(/*animate=*/false);
     fadeInLater(ground, secondsUntilPanel);
-    runAction(sequence(wait(secondsUntilPanel + 0.4f), call([this, animate] { rewardShow(animate); })));
+    runAction(
+        sequence(wait(secondsUntilPanel + fadeSeconds), call([this] { rewardShow(/*animate=*/true); })));
 }
 
 void WinLayer::rewardShow(bool animate) {
@@ -114,51 +113,61 @@ void WinLayer::rewardShow(bool animate) {
     if (others.size() > maxRows) others.resize(maxRows);
     float lastDelay = 0;
     for (size_t row = 0; row < others.size(); ++row) {
-        const float delaySeconds = animate ? secondsBetweenAwards * static_cast<float>(row) : 0;
-        addAward(others[row], placeOf(format("jiangli0%d", row).c_str()), delaySeconds, animate);
-        lastDelay = delaySeconds;
+        Node* award = addAward(others[row], placeOf(format("jiangli0%d", row).c_str()));
+        if (!animate) continue;
+        lastDelay = secondsBetweenAwards * static_cast<float>(row);
+        flyIn(award, lastDelay);
     }
-    // The pop-up with the cards opens when the last reward has arrived.
     runAction(sequence(wait(lastDelay + flightSeconds), call([this, cards] {
                            if (cards.empty()) {
-                               isCardPending = false;
+                               areAwardsPending = false;
                            } else {
                                addChild(GetNewCardLayer::create(cards, GetNewCardLayer::Award));
                            }
                        })));
 }
 
-void WinLayer::addAward(const itemMap& item, Node* place, float delaySeconds, bool animate) {
-    if (!place) return;
+// The pop-up with the new cards sends this message when the player closes it.
+void WinLayer::showLevelUp(Ref*) {
+    areAwardsPending = false;
+}
+
+Node* WinLayer::addAward(const itemMap& item, Node* place) {
+    if (!place) return nullptr;
     auto* game = CGameData::getInstance();
     Node* row = addLayout(this, "jiangli0.csb");
+    row->setPosition(place->getPosition());
     const std::string glow = game->getItemEffectNameFromName(item).name;
     if (!glow.empty()) playSpine(glow, row, {.place = Vec2(41, 44), .isLight = true, .loops = true});
     setPicture(row, "Image_JL0", game->getImageFromName(item).name);
     setText(row, "Text_JLX0", game->getNameFromItemMap(item));
     setText(row, "Text_JL0", std::to_string(item.count));
-    const Vec2 home = place->getPosition();
-    row->setPosition(animate ? Vec2(screenWidth, home.y) : home);
-    if (!animate) return;
-    row->runAction(sequence(wait(delaySeconds), moveTo(flightSeconds, home), callWithNode([](Node* node) {
-                                playSpine("interface_settlement07", node,
-                                          {.place = Vec2(345, 52), .isLight = true});
-                            })));
+    return row;
+}
+
+// Moves a reward from the right edge of the screen to its place.
+void WinLayer::flyIn(Node* award, float delaySeconds) {
+    if (!award) return;
+    const Vec2 home = award->getPosition();
+    award->setPosition(Vec2(screenWidth, home.y));
+    award->runAction(sequence(wait(delaySeconds), moveTo(flightSeconds, home), callWithNode([](Node* node) {
+                                  playSpine("interface_settlement07", node,
+                                            {.place = Vec2(345, 52), .isLight = true});
+                              })));
 }
 
 // --- The ladder: tokens of the player's city, and a chest
 
-void WinLayer::fillLadderPanel(Node* panel, bool) {
+void WinLayer::fillLadderPanel(Node* panel, bool /*animate*/) {
     // This text has no room for the name of the city, so its placeholder stays empty.
     if (showCityTokens(panel, format(textOf("key5090"), ""))) makeRoomForTokens(panel);  // "City tokens"
-    const std::string& chestName = CGameData::getInstance()->ladderAwardName;
+    const std::string& chestName = CGameData::getInstance()->ladderAwardName;  // empty: no place for a chest
     setText(panel, "Text_LB", chestName);
     setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // an outline until the chest lands there
-    const bool hasNoChest = chestName.empty();                   // all places for chests are full
-    setShown(panel, "noRoom", hasNoChest);
+    setShown(panel, "noRoom", chestName.empty());
 }
 
-// Centres the tokens and the chest on the place where the chest was alone.
+// Centres the tokens and the chest, as a group, on the place where the layout has only the chest.
 void WinLayer::makeRoomForTokens(Node* panel) {
     Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
     if (!token || !box) return;
@@ -173,7 +182,8 @@ void WinLayer::makeRoomForTokens(Node* panel) {
 void WinLayer::standingReached() {
     const auto* game = CGameData::getInstance();
     if (game->ladderAwardName.empty()) return;
-    // The player has seen the chest land and then skipped the rest. The new panel only needs its picture.
+    // If the player saw the chest land and then skipped the rest, the new panel only needs the chest's
+    // picture.
     if (hasChestLanded) return chestLanded(nullptr);
     const Node* place = find(this, "Image_LB");
     if (!place) return;
@@ -185,6 +195,7 @@ void WinLayer::standingReached() {
     chest = show;  // while it exists, the screen stays open: see `isBusy`
 }
 
+// Replaces the outline on the panel with the chest.
 void WinLayer::chestLanded(Ref*) {
     hasChestLanded = true;
     const std::string picture = chestPicture(CGameData::getInstance()->ladderAwardQuality);

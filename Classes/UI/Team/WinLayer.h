@@ -3,8 +3,8 @@
 #include "Parse/GameRecords.h"
 #include "UI/Team/ResultLayer.h"
 
-// The result screen after a victory. It shows rewards that fly in, new cards, and the player's new stars and
-// chest from the ladder.
+// The result screen after a victory. It shows rewards that fly in and new cards, or the player's new stars
+// and chest from the ladder.
 class WinLayer : public ResultLayer {
 public:
     static WinLayer* create();
@@ -12,19 +12,21 @@ public:
 
     void initWinLayer(bool animate);
     void rewardShow(bool animate);  // new cards get a pop-up, all other rewards a row on this screen
-    void showLevelUp(Ref*);         // the player has seen the new cards, so a new level can be shown
+    void showLevelUp(Ref*);         // despite its name, only notes that the player has seen all rewards
 
 private:
     void build(bool animate) override { initWinLayer(animate); }
-    bool isBusy() const override { return isCardPending || chest; }
+    bool isBusy() const override { return areAwardsPending || chest; }
     void fillLadderPanel(Node* panel, bool animate) override;
     static void makeRoomForTokens(Node* panel);
     void standingReached() override;
     void chestLanded(Ref*);
     void addAwards(bool animate);
-    void addAward(const itemMap& item, Node* place, float delaySeconds, bool animate);
+    Node* addAward(const itemMap& item, Node* place);
+    static void flyIn(Node* award, float delaySeconds);
+    void addArenaPanel(bool animate);
 
-    bool isCardPending = false;  // there may be new cards that the player has not seen yet
+    bool areAwardsPending = false;  // the rewards are still flying in, or the player is looking at new cards
     bool hasChestLanded = false;
     WeakPtr<Node> chest;  // flies to its place on the ladder panel
 };

@@ -1,3 +1,5 @@
+// The team screen before a battle: its start, and the team that it edits. The other parts of the class are in
+// the files ArmyFlag*.cpp.
 #include "UI/Team/armyflaglayer.h"
 
 #include "CoreFight/Cards/Army.h"
@@ -9,6 +11,7 @@
 #include "UI/ScreenTools.h"
 #include "UI/Tasks/TaskRemindLayer.h"
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Text.h"
@@ -20,14 +23,30 @@ armyflaglayer* armyflaglayer::create(int mode) {
 bool armyflaglayer::init(int teamMode) {
     if (!Layer::init()) return false;
     mode = teamMode;
+    chooseTeam();
+    listenToMessages();
+    addPanels();
+    lastSent = ownTeam();  // the server already has this team
+    if (!CGameData::getInstance()->remindTaskList.empty()) {
+        dimStartButton(TaskRemindLayer::stay);  // the reminder covers the button
+    }
+    showDailyTask(nullptr);
+    schedule(&armyflaglayer::showStamina, 1);
+    return true;
+}
+
+void armyflaglayer::chooseTeam() {
     auto* game = CGameData::getInstance();
     game->initMyteamCardData();
+    // The bonuses of a flag are skills, and the last battle may have left some of its own behind.
     SkillManage::getInstance()->skillAllClear();
     teamIndex = requestedTab = game->myMaster->curTeamIndex;
     flagId = game->myMaster->army ? game->myMaster->army->name : "0";  // an army is named after its flag
     const bool isChallenge = mode == ArmyMode::Normal && game->fightType == FightType::ChallengeRoom;
-    isSpecialTeam = isChallenge && game->specialMaster;
+    isTeamFromRoom = isChallenge && game->specialMaster;  // `specialMaster` owns the cards that a room lends
+}
 
+void armyflaglayer::listenToMessages() {
     const std::pair<const char*, void (armyflaglayer::*)(Ref*)> messages[] = {
         // Replies of the server
         {"UpdatanewArmFlag", &armyflaglayer::sendNewArmflagcallback},  // the team has been saved
@@ -43,27 +62,28 @@ bool armyflaglayer::init(int teamMode) {
     for (const auto& [message, handler] : messages) {
         NotificationCenter::getInstance()->addObserver(this, handler, message);
     }
+}
 
+void armyflaglayer::addPanels() {
+    auto* game = CGameData::getInstance();
     initHeroCsb();
     switch (mode) {
-        case ArmyMode::Normal: initPveCsb(); break;
+        case ArmyMode::Normal:  // `fightType` is already the kind of battle that the player has chosen
+            initPveCsb();
+            initarmflag();
+            break;
         case ArmyMode::Ladder:
             game->fightType = FightType::Ladder;
             initPvpRealTimeCsb();
+            initarmflag();
             break;
         case ArmyMode::Arena:
             game->fightType = FightType::Arena;
             initPvpNonRealTimeCsb();
             break;
-        default: break;
+        default: log("there is no such mode of the team screen: %d", mode);
     }
-    if (mode != ArmyMode::Arena) initarmflag();
-    lastSaved = ownTeam();
     midShow(slotPanel);
-    if (!game->remindTaskList.empty()) dimStartButton(TaskRemindLayer::stay);  // the reminder covers it
-    showDailyTask(nullptr);
-    schedule(&armyflaglayer::showStamina, 1);
-    return true;
 }
 
 void armyflaglayer::onEnterTransitionDidFinish() {
@@ -90,10 +110,22 @@ void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }
 
-void armyflaglayer::UpdeStaminaText(Ref*) {
-    showStamina(0);
-    endRequest();  // any reply makes the screen usable again
+// --- The team
+
+Army* armyflaglayer::team() const {
+    auto* game = CGameData::getInstance();
+    if (mode == ArmyMode::Arena) return game->myMaster->arenaArmy;
+    if (!isTeamFromRoom) return game->myMaster->army;
+    if (!game->specialMaster) return nullptr;  // the screen is closing, and the room's cards are already gone
+    return game->specialMaster->army;
 }
+
+bool armyflaglayer::isSlotLocked(size_t slot) const {
+    const auto& locks = CGameData::getInstance()->lockedTeamSlots;
+    return isTeamFromRoom && slot < locks.size() && locks[slot] == 1;
+}
+
+// --- Stamina
 
 // Updates the stamina once a second, because the player regains some while they look at their team.
 void armyflaglayer::showStamina(float) {
@@ -103,18 +135,8 @@ void armyflaglayer::showStamina(float) {
     if (staminaText) staminaText->setString(format("%d/%d", player->stamina, player->maxStamina));
 }
 
-// --- The team
-
-Army* armyflaglayer::team() const {
-    auto* game = CGameData::getInstance();
-    if (mode == ArmyMode::Arena) return game->myMaster->arenaArmy;
-    if (isSpecialTeam)
-        return game->specialMaster ? game->specialMaster->army
-                                   : nullptr;  // null while this screen is closing
-    return game->myMaster->army;
-}
-
-bool armyflaglayer::isSlotLocked(size_t slot) const {
-    const auto& locks = CGameData::getInstance()->lockedTeamSlots;
-    return isSpecialTeam && slot < locks.size() && locks[slot] == 1;
+// `UIBaseLayer` calls this when the player has bought stamina.
+void armyflaglayer::UpdeStaminaText(Ref*) {
+    showStamina();
+    endRequest();  // any reply makes the screen usable again
 }

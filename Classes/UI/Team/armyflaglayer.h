@@ -31,29 +31,33 @@ public:
     void UpdeStaminaText(Ref*) override;
 
     // --- ArmyFlagPanels.cpp
-    void initHeroCsb();            // adds the empty slots
-    void initPveCsb();             // the panels for conquest, challenge rooms and city war
-    void initPvpRealTimeCsb();     // those for the ladder
-    void initPvpNonRealTimeCsb();  // those for the arena
+    void initHeroCsb();         // adds the empty slots
+    void initPveCsb();          // the panels for conquest, challenge rooms and city war
+    void initPvpRealTimeCsb();  // the panels for the ladder
     void createTopUI();
     void createDownUI();
     void createLeftUI(Vec2 place);
 
-    // --- ArmyFlagSlots.cpp: the slots, and the finger that moves cards between them
+    // --- ArmyFlagSlots.cpp: the cards in the slots
     void initarmflag();
-    void getPvpArenaArm();             // creates the team that the player has drafted in the arena
-    void DownArmflag(Ref* sender);     // removes a card from the team
-    void UpArmflag(Ref* sender);       // adds a card to the team
     void afterDesCallBack(Ref* card);  // the player has upgraded this card, or released copies
 
-    // --- ArmyFlagStart.cpp
-    void httpButtonClickCallback(Ref* button);  // the buttons outside the arena
+    // --- ArmyFlagTouch.cpp: the finger that moves cards, and the pop-ups that it opens
+    void DownArmflag(Ref* sender);  // removes a card from the team
+    void UpArmflag(Ref* sender);    // adds a card to the team
+
+    // --- ArmyFlagStart.cpp: the buttons outside the arena
+    void httpButtonClickCallback(Ref* button);
+    void StartGameBtnCB();  // asks the server for a battle
+    void StartGame(Ref*);   // the server has prepared the battle
+    void rankShow(Ref*);
+
+    // --- ArmyFlagArena.cpp
+    void initPvpNonRealTimeCsb();  // the panels for the arena
+    void getPvpArenaArm();         // creates the team that the player has drafted in the arena
     void arenaBtncallback(Ref* button);
-    void StartGameBtnCB();    // asks the server for a battle
-    void StartGame(Ref*);     // the server has prepared the battle
     void giveUpBack(Ref*);    // the server has ended the arena run
     void arenaPvpBack(Ref*);  // the server has stored the team for a duel in the arena
-    void rankShow(Ref*);
 
     // --- ArmyFlagSaving.cpp
     void chooseTeamcallback(Ref* tab);
@@ -85,6 +89,9 @@ private:
     };
 
     // --- The team
+    void chooseTeam();
+    void listenToMessages();
+    void addPanels();
     Army* team() const;  // the team that the room lends, the arena's, or the player's own; may be null
     bool isSlotLocked(size_t slot) const;
     std::vector<std::string> slotIds() const;
@@ -93,6 +100,7 @@ private:
     void showHints();
     void place(CardSprite* card, size_t slot);
     void refreshForFlag(CardSprite* card);
+    void removeCard(size_t slot);
     void commitSlots();
     void commitFlag();
 
@@ -103,57 +111,63 @@ private:
     void touchEnded(Vec2 place);
     void dropCard(Vec2 place);
     void putBack();
-    void removeCard(size_t slot);
     void openCard();
     void openPicker();
 
     // --- Requests
-    void showStamina(float);
+    void beginRequest(Action next);  // blocks the screen; the reply continues with `next`
+    void blockScreen();              // until `endRequest`, or until the request times out
+    void endRequest();
+    void refused(Ref*);
     Team ownTeam() const;
     void save();
     void saveWithoutWaiting();
     void appSleeps(Ref*);
-    void beginRequest();  // blocks the screen until `endRequest`, or until the request times out
-    void endRequest();
-    void refused(Ref*);
     void switchTeam();
-    void leaveSaved(Ref*);
-    void returnToPreviousScreen();
-    void saveArena(Ref*);
-    void arenaSaved(Ref*);
-    void waitForOpponent();
+    void chooseFlag(const std::string& cityId);
+    void carryChosenFlag();
+
+    // --- Starting a battle, and leaving
     void startOrWarn();
     bool couldAddCard() const;
     void tellTooLittleStamina();
-    void dimStartButton(float seconds);
     void startAnyway(Ref*);
-    void giveUp(Ref*);
+    void waitForOpponent();
+    void leaveSaved(Ref*);
+    void returnToPreviousScreen();
+
+    // --- The arena
     const char* arenaKind() const;
     bool isArenaRunOver() const;
     void showArenaButtons();
+    void startArenaFight();
+    void saveArena(Ref*);
+    void arenaSaved(Ref*);
+    void giveUp(Ref*);
 
+    // --- Panels
     Node* addFrame(const char* slotsPlace);
+    Node* addRightPanel(Node* backdrop, const char* place, const char* layout);
     Widget* bindAction(Node* root, const char* name, Action action);
     Widget* addStartButton(Node* panel, const char* name, Action action);
+    void dimStartButton(float seconds);
     int staminaForFight() const;
+    void showStamina(float = 0);  // a timer calls this with the time since the last call
     void addStanding(Node* panel);
     void addTabs(Node* root);
-    void addHelp(Node* button, const char* seenKey);
-    void openRules(int page);
-    void chooseFlag(const std::string& cityId);
-    void carryChosenFlag();
+    void addHelp(Node* button, const char* seenKey, int page);
 
     int mode = 0;
     int pending = Nothing;      // an `Action`
     bool isRequesting = false;  // the buttons and slots ignore taps
     int staminaCost = 0;
-    int teamIndex = 0;       // the shown team
-    int requestedTab = 0;    // the same, or the team that the server is switching to
-    std::string flagId;      // the flag that the team carries
-    std::string chosenFlag;  // replaces it as soon as the server has replied; empty if there is none
+    int teamIndex = 0;       // the team on the screen
+    int requestedTab = 0;    // equal to `teamIndex`, except while the server saves the team before a switch
+    std::string flagId;      // the city whose flag the team carries
+    std::string chosenFlag;  // replaces `flagId` when the server has replied; empty if no change is pending
     Slots slots;
-    Team lastSaved;
-    bool isSpecialTeam = false;  // a challenge room prescribes some or all of the cards
+    Team lastSent;                // the team in the last request to save it
+    bool isTeamFromRoom = false;  // a challenge room prescribes some or all of the cards
     // Drafted cards that the tables do not contain. They cannot be shown, but still have to be sent.
     std::array<std::string, slotCount> unknownCards;
     std::array<WeakPtr<Node>, slotCount> frames;
@@ -164,15 +178,17 @@ private:
     WeakPtr<Lamp> lamp;
     WeakPtr<FlagStrip> flags;
     TabMarks tabs{5};
-    WeakPtr<Widget> startButton;
-    WeakPtr<Node> rankButton;
-    WeakPtr<Node> fightButton, claimButton, giveUpButton;  // of the arena
+    WeakPtr<Widget> startButton;  // outside the arena
+    WeakPtr<Node> rankButton;     // hidden while the ranking is open
+    WeakPtr<Node> arenaFightButton, arenaClaimButton, arenaGiveUpButton;
     bool hasGivenUp = false;
     bool isFirstGuidedStart = true;
 
     // --- The current touch
-    size_t pickedSlot = 0;  // stays set after the touch, for the pop-ups that it has opened
     bool isTracking = false, isDragging = false;
     Vec2 touchStart;
+    size_t pickedSlot = 0;
     WeakPtr<CardSprite> pickedCard;  // null if the slot is empty
+
+    size_t openedSlot = 0;  // the slot for which the last tap has opened a pop-up
 };

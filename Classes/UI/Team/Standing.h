@@ -1,26 +1,5 @@
 #pragma once
 
-// The numbers behind the animations of the result screens: experience, and stars on the ladder.
-
-// The bar that counts the player's total experience from `exp` up to `goal`, one point at a time.
-class ExpBar {
-public:
-    ExpBar(int level, int exp, int goal);
-
-    enum Step { Rises, LevelGained, Done };
-    Step step();  // adds one point
-
-    int level() const { return shownLevel; }
-    int percent() const;
-
-private:
-    void enterLevel();
-
-    int shownLevel;
-    int gained = 0, needed = 0;  // within the shown level: the experience so far, and the next level's price
-    int exp, goal;
-};
-
 // A player's standing on the ladder: the grade, of which 1 is the best, and its stars.
 struct Standing {
     int grade = 0, lit = 0, unlit = 0;
@@ -36,8 +15,8 @@ struct Standing {
 };
 
 enum class StarStep { None, Lit, Unlit, GradeChanged };
-// Changes `shown` by one star or one grade, and returns what has changed. `None` means that nothing has
-// changed that a badge could animate.
+// Changes `shown` by one star or one grade, and returns what has changed. `None` means that no single star
+// has changed, so there is nothing to animate.
 StarStep moveTowards(Standing& shown, const Standing& target);
 // True if a single duel can lead from `shown` to `target`. False if, for example, a new week has begun.
 bool isOneDuelAway(Standing shown, const Standing& target);

@@ -1,44 +1,11 @@
-#include "UI/Team/ResultRules.h"
+// Moves a standing on the ladder step by step to another one, for the animation of the result screens. A
+// standing consists of a grade and its lit and unlit stars.
+#include "UI/Team/Standing.h"
 
 #include <algorithm>
 
-#include "Parse/CGameData.h"
-
-namespace {
-
-// Returns the total experience at which a level begins.
-int startOf(int level) {
-    return level > 1 ? CGameData::getInstance()->getCurrentUserMaxExp(level - 1) : 0;
-}
-
-}  // namespace
-
-ExpBar::ExpBar(int level, int exp, int goal) : shownLevel(level), exp(exp), goal(goal) {
-    enterLevel();
-    gained = std::max(exp - startOf(level), 0);
-}
-
-// Empties the bar and calculates how much experience the shown level needs.
-void ExpBar::enterLevel() {
-    gained = 0;
-    needed = startOf(shownLevel + 1) - startOf(shownLevel);
-}
-
-ExpBar::Step ExpBar::step() {
-    if (exp >= goal || needed <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv) return Done;
-    ++exp;
-    ++gained;
-    if (gained < needed) return Rises;
-    ++shownLevel;
-    enterLevel();
-    return LevelGained;
-}
-
-int ExpBar::percent() const {
-    if (needed <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv) return 100;
-    return std::clamp(static_cast<int>(gained * 100.0 / needed), 0, 100);
-}
-
+// Returns the picture of the badge: 0, 1 and 2 have places for 3, 4 and 5 stars, and `numberBadge` shows the
+// number of stars as text.
 int Standing::badge() const {
     constexpr int fewestPlaces = 3, mostPlaces = 5;
     const bool hasAnyNumberOfStars = grade == 1;  // the best grade has no limit
@@ -48,8 +15,8 @@ int Standing::badge() const {
 
 StarStep moveTowards(Standing& shown, const Standing& target) {
     const bool isSameGrade = target.grade == shown.grade;
-    const bool rises =
-        isSameGrade ? target.lit > shown.lit : target.grade < shown.grade;  // grade 1 is the best
+    // Grade 1 is the best.
+    const bool rises = isSameGrade ? target.lit > shown.lit : target.grade < shown.grade;
     const bool sinks = isSameGrade ? target.lit < shown.lit : target.grade > shown.grade;
     if (rises && shown.unlit > 0) {
         ++shown.lit;
@@ -61,11 +28,14 @@ StarStep moveTowards(Standing& shown, const Standing& target) {
         ++shown.unlit;
         return StarStep::Unlit;
     }
-    if (isSameGrade) {  // a star has been added, or only the number of unlit stars differs
+    if (isSameGrade) {
+        // The best grade has no unlit stars, so its number of stars changes at once. In other grades, only
+        // the number of unlit stars can still differ, which is not animated either.
         shown = target;
         return StarStep::None;
     }
-    // A better grade begins with all stars unlit, a worse one with all stars lit.
+    // After a promotion, all stars start unlit; after a demotion, they all start lit. If the target is
+    // several grades away, the grades in between are shown with its number of stars.
     const int stars = target.stars();
     if (rises) {
         shown = {.grade = shown.grade - 1, .lit = 0, .unlit = stars};

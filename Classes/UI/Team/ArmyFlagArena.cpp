@@ -1,0 +1,156 @@
+// The team screen in the arena. The player drafts a team once and fights with it until they have won or lost
+// often enough, or give up. They can move its cards and change its flag, but not replace cards.
+#include <algorithm>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/ScreenTools.h"
+#include "UI/Team/armyflaglayer.h"
+
+namespace {
+
+constexpr int lastStep = 5;  // of a run: the fights, after the steps in which the player drafts the team
+constexpr int lossesThatEndRun = 2, winsThatEndRun = 10;
+
+bool isAgainstPlayer() {
+    return CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
+}
+
+}  // namespace
+
+const char* armyflaglayer::arenaKind() const {
+    return isAgainstPlayer() ? "pvp" : "pve";
+}
+
+bool armyflaglayer::isArenaRunOver() const {
+    const auto* game = CGameData::getInstance();
+    return hasGivenUp || game->arenaStep > lastStep || game->arenaLose >= lossesThatEndRun ||
+           game->arenaWin >= winsThatEndRun;
+}
+
+// --- The team and the panel with the buttons
+
+void armyflaglayer::initPvpNonRealTimeCsb() {
+    auto* game = CGameData::getInstance();
+    flagId = game->arenaTeamIndex;  // despite its name, the city whose flag the team carries
+    getPvpArenaArm();
+    Node* backdrop = addFrame("FileNode_JJzhong");  // also adds the list of flags, which selects `flagId`
+    Node* panel = addRightPanel(backdrop, "FileNode_JJyou", "JJCYB.csb");
+    setText(panel, "Text_CS", std::to_string(game->arenaWin));
+    setShown(panel, "Image_SSZG1", game->arenaLose >= 1);  // a mark for each defeat
+    setShown(panel, "Image_SSZG2", game->arenaLose >= 2);
+    setText(panel, "Text_SL", textOf("key47"));   // "Fight!"
+    setText(panel, "Text_SL1", textOf("key47"));  // "Fight!"
+    setText(panel, "Text_QD", textOf("key517"));  // "Claim"
+
+    // Duels are free, so their button does not show a price.
+    const char *buttonWithPrice = "btn_KSZD", *freeButton = "btn_KSZD1";
+    setShown(panel, isAgainstPlayer() ? buttonWithPrice : freeButton, false);
+    arenaFightButton = addStartButton(panel, isAgainstPlayer() ? freeButton : buttonWithPrice, ArenaFight);
+    staminaCost = isAgainstPlayer() ? 0 : game->arenaFightStamina;
+    setText(panel, "Text_XHTL", std::to_string(staminaCost));
+    arenaClaimButton = bindAction(panel, "btn_LQJL", ArenaClaim);
+    showArenaButtons();
+}
+
+// Builds the team from the drafted cards and shows it in the slots. The arena sets the level of the cards.
+void armyflaglayer::getPvpArenaArm() {
+    auto* game = CGameData::getInstance();
+    // `slotIds` uses these ids only for slots without a card.
+    for (size_t i = 0; i < std::min(slotCount, game->arenaSelectedCards.size()); ++i) {
+        unknownCards[i] = game->arenaSelectedCards[i];
+    }
+    if (!game->myMaster->arenaArmy) game->myMaster->arenaArmy = owned(new Army);
+    game->myMaster->createArenaArmy(game->arenaSelectedCards, team());
+    for (CardSprite* card : team()->cards) {
+        card->lv = game->arenaCardLv;
+        card->favor = game->arenaCardFavor;
+    }
+    showTeam();
+}
+
+// The player fights on or gives up during a run, and claims the rewards after it.
+void armyflaglayer::showArenaButtons() {
+    const bool isOver = isArenaRunOver();
+    if (arenaClaimButton) arenaClaimButton->setVisible(isOver);
+    if (arenaFightButton) arenaFightButton->setVisible(!isOver);
+    if (arenaGiveUpButton) arenaGiveUpButton->setVisible(!isOver);
+}
+
+void armyflaglayer::arenaBtncallback(Ref* sender) {
+    if (isRequesting || isTracking) return;
+    playClick();
+    switch (static_cast<Node*>(sender)->getTag()) {
+        case ArenaFight: startArenaFight(); break;
+        case ArenaBack:
+            beginRequest(ArenaBack);
+            exitLayer({this, &armyflaglayer::saveArena});
+            break;
+        case ArenaClaim:
+            if (!isArenaRunOver()) break;
+            blockScreen();
+            RequestData::getInstance()->send_ArenaAware(arenaKind());
+            break;
+        case ArenaGiveUp:
+            if (hasGivenUp) break;
+            // "End this arena run? You keep the rewards for the wins you have."
+            CreateTIPLayer(textOf("key829"), {this, &armyflaglayer::giveUp}, TIPLayer::CancelAndOk);
+            break;
+        default: break;
+    }
+}
+
+// --- Fighting
+
+// The reply calls `StartGame` or, before a duel, `arenaPvpBack`.
+void armyflaglayer::startArenaFight() {
+    if (staminaCost > CGameData::getInstance()->myMaster->stamina) return tellTooLittleStamina();
+    beginRequest(ArenaFight);
+    commitSlots();
+    lastSent = ownTeam();
+    if (isAgainstPlayer()) {
+        RequestData::getInstance()->send_ArenaSetPvpArm(slotIds(), flagId, "pvp");
+    } else {
+        RequestData::getInstance()->send_ArenaFightStart(slotIds(), flagId);
+    }
+}
+
+// The server has stored the team for a duel.
+void armyflaglayer::arenaPvpBack(Ref*) {
+    if (mode != ArmyMode::Arena || !isAgainstPlayer()) return;
+    endRequest();
+    waitForOpponent();
+}
+
+// --- Leaving
+
+void armyflaglayer::saveArena(Ref*) {
+    lastSent = ownTeam();
+    RequestData::getInstance()->send_ArenaSetArm(lastSent.ids, lastSent.flag, arenaKind());
+}
+
+// The server has saved the arena's team. If the player did not tap the back button, there is nothing to do.
+void armyflaglayer::arenaSaved(Ref*) {
+    if (pending != ArenaBack) return;
+    if (isGuided("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();
+    SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
+}
+
+// --- Giving up
+
+void armyflaglayer::giveUp(Ref*) {
+    blockScreen();
+    RequestData::getInstance()->send_cancleArena(arenaKind());
+}
+
+// The server has ended the run, so the player can claim its rewards.
+void armyflaglayer::giveUpBack(Ref*) {
+    endRequest();
+    hasGivenUp = true;
+    showArenaButtons();
+}

@@ -1,0 +1,171 @@
+// The finger on the slots of the team screen. It drags a card to another slot, or taps: on a card to open its
+// details, on an empty slot to pick a card for it.
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <utility>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/Collection/Handbook.h"
+#include "UI/Lamp.h"
+#include "UI/ScreenTools.h"
+#include "UI/Team/armyflaglayer.h"
+
+namespace {
+
+constexpr float dragDistance = 10;  // if the finger moves less than this, the touch is a tap
+constexpr Vec2 cardCentre{217, 124};
+constexpr int cardZ = 0, draggedCardZ = 100, popupZ = 10001;
+
+// The guide to conquest asks the player to drag the card in the first slot to the second slot. Until then,
+// every other move and all taps on cards are ignored.
+constexpr size_t guidedFrom = 0, guidedTo = 1;
+constexpr float guidedMaxOffset = 20;  // how far the finger may stray from the line between these slots
+bool isConquestGuided() {
+    return isGuideRunning("conquer");
+}
+
+}  // namespace
+
+// --- Dragging
+
+std::optional<size_t> armyflaglayer::slotAt(Vec2 place) const {
+    for (size_t slot = 0; slot < slotCount; ++slot) {
+        Node* frame = frames[slot];
+        if (!frame) continue;
+        if (frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(place))) return slot;
+    }
+    return {};
+}
+
+bool armyflaglayer::touchBegan(Vec2 place) {
+    if (lamp) lamp->touch(place);  // the lamp reacts to every touch, wherever it is
+    if (isRequesting || isTracking) return false;
+    for (const auto& card : slots) {
+        if (card && card->isBusy()) return false;
+    }
+    const std::optional<size_t> slot = slotAt(place);
+    if (!slot) return false;
+    isTracking = true;
+    isDragging = false;
+    touchStart = place;
+    pickedSlot = *slot;
+    pickedCard = slots[pickedSlot];
+    if (pickedCard) pickedCard->setLocalZOrder(draggedCardZ);
+    return true;
+}
+
+void armyflaglayer::touchMoved(Vec2 place) {
+    if (!isTracking) return;
+    const Vec2 distance = place - touchStart;
+    if (std::abs(distance.x) > dragDistance || std::abs(distance.y) > dragDistance) isDragging = true;
+    if (!isDragging || !pickedCard || isSlotLocked(pickedSlot)) return;
+    const Vec2 target = slotPanel->convertToNodeSpace(place) - cardCentre;
+    const bool isGuidedMove =
+        pickedSlot == guidedFrom && std::abs(places[guidedFrom].y - target.y) <= guidedMaxOffset;
+    if (!isConquestGuided() || isGuidedMove) pickedCard->setPosition(target);
+}
+
+void armyflaglayer::touchEnded(Vec2 place) {
+    if (!isTracking) return;
+    if (!pickedCard) {
+        // An empty slot has nothing to drag, so this is a tap even if the finger has moved.
+        if (mode != ArmyMode::Arena && !slots[pickedSlot]) openPicker();
+    } else if (isDragging) {
+        dropCard(place);
+    } else if (!isConquestGuided()) {
+        openCard();
+    }
+    putBack();
+}
+
+// Swaps the dragged card with the content of the slot under the finger.
+void armyflaglayer::dropCard(Vec2 place) {
+    const std::optional<size_t> target = slotAt(place);
+    const size_t from = pickedSlot, to = target.value_or(from);
+    if (to == from || slots[from].get() != pickedCard.get()) return;
+    if (isSlotLocked(from) || isSlotLocked(to)) return;
+    if (isConquestGuided()) {
+        if (to != guidedTo) return;
+        tellGuide("conquer");
+    }
+    std::swap(slots[from], slots[to]);
+    std::swap(unknownCards[from], unknownCards[to]);
+    if (slots[from]) slots[from]->setPosition(places[from]);  // `putBack` moves the dragged card
+    showHints();
+    commitSlots();
+}
+
+// Ends the touch and moves the dragged card to its slot, which `dropCard` may have changed.
+void armyflaglayer::putBack() {
+    if (pickedCard) {
+        const auto slot = std::ranges::find(slots, pickedCard.get(), &WeakPtr<CardSprite>::get);
+        if (slot != slots.end()) pickedCard->setPosition(places[static_cast<size_t>(slot - slots.begin())]);
+        pickedCard->setLocalZOrder(cardZ);
+    }
+    pickedCard = nullptr;
+    isTracking = isDragging = false;
+}
+
+// --- A tap on a card: its details, in which the player can remove the card from the team
+
+void armyflaglayer::openCard() {
+    playClick();
+    openedSlot = pickedSlot;
+    const bool isLocked = isSlotLocked(pickedSlot);
+    const bool isFixed = mode == ArmyMode::Arena || (isTeamFromRoom && pickedSlot == 0);
+    const int detailsMode = isLocked  ? Cardmoreinfolayer::OfEvent
+                            : isFixed ? Cardmoreinfolayer::OfArena
+                                      : Cardmoreinfolayer::OfTeam;
+    auto* details = Cardmoreinfolayer::create(std::atoi(pickedCard->id.c_str()), detailsMode,
+                                              {this, &armyflaglayer::DownArmflag});
+    if (isLocked) details->showLent(pickedCard.get());
+    details->ADDUITarget({static_cast<UIBaseLayer*>(this), &UIBaseLayer::backEnter});
+    details->setShowDesc(!isLocked);
+    addChild(details, popupZ);
+}
+
+// Called when the player removes the card from the team; `sender` is then the pop-up. If only the card's
+// values have changed, `sender` is not a node, and the card stays.
+void armyflaglayer::DownArmflag(Ref* sender) {
+    auto* details = dynamic_cast<Node*>(sender);
+    if (!details) return;
+    details->removeFromParent();
+    removeCard(openedSlot);
+}
+
+// --- A tap on an empty slot: the handbook, in which the player picks a card
+
+void armyflaglayer::openPicker() {
+    playClick();
+    openedSlot = pickedSlot;
+    if (isConquestGuided()) tellGuide("conquer");
+    commitSlots();
+    auto* picker = Handbook::create(Handbook::CardPicker, {this, &armyflaglayer::UpArmflag});
+    picker->askForTeam([this] {
+        commitSlots();  // a reply may have replaced the army since the handbook opened
+        return team();
+    });
+    picker->ADDUITarget({static_cast<UIBaseLayer*>(this), &UIBaseLayer::backEnter});
+    addChild(picker, popupZ);
+}
+
+void armyflaglayer::UpArmflag(Ref* sender) {
+    auto* picker = dynamic_cast<Handbook*>(sender);
+    if (!picker || !team() || slots[openedSlot]) return;
+    const std::string id = cardIdOf(picker->getCardId());
+    CardSprite* card = CardSprite::create(id, /*isOwnSide=*/true);
+    if (!card) return;
+    if (const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(id)) {
+        card->setCardBase(own);
+    }
+    slots[openedSlot] = card;
+    place(card, openedSlot);
+    showHints();
+    commitSlots();
+    playSound("common_card_play.mp3");
+    playSound(card->join_voice + ".mp3");
+}

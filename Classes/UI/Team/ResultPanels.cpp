@@ -1,0 +1,122 @@
+// The panels that the result screens share: the backdrop, the panel for the result, and the player's panel
+// with the experience bar.
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/ScreenTools.h"
+#include "UI/Team/ResultLayer.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Actions.h"
+#include "engine/ui/LoadingBar.h"
+#include "engine/ui/Timeline.h"
+
+namespace {
+
+constexpr float secondsUntilSlide = 2.5f;  // until the player's panel moves to the left
+constexpr Vec2 panelSlide{-264, 0};
+constexpr float secondsPerPoint = 0.1f, levelPauseSeconds = 0.5f;  // of the experience bar
+constexpr const char *risingSparks = "interface_settlement01_02", *panelFlash = "interface_settlement01_01",
+                     *victoryGlow = "interface_settlement01_03", *fullBarLight = "interface_settlement05",
+                     *newLevelLight = "interface_settlement04";
+
+}  // namespace
+
+Node* ResultLayer::addBackdrop() {
+    backdrop = addLayout(this, "PVEshengli.csb");
+    return backdrop;
+}
+
+Node* ResultLayer::placeOf(const char* name) const {
+    return find(backdrop.get(), name);
+}
+
+void ResultLayer::fadeInLater(Node* node, float delaySeconds) {
+    node->setOpacity(0);
+    node->runAction(sequence(wait(delaySeconds), fadeIn(0.2f)));
+}
+
+Node* ResultLayer::addPanel(const std::string& file, bool animate) {
+    Node* panel = addLayout(this, file);
+    if (Node* place = placeOf("FileNode_4")) panel->setPosition(place->getPosition());
+    if (animate) fadeInLater(panel, secondsUntilPanel);
+    return panel;
+}
+
+bool ResultLayer::showCityTokens(Node* panel, const std::string& words) {
+    const auto* game = CGameData::getInstance();
+    const bool hasTokens = !game->capitalCity.empty() && game->ladderCityJeton > 0;
+    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
+    setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
+    setText(panel, "Text_DB", words);
+    setText(panel, "Text_DB1", format(textOf("key510"), game->ladderCityJeton));  // "x%d"
+    return hasTokens;
+}
+
+// --- The player's panel
+
+// Adds the panel with the player's portrait and experience. It appears in the middle of the screen and then
+// makes room for the panel with the result.
+void ResultLayer::addPlayerPanel(bool animate) {
+    Node* ground = addLayout(this, "jiangli2.csb");
+    if (Node* place = placeOf("jiangli2")) ground->setPosition(place->getPosition());
+    Node* panel = addLayout(this, look.playerPanel);
+    expPanel = panel;
+    constexpr bool loops = false;
+    playLayout(panel, look.playerPanel, animate ? 0 : look.playerPanelFrames, loops);
+    const Master* player = CGameData::getInstance()->myMaster;
+    setText(panel, "Text_SL", textOf(look.titleKey));
+    setPicture(panel, "Image_ZJ", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
+    showExp();
+
+    if (Node* place = placeOf("jiangli1")) panel->setPosition(place->getPosition());
+    if (animate) return slidePlayerPanel(panel, ground);
+    panel->setPosition(panel->getPosition() + panelSlide);
+    glowBehindPlayer();
+    startExp();
+}
+
+void ResultLayer::slidePlayerPanel(Node* panel, Node* ground) {
+    fadeInLater(ground, secondsUntilSlide);
+    panel->runAction(sequence(wait(secondsUntilSlide), moveTo(0.2f, panel->getPosition() + panelSlide),
+                              call([this] { glowBehindPlayer(); })));
+    runAction(sequence(wait(secondsUntilSlide), call([this] { startExp(); })));
+    if (!look.isVictory) return;
+    playSpine(risingSparks, find(panel, "Node_effIp"), {.isLight = true});
+    playSpine(panelFlash, find(panel, "Node_effDown"), {.isLight = true});
+}
+
+void ResultLayer::glowBehindPlayer() {
+    if (!look.isVictory) return;
+    playSpine(victoryGlow, expPanel, {.place = Vec2(375, 515), .isLight = true, .loops = true});
+}
+
+// --- Experience
+
+void ResultLayer::showExp() {
+    setText(expPanel, "fnt_LV", std::to_string(exp->level()));
+    if (auto* bar = find<LoadingBar>(expPanel.get(), "LoadingBar_JY")) {
+        bar->setPercent(static_cast<float>(exp->percent()));
+    }
+}
+
+void ResultLayer::startExp() {
+    schedule(&ResultLayer::riseExp, secondsPerPoint);
+}
+
+// Adds one point. When the bar is full, it pauses before it starts again with the next level.
+void ResultLayer::riseExp(float) {
+    if (!expPanel) return;
+    switch (exp->step()) {
+        case ExpBar::Done: unschedule(&ResultLayer::riseExp); break;
+        case ExpBar::Rises: showExp(); break;
+        case ExpBar::LevelGained:
+            unschedule(&ResultLayer::riseExp);
+            playSpine(fullBarLight, expPanel, {.place = Vec2(360, 240), .isLight = true});
+            runAction(sequence(wait(levelPauseSeconds), call([this] {
+                                   playSpine(newLevelLight, expPanel,
+                                             {.place = Vec2(260, 240), .isLight = true});
+                                   showExp();
+                                   startExp();
+                               })));
+            break;
+    }
+}
