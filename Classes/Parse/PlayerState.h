@@ -32,7 +32,7 @@ struct PlayerState {
     bool challengeLastRoomWon = false;   // the victory has completed the floor
     bool challengeNextRoomOpen = false;  // the victory has opened the next room
     std::string challengeNextRoomId;
-    int hubPageIndex = 0;           // the front card of the hub: a `HubRing::Function`
+    int hubPageIndex = 0;           // the front card of the hub: a `HubRing::Mode`
     int storeTab = 1;               // a `ShopTab`
     bool cityMapScaleFirst = true;  // the map of the cities will zoom in when it opens
     bool cityMapBack = true;        // the map is opened from the hub; only then can it zoom in

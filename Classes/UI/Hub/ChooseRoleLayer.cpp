@@ -1,3 +1,4 @@
+// The screen on which a new player chooses a portrait and a name.
 #include "UI/Hub/ChooseRoleLayer.h"
 
 #include <algorithm>
@@ -16,14 +17,16 @@
 
 namespace {
 
-enum Portrait { Woman, Man };
+enum Portrait { Woman, Man };  // the numbers are part of the request
 constexpr const char* portraits[] = {"zhujue_01.png", "zhujue_02.png"};
 constexpr const char* portraitButtons[] = {"btn_WOMAN", "btn_MAN"};
 constexpr const char* portraitMarks[] = {"Image_YX1", "Image_YX2"};
 constexpr int diceTag = 0, firstPortraitTag = 1;
-constexpr int longestName = 15;        // in characters; the server accepts no longer names
-constexpr Vec2 slideDistance{250, 0};  // of a portrait that comes or leaves
+constexpr int longestName = 15;        // in characters; the server rejects longer names
+constexpr Vec2 slideDistance{250, 0};  // of a portrait that slides in or out
+constexpr float slideSeconds = 0.1f, smallScale = 0.2f, arrivalSeconds = 0.8f;
 
+// The light effects. Their numbers are the tags of the animations.
 enum RoleEffect {
     Dice = 1,
     Arrival,
@@ -59,12 +62,19 @@ constexpr Effect allEffects[] = {
     {WomanHand, "interface_login_nv02", {403, 435}},
 };
 
+constexpr RoleEffect effectsOfWoman[] = {WomanGlow, WomanHead, WomanHand};
+constexpr RoleEffect effectsOfMan[] = {ManGlow, ManHead, ManHand};
+
+int characterCount(const std::string& utf8) {
+    constexpr auto isStart = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; };
+    return static_cast<int>(std::ranges::count_if(utf8, isStart));
+}
+
 }  // namespace
 
+// Apps that use the game as a library expect half of the number.
 int utf8CharCount(const char* text) {
-    int characters = 0;
-    for (; *text; ++text) characters += (static_cast<unsigned char>(*text) & 0xC0) != 0x80;
-    return characters / 2;  // `chooseOverBack` takes this into account
+    return characterCount(text) / 2;
 }
 
 ChooseRoleLayer* ChooseRoleLayer::create() {
@@ -139,40 +149,18 @@ void ChooseRoleLayer::suggestName() {
 
 // --- The portrait
 
-// Handles the dice, which suggest a name, and the buttons of both portraits.
+// Handles the buttons of both portraits, and the dice, which suggest a name.
 void ChooseRoleLayer::chooseRoleBack(Ref* sender) {
     const int tag = static_cast<Node*>(sender)->getTag();
     if (tag == diceTag) return suggestName();
-    const int portrait = tag - firstPortraitTag;
+    changePortrait(tag - firstPortraitTag);
+}
+
+void ChooseRoleLayer::changePortrait(int portrait) {
     if (portrait == chosen || !portraitImage) return;
     choose(portrait);
     slideInChosen();
     playArrival();
-}
-
-// The old portrait slides out to the right, then the new one slides in from the left. A tap during a change
-// restarts the change.
-void ChooseRoleLayer::slideInChosen() {
-    portraitImage->stopAllActions();
-    portraitImage->setPosition(portraitHome);
-    portraitImage->setOpacity(255);
-    portraitImage->setScale(1);
-    portraitImage->runAction(
-        sequence(together(fadeOut(0.1f), scaleTo(0.1f, 0.2f), moveTo(0.1f, portraitHome + slideDistance)),
-                 call([this] { swapPortrait(chosen); }),
-                 together(fadeIn(0.1f), scaleTo(0.1f, 1), moveTo(0.1f, portraitHome))));
-}
-
-// Replaces the effect on the ground for a moment.
-void ChooseRoleLayer::playArrival() {
-    removeEffect(Ground);
-    removeEffect(Arrival);
-    effectShow(Arrival, effectHolder);
-    stopAllActions();  // the wait of the previous choice
-    runAction(sequence(wait(0.8f), call([this] {
-                           removeEffect(Arrival);
-                           effectShow(Ground, effectHolder);
-                       })));
 }
 
 void ChooseRoleLayer::choose(int portrait) {
@@ -182,20 +170,50 @@ void ChooseRoleLayer::choose(int portrait) {
     }
 }
 
-void ChooseRoleLayer::swapPortrait(int portrait) {
-    portraitImage->setPicture(portraits[portrait]);
-    portraitImage->setScale(0.2f);
-    portraitImage->setOpacity(0);
-    roleEffectShow(portrait);
-    portraitImage->setPosition(portraitHome - slideDistance);
+// The old portrait slides out to the right, then the new one slides in from the left. A tap during a change
+// restarts the change.
+void ChooseRoleLayer::slideInChosen() {
+    portraitImage->stopAllActions();
+    portraitImage->setPosition(portraitHome);
+    portraitImage->setOpacity(255);
+    portraitImage->setScale(1);
+    auto* slideOut = together(fadeOut(slideSeconds), scaleTo(slideSeconds, smallScale),
+                              moveTo(slideSeconds, portraitHome + slideDistance));
+    auto* slideIn =
+        together(fadeIn(slideSeconds), scaleTo(slideSeconds, 1), moveTo(slideSeconds, portraitHome));
+    portraitImage->runAction(sequence(slideOut, call([this] { prepareToSlideIn(); }), slideIn));
 }
 
+// Shows the new portrait, still small and transparent, on the left.
+void ChooseRoleLayer::prepareToSlideIn() {
+    portraitImage->setPicture(portraits[chosen]);
+    portraitImage->setScale(smallScale);
+    portraitImage->setOpacity(0);
+    portraitImage->setPosition(portraitHome - slideDistance);
+    roleEffectShow(chosen);
+}
+
+// Plays a flash for the new portrait. For a moment, it replaces the light on the ground.
+void ChooseRoleLayer::playArrival() {
+    removeEffect(Ground);
+    removeEffect(Arrival);
+    effectShow(Arrival, effectHolder);
+    stopAllActions();  // a previous flash may still be waiting for its end
+    runAction(sequence(wait(arrivalSeconds), call([this] {
+                           removeEffect(Arrival);
+                           effectShow(Ground, effectHolder);
+                       })));
+}
+
+// --- The light effects
+
+// Replaces the effects of the old portrait with those of the new one.
 void ChooseRoleLayer::roleEffectShow(int portrait) {
-    const std::array<int, 3> woman{WomanGlow, WomanHead, WomanHand}, man{ManGlow, ManHand, ManHead};
-    for (const auto& kinds : {woman, man}) {
-        for (int kind : kinds) removeEffect(kind);
+    for (const RoleEffect effect : effectsOfWoman) removeEffect(effect);
+    for (const RoleEffect effect : effectsOfMan) removeEffect(effect);
+    for (const RoleEffect effect : portrait == Woman ? effectsOfWoman : effectsOfMan) {
+        effectShow(effect, portraitImage);
     }
-    for (int kind : portrait == Woman ? woman : man) effectShow(kind, portraitImage);
 }
 
 Spine* ChooseRoleLayer::effectShow(int kind, Node* parent) {
@@ -235,10 +253,7 @@ void ChooseRoleLayer::editBoxReturn(EditBox* box) {
 void ChooseRoleLayer::chooseOverBack(Ref*) {
     const std::string name = nameBox ? changeInputString(nameBox->getText()) : "";
     if (name.empty()) return CreateTIPLayer(textOf("key591"));  // "Tell us your name first, Lamplighter."
-    // Both sides are half of a length, rounded down. This finds every name that is too long only if the limit
-    // is odd.
-    static_assert(longestName % 2 == 1);
-    const bool isTooLong = utf8CharCount(name.c_str()) > longestName / 2;
+    const bool isTooLong = characterCount(name) > longestName;
     if (isTooLong) return CreateTIPLayer(textOf("key592"));  // "This name is too long: 15 letters at most."
     CGameData::getInstance()->isNewPlayer = false;
     RequestData::getInstance()->send_chooseRoleOk(name, chosen);

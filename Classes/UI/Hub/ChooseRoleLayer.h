@@ -28,10 +28,11 @@ public:
 private:
     void addNameBox();
     void suggestName();
+    void changePortrait(int portrait);
     void choose(int portrait);
     void slideInChosen();
+    void prepareToSlideIn();
     void playArrival();
-    void swapPortrait(int portrait);
 
     WeakPtr<Node> effectHolder;
     WeakPtr<ImageView> portraitImage;

@@ -1,4 +1,5 @@
-// The player's data in the hub: the header, and the panel that opens with a tap on the portrait.
+// The player's data in the hub. The header always shows the most important values, and a tap on the portrait
+// opens a pop-up with the rest.
 #include <algorithm>
 #include <utility>
 
@@ -19,10 +20,11 @@
 
 namespace {
 
-constexpr float nameWidth = 195, panelNameWidth = 330;
+constexpr float nameWidth = 195, popupNameWidth = 330;
 constexpr float longNameWidth = 150;  // wider names use the small font size
 constexpr float nameFontSize = 26, smallNameFontSize = 20;
-constexpr Vec2 panelPlace{259, 96};
+constexpr Vec2 popupPlace{259, 96};
+constexpr float staminaWidth = 86;
 
 }  // namespace
 
@@ -33,42 +35,47 @@ void mainlayer::addHeader() {
     setText(panel, "Text_LV1", textOf("key705"));                 // "Lv."
     setText(panel, "Text_LV", std::to_string(player->lv));
     for (const char* unused : {"Text_VIP", "Text_VIPN", "LoadingBar_1"}) setShown(panel, unused, false);
-    for (const char* countdown : {"Text_SJWB", "Image_SJZ", "Image_SJBG"}) setShown(panel, countdown, false);
     if (Node* frame = find(panel.get(), "Image_ZX")) frame->setLocalZOrder(5);
     setPicture(panel, "Image_ZJ", portraitOfPlayer("icon_touxiang0%d.png", player->picture));
-    if (auto* name = find<Text>(panel.get(), "Text_ZJMC")) {
-        name->setString(player->name);
-        const float width = Label::measure(player->name, Label::defaultFont, nameFontSize).width;
-        if (width > longNameWidth) name->setFontSize(smallNameFontSize);
-        fitText(name, nameWidth);
-    }
-    if (Node* place = find(find(panel.get(), "touxiangkuang"), "Node_1")) {
-        auto* bar = RadialProgress::create(Sprite::create("pic_zhujiemianjindutiao.png"));
-        bar->setPercentage(expOfLevel().percent());
-        bar->setRotation(-180);
-        place->addChild(bar);
-    }
+    showName();
+    addExpRing();
     setMoneyText(find<Text>(panel.get(), "Text_M"));
     setDiamondText(find<Text>(panel.get(), "Text_H"));
     staminaText = find<Text>(panel.get(), "Text_TI");
     updateStamina(0);
-    addChestClock();
 }
 
-// Adds the clock that runs while a chest counts down.
-void mainlayer::addChestClock() {
-    Node* place = find(panel.get(), "Image_SJZ");
+// Shows the name with a smaller font if it is long, and then narrower if it is still too wide.
+void mainlayer::showName() {
+    auto* name = find<Text>(panel.get(), "Text_ZJMC");
+    if (!name) return;
+    const std::string& words = CGameData::getInstance()->myMaster->name;
+    name->setString(words);
+    const float width = Label::measure(words, Label::defaultFont, nameFontSize).width;
+    if (width > longNameWidth) name->setFontSize(smallNameFontSize);
+    fitText(name, nameWidth);
+}
+
+// Adds a ring around the portrait, which fills with the experience for the next level.
+void mainlayer::addExpRing() {
+    Node* place = find(find(panel.get(), "touxiangkuang"), "Node_1");
     if (!place) return;
-    Spine* clock = CREATE_COMMON_SPINE("interface_clockswalk_0", place->getParent(), false, {0, 0});
-    chestClock = clock;
-    if (!clock) return;
-    clock->setPosition(place->getPosition());
-    clock->setScale(0.5f);
-    clock->setVisible(false);
-    clock->setAnimation(0, "animation", true);
+    auto* bar = RadialProgress::create(Sprite::create("pic_zhujiemianjindutiao.png"));
+    bar->setPercentage(expOfLevel().percent());
+    bar->setRotation(-180);
+    place->addChild(bar);
 }
 
-// --- The panel
+// Updates the stamina once a second, because the player regains some over time.
+void mainlayer::updateStamina(float) {
+    const Master* player = CGameData::getInstance()->myMaster;
+    const int now = player->stamina + CGameData::getInstance()->getNowStaminaRev();
+    if (staminaText) staminaText->setString(format("%d/%d", now, player->maxStamina));
+    fitText(staminaText, staminaWidth);
+    showStaminaTimes();
+}
+
+// --- The pop-up with the details
 
 void mainlayer::userInfoShow(Ref*) {
     playClick();
@@ -78,11 +85,11 @@ void mainlayer::userInfoShow(Ref*) {
     playerPanel = dim;
     addChild(dim, popupZ);
     Node* page = addLayout(dim, "zhujuexiangqing0.csb");
-    page->setPosition(panelPlace);
+    page->setPosition(popupPlace);
 
     const Master* player = CGameData::getInstance()->myMaster;
     setPicture(page, "Image_ZJ", portraitOfPlayer("zhujue_0%d.png", player->picture));
-    fitText(setText(page, "Text_MC", player->name), panelNameWidth);
+    fitText(setText(page, "Text_MC", player->name), popupNameWidth);
     setText(page, "Text_DJ", std::to_string(player->lv));
     setText(page, "Text_JY", expOfLevel().words());
     setText(page, "Text_ID", GuestKey::alias(player->uid));
@@ -92,14 +99,14 @@ void mainlayer::userInfoShow(Ref*) {
                                                                 {"Text_2_0_0", "key703"},     // "Next point:"
                                                                 {"Text_2_0_1_1", "key704"}};  // "Full in:"
     for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
-    const bool isAtHighestLevel = expOfLevel().needed == 0;
+    const bool isAtHighestLevel = expOfLevel().needed == 0;  // `words` is then empty, too
     setShown(page, "Text_2_0", !isAtHighestLevel);
     bindQuietClick(page, "btn_FH", [this](Ref* sender) { userInfoBntShow(sender); });
     showStaminaTimes();
     swallowTouches(dim);
 }
 
-// Despite its name, closes the panel.
+// Despite its name, closes the pop-up.
 void mainlayer::userInfoBntShow(Ref*) {
     Node* closing = std::exchange(playerPanel, nullptr);
     if (closing) closeBox(closing, [closing] { closing->removeFromParent(); });
@@ -108,12 +115,15 @@ void mainlayer::userInfoBntShow(Ref*) {
 void mainlayer::showStaminaTimes() {
     if (!playerPanel) return;
     auto* game = CGameData::getInstance();
-    const int now = game->myMaster->stamina + game->getNowStaminaRev();
+    const int regained = game->getNowStaminaRev();
+    const int now = game->myMaster->stamina + regained;
     const bool isFull = now >= game->myMaster->maxStamina;
+    const int secondsUntilNextPoint = game->getNowOneStaminaRevTime();
+    const int secondsUntilFull = game->getNowStaminaRevTime();
     setText(playerPanel, "Text_TL", format("%d/%d", now, game->myMaster->maxStamina));
     setText(playerPanel, "Text_HFSJ",
-            isFull ? textOf("key601") : clockWords(game->getNowOneStaminaRevTime()));  // "Full"
-    setText(playerPanel, "Text_QBHF", clockWords(game->getNowStaminaRevTime()));
+            isFull ? textOf("key601") : clockWords(secondsUntilNextPoint));  // "Full"
+    setText(playerPanel, "Text_QBHF", clockWords(secondsUntilFull));
     setShown(playerPanel, "Text_QBHF", !isFull);
     setShown(playerPanel, "Text_2_0_1_1", !isFull);
 }

@@ -1,3 +1,5 @@
+// The ring of game modes in the hub. Its entries move between four places: place 0 in front, 1 on the left,
+// 2 at the back and 3 on the right.
 #include "UI/Hub/HubRing.h"
 
 #include <algorithm>
@@ -11,22 +13,26 @@
 
 namespace {
 
-// In points. A finger that moves less than `dragDistance` taps. If it has moved further than `turnDistance`
-// when it is lifted, the ring turns.
+// In points. If a finger moves less than `dragDistance`, the touch is a tap. If it has moved further than
+// `turnDistance` when it is lifted, the ring turns.
 constexpr float dragDistance = 10, turnDistance = 175;
 constexpr float glideSeconds = 0.2f;
 constexpr int opaque = 255;
 
-// The pictures of the menu entries, for the front and the back of the ring.
-constexpr const char* sharpPictures[] = {"btn_normal_tianti.png", "btn_normal_maoxian.png",
-                                         "btn_normal_chengzhan.png", "btn_normal_jingjichang.png"};
-constexpr const char* blurredPictures[] = {"btn_mohu_tianti.png", "btn_mohu_maoxian.png",
-                                           "btn_mohu_chengzhan.png", "btn_mohu_jingjichang.png"};
+// The pictures of the modes, in the order of `HubRing::Mode`. The blurred picture covers the sharp one,
+// except in front.
+struct Pictures {
+    const char *sharp, *blurred;
+};
+constexpr Pictures pictures[] = {{"btn_normal_tianti.png", "btn_mohu_tianti.png"},             // the ladder
+                                 {"btn_normal_maoxian.png", "btn_mohu_maoxian.png"},           // conquest
+                                 {"btn_normal_chengzhan.png", "btn_mohu_chengzhan.png"},       // city war
+                                 {"btn_normal_jingjichang.png", "btn_mohu_jingjichang.png"}};  // the arena
 
-bool isOpen(int function) {
+bool isOpen(int mode) {
     const auto* game = CGameData::getInstance();
     const int level = game->myMaster->lv;
-    switch (function) {
+    switch (mode) {
         case HubRing::Ladder: return level >= game->openPvpLv;
         case HubRing::CityWar: return level >= game->openInvadeLv;
         case HubRing::Arena: return level >= game->openArenaLv;
@@ -34,8 +40,9 @@ bool isOpen(int function) {
     }
 }
 
-int wrappedAround(int index) {
-    return (index + HubRing::count) % HubRing::count;
+// Returns the next place on the ring if `direction` is 1, the previous one if it is -1.
+size_t placeAfter(size_t place, int direction) {
+    return (place + static_cast<size_t>(HubRing::count + direction)) % HubRing::count;
 }
 
 float mix(float from, float to, float progress) {
@@ -45,42 +52,42 @@ float mix(float from, float to, float progress) {
 }  // namespace
 
 void HubRing::collect(Node* panel) {
+    constexpr int depth[] = {10, 7, 5, 7};  // the front covers the sides, and these cover the back
     for (size_t i = 0; i < count; ++i) {
         auto* image = find<ImageView>(panel, format("Image_%d", i + 1));
         entries[i] = {image, find<ImageView>(panel, format("Image_%d_0", i + 1)),
                       find(panel, format("Image_%d_S", i + 1)), static_cast<int>(i)};
-        if (image) places[i] = {image->getPosition(), image->getScaleX(), 0};
+        places[i].z = depth[i];
+        if (image) {
+            places[i] = {image->getPosition(), image->getScaleX(), depth[i]};
+            image->setLocalZOrder(depth[i]);
+        }
         if (Node* area = find(panel, format("Panel_1%d", i))) {
             areas[i] = {area->getPosition(), area->getContentSize()};
         }
-    }
-    constexpr int depth[] = {10, 7, 5, 7};  // the front covers the sides, and these cover the back
-    for (size_t i = 0; i < count; ++i) {
-        places[i].z = depth[i];
-        if (entries[i].image) entries[i].image->setLocalZOrder(depth[i]);
     }
 }
 
 void HubRing::fill(int front) {
     for (size_t i = 0; i < count; ++i) {
         Entry& entry = entries[i];
-        entry.function = wrappedAround(front + static_cast<int>(i));
+        entry.mode = (front + static_cast<int>(i)) % count;
         if (!entry.image || !entry.blurred) continue;
-        entry.image->setPicture(sharpPictures[entry.function]);
-        entry.blurred->setPicture(blurredPictures[entry.function]);
+        entry.image->setPicture(pictures[entry.mode].sharp);
+        entry.blurred->setPicture(pictures[entry.mode].blurred);
         entry.blurred->setOpacity(i == 0 ? 0 : opaque);
-        if (entry.lock) entry.lock->setVisible(!isOpen(entry.function));
+        if (entry.lock) entry.lock->setVisible(!isOpen(entry.mode));
     }
 }
 
-Node* HubRing::imageOf(int function) const {
-    const auto entry = std::ranges::find(entries, function, &Entry::function);
+Node* HubRing::imageOf(int mode) const {
+    const auto entry = std::ranges::find(entries, mode, &Entry::mode);
     return entry == entries.end() ? nullptr : entry->image.get();
 }
 
-int HubRing::functionAt(Vec2 point) const {
+int HubRing::modeAt(Vec2 point) const {
     for (size_t i = 0; i < count; ++i) {
-        if (areas[i].contains(point)) return entries[i].function;
+        if (areas[i].contains(point)) return entries[i].mode;
     }
     return -1;
 }
@@ -90,6 +97,8 @@ void HubRing::begin(Vec2 finger) {
     dragged = false;
 }
 
+// Moves the entries with the finger. When they have reached the next places, the ring has turned, and the
+// drag starts again from there.
 void HubRing::drag(Vec2 finger) {
     if (std::abs(finger.x - start.x) > dragDistance) dragged = true;
     if (!dragged) return;
@@ -113,19 +122,18 @@ void HubRing::cancel() {
     dragged = false;
 }
 
+// Turns the ring by one place: forwards if `direction` is 1, backwards if it is -1.
 void HubRing::turn(int direction) {
     const auto old = entries;
-    for (int i = 0; i < count; ++i) {
-        entries[static_cast<size_t>(wrappedAround(i + direction))] = old[static_cast<size_t>(i)];
-    }
+    for (size_t i = 0; i < count; ++i) entries[placeAfter(i, direction)] = old[i];
 }
 
 void HubRing::showDragged(float distance) {
     const int direction = distance > 0 ? 1 : -1;
-    for (int i = 0; i < count; ++i) {
-        const int next = wrappedAround(i + direction);
-        const Entry& entry = entries[static_cast<size_t>(i)];
-        const Place &from = places[static_cast<size_t>(i)], &to = places[static_cast<size_t>(next)];
+    for (size_t i = 0; i < count; ++i) {
+        const size_t next = placeAfter(i, direction);
+        const Entry& entry = entries[i];
+        const Place &from = places[i], &to = places[next];
         if (!entry.image || !entry.blurred) continue;
         const float whole = std::abs(from.position.x - to.position.x);
         const float progress = whole > 0 ? std::min(std::abs(distance) / whole, 1.f) : 0;

@@ -9,22 +9,23 @@
 // The four game modes of the hub, arranged on a ring. The front one is large and sharp, the other three are
 // small and blurred behind it. The player turns the ring with a finger and opens a mode by tapping on it.
 //
-// The four places and their tap areas are fixed. When the ring turns, every entry moves on to the next place.
+// The four places and their tap areas are fixed. Place 0 is in front, 1 on the left, 2 at the back and 3 on
+// the right. When the ring turns, every entry moves on to the next place.
 class HubRing {
 public:
-    enum Function { Ladder, Conquest, CityWar, Arena };
+    enum Mode { Ladder, Conquest, CityWar, Arena };
     static constexpr int count = 4;
 
     void collect(Node* panel);  // finds the ring's widgets in the layout
-    void fill(int front);       // puts this function in front; the others follow in the order of the enum
-    int front() const { return entries[0].function; }
-    Node* imageOf(int function) const;
-    int functionAt(Vec2 point) const;  // -1 if the point is outside all tap areas
+    void fill(int front);       // puts this mode in front; the others follow in the order of the enum
+    int front() const { return entries[0].mode; }
+    Node* imageOf(int mode) const;
+    int modeAt(Vec2 point) const;  // -1 if the point is outside all tap areas
 
     // --- The finger that turns the ring
     void begin(Vec2 finger);
     void drag(Vec2 finger);
-    bool isDragged() const { return dragged; }
+    bool isDragged() const { return dragged; }  // if this is false when the finger is lifted, it was a tap
     void release(Vec2 finger);
     void cancel();
 
@@ -32,7 +33,7 @@ private:
     struct Entry {
         WeakPtr<ImageView> image, blurred;
         WeakPtr<Node> lock;
-        int function = Ladder;
+        int mode = Ladder;
     };
     struct Place {
         Vec2 position;
@@ -40,10 +41,10 @@ private:
         int z;
     };
     void turn(int direction);          // 1: every entry moves on to the next place; -1: to the previous one
-    void settle();                     // lets all entries glide to their places
+    void settle();                     // makes all entries glide to their places
     void showDragged(float distance);  // draws the entries on their way to the next places
 
-    std::array<Entry, count> entries;  // by place, starting in front
+    std::array<Entry, count> entries;  // the entry at each place
     std::array<Place, count> places{};
     std::array<Rect, count> areas{};
     Vec2 start;

@@ -1,5 +1,6 @@
-// The parts of the hub that draw the player's attention to something: red dots, announcements of new
-// features, guides and countdowns.
+// The parts of the hub that draw the player's attention to something. Red dots mark buttons with news. After
+// a new level, one pop-up after the other announces the features that the level has unlocked. Then a guide
+// points at the first thing that the player has not tried yet.
 #include <algorithm>
 
 #include "Parse/CGameData.h"
@@ -11,10 +12,7 @@
 #include "engine/base/Format.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
-#include "engine/skeleton/Spine.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Text.h"
-#include "engine/ui/Timeline.h"
+#include "engine/ui/Widget.h"
 
 namespace {
 
@@ -23,38 +21,38 @@ namespace {
 constexpr const char* redDots[] = {"charactor", "task",       "gacha",      "cards",
                                    "invade",    "launchgift", "launchgift", "mail"};
 
-// Features that the player unlocks by reaching a level. The layout has a widget with the tag of each feature.
-// For features on the ring, it is some other widget, which only has to exist.
+// Features that the player unlocks by reaching a level. Each has either a button or a place on the ring.
 struct Feature {
     const char* name;
-    int tag;
-    int function = -1;  // on the ring; -1 if the feature has a button of its own
+    const char* button = nullptr;
+    int mode = -1;  // a `HubRing::Mode`
 };
-constexpr Feature features[] = {{"charactor", HubTag::Hero},
-                                {"task", HubTag::Tasks},
-                                {"invade", 4, HubRing::CityWar},
-                                {"arena_pve", 12, HubRing::Arena},
-                                {"pvp", 13, HubRing::Ladder}};
+constexpr Feature features[] = {{.name = "charactor", .button = "btn_ZJ"},
+                                {.name = "task", .button = "btn_RW"},
+                                {.name = "invade", .mode = HubRing::CityWar},
+                                {.name = "arena_pve", .mode = HubRing::Arena},
+                                {.name = "pvp", .mode = HubRing::Ladder}};
 
-// The guides that start in the hub, and where they point: at the button of the card packs or at a function of
-// the ring.
+// The guides that start in the hub, and the game mode at which each one points. The guide "gacha" points at
+// the button of the card packs instead.
 struct Pointer {
     static constexpr int packs = -1;
     const char* guide;
-    int target;
+    int mode;
 };
 constexpr Pointer pointers[] = {{"gacha", Pointer::packs},       {"conquer", HubRing::Conquest},
                                 {"pvp", HubRing::Ladder},        {"city", HubRing::Conquest},
                                 {"opencity", HubRing::Conquest}, {"arena_pve", HubRing::Arena},
                                 {"arena_pvp", HubRing::Arena},   {"invade", HubRing::CityWar}};
 
-constexpr int onlyPulses = 2;  // the value of guides that only let a button pulse
+// Guides with the value 2 only make a button pulse.
+constexpr int onlyPulses = 2;
+constexpr std::pair<const char*, const char*> pulsingButtons[] = {
+    {"charactor", "btn_ZJ"}, {"cards", "btn_TJ"}, {"task", "btn_RW"}};
+constexpr int pulseTag = 1;
+
 constexpr int pointerZ = 100;  // below the pop-ups, so that an open one can still be closed
 constexpr float pointerDelay = 0.9f;
-constexpr float staminaWidth = 86;
-constexpr float chestShift = 0.26f;  // of the shining chest, so that its middle stays in place
-constexpr CountdownKeys chestCountdown{
-    .days = nullptr, .hours = "key603", .minutes = "key602", .seconds = "key604"};
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
 
@@ -62,75 +60,97 @@ bool isFeature(const std::string& name) {
     return std::ranges::any_of(features, [&](const Feature& feature) { return feature.name == name; });
 }
 
-Node* childWithTag(Node* panel, int tag) {
-    const auto& children = panel->getChildren();
-    const auto child = std::ranges::find(children, tag, [](const Node* node) { return node->getTag(); });
-    return child == children.end() ? nullptr : *child;
-}
-
-// Returns the first guide that is waiting. The guide to the ladder comes after all others.
-const Pointer* nextPointer(int newFunction) {
+// Returns the guide that points at something now, or null. The guide to the ladder waits for all others.
+const Pointer* nextPointer(int newMode) {
     const Pointer* ladder = nullptr;
     for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
         const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::guide);
         if (flag.value <= 0 || pointer == std::end(pointers)) continue;
-        if (pointer->target == Pointer::packs) return pointer;
-        // A function that has just been unlocked stays in front, unless there is a guide to a new city.
-        const bool isElsewhere = newFunction >= 0 && newFunction != pointer->target;
-        if (isElsewhere && flag.name != "city") continue;
-        if (pointer->target != HubRing::Ladder) return pointer;
+        if (pointer->mode == Pointer::packs) return pointer;
+        // A mode that has just been unlocked stays in front of the ring. Only the guide to a new city may
+        // turn the ring away from it.
+        const bool turnsRingAway = newMode >= 0 && newMode != pointer->mode;
+        if (turnsRingAway && flag.name != "city") continue;
+        if (pointer->mode != HubRing::Ladder) return pointer;
         ladder = pointer;
     }
     return ladder;
 }
 
-std::string pictureOf(const ChestData& chest, bool isFirst) {
-    if (isFirst) return "icon_tiantibaoxiang01.png";
-    const bool isKnown = chest.quality.size() == 1 && chest.quality[0] >= 'a' && chest.quality[0] <= 'c';
-    return format("icon_tiantibaoxiang0%d.png", isKnown ? chest.quality[0] - 'a' + 2 : 5);
-}
-
 }  // namespace
+
+// --- Red dots
 
 void mainlayer::judgeRedDot(Ref*) {
     auto* game = CGameData::getInstance();
-    const auto& waiting = game->myMaster->flags;
+    const auto& news = game->myMaster->flags;
     for (size_t i = 0; i < std::size(redDots); ++i) {
         const std::string name = redDots[i];
         const bool isClosed = isFeature(name) && game->isThisFlagNowClose(name);
-        setShown(panel, format("Image_R%d", i), !isClosed && std::ranges::count(waiting, name) > 0);
+        setShown(panel, format("Image_R%d", i), !isClosed && std::ranges::count(news, name) > 0);
     }
 }
 
 // --- Announcements of new features
 
+// Announces the next feature that the player has unlocked since the login, or else shows the next guide.
 void mainlayer::judgeNewFuncOpen() {
-    for (const Feature& feature : features) {
-        if (!childWithTag(panel, feature.tag)) continue;
-        if (!CGameData::getInstance()->isThisFlagNewOpen(feature.name)) continue;
-        initMidShow();  // the ring is visible behind the pop-up
-        addChild(NewFuncOpen::create(feature.name), popupZ);
-        isAnnouncing = true;
-        return;
+    auto* game = CGameData::getInstance();
+    const auto* unlocked = std::ranges::find_if(
+        features, [game](const Feature& feature) { return game->isThisFlagNewOpen(feature.name); });
+    isAnnouncing = unlocked != std::end(features);
+    if (!isAnnouncing) return showNextGuide();
+    initMidShow();  // the ring is visible behind the pop-up
+    addChild(NewFuncOpen::create(unlocked->name), popupZ);
+}
+
+// Called when the player has seen the announcement of a feature.
+void mainlayer::newFuncCallBack(Ref* object) {
+    const auto* name = dynamic_cast<TextObject*>(object);
+    if (!name) return;
+    const auto* feature = std::ranges::find(features, name->getText(), &Feature::name);
+    if (feature == std::end(features)) return;
+    if (feature->mode >= 0) newMode = feature->mode;
+    if (feature->button) {
+        if (auto* button = find<Widget>(panel.get(), feature->button)) button->setBright(true);
     }
-    isAnnouncing = false;
+    judgeRedDot(nullptr);
+    judgeNewFuncOpen();
+}
+
+// --- Guides
+
+// Called when the server names another guide while the hub is open.
+void mainlayer::newGuides(Ref*) {
+    if (!isAnnouncing) showNextGuide();
+}
+
+void mainlayer::showNextGuide() {
     checkNewBie();
     initMidShow();
 }
 
-void mainlayer::newFuncCallBack(Ref* object) {
-    const auto* name = dynamic_cast<TextObject*>(object);
-    if (!name) return;
-    for (const Feature& feature : features) {
-        if (name->getText() != feature.name) continue;
-        if (feature.function >= 0) newFunction = feature.function;
-        if (auto* widget = dynamic_cast<Widget*>(childWithTag(panel, feature.tag))) widget->setBright(true);
-        judgeRedDot(nullptr);
-        judgeNewFuncOpen();
-        return;
+// Points at the next guide's screen, and stores in `hubPageIndex` which mode belongs in front of the ring.
+void mainlayer::checkNewBie() {
+    auto* game = CGameData::getInstance();
+    if (newMode >= 0) game->hubPageIndex = newMode;
+    const Pointer* next = nextPointer(newMode);
+    if (next && next->mode == Pointer::packs) return pointAtPacks();
+    if (next) {
+        game->hubPageIndex = next->mode;
+        pointAtFront();
+        // The guide to the ladder is the last one, so the pulsing buttons may draw attention beside it.
+        if (next->mode != HubRing::Ladder) return;
+    }
+    for (const newBieMap& flag : game->guideFlags) {
+        if (flag.value != onlyPulses) continue;
+        for (const auto& [guide, button] : pulsingButtons) {
+            if (flag.name == guide) pulse(button);
+        }
     }
 }
 
+// Fills the ring, with the mode in `hubPageIndex` in front.
 void mainlayer::initMidShow() {
     ring.fill(CGameData::getInstance()->hubPageIndex);
     // The red dot of the city war moves with its picture on the ring.
@@ -141,38 +161,13 @@ void mainlayer::initMidShow() {
     war->addChild(dot.get(), 1);
 }
 
-// --- Guides
-
-// Points at the next guide's screen. The server may name this guide when the hub is already open.
-void mainlayer::newGuides(Ref*) {
-    if (isAnnouncing) return;
-    checkNewBie();
-    initMidShow();
-}
-
-// Chooses the function in front of the ring and points at the next guide's screen. `initMidShow` then fills
-// the ring.
-void mainlayer::checkNewBie() {
-    auto* game = CGameData::getInstance();
-    if (newFunction >= 0) game->hubPageIndex = newFunction;
-    const Pointer* next = nextPointer(newFunction);
-    if (next && next->target == Pointer::packs) return pointAtPacks();
-    if (next) {
-        game->hubPageIndex = next->target;
-        pointAtFront();
-        if (next->target != HubRing::Ladder) return;
-    }
-    for (const newBieMap& flag : game->guideFlags) {
-        if (flag.value != onlyPulses) continue;
-        if (flag.name == "charactor") pulse("btn_ZJ");
-        if (flag.name == "cards") pulse("btn_TJ");
-        if (flag.name == "task") pulse("btn_RW");
-    }
-}
-
 void mainlayer::pulse(const char* name) {
     Node* button = find(panel.get(), name);
-    if (button) button->runAction(forever(sequence(scaleTo(1, 1.1f), scaleTo(1, 1.f))));
+    if (!button) return;
+    button->stopActionByTag(pulseTag);  // the button may already pulse for an earlier guide
+    auto* pulsing = forever(sequence(scaleTo(1, 1.1f), scaleTo(1, 1.f)));
+    pulsing->setTag(pulseTag);
+    button->runAction(pulsing);
 }
 
 void mainlayer::pointAtPacks() {
@@ -185,7 +180,7 @@ void mainlayer::pointAtPacks() {
 }
 
 void mainlayer::pointAtFront() {
-    isPointing = true;
+    isGuidePointing = true;
     runAction(sequence(wait(pointerDelay),
                        call([this] { pointAt("btn_normal_tianti.png", ringFront, ringFrontArea); })));
 }
@@ -201,58 +196,4 @@ void mainlayer::pointAt(const char* picture, Vec2 place, Rect area) {
     mask->highlights.pushBack(shape);
     mask->setCanClick(true);
     mask->SetTouchArea({}, area, true);
-}
-
-// --- Countdowns
-
-void mainlayer::updateStamina(float) {
-    const Master* player = CGameData::getInstance()->myMaster;
-    const int now = player->stamina + CGameData::getInstance()->getNowStaminaRev();
-    if (staminaText) staminaText->setString(format("%d/%d", now, player->maxStamina));
-    fitText(staminaText, staminaWidth);
-    showStaminaTimes();
-}
-
-// Shows the first ladder chest that is ready, or else the one that will be ready next.
-void mainlayer::updateSelf(float) {
-    auto& chests = CGameData::getInstance()->chestList;
-    for (ChestData& chest : chests) {
-        if (chest.status == ChestStatus::Counting && secondsUntil(chest.canGetTime) == 0)
-            chest.status = ChestStatus::Ready;
-    }
-    const auto ready = std::ranges::find(chests, int{ChestStatus::Ready}, &ChestData::status);
-    if (ready != chests.end()) return showReadyChest(*ready, ready == chests.begin());
-    const ChestData* next = nullptr;
-    for (const ChestData& chest : chests) {
-        if (chest.status == ChestStatus::Counting && (!next || chest.canGetTime < next->canGetTime))
-            next = &chest;
-    }
-    if (next) showRunningChest(*next, next == chests.data());
-}
-
-void mainlayer::showRunningChest(const ChestData& chest, bool isFirst) {
-    for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(panel, part, true);
-    if (chestClock) chestClock->setVisible(true);
-    setText(panel, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), chestCountdown));
-    if (auto* button = find<Button>(panel.get(), "btn_TTBX")) {
-        button->loadTextureNormal(pictureOf(chest, isFirst));
-        button->loadTexturePressed(pictureOf(chest, isFirst));
-    }
-}
-
-void mainlayer::showReadyChest(const ChestData& chest, bool isFirst) {
-    for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(panel, part, false);
-    if (chestClock) chestClock->setVisible(false);
-    auto* button = find<Button>(panel.get(), "btn_TTBX");
-    if (!button) return;
-    button->loadTextureNormal(pictureOf(chest, isFirst));
-    button->loadTexturePressed(pictureOf(chest, isFirst));
-    if (isChestShining) return;
-    isChestShining = true;
-    const Size size = button->getContentSize();
-    button->setAnchorPoint({0.5f, 0.5f});
-    button->setPosition(button->getPosition() + Vec2(size.width, size.height) * chestShift);
-    // These frames of the hub's layout shake the chest and let its glow pulse.
-    playLayout(button, "123.csb")->play(240, 440, true);
-    if (Node* glow = find(panel.get(), "Image_TTGbg")) playLayout(glow, "123.csb")->play(241, 440, true);
 }

@@ -1,3 +1,5 @@
+// The login screen. On a platform with accounts, the player first signs in there or chooses to play as a
+// guest. The start button then logs them in to the game itself.
 #include "UI/Hub/LoginLayer.h"
 
 #include "NetWork/RequestData.h"
@@ -26,6 +28,7 @@ constexpr const char* signedInKey = "IsFaceBookLogin";
 constexpr Vec2 signInPlace{297, 145};
 constexpr int signInZ = 90, noticeZ = 100, loadingZ = 1000;
 
+// Returns a text from the small table that is part of the app. `textOf` reads all other texts.
 std::string packagedText(const char* key) {
     return LocalMultiLanguage::getInstance()->ConvertByLanguage(key);
 }
@@ -99,9 +102,8 @@ void LoginLayer::addSignInPanel() {
     signInPanel->setPosition(signInPlace);
     setText(signInPanel, "Text_1", packagedText("key_L16"));  // "Log in with Facebook"
     setShown(signInPanel, "btn_FC_0", false);
-    for (const char* button : {"btn_FC", "btn_DL"}) {
-        bindQuietClick(signInPanel, button, [this](Ref* sender) { fbLoginInClickBack(sender); });
-    }
+    bindQuietClick(signInPanel, "btn_FC", [this](Ref* sender) { fbLoginInClickBack(sender); });
+    bindQuietClick(signInPanel, "btn_DL", [this](Ref*) { playAsGuest(); });
     if (startButton) startButton->setVisible(false);
     if (KeyValueStore::getInstance()->getBool(signedInKey, false)) PlatformTools::getInstance()->loginSDK();
 }
@@ -112,31 +114,39 @@ void LoginLayer::showAccount(bool isSignedIn) {
     if (accountPanel) accountPanel->setVisible(isSignedIn);
 }
 
-// Runs when the platform has signed the player in, or when they play as a guest. The login to the game itself
-// starts with `loginInClickBack`.
-void LoginLayer::sdkLoginSuccess(Ref*) {
-    showAccount(true);
-    const std::string guest = SaveLoadData::getInstance()->GetUIDData();
-    std::string account = guest.empty() ? packagedText("key_L18")  // "New Lamplighter"
-                                        : GuestKey::alias(guest);
-    if (hasAccounts()) {
-        const auto* platform = PlatformTools::getInstance();
-        account = platform->faceBookAppId.empty() ? platform->openid : platform->faceBookAppId;
-        KeyValueStore::getInstance()->setBool(signedInKey, true);
-        KeyValueStore::getInstance()->setString("appFaceBookid", account);
-    }
-    setText(accountPanel, "Text_4", account);
+// --- The account
+
+void LoginLayer::fbLoginInClickBack(Ref*) {
+    PlatformTools::getInstance()->loginSDK();
 }
 
-void LoginLayer::fbLoginInClickBack(Ref* sender) {
+// A guest has no account, so the game behaves as on a platform without accounts until they log out.
+void LoginLayer::playAsGuest() {
     auto* platform = PlatformTools::getInstance();
-    const bool isGuest = static_cast<Node*>(sender)->getName() == "btn_DL";
-    if (!isGuest) return platform->loginSDK();
     platformBeforeGuest = platform->platform;
-    platform->platform.clear();  // for `hasAccounts`
+    platform->platform.clear();
     platform->openid.clear();
     platform->token.clear();
     sdkLoginSuccess(nullptr);
+}
+
+// Runs when the platform has signed the player in, or when they play as a guest.
+void LoginLayer::sdkLoginSuccess(Ref*) {
+    showAccount(true);
+    const std::string account = nameOfAccount();
+    setText(accountPanel, "Text_4", account);
+    if (!hasAccounts()) return;
+    KeyValueStore::getInstance()->setBool(signedInKey, true);
+    KeyValueStore::getInstance()->setString("appFaceBookid", account);
+}
+
+std::string LoginLayer::nameOfAccount() {
+    const auto* platform = PlatformTools::getInstance();
+    // This app never sets `faceBookAppId`, but an app that uses the game as a library can show another name
+    // with it.
+    if (hasAccounts()) return platform->faceBookAppId.empty() ? platform->openid : platform->faceBookAppId;
+    const std::string guest = SaveLoadData::getInstance()->GetUIDData();
+    return guest.empty() ? packagedText("key_L18") : GuestKey::alias(guest);  // "New Lamplighter"
 }
 
 void LoginLayer::fbLogoutClickBack(Ref*) {
@@ -150,24 +160,29 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
     platform->logOutSDK();
 }
 
+// --- The login to the game
+
 // Logs in. A guest can only return to their account with the key that this device stores. If the key cannot
 // be stored, they get a warning first.
 void LoginLayer::loginInClickBack(Ref*) {
     const bool isGuest = PlatformTools::getInstance()->openid.empty();
     if (!isGuest || SaveLoadData::getInstance()->canKeepUID()) return logIn(nullptr);
-    const std::string warning = wordsFor(whyNotWritten(0));  // 0 bytes: even a small file cannot be written
+    constexpr size_t smallestFile = 0;
+    const std::string warning = wordsFor(whyNotWritten(smallestFile));  // for example "The disk is full"
     auto* box = TIPLayer::create(warning, TIPLayer::Ok);
     box->ADDUITarget({this, &LoginLayer::logIn});
     addChild(box, loadingZ);
 }
 
 void LoginLayer::logIn(Ref*) {
-    if (loading) return;
+    if (loading) return;  // `StartLoading` removes itself if the login fails, and the player can try again
     CGameData::getInstance()->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
     loading = StartLoading::create();
     addChild(loading, loadingZ);
     RequestData::getInstance()->isSendLogin = true;  // `StartLoading` then sends the login
 }
+
+// --- The news
 
 void LoginLayer::MainLayerShowNotice(Ref*) {
     if (notices) return;
@@ -177,7 +192,7 @@ void LoginLayer::MainLayerShowNotice(Ref*) {
     addChild(board, noticeZ);
 }
 
-// Runs when the player has closed the notices.
+// Runs when the player has closed the news.
 void LoginLayer::DleteNoticeUI(Ref*) {
     if (notices) notices->removeFromParent();
     notices = nullptr;

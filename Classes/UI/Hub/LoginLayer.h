@@ -16,7 +16,7 @@ public:
     void initCsb();
     void sdkLoginSuccess(Ref*);
     void loginInClickBack(Ref*);
-    void fbLoginInClickBack(Ref* sender);  // signs in, or continues as a guest, depending on the button
+    void fbLoginInClickBack(Ref*);  // signs the player in with their account of the platform
     void fbLogoutClickBack(Ref*);
     void MainLayerShowNotice(Ref*);
     void DleteNoticeUI(Ref*);
@@ -26,6 +26,8 @@ protected:
 
 private:
     void addSignInPanel();
+    void playAsGuest();
+    std::string nameOfAccount();
     void logIn(Ref*);
     void showAccount(bool isSignedIn);  // shows the account and the start button, or else the sign-in panel
 

@@ -1,3 +1,4 @@
+// The player's mail. The list of the last visit is visible until the server has sent the current one.
 #include "UI/Hub/MailLayer.h"
 
 #include <algorithm>
@@ -67,7 +68,7 @@ void MailLayer::closeCallback(Ref*) {
     if (isClosing) return;
     isClosing = true;
     closeBox(this, [this] {
-        post("cmd_reddotshow");  // there may be no unread letter left
+        post("cmd_reddotshow");  // the hub removes its red dot if no unread letter is left
         removeFromParent();
     });
 }
@@ -84,13 +85,13 @@ Size MailLayer::cellSizeForTable(TableView*) {
 
 TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* cell = emptyCell(list);
-    const MailData& mail = *mailAt(index);
+    const MailData& mail = mails()[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "YouJianL.csb");
     setText(row, "Text_JS", mail.title);
     setText(row, "Text_SJ", dateOf(mail));
     setShown(row, "Image_YJ0", !mail.hasRead);
     setShown(row, "Image_YJ1", mail.hasRead);
-    const bool isSelected = index == std::max(selected, 0);  // -1, until the letters have arrived
+    const bool isSelected = index == std::max(selected, 0);  // until a letter is open, marks the first one
     setShown(row, "Image_YYY", isSelected);
     return cell;
 }
@@ -98,8 +99,7 @@ TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
 void MailLayer::tableCellTouched(TableView* list, TableViewCell* cell) {
     playClick();
     const int index = cell->getIdx();
-    MailData* mail = mailAt(index);
-    if (index == selected || !mail) return;
+    if (index == selected || !mailAt(index)) return;
     markRead(index);
     selectOneItem(index);
     list->reloadData();
@@ -113,16 +113,19 @@ void MailLayer::markRead(int index) {
     RequestData::getInstance()->send_readMail(index);
 }
 
+// The server has sent the letters.
 void MailLayer::mailList(Ref*) {
     selected = -1;
     clearLetter();
-    markRead(0);
-    selectOneItem(0);
-    table->reloadData();
     setShown(ground, "noLetters", mails().empty());
-    if (!mails().empty()) return;
-    setText(letter, "Text_BT", textOf("key831"));  // "Dear Lamplighter,"
-    setText(letter, "Text_NR", textOf("key832"));  // "I have looked in the box, in the bag and under ..."
+    if (mails().empty()) {
+        setText(letter, "Text_BT", textOf("key831"));  // "Dear Lamplighter,"
+        setText(letter, "Text_NR", textOf("key832"));  // "I have looked in the box, in the bag and under ..."
+    } else {
+        markRead(0);
+        selectOneItem(0);
+    }
+    table->reloadData();
 }
 
 // --- The letter
@@ -141,8 +144,9 @@ void MailLayer::selectOneItem(int index) {
     setText(letter, "Text_BT", mail->title);
     setText(letter, "Text_NR", mail->content);
     setShown(letter, "btn_LQ", !mail->hasRead && !mail->award.empty());
-    for (const char* part : {"Text_SJ", "Text_SJ1"}) setShown(letter, part, mail->expiredTime > 0);
-    setText(letter, "Text_SJ1", countdownWords(secondsUntil(mail->expiredTime), timeLeft));
+    const bool expires = mail->expiredTime > 0;
+    for (const char* part : {"Text_SJ", "Text_SJ1"}) setShown(letter, part, expires);
+    if (expires) setText(letter, "Text_SJ1", countdownWords(secondsUntil(mail->expiredTime), timeLeft));
     addGifts(mail->award);
 }
 
@@ -164,7 +168,7 @@ void MailLayer::lingQu(Ref*) {
     if (mail && !mail->award.empty()) RequestData::getInstance()->send_getMail(selected);
 }
 
-// The server has granted the gifts of the selected letter.
+// The server has granted the gifts. The letter is still selected, because requests block touches.
 void MailLayer::getMail(Ref*) {
     MailData* mail = mailAt(selected);
     if (!mail) {  // the list has changed since the request

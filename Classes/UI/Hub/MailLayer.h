@@ -27,6 +27,6 @@ private:
 
     WeakPtr<Node> ground, letter;
     WeakPtr<TableView> table;
-    int selected = -1;
+    int selected = -1;  // the letter on the right; -1 if there is none
     bool isClosing = false;
 };

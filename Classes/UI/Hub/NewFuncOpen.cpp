@@ -1,10 +1,11 @@
+// The pop-up that celebrates a newly unlocked feature. It consists of several animations and closes when the
+// banner's animation has ended.
 #include "UI/Hub/NewFuncOpen.h"
 
 #include <algorithm>
 #include <iterator>
 
 #include "UI/ScreenTools.h"
-#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
@@ -17,8 +18,15 @@ constexpr Vec2 middle{0.5f, 0.5f};
 
 enum Repeat { Once, Loop };
 
-// Feature 0 uses the animation "animation1", and so on.
-constexpr const char* features[] = {"charactor", "task", "invade", "arena_pve", "pvp"};
+// The banner has one motion for each feature, and each feature has a picture of its own.
+struct Feature {
+    const char *name, *motion, *picture;
+};
+constexpr Feature features[] = {{"charactor", "animation1", "interfacekaiqi04_1"},
+                                {"task", "animation2", "interfacekaiqi05_1"},
+                                {"invade", "animation3", "interfacekaiqi06_1"},
+                                {"arena_pve", "animation4", "interfacekaiqi07_1"},
+                                {"pvp", "animation5", "interfacekaiqi08_1"}};
 
 }  // namespace
 
@@ -43,21 +51,21 @@ void NewFuncOpen::initEffect() {
     };
     play("interfacekaiqi01_1", "animation", Loop);
     play("interfacekaiqi02_1", "animation", Loop);
-    const auto which = static_cast<int>(std::ranges::find(features, m_newFunc) - std::begin(features));
-    const std::string motion = format("animation%d", which + 1);
-    Spine* banner = play("interfacekaiqi03_0", motion, Once);
-    play("interfacekaiqi09_1", motion, Once);
-    if (which < static_cast<int>(std::size(features)))
-        play(format("interfacekaiqi0%d_1", which + 4), "animation", Once);
-
-    // When the pop-up has closed, the hub announces the next feature.
-    auto leave = [this] {
-        runAction(sequence(wait(0.1f), call([this] {
-                               log("m_newFunc = %s", m_newFunc.c_str());
-                               post("cmd_newfuncopen", TextObject::create(m_newFunc));
-                               removeFromParent();
-                           })));
-    };
+    const auto* feature = std::ranges::find(features, m_newFunc, &Feature::name);
+    if (feature == std::end(features)) return leave();  // there is nothing to announce
+    Spine* banner = play("interfacekaiqi03_0", feature->motion, Once);
+    play("interfacekaiqi09_1", feature->motion, Once);
+    play(feature->picture, "animation", Once);
     if (!banner) return leave();
-    banner->setEndListener([leave](int) { leave(); });
+    banner->setEndListener([this](int) { leave(); });
+}
+
+// Tells the hub to announce the next feature, and closes the pop-up. The short wait prevents the banner from
+// being deleted while it still calls its end listener.
+void NewFuncOpen::leave() {
+    runAction(sequence(wait(0.1f), call([this] {
+                           log("m_newFunc = %s", m_newFunc.c_str());
+                           post("cmd_newfuncopen", TextObject::create(m_newFunc));
+                           removeFromParent();
+                       })));
 }

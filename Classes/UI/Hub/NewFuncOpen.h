@@ -14,6 +14,7 @@ public:
 
 private:
     void initEffect();
+    void leave();
 
     std::string m_newFunc;
 };

@@ -1,3 +1,5 @@
+// The loading screen before and after a battle. The progress bar is only decoration: it grows at random, and
+// one step loads all pictures.
 #include "UI/Hub/PlayLoading.h"
 
 #include <utility>
@@ -11,16 +13,15 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Actions.h"
 
-// The progress bar is only decoration: it grows at random, and one step loads all pictures.
-
 namespace {
 
 constexpr float secondsPerStep = 0.1f, secondsAtTheEnd = 0.2f;
-constexpr int stepThatLoadsPictures = 3;
-constexpr int progressLimitPerStep = 10;  // in percent; each step adds less than this
+constexpr int stepThatLoadsPictures = 3;  // when the screen is visible, because loading blocks it
+constexpr int progressLimitPerStep = 10;  // in percent; each single step adds less than this
 constexpr int highestShownQuality = 4;
 
-// Returns the picture of a random card. After a new login, it is empty, so the layout's picture stays.
+// Returns the picture of a random card. Returns "" if the player has just logged out and in again; the
+// layout's picture then stays.
 std::string randomPicture() {
     if (SceneManager::getInctanse()->m_lastStage == Stage::Login2) return "";
     std::vector<std::string> pictures;
@@ -45,7 +46,8 @@ bool PlayLoading::init() {
 
 void PlayLoading::loadNextPic() {
     auto* pictures = ParseEncryption::getInstance();
-    pictures->removeAllOrUnusePic(true);
+    constexpr bool all = true;
+    pictures->removeAllOrUnusePic(all);
     if (CGameData::getInstance()->loadingToBattle) {
         pictures->Add_PlayLayer_Plist();
     } else {
@@ -71,7 +73,7 @@ void PlayLoading::openNextScreen() {
         scenes->RunScece(Stage::Battle);
         return;
     }
-    constexpr int none = -2;
-    const int next = std::exchange(scenes->m_nextStage, none);
-    scenes->RunScece(next < 0 ? Stage::Hub : static_cast<enum_LyaerStage>(next));
+    const int next = std::exchange(scenes->m_nextStage, SceneManager::NoNextStage);
+    const bool isChosen = next >= 0;  // otherwise the player returns to the hub
+    scenes->RunScece(isChosen ? static_cast<enum_LyaerStage>(next) : Stage::Hub);
 }

@@ -2,8 +2,8 @@
 
 #include "UI/Hub/LoadingPage.h"
 
-// The loading screen before and after a battle. Meanwhile, it replaces the pictures of the old screen in
-// memory with those of the new one.
+// The loading screen before and after a battle. While it is shown, it frees the pictures of the old screen
+// and loads those of the new one.
 //
 // If `CGameData::loadingToBattle` is true, the battle follows, otherwise `SceneManager::m_nextStage`. Set
 // them before you open this screen.

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int pictures = 11;
 constexpr float secondsPerStep = 0.1f;
-constexpr int maxRefusals = 3;  // after these, stored requests wait for the next login
+constexpr int maxRefusals = 3;  // after this many errors, stored requests wait for the next login
 
 }  // namespace
 
@@ -38,6 +38,7 @@ bool StartLoading::init() {
              textOf("key597"));  // "News from the Lantern Coast..."
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &StartLoading::refused, "cmd_connecterrornotback");
+    // The reply to a stored request sends exactly one of these messages.
     for (const char* counted : {"cmd_endfight", "cmd_fightWinLayer", "cmd_fightLoseLayer"})
         center->addObserver(this, &StartLoading::battleCounted, counted);
     for (const char* begins : {"cmd_startfight", "cmd_pvpreadytofight"})
@@ -71,23 +72,22 @@ void StartLoading::step(float) {
 // Sends the next stored request, or opens the next screen if none is left. `step` calls this again and again,
 // because each stored request must be answered before the next one is sent.
 void StartLoading::sendNextOrLeave() {
+    // The overlay covers the screen from each request until its reply.
     const bool isWaitingForReply = SystemManager::getInstance()->waitOverlay;
     if (isWaitingForReply || isAnnouncingBattle) return;
-    auto* game = CGameData::getInstance();
-    const bool hasSentLeftOver = leftOver;
-    leftOver = nullptr;  // it has been answered, and is no longer stored unless it was refused
-    // This also applies if the server has refused the request. After `maxRefusals`, nothing is sent any more,
-    // so the logins end.
-    if (hasSentLeftOver && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
+    const bool hasAnswer = storedRequest;
+    storedRequest = nullptr;
+    // After each answer, even a refusal, a new player has to log in again. This ends after `maxRefusals`,
+    // because then no stored request is sent any more.
+    if (hasAnswer && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
     if (refusals < maxRefusals) {
+        auto* game = CGameData::getInstance();
         const bool isBattleOpen = game->battleNumber > 0;
-        leftOver = KeptRequests::leftOver(game->myMaster->uid, isBattleOpen);
+        storedRequest = KeptRequests::leftOver(game->myMaster->uid, isBattleOpen);
     }
-    if (leftOver) {
-        if (isBattleStart(leftOver->kind)) return announceBattle();
-        return sendLeftOver();
-    }
-    openNextScreen();
+    if (!storedRequest) return openNextScreen();
+    if (isBattleStart(storedRequest->kind)) return announceBattle();
+    sendStoredRequest();
 }
 
 void StartLoading::openNextScreen() {
@@ -108,8 +108,8 @@ void StartLoading::logInAgain() {
     requests->isSendLogin = true;
 }
 
-// Tells the player about the battle before sending the request. If they close the game now, the battle is
-// still there after the next login.
+// Tells the player about the battle. The request is only sent when they have closed this message, so if they
+// close the game instead, the battle is still stored for the next login.
 void StartLoading::announceBattle() {
     isAnnouncingBattle = true;
     CreateTIPLayer(translated("Your last battle is still waiting. It begins now."),
@@ -118,21 +118,21 @@ void StartLoading::announceBattle() {
 
 void StartLoading::startAnnouncedBattle(Ref*) {
     isAnnouncingBattle = false;
-    chooseFightAgain(*leftOver);  // sets what the screens before the battle had set
-    sendLeftOver();
+    chooseFightAgain(*storedRequest);  // restores the values that the screens before the battle had set
+    sendStoredRequest();
 }
 
-void StartLoading::sendLeftOver() {
+void StartLoading::sendStoredRequest() {
     // The reply may add experience. `battleCounted` and the result screens show the difference.
     RequestData::getInstance()->keepForResult();
-    NetworkManager::getInstance()->sendAgain(leftOver);
+    NetworkManager::getInstance()->sendAgain(storedRequest);
 }
 
 // The server has accepted the stored result of a battle. The next screen shows the rewards of a victory.
 void StartLoading::battleCounted(Ref*) {
     auto* game = CGameData::getInstance();
     game->battleNumber = 0;  // at most one battle can be open, and this one has ended
-    const JsonDocument report("report", leftOver ? leftOver->text : "{}");
+    const JsonDocument report("report", storedRequest ? storedRequest->text : "{}");
     if (!report["win"].flag()) return;
     LoginAward& award = game->loginAwards.emplace_back();
     award.title = translated("Your last victory counts!");
@@ -141,9 +141,8 @@ void StartLoading::battleCounted(Ref*) {
 }
 
 void StartLoading::battleBegins(Ref*) {
-    if (!leftOver) return;
-    isDone = true;  // `step` can run once more before the scene changes, and must not open the hub in place
-                    // of the battle
+    if (!storedRequest) return;
+    isDone = true;  // `step` can run once more before the battle opens, and must not open the hub
     goOnToBattle();
 }
 
@@ -151,7 +150,7 @@ void StartLoading::battleBegins(Ref*) {
 // player returns to the login screen.
 void StartLoading::refused(Ref*) {
     ++refusals;
-    if (leftOver) return;
+    if (storedRequest) return;
     RequestData::getInstance()->isLoaded = false;
     removeFromParent();  // the login screen is beneath this one
 }

@@ -25,12 +25,12 @@ private:
     void logInAgain();
     void announceBattle();
     void startAnnouncedBattle(Ref*);
-    void sendLeftOver();
+    void sendStoredRequest();
     void battleCounted(Ref*);
     void battleBegins(Ref*);
     void refused(Ref*);
 
-    RefPtr<SentRequest> leftOver;  // the stored request that was sent last
+    RefPtr<SentRequest> storedRequest;  // the one that was sent last; null if it has been answered
     int refusals = 0;
     bool isAnnouncingBattle = false;
     bool isDone = false;  // the next screen has been requested

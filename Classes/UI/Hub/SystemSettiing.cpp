@@ -1,3 +1,5 @@
+// The settings, in the hub and in battles. Four switches take effect immediately, and the buttons below them
+// differ between the hub and a battle.
 #include "UI/Hub/SystemSettiing.h"
 
 #include "NetWork/RequestData.h"
@@ -13,8 +15,10 @@
 
 namespace {
 
-// The tags of the buttons and switches.
-enum Control { Close, Music, Sound, Vibration, Tips, Leave, News, Gifts, ToLogin, Help };
+// The tags of the switches.
+enum Switch { Music = 1, Sound, ScreenShake, ShowMoves };
+
+constexpr int newsZ = 100, helpZ = 10000;
 
 }  // namespace
 
@@ -35,21 +39,20 @@ bool SystemSettiing::init() {
     auto* audio = AudioManager::getInstance();
     bindSwitch("CheckBox_YY", Music, audio->getAudioMusicState());
     bindSwitch("CheckBox_YX", Sound, audio->getAudioSoundState());
-    bindSwitch("CheckBox_ZD", Vibration, audio->getAudioVibrateState());
-    bindSwitch("CheckBox_LZ", Tips, audio->getAudioTipsState());
-    auto bind = [this](const char* button, int tag) {
-        bindClick(panel, button, {this, &SystemSettiing::menuCallback}, tag);
-    };
-    bind("btn_FH", Close);
+    bindSwitch("CheckBox_ZD", ScreenShake, audio->getAudioVibrateState());
+    bindSwitch("CheckBox_LZ", ShowMoves, audio->getAudioTipsState());
+    bindClick(panel, "btn_FH", [this](Ref*) { close(); });
     if (isInHub) {
-        bind("btn_GGL", News);
-        bind("btn_LBDH", Gifts);
-        bind("btn_FHDL", ToLogin);
+        bindClick(panel, "btn_GGL", [this](Ref*) { openNews(); });
+        bindClick(panel, "btn_FHDL", [this](Ref*) { toLogin(); });
+        // Gift codes: "Come back later!"
+        bindClick(panel, "btn_LBDH", [this](Ref*) { CreateTIPLayer(translated("敬请期待！")); });
     } else {
+        // In a battle, the same button gives up. The battle has set the callback for it.
         setText(panel, "btn_LBDH", textOf("key617"));  // "Give up"
-        setText(panel, "btn_BZ", textOf("key651"));    // "Help"
-        bind("btn_LBDH", Leave);                       // a battle uses the button for gifts to leave
-        bind("btn_BZ", Help);
+        bindClick(panel, "btn_LBDH", [this](Ref*) { UICallbackTarget(); });
+        setText(panel, "btn_BZ", textOf("key651"));  // "Help"
+        bindClick(panel, "btn_BZ", [](Ref*) { openHelp(); });
     }
     swallowTouches(this);
     return true;
@@ -64,7 +67,7 @@ void SystemSettiing::bindSwitch(const char* name, int tag, bool isOn) {
 }
 
 void SystemSettiing::CheckBoxCallback(Ref* sender) {
-    playClick();  // before the change, so that the click is silent when the player turns sounds on
+    playClick();  // before the change, so the player hears the click if sounds were on until now
     const auto* box = static_cast<CheckBox*>(sender);
     const bool isOn = box->isSelected();
     auto* audio = AudioManager::getInstance();
@@ -74,44 +77,39 @@ void SystemSettiing::CheckBoxCallback(Ref* sender) {
             if (isOn) {
                 audio->PlayBackgroundMusicSimple(audio->getAudioCurrentPath());
             } else {
-                audio->StopAllAudio();
+                audio->StopAllAudio();  // also stops sounds that are still playing
             }
             break;
         case Sound: audio->setAudioSoundState(isOn); break;
-        case Vibration: audio->setAudioVibrateState(isOn); break;
-        case Tips: audio->setAudioTipsState(isOn); break;
+        case ScreenShake: audio->setAudioVibrateState(isOn); break;
+        case ShowMoves: audio->setAudioTipsState(isOn); break;
         default: break;
     }
 }
 
-void SystemSettiing::menuCallback(Ref* sender) {
-    switch (static_cast<Node*>(sender)->getTag()) {
-        case Close:
-            closeBox(this, [this] {
-                SystemManager::getInstance()->settingsLayer = nullptr;
-                removeFromParent();
-            });
-            break;
-        case Leave: UICallbackTarget(); break;  // the battle has registered what happens then
-        case News:
-            if (news) break;
-            news = NoticeUI::create();
-            news->ADDUITarget({this, &SystemSettiing::DleteNoticeUI});
-            addChild(news, 100);
-            break;
-        case Gifts: CreateTIPLayer(translated("敬请期待！")); break;  // "Come back later!"
-        case ToLogin: toLogin(); break;
-        case Help:
-            Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(ExplainLayer::Help),
-                                                                 10000);
-            break;
-        default: break;
-    }
+void SystemSettiing::close() {
+    closeBox(this, [this] {
+        SystemManager::getInstance()->settingsLayer = nullptr;
+        removeFromParent();
+    });
 }
 
-// Runs when the player has closed the notices.
+void SystemSettiing::openNews() {
+    if (news) return;
+    news = NoticeUI::create();
+    news->ADDUITarget({this, &SystemSettiing::DleteNoticeUI});
+    addChild(news, newsZ);
+}
+
+// Runs when the player has closed the news.
 void SystemSettiing::DleteNoticeUI(Ref*) {
     if (news) news->removeFromParent();
+    news = nullptr;
+}
+
+// Opens the help in front of the battle.
+void SystemSettiing::openHelp() {
+    Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(ExplainLayer::Help), helpZ);
 }
 
 void SystemSettiing::toLogin() {

@@ -15,8 +15,10 @@ public:
 private:
     void bindSwitch(const char* name, int tag, bool isOn);
     void CheckBoxCallback(Ref* sender);
-    void menuCallback(Ref* sender);
+    void close();
+    void openNews();
     void DleteNoticeUI(Ref*);
+    static void openHelp();
     void toLogin();
 
     WeakPtr<Node> panel;

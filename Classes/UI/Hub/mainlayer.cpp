@@ -1,3 +1,4 @@
+// The hub: its layout and its buttons. The other parts of the class are in the files Hub*.cpp.
 #include "UI/Hub/mainlayer.h"
 
 #include "NetWork/RequestData.h"
@@ -29,21 +30,23 @@ constexpr Vec2 screenCentre{667, 375}, middle{0.5f, 0.5f};
 constexpr float openingFrames = 55, lastLightFrame = 240;  // of the layout's animation, at 60 frames a second
 constexpr float secondsUntilRingTurns = 1;                 // a little longer than the opening animation
 constexpr float secondsBetweenClicks = 0.1f;
-constexpr int ignoredChallengeGuide = 5;  // the guide "challenge" only counts if its value is higher
 
 using enum HubTag::Value;
+
+enum Press { Grows, Flips };  // while it is pressed, a button grows or turns like a card
 
 struct HubButton {
     const char* name;
     int tag;
-    bool flips;  // while it is pressed, it turns around like a card
+    Press press;
 };
 constexpr HubButton buttons[] = {
-    {"btn_ZJ", Hero, true},      {"btn_TJ", Cards, true},    {"btn_RW", Tasks, true},
-    {"btn_CK", Packs, true},     {"btn_QIAN", Coins, false}, {"btn_ZUAN", Diamonds, false},
-    {"btn_TI", Stamina, false},  {"btn_LT", Chat, false},    {"btn_SC", Shop, true},
-    {"btn_SZ", Settings, false}, {"btn_HD", Events, true},   {"btn_HYL", Friends, true},
-    {"btn_TTBX", Chests, false}};
+    {"btn_ZJ", Hero, Flips},     {"btn_TJ", Cards, Flips},   {"btn_RW", Tasks, Flips},
+    {"btn_CK", Packs, Flips},    {"btn_QIAN", Coins, Grows}, {"btn_ZUAN", Diamonds, Grows},
+    {"btn_TI", Stamina, Grows},  {"btn_LT", Chat, Grows},    {"btn_SC", Shop, Flips},
+    {"btn_SZ", Settings, Grows}, {"btn_HD", Events, Flips},  {"btn_HYL", Friends, Flips},
+    {"btn_TTBX", Chests, Grows}};
+constexpr const char *mailButton = "btn_YXAJ", *portraitButton = "btn_ZJBK";
 
 }  // namespace
 
@@ -64,7 +67,7 @@ void mainlayer::onEnterTransitionDidFinish() {
     listenToRing();
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &mainlayer::newFuncCallBack, "cmd_newfuncopen");
-    center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");  // from the mail, when it closes
+    center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");  // the mailbox has closed
     center->addObserver(this, &mainlayer::judgeRedDot, "cmd_newday");
     center->addObserver(this, &mainlayer::newGuides, "cmd_newguides");
     schedule(&mainlayer::updateStamina, 1);
@@ -80,9 +83,10 @@ void mainlayer::AcceptGuider(FunctionGuide* guider) {
 
 void mainlayer::initcsb() {
     Node* root = addLayout(this, layoutFile);
-    Timeline* motion = playLayout(root, layoutFile, 0, false);
+    // The layout's animation opens the hub once. The lights after that are repeated.
+    const WeakPtr<Timeline> motion = playLayout(root, layoutFile, 0, false);
     motion->play(0, openingFrames, false);
-    runAction(sequence(wait(openingFrames / 60), call([motion = WeakPtr<Timeline>(motion)] {
+    runAction(sequence(wait(openingFrames / 60), call([motion] {
                            if (motion) motion->play(openingFrames, lastLightFrame, true);
                        })));
     if (Spine* eyes = CREATE_COMMON_SPINE("interface_navigationeyes02", root, true, middle)) {
@@ -100,10 +104,11 @@ void mainlayer::initcsb() {
 
     auto* game = CGameData::getInstance();
     const bool isLadderLocked = game->myMaster->lv < game->openPvpLv;
-    if (isLadderLocked) game->hubPageIndex = HubRing::Conquest;  // otherwise the ladder could be in front
+    if (isLadderLocked) game->hubPageIndex = HubRing::Conquest;  // conquest is always open
     ring.collect(panel);
     runAction(sequence(wait(secondsUntilRingTurns), call([this] { isRingReady = true; })));
     addHeader();
+    addChestClock();
     addButtons();
     judgeRedDot(nullptr);
     judgeNewFuncOpen();
@@ -115,55 +120,26 @@ void mainlayer::addButtons() {
             bindQuietClick(panel, one.name, [this](Ref* sender) { BtnCallBack(sender); }));
         if (!button) continue;
         button->setTag(one.tag);
-        if (one.flips) {
+        if (one.press == Flips) {
             button->onTouch(
                 [this](Ref* sender, TouchPhase phase) { flip(static_cast<Node*>(sender), phase); });
         }
     }
-    bindClick(panel, "btn_YXAJ", {this, &mainlayer::clickMail});
-    bindQuietClick(panel, "btn_ZJBK", [this](Ref* sender) { userInfoShow(sender); });
+    bindClick(panel, mailButton, {this, &mainlayer::clickMail});
+    bindQuietClick(panel, portraitButton, [this](Ref* sender) { userInfoShow(sender); });
 
     auto* game = CGameData::getInstance();
     auto dimIf = [this](bool isLocked, const char* name) {
         auto* button = find<Widget>(panel.get(), name);
         if (button && isLocked) button->setBright(false);
     };
-    // `newFuncCallBack` lights the buttons up again when their features have been announced.
+    // A button is dark while its feature is locked. `newFuncCallBack` lights it up when the feature has been
+    // announced, which may be a little later than the moment from which a tap works.
     dimIf(game->myMaster->lv < game->openCharactorLv, "btn_ZJ");
     dimIf(game->myMaster->lv < game->openTaskLv || game->isThisFlagNowClose("task"), "btn_RW");
 }
 
 // --- Buttons
-
-void mainlayer::flip(Node* button, TouchPhase phase) {
-    if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) return stopFlipping();
-    if (phase != TouchPhase::Began || flippingButton || isRingHeld) return;
-    flippingButton = button;
-    flippingButtonPlace = button->getPosition();
-    const float inward = flippingButtonPlace.x > screenCentre.x ? -10.f : 10.f;
-    button->runAction(moveBy(0.1f, {inward, 0}));
-    button->runAction(forever(
-        sequence(scaleTo(0.2f, 0, 1), scaleTo(0.2f, -1, 1), scaleTo(0.2f, 0, 1), scaleTo(0.2f, 1, 1))));
-}
-
-void mainlayer::stopFlipping() {
-    if (!flippingButton) return;
-    flippingButton->stopAllActions();
-    flippingButton->setScale(1);
-    flippingButton->setPosition(flippingButtonPlace);
-    flippingButton = nullptr;
-}
-
-bool mainlayer::isTooLow(int openingLevel) {
-    if (CGameData::getInstance()->myMaster->lv >= openingLevel) return false;
-    CreateTIPLayer(format(textOf("key598"), openingLevel));  // "This opens at level %d."
-    return true;
-}
-
-void mainlayer::ignoreClicksBriefly() {
-    isIgnoringClicks = true;
-    runAction(sequence(wait(secondsBetweenClicks), call([this] { isIgnoringClicks = false; })));
-}
 
 void mainlayer::BtnCallBack(Ref* sender) {
     if (isIgnoringClicks) return;
@@ -171,8 +147,8 @@ void mainlayer::BtnCallBack(Ref* sender) {
     playClick();
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    // The guide of the next screen starts from the beginning. For buttons that only open a pop-up, this makes
-    // no difference, because the hub's own pointers have no steps.
+    // Another screen's guide starts with its first step. Buttons that stay in the hub may reset the step,
+    // too, because the hub's own guides have only one.
     if (!game->guideFlags.empty()) MaskLayer::getInstance()->guideStep = 0;
     switch (static_cast<Node*>(sender)->getTag()) {
         case Hero:
@@ -199,18 +175,30 @@ void mainlayer::BtnCallBack(Ref* sender) {
         case Shop: openShop(ShopTab::Diamonds); break;
         case Stamina: buyStamina(); break;
         case Chat: addChild(ChatLayer::create(), popupZ); break;
-        case Settings: {
-            auto& open = SystemManager::getInstance()->settingsLayer;
-            if (open) break;
-            open = SystemSettiing::create();
-            addChild(open, popupZ);
-            break;
-        }
+        case Settings: openSettings(); break;
         case Events: scenes->RunScece(Stage::Activities); break;
         case Friends: CreateTIPLayer(textOf("key599")); break;  // "Your friends are still on the road."
         case Chests: scenes->RunScece(Stage::LadderChests); break;
         default: break;
     }
+}
+
+void mainlayer::ignoreClicksBriefly() {
+    isIgnoringClicks = true;
+    runAction(sequence(wait(secondsBetweenClicks), call([this] { isIgnoringClicks = false; })));
+}
+
+bool mainlayer::isTooLow(int openingLevel) {
+    if (CGameData::getInstance()->myMaster->lv >= openingLevel) return false;
+    CreateTIPLayer(format(textOf("key598"), openingLevel));  // "This opens at level %d."
+    return true;
+}
+
+void mainlayer::openSettings() {
+    auto& settings = SystemManager::getInstance()->settingsLayer;
+    if (settings) return;
+    settings = SystemSettiing::create();
+    addChild(settings, popupZ);
 }
 
 void mainlayer::buyStamina() {
@@ -224,69 +212,24 @@ void mainlayer::clickMail(Ref*) {
     addChild(MailLayer::create(), popupZ);
 }
 
-// --- The ring
+// --- The animation of a pressed button
 
-void mainlayer::listenToRing() {
-    auto* listener = swallowTouches(this);
-    listener->onTouchBegan = [this](Touch* touch, Event*) {
-        if (!isRingReady || isRingHeld || flippingButton) return false;
-        isRingHeld = true;
-        ring.begin(touch->getLocation());
-        return true;
-    };
-    listener->onTouchMoved = [this](Touch* touch, Event*) {
-        if (!isPointing) ring.drag(touch->getLocation());
-    };
-    listener->onTouchEnded = [this](Touch* touch, Event*) {
-        if (!ring.isDragged()) {
-            isRingHeld = false;
-            return judgeWhatFunc(ring.functionAt(touch->getLocation()));
-        }
-        ring.release(touch->getLocation());
-        CGameData::getInstance()->hubPageIndex = ring.front();
-        runAction(sequence(wait(0.2f), call([this] { isRingHeld = false; })));
-    };
-    listener->onTouchCancelled = [this](Touch*, Event*) {
-        ring.cancel();
-        CGameData::getInstance()->hubPageIndex = ring.front();
-        isRingHeld = false;
-    };
+// Turns a button around and around while it is pressed.
+void mainlayer::flip(Node* button, TouchPhase phase) {
+    if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) return stopFlipping();
+    if (phase != TouchPhase::Began || flippingButton || isRingHeld) return;
+    flippingButton = button;
+    flippingButtonPlace = button->getPosition();
+    const float inward = flippingButtonPlace.x > screenCentre.x ? -10.f : 10.f;
+    button->runAction(moveBy(0.1f, {inward, 0}));
+    button->runAction(forever(
+        sequence(scaleTo(0.2f, 0, 1), scaleTo(0.2f, -1, 1), scaleTo(0.2f, 0, 1), scaleTo(0.2f, 1, 1))));
 }
 
-// The replies to the requests below open the next screen.
-void mainlayer::judgeWhatFunc(int function) {
-    if (function < 0) return;
-    playClick();
-    auto* game = CGameData::getInstance();
-    auto* scenes = SceneManager::getInctanse();
-    switch (function) {
-        case HubRing::Ladder:
-            if (isTooLow(game->openPvpLv)) break;
-            bringGuide("pvp");
-            game->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
-            RequestData::getInstance()->send_checkPvp();
-            break;
-        case HubRing::Conquest:
-            for (const char* flag : {"conquer", "opencity", "city"}) bringGuide(flag);
-            if (game->valueOfNewBieType("challenge") > ignoredChallengeGuide) game->isFunctionGuide = true;
-            scenes->RunScece(Stage::WorldMap);
-            break;
-        case HubRing::CityWar:
-            if (isTooLow(game->openInvadeLv)) break;
-            if (game->capitalCity.empty()) {
-                CreateTIPLayer(textOf("key616"));  // "Conquer a city and make it your capital before ..."
-                break;
-            }
-            bringGuide("invade");
-            RequestData::getInstance()->send_CityWarInfo();
-            break;
-        case HubRing::Arena:
-            MaskLayer::getInstance()->DetachDialogue();
-            MaskLayer::getInstance()->DetachMaskLayer();
-            if (isTooLow(game->openArenaLv)) break;
-            for (const char* flag : {"arena_pve", "arena_pvp"}) bringGuide(flag);
-            scenes->RunScece(Stage::ArenaEntrance);
-            break;
-        default: break;
-    }
+void mainlayer::stopFlipping() {
+    if (!flippingButton) return;
+    flippingButton->stopAllActions();
+    flippingButton->setScale(1);
+    flippingButton->setPosition(flippingButtonPlace);
+    flippingButton = nullptr;
 }

@@ -6,8 +6,7 @@
 
 struct ChestData;
 
-// The tags of the hub's buttons. The layout also has invisible widgets with the tags 4 and 12: see `features`
-// in `HubSigns.cpp`.
+// The tags of the hub's buttons.
 struct HubTag {
     enum Value {
         Hero,
@@ -38,57 +37,73 @@ public:
     void onEnterTransitionDidFinish() override;
     void AcceptGuider(FunctionGuide* guider) override;
 
-    // --- mainlayer.cpp: buttons and the ring
+    // --- mainlayer.cpp: the layout and the buttons
     void initcsb();
     void BtnCallBack(Ref* button);
     void clickMail(Ref*);
-    void judgeWhatFunc(int function);  // opens a function of the ring; does nothing if it is -1
 
-    // --- HubSigns.cpp: red dots, announcements, guides, countdowns
+    // --- HubModes.cpp: the ring of game modes
+    void judgeWhatFunc(int mode);  // opens a game mode of the ring; does nothing if it is -1
+
+    // --- HubSigns.cpp: red dots, announcements and guides
     void judgeRedDot(Ref*);
     void judgeNewFuncOpen();
     void newFuncCallBack(Ref* feature);
     void initMidShow();
     void checkNewBie();
     void newGuides(Ref*);
-    void updateStamina(float);
+
+    // --- HubChest.cpp: the button of the ladder chests
     void updateSelf(float);
 
     // --- HubPlayer.cpp: the player's data
     void userInfoShow(Ref*);
     void userInfoBntShow(Ref*);  // closes the panel
+    void updateStamina(float);
 
 private:
     static constexpr int popupZ = 10000;
 
-    void addHeader();
-    void addChestClock();
     void addButtons();
-    void listenToRing();
-    bool isTooLow(int openingLevel);  // if the player's level is too low, it also shows a message
+    void openSettings();
     void buyStamina();
-    void ignoreClicksBriefly();  // so that a double click does not open two things
+    bool isTooLow(int openingLevel);  // if the player's level is too low, it also shows a message
+    void ignoreClicksBriefly();       // so that a double click does not open two things
     void flip(Node* button, TouchPhase phase);
     void stopFlipping();
 
+    void listenToRing();
+
+    void showNextGuide();
     void pointAt(const char* picture, Vec2 place, Rect area);
     void pointAtFront();
     void pointAtPacks();
     void pulse(const char* button);
+
+    void addChestClock();
     void showReadyChest(const ChestData& chest, bool isFirst);
     void showRunningChest(const ChestData& chest, bool isFirst);
+    void showChestClock(bool isShown);
+
+    void addHeader();
+    void showName();
+    void addExpRing();
     void showStaminaTimes();
 
     WeakPtr<Node> panel;
+
     HubRing ring;
-    bool isRingReady = false;   // the hub's opening animation is over
-    bool isRingHeld = false;    // a finger turns the ring
-    bool isAnnouncing = false;  // a pop-up announces a new feature
-    bool isPointing = false;    // a guide points at the front of the ring, so the ring must not turn
-    int newFunction = -1;  // a function of the ring that has just been unlocked; it stays in front for now
+    bool isRingReady = false;  // the hub's opening animation is over
+    bool isRingHeld = false;   // a finger is turning the ring, or the ring is still moving to its place
+
+    bool isAnnouncing = false;     // a pop-up announces a new feature
+    bool isGuidePointing = false;  // a guide points at the front of the ring, so the ring must not turn
+    int newMode = -1;  // a game mode that has just been unlocked; it stays in front of the ring for now
+
     bool isIgnoringClicks = false;
     WeakPtr<Node> flippingButton;
     Vec2 flippingButtonPlace;
+
     WeakPtr<Text> staminaText;
     WeakPtr<Node> playerPanel;
     WeakPtr<Spine> chestClock;

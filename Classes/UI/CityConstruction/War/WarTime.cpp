@@ -1,3 +1,4 @@
+// Describes times of the city war in words, in hours or days.
 #include "UI/CityConstruction/War/WarTime.h"
 
 #include "UI/ScreenTools.h"

@@ -1,0 +1,89 @@
+// The button of the ladder chests in the hub. It shows a chest that is ready to be opened, or else the
+// countdown of the chest that will be ready next.
+#include <algorithm>
+
+#include "Parse/CGameData.h"
+#include "UI/Chests/ChestRules.h"
+#include "UI/Hub/mainlayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Timeline.h"
+
+namespace {
+
+constexpr float shakingPlace = 0.26f;  // the chest's middle while it shakes, as a part of its old size
+constexpr CountdownKeys chestCountdown{
+    .days = nullptr, .hours = "key603", .minutes = "key602", .seconds = "key604"};
+
+// Chests of the qualities "a" to "c" have pictures 2 to 4, all others picture 5. Picture 1 is the free chest,
+// which is always the first one.
+std::string pictureOf(const ChestData& chest, bool isFirst) {
+    if (isFirst) return "icon_tiantibaoxiang01.png";
+    const bool isKnown = chest.quality.size() == 1 && chest.quality[0] >= 'a' && chest.quality[0] <= 'c';
+    return format("icon_tiantibaoxiang0%d.png", isKnown ? chest.quality[0] - 'a' + 2 : 5);
+}
+
+}  // namespace
+
+// Adds the clock that runs while a chest counts down.
+void mainlayer::addChestClock() {
+    showChestClock(false);
+    Node* place = find(panel.get(), "Image_SJZ");
+    if (!place) return;
+    constexpr bool isLight = false;
+    Spine* clock = CREATE_COMMON_SPINE("interface_clockswalk_0", place->getParent(), isLight, {0, 0});
+    chestClock = clock;
+    if (!clock) return;
+    clock->setPosition(place->getPosition());
+    clock->setScale(0.5f);
+    clock->setVisible(false);
+    clock->setAnimation(0, "animation", true);
+}
+
+// Shows or hides the clock, the time that is left, and the background of both.
+void mainlayer::showChestClock(bool isShown) {
+    for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(panel, part, isShown);
+    if (chestClock) chestClock->setVisible(isShown);
+}
+
+// Updates the button once a second.
+void mainlayer::updateSelf(float) {
+    markReadyChests();
+    const auto& chests = CGameData::getInstance()->chestList;
+    const auto ready = std::ranges::find(chests, int{ChestStatus::Ready}, &ChestData::status);
+    if (ready != chests.end()) return showReadyChest(*ready, ready == chests.begin());
+    const ChestData* next = nullptr;
+    for (const ChestData& chest : chests) {
+        if (chest.status == ChestStatus::Counting && (!next || chest.canGetTime < next->canGetTime))
+            next = &chest;
+    }
+    if (next) showRunningChest(*next, next == chests.data());
+}
+
+void mainlayer::showRunningChest(const ChestData& chest, bool isFirst) {
+    showChestClock(true);
+    setText(panel, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), chestCountdown));
+    if (auto* button = find<Button>(panel.get(), "btn_TTBX")) {
+        button->loadTextureNormal(pictureOf(chest, isFirst));
+        button->loadTexturePressed(pictureOf(chest, isFirst));
+    }
+}
+
+// Shows a chest that can be opened. It shakes and glows until the player leaves the hub to open it.
+void mainlayer::showReadyChest(const ChestData& chest, bool isFirst) {
+    showChestClock(false);
+    auto* button = find<Button>(panel.get(), "btn_TTBX");
+    if (!button) return;
+    button->loadTextureNormal(pictureOf(chest, isFirst));
+    button->loadTexturePressed(pictureOf(chest, isFirst));
+    if (isChestShining) return;
+    isChestShining = true;
+    const Size size = button->getContentSize();
+    button->setAnchorPoint({0.5f, 0.5f});
+    button->setPosition(button->getPosition() + Vec2(size.width, size.height) * shakingPlace);
+    // These frames of the hub's layout shake the chest and make its glow pulse.
+    playLayout(button, "123.csb")->play(240, 440, true);
+    if (Node* glow = find(panel.get(), "Image_TTGbg")) playLayout(glow, "123.csb")->play(241, 440, true);
+}
