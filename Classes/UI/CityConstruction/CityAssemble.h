@@ -37,17 +37,20 @@ private:
     void addTapHint();
     void scrollToNextGoal();
 
-    // --- The celebration of a conquered city
+    void settle();
+    Vec2 findRestingPlace();
+
+    // --- CityCelebration.cpp
     std::optional<int> takeNewlyConqueredCity();
     void prepareCelebration(int city);
     void celebrate();
     void lightUp(int city);
     void OpenCityActionShow(Node* signHolder);  // the fireworks
     void openBox(Vec2 place);
-    void settle();
-    Vec2 findRestingPlace();
+    void removeCelebration(float fadeSeconds);
 
-    // --- Touches
+    // --- CityMapTouches.cpp
+    static bool isGuideOnMap();
     void listenToFingers();
     void fingersDown(const std::vector<Touch*>& touches);
     void fingersMoved(const std::vector<Touch*>& touches);
@@ -56,6 +59,8 @@ private:
 
     void openClosedCity(const CurentCityData& city);
     void tellWhatUnlocks(const CurentCityData& city);
+
+    // --- Messages
     void mainCityAwardShow(Ref*);
     void mapMoveTotwoCity(Ref*);
     void backBtnCallBack(Ref*);
@@ -70,7 +75,7 @@ private:
     };
 
     WeakPtr<Node> mapPanel;
-    std::vector<City> cities;  // the index is the city's id
+    std::vector<City> cities;  // the index, as text, is the city's id
     WeakPtr<Node> capital;     // the button of the player's capital
     WeakPtr<Node> awardNode;   // the daily chest in the capital
     WeakPtr<FunctionGuide> guide;

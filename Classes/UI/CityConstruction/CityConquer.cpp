@@ -1,3 +1,4 @@
+// The pop-up for a city that the player can open for gold, or whose next stage they can conquer.
 #include "UI/CityConstruction/CityConquer.h"
 
 #include "NetWork/RequestData.h"
@@ -26,14 +27,14 @@ CityConquer* CityConquer::create() {
 bool CityConquer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    city = chosenCity(this);
+    city = chosenCityOrLeave(this);
     if (!city) return true;  // the world map opens
     panel = find(addLayout(this, "kaicheng.csb"), "Panel_tujian");
     if (auto* totem = find<Sprite>(panel.get(), "sp_TT"))
         totem->setPicture(format("tuteng_%s.png", city->cityId));
     setText(panel, "Text_CSMC", city->name);
-    showCityKinds(panel, "Image_YS", city->types);
-    bindQuietClick(panel, "btn_JS", [this](Ref*) { open(); });
+    showCityElements(panel, "Image_YS", city->types);
+    bindQuietClick(panel, "btn_JS", [this](Ref*) { open(); });  // has a sound of its own
     bindClick(panel, "btn_ZF", [this](Ref*) { conquer(); });
     bindQuietClick(panel, "btn_FH", [this](Ref*) { close(); });
     initConquerUI();
@@ -49,15 +50,14 @@ void CityConquer::initConquerUI() {
     // "Conquest: %d of %d"
     setText(panel, "Text_QD0",
             format(textOf("key70"), city->curConquer, game->getCurrentCityConquerNUm(city->cityId)));
-    // The map only opens this screen for cities that the player can still conquer.
-    if (city->status != CityStatus::Closed && city->status != CityStatus::BeingConquered) return;
     const bool isClosed = city->status == CityStatus::Closed;
+    if (!isClosed && city->status != CityStatus::BeingConquered) return;  // there is nothing left to conquer
     for (const char* part : {"btn_JS", "Text_JB"}) setShown(panel, part, isClosed);
     setShown(panel, "btn_ZF", !isClosed);
     if (isClosed) setText(panel, "Text_JB", std::to_string(game->OpenCityCostCoin(city)));
 }
 
-// Pays for the city. The reply opens the road through it.
+// Pays for the city. The reply opens the road through it. If the server refuses, the player can try again.
 void CityConquer::open() {
     if (isLeaving) return;
     auto* game = CGameData::getInstance();
@@ -79,13 +79,14 @@ void CityConquer::refuse(const std::string& reason) {
 void CityConquer::conquer() {
     if (isLeaving) return;
     isLeaving = true;
-    MaskLayer::getInstance()->DetachClickHand();  // a guide may have pointed at the button
+    // A guide may have pointed at the button.
+    MaskLayer::getInstance()->DetachClickHand();
     MaskLayer::getInstance()->DetachMaskLayer();
     auto* game = CGameData::getInstance();
     game->currentCityId = city->cityId;
     game->currentStage = city->curConquer;
     game->fightType = FightType::Conquest;
-    getParent()->addChild(CityTalk::create(CityTalk::beforeFight, 0), storyZ);
+    getParent()->addChild(CityTalk::create(CityTalk::beforeFight), storyZ);
     removeFromParent();
 }
 

@@ -1,3 +1,4 @@
+// The past battles of a city. The player can fight each stage again.
 #include "UI/CityConstruction/CityHistoryReview.h"
 
 #include "Parse/CGameData.h"
@@ -13,11 +14,11 @@ CityHistoryReview* CityHistoryReview::create() {
 bool CityHistoryReview::init() {
     if (!Layer::init()) return false;
     addBackground("junqi.csb");
-    city = chosenCity(this);
+    city = chosenCityOrLeave(this);
     if (!city) return true;  // the world map opens
     Node* layout = addLayout(this, format("zhengfuguanka%s_0.csb", city->cityId));
     bindClick(layout, "btn_FH", {this, &CityHistoryReview::GoBackLayer});
-    // The numbers of the widgets count from 0, those of the stages from 1.
+    // Stages are numbered from 1, their widgets from 0.
     for (int i = 0; findIfAny(layout, format("btn_1_%d", i)); ++i) {
         bindClick(layout, format("btn_1_%d", i), {this, &CityHistoryReview::CityCallback}, i + 1);
         if (Node* marker = findIfAny(layout, format("Node_%d", i))) marker->addChild(createStageArrow());

@@ -1,3 +1,5 @@
+// The city hall. Its tabs show the details of the city, the bonuses of its levels, and the player's
+// reputation there. On the first tab, the player can also make the city their capital.
 #include "UI/CityConstruction/CityInformation.h"
 
 #include <cstdlib>
@@ -21,11 +23,12 @@ namespace {
 constexpr int levelCount = 10, rankCount = 5;
 constexpr int tableZ = 10, lampZ = 1000;
 constexpr Size cellSize{210, 580};
+constexpr Rect levelsArea{150, 10, 1184, 600}, reputationArea{150, 260, 1184, 400};
 constexpr Color3B reachedColour{228, 150, 0}, lockedColour{91, 94, 108};
 
 // The bonus that a city gains with a level. At most one of the two is set.
 struct LevelBonus {
-    const FightValue* forCards = nullptr;      // raises one value of all cards
+    const FightValue* forCards = nullptr;      // raises the attack, the health or another value of every card
     const NatureValue* forElements = nullptr;  // raises the power of some elements
 };
 
@@ -36,6 +39,10 @@ LevelBonus bonusOfLevel(const CityAttribute& city, int level) {
     const auto i = static_cast<size_t>(level / 2 - 1);
     if (level % 2 == 0) return {.forCards = &city.fightValues.at(i)};
     return {.forElements = &city.natureValues.at(i)};
+}
+
+std::string flagOf(const CityAttribute& city) {
+    return format("tuteng_%s_qi.png", city.cityId);
 }
 
 void showBonus(Node* place, const std::string& picture, const std::string& words, int value) {
@@ -54,7 +61,7 @@ CityInformation* CityInformation::create() {
 bool CityInformation::init() {
     if (!Layer::init()) return false;
     TouchListener* touches = swallowTouches(this);
-    city = chosenCity(this);
+    city = chosenCityOrLeave(this);
     if (!city) return true;  // the world map opens
     Node* frame = addBackground("City_Details.csb");
     rightHolder = find(frame, "FileNode_Right");
@@ -79,7 +86,7 @@ void CityInformation::addTopBar(Node* place) {
 void CityInformation::addTabs(Node* place) {
     Node* left = addLayout(place, "City_Details_Left.csb");
     setText(left, "Text_YY", textOf("key81"));   // "Details"
-    setText(left, "Text_KZH", textOf("key82"));  // "City levels"; the layout contains "Reputation"
+    setText(left, "Text_KZH", textOf("key82"));  // "City levels"
     constexpr struct {
         Tab tab;
         const char *button, *mark, *words;
@@ -108,9 +115,9 @@ void CityInformation::initUI(Ref*) {
     if (table) table->removeFromParent();
     setShown(this, "Text_Level", tabs.chosen() == Levels);
     switch (tabs.chosen()) {
-        case Levels: showTable({1184, 600}, 10); break;
+        case Levels: showTable(levelsArea); break;
         case Reputation:
-            showTable({1184, 400}, 260);
+            showTable(reputationArea);
             showTeamSkills();
             break;
         default: showDetails();
@@ -126,20 +133,21 @@ void CityInformation::GoBackLayer(Ref*) {
 void CityInformation::showDetails() {
     Node* page = addLayout(this, "City_Details_Right.csb");
     details = page;
-    constexpr std::pair<const char*, const char*> captions[] = {{"Text_YSSX", "key83"},    // "Elements"
-                                                                {"Text_JQ", "key84"},      // "Flag"
-                                                                {"Text_FWGH0", "key85"},   // "The place"
-                                                                {"Text_NLGH0", "key86"},   // "The trouble"
-                                                                {"Text_DBLY0", "key87"}};  // "The pride"
+    constexpr std::pair<const char*, const char*> captions[] = {
+        {"Text_YSSX", "key83"},    // "Elements"
+        {"Text_JQ", "key84"},      // "Flag"
+        {"Text_FWGH0", "key85"},   // "The place", a description of the city
+        {"Text_NLGH0", "key86"},   // "The trouble"
+        {"Text_DBLY0", "key87"}};  // "The pride"
     for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
     constexpr const char* messages[] = {"Text_FWGH1", "Text_NLGH1", "Text_DBLY1"};
     for (size_t i = 0; i < std::size(messages); ++i) {
         setText(page, messages[i], i < city->cityMessages.size() ? city->cityMessages[i] : "");
     }
     setText(page, "Text_CSMC", city->name);
-    showCityKinds(page, "Image_YSZ", city->types);
+    showCityElements(page, "Image_YSZ", city->types);
     setPicture(page, "Image_TT", format("tuteng_%s.png", city->cityId));
-    setPicture(page, "Image_JQ", format("tuteng_%s_qi.png", city->cityId));
+    setPicture(page, "Image_JQ", flagOf(*city));
     showCapital(page);
 }
 
@@ -161,7 +169,7 @@ void CityInformation::SetMainCity(Ref*) {
     if (isGuided("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
     if (game->capitalCity.empty()) return moveCapital(nullptr);
-    // Neither a table nor the server tells the client this price. It is only in the text of the layout.
+    // Neither a table nor the server tells the client this price. Only the layout contains it, as a text.
     const auto* priceLabel = find<Text>(details.get(), "Text_XH");
     const int diamonds = priceLabel ? std::atoi(priceLabel->getString().c_str()) : 0;
     // "Make %s your capital for %d diamonds? ... Your capital now: %s."
@@ -176,8 +184,8 @@ void CityInformation::moveCapital(Ref*) {
 
 // --- The other tabs: levels and reputation
 
-void CityInformation::showTable(Size size, float y) {
-    TableView* list = addList(this, this, {{150, y}, size}, ScrollDirection::Horizontal, tableZ);
+void CityInformation::showTable(Rect area) {
+    TableView* list = addList(this, this, area, ScrollDirection::Horizontal, tableZ);
     list->reloadData();
     table = list;
 }
@@ -213,7 +221,7 @@ void CityInformation::addBonus(Node* column, int level) {
     const auto [forCards, forElements] = bonusOfLevel(*city, level);
     if (forCards && !forCards->kind.empty()) {
         auto* game = CGameData::getInstance();
-        const itemMap item{forCards->kind, forCards->value, forCards->kind};
+        const itemMap item{.name = forCards->kind, .count = forCards->value, .kind = forCards->kind};
         showBonus(find(column, "FileNode_1"), game->getImageFromName(item).name,
                   game->getNameFromItemMap(item), forCards->value);
     }
@@ -222,8 +230,9 @@ void CityInformation::addBonus(Node* column, int level) {
 
 // The bonus is for all elements, for two or for one.
 void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
-    const auto show = [&](const char* place, int stone) {  // "Element power"
-        showBonus(find(column, place), format("stone_%d.png", stone), textOf("key88"), bonus.value);
+    const auto show = [&](const char* place, int stone) {
+        const std::string words = textOf("key88");  // "Element power"
+        showBonus(find(column, place), format("stone_%d.png", stone), words, bonus.value);
     };
     constexpr int allColours = 8;  // the stone for all elements
     const bool isForAll = bonus.natures.size() == GemColour::energies;
@@ -237,7 +246,7 @@ Node* CityInformation::createRank(int rank) {
     setText(column, "Text_JGL2",
             CGameData::getInstance()->getLanguageFromConfig("reputation_name", rank, ""));
     setText(column, "Text_JGL0", format("Lv.%d", rank + 1));
-    setPicture(column, "Image_JQ", format("tuteng_%s_qi.png", city->cityId));
+    setPicture(column, "Image_JQ", flagOf(*city));
     for (const char* unused : {"Text_DB", "Image_DB"}) setShown(column, unused, false);
     for (const char* part : {"Image_HBKG", "Image_JLBG1"})
         setShown(column, part, rank == city->reputationLevel);
@@ -246,7 +255,7 @@ Node* CityInformation::createRank(int rank) {
 
 void CityInformation::showTeamSkills() {
     Node* page = addLayout(rightHolder, "City_Prestige_Right.csb");
-    setPicture(page, "Image_JQ", format("tuteng_%s_qi.png", city->cityId));
+    setPicture(page, "Image_JQ", flagOf(*city));
     for (int rank = 0; rank < rankCount; ++rank) {
         if (static_cast<size_t>(rank) < city->teamSkills.size()) {
             setText(page, format("Text_SWLVNR%d", rank),

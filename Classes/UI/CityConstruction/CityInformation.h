@@ -28,7 +28,7 @@ private:
     void addTabs(Node* place);
     void showDetails();
     void showCapital(Node* page);
-    void showTable(Size size, float y);
+    void showTable(Rect area);
     void showTeamSkills();
     Node* createLevel(int level);
     void addBonus(Node* column, int level);

@@ -1,3 +1,5 @@
+// The inside of a city. Its buildings are buttons that open the city hall, the market, past battles and the
+// challenge.
 #include "UI/CityConstruction/CityInterface.h"
 
 #include <utility>
@@ -26,39 +28,34 @@ CityInterface* CityInterface::create() {
 bool CityInterface::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    city = chosenCity(this);
-    if (!city) return true;  // `chosenCity` opens the world map instead
+    city = chosenCityOrLeave(this);
+    if (!city) return true;  // the world map opens
     layout = addLayout(this, format("chengshinei%s.csb", city->cityId));
     panel = find(layout.get(), "Panel_tujian");
     addBuildings();
 
     Node* bar = addLayout(find(layout.get(), "ProjectNode_1"), "shang0.csb");
     setText(bar, "Text_ZY", city->name);
-    keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityInterface::GoBackLayer}); }));
+    Widget* back = bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityInterface::GoBackLayer}); });
+    keepSize(back);
     createCityEffect();
     return true;
 }
 
+// While the guide about cities waits, it only allows taps on the city hall and the past battles.
 void CityInterface::addBuildings() {
     // "City hall"
     addArea("DT", "key89", AlsoInGuide, [this] { openHall(); });
     // "Past battles"
     addArea("HYXW", "key92", AlsoInGuide, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
     // "Market"
-    addArea("JS", "key91", NotInGuide, [this] {
-        if (!popup) openPopup(CityReputationShop::create(), popupZ);
-    });
-    // "Guild"
-    addArea("XH", "key90", NotInGuide, [this] {
-        CreateTIPLayer(textOf("key94"));  // "The guild has not opened its gates yet."
-    });
+    addArea("JS", "key91", NotInGuide, [this] { openMarket(); });
+    // "Guild": "The guild has not opened its gates yet."
+    addArea("XH", "key90", NotInGuide, [this] { CreateTIPLayer(textOf("key94")); });
+    // "Challenge"
     Widget* challenges =
         bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });
     if (challenges) challenges->setTouchEnabled(!isGuideWaiting("city"));
-}
-
-void CityInterface::AcceptGuider(FunctionGuide* guider) {
-    if (guider) guider->Init(this);
 }
 
 // Adds an invisible button above the picture of a building. While it is pressed, a darker picture is visible.
@@ -69,7 +66,7 @@ void CityInterface::addArea(const char* name, const char* textKey, Access access
     WeakPtr<Node> pressed = find(panel.get(), format("Image_%s1", name));
     if (!label || !idle || !pressed) return;
     pressed->setVisible(false);
-    const Size size = idle->getContentSize();
+    const Size size = idle->getContentSize();  // the name of the building is in the middle of its picture
     const Rect area{label->getPosition() - Vec2(size.width, size.height) / 2, size};
     auto* button = addInvisibleButton(label->getParent(), area, [open = std::move(open)](Ref*) {
         playClick();
@@ -91,6 +88,10 @@ void CityInterface::openHall() {
     openPopup(CityInformation::create(), isGuideWaiting("city") ? 0 : popupZ);
 }
 
+void CityInterface::openMarket() {
+    if (!popup) openPopup(CityReputationShop::create(), popupZ);
+}
+
 void CityInterface::openPopup(Node* opened, int z) {
     popup = opened;
     addChild(opened, z);
@@ -100,17 +101,20 @@ void CityInterface::openPopup(Node* opened, int z) {
 void CityInterface::createCityEffect() {
     Node* place = findIfAny(layout.get(), "Node_1");
     if (!place) return;
-    int number = 0;
-    for (const int light : city->sceneEffects) {
-        ++number;
-        playSpine(format("scene_%s_%d_%d", city->cityId, number, light), place,
+    for (size_t i = 0; i < city->sceneEffects.size(); ++i) {
+        const int light = city->sceneEffects[i];
+        playSpine(format("scene_%s_%d_%d", city->cityId, i + 1, light), place,
                   {.place = screenCentre, .isLight = light != 0, .loops = true});
     }
 }
 
 void CityInterface::GoBackLayer(Ref*) {
     auto* scenes = SceneManager::getInctanse();
-    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();  // the player leaves without following it
+    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();  // the player ignores the guide
     bringGuide("opencity");
     scenes->RunScece(Stage::WorldMap);
+}
+
+void CityInterface::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
 }

@@ -19,6 +19,7 @@ private:
     void addBuildings();
     void addArea(const char* name, const char* textKey, Access access, std::function<void()> open);
     void openHall();
+    void openMarket();
     void openPopup(Node* popup, int z);
     void createCityEffect();
 

@@ -1,3 +1,4 @@
+// The market of a city: sells goods for the city's tokens. Some goods need a high reputation in the city.
 #include "UI/CityConstruction/CityReputationShop.h"
 
 #include <algorithm>
@@ -9,15 +10,26 @@
 #include "UI/ScreenTools.h"
 #include "engine/draw/Sprite.h"
 
+namespace {
+
+// "Needs reputation: <name of the level> or higher"
+std::string wordsForLock(int reputationLevel) {
+    const std::string level =
+        CGameData::getInstance()->getLanguageFromConfig("reputation_name", reputationLevel, "");
+    return textOf("532") + level + textOf("key533");  // "532" is the only key without the prefix "key"
+}
+
+}  // namespace
+
 CityReputationShop* CityReputationShop::create() {
     return make<CityReputationShop>();
 }
 
 bool CityReputationShop::init() {
-    city = chosenCity(this);
-    if (!city) return Layer::init();
+    city = chosenCityOrLeave(this);
+    if (!city) return Layer::init();  // the world map opens
     if (!TokenShop::init()) return false;
-    if (auto* token = find<Sprite>(this, "sp_DB")) {
+    if (auto* token = find<Sprite>(this, "sp_DB")) {  // only this shop's layout also has a large token
         token->setPicture(look().token);
         token->setScale(0.5f);
     }
@@ -25,33 +37,29 @@ bool CityReputationShop::init() {
 }
 
 const TokenShop::Look& CityReputationShop::look() const {
-    static constexpr Look look{.layout = "City_store.csb",
-                               .place = "Node_2",
-                               .topBar = "City_Store_Up.csb",
-                               .bottomBar = "City_Store_Down.csb",
-                               .slot = "City_Store_Middle3.csb",
-                               .firstColumn = 110,
-                               .token = "icon_chengshidaibi1_big.png",
-                               .greeting = "key530",  // "Earn your capital's tokens in duels. One tap ..."
-                               .bought = "key531",    // "It is yours!"
-                               .tooPoor = "key535",   // "You need more city tokens."
-                               .answer = "CityReputationShopBuySomething",
-                               .back = Stage::CityHub};
-    return look;
+    static constexpr Look cityLook{
+        .layout = "City_store.csb",
+        .place = "Node_2",
+        .topBar = "City_Store_Up.csb",
+        .bottomBar = "City_Store_Down.csb",
+        .slot = "City_Store_Middle3.csb",
+        .firstColumn = 110,
+        .token = "icon_chengshidaibi1_big.png",
+        .greeting = "key530",  // "Earn your capital's tokens in duels. One tap ..."
+        .bought = "key531",    // "It is yours!"
+        .tooPoor = "key535",   // "You need more city tokens."
+        .answer = "CityReputationShopBuySomething",
+        .back = Stage::CityHub};
+    return cityLook;
 }
 
 std::vector<TokenShop::Goods> CityReputationShop::offers() const {
-    auto* game = CGameData::getInstance();
     std::vector<Goods> goods;
-    for (const ReputationShopConfig& one : game->GetReputationShopItemMap(city->cityId)) {
+    for (const ReputationShopConfig& one : CGameData::getInstance()->GetReputationShopItemMap(city->cityId)) {
         if (one.award.empty()) continue;
-        std::string lock;
-        if (one.needPrestigeLevel > city->reputationLevel) {
-            // "Needs reputation: " and " or higher". The first key has no prefix.
-            lock = textOf("532") + game->getLanguageFromConfig("reputation_name", one.needPrestigeLevel, "") +
-                   textOf("key533");
-        }
-        goods.push_back({one.key, one.price, one.award.front(), lock});
+        const bool isLocked = one.needPrestigeLevel > city->reputationLevel;
+        goods.push_back(
+            {one.key, one.price, one.award.front(), isLocked ? wordsForLock(one.needPrestigeLevel) : ""});
     }
     std::ranges::stable_sort(goods, {}, [](const Goods& one) { return std::atoi(one.key.c_str()); });
     return goods;

@@ -1,3 +1,5 @@
+// The story of a city's stage. `StoryLines` shows the lines. It calls `goOn` after the last one, or `skip` if
+// the player taps on the button "Skip".
 #include "UI/CityConstruction/CityTalk.h"
 
 #include "Parse/CGameData.h"
@@ -22,9 +24,25 @@ bool CityTalk::init(bool isBefore, int firstLine) {
     isBeforeFight = isBefore;
     auto* game = CGameData::getInstance();
     city = game->getTargetIndexCurentCityData(game->currentCityId);
+    const std::string title = game->getCurrentConquerName(game->currentCityId, game->currentStage);
     tell(game->getTalkStringFromData(game->currentCityId, game->currentStage, isBeforeFight), firstLine,
-         game->getCurrentConquerName(game->currentCityId, game->currentStage));
+         title);
     return true;
+}
+
+void CityTalk::goOn() {
+    if (!city) return run(Stage::WorldMap);  // the table does not contain the chosen city
+    if (city->status >= CityStatus::Conquered) return toConqueredCity();  // this was its last stage
+    if (!isBeforeFight) return run(Stage::ConquestMap);
+    fadePortraits();
+    runAction(sequence(wait(0.3f), call([this] { toTeam(); })));
+}
+
+// After a victory, skipping leads to the same screens as reading. Before a fight, it also skips the fading.
+void CityTalk::skip() {
+    if (!isBeforeFight || !city) return goOn();
+    if (city->status >= CityStatus::Conquered) return run(Stage::CityHub);
+    toTeam();
 }
 
 void CityTalk::toTeam() {
@@ -36,18 +54,4 @@ void CityTalk::toTeam() {
 void CityTalk::toConqueredCity() {
     bringGuide("city");
     run(Stage::WorldMap);
-}
-
-void CityTalk::goOn() {
-    if (!city) return run(Stage::WorldMap);
-    if (city->status >= CityStatus::Conquered) return toConqueredCity();  // this was its last stage
-    if (!isBeforeFight) return run(Stage::ConquestMap);
-    fadePortraits();
-    runAction(sequence(wait(0.3f), call([this] { toTeam(); })));
-}
-
-void CityTalk::skip() {
-    if (!isBeforeFight || !city) return goOn();
-    if (city->status >= CityStatus::Conquered) return run(Stage::CityHub);
-    toTeam();
 }

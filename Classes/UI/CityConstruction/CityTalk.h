@@ -2,13 +2,13 @@
 
 #include "UI/CityConstruction/StoryLines.h"
 
-// The story of a city's stage. Before the fight it is a pop-up above the screen that has opened it, and after
-// a victory it is a screen of its own.
+// The story of a city's stage. Before the fight it is a pop-up in front of the screen that has opened it, and
+// after a victory it is a screen of its own.
 class CityTalk : public StoryLines {
 public:
     static constexpr bool beforeFight = true, afterVictory = false;
 
-    static CityTalk* create(bool isBeforeFight, int firstLine);
+    static CityTalk* create(bool isBeforeFight, int firstLine = 0);
     using Layer::init;
     bool init(bool isBeforeFight, int firstLine);
 

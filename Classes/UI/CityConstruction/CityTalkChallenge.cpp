@@ -1,3 +1,4 @@
+// The story before or after the fight in a challenge room.
 #include "UI/CityConstruction/CityTalkChallenge.h"
 
 #include "Parse/CGameData.h"

@@ -6,10 +6,10 @@
 // fight.
 class CityTalkChallenge : public StoryLines {
 public:
-    // The lists of lines that a room has.
+    // The parts of a room's dialogue.
     enum List { BeforeFight, InFight, AfterFight };
 
-    static CityTalkChallenge* create(int list, int firstLine);
+    static CityTalkChallenge* create(int list, int firstLine = 0);
     using Layer::init;
     bool init(int list, int firstLine);
 

@@ -1,3 +1,5 @@
+// The road through a city, whose stages the player conquers one after the other. Some stages have a box,
+// which opens here after the victory.
 #include "UI/CityConstruction/CityTollgate.h"
 
 #include <algorithm>
@@ -19,9 +21,10 @@ namespace {
 
 constexpr const char* openBoxPicture = "icon_baoxiang01.png";
 constexpr Color3B emptyBoxColour{110, 110, 125};  // dark, because its gold is gone
-constexpr int arrowZ = 100, effectZ = 101, rewardZ = 10000, storyZ = 100000;
+constexpr int arrowZ = 100, effectZ = 101, storyZ = 100000;
+constexpr int rewardZ = 10000;  // inside `effects`
 
-// Returns the name of a stage's widget. Their numbers count from 0.
+// Returns the name of a stage's widget. Stages are numbered from 1, their widgets from 0.
 std::string ofStage(const char* name, int stage) {
     return format(name, stage - 1);
 }
@@ -36,7 +39,7 @@ bool CityTollgate::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     addBackground("junqi.csb");
-    city = chosenCity(this);
+    city = chosenCityOrLeave(this);
     if (!city) return true;  // the world map opens
     effects = Node::create();
     addChild(effects, effectZ);
@@ -45,7 +48,7 @@ bool CityTollgate::init() {
     const int stages = CGameData::getInstance()->getCurrentCityConquerNUm(city->cityId);
     for (int stage = 1; stage <= std::min(stages, mostStages); ++stage) addStage(stage);
     addArrow(city->curConquer);
-    initUI();
+    initUI();  // opens the box that the player has just won
     NotificationCenter::getInstance()->addObserver(this, &CityTollgate::boxEmptied, "cmd_loginawareshow");
     return true;
 }
@@ -61,18 +64,18 @@ void CityTollgate::addStage(int stage) {
     Widget* button =
         keepSize(bindClick(panel, ofStage("btn_1_%d", stage), {this, &CityTollgate::menuCallback}, stage));
     if (button) button->setVisible(isOpen);
-    setShown(panel, ofStage("Image_GQT%d", stage), isWon);              // a passed stage
-    setShown(panel, ofStage("Image_GQW%d", stage), !isWon && !isOpen);  // a closed one
-    if (findIfAny(panel.get(), ofStage("Image_1_%d", stage))) addBox(stage);
+    setShown(panel, ofStage("Image_GQT%d", stage), isWon);
+    setShown(panel, ofStage("Image_GQW%d", stage), !isWon && !isOpen);  // a lock
+    if (Node* box = findIfAny(panel.get(), ofStage("Image_1_%d", stage))) addBox(box, stage);
 }
 
-void CityTollgate::addBox(int stage) {
+// A tap on a closed box shows its contents. Boxes of earlier stages are open and empty.
+void CityTollgate::addBox(Node* box, int stage) {
     const std::string name = ofStage("Image_1_%d", stage);
     if (stage >= city->curConquer) {
         bindQuietClick(panel, name, [this, stage](Ref*) { previewBox(stage); });
         return;
     }
-    Node* box = find(panel.get(), name);
     setPicture(panel, name, openBoxPicture);
     box->setScale(0.3f, 0.4f);
     box->setColor(emptyBoxColour);
@@ -93,7 +96,7 @@ void CityTollgate::menuCallback(Ref* stageButton) {
     game->currentCityId = city->cityId;
     game->currentStage = static_cast<Node*>(stageButton)->getTag();
     game->fightType = FightType::Conquest;
-    story = CityTalk::create(CityTalk::beforeFight, 0);
+    story = CityTalk::create(CityTalk::beforeFight);
     addChild(story, storyZ);
 }
 
@@ -110,8 +113,9 @@ void CityTollgate::previewBox(int stage) {
     effects->addChild(RewardUI::create(box), rewardZ);
 }
 
-// Opens the box that the player has just won. The result screen has set `boxStageWon` for it. The base class
-// shows the reward as soon as the box is open.
+// Opens the box that the player has just won, which the result screen has marked with `boxStageWon`.
+// `UIBaseLayer` shows the contents from `loginAwards` when `isShowingGain` returns false, which is when the
+// box is open.
 void CityTollgate::initUI() {
     auto* game = CGameData::getInstance();
     const int wonStage = game->currentStage;

@@ -4,7 +4,7 @@
 #include "UI/UIBaseLayer.h"
 
 // The road through a city that the player is conquering. It shows which stages are won, open or closed, and
-// the boxes behind some of them. If the player has just won a box, it opens here.
+// the boxes that some of them contain. If the player has just won a box, it opens here.
 class CityTollgate : public UIBaseLayer {
 public:
     static constexpr int mostStages = 13;
@@ -20,9 +20,9 @@ private:
     bool isShowingGain() const override {
         return (openingBox && !openingBox->isOpen()) || UIBaseLayer::isShowingGain();
     }
-    // Stages count from 1.
+    // Stages are numbered from 1.
     void addStage(int stage);
-    void addBox(int stage);
+    void addBox(Node* box, int stage);
     void addArrow(int stage);
     void previewBox(int stage);
 

@@ -1,3 +1,4 @@
+// Helpers for the screens of a city.
 #include "UI/CityConstruction/CityTools.h"
 
 #include "Parse/CGameData.h"
@@ -10,20 +11,20 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
-CurentCityData* chosenCity(Node* screen) {
+CurentCityData* chosenCityOrLeave(Node* screen) {
     auto* game = CGameData::getInstance();
-    CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId);
-    if (!city) {
-        log("there is no city %s", game->currentCityId.c_str());
-        screen->runAction(call([] { SceneManager::getInctanse()->RunScece(Stage::WorldMap); }));
-    }
-    return city;
+    if (CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) return city;
+    log("there is no city %s", game->currentCityId.c_str());
+    // The screen is still being created. An action runs after that, when another screen can replace this one.
+    screen->runAction(call([] { SceneManager::getInctanse()->RunScece(Stage::WorldMap); }));
+    return nullptr;
 }
 
-void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& elements) {
+// A city has one or two elements.
+void showCityElements(Node* root, const std::string& picture, const std::vector<int>& elements) {
     Node* image = find(root, picture);
     if (!image || elements.empty()) return;
-    ParseEncryption::getInstance()->ParseIMG("fightRES1");
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");  // loads the pictures of the stones
     setPicture(root, picture, format("stonex_%d.png", elements[0]));
     if (elements.size() != 2) return;
     Sprite* half = Sprite::create(format("stone_ban_%d.png", elements[1]));
@@ -31,6 +32,7 @@ void showCityKinds(Node* root, const std::string& picture, const std::vector<int
     image->addChild(half);
 }
 
+// The box appears like a reward after the login.
 LoginAward boxOf(const std::string& cityId, int stage) {
     LoginAward box;
     box.type = "boxAward";

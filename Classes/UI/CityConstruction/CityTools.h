@@ -11,13 +11,13 @@
 
 // Returns the city that the player has chosen. If there is no such city, logs this and returns null; the
 // world map then replaces the screen as soon as it is open.
-CurentCityData* chosenCity(Node* screen);
+CurentCityData* chosenCityOrLeave(Node* screen);
 
 // Shows the element stone of a city in an `ImageView`. If the city has two elements, the picture combines
 // half of each stone.
-void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& elements);
+void showCityElements(Node* root, const std::string& picture, const std::vector<int>& elements);
 
-// Returns the award in the box behind a stage, counted from 1.
+// Returns the award in the box that the player wins in this stage. Stages are numbered from 1.
 LoginAward boxOf(const std::string& cityId, int stage);
 
 // Adds an animation like `playSpine`, but starts it after a delay.

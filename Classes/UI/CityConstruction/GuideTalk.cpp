@@ -1,3 +1,4 @@
+// The stories between the scripted battles of a new player.
 #include "UI/CityConstruction/GuideTalk.h"
 
 #include "Parse/CGameData.h"

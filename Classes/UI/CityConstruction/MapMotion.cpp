@@ -1,3 +1,5 @@
+// Moves a panel that is larger than the screen. One finger drags it, two fingers scale it, and after a quick
+// swipe it glides on.
 #include "UI/CityConstruction/MapMotion.h"
 
 #include <algorithm>
@@ -7,14 +9,15 @@
 namespace {
 
 constexpr float smallestScale = 0.7f, largestScale = 4;
-// Only swipes of these lengths make the map glide. After all others, it stays where the finger has left it.
+// Only swipes of these lengths make the map glide. After all others, the map stays where the finger has left
+// it.
 constexpr float shortestSwipe = 100, longestSwipe = 600;
-constexpr float fastSwipe = 400;         // from this length on, the map glides at full speed
+constexpr float lengthForFullSpeed = 400;
 constexpr float fullGlideDistance = 40;  // in the first frame, at full speed
 constexpr float slowdownPerFrame = 0.9f, shortestGlideDistance = 3;
 
-// Returns the length that counts for the speed of the map. Only fast swipes count in full. Slower ones make
-// the map glide a little, however long they are, and very slow ones not at all.
+// Returns the part of a swipe's length that counts for the speed of the map. Only fast swipes count in full.
+// Slower swipes count as short ones, whatever their length, and very slow swipes do not count at all.
 float effectiveLength(float length, float seconds) {
     constexpr float fastSeconds = 0.3f, slowSeconds = 0.6f, verySlowSeconds = 1.2f;
     constexpr float lengthIfSlow = 100, lengthIfSlower = 50;
@@ -25,7 +28,8 @@ float effectiveLength(float length, float seconds) {
 
 }  // namespace
 
-// Returns the position closest to `place` at which the panel covers the whole screen.
+// Returns the position closest to `place` at which the panel covers the whole screen. The position is that of
+// the anchor, which `setFixedPoint` moves.
 Vec2 MapMotion::covering(Vec2 place) const {
     const Size map = panel->getBoundingBox().size, screen = Director::getInstance()->getVisibleSize();
     const Vec2 anchor = panel->getAnchorPoint();
@@ -63,10 +67,11 @@ void MapMotion::swipe(Vec2 from, Vec2 to, float seconds) {
     const float length = from.distance(to);
     if (length <= shortestSwipe || length >= longestSwipe) return;
     glideDirection = (to - from) / length;
-    glideDistance = fullGlideDistance * std::min(effectiveLength(length, seconds), fastSwipe) / fastSwipe;
+    glideDistance = fullGlideDistance * std::min(effectiveLength(length, seconds), lengthForFullSpeed) /
+                    lengthForFullSpeed;
 }
 
-// Runs in every frame.
+// Moves the map on after a swipe. Call this in every frame.
 void MapMotion::glide() {
     if (!panel || glideDistance <= 0) return;
     const Vec2 from = panel->getPosition();

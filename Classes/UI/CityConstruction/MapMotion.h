@@ -6,7 +6,7 @@
 // Moves a panel that is larger than the screen, like a map on a phone. One finger drags the panel, two
 // fingers scale it, and after a quick swipe it glides on. The panel always covers the whole screen.
 //
-// All places are in screen coordinates.
+// All positions are in screen coordinates.
 class MapMotion {
 public:
     void start(Node* map) { panel = map; }

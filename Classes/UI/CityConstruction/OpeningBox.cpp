@@ -1,3 +1,4 @@
+// The animation of a box that jumps to the middle of the screen and opens.
 #include "UI/CityConstruction/OpeningBox.h"
 
 #include "Tools/AudioManager.h"
@@ -9,6 +10,10 @@ namespace {
 
 constexpr const char *openBox = "icon_baoxiang01.png", *fullBox = "icon_baoxiang02.png";
 constexpr float frame = 1 / 60.f;  // in seconds
+// The box rests, jumps, trembles when it has landed, and opens while it trembles. Since the start of the
+// animation, it lands after 26 frames and opens after 52.
+constexpr float restSeconds = 13 * frame, jumpSeconds = 13 * frame;
+constexpr float secondsUntilTrembling = 22 * frame, secondsUntilOpen = 38 * frame + 0.01f;  // since the jump
 constexpr int boxZ = 1000;
 constexpr float smallScale = 0.36f, fullScale = 2;
 constexpr Vec2 landingPlace{677, 375};  // of the box's centre
@@ -27,7 +32,6 @@ bool OpeningBox::init(Vec2 from) {
     return true;
 }
 
-// The box rests for 13 frames. Then it jumps to the centre and grows, trembles, and opens while it trembles.
 void OpeningBox::addBox(Vec2 from) {
     Sprite* box = Sprite::create(fullBox);
     box->setAnchorPoint({1, 0});
@@ -38,25 +42,27 @@ void OpeningBox::addBox(Vec2 from) {
     // The box ends up at twice the size of its picture. Its anchor, the lower right corner, is then one width
     // of the picture to the right of the centre, and one height below it.
     const auto [width, height] = box->getContentSize();
-    const Vec2 centre = landingPlace + Vec2(width, -height), above = centre + Vec2(0, 175);
-    auto* jump = splineTo(13 * frame, {from, above, centre}, 0);
+    const Vec2 corner = landingPlace + Vec2(width, -height), above = corner + Vec2(0, 175);
+    constexpr float tension = 0;
+    auto* jump = splineTo(jumpSeconds, {from, above, corner}, tension);
     auto* growth = sequence(scaleTo(8 * frame, fullScale), scaleTo(5 * frame, fullScale, 1.9f),
                             scaleTo(3 * frame, fullScale, 2.06f), scaleTo(3 * frame, fullScale));
     auto* shake = sequence(turnTo(2 * frame, 6.375f), turnTo(2 * frame, -6.375f));
-    auto* tremble = sequence(wait(22 * frame), repeat(shake, 4), turnTo(2 * frame, 0));
-    auto* flash = sequence(fadeOut(0.01f), fadeIn(4 * frame));
-    auto* open = sequence(wait(34 * frame), call([this, box] {
+    auto* tremble = sequence(wait(secondsUntilTrembling), repeat(shake, 4), turnTo(2 * frame, 0));
+    auto* blink = sequence(fadeOut(0.01f), fadeIn(4 * frame));  // at the beginning of the jump
+    auto* open = sequence(wait(secondsUntilOpen), call([this, box] {
                               box->setPicture(openBox);
                               box->setPosition(box->getPosition() + shiftOfOpenBox);
                               hasOpened = true;
                           }));
-    box->runAction(sequence(wait(13 * frame), together(jump, growth, tremble, sequence(flash, open))));
+    box->runAction(sequence(wait(restSeconds), together(jump, growth, tremble, blink, open)));
 
-    playSpine("interface_zhengfubaoxiang05", box,  // a glow on the closed box
+    playSpine("interface_zhengfubaoxiang05", box,  // a glow on the box
               {.place = Vec2(120, 150), .z = 10, .isLight = true, .loops = true});
 }
 
 void OpeningBox::addLights() {
+    // All start frames count from the start of the animation.
     const auto play = [this](float startFrame, const char* name, const SpineLook& look) {
         playSpineLater(startFrame * frame, name, this, look);
     };

@@ -1,3 +1,5 @@
+// A story between the hero on the left and another speaker on the right. Derived classes provide the lines
+// (`tell`) and decide what follows the story (`goOn`) or what the button "Skip" does (`skip`).
 #include "UI/CityConstruction/StoryLines.h"
 
 #include <algorithm>
@@ -33,7 +35,7 @@ const TalkDialogue* firstLineOf(const RefVector<TalkDialogue>& lines, const std:
 void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::string& title) {
     lines = std::move(story);
     next = static_cast<size_t>(std::max(firstLine, 0));
-    if (next >= lines.size()) log("there is no such line: %d", firstLine);
+    if (firstLine > 0 && next >= lines.size()) log("there is no such line: %d", firstLine);
 
     createPanel(title);
     introduceSpeakers();
@@ -51,19 +53,21 @@ void StoryLines::createPanel(const std::string& title) {
         setPicture(root, "ground", format("city_%s.jpg", city->cityId));
     playSpine("interface_arrow", root, {.place = arrowPlace, .z = 10, .loops = true});
     bindClick(panel, "btn_TG", {this, &StoryLines::menuCallback});
-    setText(panel, "btn_TG", textOf("key527"));  // "Skip"
-    setShown(panel, "btn_TG", !isGuideRunning("conquer"));
+    setText(panel, "btn_TG", textOf("key527"));             // "Skip"
+    setShown(panel, "btn_TG", !isGuideRunning("conquer"));  // the guide shows the whole story
 }
 
-// The hero is visible from the start, the other speaker only if they have a line.
+// Dresses both speakers for their first lines, even for lines that the story skips. The hero is always
+// visible, the other speaker only if they have a line.
 void StoryLines::introduceSpeakers() {
     hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");
+    hero.isHero = true;
     counterpart = findSpeaker("Image_NPC", "Image_MZBG_0", "Text_MZ_0");
     const TalkDialogue* heroLine = firstLineOf(lines, heroSide);
     const TalkDialogue* otherLine = firstLineOf(lines, otherSide);
     if (heroLine) {
         dress(hero, *heroLine);
-    } else if (hero.portrait) {
+    } else {
         dressAsPlayer();
     }
     if (otherLine) dress(counterpart, *otherLine);
@@ -83,13 +87,14 @@ StoryLines::Speaker StoryLines::findSpeaker(const char* portrait, const char* pl
 void StoryLines::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
     isScreenOpen = true;
-    if (!hasShownLine) initTalkUI();  // the story has no text, so it is over at once
+    if (!hasShownLine) initTalkUI();  // there is no line to show, so the story is over at once
 }
 
+// Shows the next line. After the last one, leaves the screen.
 void StoryLines::initTalkUI() {
     if (isOver) return;
     if (next < lines.size()) return show(*lines[next++]);
-    // The next screen cannot open during this one's transition. The player then has to tap again.
+    // Another screen cannot open while this one is still sliding in. In this case, the next tap leaves.
     if (isScreenOpen) leaveOnce(&StoryLines::goOn);
 }
 
@@ -107,25 +112,27 @@ void StoryLines::show(const TalkDialogue& line) {
     hasShownLine = true;
     if (words) words->setString(line.text);
     const bool isHero = line.side == heroSide;
-    if (!isHero && line.side != otherSide) return;  // a line without a speaker; the last one stays lit
+    if (!isHero && line.side != otherSide) return;  // a line without a speaker; the previous one stays lit
     Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
-    if (listening.portrait) listening.portrait->setColor(silentColour);
-    for (const Speaker* speaker : {&listening, &speaking}) {
-        const bool speaks = speaker == &speaking;
-        if (speaker->plate) speaker->plate->setVisible(speaks);
-        if (speaker->name) speaker->name->setVisible(speaks);
-    }
-    if (speaking.portrait) speaking.portrait->setColor(speaking.ownColour);
+    light(listening, false);
+    light(speaking, true);
     dress(speaking, line);
     fitText(speaking.name.get(), plateWidth);
 }
 
+// Shows the speaker in their own colours and with their name, or else dark and without a name.
+void StoryLines::light(const Speaker& speaker, bool speaks) {
+    if (speaker.portrait) speaker.portrait->setColor(speaks ? speaker.ownColour : silentColour);
+    if (speaker.plate) speaker.plate->setVisible(speaks);
+    if (speaker.name) speaker.name->setVisible(speaks);
+}
+
+// Shows the card that says this line, or the player's own portrait if the hero speaks without a card.
 void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
     if (!speaker.portrait) return;
-    const bool isHero = &speaker == &hero;
-    if (isHero && line.cardId.empty()) return dressAsPlayer();
+    if (speaker.isHero && line.cardId.empty()) return dressAsPlayer();
     speaker.portrait->setPosition(speaker.cardPlace);
-    speaker.portrait->setFlippedX(isHero);  // all pictures look to the left, but the hero stands there
+    speaker.portrait->setFlippedX(speaker.isHero);  // all cards face left, but the hero is on the left side
     const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(line.cardId);
     if (!card) return;
     if (speaker.name) speaker.name->setString(card->name);
@@ -133,6 +140,7 @@ void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
 }
 
 void StoryLines::dressAsPlayer() {
+    if (!hero.portrait) return;
     const Master* player = CGameData::getInstance()->myMaster;
     hero.portrait->setPosition(0, 0);  // the layout's position is meant for cards
     hero.portrait->setFlippedX(false);

@@ -28,14 +28,16 @@ private:
     // The widgets of one side.
     struct Speaker {
         WeakPtr<ImageView> portrait;
-        WeakPtr<Node> plate;  // behind the name
+        WeakPtr<Node> plate;  // the background of the name
         WeakPtr<Text> name;
         Color3B ownColour{};  // of the portrait while it is not darkened
         Vec2 cardPlace{};     // of the portrait while it shows a card
+        bool isHero = false;
     };
     void createPanel(const std::string& title);
     void introduceSpeakers();
     Speaker findSpeaker(const char* portrait, const char* plate, const char* name);
+    static void light(const Speaker& speaker, bool speaks);
     // Shows the picture and name of the line's speaker.
     void dress(Speaker& speaker, const TalkDialogue& line);
     void dressAsPlayer();

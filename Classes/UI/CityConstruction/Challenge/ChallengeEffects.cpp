@@ -1,5 +1,5 @@
-// The animations on the challenge screen: the floor and its rooms unlock, the rooms lock again after the box
-// has been opened, and the box burns while it can be opened.
+// The animations of the challenge screen: locks that open and close, and the flames around the box. While
+// `isAnimating` is true, the rest of the screen ignores taps. `switchOneCustom` draws the final state.
 #include <utility>
 
 #include "Parse/CGameData.h"
@@ -15,9 +15,9 @@
 namespace {
 
 constexpr int firstRoom = 0, lastRoom = roomsOnFloor - 1;
-constexpr int lightZ = 1000;
-constexpr float secondsAfterBurst = 0.8f, secondsBetweenLocks = 1;
-constexpr float roomLockScale = 0.88f;
+constexpr int effectZ = 1000;
+constexpr float secondsAfterEffect = 0.8f, secondsBetweenLocks = 1;
+constexpr float scaleAfterPayment = 1, scaleAfterVictory = 0.88f;  // of an opening lock
 
 // A padlock that opens or closes, and the light around it.
 constexpr const char *openingLock = "interfacejs01_0", *openingLight = "interfacejs02_1";
@@ -30,64 +30,65 @@ void playSound(const char* file) {
 }  // namespace
 
 Node* CityChallengeModeNew::floorLock() const {
-    return find(floorPanel.get(), format("Image_%d", challengeFloors - 1 - chosenFloor));
+    return find(floorPanel.get(), ofFloor(floorLockImage, chosenFloor));
 }
 
 Node* CityChallengeModeNew::roomLock(int room) const {
     return find(roomPanel.get(), format("Image_%d", room));
 }
 
-// Plays a light once above `place`, then calls `then`. If the light cannot be created, returns null and still
-// calls `then`.
-Node* CityChallengeModeNew::burst(const char* name, Node* place, float scale, std::function<void()> then) {
-    Spine* light = place ? CREATE_COMMON_SPINE(name, place->getParent(), false, {0, 0}) : nullptr;
-    auto finish = [this, light = WeakPtr<Node>(light), then = std::move(then)] {
-        runAction(sequence(wait(secondsAfterBurst), call([light, then] {
-                               if (light) light->removeFromParent();
+// Plays an animation once in front of `place` and removes it. Then calls `then`, even if there is no such
+// animation.
+Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale, std::function<void()> then) {
+    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), false, {0, 0}) : nullptr;
+    auto finish = [this, effect = WeakPtr<Node>(effect), then = std::move(then)] {
+        runAction(sequence(wait(secondsAfterEffect), call([effect, then] {
+                               if (effect) effect->removeFromParent();
                                if (then) then();
                            })));
     };
-    if (!light) {
+    if (!effect) {
         finish();
         return nullptr;
     }
-    light->setLocalZOrder(lightZ);
-    light->setScale(scale);
-    light->setPosition(place->getPosition());
-    light->setEndListener([finish](int) { finish(); });
-    light->setAnimation(0, "animation", false);
-    return light;
+    effect->setLocalZOrder(effectZ);
+    effect->setScale(scale);
+    effect->setPosition(place->getPosition());
+    effect->setEndListener([finish](int) { finish(); });
+    effect->setAnimation(0, "animation", false);
+    return effect;
 }
 
 // --- Unlocking
 
 void CityChallengeModeNew::playUnlocking(Node* lock, float scale, std::function<void()> then) {
     runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
-    burst(openingLock, lock, scale);
-    burst(openingLight, lock, scale, std::move(then));
+    playOnce(openingLock, lock, scale);
+    playOnce(openingLight, lock, scale, std::move(then));
 }
 
 // The player has paid for the floor. First the floor unlocks, then its first room.
 void CityChallengeModeNew::customUnLockCallback(Ref*) {
     if (isAnimating) return;
     isAnimating = true;
-    auto finish = [this] {
+    Node* lock = floorLock();
+    if (lock) lock->setVisible(false);  // the animation shows a lock of its own
+    playUnlocking(lock, scaleAfterPayment, [this] { openFirstRoom(); });
+}
+
+void CityChallengeModeNew::openFirstRoom() {
+    playSound("challenge_unlock.mp3");
+    Node* lock = roomLock(firstRoom);
+    if (lock) lock->setVisible(false);
+    playOnce(openingLock, lock, scaleAfterPayment, [this] {
         isAnimating = false;
         switchOneCustom();
-    };
-    auto openFirstRoom = [this, finish] {
-        playSound("challenge_unlock.mp3");
-        Node* lock = roomLock(firstRoom);
-        if (lock) lock->setVisible(false);
-        burst(openingLock, lock, 1, finish);
-    };
-    Node* lock = floorLock();
-    if (lock) lock->setVisible(false);
-    playUnlocking(lock, 1, openFirstRoom);
+    });
 }
 
 // If the player comes from a victory that has completed the floor or opened another room, shows the animation
-// for it. `WinLayer` has set the flags, which are reset here.
+// for it. `WinLayer` has set the flags, which are reset here. `switchOneCustom` has already hidden the room's
+// lock.
 void CityChallengeModeNew::showUnlocked() {
     auto* game = CGameData::getInstance();
     if (game->challengeCustomId != std::to_string(chosenFloor + 1)) return;
@@ -100,7 +101,7 @@ void CityChallengeModeNew::showUnlocked() {
     if (isFloorCompleted) {
         playBox(Burns);
     } else {
-        playUnlocking(roomLock(chosenRoom), roomLockScale);
+        playUnlocking(roomLock(chosenRoom), scaleAfterVictory);
     }
 }
 
@@ -112,10 +113,11 @@ void CityChallengeModeNew::openChallengeBoxCallback(Ref*) {
     GetNewCardLayer::showAward(this, content, {this, &CityChallengeModeNew::showBoxUnLock});
 }
 
-// The player has emptied the box. All rooms except the first lock again, starting with the last.
+// The player has emptied the box, so every room but the first is locked again, starting with the last.
 void CityChallengeModeNew::showBoxUnLock(Ref*) {
     isAnimating = true;
     playBox(CoolsDown);
+    // `switchOneCustom` has already shown all locks. Hide them, so that they can appear one after the other.
     for (int room = firstRoom + 1; room <= lastRoom; ++room) {
         if (Node* lock = roomLock(room)) lock->setVisible(false);
     }
@@ -129,16 +131,16 @@ void CityChallengeModeNew::lockRoomsDownFrom(int room) {
     }
     playSound("challenge_lock.mp3");
     const WeakPtr<Node> lock = roomLock(room);
-    burst(closingLight, lock);
-    const WeakPtr<Node> animatedLock = burst(closingLock, lock);
+    playOnce(closingLight, lock);
+    const WeakPtr<Node> animatedLock = playOnce(closingLock, lock);
     runAction(sequence(wait(secondsBetweenLocks), call([this, room, lock, animatedLock] {
-                           if (animatedLock) animatedLock->removeFromParent();  // the real lock replaces it
-                           if (lock) lock->setVisible(true);
+                           if (animatedLock) animatedLock->removeFromParent();
+                           if (lock) lock->setVisible(true);  // replaces the animated lock
                            lockRoomsDownFrom(room - 1);
                        })));
 }
 
-// The box burns while the player can open it, and cools down afterwards.
+// Surrounds the box with flames while the player can open it. Afterwards, the flames die down.
 void CityChallengeModeNew::playBox(BoxMotion motion) {
     Node* box = find(boxPanel.get(), "Image_BX");
     if (!box) return;

@@ -10,7 +10,3 @@ constexpr int challengeFloors = 4, roomsOnFloor = 5;
 // Reads the challenge floors of a city from the table. The keys of floors and rooms are their numbers: "1" is
 // the first one. Rooms without a name or parameters are left out.
 std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& cityId);
-
-// Prepares the game state for the fight in this room. Loads the room's script and dialogue, and the team if
-// the room lends one.
-void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey);

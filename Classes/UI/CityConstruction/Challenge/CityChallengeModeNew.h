@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 
 #include "Parse/GameRecords.h"
@@ -25,6 +26,11 @@ private:
     // The button below the details of a room.
     enum RoomButton { None, Fight, Reopen };
     enum BoxMotion { Burns, CoolsDown };
+    enum Currency { Coins, Diamonds };
+
+    static constexpr int perfectScore = 2;  // the highest score in a room
+    static constexpr const char* floorLockImage = "Image_%d";
+    static constexpr const char* roomFrame = "btn_TZGQ_0_%d";  // of the chosen room
 
     // --- The panels
     void addPanels();
@@ -32,26 +38,34 @@ private:
     void addTopBar(Node* bar);
     void bindFloors();
     void bindRooms();
-    void fillDetails();
-    void fillPrices();
-    void fillBoxPanel();
     void leave();
 
     // --- The player's progress. Rooms count from 0.
+    static std::string keyOf(int floorOrRoom);
     const ChallengeUserData& floorState() const;
     ChallengeRoom roomState(int room) const;
     const ChallengeAttribute* definition(int room) const;  // null if the table does not contain the room
 
+    // --- The floor
+    static std::string ofFloor(const char* widget, int floor);
+    static std::string ofRoom(const char* widget, int room);
+    std::optional<int> roomToShow() const;
     void showFloors();
     void showRoom(int room);
+
+    // --- ChallengeDetails.cpp
+    void fillPrices();
     void showPrices();
-    void unlockFloor(const char* currency);
+    void unlockFloor(Currency currency);
+    void fillDetails();
     void levelCallBack(int room);
     void showAward(const char* icon, const char* name, const char* amount, const ChallengeAward& award);
     void showConditions(const ChallengeAttribute& room);
     void showButton(RoomButton button);
     void refreshChallengeRoomCallback(Ref*);
 
+    // --- ChallengeBox.cpp
+    void fillBoxPanel();
     void showClaims();
     void updateSelf(float);
     void BoxClick();
@@ -59,12 +73,13 @@ private:
 
     // --- ChallengeEffects.cpp
     void customUnLockCallback(Ref*);
+    void openFirstRoom();
     void showUnlocked();
     void openChallengeBoxCallback(Ref*);
     void showBoxUnLock(Ref*);
     void lockRoomsDownFrom(int room);
     void playUnlocking(Node* lock, float scale, std::function<void()> then = {});
-    Node* burst(const char* name, Node* place, float scale = 1, std::function<void()> then = {});
+    Node* playOnce(const char* name, Node* place, float scale = 1, std::function<void()> then = {});
     void playBox(BoxMotion motion);
     Node* floorLock() const;
     Node* roomLock(int room) const;

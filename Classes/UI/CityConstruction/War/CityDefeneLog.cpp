@@ -1,3 +1,4 @@
+// The list of attacks on the player's city. After a lost defence, the player can fight back.
 #include "UI/CityConstruction/War/CityDefeneLog.h"
 
 #include <utility>
@@ -14,6 +15,11 @@ constexpr float nameWidth = 290;
 constexpr Size listSize{1334, 660}, cellSize{340, 655};
 constexpr Vec2 listPlace{10, 0}, placeInCell{170, 360};
 constexpr int defenceLost = 0;  // a status of `DefendHistory`
+constexpr int listZ = 10;
+
+// The parts of a row.
+constexpr const char *defeatBanner[] = {"Image_FSSB", "Text_MC1"}, *fightBackButton[] = {"btn_FS", "Text_QD"};
+constexpr const char* victoryBannerAndTokens[] = {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"};
 
 const std::vector<DefendHistory>& attacks() {
     static const std::vector<DefendHistory> none;
@@ -38,7 +44,7 @@ bool CityDefeneLog::init() {
     setText(bar, "Text_MS", textOf("key74"));  // "Defence log"
     keepSize(bindQuietClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityDefeneLog::GoToLayer}); }));
 
-    addList(this, this, {listPlace, listSize}, ScrollDirection::Horizontal, 10);
+    addList(this, this, {listPlace, listSize}, ScrollDirection::Horizontal, listZ);
     return true;
 }
 
@@ -67,7 +73,7 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     for (const auto& [widget, key] : captions) setText(row, widget, textOf(key));
     fitText(setText(row, "Text_WJMC", attack.name), nameWidth);
     setText(row, "Text_LV2", std::to_string(attack.lv));
-    setText(row, "Text_JBIC", std::to_string(attack.cup));
+    setText(row, "Text_JBIC", std::to_string(attack.cup));  // the attacker's trophies
     const long secondsAgo = CGameData::getInstance()->getTimeStampStr() - attack.time;
     setText(row, "Text_SJ", timeAgo(secondsAgo));
     showOutcome(row, attack);
@@ -79,11 +85,9 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
 // If the defence was lost, shows the button "Fight back", otherwise the tokens that the player has won.
 void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     const bool wasLost = attack.status == defenceLost;
-    for (const char* part : {"Image_FSSB", "Text_MC1"})
-        setShown(row, part, wasLost);  // a banner and its text
-    for (const char* part : {"btn_FS", "Text_QD"}) setShown(row, part, wasLost && !attack.isAnswered);
-    for (const char* part : {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"})
-        setShown(row, part, !wasLost);
+    for (const char* part : defeatBanner) setShown(row, part, wasLost);
+    for (const char* part : fightBackButton) setShown(row, part, wasLost && !attack.isAnswered);
+    for (const char* part : victoryBannerAndTokens) setShown(row, part, !wasLost);
     setText(row, "Text_DB", std::to_string(attack.winInvadeJeton));
     for (const char* unused : {"Image_SS", "Image_1"}) setShown(row, unused, false);
 }

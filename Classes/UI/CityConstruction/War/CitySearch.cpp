@@ -1,3 +1,5 @@
+// The pop-up that searches for an opponent in the city war. If the server finds none, `CityWar` closes the
+// pop-up.
 #include "UI/CityConstruction/War/CitySearch.h"
 
 #include "NetWork/RequestData.h"
@@ -10,6 +12,9 @@
 namespace {
 
 constexpr int minimumSeconds = 2;
+constexpr float secondsUntilRequest = 0.2f;
+constexpr float outsideLeft = -900, outsideRight = 2234;
+constexpr Vec2 lensShift{-50, -40};  // of the magnifying glass, from the position in the layout
 
 }  // namespace
 
@@ -20,43 +25,50 @@ CitySearch* CitySearch::create() {
 bool CitySearch::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    Node* root = addLayout(this, "search.csb");
-    auto placeOf = [root](const char* name) {
-        Node* place = find(root, name);
-        return place ? place->getPosition() : Vec2();
-    };
-    Node* left = addLayout(root, "Search_Left.csb");
-    leftShow(left, {-900, placeOf("Search_Left").y}, placeOf("Search_Left"));
-    Node* right = addLayout(root, "Search_Right.csb");
-    rightShow(right, {2234, placeOf("Search_Right").y}, placeOf("Search_Right"));
-    if (Node* middle = find(root, "Search")) {
-        middle->setLocalZOrder(1);
-        middle->setPosition(middle->getPosition() - Vec2(50, 40));
-        playLayout(addLayout(middle, "FangDaJing.csb"), "FangDaJing.csb");
-        midShow(middle);
-    }
-    runAction(sequence(wait(0.2f), call([] { RequestData::getInstance()->send_SearchOppentInfo(); })));
+    addPictures();
+    runAction(sequence(wait(secondsUntilRequest),
+                       call([] { RequestData::getInstance()->send_SearchOppentInfo(); })));
     schedule(&CitySearch::updateSeach, 1);
     NotificationCenter::getInstance()->addObserver(this, &CitySearch::menuCallback, "citywarserachoppent");
     return true;
 }
 
-void CitySearch::onExit() {
-    UIBaseLayer::onExit();
-    CGameData::getInstance()->cityWarSearchDone = false;
+void CitySearch::addPictures() {
+    Node* root = addLayout(this, "search.csb");
+    auto placeOf = [root](const char* name) {
+        Node* place = find(root, name);
+        return place ? place->getPosition() : Vec2();
+    };
+    const Vec2 leftPlace = placeOf("Search_Left"), rightPlace = placeOf("Search_Right");
+    leftShow(addLayout(root, "Search_Left.csb"), {outsideLeft, leftPlace.y}, leftPlace);
+    rightShow(addLayout(root, "Search_Right.csb"), {outsideRight, rightPlace.y}, rightPlace);
+    Node* middle = find(root, "Search");
+    if (!middle) return;
+    middle->setLocalZOrder(1);
+    middle->setPosition(middle->getPosition() + lensShift);
+    playLayout(addLayout(middle, "FangDaJing.csb"), "FangDaJing.csb");
+    midShow(middle);
 }
 
-// The server has found an opponent. `updateSeach` closes the pop-up when it has been visible for long enough.
+void CitySearch::onExit() {
+    UIBaseLayer::onExit();
+    CGameData::getInstance()->cityWarSearchDone = false;  // despite its name, true while this pop-up searches
+}
+
+// The server has found an opponent.
 void CitySearch::menuCallback(Ref*) {
     isFound = true;
 }
 
+// When there is an opponent and the pop-up has been visible for long enough, shows the opponent in the city
+// war.
 void CitySearch::updateSeach(float) {
     ++secondsShown;
-    if (isFound && secondsShown >= minimumSeconds) exitLayer({this, &CitySearch::GoToLayer});
+    if (!isFound || secondsShown < minimumSeconds) return;
+    unschedule(&CitySearch::updateSeach);
+    exitLayer({this, &CitySearch::GoToLayer});
 }
 
 void CitySearch::GoToLayer(Ref*) {
-    CGameData::getInstance()->cityWarSearchDone = false;
     SceneManager::getInctanse()->RunScece(Stage::CityWar);
 }

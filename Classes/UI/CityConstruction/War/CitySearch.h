@@ -11,6 +11,7 @@ public:
     void onExit() override;
 
 private:
+    void addPictures();
     void updateSeach(float);
     void menuCallback(Ref*);  // the server has found an opponent
     void GoToLayer(Ref*);

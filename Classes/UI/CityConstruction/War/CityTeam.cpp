@@ -1,3 +1,5 @@
+// The screen for the team that defends the player's city. Every change of `ids` or of the flag is followed by
+// `UpdateTeamUI`, which creates the cards on the screen again.
 #include "UI/CityConstruction/War/CityTeam.h"
 
 #include <algorithm>
@@ -22,7 +24,7 @@
 
 namespace {
 
-constexpr float longestTapDistance = 10;  // more is a drag
+constexpr float longestTapDistance = 10;  // a finger that moves further than this is dragging
 constexpr int cardZ = 100, draggedZ = 1000, popupZ = 10000;
 constexpr Size flagListSize{1134, 130};
 constexpr float flagListX = 100;
@@ -46,7 +48,7 @@ bool CityTeam::init() {
     auto* game = CGameData::getInstance();
     game->cityTeamOpen = true;
     war().warMode = WarMode::EditDefence;
-    flagCityId = war().watchTeamIndex;  // despite its name, the flag of the saved team
+    flagCityId = war().watchTeamIndex;  // despite its name, the city of the saved flag
     std::copy_n(war().watchTeam.begin(), std::min(slotCount, war().watchTeam.size()), ids.begin());
 
     Node* root = addLayout(this, "chengzhanjunqi.csb");
@@ -68,7 +70,8 @@ void CityTeam::onExit() {
     UIBaseLayer::onExit();
     auto* game = CGameData::getInstance();
     game->cityTeamOpen = false;
-    // Returns to the normal mode of the city war. Its state is null if the player has logged in again.
+    // Returns to the normal mode of the city war. `cityWarInfo` is null if the player has logged in again,
+    // and then there is no mode to reset.
     if (game->cityWarInfo && war().warMode == WarMode::EditDefence) war().warMode = WarMode::Attack;
 }
 
@@ -106,17 +109,16 @@ void CityTeam::addFlags(Node* place) {
     bar->addChild(strip);
 }
 
-// The player has released copies of a card in its pop-up, or used them up for a level. The team may have lost
-// a card.
+// --- The team
+
+// The player has released copies of a card, or used them up for a level. The team may have lost this card.
 void CityTeam::copiesSpent(Ref*) {
     UpdateTeamUI();
 }
 
-// Creates the army and the cards on the screen again from `ids`. Cards of which the player has no copy left
-// leave the team first.
+// Creates the army, and the cards on the screen, again from `ids`.
 void CityTeam::UpdateTeamUI() {
-    const auto slotsWithoutCopy = player()->slotsWithoutCopy({ids.begin(), ids.end()});
-    for (size_t slot : slotsWithoutCopy) ids[slot].clear();
+    dropCardsWithoutCopy();
     for (const auto& card : cards) {
         if (card) card->removeFromParent();
     }
@@ -136,21 +138,24 @@ void CityTeam::UpdateTeamUI() {
     }
 }
 
+// Cards of which the player has no copy left leave the team.
+void CityTeam::dropCardsWithoutCopy() {
+    for (size_t slot : player()->slotsWithoutCopy({ids.begin(), ids.end()})) ids[slot].clear();
+}
+
 // Adds the bonuses that the flag grants to the cards of its city.
 void CityTeam::strengthen(CardSprite* card) {
     auto* game = CGameData::getInstance();
     card->initDatafromLv(game->ISOPenCityArmyBuff());
     if (!game->IsCityConquered(flagCityId)) return;
-    // The flag's skills run as in a battle, so the skill manager has to know the army. Afterwards it forgets
-    // the army again, which may soon be replaced.
+    // The bonuses are skills, and skills need an army. Afterwards, the skill manager and its skills forget
+    // this army, because the next change replaces it.
     auto* skills = SkillManage::getInstance();
     skills->setArmy(player()->cityWarArmy, nullptr);
-    constexpr bool isOwnFlag = true;  // its level is the player's reputation in the city
-    constexpr int levelOfOthers = 0;  // only used for the flag of another player
-    card->createArmBBD(flagCityId, isOwnFlag, levelOfOthers);
+    constexpr int enemyCityLevel = 0;  // unused, because the city belongs to the player
+    card->createArmBBD(flagCityId, /*isPlayersCity=*/true, enemyCityLevel);
     skills->setArmy(nullptr, nullptr);
-    constexpr bool withTable = true;  // of gems
-    skills->SynSkillArray(withTable);
+    skills->SynSkillArray();
 }
 
 // --- Touches
@@ -225,7 +230,7 @@ void CityTeam::openSlot() {
     addChild(opened, popupZ);
 }
 
-// Called by the handbook when the player has picked a card for the empty slot.
+// Called by the handbook, which then closes itself, when the player has picked a card for the empty slot.
 void CityTeam::AddTeamMember(Ref* picker) {
     const auto* chosen = dynamic_cast<Handbook*>(picker);
     if (!chosen) return;
@@ -251,7 +256,8 @@ void CityTeam::save() {
     RequestData::getInstance()->send_CityWarNewTeam({ids.begin(), ids.end()}, flagCityId);
 }
 
-// The server has saved the team.
+// The server has saved the team. The player could not change it in the meantime, because requests block
+// touches.
 void CityTeam::SaveTeamCallback(Ref*) {
     war().watchTeam = {ids.begin(), ids.end()};
     war().watchTeamIndex = flagCityId;

@@ -30,7 +30,8 @@ private:
     void addSide(Node* place);
     void addFlags(Node* place);
     void UpdateTeamUI();
-    void copiesSpent(Ref*);  // the player has used up copies of a card in its details
+    void dropCardsWithoutCopy();
+    void copiesSpent(Ref*);  // the player has used up copies of a card in its pop-up
     void strengthen(CardSprite* card);
     void save();
 
@@ -45,7 +46,7 @@ private:
     Ids ids;
     std::string flagCityId;
     std::array<WeakPtr<Node>, slotCount> frames;  // the areas that can be touched
-    std::array<WeakPtr<Node>, slotCount> places;  // contain the cards
+    std::array<WeakPtr<Node>, slotCount> places;  // the parents of the cards
     std::array<WeakPtr<CardSprite>, slotCount> cards;
     WeakPtr<FlagStrip> flags;
 

@@ -1,3 +1,5 @@
+// The main screen of the city war. It shows the player's trophies and, if the server has found one, an
+// opponent. All buttons first slide the panels out (`slideOutThen`) and then open a pop-up or another screen.
 #include "UI/CityConstruction/War/CityWar.h"
 
 #include <utility>
@@ -26,11 +28,11 @@
 
 namespace {
 
-constexpr int popupZ = 1000, logZ = 100000;
+constexpr int popupZ = 1000;
 constexpr float nameWidth = 380;
 constexpr float slideDistance = 900;
-constexpr const char* haveRulesBeenRead = "citywarSM";  // a key in the phone's store
-constexpr int warRules = 3;                             // a page of `ExplainLayer`
+constexpr const char* rulesReadKey = "citywarSM";  // in the device's store
+constexpr int warRules = 3;                        // a page of `ExplainLayer`
 
 const CityWarAttribute& war() {
     return *CGameData::getInstance()->cityWarInfo;
@@ -43,6 +45,11 @@ bool hasOpponent() {
 // The hand of the guide points at a button that is about to disappear.
 void hideGuidesHand() {
     if (isGuided("invade")) MaskLayer::getInstance()->DetachClickHand();
+}
+
+// Starts the next step of the guide, because the player has done what it asked for.
+void continueGuide() {
+    if (isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
 }  // namespace
@@ -72,6 +79,7 @@ void CityWar::AcceptGuider(FunctionGuide* guider) {
 
 // --- The panels
 
+// Creates all panels again. Pointers to the old panels become null when `removeAllChildren` deletes them.
 void CityWar::initWarUI() {
     content->removeAllChildren();
     Node* root = addLayout(content, "chengzhan.csb");
@@ -102,10 +110,6 @@ void CityWar::initWarUI() {
     showTimes(0);
 }
 
-void CityWar::INITUILayer(Ref*) {
-    initWarUI();
-}
-
 void CityWar::addTopBar(Node* place) {
     Node* bar = addLayout(place, "ChengShi_Up.csb");
     dropTopBar(bar, {0, 0});
@@ -114,12 +118,12 @@ void CityWar::addTopBar(Node* place) {
     keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { slideOutThen(&CityWar::LeaveLayer); }));
     bindClick(bar, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
     Widget* rules = bindClick(bar, "btn_SM", [this](Ref* button) { openRules(static_cast<Node*>(button)); });
-    if (!KeyValueStore::getInstance()->getBool(haveRulesBeenRead, false))
+    if (!KeyValueStore::getInstance()->getBool(rulesReadKey, false))
         playSpine("interface_shuomingtubiao_0", rules, {.loops = true});
 }
 
 void CityWar::openRules(Node* button) {
-    KeyValueStore::getInstance()->setBool(haveRulesBeenRead, true);
+    KeyValueStore::getInstance()->setBool(rulesReadKey, true);
     button->removeAllChildren();  // the animation that points at the button
     addChild(ExplainLayer::create(warRules), popupZ);
 }
@@ -173,8 +177,7 @@ void CityWar::makeDefenceArmy() {
     player->createArmy(war().watchTeam, player->cityWarArmy);
 }
 
-// Runs every second. When the opponent is no longer available, the panel with the search button returns,
-// unless a pop-up covers the screen.
+// Updates the countdowns every second.
 void CityWar::showTimes(float) {
     const long untilAward = war().awardTime - CGameData::getInstance()->getTimeStampStr();
     const std::string words = roughTime(untilAward, "key99", "key100");  // "%d days", "%dh"
@@ -186,9 +189,18 @@ void CityWar::showTimes(float) {
     if (!opponent) return;
     if (hasOpponent()) {
         setText(opponent, "Text_Time", clockWords(secondsUntil(war().opponent.expireTime)));
-    } else if (!popup && !isWaitingForServer) {
-        exitLayer({this, &CityWar::INITUILayer});
+    } else {
+        leaveExpiredOpponent();
     }
+}
+
+// Replaces an opponent that is no longer available with the panel that has only the search button.
+void CityWar::leaveExpiredOpponent() {
+    if (!popup && !isWaitingForServer) exitLayer({this, &CityWar::INITUILayer});
+}
+
+void CityWar::INITUILayer(Ref*) {
+    initWarUI();
 }
 
 // --- Leaving
@@ -209,18 +221,18 @@ void CityWar::LeaveLayer(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
-void CityWar::openPopup(Node* opened, int z) {
+void CityWar::openPopup(Node* opened) {
     hideGuidesHand();
     popup = opened;
-    addChild(opened, z);
+    addChild(opened, popupZ);
 }
 
 void CityWar::GoToTeamLayer(Ref*) {
-    openPopup(CityTeam::create(), popupZ);
+    openPopup(CityTeam::create());
 }
 
 void CityWar::GoToShopLayer(Ref*) {
-    openPopup(CityWarShop::create(), popupZ);
+    openPopup(CityWarShop::create());
 }
 
 void CityWar::GoToLogLayer(Ref*) {
@@ -231,13 +243,13 @@ void CityWar::GoToLogLayer(Ref*) {
 
 void CityWar::DefendLogUI(Ref*) {
     isWaitingForServer = false;
-    if (!popup) openPopup(CityDefeneLog::create(), logZ);
+    if (!popup) openPopup(CityDefeneLog::create());
 }
 
 void CityWar::GoToFight(Ref*) {
     unschedule(&CityWar::showTimes);  // the panels must not return while the next screen opens
     hideGuidesHand();
-    if (isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
+    continueGuide();
     auto* game = CGameData::getInstance();
     game->fightType = FightType::CityWar;
     game->cityWarInfo->warMode = WarMode::Attack;
@@ -251,20 +263,20 @@ void CityWar::search() {
     if (m_isExiting) return;
     auto* game = CGameData::getInstance();
     if (game->myMaster->coin < war().refreshCoin) {
-        if (isGuided("invade"))
-            MaskLayer::getInstance()->DetachMaskLayer();  // the player has to earn gold first
+        // The guide's mask must not keep the player here, because they have to earn gold first.
+        if (isGuided("invade")) MaskLayer::getInstance()->DetachMaskLayer();
         return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));  // "You have %d gold. This ..."
     }
     game->cityWarSearchDone = true;  // the reply notifies `CitySearch` instead of opening this screen
     hideGuidesHand();
-    const bool isFirstSearch = !opponent;
-    if (isGuided("invade") && isFirstSearch) MaskLayer::getInstance()->MaskCallbackTarget();
+    const bool isNewSearch = !opponent;  // the guide asks for this button, not for "Search again"
+    if (isNewSearch) continueGuide();
     slideOutThen(&CityWar::SerachOppentUI);
 }
 
 void CityWar::SerachOppentUI(Ref*) {
     isWaitingForServer = true;
-    openPopup(CitySearch::create(), popupZ);
+    openPopup(CitySearch::create());
 }
 
 // If the server has refused to send an opponent or the log, closes the pop-up and shows the panels again.

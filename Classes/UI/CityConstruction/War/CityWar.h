@@ -23,10 +23,11 @@ private:
     void addOpponent(Node* place);
     void makeDefenceArmy();
     void showTimes(float);
+    void leaveExpiredOpponent();
 
     void openRules(Node* button);
     void search();
-    void openPopup(Node* popup, int z);
+    void openPopup(Node* popup);
     void DefendLogUI(Ref*);  // the server has sent the log
     void refused(Ref*);
 

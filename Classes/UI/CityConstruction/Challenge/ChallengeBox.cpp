@@ -1,0 +1,92 @@
+// The box of a challenge floor. When the player has passed all rooms, they can open it a few times, and once
+// more every few hours. After each time, they have to pass the rooms again.
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Rect boxArea{-5, 5, 450, 230};  // in the panel of the box
+// "%dh %dm", "%dm %ds" and "%ds"
+constexpr CountdownKeys claimIn{.days = nullptr, .hours = "key68", .minutes = "key67", .seconds = "key69"};
+
+}  // namespace
+
+void CityChallengeModeNew::fillBoxPanel() {
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_1", "key64"},     // "Floor chest"
+                                                                {"Text_LQCS", "key65"},  // "Claims left"
+                                                                {"Text_CZ", "key66"}};   // "One more in"
+    for (const auto& [text, key] : captions) setText(boxPanel, text, textOf(key));
+    const Rect area{boxPanel->getPosition() + boxArea.origin, boxArea.size};
+    addInvisibleButton(root, area, [this](Ref*) { BoxClick(); }, 10);
+
+    // The hands of the clock next to the countdown
+    playSpine("interface_clockswalk_0", find(boxPanel.get(), "Image_SJZ"),
+              {.scale = 0.5f, .loops = true, .anchor = {0, 0}});
+
+    Node* box = find(boxPanel.get(), "Image_BX");
+    if (!box) return;
+    box->setLocalZOrder(1);
+    Spine* glow = CREATE_COMMON_SPINE("interfacetzbxjh_1", box->getParent(), false, {0, 0});
+    boxGlow = glow;  // behind the box
+    if (!glow) return;
+    glow->setLocalZOrder(0);
+    glow->setPosition(box->getPosition());
+    glow->setAnimation(0, "animation1", true);
+}
+
+// --- Claims: how often the player can open the box
+
+void CityChallengeModeNew::showClaims() {
+    const ChallengeUserData& floor = floorState();
+    const int maximum = CGameData::getInstance()->challengeAwardCnt;
+    setText(boxPanel, "Text_LQCS1", format("%d/%d", std::max(floor.remainAwardCnt, 0), maximum));
+    const bool isCountingDown = floor.freshAwardCntTime >= 0 && floor.remainAwardCnt < maximum;
+    for (const char* part : {"Text_CZ", "Text_SJWB", "Image_SJZ"}) setShown(boxPanel, part, isCountingDown);
+}
+
+// Adds the claims that have become available, because the server sends no message about them.
+void CityChallengeModeNew::updateSelf(float) {
+    const auto found = city->challenges.find(keyOf(chosenFloor));
+    if (found == city->challenges.end() || found->second.freshAwardCntTime < 0) return;
+    const auto* game = CGameData::getInstance();
+    ChallengeUserData& floor = found->second;
+    constexpr int hoursPerYear = 24 * 365;
+    const int interval = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursPerYear) * 3600;
+    const int latestTime = std::numeric_limits<int>::max() - interval;  // prevents an overflow
+    while (floor.remainAwardCnt < game->challengeAwardCnt && floor.freshAwardCntTime <= latestTime &&
+           secondsUntil(floor.freshAwardCntTime) == 0) {
+        ++floor.remainAwardCnt;
+        floor.freshAwardCntTime += interval;
+    }
+    setText(boxPanel, "Text_SJWB", countdownWords(secondsUntil(floor.freshAwardCntTime), claimIn));
+    showClaims();
+}
+
+// --- Opening the box
+
+void CityChallengeModeNew::BoxClick() {
+    playClick();
+    const ChallengeUserData& floor = floorState();
+    if (floor.status == ChallengeStatus::Open)
+        return RequestData::getInstance()->send_showChallengeAward(city->cityId, keyOf(chosenFloor));
+    if (floor.status != ChallengeStatus::Passed || isAnimating) return;
+    if (floor.remainAwardCnt < 1)
+        return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));  // "No claims left."
+    RequestData::getInstance()->send_openChallengeBox(city->cityId, keyOf(chosenFloor));
+}
+
+// Shows the contents of a box that the player still has to earn.
+void CityChallengeModeNew::showChallengeBoxCallback(Ref*) {
+    auto* game = CGameData::getInstance();
+    std::vector<itemMap> content = std::exchange(game->challengeBoxAward, {});
+    for (itemMap& item : std::exchange(game->challengeBoxExtAward, {})) content.push_back(std::move(item));
+    CreateTIPLayer(content, translated("宝箱奖励内容"), nullptr);  // "For all five rooms"
+}

@@ -1,0 +1,153 @@
+// The lower part of the challenge screen. It shows the rewards and conditions of the chosen room, with a
+// button to fight or to reopen the room. While the floor is locked, it shows the price of the floor instead.
+#include <algorithm>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/CityConstruction/Challenge/ChallengeFight.h"
+#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
+#include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
+#include "UI/CityConstruction/CityTalkChallenge.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+constexpr int storyZ = 100000;
+
+}  // namespace
+
+// --- The price of the floor
+
+void CityChallengeModeNew::fillPrices() {
+    setText(prices, "Text_EWJL", textOf("key63"));  // "Unlock this floor to face its five rooms."
+    bindClick(prices, "btn_JB", [this](Ref*) { unlockFloor(Coins); });
+    bindClick(prices, "btn_ZUAN", [this](Ref*) { unlockFloor(Diamonds); });
+}
+
+// Shows the price of the floor in place of a room's details.
+void CityChallengeModeNew::showPrices() {
+    const auto* game = CGameData::getInstance();
+    details->setVisible(false);
+    prices->setVisible(true);
+    setText(prices, "Text_JB", std::to_string(game->unlockChallengeFloorCoin));
+    setText(prices, "Text_ZUAN", std::to_string(game->unlockChallengeFloorDiamond));
+}
+
+void CityChallengeModeNew::unlockFloor(Currency currency) {
+    if (isAnimating) return;
+    const auto* game = CGameData::getInstance();
+    const int coins = game->myMaster->coin, diamonds = game->myMaster->diamond;
+    if (currency == Coins && coins < game->unlockChallengeFloorCoin)
+        return CreateTIPLayer(format(textOf("key528"), coins));  // "You have %d gold. This floor costs more."
+    if (currency == Diamonds && diamonds < game->unlockChallengeFloorDiamond)
+        return CreateTIPLayer(textOf("key529"));  // "You need more diamonds to unlock this floor."
+    const char* payment = currency == Coins ? "coin" : "diamond";
+    RequestData::getInstance()->send_unlockCustom(city->cityId, keyOf(chosenFloor), payment);
+}
+
+// --- The details of one room
+
+void CityChallengeModeNew::fillDetails() {
+    constexpr std::pair<const char*, const char*> captions[] = {
+        {"Text_SX", "key60"},      // "Fight again"
+        {"Text_WMTG", "key61"},    // "Perfect victory!"
+        {"Text_TGJL", "key56"},    // "Victory reward"
+        {"Text_EWJL", "key57"},    // "Bonus reward"
+        {"Text_JLTJ0", "key58"},   // "First condition"
+        {"Text_JLTJ1", "key59"}};  // "Second condition"
+    for (const auto& [text, key] : captions) setText(details, text, textOf(key));
+    bindClick(details, "btn_XYB", [this](Ref*) {
+        if (!isAnimating) startGame();
+    });
+    bindClick(details, "btn_SX", [this](Ref*) {
+        if (isAnimating) return;
+        RequestData::getInstance()->send_refreshChallengeRoom(city->cityId, keyOf(chosenFloor),
+                                                              keyOf(chosenRoom));
+    });
+}
+
+// The player has tapped on a room.
+void CityChallengeModeNew::levelCallBack(int room) {
+    if (isAnimating) return;
+    playClick();
+    if (roomState(room).status == ChallengeStatus::Locked)
+        return CreateTIPLayer(translated("未解锁"));  // "This room is still locked."
+    chooseOneLevel(room);
+}
+
+void CityChallengeModeNew::chooseOneLevel(int room) {
+    const ChallengeAttribute* chosen = definition(room);
+    if (!chosen) return;
+    chosenRoom = room;
+    for (int i = 0; i < roomsOnFloor; ++i) setShown(roomPanel, ofRoom(roomFrame, i), i == room);
+    details->setVisible(true);
+    prices->setVisible(false);
+    showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
+    showAward("Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0", chosen->extAward);
+    const ChallengeAward& extra = chosen->extAward;
+    const bool hasExtra = extra.coin > 0 || extra.diamond > 0 || extra.heroSoul > 0;
+    for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasExtra);
+    showConditions(*chosen);
+
+    const auto [status, score] = roomState(room);
+    const bool isPassed = status == ChallengeStatus::Passed, isPerfect = isPassed && score >= perfectScore;
+    setShown(details, "Text_WMTG", isPerfect);
+    const bool canBeImproved = isPassed && !isPerfect;
+    showButton(status == ChallengeStatus::Open ? Fight : canBeImproved ? Reopen : None);
+}
+
+// The server has reopened the chosen room.
+void CityChallengeModeNew::refreshChallengeRoomCallback(Ref*) {
+    const int reopenedRoom = chosenRoom;
+    switchOneCustom();  // may choose another room
+    chooseOneLevel(reopenedRoom);
+}
+
+// If an award contains several currencies, only the first one is shown.
+void CityChallengeModeNew::showAward(const char* icon, const char* name, const char* amount,
+                                     const ChallengeAward& award) {
+    struct Amount {
+        int count;
+        const char *picture, *words;
+    };
+    const Amount amounts[] = {{award.coin, "icon_jinbi_big.png", "金币"},
+                              {award.diamond, "icon_zuanshi_big.png", "钻石"},
+                              {award.heroSoul, "icon_yinghun_big.png", "英魂"}};
+    const auto* first = std::ranges::find_if(amounts, [](const Amount& one) { return one.count > 0; });
+    const bool hasAny = first != std::end(amounts);
+    setText(details, amount, std::to_string(hasAny ? first->count : 0));
+    if (!hasAny) return;
+    setPicture(details, icon, first->picture);
+    setText(details, name, translated(first->words));
+}
+
+void CityChallengeModeNew::showConditions(const ChallengeAttribute& room) {
+    for (size_t i = 0; i < 2; ++i) {
+        const bool exists = i < room.extTermDesc.size();
+        setShown(details, format("Text_JLTJNR%d", i), exists);
+        setShown(details, format("Image_LAN%d", i), exists);
+        if (exists) setText(details, format("Text_JLTJNR%d", i), room.extTermDesc[i]);
+    }
+}
+
+void CityChallengeModeNew::showButton(RoomButton button) {
+    for (const char* part : {"btn_XYB", "Text_XYB"}) setShown(details, part, button == Fight);
+    for (const char* part : {"btn_SX", "Text_SX", "Text_ZUANX", "Image_ZUANX"})
+        setShown(details, part, button == Reopen);
+    setText(details, "Text_ZUANX", std::to_string(CGameData::getInstance()->refreshChallengeRoomDiamond));
+}
+
+// --- Starting the fight
+
+// Shows the story of the room, which then opens the team screen.
+void CityChallengeModeNew::startGame() {
+    const ChallengeAttribute* room = definition(chosenRoom);
+    if (!room || story) return;
+    chooseRoom(*city, *room, keyOf(chosenRoom));
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    story = CityTalkChallenge::create(CityTalkChallenge::BeforeFight);
+    addChild(story, storyZ);
+}

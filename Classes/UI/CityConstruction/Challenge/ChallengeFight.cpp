@@ -1,0 +1,87 @@
+// Prepares the fight in a challenge room.
+#include "UI/CityConstruction/Challenge/ChallengeFight.h"
+
+#include <cstdlib>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/CityConstruction/CityTalkChallenge.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+constexpr const char* scriptWithLentTeam = "1_1_1";  // the first room on the first floor of the first city
+
+// Returns `Locked` for a room that does not exist.
+int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int number) {
+    const auto floor = city.challenges.find(floorKey);
+    if (floor == city.challenges.end()) return ChallengeStatus::Locked;
+    const auto room = floor->second.rooms.find(std::to_string(number));
+    return room == floor->second.rooms.end() ? int{ChallengeStatus::Locked} : room->second.status;
+}
+
+// True if a victory in this room opens the next one or, after the last one, completes the floor.
+bool isFurthestRoom(const CurentCityData& city, const std::string& floorKey, int number) {
+    const int next = statusOfRoom(city, floorKey, number + 1);
+    const bool isNextClosed = next == ChallengeStatus::Locked || next == ChallengeStatus::Unknown;
+    return statusOfRoom(city, floorKey, number) == ChallengeStatus::Open && isNextClosed;
+}
+
+// Lends the player the four cards in the room's parameters, all at level 1. The player cannot replace them.
+// When the player leaves the screens of this fight, `CGameData::leaveFight` takes the team back.
+void lendTeam(const ChallengeAttribute& room) {
+    if (room.params.size() < Army::slots)
+        return;  // the table is incomplete, so the player fights with their own team
+    const std::vector<std::string> ids(room.params.begin(), room.params.begin() + Army::slots);
+    auto* game = CGameData::getInstance();
+    game->lockedTeamSlots.clear();
+    for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
+
+    game->specialMaster = owned(new Master);
+    Master* lender = game->specialMaster;
+    lender->setArmy(owned(new Army));
+    lender->createArmy(ids, lender->army, /*isOwnSide=*/true, std::vector<int>(Army::slots, 1));
+}
+
+// Loads the script with the room's rule and its dialogue.
+void loadScript(const CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
+    // The id of a script starts with the number of the city, which counts from 1. Ids of cities count from 0.
+    const std::string id = format("%d_%s_%s", std::atoi(city.cityId.c_str()) + 1, room.customId, roomKey);
+    auto* script = GuankaManager::getInstance();
+    script->levelId = id;
+    script->createGuanka(id);
+    script->talkList = CGameData::getInstance()->getTZTalkStringFromData(city.cityId, room.customId, roomKey,
+                                                                         CityTalkChallenge::InFight);
+    if (id == scriptWithLentTeam) lendTeam(room);
+}
+
+// Stores where the player fights. After a victory, `WinLayer` and the challenge screen use this to show which
+// room or box has opened. Unlike `challengeFloor` and `challengeRoom`, it is still set when the fight is
+// over.
+void rememberForVictory(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
+    auto* game = CGameData::getInstance();
+    const int number = std::atoi(roomKey.c_str());
+    game->challengeFromRoom = isFurthestRoom(city, room.customId, number);
+    game->challengeLastRoomWon = false;
+    game->challengeCustomId = room.customId;
+    game->challengeRoomId = roomKey;
+    city.lastChallenge = {.finished = false, .customId = room.customId, .roomIndex = number - 1};
+}
+
+}  // namespace
+
+void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
+    auto* game = CGameData::getInstance();
+    game->fightType = FightType::ChallengeRoom;
+    game->currentCityId = city.cityId;
+    game->challengeFloor = room.customId;
+    game->challengeRoom = roomKey;
+    game->challengeStamina = room.stamina;
+    game->presetCardIds = room.params;  // despite its name, all parameters of the room's script
+    game->roomConditions = room.extTermDesc;
+    loadScript(city, room, roomKey);
+    rememberForVictory(city, room, roomKey);
+}

@@ -1,0 +1,134 @@
+// The celebration of a conquered city on the world map. The map goes dark and zooms in on the city, fireworks
+// light it up, and the box of its last stage opens.
+#include <algorithm>
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "Tools/GuestKey.h"
+#include "Tools/Settings.h"
+#include "UI/CityConstruction/CityAssemble.h"
+#include "UI/CityConstruction/CityTools.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/scene/Actions.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+constexpr Vec2 screenCentre{667, 375};
+constexpr int signZ = 100, popupZ = 1000;
+constexpr int nightZ = 100;  // in front of all cities; `lightUp` moves the conquered one in front of it
+constexpr Color4B nightColour{8, 12, 40, 175};
+constexpr float bannerWidth = 560;
+
+constexpr float celebrationScale = 1.35f, zoomSeconds = 0.9f;
+constexpr float secondsUntilFireworks = 0.7f, fireworksSeconds = 2.1f, boxSeconds = 1.6f;
+
+}  // namespace
+
+// Returns the city that the player has conquered since they last saw the map on this device or, if they never
+// did, since their login. Also records that the player has now seen this city.
+std::optional<int> CityAssemble::takeNewlyConqueredCity() {
+    auto* game = CGameData::getInstance();
+    auto* store = KeyValueStore::getInstance();
+    // The stored text has a '1' for each conquered city and a '0' for each other one. An older version stored
+    // one text for all servers.
+    const std::string oldKey = "free cities of " + GuestKey::alias(game->myMaster->uid);
+    const std::string key = oldKey + " at " + Settings::current().world();
+    const std::string before = store->getString(key, store->getString(oldKey));
+    std::string now;
+    std::optional<int> newlyConquered;
+    for (size_t city = 0; city < cities.size(); ++city) {
+        const std::string id = std::to_string(city);  // cities are numbered from 0
+        const bool isConquered = game->IsCityConquered(id);
+        const bool wasConquered =
+            city < before.size() ? before[city] == '1' : std::ranges::count(game->freeCitiesAtLogin, id) > 0;
+        now += isConquered ? '1' : '0';
+        if (isConquered && !wasConquered && cities[city].button) newlyConquered = static_cast<int>(city);
+    }
+    if (now != store->getString(key)) store->setString(key, now);
+    return newlyConquered;
+}
+
+// Centres the map on the city and darkens it. `celebrate` follows when the map has zoomed in.
+void CityAssemble::prepareCelebration(int city) {
+    phase = Phase::BeforeCelebration;
+    celebratedCity = city;
+    const Node* button = cities[static_cast<size_t>(city)].button;
+    motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
+    const Size map = mapPanel->getContentSize();
+    auto* dark = ColorLayer::create(nightColour, map.width, map.height);
+    mapPanel->addChild(dark, nightZ);
+    night = dark;
+}
+
+// Lights up the city in the dark, with fireworks. Then the box of its last stage opens. The boxes of all
+// other stages open on the city's own screen, but the player does not return there after the last stage.
+void CityAssemble::celebrate() {
+    phase = Phase::Celebration;
+    auto* game = CGameData::getInstance();
+    const auto& [button, signHolder] = cities[static_cast<size_t>(celebratedCity)];
+    const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
+    motion.setFixedPoint(place);
+    mapPanel->runAction(easeIn(scaleTo(zoomSeconds, celebrationScale), 0.5f));
+
+    const std::string id = std::to_string(celebratedCity);
+    const int lastStage = game->getCurrentCityConquerNUm(id);
+    const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), lastStage) > 0;
+    // The base class shows the contents when the celebration is over, like the rewards after a login.
+    if (hasBox) game->loginAwards.push_back(boxOf(id, lastStage));
+
+    auto startFireworks = [this, holder = signHolder] {
+        OpenCityActionShow(holder);
+        lightUp(celebratedCity);
+    };
+    auto endFireworks = [this, place, hasBox] {
+        if (hasBox) openBox(place);
+    };
+    runAction(sequence(wait(secondsUntilFireworks), call(startFireworks), wait(fireworksSeconds),
+                       call(endFireworks), wait(hasBox ? boxSeconds : 0),
+                       call([this] { phase = Phase::Rewards; })));
+}
+
+void CityAssemble::OpenCityActionShow(Node* signHolder) {
+    AudioManager::getInstance()->PlaySound("common_city_conquest.mp3", false);
+    const auto play = [signHolder](float delaySeconds, const char* name, const SpineLook& look) {
+        playSpineLater(delaySeconds, name, signHolder, look);
+    };
+    constexpr Vec2 onTheLock, aboveIt{0, 70};
+    play(0, "interface_conquer01", {.place = onTheLock, .z = signZ});  // smoke
+    play(0.15f, "interface_conquer02", {.place = onTheLock, .z = signZ + 1, .isLight = true});
+    play(0.3f, "interface_conquer03", {.place = onTheLock, .z = signZ + 2});  // sparks
+    play(0.266f, "interface_fireworks", {.place = aboveIt, .z = signZ + 3, .scale = 0.4f, .isLight = true});
+}
+
+// Draws the city in front of the dark layer, and shows a banner with the city's name.
+void CityAssemble::lightUp(int city) {
+    int z = nightZ;
+    for (const char* part : {"btn_WK%d", "Image_%d", "Text_%d"}) {
+        if (Node* node = find(mapPanel.get(), format(part, city))) node->setLocalZOrder(++z);
+    }
+    Node* banner = find(this, "free");
+    if (!banner) return;
+    const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(city);
+    fitText(setText(banner, "freeWords", format(translated("%s is free!"), data->name)), bannerWidth);
+    banner->setVisible(true);
+    banner->setScale(0.1f);
+    banner->runAction(sequence(scaleTo(0.15f, 1.2f), scaleTo(0.1f, 1.f)));
+    playSpine("interface_fireworks", this, {.place = screenCentre, .isLight = true});
+}
+
+void CityAssemble::openBox(Vec2 place) {
+    OpeningBox* opening = OpeningBox::create(place);
+    addChild(opening, popupZ);
+    box = opening;
+}
+
+void CityAssemble::removeCelebration(float fadeSeconds) {
+    if (box) box->removeFromParent();
+    if (night) night->runAction(sequence(fadeOut(fadeSeconds), removeSelf()));
+    setShown(this, "free", false);
+}

@@ -1,0 +1,137 @@
+// The fingers on the world map. One finger drags the map, two fingers scale it, and a tap on a city opens it.
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/CityConstruction/CityAssemble.h"
+#include "UI/CityConstruction/CityConquer.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+constexpr int popupZ = 1000;
+constexpr float longestTapDistance = 10;  // if the finger moves further, the touch is a swipe
+// The area in which a tap counts for a city, measured from the city's centre. It is longer at the bottom,
+// because the city's name is there.
+constexpr float tapAreaHalf = 110, tapAreaBelow = 145;
+
+}  // namespace
+
+// True while a guide moves the map or points at a place on it. The player cannot move the map then.
+bool CityAssemble::isGuideOnMap() {
+    constexpr const char* guides[] = {"conquer", "city", "opencity"};
+    return std::ranges::any_of(guides, isGuideRunning);
+}
+
+void CityAssemble::listenToFingers() {
+    auto* listener = AllTouchesListener::create();
+    listener->onTouchesBegan = [this](const auto& touches, Event*) { fingersDown(touches); };
+    listener->onTouchesMoved = [this](const auto& touches, Event*) { fingersMoved(touches); };
+    listener->onTouchesEnded = [this](const auto& touches, Event*) { fingersUp(touches, false); };
+    listener->onTouchesCancelled = [this](const auto& touches, Event*) { fingersUp(touches, true); };
+    addListener(listener);
+}
+
+void CityAssemble::fingersDown(const std::vector<Touch*>& touches) {
+    for (const Touch* touch : touches) fingers.push_back({touch->getID(), touch->getLocation()});
+    if (!acceptsTouches()) return;
+    motion.stop();
+    if (!isGuideOnMap()) mapPanel->stopAllActions();
+    isOneFingerTouch = fingers.size() == 1;
+    touchStart = fingers.front().place;
+    touchSeconds = 0;
+}
+
+// `touches` contains only the fingers that have moved, but a pinch also needs the position of a finger that
+// stays still. `fingers` therefore contains all of them.
+void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
+    const std::vector<Finger> before = fingers;
+    for (const Touch* touch : touches) {
+        auto finger = std::ranges::find(fingers, touch->getID(), &Finger::id);
+        if (finger != fingers.end()) finger->place = touch->getLocation();
+    }
+    if (!acceptsTouches() || isGuideOnMap() || fingers.empty()) return;
+    if (fingers.size() == 1) {
+        motion.drag(fingers[0].place - before[0].place);
+    } else {
+        motion.pinch(fingers[0].place, fingers[1].place, before[0].place, before[1].place);
+    }
+}
+
+void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelled) {
+    for (const Touch* touch : touches) {
+        std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch->getID(); });
+    }
+    const bool wasOneFingerTouch = isOneFingerTouch;
+    isOneFingerTouch = false;
+    if (!acceptsTouches() || isCancelled || !wasOneFingerTouch) return;
+    const Vec2 place = touches.front()->getLocation();
+    const bool wasTap = checkClickCity(place);
+    if (!wasTap && !isGuideOnMap()) motion.swipe(touchStart, place, touchSeconds);
+}
+
+// --- Taps on a city
+
+// The area of a city includes its name and grows with the map's scale. If two areas overlap, the closer city
+// gets the tap.
+bool CityAssemble::checkClickCity(Vec2 place) {
+    if (place.distance(touchStart) > longestTapDistance) return false;
+    const float scale = mapPanel->getScale(), half = tapAreaHalf * scale;
+    Widget* closest = nullptr;
+    float shortestDistance = 2 * half;  // longer than the distance from the centre to any corner
+    for (const City& city : cities) {
+        if (!city.button) continue;
+        const Vec2 toCity = mapPanel->convertToWorldSpace(city.button->getPosition()) - place;
+        const bool isInside =
+            std::abs(toCity.x) <= half && toCity.y >= -half && toCity.y <= tapAreaBelow * scale;
+        if (!isInside || toCity.length() >= shortestDistance) continue;
+        closest = city.button;
+        shortestDistance = toCity.length();
+    }
+    if (!closest) return false;
+    menuClickback(closest);
+    return true;
+}
+
+void CityAssemble::menuClickback(Ref* cityButton) {
+    playClick();
+    auto* game = CGameData::getInstance();
+    const CurentCityData* city = game->getTargetIndexCurentCityData(static_cast<Node*>(cityButton)->getTag());
+    if (!city) return;
+    if (city->status < CityStatus::Closed) return tellWhatUnlocks(*city);
+    if (city->status == CityStatus::Closed) return openClosedCity(*city);
+    game->currentCityId = city->cityId;
+    const bool isOpen = city->status >= CityStatus::Conquered;
+    tellGuide(isOpen ? "city" : "conquer");
+    SceneManager::getInctanse()->RunScece(isOpen ? Stage::CityHub : Stage::ConquestMap);
+}
+
+// Shows the price of the city. During the tutorial, the tap only continues the guide.
+void CityAssemble::openClosedCity(const CurentCityData& city) {
+    if (SceneManager::getInctanse()->m_isNewBie) return MaskLayer::getInstance()->MaskCallbackTarget();
+    auto* game = CGameData::getInstance();
+    if (city.needUserLevel > game->myMaster->lv)
+        return CreateTIPLayer(format(translated("%d级开放"), city.needUserLevel));
+    tellGuide("opencity");
+    game->currentCityId = city.cityId;
+    getParent()->addChild(CityConquer::create(), popupZ);
+}
+
+// Lists the neighbours that the player has to open before this city.
+void CityAssemble::tellWhatUnlocks(const CurentCityData& city) {
+    std::string names;
+    for (const std::string& id : city.allies) {
+        if (std::atoi(id.c_str()) >= std::atoi(city.cityId.c_str())) continue;
+        const CurentCityData* ally = CGameData::getInstance()->getTargetIndexCurentCityData(id);
+        if (!ally || ally->status > CityStatus::Closed) continue;
+        names += (names.empty() ? " " : translated("、")) + ally->name;
+    }
+    CreateTIPLayer(translated("请先解锁") + names);  // "Open first:"
+}
