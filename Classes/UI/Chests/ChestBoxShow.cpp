@@ -1,3 +1,4 @@
+// Shows a chest that the player has just won. It bursts in, stays for a moment and flies to its place.
 #include "UI/Chests/ChestBoxShow.h"
 
 #include "Tools/AudioManager.h"
@@ -9,7 +10,9 @@
 namespace {
 
 constexpr int raysZ = 1000, chestZ = 1001, burstZ = 1002;
-constexpr float secondsShown = 1.5f, flightSeconds = 0.5f;
+constexpr float secondsUntilChest = 0.2f, secondsShown = 1.5f, flightSeconds = 0.5f;
+constexpr const char *burst = "interfacetiantibaoxiang01_1", *turningRays = "interfacetiantibaoxiang02_1";
+constexpr const char* plainestQuality = "a";  // for qualities that have no picture
 
 }  // namespace
 
@@ -20,26 +23,26 @@ ChestBoxShow* ChestBoxShow::create(const std::string& quality, Vec2 target) {
 bool ChestBoxShow::init(const std::string& quality, Vec2 target) {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    playSpine("interfacetiantibaoxiang01_1", this, {.z = burstZ, .isLight = true});
+    playSpine(burst, this, {.z = burstZ, .isLight = true});
     Node* layout = addLayout(this, "BXDH.csb", chestZ);
     layout->setVisible(false);
     const std::string picture = chestPicture(quality);
-    setPicture(layout, "Image_1", picture.empty() ? chestPicture("a") : picture);
-    runAction(sequence(wait(0.2f), call([this, layout] { appear(layout); }), wait(secondsShown),
+    setPicture(layout, "Image_1", picture.empty() ? chestPicture(plainestQuality) : picture);
+    runAction(sequence(wait(secondsUntilChest), call([this, layout] { appear(layout); }), wait(secondsShown),
                        call([this, layout, target] { flyAway(layout, target); })));
     return true;
 }
 
 void ChestBoxShow::appear(Node* layout) {
     AudioManager::getInstance()->PlaySound("ladder_chest.mp3", false);
-    Spine* rays =
-        playSpine("interfacetiantibaoxiang02_1", this, {.z = raysZ, .isLight = true, .loops = true});
+    Spine* rays = playSpine(turningRays, this, {.z = raysZ, .isLight = true, .loops = true});
     if (rays) rays->runAction(sequence(wait(secondsShown), removeSelf()));
     layout->setVisible(true);
     constexpr bool loops = false;
     playLayout(layout, "BXDH.csb", 0, loops);
 }
 
+// The layout covers the whole screen, so `target` is the same position inside it.
 void ChestBoxShow::flyAway(Node* layout, Vec2 target) {
     Node* chest = find(layout, "Image_1");
     if (!chest) return land();
@@ -51,6 +54,6 @@ void ChestBoxShow::flyAway(Node* layout, Vec2 target) {
 }
 
 void ChestBoxShow::land() {
-    UICallbackTarget();
+    UICallbackTarget();  // the screen below now shows the chest
     removeFromParent();
 }

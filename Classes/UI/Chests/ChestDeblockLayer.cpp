@@ -1,3 +1,6 @@
+// The pop-up for a chest that is not ready yet. Its form says what the player can do: start the chest's
+// countdown (`Start`), pay to open it during the countdown (`Counting`), or pay because another chest is
+// already counting down (`OnlyOpen`). The price is in diamonds.
 #include "UI/Chests/ChestDeblockLayer.h"
 
 #include <utility>
@@ -14,7 +17,14 @@
 namespace {
 
 constexpr CountdownKeys timeLeft{
-    .days = nullptr, .hours = "key585", .minutes = "key584", .seconds = "key586"};
+    .days = nullptr, .hours = "key585", .minutes = "key584", .seconds = "key586"};  // shows days as hours
+
+// The parts of the pop-up.
+constexpr const char* startButton[] = {"btn_KSJS", "Text_KSJS", "Image_KSJSSJ", "Text_KSJSSJ"};
+constexpr const char* openButton[] = {"btn_LJDK", "Text_LJDK", "Image_ZUAN0", "Text_ZUAN0"};
+constexpr const char* countdown[] = {"Image_SJZ", "Image_SJBG", "Text_SJWB"};
+constexpr const char* gold[] = {"Image_JB", "Text_JB", "Text_JBS"};
+constexpr const char* cards[] = {"Image_KA", "Text_KP", "Text_KPS", "Text_KP0"};
 
 // Like `countdownWords`, but for a countdown that has not started, which has texts of its own.
 std::string lengthInWords(long seconds) {
@@ -78,26 +88,23 @@ long ChestDeblockLayer::secondsLeft() const {
 }
 
 void ChestDeblockLayer::showForm() {
-    const bool canStart = form == Start, counts = form == Counting;
-    for (const char* part : {"btn_KSJS", "Text_KSJS", "Image_KSJSSJ", "Text_KSJSSJ"})
-        setShown(layout, part, canStart);
-    for (const char* part : {"btn_LJDK", "Text_LJDK", "Image_ZUAN0", "Text_ZUAN0"})
-        setShown(layout, part, !canStart);
-    for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(layout, part, counts);
-    setShown(layout, "Text_DDJS", form == OnlyOpen);
+    const bool canStart = form == Start;
+    for (const char* part : startButton) setShown(layout, part, canStart);
+    for (const char* part : openButton) setShown(layout, part, !canStart);
+    for (const char* part : countdown) setShown(layout, part, form == Counting);
+    setShown(layout, "Text_DDJS", form == OnlyOpen);  // explains that only one chest can count down
     if (canStart) setText(layout, "Text_KSJSSJ", lengthInWords(chest.waitTime));
 }
 
-// A chest contains gold, and one kind of card or item.
+// Shows the contents: gold, and one kind of card or item.
 void ChestDeblockLayer::initUIData() {
-    const char* const gold[] = {"Image_JB", "Text_JB", "Text_JBS"};
-    const char* const cards[] = {"Image_KA", "Text_KP", "Text_KPS", "Text_KP0", "Text_KPS0"};
+    setShown(layout, "Text_KPS0", false);  // unused
     for (const char* part : gold) setShown(layout, part, false);
     for (const char* part : cards) setShown(layout, part, false);
     for (const itemMap& item : chest.award) {
         if (item.kind == "coin") {
             for (const char* part : gold) setShown(layout, part, true);
-            // The pop-up only reveals roughly how much it is.
+            // The pop-up only shows roughly how much gold there is.
             const auto count = static_cast<float>(item.count);
             setText(layout, "Text_JBS",
                     format("%d~%d", static_cast<int>(count * 0.8f), static_cast<int>(count * 1.2f)));
@@ -126,7 +133,8 @@ void ChestDeblockLayer::openNow() {
     RequestData::getInstance()->send_openTimeBox(index);
 }
 
-// Runs when the server has started or opened the chest. `ChestLadderLayer` shows the result.
+// Runs when the server has started or opened a chest, which is always the one in this pop-up.
+// `ChestLadderLayer` shows the result.
 void ChestDeblockLayer::leave(Ref*) {
     close();
 }

@@ -21,7 +21,7 @@ public:
 private:
     void createPanel();
     void showForm();
-    void initUIData();  // shows the contents
+    void initUIData();
     void updateSelf(float);
     long secondsLeft() const;
     void openNow();

@@ -1,3 +1,5 @@
+// The screen with the four ladder chests. The first chest is free: it counts down by itself, again and again.
+// The other chests are won in ladder duels, and their countdowns wait until the player starts them.
 #include "UI/Chests/ChestLadderLayer.h"
 
 #include <algorithm>
@@ -36,7 +38,8 @@ constexpr unsigned locked = 1u << ChestStatus::Locked, empty = 1u << ChestStatus
                    ready = 1u << ChestStatus::Ready;
 constexpr unsigned never = 0, withChest = waiting | counting | ready, always = locked | empty | withChest;
 
-// The parts of a slot's layout. Each part is visible only in certain states of the chest.
+// The parts of a slot's layout. Each part is visible only in certain states of the chest. The part "opened",
+// an open chest, is missing here, because `openChest` shows and hides it.
 struct Part {
     const char* name;
     unsigned inFirstSlot, inOtherSlots;
@@ -139,7 +142,7 @@ void ChestLadderLayer::updateSelf(float) {
     markReadyChests();
     const auto& chests = CGameData::getInstance()->chestList;
     for (size_t i = 0; i < std::min(slotCount, chests.size()); ++i) {
-        const bool isBeingOpened = isOpenChestShown && static_cast<int>(i) == touchedIndex;
+        const bool isBeingOpened = isOpening && static_cast<int>(i) == touchedIndex;
         if (!isBeingOpened) updateItem(i, chests[i]);
     }
 }
@@ -195,24 +198,32 @@ void ChestLadderLayer::itemClickBack(int index) {
     if (index >= static_cast<int>(chests.size())) return;
     const ChestData& chest = chests[static_cast<size_t>(index)];
     const bool isFirst = index == 0;
+    // Requests and the pop-up block touches, so this is still the same chest when the reply arrives.
     touchedIndex = index;
     openPicture = isFirst ? "icon_tiantibaoxiang01_open.png" : chestPicture(chest.quality, "_open");
     if (chest.status == ChestStatus::Ready) return RequestData::getInstance()->send_openTimeBox(index);
 
-    const bool isWaiting = chest.status == ChestStatus::Waiting;
-    if (isFirst || (!isWaiting && chest.status != ChestStatus::Counting)) return;
-    int form = isWaiting ? ChestDeblockLayer::Start : ChestDeblockLayer::Counting;
-    if (isAnotherCounting(index)) form = ChestDeblockLayer::OnlyOpen;  // only one chest can count down
-    dialog = ChestDeblockLayer::create(form, index, chest);
+    const std::optional<int> form = dialogFormFor(index, chest);
+    if (!form) return;
+    dialog = ChestDeblockLayer::create(*form, index, chest);
     addChild(dialog, dialogZ);
+}
+
+// Returns the form of the pop-up for a chest that is not ready. The first chest and empty slots have no
+// pop-up.
+std::optional<int> ChestLadderLayer::dialogFormFor(int index, const ChestData& chest) {
+    const bool isWaiting = chest.status == ChestStatus::Waiting;
+    if (index == 0 || (!isWaiting && chest.status != ChestStatus::Counting)) return {};
+    if (isAnotherCounting(index)) return ChestDeblockLayer::OnlyOpen;
+    return isWaiting ? ChestDeblockLayer::Start : ChestDeblockLayer::Counting;
 }
 
 void ChestLadderLayer::openTimeCallback(Ref*) {
     const auto content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
     if (touchedIndex < 0) return updateSelf(0);  // the request was sent before this screen opened
-    isOpenChestShown = !content.empty();
+    isOpening = !content.empty();
     updateSelf(0);
-    if (isOpenChestShown) {
+    if (isOpening) {
         openChest(content);
     } else {
         CreateTIPLayer(textOf("key6"));  // "This chest was empty."
@@ -238,13 +249,14 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
     };
     auto clearSlot = [this, slot] {
         setShown(slot, "opened", false);
-        isOpenChestShown = false;
+        isOpening = false;
         updateSelf(0);
     };
     runAction(sequence(wait(dialog ? dialogClosingSeconds : 0), call(openLid), wait(openLidSeconds),
                        call(showRewards), wait(rewardsAppearSeconds), call(clearSlot)));
 }
 
+// The server has unlocked the last slot, which needs a certain ladder grade.
 void ChestLadderLayer::unlockTimeCallback(Ref*) {
     playSpine("interfacettbxcjsdh_1", this, {.place = lastChest, .isLight = true});
     runAction(sequence(wait(1.5f), call([this] { updateSelf(0); })));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,7 +36,9 @@ private:
     static void showClock(const Slot& slot, bool isCounting);
 
     void itemClickBack(int index);
+    static std::optional<int> dialogFormFor(int index, const ChestData& chest);
     void openChest(const std::vector<itemMap>& content);
+
     // --- The server's replies
     void openTimeCallback(Ref*);    // the touched chest is open, either after its countdown or for diamonds
     void unlockTimeCallback(Ref*);  // the last slot has been unlocked
@@ -43,7 +46,7 @@ private:
 
     std::array<Slot, slotCount> slots;
     int touchedIndex = -1;
-    std::string openPicture;        // of the touched chest, with its lid open
-    bool isOpenChestShown = false;  // while this is true, `updateSelf` leaves the touched slot alone
+    std::string openPicture;  // of the touched chest, with its lid open
+    bool isOpening = false;   // while this is true, `updateSelf` leaves the touched slot alone
     WeakPtr<ChestDeblockLayer> dialog;
 };

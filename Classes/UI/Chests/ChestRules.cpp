@@ -1,3 +1,4 @@
+// Rules and pictures of the ladder chests.
 #include "UI/Chests/ChestRules.h"
 
 #include "Parse/CGameData.h"
@@ -11,7 +12,7 @@ void markReadyChests() {
 }
 
 int priceOfOpening(long secondsLeft) {
-    constexpr long pricedSeconds = 10 * 60;  // the price applies to each ten minutes that have begun
+    constexpr long pricedSeconds = 10 * 60;  // the price is per ten minutes or part of ten minutes
     if (secondsLeft <= 0) return 0;
     return static_cast<int>(secondsLeft / pricedSeconds + 1) *
            CGameData::getInstance()->openTimingboxDiamondCoe;
