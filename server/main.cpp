@@ -1,8 +1,14 @@
+// The game server's program: reads the options, creates all parts of the server and runs it until a signal
+// arrives.
 #include <getopt.h>
 
+#include <algorithm>
+#include <charconv>
 #include <csignal>
 #include <filesystem>
 #include <iostream>
+#include <limits>
+#include <stdexcept>
 
 #include "duels/Duels.h"
 #include "store/Log.h"
@@ -29,32 +35,44 @@ Options defaults() {
 
 // Returns who can reach the server, directly or through a proxy.
 Service::Audience audienceOf(const Options& options) {
-    const std::string& host = options.server.host;
+    const std::string& host = options.server.host;  // an address, a name or a network interface such as "lo"
     const bool listensHere = host.starts_with("127.") || host == "::1" || host == "localhost" || host == "lo";
-    const bool isBehindProxy = options.server.connectionsEach == 0;  // all players have the proxy's address
+    // Behind a proxy, all players have the same address, so the limit for each address has to be switched
+    // off.
+    const bool isBehindProxy = options.server.connectionsEach == 0;
     if (!listensHere || isBehindProxy) return Service::Audience::everybody;
     const bool isOwnServerOfGame = options.server.parent > 0 && !options.service.isTest;
     return isOwnServerOfGame ? Service::Audience::oneGame : Service::Audience::thisMachine;
 }
 
-int countIn(const char* text) {
-    return std::max(0, std::atoi(text));
+// Throws std::invalid_argument if the text is not a number.
+std::int64_t numberIn(std::string_view text) {
+    std::int64_t number = 0;
+    const char* end = text.data() + text.size();
+    const auto result = std::from_chars(text.data(), end, number);
+    if (result.ec != std::errc() || result.ptr != end) throw std::invalid_argument("not a number");
+    return number;
 }
+
+int countIn(std::string_view text) {
+    return static_cast<int>(std::clamp<std::int64_t>(numberIn(text), 0, std::numeric_limits<int>::max()));
+}
+
+enum Argument { hasNone = no_argument, hasValue = required_argument };
 
 struct Option {
     const char* name;
-    int argument;  // `hasValue` or `hasNone`
+    Argument argument;
     void (*apply)(Options& to, const char* text);
 };
-constexpr int hasValue = required_argument, hasNone = no_argument;
 
 // server/README.md describes the options.
 constexpr Option knownOptions[] = {
     {"host", hasValue, [](auto& to, auto text) { to.server.host = text; }},
-    {"port", hasValue, [](auto& to, auto text) { to.server.httpPort = std::atoi(text); }},
-    {"http", hasValue, [](auto& to, auto text) { to.server.httpPort = std::atoi(text); }},  // the old name
-    {"chat-port", hasValue, [](auto& to, auto text) { to.server.socketPort = std::atoi(text); }},
-    {"ws", hasValue, [](auto& to, auto text) { to.server.socketPort = std::atoi(text); }},  // the old name
+    {"port", hasValue, [](auto& to, auto text) { to.server.httpPort = countIn(text); }},
+    {"http", hasValue, [](auto& to, auto text) { to.server.httpPort = countIn(text); }},  // the old name
+    {"chat-port", hasValue, [](auto& to, auto text) { to.server.socketPort = countIn(text); }},
+    {"ws", hasValue, [](auto& to, auto text) { to.server.socketPort = countIn(text); }},  // the old name
     {"data", hasValue, [](auto& to, auto text) { to.data = text; }},
     {"tables", hasValue, [](auto& to, auto text) { to.tables = text; }},
     {"files", hasValue, [](auto& to, auto text) { to.files = text; }},
@@ -64,14 +82,14 @@ constexpr Option knownOptions[] = {
     {"new-app", hasValue, [](auto& to, auto text) { to.service.newAppAt = text; }},
     {"salt", hasValue, [](auto& to, auto text) { to.service.salt = text; }},
     {"no-test-payment", hasNone, [](auto& to, auto) { to.service.acceptsTestPayment = false; }},
-    {"with-parent", hasValue, [](auto& to, auto text) { to.server.parent = std::atoi(text); }},
+    {"with-parent", hasValue, [](auto& to, auto text) { to.server.parent = countIn(text); }},
     {"test", hasNone, [](auto& to, auto) { to.service.isTest = true; }},
     {"speed", hasValue,
-     [](auto& to, auto text) { to.server.speed = to.service.speed = std::max(1, std::atoi(text)); }},
-    {"now", hasValue, [](auto& to, auto text) { to.service.now = std::atoll(text); }},
+     [](auto& to, auto text) { to.server.speed = to.service.speed = std::max(1, countIn(text)); }},
+    {"now", hasValue, [](auto& to, auto text) { to.service.now = numberIn(text); }},
 };
 
-// Returns false if an option is invalid.
+// Returns false if an option is unknown or invalid, or if the options contradict each other.
 bool readOptions(int count, char** words, Options& options) {
     std::vector<option> names;
     for (const Option& known : knownOptions) names.push_back({known.name, known.argument, nullptr, 0});
@@ -79,15 +97,18 @@ bool readOptions(int count, char** words, Options& options) {
     int index = 0;  // of the option that was read last
     const auto readNext = [&] { return getopt_long(count, words, "", names.data(), &index); };
     int result = readNext();  // 0 for a known option, -1 after the last one
-    for (; result == 0; result = readNext()) knownOptions[index].apply(options, optarg);
+    try {
+        for (; result == 0; result = readNext()) knownOptions[index].apply(options, optarg);
+    } catch (const std::invalid_argument&) {
+        return false;
+    }
     const bool areAllRead = result == -1 && optind == count;
-    options.service.audience = audienceOf(options);
     const bool changesTime = options.service.speed != 1 || options.service.now != 0;
     const bool areAppOptionsPaired = options.service.oldestApp.empty() == options.service.newAppAt.empty();
     return areAllRead && areAppOptionsPaired && (!changesTime || options.service.isTest);
 }
 
-Server* running = nullptr;
+Server* running = nullptr;  // for the signal handler
 
 void endOnSignal(int) {
     if (running) running->stop();
@@ -95,7 +116,8 @@ void endOnSignal(int) {
 
 void serve(const Options& options) {
     Store store(options.data);
-    // If the server had players before, it was started with the wrong folder.
+    // On a server that has had players before, this line in the log shows that it was started with the wrong
+    // folder.
     if (store.isNew() && !options.service.isTest)
         writeLog("There are no players in " + options.data.string() + " yet.");
     const Packages packages(options.files, options.data / "packages");
@@ -125,6 +147,7 @@ int main(int count, char** words) {
         std::cerr << "Invalid options. server/README.md lists all options." << std::endl;
         return 2;
     }
+    options.service.audience = audienceOf(options);
     try {
         serve(options);
     } catch (const std::exception& error) {

@@ -1,9 +1,17 @@
+// The messages of a duel. In each step, the server sends a message to both players, and the next step starts
+// when both have answered. A fight has no answers: it lasts until the referee has found the winner.
+//     step         message                      answer
+//     readying     inf_readying_pvp             ans_readying_pvp
+//     informing    inf_opponent_information     ans_opponent_information
+//     fighting     inf_start_fight
+//     over         inf_fight_result             ans_fight_result
 #include "duels/Duel.h"
 
 #include "duels/Board.h"
 
 namespace {
 
+// How many colours for new gems a device gets at the start, and each time that it asks for more.
 constexpr std::size_t firstColours = 200, moreColours = 50;
 
 constexpr Seconds answerTimeout = 10, loadingTimeout = 40;
@@ -11,8 +19,9 @@ constexpr Seconds answerTimeout = 10, loadingTimeout = 40;
 // therefore be silent for twenty, so these timeouts are longer.
 constexpr Seconds silenceTimeout = 25, resultTimeout = 30;
 
-// What a player may send per second. The client asks for a new colour for each falling gem, so there may be
-// many frames. All others need about two thousand bytes, which the opponent's connection has to carry, too.
+// What a player may send per second. The client sends a frame for each falling gem to ask for colours, so
+// there may be many. All other frames together need about two thousand bytes, which the opponent's connection
+// has to carry, too.
 constexpr int maxFrames = 200;
 constexpr std::size_t maxBytes = 64 * 1024;
 
@@ -23,7 +32,7 @@ Duel::Duel(Service& service, Player first, Player second, Events events)
       sides{Side(std::move(first)), Side(std::move(second))},
       events(std::move(events)),
       referee(service.gameTables().common("pvp_max_round"),
-              [this](int player) { return this->events.disputed(sideOf(player).uid); }),
+              [this](int player) { return this->events.countDispute(sideOf(player).uid); }),
       stepStart(service.time().steady()) {
     for (int player : {0, 1}) send(player, "inf_readying_pvp");
 }
@@ -46,13 +55,14 @@ void Duel::receive(Peer& peer, const Json& frame, std::size_t length) {
     const std::string& type = frame["msgtype"].text();
     const int player = indexOf(peer);
     Side& side = sideOf(player);
-    if (isFlooding(side, length)) {
+    if (!countFrame(side, length)) {
         if (step == Step::fighting) return giveUp(peer);
         if (step != Step::over) peer.close();  // after the fight, the player still has to read the result
         return;
     }
     // Before the first heartbeat, the device is still loading the battle, which has its own timeout.
-    if (side.lastFrame > 0 || type == "req_heart_beat") side.lastFrame = service.time().steady();
+    const bool isLoading = !side.lastFrame && type != "req_heart_beat";
+    if (!isLoading) side.lastFrame = service.time().steady();
     if (type == "req_heart_beat") return send(player, "inf_heart_beat");
     if (type == "req_random_sequence") {
         const Json sequence = nextColours(player, moreColours);
@@ -64,8 +74,8 @@ void Duel::receive(Peer& peer, const Json& frame, std::size_t length) {
     if (sides[0].hasAnswered && sides[1].hasAnswered) startNextStep();
 }
 
-// Counts a frame. True if the player has sent too much in this second.
-bool Duel::isFlooding(Side& side, std::size_t length) const {
+// Counts a frame. Returns false if the player has sent too much in this second.
+bool Duel::countFrame(Side& side, std::size_t length) const {
     const Seconds now = service.time().steady();
     if (side.second != now) {
         side.second = now;
@@ -74,7 +84,7 @@ bool Duel::isFlooding(Side& side, std::size_t length) const {
     }
     ++side.frames;
     side.bytes += length;
-    return side.frames > maxFrames || side.bytes > maxBytes;
+    return side.frames <= maxFrames && side.bytes <= maxBytes;
 }
 
 // Returns the message that both players have to send before the next step.
@@ -98,15 +108,16 @@ void Duel::startNextStep() {
 }
 
 void Duel::enter(Step next) {
-    sides[0].hasAnswered = sides[1].hasAnswered = false;
     step = next;
     stepStart = service.time().steady();
 }
 
 void Duel::sendInformation() {
     enter(Step::informing);
-    send(0, "inf_opponent_information", sides[1].information);
-    send(1, "inf_opponent_information", sides[0].information);
+    for (int player : {0, 1}) {
+        sideOf(player).hasAnswered = false;
+        send(player, "inf_opponent_information", opponentOf(player).information);
+    }
 }
 
 void Duel::startFight() {
@@ -114,10 +125,11 @@ void Duel::startFight() {
     for (const Side& side : sides) events.started(side.uid);
     const int attacker = service.random().below(2);  // has the first turn
     referee.begin(attacker, stepStart);
-    // The clients propose boards, too, but a player could choose one that helps in the first moves.
+    // The clients propose boards, too, but the server ignores them, because a player could propose one that
+    // makes the first moves easy.
     const Json board = makeBoard(service.random());
     for (int player : {0, 1}) {
-        sideOf(player).lastFrame = 0;  // the device now loads the battle
+        sideOf(player).lastFrame.reset();  // the device now loads the battle
         send(player, "inf_start_fight",
              Json::object({{"attacker", nameFor(player, attacker)},
                            {"init_beads", board},
@@ -125,6 +137,8 @@ void Duel::startFight() {
     }
 }
 
+// Returns the next colours for a player's new gems. Both players get the same colours in the same order, but
+// each at their own pace.
 Json Duel::nextColours(int player, std::size_t count) {
     std::size_t& nextColour = sideOf(player).nextColour;
     while (colours.size() < nextColour + count) colours.push_back(service.random().below(gemColours));
@@ -159,8 +173,8 @@ void Duel::leave(Peer& peer) {
     const int player = indexOf(peer);
     sideOf(player).peer = nullptr;
     if (step == Step::fighting) return finish({.winner = 1 - player, .reason = duelEnds::lostConnection});
-    if (step == Step::over) return;
-    step = Step::over;
+    if (step == Step::over) return;  // the opponent may read the result until `resultTimeout`
+    enter(Step::over);
     returnToSearch(opponentOf(player));
 }
 
@@ -183,8 +197,7 @@ void Duel::checkFight() {
 // time.
 Seconds Duel::overdueSilence(const Side& side) const {
     const Seconds now = service.time().steady();
-    const bool isLoading = side.lastFrame == 0;
-    return isLoading ? now - stepStart - loadingTimeout : now - side.lastFrame - silenceTimeout;
+    return side.lastFrame ? now - *side.lastFrame - silenceTimeout : now - stepStart - loadingTimeout;
 }
 
 void Duel::finish(Referee::Verdict verdict) {
@@ -203,7 +216,7 @@ void Duel::finish(Referee::Verdict verdict) {
 
 // Cancels a duel in which a player does not answer. Players who have answered can look for another opponent.
 void Duel::cancel() {
-    step = Step::over;  // not `enter`, which would forget who has answered
+    enter(Step::over);
     for (Side& side : sides) {
         if (side.hasAnswered) {
             returnToSearch(side);

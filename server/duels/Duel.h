@@ -31,10 +31,11 @@ public:
         std::function<void(const std::string& uid)> started;
         // Returns changes to the player, which are sent with the result, or an empty object.
         std::function<Json(const std::string& uid, bool isWon)> ended;
-        // The two devices contradict each other. Returns how often this has happened to the player before.
-        std::function<int(const std::string& uid)> disputed;
-        // The opponent does not answer, so the duel cannot start. The player has left this duel and can look
-        // for another opponent.
+        // Called when the two devices contradict each other. Returns how often this has happened to the
+        // player before.
+        std::function<int(const std::string& uid)> countDispute;
+        // Called when the duel cannot start because the opponent does not answer. The player has left this
+        // duel and can look for another opponent.
         std::function<void(Peer& peer)> cancelled;
     };
 
@@ -53,9 +54,9 @@ private:
     struct Side : Player {
         explicit Side(Player player) : Player(std::move(player)) {}
 
-        bool hasAnswered = false;    // in the current step, see `awaitedAnswer`
-        std::size_t nextColour = 0;  // an index of `colours`
-        Seconds lastFrame = 0;       // when the last frame arrived; 0 while the device loads the battle
+        bool hasAnswered = false;          // in the current step, see `awaitedAnswer`
+        std::size_t nextColour = 0;        // an index of `colours`
+        std::optional<Seconds> lastFrame;  // when the last frame arrived; nothing while the battle is loading
 
         // What has arrived in the current second.
         Seconds second = 0;
@@ -67,7 +68,7 @@ private:
     int indexOf(const Peer& peer) const { return sides[1].peer == &peer ? 1 : 0; }
     Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
     Side& opponentOf(int player) { return sideOf(1 - player); }
-    // Returns the name of a player in messages to a device, as described above.
+    // Returns the id by which messages to a receiver refer to a player, as described above.
     const std::string& nameFor(int receiver, int player);
     void send(int to, const char* type, const Json& data = Json::object());
 
@@ -78,7 +79,7 @@ private:
     void startFight();
     Json nextColours(int player, std::size_t count);
 
-    bool isFlooding(Side& side, std::size_t length) const;
+    bool countFrame(Side& side, std::size_t length) const;
     void receiveInFight(int player, const std::string& type, const Json& data);
     std::optional<int> playerNamed(const std::string& id, int sender);
     void checkFight();

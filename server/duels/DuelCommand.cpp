@@ -1,3 +1,6 @@
+// Checks the commands of a duel, which one client sends and the other one plays. A modified client could send
+// values that the opponent's client cannot play. Whether a command is allowed at this time is a different
+// question, which DuelTurns.cpp answers.
 #include "duels/DuelCommand.h"
 
 #include <algorithm>
@@ -8,7 +11,8 @@
 namespace {
 
 constexpr int side = 8, cells = side * side;
-constexpr std::size_t maxEntries = 4096;  // changing nearly all gems takes hundreds of random numbers
+// The maximum length of a list. A skill that changes nearly all gems sends hundreds of random numbers.
+constexpr std::size_t maxEntries = 4096;
 
 bool isBetween(const Json& value, int least, int most) {
     return value.isInt() && value.int64() >= least && value.int64() <= most;
@@ -54,9 +58,9 @@ bool isShuffle(const Json& cellsByName) {
 }
 
 bool isReport(const Json& command) {
-    const Json& isFresh = command["IsFreshTable"];
+    const Json& isShuffled = command["IsFreshTable"];
     return isListOf(command["EnMyCSDArray"], isCardState) && isListOf(command["MyCSDArray"], isCardState) &&
-           isFresh.isBool() && (!isFresh.flag() || isShuffle(command["FreshTableAction"]));
+           isShuffled.isBool() && (!isShuffled.flag() || isShuffle(command["FreshTableAction"]));
 }
 
 bool isExtraTurn(const Json&) {
@@ -69,18 +73,18 @@ bool isStartOfTurn(const Json& command) {
 }
 
 bool isStartOfStage(const Json& command) {
-    return isBetween(command["stage"], 5, 7);
-}
-
-bool isStatusChange(const Json& change) {
-    return isCard(change["ArrayID"]) && isAnyNumber(change["BuffID"]) && change["ISRelieve"].isBool() &&
-           change["ISTrigger"].isBool();
+    return isBetween(command["stage"], duelCommands::firstStage, duelCommands::lastStage);
 }
 
 // A card ("csIndex") casts its skill on another card ("tcsIndex") or a gem ("tsushIndex", -1 for none).
 bool isCast(const Json& command) {
     return isBetween(command["csIndex"], 0, 3) && isCard(command["tcsIndex"]) &&
            isBetween(command["tsushIndex"], -1, cells - 1) && isListOf(command["ranNUM"], isAnyNumber);
+}
+
+bool isStatusChange(const Json& change) {
+    return isCard(change["ArrayID"]) && isAnyNumber(change["BuffID"]) && change["ISRelieve"].isBool() &&
+           change["ISTrigger"].isBool();
 }
 
 bool isStatusUpdate(const Json& command) {
@@ -101,6 +105,7 @@ constexpr struct {
     {duelCommands::takeTurn, isStartOfTurn},
     {duelCommands::startStage, isStartOfStage},
     {duelCommands::randomNumber, isRandomNumber},
+    // The other files of the server do not need these names.
     {"CMD_SynControlRight", isExtraTurn},
     {"CMD_BuffUpdate", isStatusUpdate},
 };

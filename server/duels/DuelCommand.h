@@ -13,6 +13,8 @@ constexpr const char* takeTurn = "CMD_SetTurnStage";
 constexpr const char* startStage = "CMD_ChangeStage";
 constexpr const char* randomNumber = "CMD_CreateRan";
 
+constexpr int firstStage = 5, lastStage = 7;  // the stages of a turn
+
 }  // namespace duelCommands
 
 // True if the opponent's device can play this command: it is known, and all its members have valid values.

@@ -27,19 +27,21 @@ public:
     // True if the player has exceeded the time for actions by too much. This cannot happen by thinking too
     // long, because the client then makes a move by itself.
     bool isTooSlow(int player) const;
-    // Returns the player who holds up the fight, or `nobody` if both of them could continue it.
-    int idlePlayer() const;
+    // Returns the player whom the fight is waiting for, or `nobody` if either of them could continue it.
+    int awaitedPlayer() const;
 
 private:
     // What must happen next.
     enum class Awaited {
-        action,    // by the player whose turn it is
-        response,  // by the opponent: any command
+        action,    // the player whose turn it is has to act
+        response,  // the opponent has to send any command, which shows that their device has played the
+                   // action
         either     // the opponent takes the turn, or the player acts again in an extra turn
     };
 
     bool isExpected(int player, const Json& command) const;
     bool acceptAction(int player, Seconds now);
+    void startTurn(int player);
     bool addCost(int player, int cost);
 
     Awaited awaited = Awaited::action;
@@ -48,6 +50,6 @@ private:
     int stage = 0;
     Seconds lastActionTime = 0;
     // For each player:
-    std::array<Seconds, 2> delays{};  // time beyond `actionTime`, in the whole fight
+    std::array<Seconds, 2> delays{};  // how much all actions together have exceeded the time for an action
     std::array<int, 2> costs{};       // of the commands that the opponent's device may still have to play
 };

@@ -1,3 +1,7 @@
+// Matchmaking. A client connects, asks for a duel, and waits until another player searches on the same path.
+// The functions are in this order: enter, startSearch, pairGuests, beginDuel, leave.
+//
+// `Peer::close` does not call `leave` before the next event, so loops over all guests may use it.
 #include "duels/Duels.h"
 
 #include <algorithm>
@@ -5,6 +9,7 @@
 #include <utility>
 
 #include "rules/Arena.h"
+#include "rules/Enemies.h"
 #include "rules/Ladder.h"
 #include "rules/OpenBattle.h"
 #include "rules/Teams.h"
@@ -12,8 +17,9 @@
 
 namespace {
 
-// On the ladder, the grades of two players may first differ by `maxDifference`, then by one more after every
-// `secondsPerGrade`. After `untilAnyGrade`, they do not matter, because the client soon offers a bot instead.
+// On the ladder, the grades of two players may differ by up to `maxDifference` at first, and by one more
+// after every `secondsPerGrade`. After `untilAnyGrade`, any two players can meet, because the client soon
+// offers a bot instead.
 constexpr int maxDifference = 3;
 constexpr Seconds secondsPerGrade = 5, untilAnyGrade = 12;
 constexpr Seconds maxPause = 2;  // between two calls of `tick`
@@ -33,6 +39,7 @@ void useArenaLevels(Json& information, const Tables& tables) {
 }  // namespace
 
 Duels::Duels(Service& service) : service(service) {
+    // Called when a client reports a duel that is still running here.
     service.giveUpLadderDuel = [this](const std::string& uid) { giveUpLadderDuel(uid); };
 }
 
@@ -46,7 +53,7 @@ void Duels::receive(Peer& peer, const std::string& text) {
     const Guest& guest = guests[&peer];
     if (guest.duel) {
         guest.duel->receive(peer, frame, text.size());
-    } else if (type == "req_pvp" && guest.uid.empty()) {
+    } else if (type == "req_pvp" && !guest.hasAsked()) {
         startSearch(peer, frame["data"]["uid"].text());
     } else if (type == "req_cancel_pvp") {
         peer.close();
@@ -67,13 +74,14 @@ void Duels::startSearch(Peer& peer, const std::string& uid) {
     pairGuests();
 }
 
-// Called when a player searches again. The old connection must be dead, even if it still looks alive.
+// Called when a player searches again. This proves that the old connection is dead, even if it still looks
+// alive.
 void Duels::endEarlierSearch(const std::string& uid) {
     for (auto& [peer, guest] : guests) {
         if (guest.uid != uid) continue;
-        guest.uid.clear();
+        guest.stopSearching();
         leaveDuel(*peer);
-        peer->close();  // does not change `guests` yet: `leave` is called later
+        peer->close();
     }
 }
 
@@ -118,17 +126,17 @@ bool Duels::canMeet(const Entry& one, const Entry& other) const {
     const auto& [otherPeer, otherGuest] = other;
     if (!oneGuest.isSearching() || !otherGuest.isSearching() || onePeer->path() != otherPeer->path())
         return false;
-    const Seconds waited = service.time().steady() - std::min(oneGuest.since, otherGuest.since);
-    return isArena(*onePeer) || waited >= untilAnyGrade ||
-           std::abs(oneGuest.grade - otherGuest.grade) <= maxDifference + waited / secondsPerGrade;
+    const Seconds longerWait = service.time().steady() - std::min(oneGuest.since, otherGuest.since);
+    return isArena(*onePeer) || longerWait >= untilAnyGrade ||
+           std::abs(oneGuest.grade - otherGuest.grade) <= maxDifference + longerWait / secondsPerGrade;
 }
 
 void Duels::beginDuel(Peer& one, Peer& other) {
     for (Peer* peer : {&one, &other}) {
-        std::string& uid = guests[peer].uid;
-        if (service.database().player(uid)) continue;
+        Guest& guest = guests[peer];
+        if (service.database().player(guest.uid)) continue;
         // The record was deleted or damaged during the search. The other player keeps searching.
-        uid.clear();
+        guest.stopSearching();
         return peer->close();
     }
     const auto playerAt = [this](Peer& peer) {
@@ -143,7 +151,8 @@ void Duels::beginDuel(Peer& one, Peer& other) {
 Duel::Events Duels::eventsOf(bool isArena) {
     Duel::Events events;
     events.started = [this, isArena](const std::string& uid) {
-        // Both functions also count a battle as lost that the player has left open on another device.
+        // If the player has left a battle open on another device, both functions also count that battle as
+        // lost.
         service.change(uid, isArena ? loseOpenBattle : beginLadderDuel);
     };
     events.ended = [this, isArena](const std::string& uid, bool isWon) {
@@ -151,15 +160,18 @@ Duel::Events Duels::eventsOf(bool isArena) {
         const Json update = service.change(uid, [=](Turn& turn) { action(turn, isWon); });
         return isArena ? update : Json();  // after a ladder duel, the client sends a request for the changes
     };
-    events.disputed = [this](const std::string& uid) {
+    // Returns the number of earlier disputes, because the referee believes the player with fewer of them.
+    events.countDispute = [this](const std::string& uid) {
         int earlier = 0;
         service.change(uid, [&](Turn& turn) {
             int& disputes = turn.player.counts["duels_disputed"];
             earlier = disputes;
             ++disputes;
         });
-        return earlier;  // the referee believes the player with fewer disputes
+        return earlier;
     };
+    // The opponent has left before the fight. The duel is deleted when it has no players left (see
+    // `leaveDuel`).
     events.cancelled = [this](Peer& peer) {
         guests[&peer].duel = nullptr;
         confirmSearch(peer);
@@ -179,6 +191,7 @@ void Duels::leave(Peer& peer) {
     guests.erase(&peer);
 }
 
+// Removes a player from their duel, if there is one, and deletes all duels that both players have left.
 void Duels::leaveDuel(Peer& peer) {
     Duel* duel = std::exchange(guests[&peer].duel, nullptr);
     if (duel) duel->leave(peer);
@@ -195,7 +208,7 @@ void Duels::tick() {
     if (wasPaused) return;
     for (const auto& duel : duels) duel->tick();
     for (const auto& [peer, guest] : guests) {
-        if (guest.uid.empty() && now - guest.since > timeouts::duelRequest) peer->close();
+        if (!guest.hasAsked() && now - guest.since > timeouts::duelRequest) peer->close();
     }
     pairGuests();
 }

@@ -28,8 +28,8 @@ private:
     // A connected player. At first, the server does not know who it is. The request for a duel contains the
     // uid and starts the search, which ends with a duel.
     struct Guest {
-        // Empty until the player asks for a duel, and again if this connection is being closed because the
-        // player searches on a new one or the stored player is gone.
+        // Empty until the player asks for a duel. Cleared again when this connection is about to be closed,
+        // because the player searches on a new connection or because their record no longer exists.
         std::string uid;
         std::string publicId;  // the only id that the opponent may see
         int grade = 0;
@@ -39,7 +39,9 @@ private:
         // player changes the team on another device, this one fights with the old team.
         Json information;
 
-        bool isSearching() const { return !uid.empty() && !duel; }
+        bool hasAsked() const { return !uid.empty(); }
+        bool isSearching() const { return hasAsked() && !duel; }
+        void stopSearching() { uid.clear(); }
     };
 
     void startSearch(Peer& peer, const std::string& uid);

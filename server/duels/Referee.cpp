@@ -1,14 +1,22 @@
+// Decides who has won a duel. The server does not calculate the fight, and either client may lie. The referee
+// therefore has these rules:
+// - A player who admits defeat has lost.
+// - If a player claims to have won, the opponent can contradict by making another move. If this does not
+//   happen, the claim is believed when the opponent's own reports make a defeat plausible.
+// - If the two clients contradict each other, the player with fewer such disputes in the past wins.
+// - If neither player continues, the one whom the fight is waiting for loses.
 #include "duels/Referee.h"
 
 #include "duels/DuelCommand.h"
 
 namespace {
 
-constexpr int minTurns = 6;  // in a shorter fight, nobody wins just by claiming it
+constexpr int minTurns = 6;  // in a shorter fight, a player's claim to have won is not enough
 constexpr int maxMistakes = 10;
 constexpr Seconds claimTimeout = 20;
-constexpr Seconds commandTimeout = 90;  // without any command
-constexpr Seconds actionTimeout = 180;  // without a move or cast; the timer in the game is much shorter
+constexpr Seconds commandTimeout = 90;  // the longest time without any command
+// The longest time without a move or cast. The client's own timer for a turn is much shorter.
+constexpr Seconds actionTimeout = 180;
 
 std::int64_t lifeOf(const Json& cards) {
     std::int64_t life = 0;
@@ -27,6 +35,7 @@ void Referee::begin(int first, Seconds now) {
     turns.begin(first, now);
 }
 
+// Returns false if the command is invalid, or if it has ended the fight. The opponent does not need it then.
 bool Referee::accept(int player, const Json& command, Seconds now) {
     if (!isPlayableCommand(command) || !turns.accept(player, command, now)) {
         countMistake(player);
@@ -49,25 +58,29 @@ void Referee::countMistake(int player) {
 
 void Referee::readReport(int player, const Json& report) {
     Side &own = sideOf(player), &other = opponentOf(player);
-    // The names are from the view of the device that receives the report: "EnMy..." are the sender's cards.
-    own.life = own.reportedLife = lifeOf(report["EnMyCSDArray"]);
+    // The names are from the point of view of the device that receives the report: "EnMy..." are the sender's
+    // cards.
+    own.life = own.lastOwnReport = lifeOf(report["EnMyCSDArray"]);
     other.life = lifeOf(report["MyCSDArray"]);
-    if (own.firstReportedLife == 0) own.firstReportedLife = own.reportedLife;
+    if (own.firstOwnReport == 0) own.firstOwnReport = own.lastOwnReport;
     if (other.life > 0) own.mayHaveWon = false;
     if (own.life > 0) other.mayHaveWon = false;
 }
 
 // Notes that a player has made a move or cast a skill. This may end the fight.
 void Referee::noteAction(int player) {
-    Side &own = sideOf(player), &other = opponentOf(player);
+    Side& own = sideOf(player);
     own.mayHaveWon = true;
-    own.claimedAt = 0;  // a player who still acts has not won yet
+    own.claimedAt.reset();  // a player who is still making moves cannot have won yet
     if (turns.isTooSlow(player)) return end(1 - player, duelEnds::tookTooLong);
-    if (other.claimedAt == 0) return;
-    // The opponent claims to have won, but this player still acts. Early in the fight, the claim is surely
-    // false.
-    const bool isClaimFalse = turns.count() < minTurns;
-    end(isClaimFalse ? player : settleDispute(player), duelEnds::normal);
+    if (opponentOf(player).claimedAt) contradictClaim(player);
+}
+
+// Ends the fight because the opponent claims to have won, but this player is still making moves.
+void Referee::contradictClaim(int player) {
+    const bool isClaimPlausible = turns.count() >= minTurns;
+    const int winner = isClaimPlausible ? settleDispute(player) : player;
+    end(winner, duelEnds::normal);
 }
 
 void Referee::hearEnd(int player, std::optional<int> winner, std::string_view reason, Seconds now) {
@@ -75,7 +88,7 @@ void Referee::hearEnd(int player, std::optional<int> winner, std::string_view re
         if (turns.count() < maxTurns) return countMistake(player);
         return end(healthierPlayer(), duelEnds::lastRound);
     }
-    if (reason != duelEnds::normal || !winner) return;
+    if (reason != duelEnds::normal || !winner) return;  // the server notices all other ends by itself
     const bool admitsDefeat = *winner != player;
     if (admitsDefeat) return end(*winner, duelEnds::normal);
     claimVictory(player, now);
@@ -85,16 +98,16 @@ void Referee::hearEnd(int player, std::optional<int> winner, std::string_view re
 // the referee waits until it agrees or contradicts, or until `checkTime` believes the claim.
 void Referee::claimVictory(int player, Seconds now) {
     Side& own = sideOf(player);
-    if (own.claimedAt > 0) return;
+    if (own.claimedAt) return;
     own.claimedAt = now;
-    const bool haveBothClaimed = opponentOf(player).claimedAt > 0;
+    const bool haveBothClaimed = opponentOf(player).claimedAt.has_value();
     if (haveBothClaimed) end(settleDispute(healthierPlayer()), duelEnds::normal);
 }
 
 void Referee::checkTime(Seconds now) {
     for (int player : {0, 1}) {
         const Side& side = sideOf(player);
-        const bool isUncontradicted = side.claimedAt > 0 && now - side.claimedAt > claimTimeout;
+        const bool isUncontradicted = side.claimedAt && now - *side.claimedAt > claimTimeout;
         if (isUncontradicted && side.mayHaveWon && isNearDefeat(opponentOf(player)))
             return end(player, duelEnds::normal);
     }
@@ -105,7 +118,7 @@ void Referee::checkTime(Seconds now) {
 // True if the player's own reports make a defeat plausible: the fight is long enough, and less than half of
 // the initial life is left.
 bool Referee::isNearDefeat(const Side& side) const {
-    return turns.count() >= minTurns && 2 * side.reportedLife < side.firstReportedLife;
+    return turns.count() >= minTurns && 2 * side.lastOwnReport < side.firstOwnReport;
 }
 
 // Returns the player with more life, or the one who moved second if both have the same.
@@ -123,9 +136,10 @@ int Referee::settleDispute(int otherwise) {
     return first < second ? 0 : 1;
 }
 
-// Returns the winner if neither player continues.
+// Returns the winner if neither player continues. If either of them could, nobody is clearly to blame, so
+// this counts as a dispute.
 int Referee::winnerOfSilence() {
-    const int idlePlayer = turns.idlePlayer();
-    if (idlePlayer == DuelTurns::nobody) return settleDispute(healthierPlayer());
-    return 1 - idlePlayer;
+    const int awaited = turns.awaitedPlayer();
+    if (awaited == DuelTurns::nobody) return settleDispute(healthierPlayer());
+    return 1 - awaited;
 }

@@ -43,7 +43,8 @@ public:
     // Handles a player's message that the fight is over. `winner` is nothing if the message names neither
     // player.
     void hearEnd(int player, std::optional<int> winner, std::string_view reason, Seconds now);
-    // Ends the fight if a claimed victory is believed after some time, or if nobody continues.
+    // Ends the fight if the opponent has not contradicted a claimed victory for some time, or if neither
+    // player continues.
     void checkTime(Seconds now);
 
     // Returns nothing while the fight goes on.
@@ -51,12 +52,14 @@ public:
 
 private:
     struct Side {
-        int mistakes = 0;       // invalid commands
-        Seconds claimedAt = 0;  // when this player claimed to have won, 0 for never
-        // The player has acted since the opponent was last known to be alive.
+        int mistakes = 0;                  // invalid commands
+        std::optional<Seconds> claimedAt;  // when this player claimed to have won
+        // False if something has shown that the opponent is still alive since this player's last action.
         bool mayHaveWon = false;
-        // The sum of all cards' life, as last reported by either player, and as this player has reported it.
-        std::int64_t life = 0, firstReportedLife = 0, reportedLife = 0;
+        // The life of all cards together, from the last report of either player.
+        std::int64_t life = 0;
+        // The same, only from this player's own reports: the first and the last one.
+        std::int64_t firstOwnReport = 0, lastOwnReport = 0;
     };
 
     Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
@@ -66,6 +69,7 @@ private:
     void countMistake(int player);
     void readReport(int player, const Json& report);
     void noteAction(int player);
+    void contradictClaim(int player);
     void claimVictory(int player, Seconds now);
     bool isNearDefeat(const Side& side) const;
     int healthierPlayer() const;

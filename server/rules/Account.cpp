@@ -1,3 +1,4 @@
+// The reply to a login, which contains everything that the client needs to start.
 #include "rules/Account.h"
 
 #include "rules/Activities.h"

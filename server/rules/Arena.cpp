@@ -1,7 +1,14 @@
+// The arena. A run has three phases: the player picks four cards, fights with them until enough battles are
+// won or lost, and then claims the reward (see ArenaRewards.cpp). A request names its arena by "kind": "pve"
+// is the normal arena, and "pvp" is the elite arena. The requests for fights have no kind, because they only
+// exist in the normal arena. The fights of the elite arena are duels against other players.
 #include "rules/Arena.h"
 
 #include <algorithm>
 
+#include "rules/ArenaRun.h"
+#include "rules/BattleRewards.h"
+#include "rules/Enemies.h"
 #include "rules/OpenBattle.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
@@ -13,16 +20,11 @@ const Json& rules(const Turn& turn) {
     return turn.tables.server("arena");
 }
 
-bool isElite(const Turn& turn) {
-    return turn.text("kind") == "pvp";
-}
+}  // namespace
 
-// Returns the player's run in the arena that a request names.
-ArenaRun& requestedRun(Turn& turn) {
-    if (!isElite(turn) && turn.text("kind") != "pve") throw ImpossibleRequest("There is no such arena.");
-    requireLevel(turn, turn.tables.common("open_arena_lv"), "The arena");
-    return isElite(turn) ? turn.player.pvp : turn.player.pve;
-}
+// --- Picking cards
+
+namespace {
 
 // Draws the cards on offer for each pick. No card is drawn twice.
 std::vector<std::vector<std::string>> drawPools(Turn& turn) {
@@ -60,25 +62,6 @@ Json describePicks(const ArenaRun& run) {
     return picks;
 }
 
-// Returns the cards of the run in the order that the player has chosen.
-Slots orderedPicks(const Turn& turn, const ArenaRun& run) {
-    const Slots wanted = requestedTeam(turn);
-    require(run.step == ArenaRun::fighting && std::ranges::is_permutation(wanted, run.picks),
-            "Only the cards of this run may fight.");
-    return wanted;
-}
-
-Json awardFor(const Turn& turn, const ArenaRun& run, int factor) {
-    Json award = Json::object();
-    for (const auto& [name, amount] : rules(turn)["award_for_win"].members()) {
-        if (run.win > 0) award.set(name, amount.integer() * run.win * factor);
-    }
-    for (const Json& pack : rules(turn)["packs"].items()) {
-        if (run.win >= pack["wins"].integer()) addAward(award, itemAward(pack["item"].text(), factor));
-    }
-    return award;
-}
-
 void payForEliteRun(Turn& turn) {
     require(turn.player.counts["arenaRuns"] > 0, "Finish a run in the Arena first.");
     require(hasEliteRivals(turn), "You meet only other players here, and nobody else has come this far yet.");
@@ -89,35 +72,69 @@ void payForEliteRun(Turn& turn) {
     }
 }
 
-// Returns the cards that the player may buy after a run: the picks that the player does not own yet.
-std::vector<std::string> offeredCards(const Player& player) {
-    std::vector<std::string> cards = player.discountCards;
-    std::erase_if(cards, [&](const std::string& card) {
-        const auto owned = player.cards.find(card);
-        return owned != player.cards.end() && owned->second.num > 0;
-    });
-    return cards;
+}  // namespace
+
+bool hasEliteRivals(const Turn& turn) {
+    return !turn.isPrivate && turn.store.hasOtherPlayerFrom(turn.tables.common("open_arena_lv"), turn.player);
 }
 
-// Better cards cost more.
-int priceOfOffer(const Turn& turn) {
-    int price = 0;
-    for (const std::string& card : offeredCards(turn.player)) {
-        const CardInfo* info = turn.tables.card(card);
-        const int quality = info ? info->quality : 0;
-        price += rules(turn)["card_price"].integer() * (quality + 1);
-    }
-    return price;
+void checkArena(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    loseOpenBattle(turn);
+    // Only the elite arena has a request for a new run. A normal run therefore starts when the player opens
+    // the arena.
+    if (run.step == ArenaRun::none && !isElite(turn)) run = newRun(turn);
+    turn.data.set("step", run.step)
+        .set("selected_cards", describePicks(run))
+        .set("cards_pool", describePools(run))
+        .set("win", run.win)
+        .set("lose", run.lose)
+        .set("team_index", run.flag);
+}
+
+void newArena(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    require(run.step == ArenaRun::none, "Finish your run first.");
+    if (isElite(turn)) payForEliteRun(turn);
+    run = newRun(turn);
+    turn.data.set("cards_pool", describePools(run));
+}
+
+void selectCard(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    const std::string& card = turn.text("card_id");
+    const bool isPicking = run.step >= ArenaRun::firstPick && run.step < ArenaRun::fighting;
+    require(isPicking && turn.integer("step") == run.step, "This pick is made already.");
+    const auto pick = static_cast<std::size_t>(run.step - ArenaRun::firstPick);
+    require(pick < run.pools.size() && std::ranges::count(run.pools[pick], card) > 0,
+            "This card is not on offer.");
+    run.picks.push_back(card);
+    ++run.step;
+    if (run.step == ArenaRun::fighting) std::ranges::copy(run.picks, run.order.begin());
+}
+
+// --- Fighting
+
+namespace {
+
+// Saves the order of the picked cards and the flag. Refuses if the run is not in the phase of fighting.
+void saveRunTeam(const Turn& turn, ArenaRun& run) {
+    const Slots wanted = requestedTeam(turn);
+    require(run.step == ArenaRun::fighting && std::ranges::is_permutation(wanted, run.picks),
+            "Only the cards of this run may fight.");
+    run.order = wanted;
+    run.flag = flagFrom(turn, turn.text("team_index"));  // in this request, the id of a city
 }
 
 // Drafts an enemy team like the player's own, but with fewer cards in the first battles of a run.
 Json draftEnemyTeam(Turn& turn) {
-    const Json::List& counts = rules(turn)["enemies"].items();
-    auto pools = drawPools(turn);
+    const Json::List& sizes = rules(turn)["enemies"].items();  // by the number of won battles
+    const auto pools = drawPools(turn);
     const auto won = static_cast<std::size_t>(turn.player.pve.win);
-    if (won < counts.size()) pools.resize(static_cast<std::size_t>(counts[won].integer()));
+    const std::size_t count =
+        won < sizes.size() ? static_cast<std::size_t>(sizes[won].integer()) : pools.size();
     Json team = Json::list();
-    for (const auto& pool : pools) team.add(turn.dice.pick(pool));
+    for (std::size_t i = 0; i < std::min(count, pools.size()); ++i) team.add(turn.dice.pick(pools[i]));
     Json enemy =
         Json::object({{"team", team}, {"name", botName(turn)}, {"lv", turn.player.lv}, {"uid", "bot"}});
     addElements(enemy, {});
@@ -149,84 +166,16 @@ int finishBattle(Turn& turn, ArenaRun& run, bool hasWon) {
 
 }  // namespace
 
-void endEliteDuel(Turn& turn, bool hasWon) {
-    if (turn.player.pvp.step == ArenaRun::fighting) finishBattle(turn, turn.player.pvp, hasWon);
-}
-
-void loseArenaFight(Turn& turn, const Battle&) {
-    if (turn.player.pve.step == ArenaRun::fighting) countResult(turn, turn.player.pve, false);
-}
-
-bool hasEliteRivals(const Turn& turn) {
-    return !turn.isPrivate && turn.store.hasOther(turn.player, turn.tables.common("open_arena_lv"));
-}
-
-void checkArena(Turn& turn) {
+void setArenaTeam(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
-    loseOpenBattle(turn);
-    // The client only asks for a new run in the elite arena. A normal run therefore starts when the player
-    // opens the arena.
-    if (run.step == ArenaRun::none && !isElite(turn)) run = newRun(turn);
-    turn.data.set("step", run.step)
-        .set("selected_cards", describePicks(run))
-        .set("cards_pool", describePools(run))
-        .set("win", run.win)
-        .set("lose", run.lose)
-        .set("team_index", run.flag);
+    if (run.step == ArenaRun::over) return;  // the client also saves the team after the last battle
+    saveRunTeam(turn, run);
 }
-
-void newArena(Turn& turn) {
-    ArenaRun& run = requestedRun(turn);
-    require(run.step == ArenaRun::none, "Finish your run first.");
-    if (isElite(turn)) payForEliteRun(turn);
-    run = newRun(turn);
-    turn.data.set("cards_pool", describePools(run));
-}
-
-void selectCard(Turn& turn) {
-    ArenaRun& run = requestedRun(turn);
-    const std::string& card = turn.text("card_id");
-    const bool isPicking = run.step >= ArenaRun::firstPick && run.step < ArenaRun::fighting;
-    require(isPicking && turn.integer("step") == run.step, "This pick is made already.");
-    const auto pick = static_cast<std::size_t>(run.step - ArenaRun::firstPick);
-    require(pick < run.pools.size() && std::ranges::count(run.pools[pick], card) > 0,
-            "This card is not on offer.");
-    run.picks.push_back(card);
-    ++run.step;
-    if (run.step == ArenaRun::fighting) std::ranges::copy(run.picks, run.order.begin());
-}
-
-void cancelArena(Turn& turn) {
-    ArenaRun& run = requestedRun(turn);
-    require(run.step != ArenaRun::none && run.step != ArenaRun::over, "There is no run to give up.");
-    run.step = ArenaRun::over;
-}
-
-void getArenaAward(Turn& turn) {
-    ArenaRun& run = requestedRun(turn);
-    require(run.step == ArenaRun::over, "Your run is not over yet.");
-    const Json award = awardFor(turn, run, isElite(turn) ? rules(turn)["pvp_factor"].integer() : 1);
-    const bool hasAllPicks = run.picks.size() == Slots().size();
-    turn.player.discountCards = hasAllPicks ? run.picks : std::vector<std::string>();
-    turn.data.set("awards", award)
-        .set("title", isElite(turn) ? "Elite Arena" : "Arena")
-        .set("content0", "Battles won: " + std::to_string(run.win))
-        .set("content1",
-             run.win > 0 ? "Battles lost: " + std::to_string(run.lose) : "Rewards begin with the first win.")
-        .set("cards_price", priceOfOffer(turn));
-    if (!isElite(turn)) ++turn.player.counts["arenaRuns"];
-    run = {};
-    give(turn, award);
-}
-
-// Nothing to do: the reply to "get_award" already shows the rewards.
-void viewArenaAward(Turn&) {}
 
 void startArenaFight(Turn& turn) {
     loseOpenBattle(turn);  // this may have ended the run
     ArenaRun& run = turn.player.pve;
-    run.order = orderedPicks(turn, run);
-    run.flag = flagFrom(turn, turn.text("team_index"));
+    saveRunTeam(turn, run);
     Battle battle;
     battle.type = "arena";
     battle.stamina = turn.tables.common("arena_fight_stamina");
@@ -242,17 +191,17 @@ void endArenaFight(Turn& turn) {
     turn.isBattleOver = true;
 }
 
-void setArenaTeam(Turn& turn) {
-    ArenaRun& run = requestedRun(turn);
-    if (run.step == ArenaRun::over) return;  // the client also saves the team after the last battle
-    run.order = orderedPicks(turn, run);
-    run.flag = flagFrom(turn, turn.text("team_index"));
+// The player has left the battle, so it brings no experience and no progress in tasks.
+void loseArenaFight(Turn& turn, const Battle&) {
+    if (turn.player.pve.step == ArenaRun::fighting) countResult(turn, turn.player.pve, false);
 }
 
-void buyDiscountCards(Turn& turn) {
-    const std::vector<std::string> cards = offeredCards(turn.player);
-    require(!cards.empty(), "This offer is over.");
-    payDiamonds(turn, priceOfOffer(turn));
-    turn.player.discountCards = {};
-    for (const std::string& card : cards) giveCard(turn, card, 1);
+void endEliteDuel(Turn& turn, bool hasWon) {
+    if (turn.player.pvp.step == ArenaRun::fighting) finishBattle(turn, turn.player.pvp, hasWon);
+}
+
+void cancelArena(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    require(run.step != ArenaRun::none && run.step != ArenaRun::over, "There is no run to give up.");
+    run.step = ArenaRun::over;
 }

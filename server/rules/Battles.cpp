@@ -1,14 +1,18 @@
+// The battles against the computer: the three battles of the tutorial, the conquest of a city stage by stage,
+// the replay of a conquered stage, and the challenge rooms of a conquered city.
 #include "rules/Battles.h"
 
 #include <algorithm>
 #include <charconv>
 
+#include "rules/BattleRewards.h"
 #include "rules/Challenges.h"
 #include "rules/Fame.h"
 #include "rules/Guides.h"
 #include "rules/Mails.h"
 #include "rules/OpenBattle.h"
 #include "rules/Purse.h"
+#include "rules/Stamina.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
 
@@ -27,7 +31,8 @@ const Json& stageOf(const Turn& turn, const std::string& city, int stage) {
     return turn.tables["conquer_config"][city][std::to_string(stage)];
 }
 
-// Returns the row of a stage or a challenge room. Their members have different names.
+// Returns the row of a stage or a challenge room. The two tables use different names: the reward is called
+// "_award" in the first and "award" in the second, for example.
 const Json& rowOf(const Turn& turn, const Battle& battle) {
     return battle.type == challenge ? roomOf(turn.tables, battle.city, battle.floor, battle.room)
                                     : stageOf(turn, battle.city, battle.stage);
@@ -46,7 +51,18 @@ bool isLongNight(const Battle& battle) {
     return battle.type == challenge && battle.city == firstCity && battle.floor == "1" && battle.room == "1";
 }
 
+// Tells the client that a city is at another stage than the stored one. The client uses this stage to find
+// the story of a battle.
+void showStage(Turn& turn, const std::string& city, int stage) {
+    turn.update.set("cities", Json::object({{city, Json::object({{"cur_conquer", stage}})}}));
+}
+
 // --- Starting a battle
+
+// True if a request for a conquest starts a battle of the tutorial. Other conquests do not send a room.
+bool asksForTutorial(const Turn& turn) {
+    return turn.player.newbie_step < tutorialDone && turn.request.has("room");
+}
 
 // Returns the stage that a request names, or nothing if the text is not a number. The client sends the stage
 // of a tutorial battle as "room" and that of a replay as "floor". It sends none for the next stage of a
@@ -66,7 +82,8 @@ void describeEnemies(Turn& turn, const Json& team, const Json& levels, const Jso
         .set("enemy_nature", nature);
 }
 
-void startStage(Turn& turn, Battle& battle) {
+// The last step of starting a battle in a city.
+void prepareStage(Turn& turn, Battle& battle) {
     const Json& stage = rowOf(turn, battle);
     require(stage.isObject(), "There is no such battle.");
     const std::vector<int> levels(stage["_enemy"].size(), stage["_lv"].integer());
@@ -83,12 +100,9 @@ void startTutorial(Turn& turn, Battle& battle) {
     require(isUnlocked && wonBattles < tutorialBattles, "Win the battle before it first.");
     battle.city = firstCity;
     battle.stage = *stage;
-    startStage(turn, battle);
-    // The client finds the story of a battle by the current stage of the city. The reply therefore contains
-    // the stage of this battle, but the stored stage does not change. The first battle has no story.
+    prepareStage(turn, battle);
     const bool hasStory = battle.stage != firstTutorialStage;
-    if (hasStory)
-        turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", battle.stage}})}}));
+    if (hasStory) showStage(turn, firstCity, battle.stage);
 }
 
 void startConquest(Turn& turn, Battle& battle) {
@@ -96,7 +110,7 @@ void startConquest(Turn& turn, Battle& battle) {
     require(city != turn.player.cities.end() && city->second.status == City::conquering,
             "This city is not being conquered.");
     battle.stage = city->second.cur_conquer;
-    startStage(turn, battle);
+    prepareStage(turn, battle);
 }
 
 void startReplay(Turn& turn, Battle& battle) {
@@ -105,7 +119,7 @@ void startReplay(Turn& turn, Battle& battle) {
     require(battle.stage >= 1, "There is no such battle.");  // not a number, or a tutorial battle
     require(city != turn.player.cities.end() && battle.stage < city->second.cur_conquer,
             "Win this battle first.");
-    startStage(turn, battle);
+    prepareStage(turn, battle);
 }
 
 void startRoom(Turn& turn, Battle& battle) {
@@ -127,15 +141,14 @@ void startRoom(Turn& turn, Battle& battle) {
 // A victory unlocks the next tutorial battle even if the player closes the game before seeing the result. The
 // third victory ends the tutorial. Each reward is paid only once, even if the battle is repeated.
 void endTutorial(Turn& turn, const Battle& battle, bool hasWon) {
-    // The client still has the stage from `startTutorial`. The conquest of the city begins with stage 1.
-    turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", 1}})}}));
+    showStage(turn, firstCity, 1);  // the conquest of the city begins with this stage
     const int number = battle.stage - firstTutorialStage + 1;
     int& lastPaidBattle = turn.player.counts["guided"];
     if (!hasWon || lastPaidBattle >= number) return;
     lastPaidBattle = number;
     giveAndReport(turn, awardOf(turn, battle));
-    int& wonBattles = turn.player.newbie_step;
-    wonBattles = number == tutorialBattles ? tutorialDone : std::max(wonBattles, number);
+    int& step = turn.player.newbie_step;  // the number of won battles, or `tutorialDone`
+    step = number == tutorialBattles ? tutorialDone : std::max(step, number);
 }
 
 void giveCapitalReputation(Turn& turn, const Battle& battle) {
@@ -174,7 +187,7 @@ void winReplay(Turn& turn, const Battle& battle) {
 
 void winRoom(Turn& turn, const Battle& battle) {
     Json award = awardOf(turn, battle);
-    const bool isExtraDue = passRoom(turn, battle, turn.flag("get_ext_award"));
+    const bool isExtraDue = completeRoom(turn, battle, turn.flag("get_ext_award"));
     if (isExtraDue) addAward(award, rowOf(turn, battle)["ext_award"]);
     giveAndReport(turn, award);
 }
@@ -182,9 +195,9 @@ void winRoom(Turn& turn, const Battle& battle) {
 // A defeat costs only a part of the battle's stamina, and the player gets the same experience per point of
 // stamina as for a victory. Giving up is therefore no faster way to the next level.
 void loseBattle(Turn& turn, const Battle& battle) {
-    const int spent = staminaForDefeat(turn, battle);
+    const int spent = staminaLostByDefeat(turn, battle);
     const int fullExperience = awardOf(turn, battle)["exp"].integer();
-    const int experience = spent > 0 ? fullExperience * spent / battle.stamina : 0;
+    const int experience = battle.stamina > 0 ? fullExperience * spent / battle.stamina : 0;
     giveAndReport(turn, Json::object({{"exp", experience}}));
     giveStamina(turn, battle.stamina - spent);
     int& defeats = turn.player.counts["defeats"];
@@ -192,14 +205,31 @@ void loseBattle(Turn& turn, const Battle& battle) {
     if (defeats == 1) sendMail(turn, "first_defeat");
 }
 
-void endOrdinary(Turn& turn, const Battle& battle, bool hasWon) {
+// --- The types of battles after the tutorial
+
+struct BattleType {
+    std::string_view name;
+    void (*start)(Turn&, Battle&);
+    void (*win)(Turn&, const Battle&);
+    const char* deed;  // what a victory counts as for tasks
+};
+constexpr BattleType battleTypes[] = {{conquest, startConquest, winStage, "battle_won"},
+                                      {replay, startReplay, winReplay, "battle_won"},
+                                      {challenge, startRoom, winRoom, "room_won"}};
+
+const BattleType& typeOf(const Battle& battle) {
+    const auto type = std::ranges::find(battleTypes, battle.type, &BattleType::name);
+    if (type == std::end(battleTypes)) throw ImpossibleRequest("There is no such battle.");
+    return *type;
+}
+
+void endAfterTutorial(Turn& turn, const Battle& battle, bool hasWon) {
+    const BattleType& type = typeOf(battle);
     countBattle(turn, battle, hasWon);
     if (!hasWon) return loseBattle(turn, battle);
-    countDeed(turn, battle.type == challenge ? "room_won" : "battle_won");
+    countDeed(turn, type.deed);
     giveCapitalReputation(turn, battle);
-    if (battle.type == conquest) winStage(turn, battle);
-    if (battle.type == replay) winReplay(turn, battle);
-    if (battle.type == challenge) winRoom(turn, battle);
+    type.win(turn, battle);
 }
 
 }  // namespace
@@ -209,18 +239,11 @@ void startBattle(Turn& turn) {
     battle.type = turn.text("dungeon_type");
     battle.city = turn.text("city_id");
     battle.team = requestedTeam(turn);
-    const bool isInTutorial =  // see `stageIn`
-        turn.player.newbie_step < tutorialDone && turn.request.has("room");
-    if (battle.type == conquest && isInTutorial) {
+    const BattleType& type = typeOf(battle);
+    if (battle.type == conquest && asksForTutorial(turn)) {
         startTutorial(turn, battle);
-    } else if (battle.type == conquest) {
-        startConquest(turn, battle);
-    } else if (battle.type == replay) {
-        startReplay(turn, battle);
-    } else if (battle.type == challenge) {
-        startRoom(turn, battle);
     } else {
-        throw ImpossibleRequest("There is no such battle.");
+        type.start(turn, battle);
     }
     if (isLongNight(battle)) {
         battle.team = {};  // the player's own cards do not take part, so they gain no favour
@@ -236,5 +259,5 @@ void endBattle(Turn& turn) {
     // Tutorial battles may be won within seconds, so `isWon` would reject some of these victories.
     if (isTutorial(battle)) return endTutorial(turn, battle, turn.flag("win"));
     if (battle.city != turn.text("city_id")) throw ImpossibleRequest("This battle is already over.");
-    endOrdinary(turn, battle, isWon(turn, battle));
+    endAfterTutorial(turn, battle, isWon(turn, battle));
 }

@@ -2,19 +2,13 @@
 
 #include "rules/Turn.h"
 
-// The card collection: summoning, upgrading and releasing cards, and opening packs.
+// The card collection: summoning, upgrading and releasing cards.
 
 // True if the card has not reached the maximum level and the player has enough copies for the next one. Does
 // not check the price in souls.
-bool hasCopiesForUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card);
-
-// Returns a random card of a quality.
-std::string drawCard(Turn& turn, int quality);
+bool canUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card);
 
 void summonCard(Turn& turn);
 void upgradeCard(Turn& turn);
 void dismissCard(Turn& turn);
 void turnOffNew(Turn& turn);
-
-void openPack(Turn& turn);
-void buyPack(Turn& turn);

@@ -1,3 +1,7 @@
+// The challenge rooms of a conquered city. The city has four floors, and each floor has five rooms and a
+// chest. A player who has won in all rooms can open the chest. This locks the rooms again, so that the player
+// can repeat them for the next reward. The chest contains a few rewards at first, and gets another one every
+// few hours.
 #include "rules/Challenges.h"
 
 #include <algorithm>
@@ -8,44 +12,57 @@
 namespace {
 
 constexpr const char* floorIds[] = {"1", "2", "3", "4"};
-constexpr const char* roomIds[] = {"1", "2", "3", "4", "5"};
-constexpr int scoreForVictory = 1, scoreForGoal = 2;  // `Room::score`
+constexpr const char* roomIds[] = {"1", "2", "3", "4", "5"};  // in the order in which they are unlocked
+// `Room::score` after a victory, and after one in which the player has also reached the room's extra goal.
+constexpr int scoreForVictory = 1, scoreForGoal = 2;
 
-// Opens a floor and its first room, and locks all other rooms.
-void startFloor(Floor& floor) {
+// Opens a floor and its first room, and locks all other rooms. Forgets all scores, so the player can earn the
+// extra rewards again.
+void resetRooms(Floor& floor) {
     floor.status = Floor::open;
     for (const char* room : roomIds) floor.rooms[room] = {};
     floor.rooms["1"].status = Room::open;
 }
 
-// Starts a floor again. A battle that is still running there can no longer be won.
+// Locks the rooms of a floor again. A battle that is still running there can no longer be won.
 void restartFloor(Turn& turn, const std::string& city, const std::string& floor) {
-    startFloor(turn.player.cities[city].floors[floor]);
+    resetRooms(turn.player.cities[city].floors[floor]);
     const Battle& battle = turn.player.battle;
     if (battle.type == "challenge" && battle.city == city && battle.floor == floor) turn.player.battle = {};
 }
 
-void openFloor(Floor& floor, const Tables& tables) {
-    startFloor(floor);
-    floor.claims = tables.common("challenge_award_cnt");
+int maxClaims(const Tables& tables) {
+    return tables.common("challenge_award_cnt");
+}
+
+// Opens a floor that was locked.
+void unlock(Floor& floor, const Tables& tables) {
+    resetRooms(floor);
+    floor.claims = maxClaims(tables);
 }
 
 Seconds refillTime(const Tables& tables) {
     return std::max(1, tables.common("refresh_challenge_award_cnt_hour")) * Seconds{3600};
 }
 
-// Adds the claims that have become available since the last call. The client does the same by itself.
+// Adds the rewards that the chest has got since the last call. `claims` is their number. The client does the
+// same by itself.
 void refillChest(Floor& floor, const Tables& tables, Seconds now) {
     if (floor.status == Floor::locked) return;
+    const bool wasNeverOpened = floor.refill == 0;
+    if (wasNeverOpened) {
+        floor.claims = std::max(floor.claims, maxClaims(tables));  // the table may have changed
+        return;
+    }
     floor.refill = std::min(floor.refill, now + refillTime(tables));  // in case the clock was ahead before
-    while (floor.claims < tables.common("challenge_award_cnt") && floor.refill <= now) {
+    while (floor.claims < maxClaims(tables) && floor.refill <= now) {
         ++floor.claims;
         floor.refill += refillTime(tables);
     }
 }
 
-// True if the player has ever completed this floor. Opening its chest locks the rooms again, but it also sets
-// the time of the next refill.
+// True if the player has ever completed this floor. The rooms do not tell, because opening the chest locks
+// them again. But it also sets the time of the next refill, which never becomes 0 again.
 bool wasCompleted(const Floor& floor) {
     const bool hasOpenedChest = floor.refill > 0;
     return floor.status == Floor::completed || hasOpenedChest;
@@ -56,7 +73,7 @@ City& conqueredCity(Turn& turn, const std::string& id) {
     return turn.player.cities[id];
 }
 
-// Returns the floor that a request names, even if it is locked.
+// Returns the floor that a request names, even if it is locked. Its chest is up to date.
 Floor& requestedFloor(Turn& turn) {
     City& city = conqueredCity(turn, turn.text("city_id"));
     const auto floor = city.floors.find(turn.text("floor"));
@@ -75,9 +92,10 @@ std::string drawCardOf(Turn& turn, const std::string& city) {
     return turn.dice.pick(cards);
 }
 
-// Returns the content of the chest of the requested floor. Its card is drawn the first time, so that the
-// player gets the card that was shown.
-Json contentOfChest(Turn& turn, Floor& floor) {
+// Returns the content of the next chest of the requested floor. Its card is drawn the first time and then
+// stored, so that the player gets the card that was shown.
+Json contentOfChest(Turn& turn) {
+    Floor& floor = requestedFloor(turn);
     const std::string& city = turn.text("city_id");
     if (floor.boxCard.empty()) floor.boxCard = drawCardOf(turn, city);
     Json award = turn.tables["challenge_config"][city][turn.text("floor")]["_award"];
@@ -89,16 +107,16 @@ Json contentOfChest(Turn& turn, Floor& floor) {
 
 void createFloors(City& city, const Tables& tables) {
     for (const char* floor : floorIds) city.floors[floor] = {};
-    openFloor(city.floors["1"], tables);
+    unlock(city.floors["1"], tables);
 }
 
 Json floorsOf(const City& city, const Tables& tables, Seconds now) {
     Json all = Json::object();
-    for (auto [id, floor] : city.floors) {  // copies, because refilling changes them
+    for (auto [id, floor] : city.floors) {  // copied, because refilling changes the floor
         refillChest(floor, tables, now);
         Json rooms = Json::object();
         for (const auto& [number, room] : floor.rooms) {
-            const int score = room.score > 0 ? room.score : -1;  // not passed yet
+            const int score = room.score > 0 ? room.score : -1;  // not completed yet
             rooms.set(number, Json::object({{"status", room.status}, {"score", score}}));
         }
         // On a locked floor, the chest does not refill.
@@ -125,7 +143,8 @@ void requireOpenRoom(Turn& turn, const Battle& battle) {
     require(room != floor->second.rooms.end() && room->second.status == Room::open, "This room is closed.");
 }
 
-bool passRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
+// Returns true if the extra reward for reaching the room's goal is due.
+bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
     Floor& floor = turn.player.cities[battle.city].floors[battle.floor];
     Room& room = floor.rooms[battle.room];
     room.status = Room::passed;
@@ -141,18 +160,21 @@ bool passRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
     return isExtraDue;
 }
 
+// --- Requests
+
 void unlockFloor(Turn& turn) {
     Floor& floor = requestedFloor(turn);
     require(floor.status == Floor::locked, "This floor is open already.");
     auto& all = turn.player.cities[turn.text("city_id")].floors;
     const auto own = all.find(turn.text("floor"));
-    require(own == all.begin() || wasCompleted(std::prev(own)->second), "Finish the floor before it first.");
+    const bool isFirst = own == all.begin();
+    require(isFirst || wasCompleted(std::prev(own)->second), "Finish the floor before it first.");
     if (turn.text("consume_type") == "diamond") {
         payDiamonds(turn, turn.tables.common("unlock_challenge_floor_diamond"));
     } else {
         payGold(turn, turn.tables.common("unlock_challenge_floor_coin"));
     }
-    openFloor(floor, turn.tables);
+    unlock(floor, turn.tables);
 }
 
 // This request names only the city, and always concerns the first floor. No screen of the client sends it.
@@ -175,18 +197,18 @@ void refreshRoom(Turn& turn) {
 
 // Players may look into the chest of a locked floor, too.
 void showFloorAward(Turn& turn) {
-    turn.data.set("award", contentOfChest(turn, requestedFloor(turn)));
+    turn.data.set("award", contentOfChest(turn));
 }
 
 void getFloorAward(Turn& turn) {
     Floor& floor = requestedFloor(turn);
     require(floor.status == Floor::completed, "Finish all rooms of this floor first.");
     require(floor.claims > 0, "This chest is empty for now.");
-    const bool wasFull = floor.claims == turn.tables.common("challenge_award_cnt");
+    const Json award = contentOfChest(turn);
+    floor.boxCard.clear();
+    const bool wasFull = floor.claims == maxClaims(turn.tables);
     if (wasFull) floor.refill = turn.now + refillTime(turn.tables);
     --floor.claims;
-    const Json award = contentOfChest(turn, floor);
-    floor.boxCard.clear();
     restartFloor(turn, turn.text("city_id"), turn.text("floor"));
     give(turn, award);
     countDeed(turn, "chest_opened");

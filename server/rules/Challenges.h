@@ -16,14 +16,14 @@ Json floorsOf(const City& city, const Tables& tables, Seconds now);
 // Returns the table row of a room.
 const Json& roomOf(const Tables& tables, const std::string& city, const std::string& floor,
                    const std::string& room);
-// Refuses if the room of a battle is locked or already passed.
+// Refuses the request if the battle's room is locked or already completed.
 void requireOpenRoom(Turn& turn, const Battle& battle);
-// Marks the room of a won battle as passed. Returns true if the extra reward has to be paid: the first time
-// that the player reaches the goal after each opening of the room.
-bool passRoom(Turn& turn, const Battle& battle, bool isGoalReached);
+// Marks the room of a won battle as completed. Returns true if the extra reward is due, that is, if the
+// player has reached the room's extra goal for the first time since the room was opened.
+bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached);
 
-// The requests. `refreshFloor` locks the rooms of a floor again, and `refreshRoom` opens a passed room for a
-// second try.
+// The requests. `refreshFloor` locks the rooms of a floor again, and `refreshRoom` opens a completed room for
+// a second try.
 void unlockFloor(Turn& turn);
 void refreshFloor(Turn& turn);
 void refreshRoom(Turn& turn);

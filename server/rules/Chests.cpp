@@ -1,8 +1,10 @@
+// The four slots for chests. The first slot gets a free chest every few hours, the others get chests for won
+// duels. The last slot is locked at first.
 #include "rules/Chests.h"
 
 #include <algorithm>
 
-#include "rules/Cards.h"
+#include "rules/Packs.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 #include "rules/View.h"
@@ -11,7 +13,7 @@ namespace {
 
 constexpr std::size_t freeSlot = 0, lastSlot = 3;
 constexpr Seconds clockTolerance = 5;  // the client's clock may be ahead by this much
-constexpr Seconds pricePeriod = 600;   // opening a chest early has a price for each period that is left
+constexpr Seconds pricePeriod = 600;   // opening a chest early costs diamonds for each ten minutes left
 
 // Returns a free chest that can be opened at this time.
 Chest freeChest(const Tables& tables, int level, Seconds opens) {
@@ -26,12 +28,17 @@ Chest freeChest(const Tables& tables, int level, Seconds opens) {
     return chest;
 }
 
-// Returns how long the free slot takes to get its next chest.
-Seconds refillTime(const Tables& tables) {
-    return tables.server("chests")["free"]["hours"].integer() * Seconds{3600};
+// Returns the waiting time of a kind of chest in the tables.
+Seconds waitingTime(const Json& kind) {
+    return kind["hours"].integer() * Seconds{3600};
 }
 
-// Draws a chest for a won duel.
+// Returns how long the free slot takes to get its next chest.
+Seconds refillTime(const Tables& tables) {
+    return waitingTime(tables.server("chests")["free"]);
+}
+
+// Returns a random chest as the reward for a won duel.
 Chest ladderChest(Turn& turn) {
     const Json& kinds = turn.tables.server("chests")["ladder"];
     std::vector<int> chances;
@@ -39,7 +46,7 @@ Chest ladderChest(Turn& turn) {
     const Json& kind = kinds[turn.dice.weighted(chances)];
     Chest chest;
     chest.status = Chest::waiting;
-    chest.wait_time = kind["hours"].integer() * Seconds{3600};
+    chest.wait_time = waitingTime(kind);
     chest.award_name = kind["name"].text();
     chest.quality = kind["quality"].text();
     chest.award = kind["award"];
@@ -56,6 +63,7 @@ std::size_t requestedSlot(const Turn& turn) {
     return static_cast<std::size_t>(slot);
 }
 
+// Returns how long it takes until a chest can be opened free of charge.
 Seconds remainingTime(const Chest& chest, Seconds now) {
     if (chest.status == Chest::waiting) return chest.wait_time;
     const Seconds rest = chest.can_get_time - now;
@@ -71,6 +79,7 @@ std::array<Chest, 4> newChests(const Tables& tables, Seconds now) {
     return chests;
 }
 
+// If the clock was ahead when a chest was unlocked, the stored time would make the player wait too long.
 void correctChestTimes(Turn& turn) {
     auto& chests = turn.player.chests;
     // The free slot always has a chest, unless the stored record is incomplete.
@@ -92,6 +101,7 @@ Json winChest(Turn& turn) {
 
 void openSlotForGrade(Turn& turn) {
     Chest& slot = turn.player.chests[lastSlot];
+    // Grade 1 is the best.
     const bool isReached = turn.player.ladder.grade <= turn.tables.common("unlock_exladderbox_need_grade");
     if (slot.status == Chest::locked && isReached) slot.status = Chest::empty;
 }
@@ -103,7 +113,7 @@ void openChest(Turn& turn) {
     const Seconds rest = remainingTime(chest, turn.now);
     if (rest > 0) {
         require(slot != freeSlot, "This chest is not ready yet.");
-        const int periods = static_cast<int>(rest / pricePeriod) + 1;
+        const int periods = static_cast<int>(rest / pricePeriod) + 1;  // the client calculates the same price
         payDiamonds(turn, periods * turn.tables.common("open_timingbox_diamond_coe"));
     }
     const Json award = chest.award;
@@ -119,9 +129,10 @@ void startChest(Turn& turn) {
     require(chest.hasAward(), "There is no chest here.");
     require(chest.status == Chest::waiting, "This chest is being unlocked already.");
     const auto isRunning = [&](const Chest& other) {
-        return other.status == Chest::running && other.can_get_time > turn.now;
+        return other.status == Chest::running && remainingTime(other, turn.now) > 0;
     };
-    require(std::none_of(turn.player.chests.begin() + 1, turn.player.chests.end(), isRunning),
+    const auto firstDuelSlot = turn.player.chests.begin() + freeSlot + 1;
+    require(std::none_of(firstDuelSlot, turn.player.chests.end(), isRunning),
             "Another chest is still being unlocked.");
     chest.status = Chest::running;
     chest.can_get_time = turn.now + chest.wait_time;

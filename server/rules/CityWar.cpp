@@ -1,26 +1,25 @@
+// The war between the capitals of the players. A player searches for an opponent and attacks their defenders.
+// A player who was defeated can take revenge once, which is a second kind of attack. WarOpponents.cpp chooses
+// opponents, and WarHistory.cpp shows the attacks on a player.
 #include "rules/CityWar.h"
 
 #include <algorithm>
 
+#include "rules/BattleRewards.h"
 #include "rules/Fame.h"
 #include "rules/Mails.h"
 #include "rules/OpenBattle.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
+#include "rules/WarHistory.h"
 #include "rules/WarOpponents.h"
 #include "store/Record.h"
 
 namespace {
 
-// How many attacks the war history contains. Requests name an attack by its index in the list that the player
-// sees. To keep these indexes valid, older attacks are deleted only when the player opens the history. Until
-// then, it may grow to `maxStored`.
-constexpr std::size_t maxShown = 30, maxStored = 200;
-
-void keepNewest(std::vector<WarLog>& log, std::size_t count) {
-    if (log.size() > count) log.erase(log.begin(), log.end() - static_cast<std::ptrdiff_t>(count));
-}
+// The types of battles, as the client calls them.
+constexpr const char *invasion = "invade", *revenge = "defense";
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
@@ -30,6 +29,11 @@ void requireOpen(const Turn& turn) {
     requireLevel(turn, turn.tables.common("open_invade_lv"), "The war");
     require(!turn.player.capital_city.empty(),
             "Conquer a city and make it your capital before you go to war.");
+}
+
+// An opponent from a search can be attacked for some minutes.
+bool isOfferOpen(const Turn& turn, const Json& opponent) {
+    return opponent["expire_time"].int64() > turn.now;
 }
 
 void describeWar(Turn& turn) {
@@ -44,9 +48,11 @@ void describeWar(Turn& turn) {
         .set("award_time", turn.store.value("week_ends"))
         .set("watch_team_index", hasChosenDefenders ? war.watch.flag : turn.player.capital_city)
         .set("watch_team", record::write(war.watch.cards));
-    if (war.opponent["expire_time"].int64() > turn.now && !wasDefeatedSinceSearch(turn, war.opponent))
+    if (isOfferOpen(turn, war.opponent) && !wasDefeatedSinceSearch(turn, war.opponent))
         turn.data.set("opponent", describeOpponent(turn, war.opponent));
 }
+
+// --- Starting a fight
 
 void startFight(Turn& turn, const char* type, const Json& opponent, int stamina) {
     saveTeam(turn, turn.integer("team_index"), requestedTeam(turn), turn.text("buff_city"));
@@ -59,79 +65,80 @@ void startFight(Turn& turn, const char* type, const Json& opponent, int stamina)
     turn.data.set("enemy", opponent["enemy"]);
 }
 
-// Returns the lower end of a range of cups. The player who was attacked always gets or loses this number.
+// --- The consequences for the defender
+
+// Returns the lower end of a range of cups. The defender always gets or loses this number.
 int fewestCups(const Json& range) {
     return range[0].integer();
 }
 
-// Takes gold and cups from the loser, who then has a shield for some time. If somebody else has won against
-// the same player during this battle, the shield is already there and nothing is taken.
-void plunder(const Turn& turn, Player& victim, WarLog& entry) {
-    if (victim.war.shield > turn.now) return;
+// Takes gold and cups from a defeated defender, who then has a shield for some time. If somebody else has won
+// against the same player during this battle, the shield is already there and nothing is taken.
+void plunder(const Turn& turn, Player& defender, WarLog& attack) {
+    if (defender.war.shield > turn.now) return;
     const Json& rule = rules(turn.tables);
-    const int share = static_cast<int>(victim.coin * rule["coin_share"].number());
-    entry.lose_coin = std::min(share, rule["most_coin"].integer());
-    victim.coin -= entry.lose_coin;
-    victim.war.shield = turn.now + rule["shield_hours"].integer() * Seconds{3600};
-    victim.war.cup = std::max(0, victim.war.cup - fewestCups(rule["lost"]));
+    const int share = static_cast<int>(defender.coin * rule["coin_share"].number());
+    attack.lose_coin = std::min(share, rule["most_coin"].integer());
+    defender.coin -= attack.lose_coin;
+    defender.war.shield = turn.now + rule["shield_hours"].integer() * Seconds{3600};
+    defender.war.cup = std::max(0, defender.war.cup - fewestCups(rule["lost"]));
 }
 
-// The defender gets half of the tokens that the attacker would have won.
-void rewardDefence(const Turn& turn, Player& defender, WarLog& entry) {
-    entry.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
-    defender.invade_jeton += entry.win_invade_jeton;
+// Gives the defender cups and half of the tokens that the attacker would have won.
+void rewardDefence(const Turn& turn, Player& defender, WarLog& attack) {
+    attack.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
+    defender.invade_jeton += attack.win_invade_jeton;
     defender.war.cup += fewestCups(rules(turn.tables)["won"]);
 }
 
-// Changes the player who was attacked and adds the attack to their war history.
+// Changes the player who was attacked and adds the attack to their history.
 void updateDefender(Turn& turn, const Battle& battle, bool hasAttackerWon) {
     auto defender = turn.store.player(battle.opponent["uid"].text());
-    if (!defender) return;  // a bot
-    WarLog entry;
-    entry.status = hasAttackerWon ? WarLog::lost : WarLog::held;
+    if (!defender) return;  // a bot, or a player who has been deleted during the battle
+    WarLog attack;
+    attack.status = hasAttackerWon ? WarLog::lost : WarLog::held;
     // Nobody can fight back against revenge. Otherwise, two players could go on forever.
-    entry.isAnswered = battle.type == "defense";
-    entry.attacker = turn.player.uid;
-    entry.name = turn.player.name;
-    entry.capital_city = turn.player.capital_city;
-    entry.lv = turn.player.lv;
-    entry.cup = turn.player.war.cup;
-    entry.time = turn.now;
+    attack.isAnswered = battle.type == revenge;
+    attack.attacker = turn.player.uid;
+    attack.name = turn.player.name;
+    attack.capital_city = turn.player.capital_city;
+    attack.lv = turn.player.lv;
+    attack.cup = turn.player.war.cup;  // including the cups from this fight
+    attack.time = turn.now;
     if (hasAttackerWon) {
-        plunder(turn, *defender, entry);
+        plunder(turn, *defender, attack);
     } else {
-        rewardDefence(turn, *defender, entry);
+        rewardDefence(turn, *defender, attack);
     }
     ++defender->war.fights;
-    defender->war.log.push_back(entry);
-    keepNewest(defender->war.log, maxStored);
-    defender->war.hasNews = true;
+    addToHistory(*defender, std::move(attack));
     turn.store.save(*defender);
 }
 
-void loseCups(Turn& turn, const Battle& battle) {
-    War& war = turn.player.war;
-    ++war.fights;
-    war.cup = std::max(0, war.cup - cupsToLose(turn, battle.opponent));
-}
+// --- Ending a fight
 
-void winCups(Turn& turn, const Battle& battle) {
+void winFight(Turn& turn, const Battle& battle) {
     const int cups = cupsToWin(turn, battle.opponent);
-    ++turn.player.war.fights;
     turn.player.war.cup += cups;
     turn.data.set("cup", cups);  // in this reply, the gain instead of the total
+    giveReputation(turn, rules(turn.tables)["reputation"].integer());
+    addReputation(turn, turn.data);
+    countDeed(turn, "war_won");
+}
+
+void loseCups(Turn& turn, const Battle& battle) {
+    int& cups = turn.player.war.cup;
+    cups = std::max(0, cups - cupsToLose(turn, battle.opponent));
 }
 
 void endFight(Turn& turn, const char* type) {
     const Battle battle = takeBattle(turn, type);
     const bool hasWon = isWon(turn, battle);
     Json award = Json::object({{"exp", experienceFor(rules(turn.tables)["exp"], hasWon)}});
+    ++turn.player.war.fights;
     if (hasWon) {
-        winCups(turn, battle);
+        winFight(turn, battle);
         award.set("invade_jeton", tokensFor(turn.tables, turn.player.lv));
-        giveReputation(turn, rules(turn.tables)["reputation"].integer());
-        addReputation(turn, turn.data);
-        countDeed(turn, "war_won");
     } else {
         loseCups(turn, battle);
     }
@@ -139,18 +146,6 @@ void endFight(Turn& turn, const char* type) {
     countBattle(turn, battle, hasWon);
     updateDefender(turn, battle, hasWon);
     turn.isBattleOver = true;
-}
-
-bool allowsRevenge(const WarLog& attack) {
-    return attack.status == WarLog::lost && !attack.isAnswered;
-}
-
-// Returns when the shield that protects the attacker from revenge ends. 0 if there is no such shield, or if
-// the player cannot take revenge anyway.
-Seconds attackersShield(const Turn& turn, const WarLog& attack) {
-    if (!allowsRevenge(attack)) return 0;
-    const auto attacker = turn.store.player(attack.attacker);
-    return attacker && attacker->war.shield > turn.now ? attacker->war.shield : 0;
 }
 
 }  // namespace
@@ -161,6 +156,14 @@ void showWar(Turn& turn) {
     describeWar(turn);
 }
 
+void setWatchTeam(Turn& turn) {
+    const Slots cards = requestedTeam(turn);
+    requireOwned(turn, cards);
+    // In this request, "team_index" is the city whose flag the team carries, and not the index of a saved
+    // team.
+    turn.player.war.watch = {cards, flagFrom(turn, turn.text("team_index"))};
+}
+
 void findOpponent(Turn& turn) {
     requireOpen(turn);
     payGold(turn, searchPrice(turn));
@@ -168,67 +171,37 @@ void findOpponent(Turn& turn) {
     describeWar(turn);
 }
 
-void showWarHistory(Turn& turn) {
-    War& war = turn.player.war;
-    war.hasNews = false;
-    keepNewest(war.log, maxShown);
-    Json history = Json::list();
-    for (const WarLog& entry : war.log) {
-        Json line = Json::object({{"status", entry.status},
-                                  {"lv", entry.lv},
-                                  {"cup", entry.cup},
-                                  {"time", entry.time},
-                                  {"capital_city", entry.capital_city},
-                                  {"name", entry.name}});
-        if (entry.lose_coin > 0) line.set("lose_coin", entry.lose_coin);
-        if (entry.win_invade_jeton > 0) line.set("win_invade_jeton", entry.win_invade_jeton);
-        if (entry.status == WarLog::lost && entry.isAnswered) line.set("answered", true);
-        if (const Seconds end = attackersShield(turn, entry); end > 0) line.set("shield_time", end);
-        history.add(std::move(line));
-    }
-    turn.data.set("history", std::move(history));
-}
-
-void setWatchTeam(Turn& turn) {
-    const Slots cards = requestedTeam(turn);
-    requireOwned(turn, cards);
-    turn.player.war.watch = {cards, flagFrom(turn, turn.text("team_index"))};
-}
-
 void startInvasion(Turn& turn) {
     requireOpen(turn);
     const Json opponent = turn.player.war.opponent;
-    require(opponent["expire_time"].int64() > turn.now, "Your opponent has left. Search for another.");
+    require(isOfferOpen(turn, opponent), "Your opponent has left. Search for another.");
     require(!wasDefeatedSinceSearch(turn, opponent), "This city is protected. Search for another.");
-    startFight(turn, "invade", opponent, turn.tables.common("invade_fight_stamina"));
+    startFight(turn, invasion, opponent, turn.tables.common("invade_fight_stamina"));
     turn.player.war.opponent = {};
-    const std::string& uid = opponent["uid"].text();  // "" for a bot
-    if (!uid.empty()) turn.player.war.attackedToday.push_back(uid);
+    if (!isBot(opponent)) turn.player.war.attackedToday.push_back(opponent["uid"].text());
 }
 
 void startRevenge(Turn& turn) {
     requireOpen(turn);
-    auto& log = turn.player.war.log;
-    const int index = turn.integer("history_index");
-    require(index >= 0 && index < static_cast<int>(log.size()), "There is no such attack.");
-    WarLog& entry = log[static_cast<std::size_t>(index)];
-    require(allowsRevenge(entry), "This attack needs no answer.");
-    const auto attacker = turn.store.player(entry.attacker);
+    WarLog& attack = requestedAttack(turn);
+    require(allowsRevenge(attack), "This attack needs no answer.");
+    const auto attacker = turn.store.player(attack.attacker);
     require(attacker.has_value(), "The attacker has left the coast.");
     require(attacker->war.shield <= turn.now, "This city is protected for now. Fight back later.");
-    startFight(turn, "defense", opponentFrom(*attacker), turn.tables.common("invade_defense_stamina"));
-    entry.isAnswered = true;
+    attack.isAnswered = true;
+    startFight(turn, revenge, opponentFrom(*attacker), turn.tables.common("invade_defense_stamina"));
 }
 
 void endInvasion(Turn& turn) {
-    endFight(turn, "invade");
+    endFight(turn, invasion);
 }
 
 void endRevenge(Turn& turn) {
-    endFight(turn, "defense");
+    endFight(turn, revenge);
 }
 
 void loseWarFight(Turn& turn, const Battle& battle) {
+    ++turn.player.war.fights;
     loseCups(turn, battle);
     updateDefender(turn, battle, false);
 }
@@ -244,6 +217,7 @@ void endWar(Turn& turn, int rank) {
         });
         if (award != awards.end()) sendMail(turn, "war", {{"%d", std::to_string(rank)}}, (*award)["award"]);
     }
+    // In the next week, players start halfway between their last number of cups and that of a new player.
     war.cup = (war.cup + rule["cup"].integer()) / 2;
     war.fights = 0;
 }

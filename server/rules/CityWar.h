@@ -9,9 +9,8 @@
 // A player who was defeated can take revenge once: attack the attacker. The client calls this "defense".
 
 void showWar(Turn& turn);
-void findOpponent(Turn& turn);
-void showWarHistory(Turn& turn);
 void setWatchTeam(Turn& turn);
+void findOpponent(Turn& turn);
 void startInvasion(Turn& turn);
 void startRevenge(Turn& turn);
 void endInvasion(Turn& turn);

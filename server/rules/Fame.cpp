@@ -1,3 +1,5 @@
+// What players become famous for: reputation in their capital, which raises their rank there, and victories
+// with a hero, which unlock the hero's skills. The player gets a mail about each new rank, skill and city.
 #include "rules/Fame.h"
 
 #include <algorithm>
@@ -32,29 +34,37 @@ std::string listOf(const std::vector<std::string>& names) {
     return list;
 }
 
-// Sends a mail about new skills. Heroes who learned a skill in the same battle share one mail.
-void sendSkillMail(Turn& turn, const std::vector<std::string>& heroes) {
-    if (heroes.empty()) return;
-    std::vector<std::string> names;
-    for (const std::string& hero : heroes) names.push_back(turn.tables.card(hero)->name);
-    if (heroes.size() > 1) return sendMail(turn, "favours", {{"%heroes", listOf(names)}});
-    const OwnedCard& hero = turn.player.cards[heroes.front()];
-    const auto& skills = turn.tables.card(heroes.front())->skills;
+void sendMailAboutHero(Turn& turn, const std::string& id) {
+    const CardInfo& card = *turn.tables.card(id);
+    const OwnedCard& hero = turn.player.cards[id];
+    const auto& skills = card.skills;
     const auto learned = static_cast<std::size_t>(hero.favor);  // favour 1 unlocks `skills[1]`
     sendMail(turn, "favour",
-             {{"%heroes", listOf(names)},
+             {{"%heroes", card.name},
               {"%wins", std::to_string(hero.exp)},
               {"%skill", learned < skills.size() ? descriptionOf(turn, skills[learned]) : ""}});
 }
 
-// Returns how many of the values in a list, which are in ascending order, a number has reached.
+// Sends a mail about the heroes who have learned a skill in the same battle.
+void sendSkillMail(Turn& turn, const std::vector<std::string>& heroes) {
+    if (heroes.empty()) return;
+    if (heroes.size() == 1) return sendMailAboutHero(turn, heroes.front());
+    std::vector<std::string> names;
+    for (const std::string& hero : heroes) names.push_back(turn.tables.card(hero)->name);
+    sendMail(turn, "favours", {{"%heroes", listOf(names)}});
+}
+
+// Returns how many values of an ascending list are less than or equal to a number.
 int reachedSteps(const Json& steps, int number) {
     return static_cast<int>(
         std::ranges::count_if(steps.items(), [&](const Json& step) { return number >= step.integer(); }));
 }
 
-std::string lastCity(const Turn& turn) {
-    return std::to_string(turn.tables["city_config"].size() - 1);
+// The mail of the last city celebrates the conquest of all cities. It is sent when the player has all of
+// them, in whatever order.
+std::string mailForAllCities(const Turn& turn) {
+    const std::size_t lastCity = turn.tables["city_config"].size() - 1;
+    return "city_" + std::to_string(lastCity);
 }
 
 }  // namespace
@@ -65,8 +75,8 @@ void giveReputation(Turn& turn, int reputation) {
     City& city = capital->second;
     addTo(city.reputation, reputation);
     const Json& rule = turn.tables.server("battle");
-    const int forLevel = std::max(1, rule["reputation_for_city_lv"].integer());
-    city.lv = std::min(rule["max_city_lv"].integer(), 1 + city.reputation / forLevel);
+    const int reputationPerLevel = std::max(1, rule["reputation_for_city_lv"].integer());
+    city.lv = std::min(rule["max_city_lv"].integer(), 1 + city.reputation / reputationPerLevel);
     // The first rank needs no reputation, so its step is always reached.
     const int rank =
         std::max(0, reachedSteps(turn.tables.commonList("city_reputation"), city.reputation) - 1);
@@ -81,7 +91,7 @@ void countVictory(Turn& turn, const Slots& cards) {
         const auto card = turn.player.cards.find(id);
         if (card == turn.player.cards.end() || !turn.tables.card(id)) continue;
         OwnedCard& owned = card->second;
-        ++owned.exp;
+        ++owned.exp;  // the number of victories with this hero
         const int favour = reachedSteps(turn.tables.commonList("favor_wins"), owned.exp);
         if (favour > owned.favor) learned.push_back(id);
         owned.favor = favour;
@@ -90,7 +100,8 @@ void countVictory(Turn& turn, const Slots& cards) {
 }
 
 void sendConquestMail(Turn& turn, const std::string& city) {
-    if (city != lastCity(turn)) sendMail(turn, "city_" + city);
+    const std::string mail = "city_" + city;
+    if (mail != mailForAllCities(turn)) sendMail(turn, mail);
     sendMailForAllCities(turn);
 }
 
@@ -98,8 +109,9 @@ void sendMailForAllCities(Turn& turn) {
     const bool hasAllCities = std::ranges::all_of(
         turn.tables["city_config"].members(),
         [&](const auto& city) { return turn.player.isConquered(std::string(city.first)); });
-    const std::string mail = "city_" + lastCity(turn);
-    if (!hasAllCities || countOf(turn.player.counts, "mail_" + mail) > 0) return;
+    const std::string mail = mailForAllCities(turn);
+    const bool wasSent = countOf(turn.player.counts, "mail_" + mail) > 0;
+    if (!hasAllCities || wasSent) return;
     turn.player.counts["mail_" + mail] = 1;
     sendMail(turn, mail);
 }

@@ -13,6 +13,6 @@ void countVictory(Turn& turn, const Slots& cards);
 
 // Sends the mail of a city that has just been conquered.
 void sendConquestMail(Turn& turn, const std::string& city);
-// Sends the mail of the last city if all cities are conquered and the player has not got it yet. Called at
-// each login, too, for players who conquered them before this mail existed.
+// Sends the mail that celebrates the last conquest if the player has conquered all cities and has not
+// received it yet. Also called at each login, for players who conquered them before this mail existed.
 void sendMailForAllCities(Turn& turn);

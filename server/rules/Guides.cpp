@@ -1,3 +1,5 @@
+// Guides lead the player to a new feature. After each battle, the client gets the guides that are useful now:
+// at most one that tells the player what to tap, and all that only make a button pulse.
 #include "rules/Guides.h"
 
 #include <algorithm>
@@ -27,13 +29,13 @@ bool mayOpen(const Player& player, const Tables& tables, const std::string& city
 }
 
 // What the client does with a guide: `tour` tells the player what to tap, and `pulse` only makes a button
-// pulse. The client ignores the guide "challenge" unless its value is above 5.
-constexpr int tour = 1, pulse = 2, challengeTour = 6;
+// pulse. `challengeTour` is the tour "challenge", for which the client expects a value above 5.
+enum GuideType { tour = 1, pulse = 2, challengeTour = 6 };
 
 struct Guide {
     std::string_view name;
-    int value;
-    bool isUseful;  // in the player's situation
+    GuideType type;
+    bool isUseful;  // for this player at the moment
 };
 
 // All guides in the order in which they are shown.
@@ -45,18 +47,21 @@ std::vector<Guide> guidesFor(const Turn& turn) {
     const bool hasCapital = !player.capital_city.empty();
     const bool hasConquered =
         std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
-    const bool hasDrafted = player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
-    // Players who have already fought somewhere need no guide to it.
+    const bool hasArenaTeam = player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
+    const bool isPackGuideOver = player.guidesDone.contains("gacha") || !hasPack;
+    const bool hasCardsToSee = isPackGuideOver && player.cards.size() >= 5;
+    // Players who have already fought in a place need no guide to that place.
     const auto hasDone = [&](const char* deed) { return countOf(player.counts, deed) > 0; };
-    const bool knowsArena = player.pve.step >= ArenaRun::fighting || hasDone("arenaRuns");
+    const bool hasPickedCards = player.pve.step == ArenaRun::fighting || player.pve.step == ArenaRun::over;
+    const bool knowsArena = hasPickedCards || hasDone("arenaRuns");
     return {
         {"conquer", tour, needsSecondCard(player)},
         {"gacha", tour, hasPack},
-        {"cards", pulse, (player.guidesDone.contains("gacha") || !hasPack) && player.cards.size() >= 5},
+        {"cards", pulse, hasCardsToSee},
         {"city", tour, player.isConquered("0")},
         {"opencity", tour, mayOpen(player, tables, "1")},
         {"team_index_normal", tour, hasConquered},
-        {"team_index_special", tour, hasConquered && hasDrafted},
+        {"team_index_special", tour, hasConquered && hasArenaTeam},
         {"task", pulse, isOpen("open_task_lv") && hasFinishedTask(player, tables)},
         {"charactor", pulse, isOpen("open_charactor_lv") && player.nature_remain > 0},
         {"arena_pve", tour, isOpen("open_arena_lv") && !knowsArena},
@@ -65,6 +70,10 @@ std::vector<Guide> guidesFor(const Turn& turn) {
         {"arena_pvp", tour, hasDone("arenaRuns") && hasEliteRivals(turn)},
         {"challenge", challengeTour, player.guidesDone.contains("city") && !hasDone("room_won")},
     };
+}
+
+bool isGuide(const Turn& turn, const std::string& name) {
+    return std::ranges::count(guidesFor(turn), name, &Guide::name) > 0;
 }
 
 }  // namespace
@@ -77,15 +86,15 @@ Json nextGuides(const Turn& turn) {
     for (const Guide& guide : guidesFor(turn)) {
         const std::string name(guide.name);
         if (!guide.isUseful || player.guidesDone.contains(name)) continue;
-        const bool isTour = guide.value != pulse;
-        if (isTour && hasTour) continue;
+        const bool isTour = guide.type != pulse;
+        if (isTour && hasTour) continue;  // the next tour follows after another battle
         hasTour = hasTour || isTour;
-        next.set(name, guide.value);
+        next.set(name, static_cast<int>(guide.type));
     }
     return next;
 }
 
-// The client reports each step of the tutorial that is over.
+// The client reports each tutorial step when it is completed.
 void setNewbieStep(Turn& turn) {
     const int step = turn.integer("step");
     int& stored = turn.player.newbie_step;
@@ -95,10 +104,9 @@ void setNewbieStep(Turn& turn) {
 
 void turnGuideFlags(Turn& turn) {
     const std::string& flag = turn.text("flag");
-    const bool isKnown = std::ranges::count(guidesFor(turn), flag, &Guide::name) > 0;
-    if (!isKnown) throw ImpossibleRequest("There is no such guide.");
+    if (!isGuide(turn, flag)) throw ImpossibleRequest("There is no such guide.");
     turn.player.guidesDone.insert(flag);
-    // The next guide normally comes with the end of a battle. It is sent at once here, because the player may
-    // not fight for a while. The guide "conquer" leads straight into a battle, so it is an exception.
+    // The next guides normally come with the end of a battle. They are sent at once here, because the player
+    // may not fight for a while. The guide "conquer" leads straight into a battle, so it is an exception.
     if (flag != "conquer") turn.update.set("guide_flags", nextGuides(turn));
 }

@@ -1,57 +1,37 @@
+// The ladder. The server itself notices the end of a duel against another player, but a duel against a bot
+// only exists on the client. The two kinds of duels therefore call different functions:
+//     another player   beginLadderDuel, endLadderDuel (stores the result), reportDuel (returns it)
+//     a bot            startBotDuel, reportDuel (counts the result)
+// Grades.cpp contains the rules for stars and grades.
 #include "rules/Ladder.h"
 
 #include <algorithm>
 
+#include "rules/BattleRewards.h"
 #include "rules/Chests.h"
+#include "rules/Enemies.h"
+#include "rules/Grades.h"
 #include "rules/Mails.h"
 #include "rules/OpenBattle.h"
 #include "rules/Purse.h"
+#include "rules/Stamina.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
 
 namespace {
 
-constexpr int bestGrade = 1;
-constexpr int maxTops = 50;
+constexpr int maxTops = 50;  // players in the list of the best
 
 const Json& rules(const Tables& tables) {
     return tables.server("ladder");
 }
 
-int lowestGrade(const Tables& tables) {
-    return rules(tables)["grades"].integer();
-}
-
-int starsOf(const Tables& tables, int grade) {
-    return std::max(1, rules(tables)["stars"][grade - 1].integer());
-}
-
-bool isSafe(const Tables& tables, int grade) {
-    const auto& grades = rules(tables)["safe_grades"].items();
-    return grade >= lowestGrade(tables) || std::ranges::count(grades, Json(grade)) > 0;
-}
-
-// Calculates the points from the grade and the stars.
-void updatePoints(const Tables& tables, Ladder& ladder) {
-    ladder.points = ladder.stars;
-    for (int grade = lowestGrade(tables); grade > ladder.grade; --grade) {
-        ladder.points += starsOf(tables, grade);
-    }
-}
-
-// Removes the stars that a grade does not have, and updates the points. Players of the best grade may have
-// any number of stars.
-void limitStars(const Tables& tables, Ladder& ladder) {
-    if (ladder.grade > bestGrade) ladder.stars = std::min(ladder.stars, starsOf(tables, ladder.grade));
-    updatePoints(tables, ladder);
-}
-
 // Adds the player's grade and stars to the reply.
 void describeLadder(Turn& turn) {
     const Ladder& ladder = turn.player.ladder;
-    const int missingStars =
-        ladder.grade == bestGrade ? 0 : starsOf(turn.tables, ladder.grade) - ladder.stars;
-    turn.data.set("grade", ladder.grade).set("light_star", ladder.stars).set("shade_star", missingStars);
+    turn.data.set("grade", ladder.grade)
+        .set("light_star", ladder.stars)
+        .set("shade_star", missingStars(turn.tables, ladder));
 }
 
 void requireOpen(const Turn& turn) {
@@ -86,37 +66,23 @@ void countDuel(Turn& turn, const Battle& battle, bool hasWon) {
 
 }  // namespace
 
-void addResult(const Tables& tables, Ladder& ladder, bool hasWon) {
-    ++ladder.duels;
-    const bool hasRoomForStar = ladder.grade == bestGrade || ladder.stars < starsOf(tables, ladder.grade);
-    if (hasWon && hasRoomForStar) {
-        ++ladder.stars;
-    } else if (hasWon) {
-        --ladder.grade;
-        ladder.stars = 1;
-    } else if (ladder.stars > 0) {
-        --ladder.stars;
-    } else if (!isSafe(tables, ladder.grade)) {
-        ++ladder.grade;
-        ladder.stars = starsOf(tables, ladder.grade) - 1;
-    }
-    updatePoints(tables, ladder);
-}
+// --- Seasons and new rules
 
 void endLadderSeason(Turn& turn) {
     Ladder& ladder = turn.player.ladder;
     const Json& rule = rules(turn.tables);
-    const int lowest = lowestGrade(turn.tables);
     if (ladder.duels > 0) {
-        const int diamonds = rule["season_diamond"].integer() * (lowest + 1 - ladder.grade);
+        const int gradesReached = lowestGrade(turn.tables) + 1 - ladder.grade;
+        const int diamonds = rule["season_diamond"].integer() * gradesReached;
         sendMail(turn, "ladder", {{"%d", std::to_string(ladder.grade)}},
                  Json::object({{"diamond", diamonds}}));
     }
-    ladder.grade = std::min(lowest, ladder.grade + rule["season_grades_back"].integer());
     ladder.duels = 0;
-    limitStars(turn.tables, ladder);
+    lowerGrade(turn.tables, ladder, rule["season_grades_back"].integer());
 }
 
+// Called when the server starts. The database contains a hash of the table that the players are adapted to.
+// If another build calculates another hash, the players are adapted once more, which changes nothing.
 void adaptToStars(const Tables& tables, Store& store) {
     const std::string starsOfGrades = rules(tables)["stars"].write();
     const auto hash = static_cast<std::int64_t>(std::hash<std::string>()(starsOfGrades));
@@ -132,6 +98,8 @@ void adaptToStars(const Tables& tables, Store& store) {
     store.setValue("ladder_stars", hash);
     transaction.commit();
 }
+
+// --- The screen of the ladder
 
 void showLadder(Turn& turn) {
     requireOpen(turn);
@@ -155,6 +123,8 @@ void showLadderTops(Turn& turn) {
         .set("self_rank", ownRank);
 }
 
+// --- Duels against bots
+
 void startBotDuel(Turn& turn) {
     requireOpen(turn);
     Battle battle;
@@ -172,9 +142,12 @@ void startBotDuel(Turn& turn) {
     turn.data.set("enemy", std::move(bot));
 }
 
+// The player has left the duel, so it brings no experience and no progress in tasks.
 void loseBotDuel(Turn& turn, const Battle&) {
     addResult(turn.tables, turn.player.ladder, false);
 }
+
+// --- Duels against other players
 
 bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
     Player rested = player;
@@ -183,9 +156,8 @@ bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
 }
 
 void beginLadderDuel(Turn& turn) {
-    loseOpenBattle(turn);
-    refundOpenBattle(turn);
-    turn.player.battle = {};  // a battle on another device can no longer be won
+    settleOpenBattle(turn);
+    turn.player.battle = {};  // if another device reports the end of that battle later, it no longer counts
     turn.player.ladder.result = {};
     // The player may have spent some stamina on another device since the search (see `hasDuelStamina`).
     spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));
@@ -193,10 +165,13 @@ void beginLadderDuel(Turn& turn) {
 
 void endLadderDuel(Turn& turn, bool hasWon) {
     Battle battle;
-    battle.team = currentTeam(turn.player).cards;
+    battle.team =
+        currentTeam(turn.player).cards;  // the player's team, unless another device has just changed it
     countDuel(turn, battle, hasWon);
     turn.player.ladder.result = Json::object({{"data", turn.data}, {"update", turn.update}});
 }
+
+// --- The client's report of a duel, for both kinds
 
 void reportDuel(Turn& turn) {
     turn.isBattleOver = true;
@@ -213,5 +188,5 @@ void reportDuel(Turn& turn) {
     Json& data = result.member("data");
     if (!data.has("get_city_jeton")) data.set("get_city_jeton", giveTokens(turn));
     turn.data = data;
-    turn.update = result["update"];
+    turn.update = result["update"];  // the server adds the changed number of tokens by itself
 }

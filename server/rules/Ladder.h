@@ -9,8 +9,6 @@
 // and reports a duel against a bot like any other battle. A duel against a player is counted by the server
 // when it ends (see duels/Duels.h), so the client's report only asks for the result.
 
-// Adds or removes a star after a duel. A player never falls below a grade that the table calls safe.
-void addResult(const Tables& tables, Ladder& ladder, bool hasWon);
 // Ends the season: sends diamonds for the player's grade by mail and moves the player a few grades down.
 void endLadderSeason(Turn& turn);
 // Updates the stars and points of all players if the table has changed the number of stars in a grade.

@@ -1,3 +1,5 @@
+// A player's mailbox. Mails come from the table "mails", and some of them contain a reward that the player
+// can claim once.
 #include "rules/Mails.h"
 
 #include <algorithm>
@@ -8,6 +10,7 @@
 namespace {
 
 constexpr std::size_t maxMails = 60;
+constexpr const char* mailIsGone = "This mail is gone.";
 
 bool isClaimable(const Mail& mail) {
     return !mail.isClaimed && !mail.award.empty();
@@ -24,19 +27,20 @@ void removeExpired(Turn& turn) {
     std::erase_if(turn.player.mails, [&](const Mail& mail) { return mail.expires <= turn.now; });
 }
 
-// If the mailbox is full, deletes expired mails first, then those without a reward, then the oldest.
-void makeRoom(Turn& turn) {
+// Deletes mails if there are too many: first the expired ones, then the oldest without an unclaimed reward,
+// which may be the mail that has just arrived. Only then does the player lose a reward.
+void limitMails(Turn& turn) {
     std::vector<Mail>& mails = turn.player.mails;
-    if (mails.size() > maxMails) {
-        extendRewardMails(turn);
-        removeExpired(turn);
-    }
+    if (mails.size() <= maxMails) return;
+    extendRewardMails(turn);
+    removeExpired(turn);
     while (mails.size() > maxMails) {
         const auto spare = std::ranges::find_if_not(mails, isClaimable);
         mails.erase(spare == mails.end() ? mails.begin() : spare);
     }
 }
 
+// Replaces placeholders such as "%d". Each of them occurs only once in a text.
 std::string withWords(std::string text, const Words& words) {
     for (const auto& [placeholder, value] : words) {
         if (const auto position = text.find(placeholder); position != std::string::npos)
@@ -48,33 +52,33 @@ std::string withWords(std::string text, const Words& words) {
 // Returns a mail by its index in the list that was last sent to the client. Refuses if it has expired.
 Mail& shownMail(Turn& turn, int index) {
     const auto& shown = turn.player.mailsShown;
-    if (index >= 0 && index < static_cast<int>(shown.size())) {
-        const auto mail =
-            std::ranges::find(turn.player.mails, shown[static_cast<std::size_t>(index)], &Mail::id);
-        if (mail != turn.player.mails.end() && mail->expires > turn.now) return *mail;
-    }
-    throw Refusal("This mail is gone.");
+    require(index >= 0 && index < static_cast<int>(shown.size()), mailIsGone);
+    const auto mail = std::ranges::find(turn.player.mails, shown[static_cast<std::size_t>(index)], &Mail::id);
+    require(mail != turn.player.mails.end() && mail->expires > turn.now, mailIsGone);
+    return *mail;
 }
 
 }  // namespace
 
-void sendMail(Turn& turn, const std::string& name, const Words& words, const Json& award) {
-    const Json& text = turn.tables.server("mails")[name];
+void sendMail(Turn& turn, const std::string& type, const Words& words, const Json& award) {
+    const Json& row = turn.tables.server("mails")[type];
     Mail mail;
-    mail.id = ++turn.player.counts["mails"];
-    mail.title = withWords(text["title"].text(), words);
-    mail.sender = withWords(text["sender"].text(), words);
-    // The client does not show the sender, so the content ends with it.
-    mail.content = withWords(text["content"].text(), words) + "\n\n" + mail.sender;
-    mail.type = name;
-    addAward(mail.award, text["award"]);
+    mail.id = ++turn.player.counts["mails"];  // the number of mails that the player has ever received
+    mail.type = type;
+    mail.title = withWords(row["title"].text(), words);
+    mail.sender = withWords(row["sender"].text(), words);
+    // The client does not show a mail's sender, so their name is added at the end of the text.
+    mail.content = withWords(row["content"].text(), words) + "\n\n" + mail.sender;
+    addAward(mail.award, row["award"]);
     addAward(mail.award, award);
     mail.created = turn.now;
     mail.expires = turn.now + lifetimeOf(mail);
     turn.player.mails.push_back(std::move(mail));
-    makeRoom(turn);
+    limitMails(turn);
 }
 
+// Corrects mails from earlier versions of the server, where mails with a reward also expired after 30 days.
+// Called at each login.
 void extendRewardMails(Turn& turn) {
     for (Mail& mail : turn.player.mails)
         mail.expires = std::max(mail.expires, mail.created + lifetimeOf(mail));
@@ -86,11 +90,13 @@ bool hasNewMail(const Player& player, Seconds now) {
     });
 }
 
-bool hasUnclaimedMail(const Player& player, const std::string& name) {
+bool hasUnclaimedMail(const Player& player, const std::string& type) {
     return std::ranges::any_of(player.mails,
-                               [&](const Mail& mail) { return mail.type == name && isClaimable(mail); });
+                               [&](const Mail& mail) { return mail.type == type && isClaimable(mail); });
 }
 
+// Shows the newest mail first, and stores the ids in this order, because later requests name a mail by its
+// index.
 void showMails(Turn& turn) {
     Player& player = turn.player;
     removeExpired(turn);
@@ -111,8 +117,8 @@ void showMails(Turn& turn) {
 }
 
 void readMail(Turn& turn) {
-    const std::string& text =
-        turn.text("mail_index");  // in this request, the client sends the index as a text
+    // In this request, the client sends the index as a string.
+    const std::string& text = turn.text("mail_index");
     int index = -1;
     std::from_chars(text.data(), text.data() + text.size(), index);
     shownMail(turn, index).isRead = true;

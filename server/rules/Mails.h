@@ -9,14 +9,15 @@
 // Placeholders such as "%d" and the text that replaces them.
 using Words = std::vector<std::pair<std::string, std::string>>;
 
-// Sends the player a mail from the table "server". `award` is added to the reward in the table.
-void sendMail(Turn& turn, const std::string& name, const Words& words = {}, const Json& award = {});
+// Sends the player a mail. `type` is its row in the table of mails. `award` is added to the reward in this
+// row.
+void sendMail(Turn& turn, const std::string& type, const Words& words = {}, const Json& award = {});
 
 // Keeps mails with a reward for a year. Earlier versions of the server stored them for only 30 days.
 void extendRewardMails(Turn& turn);
 
 bool hasNewMail(const Player& player, Seconds now);
-bool hasUnclaimedMail(const Player& player, const std::string& name);
+bool hasUnclaimedMail(const Player& player, const std::string& type);
 
 void showMails(Turn& turn);
 void readMail(Turn& turn);

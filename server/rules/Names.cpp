@@ -1,3 +1,4 @@
+// Player names. They are unique and permanent, and no two of them may look the same.
 #include "rules/Names.h"
 
 #include <algorithm>
@@ -14,25 +15,52 @@ constexpr int suggestions = 10;
 // The first and the last code point of a range.
 using Range = std::pair<char32_t, char32_t>;
 
-bool isIn(char32_t sign, std::span<const Range> ranges) {
-    return std::ranges::any_of(
-        ranges, [sign](const Range& range) { return sign >= range.first && sign <= range.second; });
+bool isIn(char32_t character, std::span<const Range> ranges) {
+    return std::ranges::any_of(ranges, [character](const Range& range) {
+        return character >= range.first && character <= range.second;
+    });
 }
 
 // Characters that are invisible, look like a space, or change the direction of the text. With them, two
-// different names could look the same. "&" is invalid because the client replaces the text between two of
-// them.
+// different names could look the same.
 constexpr Range invalidCharacters[] = {
-    {0, 0x1f},        {'&', '&'},        {0x7f, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},
-    {0x61c, 0x61c},   {0x115f, 0x1160},  {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f},
-    {0x2000, 0x200c}, {0x200e, 0x200f},  {0x2028, 0x202f}, {0x205f, 0x206f}, {0x2800, 0x2800},
-    {0x3000, 0x3000}, {0x3164, 0x3164},  {0xd800, 0xf8ff}, {0xfeff, 0xfeff}, {0xffa0, 0xffa0},
-    {0xfff0, 0xfffd}, {0xe0000, 0xe0fff}};
+    // control characters, surrogates, private and special characters, and tags
+    {0, 0x1f},
+    {0x7f, 0x9f},
+    {0xd800, 0xf8ff},
+    {0xfff0, 0xfffd},
+    {0xe0000, 0xe0fff},
+    // spaces and characters that look like one
+    {0xa0, 0xa0},
+    {0x115f, 0x1160},
+    {0x1680, 0x1680},
+    {0x2000, 0x200a},
+    {0x2028, 0x2029},
+    {0x202f, 0x202f},
+    {0x205f, 0x205f},
+    {0x2800, 0x2800},
+    {0x3000, 0x3000},
+    {0x3164, 0x3164},
+    {0xffa0, 0xffa0},
+    // invisible characters, also those that change the direction of the text
+    {0xad, 0xad},
+    {0x34f, 0x34f},
+    {0x61c, 0x61c},
+    {0x17b4, 0x17b5},
+    {0x180b, 0x180f},
+    {0x200b, 0x200c},
+    {0x200e, 0x200f},
+    {0x202a, 0x202e},
+    {0x2060, 0x206f},
+    {0xfeff, 0xfeff},
+    // The client replaces the text between two of these.
+    {'&', '&'},
+};
 
 // Symbols and emoji.
 constexpr Range emoji[] = {{0x2190, 0x2bff}, {0x1f000, 0x1faff}};
 // The zero-width joiner combines two emoji, and a variation selector changes the look of one. Next to
-// letters, both would be invisible.
+// letters, both would be invisible, so they are only valid after an emoji.
 constexpr char32_t joiner = 0x200d;
 constexpr Range variationSelectors[] = {{0xfe00, 0xfe0f}};
 
@@ -55,21 +83,21 @@ std::u32string codePoints(const std::string& text) {
 }
 
 // True if a character may follow another one. `before` is 0 for the first character.
-bool mayFollow(char32_t before, char32_t sign) {
-    if (isIn(sign, variationSelectors)) return isIn(before, emoji);
-    if (sign == joiner) return isIn(before, emoji) || isIn(before, variationSelectors);
-    if (before == joiner) return isIn(sign, emoji);
-    return !isIn(sign, invalidCharacters);
+bool mayFollow(char32_t before, char32_t character) {
+    if (isIn(character, variationSelectors)) return isIn(before, emoji);
+    if (character == joiner) return isIn(before, emoji) || isIn(before, variationSelectors);
+    if (isIn(character, invalidCharacters)) return false;
+    return before != joiner || isIn(character, emoji);
 }
 
 bool isValidName(const std::string& name) {
-    const std::u32string signs = codePoints(name);
+    const std::u32string characters = codePoints(name);
     char32_t before = 0;
-    for (const char32_t sign : signs) {
-        if (!mayFollow(before, sign)) return false;
-        before = sign;
+    for (const char32_t character : characters) {
+        if (!mayFollow(before, character)) return false;
+        before = character;
     }
-    return !signs.empty() && signs.size() <= maxLength && signs.back() != joiner;
+    return !characters.empty() && characters.size() <= maxLength && characters.back() != joiner;
 }
 
 }  // namespace
@@ -79,18 +107,20 @@ std::string withoutOuterBlanks(const std::string& text) {
     return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
 }
 
-// Suggests names from the table that nobody has. If too many are taken, the others get a number.
+// Suggests names from the table that nobody has. If there are not enough, fills the list with names from the
+// table and a number.
 void getNames(Turn& turn) {
     const std::vector<std::string> all = turn.tables.server("names").texts();
-    std::vector<std::string> unused = all;
-    Json free = Json::list();
-    while (free.size() < suggestions) {
-        std::string name = turn.dice.pick(unused);
-        if (unused.empty()) name = turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999));
-        std::erase(unused, name);
-        if (!turn.store.isNameTaken(name)) free.add(name);
+    std::vector<std::string> untried = all;
+    Json suggested = Json::list();
+    while (suggested.size() < suggestions) {
+        const std::string name = untried.empty()
+                                     ? turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999))
+                                     : turn.dice.pick(untried);
+        std::erase(untried, name);
+        if (!turn.store.isNameTaken(name)) suggested.add(name);
     }
-    turn.data.set("names", std::move(free));
+    turn.data.set("names", std::move(suggested));
 }
 
 void initCharacter(Turn& turn) {
@@ -106,7 +136,7 @@ void initCharacter(Turn& turn) {
     sendMail(turn, "welcome");
 }
 
-// The client has this request, but names are unique and permanent.
+// The client can send this request, but names are permanent, so the server always refuses it.
 void rename(Turn&) {
     throw Refusal("You have a name already, and it is yours for good.");
 }

@@ -1,9 +1,10 @@
+// The pages of the notice board. Most of them are in the tables. The page about the card packs is written
+// here, so that it always shows the odds that the packs are drawn with.
 #include "rules/Notices.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
-#include <numeric>
 
 namespace {
 
@@ -16,7 +17,7 @@ std::string frameOf(int quality) {
     return frames[std::clamp(quality, 0, bestQuality)];
 }
 
-// Returns for example "a blue frame or better".
+// Describes the required quality of a card, for example "a blue frame or better".
 std::string frameOrBetter(int quality) {
     const std::string frame = frameOf(quality);
     const std::string article = frame == "orange" ? "an " : "a ";
@@ -26,18 +27,20 @@ std::string frameOrBetter(int quality) {
 // Returns for example "Frames: grey 58%, green 42%."
 std::string oddsIn(const Json& pack) {
     const Json::List& odds = pack["odds"].items();  // by quality
-    const auto add = [](int sum, const Json& chance) { return sum + chance.integer(); };
-    const int all = std::max(1, std::accumulate(odds.begin(), odds.end(), 0, add));
+    int total = 0;
+    for (const Json& chance : odds) total += chance.integer();
     std::string text;
     for (std::size_t quality = 0; quality < odds.size(); ++quality) {
         if (odds[quality].integer() <= 0) continue;
         char percent[16];
-        std::snprintf(percent, sizeof percent, " %.3g%%", 100.0 * odds[quality].integer() / all);
+        std::snprintf(percent, sizeof percent, " %.3g%%", 100.0 * odds[quality].integer() / total);
         text += (text.empty() ? "Frames: " : ", ") + frameOf(static_cast<int>(quality)) + percent;
     }
     return text + ".";
 }
 
+// Returns for example " One always has a blue frame or better." Such a pack contains at least one of these
+// cards.
 std::string promisesOf(const Json& pack) {
     std::string text;
     if (pack.has("always")) text += " One always has " + frameOrBetter(pack["always"].integer()) + ".";
@@ -53,7 +56,7 @@ std::string richText(const Json& pieces) {
     return Json::object({{"data", pieces}}).write();
 }
 
-// Describes the card packs, using the same odds that the packs are drawn with.
+// A page is a list: layout, title, picture, text, heading.
 Json packsPage(const Tables& tables) {
     const Json& draws = tables.server("draws");
     Json body = Json::list();
@@ -63,8 +66,7 @@ Json packsPage(const Tables& tables) {
     }
     const std::string cards = "Each pack holds " + std::to_string(draws["cards"].integer()) + " cards";
     const Json heading = Json::list({Json::object({{"content", cards}, {"color", captionColour}})});
-    const char *layout = "notice", *title = "What is in the packs", *noPicture = "";
-    return Json::list({layout, title, noPicture, richText(body), richText(heading)});
+    return Json::list({"notice", "What is in the packs", "", richText(body), richText(heading)});
 }
 
 }  // namespace

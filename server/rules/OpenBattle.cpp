@@ -1,41 +1,41 @@
+// The player's current battle, from its start until the client reports its end. If the client does not report
+// it, for example because the player has closed the game, there are two cases:
+// - If a defeat costs the player more than stamina, the battle counts as lost.
+// - Otherwise, the next login refunds the stamina. The client can still report the end of the battle later,
+//   for example after a lost connection. The player then pays the stamina again.
 #include "rules/OpenBattle.h"
 
 #include <algorithm>
 
 #include "rules/Arena.h"
 #include "rules/CityWar.h"
-#include "rules/Fame.h"
 #include "rules/Ladder.h"
-#include "rules/Purse.h"
-#include "rules/Tasks.h"
+#include "rules/Stamina.h"
 
 namespace {
 
-constexpr Seconds shortestBattle = 5;
+constexpr Seconds shortestBattle = 5;  // a modified client may report a victory earlier
 
-struct Loss {
+// A type of battle that is lost if the player leaves it. `lose` takes what a defeat costs besides stamina.
+struct Stake {
     std::string_view type;
-    void (*count)(Turn&, const Battle&);
+    void (*lose)(Turn&, const Battle&);
 };
+constexpr Stake stakes[] = {{"arena", loseArenaFight},
+                            {"ladder", loseBotDuel},  // duels against other players are no open battles
+                            {"invade", loseWarFight},
+                            {"defense", loseWarFight}};
 
-// How a battle is counted as lost, for all types in which a defeat costs more than stamina.
-constexpr Loss losses[] = {
-    {"arena", loseArenaFight}, {"ladder", loseBotDuel}, {"invade", loseWarFight}, {"defense", loseWarFight}};
-
-const Loss* lossOf(const Battle& battle) {
-    const auto found = std::ranges::find(losses, battle.type, &Loss::type);
-    return found == std::end(losses) ? nullptr : found;
-}
-
-bool costsOnlyStamina(const Battle& battle) {
-    return !lossOf(battle);
+// Returns null if a defeat costs only stamina, or if there is no battle.
+const Stake* stakeOf(const Battle& battle) {
+    const auto found = std::ranges::find(stakes, battle.type, &Stake::type);
+    return found == std::end(stakes) ? nullptr : found;
 }
 
 }  // namespace
 
 void beginBattle(Turn& turn, Battle battle) {
-    loseOpenBattle(turn);
-    refundOpenBattle(turn);
+    settleOpenBattle(turn);
     spendStamina(turn, battle.stamina);
     battle.began = turn.now;
     battle.number = ++turn.player.battles;
@@ -49,7 +49,7 @@ Battle takeBattle(Turn& turn, const char* type) {
     if (open.type.empty() || open.type != type || isAnother)
         throw ImpossibleRequest("This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
-    // The player had only lost the connection, so the refund is taken back.
+    // If the stamina was refunded in the meantime, the player pays it again.
     spendStamina(turn, std::min(battle.returned, turn.player.stamina));
     return battle;
 }
@@ -60,39 +60,33 @@ bool isWon(const Turn& turn, const Battle& battle) {
     return turn.flag("win") && (turn.isTest || !isTooQuick);
 }
 
+void settleOpenBattle(Turn& turn) {
+    if (stakeOf(turn.player.battle)) {
+        loseOpenBattle(turn);
+    } else {
+        refundOpenBattle(turn);
+    }
+}
+
 void loseOpenBattle(Turn& turn) {
-    const Loss* loss = lossOf(turn.player.battle);
-    if (!loss) return;
+    const Stake* stake = stakeOf(turn.player.battle);
+    if (!stake) return;
     const Battle battle = std::exchange(turn.player.battle, {});
-    loss->count(turn, battle);
+    stake->lose(turn, battle);
 }
 
 int numberOfBattleAtStake(const Player& player) {
-    return costsOnlyStamina(player.battle) ? 0 : player.battle.number;
+    return stakeOf(player.battle) ? player.battle.number : 0;
 }
 
 void refundOpenBattle(Turn& turn) {
     Battle& battle = turn.player.battle;
-    if (!costsOnlyStamina(battle)) return;
-    const int refund = std::max(battle.stamina - battle.returned - staminaForDefeat(turn, battle), 0);
+    if (stakeOf(battle)) return;
+    const int refund = std::max(battle.stamina - battle.returned - staminaLostByDefeat(turn, battle), 0);
     giveStamina(turn, refund);
     battle.returned += refund;
 }
 
-int staminaForDefeat(const Turn& turn, const Battle& battle) {
+int staminaLostByDefeat(const Turn& turn, const Battle& battle) {
     return std::min(battle.stamina, turn.tables.server("battle")["lost_stamina_kept"].integer());
-}
-
-void giveAndReport(Turn& turn, const Json& award) {
-    give(turn, award);
-    turn.data.merge(award);
-}
-
-void countBattle(Turn& turn, const Battle& battle, bool hasWon) {
-    countDeed(turn, "battle_fought");
-    if (hasWon) countVictory(turn, battle.team);
-}
-
-int experienceFor(const Json& table, bool hasWon) {
-    return table[hasWon ? 0 : 1].integer();
 }

@@ -18,21 +18,16 @@ Battle takeBattle(Turn& turn, const char* type);
 // True if the client reports a victory. Victories within the first few seconds are not believed.
 bool isWon(const Turn& turn, const Battle& battle);
 
-// Counts an unfinished battle as lost if a defeat costs more than stamina. Called when another battle starts,
-// and when the player opens the arena, the ladder or the city war.
+// Closes an unfinished battle before another one starts: counts it as lost or refunds its stamina.
+void settleOpenBattle(Turn& turn);
+// Counts an unfinished battle as lost if a defeat costs the player something besides stamina. Called when the
+// player opens the arena, the ladder or the city war.
 void loseOpenBattle(Turn& turn);
 // Returns the number of the battle that `loseOpenBattle` would count as lost, or 0.
 int numberOfBattleAtStake(const Player& player);
-// Refunds the stamina of an unfinished battle, except for the price of a defeat, if a defeat costs nothing
-// else. Called at login and when another battle starts. If the client still reports the end of the battle
-// later, `takeBattle` takes the refund back.
+// If a defeat costs only stamina, refunds the stamina of an unfinished battle, except for the part that a
+// defeat costs. Called at login. If the client reports the end of the battle after all, `takeBattle` takes
+// the refund back.
 void refundOpenBattle(Turn& turn);
-// Returns how much of its stamina a lost battle costs.
-int staminaForDefeat(const Turn& turn, const Battle& battle);
-
-// Gives the reward of a battle and adds it to the reply, because the client shows it after the battle.
-void giveAndReport(Turn& turn, const Json& award);
-// Counts a battle for tasks and, after a victory, for the favour of its `team`.
-void countBattle(Turn& turn, const Battle& battle, bool hasWon);
-// Returns the experience for a battle. `table` contains the amounts for a victory and for a defeat.
-int experienceFor(const Json& table, bool hasWon);
+// Returns how much of the stamina that the player paid for a battle is lost after a defeat.
+int staminaLostByDefeat(const Turn& turn, const Battle& battle);

@@ -1,3 +1,4 @@
+// Prices and rewards: everything that takes money, items and cards from a player or gives them.
 #include "rules/Purse.h"
 
 #include <algorithm>
@@ -5,20 +6,11 @@
 #include <stdexcept>
 
 #include "rules/Fame.h"
+#include "rules/Stamina.h"
 
 namespace {
 
 constexpr int maxAmount = 2'000'000'000;
-
-const Json& rowOfLevel(const Tables& tables, int level) {
-    return tables["userlv_config"][std::to_string(level)];
-}
-
-// Returns how long it takes to recover one point of stamina.
-Seconds recoveryTime(const Tables& tables) {
-    const int minutes = std::max(1, tables.common("stamina_recover_gap_min"));
-    return minutes * Seconds{60};
-}
 
 // Adds cards or items, which are pairs [id, number]. Pairs with the same id are combined.
 void addPairs(Json& sum, const std::string& kind, const Json& pairs) {
@@ -42,7 +34,6 @@ void addTo(int& purse, int amount) {
 
 void pay(int& purse, int price, const std::string& currency) {
     if (price < 0) throw std::runtime_error("A price is negative.");  // a mistake in the tables
-    // `refuse` throws, so the purse never becomes negative.
     if (purse < price)
         throw Refusal("You need more " + currency + ". You have " + std::to_string(purse) + ".");
     purse -= price;
@@ -61,6 +52,7 @@ void takeItem(Turn& turn, const std::string& item) {
     pay(turn.player.items[item], 1, name.empty() ? "items" : name + "s");
 }
 
+// Every member that a reward can have needs a line here. Others are ignored.
 void give(Turn& turn, const Json& award) {
     Player& player = turn.player;
     addTo(player.coin, award["coin"].integer());
@@ -72,6 +64,13 @@ void give(Turn& turn, const Json& award) {
     giveReputation(turn, award["reputation"].integer());
     giveStamina(turn, award["stamina"].integer());
     giveExperience(turn, award["exp"].integer());
+}
+
+void giveCard(Turn& turn, const std::string& id, int copies) {
+    if (!turn.tables.card(id) || copies <= 0) return;
+    OwnedCard& card = turn.player.cards[id];
+    if (card.num == 0) card.is_new = true;
+    addTo(card.num, copies);
 }
 
 void addAward(Json& sum, const Json& award) {
@@ -92,6 +91,13 @@ Json itemAward(const std::string& item, int count) {
     return Json::object({{"item", Json::list({Json::list({item, count})})}});
 }
 
+// A rule is a list [base, increase for each level].
+int amountForLevel(const Json& rule, int level) {
+    const double base = rule[0].number(), perLevel = rule[1].number();
+    return static_cast<int>(std::lround(base + perLevel * level));
+}
+
+// Rounds all amounts down.
 Json partOf(const Json& award, double share) {
     Json part = Json::object();
     for (const auto& [name, value] : award.members()) {
@@ -102,59 +108,17 @@ Json partOf(const Json& award, double share) {
     return part;
 }
 
-int amountForLevel(const Json& rule, int level) {
-    const double base = rule[0].number(), perLevel = rule[1].number();
-    return static_cast<int>(std::lround(base + perLevel * level));
-}
-
 void giveExperience(Turn& turn, int experience) {
     Player& player = turn.player;
     addTo(player.exp, experience);
     while (player.lv < turn.tables.common("max_user_lv")) {
-        const Json& next = rowOfLevel(turn.tables, player.lv + 1);
+        const Json& next = turn.tables["userlv_config"][std::to_string(player.lv + 1)];
         const Json& required = next["exp"];  // the total since the first level
         if (required.isNull() || player.exp < required.integer()) break;
         ++player.lv;
         ++player.nature_remain;
-        // This is more than the maximum stamina rises, so a full player stays full and no recovery has to
-        // start.
+        // In the tables, this is more than the increase of the maximum stamina. A player whose stamina is
+        // full therefore keeps it full, and no recovery has to start.
         giveStamina(turn, next["lv_add_stamina"].integer());
     }
-}
-
-void giveCard(Turn& turn, const std::string& id, int copies) {
-    if (!turn.tables.card(id) || copies <= 0) return;
-    OwnedCard& card = turn.player.cards[id];
-    if (card.num == 0) card.is_new = true;
-    addTo(card.num, copies);
-}
-
-int maximumStamina(const Tables& tables, int level) {
-    return rowOfLevel(tables, level)["stamina"].integer();
-}
-
-void recoverStamina(Player& player, const Tables& tables, Seconds now) {
-    const int missing = maximumStamina(tables, player.lv) - player.stamina;
-    if (missing <= 0) return;
-    const Seconds perPoint = recoveryTime(tables);
-    // If the clock was ahead before, the stored time is too far in the future.
-    player.next_recover_stamina_time = std::min(player.next_recover_stamina_time, now + perPoint);
-    if (now < player.next_recover_stamina_time) return;
-    const Seconds regained = (now - player.next_recover_stamina_time) / perPoint + 1;
-    player.stamina += static_cast<int>(std::min<Seconds>(missing, regained));
-    // If the player is full now, this time has no effect, because `spendStamina` sets a new one.
-    player.next_recover_stamina_time += regained * perPoint;
-}
-
-void spendStamina(Turn& turn, int points) {
-    Player& player = turn.player;
-    const int maximum = maximumStamina(turn.tables, player.lv);
-    const bool wasFull = player.stamina >= maximum;
-    pay(player.stamina, points, "stamina");
-    const bool startsRecovery = wasFull && player.stamina < maximum;
-    if (startsRecovery) player.next_recover_stamina_time = turn.now + recoveryTime(turn.tables);
-}
-
-void giveStamina(Turn& turn, int points) {
-    addTo(turn.player.stamina, points);
 }

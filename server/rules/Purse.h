@@ -4,7 +4,7 @@
 
 #include "rules/Turn.h"
 
-// All prices and rewards.
+// All prices and rewards. Stamina.h contains the rules for stamina.
 
 // Changes an amount of money or items. The result stays between 0 and two billion.
 void addTo(int& purse, int amount);
@@ -31,9 +31,3 @@ int amountForLevel(const Json& rule, int level);
 // Adds experience and raises the player's level if there is enough of it.
 void giveExperience(Turn& turn, int experience);
 void giveCard(Turn& turn, const std::string& card, int copies);
-
-int maximumStamina(const Tables& tables, int level);
-// Adds the stamina that has recovered since the last call.
-void recoverStamina(Player& player, const Tables& tables, Seconds now);
-void spendStamina(Turn& turn, int points);
-void giveStamina(Turn& turn, int points);

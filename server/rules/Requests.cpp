@@ -1,3 +1,5 @@
+// All requests of the client, with their members and rules, except for "notice", which comes before the
+// login.
 #include "rules/Requests.h"
 
 #include <algorithm>
@@ -6,18 +8,24 @@
 #include "rules/Activities.h"
 #include "rules/Arena.h"
 #include "rules/Battles.h"
+#include "rules/Calendars.h"
 #include "rules/Cards.h"
 #include "rules/Challenges.h"
-#include "rules/Character.h"
 #include "rules/Chests.h"
+#include "rules/Cities.h"
 #include "rules/CityWar.h"
+#include "rules/Elements.h"
 #include "rules/Guides.h"
 #include "rules/Ladder.h"
 #include "rules/Mails.h"
 #include "rules/Names.h"
+#include "rules/PackRewards.h"
+#include "rules/Packs.h"
 #include "rules/Shop.h"
+#include "rules/Stamina.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
+#include "rules/WarHistory.h"
 
 namespace {
 
@@ -29,12 +37,13 @@ const M card{"card_id", M::text};
 const M newTeam{"new_team", M::team};
 const M savedTeam{"team_index", M::integer};  // the index of a saved team
 const M savedTeamFlag{"buff_city", M::text};  // the id of the city whose flag the team carries
-const M teamFlag{"team_index", M::text};      // the same in requests without a saved team
+// Requests for teams that are not saved send the id of the flag's city under the name "team_index".
+const M teamFlag{"team_index", M::text};
 const M city{"city_id", M::text};
 const M floorId{"floor", M::text};
 const M room{"room", M::text};
 const M battle{"battle", M::integer, isOptional};  // its number, if the client knows it
-const M won{"win", M::flag};
+const M won{"win", M::boolean};
 const M arena{"kind", M::text};       // "pve" for the normal arena, "pvp" for the elite arena
 const M pack{"gacha_type", M::text};  // "coin" or "diamond"
 const M goods{"index", M::text};
@@ -42,9 +51,12 @@ const M chest{"box_index", M::integer};
 
 }  // namespace
 
+// Each row contains the path, the members, the rule and the options of `Handling`. If the client repeats a
+// request, because it has not received the reply, the server normally sends the stored reply again.
 const std::vector<RequestKind>& allRequests() {
     static const std::vector<RequestKind> all = {
-        // Replies to logins are not stored, because two new guests may send the same text.
+        // Stored replies are found by the text of the request. Two new guests may send the same text, so
+        // replies to logins are not stored.
         {"api/login/login",
          {{"last_update_time", M::integer},
           {"openid", M::text},
@@ -62,8 +74,9 @@ const std::vector<RequestKind>& allRequests() {
         {"api/charactor/reallot_nature", {{"natures", M::object}}, reallotNature},
         {"api/charactor/buy_stamina", {}, buyStamina},
         {"api/charactor/set_newbie_step", {{"step", M::integer}}, setNewbieStep},
-        // Marking a guide as seen twice changes nothing, so the reply is not stored. It may arrive late, and
-        // money, items and stamina in it would then overwrite newer values.
+        // If a guide is marked as seen a second time, nothing changes, so the reply is not stored. The client
+        // does not wait for this reply. If it arrives late, money, items and stamina in it would overwrite
+        // newer values.
         {"api/charactor/turn_guide_flags",
          {{"flag", M::text}},
          turnGuideFlags,
@@ -87,7 +100,7 @@ const std::vector<RequestKind>& allRequests() {
           newTeam},
          startBattle},
         {"api/dungeon/end",
-         {{"dungeon_type", M::text}, won, {"get_ext_award", M::flag, isOptional}, city, battle},
+         {{"dungeon_type", M::text}, won, {"get_ext_award", M::boolean, isOptional}, city, battle},
          endBattle},
         {"api/dungeon/refresh_challenge_floor", {city}, refreshFloor},
         {"api/dungeon/unlock_challenge_floor", {city, floorId, {"consume_type", M::text}}, unlockFloor},
@@ -114,7 +127,7 @@ const std::vector<RequestKind>& allRequests() {
         {"api/pvp/top", {}, showLadderTops},
         {"api/pvp/start_botladder", {}, startBotDuel},
         {"api/pvp/end_ladder",
-         {{"get_city_jeton", M::integer}, won, {"is_bot", M::flag}, battle},
+         {{"get_city_jeton", M::integer}, won, {"is_bot", M::boolean}, battle},
          reportDuel,
          {.endsDuel = true}},
 
@@ -142,7 +155,7 @@ const std::vector<RequestKind>& allRequests() {
 
         {"api/activity/get_sign_award", {}, getSignAward},
         {"api/activity/get_launchgift", {}, getLaunchGift},
-        {"api/activity/get_gachaward", {{"step", M::integer}}, getDrawAward},
+        {"api/activity/get_gachaward", {{"step", M::integer}}, getPackReward},
         {"api/activity/open_timing_box", {chest}, openChest},
         {"api/activity/start_ladder_timing", {chest}, startChest},
         {"api/activity/unlock_ladder_box", {}, unlockChestSlot},
@@ -158,7 +171,7 @@ bool Member::fits(const Json& value) const {
     switch (type) {
         case text: return value.isText();
         case integer: return value.isInt();
-        case flag: return value.isBool();
+        case boolean: return value.isBool();
         case object: return value.isObject();
         case team:
             return value.isList() && value.size() == Slots().size() &&

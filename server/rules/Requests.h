@@ -7,7 +7,7 @@
 
 // A member of a request.
 struct Member {
-    enum Type { text, integer, flag, team, object };  // a team is a list of card ids, one for each slot
+    enum Type { text, integer, boolean, team, object };  // a team is a list of card ids, one for each slot
     const char* name;
     Type type;
     bool isOptional = false;

@@ -1,3 +1,5 @@
+// The shops. Diamonds are bought for real money ("top-ups"), other goods for diamonds or for the tokens of a
+// city or the war.
 #include "rules/Shop.h"
 
 #include <algorithm>
@@ -18,7 +20,7 @@ bool isTicket(const Json& goods) {
 constexpr const char* topUps = "diamond";
 
 bool isOnSale(const Turn& turn, const Json& goods) {
-    if (isTicket(goods) && !hasEliteRivals(turn)) return false;
+    if (isTicket(goods) && !hasEliteRivals(turn)) return false;  // nobody could be met with the ticket
     // The tables contain times such as "2026-03-01 18:30:00" in UTC, which can be compared as text.
     const std::string now = utcText(turn.now);
     const std::string &start = goods["start_sale_time"].text(), &end = goods["end_sale_time"].text();
@@ -31,18 +33,18 @@ void addRemaining(Json& goods, const char* limit, const char* remaining, int bou
 }
 
 // Returns the key under which a player's purchases of these goods are counted, for example "item7".
-std::string purchaseKey(const std::string& list, const std::string& key) {
+std::string countKeyOf(const std::string& list, const std::string& key) {
     return list + key;
 }
 
-// Returns goods with the player's remaining limits, or null if they do not exist.
+// Returns goods together with how many of them the player may still buy. Returns null if they do not exist.
 Json goodsFor(const Turn& turn, const std::string& list, const std::string& key) {
     const Player& player = turn.player;
     Json goods = turn.tables.server("shop")[list][key];
-    const std::string purchase = purchaseKey(list, key);
-    addRemaining(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, purchase));
-    addRemaining(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, purchase));
-    if (list == topUps && countOf(player.boughtEver, purchase) > 0) goods.erase("exfirstcharge_award");
+    const std::string countKey = countKeyOf(list, key);
+    addRemaining(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, countKey));
+    addRemaining(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, countKey));
+    if (list == topUps && countOf(player.boughtEver, countKey) > 0) goods.erase("exfirstcharge_award");
     return goods;
 }
 
@@ -61,32 +63,34 @@ bool isSoldOut(const Json& goods, const char* remaining) {
     return goods.has(remaining) && goods[remaining].integer() <= 0;
 }
 
-// `goods` must come from `goodsFor`, because a row of the table does not contain the remaining limits.
-void buyForDiamonds(Turn& turn, const std::string& purchase, const Json& goods) {
+// `goods` must come from `goodsFor`, which adds how many of them the player may still buy.
+void buyForDiamonds(Turn& turn, const std::string& countKey, const Json& goods) {
     require(isOnSale(turn, goods), "This is not on sale now.");
     require(!isSoldOut(goods, "now_forever_limit_cnt"), "This is sold out for you.");
     require(!isSoldOut(goods, "now_daily_limit_cnt"), "This is sold out for today. Come back tomorrow!");
     payDiamonds(turn, goods["cost_diamond"].integer());
-    ++turn.player.boughtToday[purchase];
-    ++turn.player.boughtEver[purchase];
+    ++turn.player.boughtToday[countKey];
+    ++turn.player.boughtEver[countKey];
     give(turn, goods["award"]);
 }
 
 // Gives the goods of a paid order. If the same order is reported again, nothing happens. There are no other
 // conditions, because the player has already paid.
-void topUp(Turn& turn, const std::string& purchase, const Json& goods) {
-    // The server cannot ask an app store about an order. It believes the client or refuses all payments.
+void topUp(Turn& turn, const std::string& countKey, const Json& goods) {
+    // The server cannot ask an app store about an order. Depending on its settings, it either trusts the
+    // client or refuses all payments.
     if (!turn.acceptsTestPayment) throw UnconfirmedPayment("This order is not paid.");
     if (turn.text("orderid").empty()) throw ImpossibleRequest("There is no such order.");
     if (!turn.store.addOrder(turn.text("orderid"), turn.player.uid, turn.now)) return;
     Json award = goods["award"];
     addAward(award, goods["exfirstcharge_award"]);
     give(turn, award);
-    ++turn.player.boughtEver[purchase];  // top-ups have no daily limit, so today's are not counted
+    ++turn.player.boughtEver[countKey];  // top-ups have no daily limit, so today's are not counted
     // The first payment ever, no matter for which goods, also brings a mail with a gift.
-    if (!turn.player.isFirstCharge) return;
-    turn.player.isFirstCharge = false;
-    sendMail(turn, "first_charge");
+    if (turn.player.isFirstCharge) {
+        turn.player.isFirstCharge = false;
+        sendMail(turn, "first_charge");
+    }
 }
 
 void sellForTokens(Turn& turn, const Json& goods, int& purse, const char* priceMember) {
@@ -107,9 +111,9 @@ void buyFromShop(Turn& turn) {
     const Json goods = goodsFor(turn, list, key);
     require(goods.isObject(), "This is not sold here.");
     if (list == topUps) {
-        topUp(turn, purchaseKey(list, key), goods);
+        topUp(turn, countKeyOf(list, key), goods);
     } else {
-        buyForDiamonds(turn, purchaseKey(list, key), goods);
+        buyForDiamonds(turn, countKeyOf(list, key), goods);
     }
     addCatalogue(turn, turn.data.member("new_inf"));
 }

@@ -1,3 +1,5 @@
+// Describes players as JSON for their own clients. The server compares two such views to find out what a
+// request has changed (see Changes.cpp), so a view contains everything that the client shows.
 #include "rules/View.h"
 
 #include <algorithm>
@@ -5,9 +7,10 @@
 
 #include "rules/Activities.h"
 #include "rules/Challenges.h"
+#include "rules/Enemies.h"
 #include "rules/Mails.h"
+#include "rules/PackRewards.h"
 #include "rules/Tasks.h"
-#include "rules/Teams.h"
 #include "store/Record.h"
 
 namespace {
@@ -31,14 +34,14 @@ bool ownsPack(const Player& player) {
 }
 
 // Returns the names of the buttons with a red dot on the main screen.
-Json flags(const Player& player, const Tables& tables, Seconds now) {
+Json redDots(const Player& player, const Tables& tables, Seconds now) {
     const Condition all[] = {
         {"task", hasFinishedTask(player, tables)},
         {"gacha", ownsPack(player)},
         {"cards", std::ranges::any_of(player.cards, [](const auto& card) { return card.second.is_new; })},
         {"charactor", player.nature_remain > 0},
         {"invade", player.war.hasNews},
-        {"launchgift", hasGift(player, tables)},
+        {"launchgift", hasUnclaimedReward(player, tables)},  // on the button for all rewards, not only gifts
         {"mail", hasNewMail(player, now)}};
     return namesOf(all);
 }
@@ -52,7 +55,7 @@ Json closedFeatures(const Player& player, const Tables& tables) {
     return namesOf(all);
 }
 
-Json viewOf(const City& city, const Tables& tables, Seconds now) {
+Json describeCity(const City& city, const Tables& tables, Seconds now) {
     if (city.status == City::closed) return Json::object({{"status", city.status}});
     Json view = Json::object({{"status", city.status},
                               {"lv", city.lv},
@@ -64,19 +67,19 @@ Json viewOf(const City& city, const Tables& tables, Seconds now) {
     return view;
 }
 
-Json cards(const Player& player) {
+Json describeCards(const Player& player) {
     Json all = Json::object();
     for (const auto& [id, card] : player.cards) all.set(id, record::write(card));
     return all;
 }
 
-Json cities(const Player& player, const Tables& tables, Seconds now) {
+Json describeCities(const Player& player, const Tables& tables, Seconds now) {
     Json all = Json::object();
-    for (const auto& [id, city] : player.cities) all.set(id, viewOf(city, tables, now));
+    for (const auto& [id, city] : player.cities) all.set(id, describeCity(city, tables, now));
     return all;
 }
 
-Json teams(const Player& player) {
+Json describeTeams(const Player& player) {
     Json all = Json::object();
     for (std::size_t i = 0; i < player.teams.size(); ++i) {
         const Team& team = player.teams[i];
@@ -85,27 +88,10 @@ Json teams(const Player& player) {
     return all;
 }
 
-Json items(const Player& player) {
+Json describeItems(const Player& player) {
     Json all = Json::object();
     for (const char* name : itemNames) all.set(name, countOf(player.items, name));
     return all;
-}
-
-Json changedMembers(const Json& before, const Json& after) {
-    Json changed = Json::object();
-    for (const auto& [name, value] : after.members()) {
-        if (value != before[name]) changed.set(name, value);
-    }
-    return changed;
-}
-
-// Cities have many members, so even a changed city is not sent completely.
-Json changedCities(const Json& before, const Json& after) {
-    Json changed = changedMembers(before, after);
-    for (const auto& [id, known] : before.members()) {
-        if (changed.has(id)) changed.set(id, changedMembers(known, after[id]));
-    }
-    return changed;
 }
 
 }  // namespace
@@ -128,6 +114,7 @@ Json timingBoxes(const Player& player, Seconds now) {
     return boxes;
 }
 
+// Returns everything about a player, in the format of "update_userInfo".
 Json viewOf(const Player& player, const Tables& tables, Seconds now) {
     Json view = Json::object({{"uid", player.uid},
                               {"timingboxes", timingBoxes(player, now)},
@@ -146,37 +133,25 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
                               {"subpicture", player.subpicture}});
     addElements(view, player.nature);
     view.set("nature_remain", player.nature_remain).set("buy_stamina_cnt", player.buy_stamina_cnt);
-    // The client only checks whether this member exists.
+    // The client only checks whether this member exists. When the player claims the gift, the client removes
+    // it.
     if (hasCityAward(player)) view.set("city_award", Json::object({{"coin", 1}}));
-    view.set("topfull_exp", tables["userlv_config"][std::to_string(player.lv + 1)]["exp"].integer())
+    const int nextLevel = player.lv + 1;
+    view.set("topfull_exp", tables["userlv_config"][std::to_string(nextLevel)]["exp"].integer())
         .set("invade_jeton", player.invade_jeton)
         .set("close_flags", closedFeatures(player, tables))
-        .set("flags", flags(player, tables, now))
+        .set("flags", redDots(player, tables, now))
         .set("frist_charge_award", player.isFirstCharge)
-        .set("gachaward", drawAwards(player, tables))
-        .set("items", items(player))
-        .set("cards", cards(player))
-        .set("cities", cities(player, tables, now))
-        .set("teams", teams(player))
+        .set("gachaward", packRewards(player, tables))
+        .set("items", describeItems(player))
+        .set("cards", describeCards(player))
+        .set("cities", describeCities(player, tables, now))
+        .set("teams", describeTeams(player))
         .set("cur_team_index", player.cur_team_index);
     return view;
 }
 
-Json changesBetween(const Json& before, const Json& after) {
-    Json changes = changedMembers(before, after);
-    changes.erase("uid");  // the client knows it since the login
-    for (const char* name : {"cards", "teams", "items"}) {
-        if (changes.has(name)) changes.set(name, changedMembers(before[name], after[name]));
-    }
-    if (changes.has("cities")) changes.set("cities", changedCities(before["cities"], after["cities"]));
-    // These three belong together, because the client calculates the maximum stamina from the level.
-    if (changes.has("lv") || changes.has("stamina")) {
-        for (const char* name : {"lv", "stamina", "next_recover_stamina_time"})
-            changes.set(name, after[name]);
-    }
-    return changes;
-}
-
+// Returns the part of a view that the player spends: money, items and stamina.
 Json pursesIn(const Json& view) {
     Json purses = Json::object();
     for (const char* name :
@@ -186,10 +161,11 @@ Json pursesIn(const Json& view) {
     return purses;
 }
 
+// Returns the "user_info" of the login reply. It contains lists of cards and teams instead of objects.
 Json userInfo(const Json& view, const Player& player) {
     Json info = view;
-    for (const char* name : {"timingboxes", "gachaward", "frist_charge_award"})
-        info.erase(name);  // in "activity"
+    // The login reply contains these members in its "activity".
+    for (const char* name : {"timingboxes", "gachaward", "frist_charge_award"}) info.erase(name);
     info.set("newbie_step", player.newbie_step);
     Json cardList = Json::list();
     for (const auto& [id, card] : view["cards"].members()) {
@@ -198,7 +174,8 @@ Json userInfo(const Json& view, const Player& player) {
         cardList.add(std::move(entry));
     }
     Json teamList = Json::list();
-    for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
+    for (const auto& [index, team] : view["teams"].members())
+        teamList.add(team);  // in the order of the indexes
     info.set("watch_team", record::write(player.war.watch.cards));
     return info.set("cards", std::move(cardList)).set("teams", std::move(teamList));
 }

@@ -5,14 +5,11 @@
 #include "store/Tables.h"
 
 // The player as shown to their own client. The difference between two views, before and after a request,
-// tells the client what has changed.
+// tells the client what has changed (see Changes.h).
 
 // Returns all members by name. Cards and teams are objects, as in "update_userInfo".
 Json viewOf(const Player& player, const Tables& tables, Seconds now);
-// Returns the changed members in the format of "update_userInfo". Members that have disappeared are left out,
-// because the client cannot remove anything.
-Json changesBetween(const Json& before, const Json& after);
-// Returns money, items, level and stamina in the same format.
+// Returns money, items, level and stamina in the format of "update_userInfo".
 Json pursesIn(const Json& view);
 // Converts a view to the "user_info" of the login reply. There, cards and teams are lists, and some members
 // are missing because another part of the reply contains them.

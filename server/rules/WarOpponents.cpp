@@ -1,35 +1,39 @@
+// Chooses opponents for the city war, and calculates what a victory brings and a defeat costs. The more cups
+// an opponent has, the more cups a victory brings and the fewer a defeat costs.
 #include "rules/WarOpponents.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <numeric>
 
+#include "rules/Enemies.h"
 #include "rules/Purse.h"
 #include "rules/Teams.h"
 
 namespace {
 
-constexpr std::size_t maxCandidates = 10;  // an opponent is one of the players with the most similar cups
+constexpr std::size_t maxCandidates = 10;  // the opponent is one of the players whose cups are closest
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
 }
 
 // Returns a number of cups from the range [least, most]: the middle if both players have the same number, and
-// one more for every ten cups of `lead`.
-int cupsBetween(const Json& range, int lead) {
-    const int middle = (range[0].integer() + range[1].integer()) / 2;
-    return std::clamp(middle + lead / 10, range[0].integer(), range[1].integer());
+// one more for every ten cups of `difference`.
+int cupsBetween(const Json& range, int difference) {
+    const int least = range[0].integer(), most = range[1].integer();
+    return std::clamp((least + most) / 2 + difference / 10, least, most);
 }
 
-// Returns how many more cups the player has than the opponent. For an opponent from a search, the player's
-// cups at that time count, so that the promised reward does not change.
+// Returns how many more cups the player has than the opponent, or a negative number if the player has fewer.
+// An opponent from a search contains the player's cups at that time ("own_cup"), so that the promised reward
+// does not change. An opponent for revenge does not.
 int leadOver(const Turn& turn, const Json& opponent) {
     const int ownCups = opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
     return ownCups - opponent["cup"].integer();
 }
 
-// Returns the team that a player has chosen for this, or the first one with cards.
+// Returns the team that a player has chosen for the defence, or the first one with cards.
 Team defendersOf(const Player& player) {
     if (player.war.watch.cards != Slots{}) return player.war.watch;
     const auto usable = firstUsableTeam(player);
@@ -47,21 +51,24 @@ Json makeBotOpponent(Turn& turn) {
                          {"enemy", makeBot(turn, levelOfBestTeam(turn.player), noElementPoints)}});
 }
 
-// Returns a random player with similar cups, or nothing if there is none. Those with a similar level are more
-// likely.
+// False for the opponent of the previous search, and for players whom this player has already attacked today.
+bool mayBeFound(const Player& player, const std::string& uid) {
+    return uid != player.war.opponent["uid"].text() && std::ranges::count(player.war.attackedToday, uid) == 0;
+}
+
+// Returns a random player with a similar number of cups, or nothing if there is none. Players with a similar
+// level are more likely to be chosen.
 std::optional<Player> drawPlayer(Turn& turn) {
     const Player& player = turn.player;
-    auto candidates = turn.store.warOpponents(player, turn.now);  // those with the most similar cups first
-    std::erase_if(candidates, [&](const auto& other) {
-        return other.uid == player.war.opponent["uid"].text() ||
-               std::ranges::count(player.war.attackedToday, other.uid) > 0;
-    });
+    // The players whose number of cups is closest come first.
+    auto candidates = turn.store.warOpponents(player, turn.now);
+    std::erase_if(candidates, [&](const auto& other) { return !mayBeFound(player, other.uid); });
     if (candidates.empty()) return std::nullopt;
     if (candidates.size() > maxCandidates) candidates.resize(maxCandidates);
     std::ranges::stable_sort(candidates, {},
                              [&](const auto& other) { return std::abs(other.lv - player.lv); });
     std::vector<int> odds(candidates.size());
-    std::iota(odds.rbegin(), odds.rend(), 1);  // for example 3, 2, 1
+    std::iota(odds.rbegin(), odds.rend(), 1);  // for example 3, 2, 1 for three candidates
     return turn.store.player(candidates[static_cast<std::size_t>(turn.dice.weighted(odds))].uid);
 }
 
@@ -76,8 +83,9 @@ Json opponentFrom(const Player& other) {
                          {"enemy", describeTeam(other, defendersOf(other))}});
 }
 
+// A bot has an empty uid. If there is no opponent, there is no uid at all.
 bool isBot(const Json& opponent) {
-    return opponent.has("uid") && opponent["uid"].text().empty();  // without a uid, there is no opponent
+    return opponent.has("uid") && opponent["uid"].text().empty();
 }
 
 Json findWarOpponent(Turn& turn) {
@@ -97,6 +105,7 @@ bool wasDefeatedSinceSearch(const Turn& turn, const Json& opponent) {
     return other && other->war.shield > opponent["expire_time"].int64();
 }
 
+// The next search is free if the last one has not led to an opponent whom the player can attack.
 int searchPrice(const Turn& turn) {
     const Json& last = turn.player.war.opponent;
     if (isBot(last) || wasDefeatedSinceSearch(turn, last)) return 0;
@@ -111,6 +120,15 @@ int cupsToLose(const Turn& turn, const Json& opponent) {
     return cupsBetween(rules(turn.tables)["lost"], leadOver(turn, opponent));
 }
 
+int tokensFor(const Tables& tables, int level) {
+    return amountForLevel(rules(tables)["jeton"], level);
+}
+
+void addReputation(const Turn& turn, Json& award) {
+    const std::string& capital = turn.player.capital_city;
+    if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
+}
+
 Json describeOpponent(const Turn& turn, const Json& opponent) {
     Json won = Json::object(
         {{"cup", cupsToWin(turn, opponent)}, {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}});
@@ -121,13 +139,4 @@ Json describeOpponent(const Turn& turn, const Json& opponent) {
                          {"expire_time", opponent["expire_time"]},
                          {"win_award", won},
                          {"lose_award", Json::object({{"cup", cupsToLose(turn, opponent)}})}});
-}
-
-int tokensFor(const Tables& tables, int level) {
-    return amountForLevel(rules(tables)["jeton"], level);
-}
-
-void addReputation(const Turn& turn, Json& award) {
-    const std::string& capital = turn.player.capital_city;
-    if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
 }

@@ -15,8 +15,8 @@
 
 Json opponentFrom(const Player& other);
 bool isBot(const Json& opponent);
-// Finds a player whom this player has not attacked today and was not shown last time. If there is none,
-// creates a bot.
+// Finds an opponent whom this player has not attacked today and did not see in the previous search. If there
+// is none, creates a bot.
 Json findWarOpponent(Turn& turn);
 // Returns the price of the next search. It is free if the last opponent was a bot or has been defeated by
 // somebody else.

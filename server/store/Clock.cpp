@@ -1,3 +1,4 @@
+// The server's clock and calendar. The clock normally shows the time of the machine, but tests can change it.
 #include "store/Clock.h"
 
 #include <ctime>
@@ -21,6 +22,9 @@ Seconds midnightAfter(Seconds time, int days) {
 
 }  // namespace
 
+// Two things can change the clock in a test. `added` is time that seems to pass, so both functions include
+// it. `jump` imitates somebody who sets the clock of the machine, which `steady` must not notice.
+
 Seconds Clock::now() const {
     const auto time = start + (Real::now() - start) * speed;
     return Real::to_time_t(time) + added + jump;
@@ -31,16 +35,18 @@ Seconds Clock::steady() const {
     return Real::to_time_t(start) + std::chrono::duration_cast<std::chrono::seconds>(passed).count() + added;
 }
 
+// In a test, all time until then seems to pass, so this also changes `steady`.
 void Clock::set(Seconds time) {
     added += time - now();
 }
 
 void Clock::stop() {
     const Seconds time = now();
-    speed = 0;
+    speed = 0;  // `now` returns the start of the clock from here on, plus what `set` adds
     set(time);
 }
 
+// Returns for example 20260301. Such numbers can be compared, but their difference has no meaning.
 int dayOf(Seconds time) {
     const std::tm date = localDate(time);
     return (date.tm_year + 1900) * 10000 + (date.tm_mon + 1) * 100 + date.tm_mday;

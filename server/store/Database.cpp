@@ -1,21 +1,17 @@
+// SQLite with reusable statements and transactions. The database uses a write-ahead log: a commit only
+// appends to this log, and a thread moves its content into the database file later.
 #include "store/Database.h"
 
 #include <sqlite3.h>
 
-#include <condition_variable>
-#include <mutex>
-#include <thread>
+#include "store/Checkpointer.h"
 
 namespace {
-
-// The write-ahead log is moved into the database file when it has more than `checkpointPages` pages. If the
-// disk is too slow and the log exceeds `maxLogPages`, the next commit waits for it.
-constexpr int checkpointPages = 1000, maxLogPages = 16000;
 
 constexpr int lockTimeout = 5000;  // milliseconds; another program may be reading or editing the database
 
 sqlite3* open(const std::filesystem::path& file) {
-    std::filesystem::create_directories(file.parent_path());
+    if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
     sqlite3* connection = nullptr;
     if (sqlite3_open(file.c_str(), &connection) == SQLITE_OK) return connection;
     const std::string why = sqlite3_errmsg(connection);
@@ -23,73 +19,12 @@ sqlite3* open(const std::filesystem::path& file) {
     throw std::runtime_error("Cannot open " + file.string() + ": " + why);
 }
 
-// Moves as many pages as possible from the write-ahead log into the database file. The others stay in the log
-// until the next time.
-void moveLog(sqlite3* connection) {
-    sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
-}
-
 }  // namespace
-
-// Moves the write-ahead log into the database file in a separate thread, so that requests do not wait for the
-// disk.
-class Database::Checkpointer {
-public:
-    Checkpointer(const std::filesystem::path& file, sqlite3* writer)
-        : writer(writer), connection(open(file)) {
-        sqlite3_exec(connection, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr);
-        thread = std::thread([this] { work(); });
-        sqlite3_wal_hook(writer, onCommit, this);
-    }
-    ~Checkpointer() {
-        sqlite3_wal_hook(writer, nullptr, nullptr);
-        wakeFor(isEnding);
-        thread.join();
-        sqlite3_close(connection);
-    }
-    Checkpointer(const Checkpointer&) = delete;
-    Checkpointer& operator=(const Checkpointer&) = delete;
-
-private:
-    static int onCommit(void* checkpointer, sqlite3* writer, const char*, int logPages) {
-        auto& self = *static_cast<Checkpointer*>(checkpointer);
-        if (logPages > maxLogPages) moveLog(writer);
-        if (logPages > checkpointPages) self.wakeFor(self.isWanted);
-        return SQLITE_OK;
-    }
-
-    // Sets one of the two flags that `work` waits for.
-    void wakeFor(bool& reason) {
-        {
-            const std::scoped_lock lock(guard);
-            reason = true;
-        }
-        called.notify_one();
-    }
-    void work() {
-        std::unique_lock lock(guard);
-        while (true) {
-            called.wait(lock, [this] { return isWanted || isEnding; });
-            if (!isWanted) return;
-            isWanted = false;
-            lock.unlock();
-            moveLog(connection);
-            lock.lock();
-        }
-    }
-
-    sqlite3* writer;
-    sqlite3* connection;  // used by the thread
-    std::mutex guard;
-    std::condition_variable called;
-    bool isWanted = false, isEnding = false;
-    std::thread thread;
-};
 
 Database::Database(const std::filesystem::path& file) : connection(open(file)) {
     sqlite3_busy_timeout(connection, lockTimeout);
     run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;");
-    checkpointer = std::make_unique<Checkpointer>(file, connection);
+    checkpointer = std::make_unique<Checkpointer>(open(file), connection);
 }
 
 Database::~Database() {
@@ -110,6 +45,8 @@ bool Database::hasChangedARow() const {
     return sqlite3_changes(connection) > 0;
 }
 
+// Statements are kept for their next use. They are found by the address of their SQL, which is a string
+// literal.
 sqlite3_stmt* Database::takeStatement(const char* sql) {
     if (const auto unused = unusedStatements.extract(sql)) return unused.mapped();
     sqlite3_stmt* statement = nullptr;
@@ -120,7 +57,8 @@ sqlite3_stmt* Database::takeStatement(const char* sql) {
 void Database::keepStatement(const char* sql, sqlite3_stmt* statement) {
     sqlite3_reset(statement);
     const bool isKept = unusedStatements.emplace(sql, statement).second;
-    if (!isKept) sqlite3_finalize(statement);  // the same SQL was in use twice
+    // The same SQL may have been used by two statements at the same time. Only one of them is kept.
+    if (!isKept) sqlite3_finalize(statement);
 }
 
 void Database::fail() const {

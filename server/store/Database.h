@@ -7,6 +7,7 @@
 #include <string>
 #include <unordered_map>
 
+class Checkpointer;
 struct sqlite3;
 struct sqlite3_stmt;
 
@@ -76,8 +77,6 @@ public:
     bool hasChangedARow() const;  // in the last statement that writes
 
 private:
-    class Checkpointer;
-
     sqlite3_stmt* takeStatement(const char* sql);
     void keepStatement(const char* sql, sqlite3_stmt* statement);
     [[noreturn]] void fail() const;

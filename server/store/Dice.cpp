@@ -1,3 +1,4 @@
+// Random choices with different chances: with the weights {1, 3}, index 1 is drawn three times as often as 0.
 #include "store/Dice.h"
 
 #include <numeric>

@@ -1,3 +1,5 @@
+// Notices changes in a folder and its subfolders with inotify, which reports them as events. While the folder
+// is not being watched, the answer is always that it has changed.
 #include "store/FolderWatch.h"
 
 #include <sys/inotify.h>
@@ -12,27 +14,28 @@ FolderWatch::~FolderWatch() {
 }
 
 bool FolderWatch::hasChanged() {
-    const bool isWatching = events >= 0;
-    if (isWatching && !hasEvents()) return false;
-    // Starts again after each change, because there may be new subfolders.
+    const bool isWatching = inotify >= 0;
+    if (isWatching && !takeEvents()) return false;
+    // The watch starts again after each change, because there may be new subfolders.
     stopWatching();
     startWatching();
     return true;
 }
 
-bool FolderWatch::hasEvents() const {
+// Reads the waiting events. Returns false if there are none.
+bool FolderWatch::takeEvents() {
     alignas(inotify_event) char buffer[4096];
-    return read(events, buffer, sizeof buffer) > 0;
+    return read(inotify, buffer, sizeof buffer) > 0;
 }
 
 void FolderWatch::startWatching() {
-    events = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
-    if (events >= 0 && !watchAllFolders()) stopWatching();
+    inotify = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
+    if (inotify >= 0 && !watchAllFolders()) stopWatching();
 }
 
 void FolderWatch::stopWatching() {
-    if (events >= 0) close(events);
-    events = -1;
+    if (inotify >= 0) close(inotify);
+    inotify = -1;
 }
 
 // Returns false if a folder cannot be watched, for example because the system has a limit.
@@ -43,10 +46,11 @@ bool FolderWatch::watchAllFolders() const {
     fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
     for (; !error && entry != end(entry); entry.increment(error)) {
         std::error_code ignored;
-        if (!entry->is_directory(ignored) || watch(entry->path())) continue;
+        if (!entry->is_directory(ignored)) continue;
+        const bool isWatched = watch(entry->path());
         // Folders that the server may not read are left out. If their permissions change, the watch on the
         // parent folder notices it.
-        if (errno != EACCES) return false;
+        if (!isWatched && errno != EACCES) return false;
     }
     return !error;
 }
@@ -54,5 +58,5 @@ bool FolderWatch::watchAllFolders() const {
 bool FolderWatch::watch(const fs::path& single) const {
     constexpr std::uint32_t changes =
         IN_CREATE | IN_DELETE | IN_MOVE | IN_CLOSE_WRITE | IN_ATTRIB | IN_DELETE_SELF | IN_MOVE_SELF;
-    return inotify_add_watch(events, single.c_str(), changes) >= 0;
+    return inotify_add_watch(inotify, single.c_str(), changes) >= 0;
 }

@@ -15,12 +15,12 @@ public:
     bool hasChanged();
 
 private:
-    bool hasEvents() const;
+    bool takeEvents();
     void startWatching();
     void stopWatching();
     bool watchAllFolders() const;
     bool watch(const std::filesystem::path& single) const;
 
     std::filesystem::path folder;
-    int events = -1;  // the file descriptor of inotify, or -1 if not all subfolders are watched
+    int inotify = -1;  // the file descriptor, or -1 if not all subfolders are watched
 };

@@ -13,7 +13,7 @@
 // Four card ids in slot order, "" for an empty slot.
 using Slots = std::array<std::string, 4>;
 
-// A card that the player knows.
+// A card that the player can summon or already owns.
 struct OwnedCard {
     int exp = 0;    // battles won with this card; they raise its favour
     int favor = 0;  // unlocks skills
@@ -102,7 +102,7 @@ struct Chest {
         empty,
         waiting,  // contains a chest, which the player has to unlock
         running,  // contains a chest, which can be opened at `can_get_time`
-        ready     // the client's word for a running chest that can be opened; never stored
+        ready     // can be opened; only used in replies, the stored status stays `running`
     };
     int status = empty;
     Seconds can_get_time = 0;
@@ -216,7 +216,7 @@ struct Ladder {
     int stars = 0;
     int points = 0;  // all stars earned up to the current grade; they decide the ranking
     int duels = 0;   // this week
-    Json result;     // of the last duel against a player: the reply to the request that reports it
+    Json result;     // the reply to the report of the last duel against another player
 
     void fields(auto visit) {
         visit("grade", grade);
@@ -239,7 +239,7 @@ struct WarLog {
     int lv = 1, cup = 0;
     Seconds time = 0;
     int lose_coin = 0, win_invade_jeton = 0;
-    // The defender has fought back, or this attack was itself revenge.
+    // The defender can take no revenge, because they already have or because this attack was itself revenge.
     bool isAnswered = false;
 
     void fields(auto visit) {
@@ -305,7 +305,7 @@ struct Player {
     std::set<std::string> guidesDone;
     std::array<Chest, 4> chests;
     std::vector<Mail> mails;               // oldest first
-    std::vector<std::int64_t> mailsShown;  // ids in the order that the client knows
+    std::vector<std::int64_t> mailsShown;  // ids in the order of the list that the client has
 
     Battle battle;
     int battles = 0;                         // the number of the last battle
@@ -326,7 +326,7 @@ struct Player {
     int drawnCards = 0;
     std::vector<int> drawAwardsTaken;
     std::map<std::string, int> boughtEver;
-    bool isFirstCharge = true;  // the player has never bought anything for money
+    bool isFirstCharge = true;  // the player has never paid with real money
 
     std::map<std::string, int> counts;      // how often the player has done something, by name
     std::map<std::string, int> tasksTaken;  // finished steps of each chain of main tasks

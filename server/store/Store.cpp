@@ -1,3 +1,5 @@
+// The stored players, their last replies, and a few smaller tables. Rankings.cpp contains the functions of
+// the store for the ladder and the city war, and Schema.cpp explains the columns.
 #include "store/Store.h"
 
 #include <openssl/rand.h>
@@ -6,58 +8,11 @@
 #include <stdexcept>
 
 #include "store/Log.h"
+#include "store/Schema.h"
 
 using Statement = Database::Statement;
 
 namespace {
-
-// The columns of `players` repeat members of the JSON document `state`, so that SQL can search and sort by
-// them. These columns are different:
-// `number`: the public id is "L" followed by this number
-// `account`: the name at the login service, empty for guests
-// `points`: -1 for players who are not part of the ladder's ranking
-// `defends`: whether other players can attack this one in the city war
-// `sum`: checksum of `state`, or 0 for none
-// `moves`: whether the end of a week changes the player
-// `stray`: the last visit of a guest who never started to play, otherwise 0
-//
-// Some indexes leave out rows that are never searched, such as players without a name. If somebody edits a
-// player by hand, the trigger `repaired` removes the checksum, which is no longer valid.
-constexpr const char* schema = R"(
-CREATE TABLE IF NOT EXISTS players (
-    number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT UNIQUE NOT NULL, account TEXT NOT NULL DEFAULT '',
-    name TEXT NOT NULL DEFAULT '', lv INTEGER NOT NULL DEFAULT 1, grade INTEGER NOT NULL DEFAULT 15,
-    stars INTEGER NOT NULL DEFAULT 0, points INTEGER NOT NULL DEFAULT -1, cup INTEGER NOT NULL DEFAULT 0,
-    shield INTEGER NOT NULL DEFAULT 0, defends INTEGER NOT NULL DEFAULT 0, sum INTEGER NOT NULL DEFAULT 0,
-    moves INTEGER NOT NULL DEFAULT 1, stray INTEGER NOT NULL DEFAULT 0, state TEXT NOT NULL DEFAULT '');
-CREATE UNIQUE INDEX IF NOT EXISTS accounts ON players (account) WHERE account != '';
-CREATE UNIQUE INDEX IF NOT EXISTS names ON players (name) WHERE name != '';
-CREATE INDEX IF NOT EXISTS levels ON players (lv);
-CREATE INDEX IF NOT EXISTS ladder ON players (points);
-CREATE INDEX IF NOT EXISTS war ON players (cup) WHERE moves;
-CREATE INDEX IF NOT EXISTS defenders ON players (cup, shield, lv, uid) WHERE defends;
-CREATE INDEX IF NOT EXISTS movers ON players (number) WHERE moves;
-CREATE INDEX IF NOT EXISTS strays ON players (stray) WHERE stray > 0;
-CREATE TABLE IF NOT EXISTS replies (
-    number INTEGER PRIMARY KEY, uid TEXT NOT NULL, request TEXT NOT NULL, text TEXT NOT NULL);
-CREATE INDEX IF NOT EXISTS requests ON replies (uid, request);
-CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, uid TEXT NOT NULL, time INTEGER NOT NULL);
-CREATE TABLE IF NOT EXISTS chat (number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT NOT NULL, line TEXT NOT NULL);
-CREATE TABLE IF NOT EXISTS numbers (name TEXT PRIMARY KEY, value INTEGER NOT NULL);
-CREATE TRIGGER IF NOT EXISTS repaired AFTER UPDATE OF state ON players
-    WHEN new.sum = old.sum AND new.state != old.state
-    BEGIN UPDATE players SET sum = 0 WHERE number = new.number; END;
-CREATE TRIGGER IF NOT EXISTS forgotten AFTER DELETE ON players
-    BEGIN DELETE FROM replies WHERE uid = old.uid; END;
-)";
-
-// The columns that the first database format did not have. If you add more columns to the schema, give them
-// their own list like this one, and their own test in `createOrUpgrade`.
-constexpr const char* addedColumns = R"(
-ALTER TABLE players ADD COLUMN sum INTEGER NOT NULL DEFAULT 0;
-ALTER TABLE players ADD COLUMN moves INTEGER NOT NULL DEFAULT 1;
-ALTER TABLE players ADD COLUMN stray INTEGER NOT NULL DEFAULT 0;
-)";
 
 // How many replies are stored for each player. A client on a slow connection may repeat a request after it
 // has already sent several others.
@@ -78,6 +33,10 @@ std::int64_t checksumOf(const std::string& text) {
     return static_cast<std::int64_t>(crc32_z(0, reinterpret_cast<const Bytef*>(text.data()), text.size()));
 }
 
+std::string publicIdOf(std::int64_t number) {
+    return "L" + std::to_string(number);
+}
+
 // True if the player gets a reward or loses rank at the end of the week.
 bool changesAtWeekEnd(const Player& player) {
     static const Player fresh;
@@ -93,36 +52,33 @@ bool hasNeverPlayed(const Player& player) {
 }  // namespace
 
 Store::Store(const std::filesystem::path& folder) : database(folder / "players.db") {
-    createOrUpgrade();
-}
-
-void Store::createOrUpgrade() {
-    isNewDatabase = !hasColumn("uid");
-    const bool isFirstFormat = !isNewDatabase && !hasColumn("sum");
     Transaction transaction(*this);
-    if (isFirstFormat) database.run(addedColumns);
-    database.run(schema);
-    if (isFirstFormat) {
-        std::vector<std::string> uids;
-        for (Statement row(database, "SELECT uid FROM players"); row.step();) uids.push_back(row.text(0));
-        for (const std::string& uid : uids) {
-            if (const auto known = player(uid)) save(*known);  // fills the new columns
-        }
-    }
+    const DatabaseFormat format = updateSchema(database);
+    isNewDatabase = format == DatabaseFormat::isNew;
+    if (format == DatabaseFormat::first) fillNewColumns();
     transaction.commit();
 }
 
-bool Store::hasColumn(const char* name) {
-    return Statement(database, "SELECT 1 FROM pragma_table_info('players') WHERE name = ?").with(name).step();
+// Saves all players after an upgrade. `save` skips players whose checksum is up to date, but this format had
+// no checksums, so none is skipped.
+void Store::fillNewColumns() {
+    std::vector<std::string> uids;
+    for (Statement row(database, "SELECT uid FROM players"); row.step();) uids.push_back(row.text(0));
+    for (const std::string& uid : uids) {
+        if (const auto known = player(uid)) save(*known);
+    }
 }
 
+// --- Players
+
+// The callers use a transaction, so the database never contains a player without a document.
 void Store::create(Player& player, const std::string& account, const std::string& uid) {
     player.uid = uid.empty() ? randomUid() : uid;
     Statement(database, "INSERT INTO players (uid, account) VALUES (?, ?)")
         .with(player.uid)
         .with(account)
         .step();
-    player.publicId = std::string("L").append(std::to_string(database.lastId()));
+    player.publicId = publicIdOf(database.lastId());
     save(player);
 }
 
@@ -131,11 +87,12 @@ std::optional<Player> Store::player(const std::string& uid) {
     if (uid.empty() || !found.with(uid).step()) return std::nullopt;
     const std::string state = found.text(0), name = found.text(3);
     const std::int64_t checksum = found.number(1), number = found.number(2);
-    if (checksum == 0 || checksum == checksumOf(state)) {
+    const bool isIntact = checksum == 0 || checksum == checksumOf(state);
+    if (isIntact) {
         Player player = toPlayer(Json::parse(state));
         if (player.uid == uid) return player;
     }
-    writeLog("The record of player L" + std::to_string(number) + ", \"" + name + "\", is corrupt.");
+    writeLog("The record of player " + publicIdOf(number) + ", \"" + name + "\", is corrupt.");
     return std::nullopt;
 }
 
@@ -152,14 +109,21 @@ bool Store::isUid(const std::string& text) {
     return text.size() == uidLength && text.find_first_not_of(uidLetters) == std::string::npos;
 }
 
+bool Store::isNameTaken(const std::string& name) {
+    return Statement(database, "SELECT 1 FROM players WHERE name = ?").with(name).step();
+}
+
 // The account of a guest is empty, and that of a login service always contains a line break (see
-// Service::logIn). If a guest's account contains other text, it is corrupt, but the guest can still log in.
+// `Accounts::logIn`). If a guest's account contains other text, it is corrupt, but the guest can still log
+// in.
 bool Store::isGuest(const std::string& uid) {
     return Statement(database, "SELECT 1 FROM players WHERE uid = ? AND instr(account, char(10)) = 0")
         .with(uid)
         .step();
 }
 
+// Writes the player's document and the columns that repeat its members. If the document has not changed, the
+// columns are up to date, too, so nothing is written.
 bool Store::save(const Player& player) {
     // Players who attack can be attacked, too. If they have not chosen any defenders, their first team
     // defends.
@@ -189,7 +153,7 @@ bool Store::save(const Player& player) {
     return database.hasChangedARow();
 }
 
-// Deletes only some guests at once, so that requests do not have to wait. The service calls this several
+// Deletes only a few guests at a time, so that requests do not have to wait. The service calls this several
 // times a second, so the others follow soon.
 void Store::forgetGuests(int day) {
     Statement(database,
@@ -199,11 +163,7 @@ void Store::forgetGuests(int day) {
         .step();
 }
 
-void Store::clear() {
-    database.run(
-        "DELETE FROM players; DELETE FROM replies; DELETE FROM orders; DELETE FROM chat; DELETE FROM "
-        "numbers;");
-}
+// --- Replies, orders, chat lines and shared values
 
 std::optional<std::string> Store::reply(const std::string& uid, const std::string& request) {
     Statement row(database, "SELECT text FROM replies WHERE uid = ? AND request = ?");
@@ -218,80 +178,12 @@ void Store::saveReply(const std::string& uid, const std::string& request, const 
         .with(reply)
         .step();
     Statement(database,
+              // The subquery returns the oldest reply if there are too many, and otherwise nothing.
               "DELETE FROM replies WHERE number = "
               "(SELECT min(number) FROM replies WHERE uid = ? HAVING count(*) > ?)")
         .with(uid)
         .with(keptReplies)
         .step();
-}
-
-bool Store::hasOther(const Player& player, int level) {
-    return Statement(database, "SELECT 1 FROM players WHERE lv >= ? AND uid != ? LIMIT 1")
-        .with(level)
-        .with(player.uid)
-        .step();
-}
-
-bool Store::isNameTaken(const std::string& name) {
-    return Statement(database, "SELECT 1 FROM players WHERE name = ?").with(name).step();
-}
-
-std::vector<Store::Rank> Store::ladderTops(int count) {
-    Statement row(database,
-                  "SELECT name, lv, grade, stars, points FROM players WHERE points >= 0 AND name != '' "
-                  "ORDER BY points DESC, grade, number LIMIT ?");
-    std::vector<Rank> ranks;
-    for (row.with(count); row.step();) {
-        ranks.push_back({row.text(0), row.integer(1), row.integer(2), row.integer(3), row.integer(4)});
-    }
-    return ranks;
-}
-
-int Store::ladderRank(int points) {
-    Statement row(database, "SELECT COUNT(*) FROM players WHERE points > ?");
-    row.with(points).step();
-    return row.integer(0) + 1;
-}
-
-std::optional<int> Store::ladderPointsAbove(int points) {
-    Statement row(database, "SELECT points FROM players WHERE points > ? ORDER BY points LIMIT 1");
-    if (!row.with(points).step()) return std::nullopt;
-    return row.integer(0);
-}
-
-std::vector<std::string> Store::climbers(int lowestGrade) {
-    Statement row(database, "SELECT uid FROM players WHERE grade < ? OR stars > 0");
-    std::vector<std::string> uids;
-    for (row.with(lowestGrade); row.step();) uids.push_back(row.text(0));
-    return uids;
-}
-
-int Store::warRank(int cup) {
-    Statement row(database, "SELECT COUNT(*) FROM players WHERE moves AND cup > ?");
-    row.with(cup).step();
-    return row.integer(0) + 1;
-}
-
-std::vector<std::pair<std::string, int>> Store::warRanks() {
-    Statement row(
-        database,
-        "WITH places AS (SELECT cup, 1 + sum(count(*)) OVER (ORDER BY cup DESC) - count(*) AS place "
-        "FROM players WHERE moves GROUP BY cup) "
-        "SELECT uid, place FROM players JOIN places USING (cup) WHERE moves ORDER BY number");
-    std::vector<std::pair<std::string, int>> ranks;
-    while (row.step()) ranks.emplace_back(row.text(0), row.integer(1));
-    return ranks;
-}
-
-// Returns more players than the caller needs, because it leaves out those who have been attacked today.
-std::vector<Store::WarOpponent> Store::warOpponents(const Player& player, Seconds now) {
-    Statement row(database,
-                  "SELECT uid, lv FROM players WHERE uid != ? AND defends AND shield <= ? "
-                  "ORDER BY abs(cup - ?), abs(lv - ?) LIMIT 50");
-    std::vector<WarOpponent> opponents;
-    for (row.with(player.uid).with(now).with(player.war.cup).with(player.lv); row.step();)
-        opponents.push_back({row.text(0), row.integer(1)});
-    return opponents;
 }
 
 bool Store::addOrder(const std::string& order, const std::string& uid, Seconds now) {
@@ -326,4 +218,10 @@ std::int64_t Store::value(const std::string& name) {
 
 void Store::setValue(const std::string& name, std::int64_t value) {
     Statement(database, "INSERT OR REPLACE INTO numbers VALUES (?, ?)").with(name).with(value).step();
+}
+
+void Store::clear() {
+    database.run(
+        "DELETE FROM players; DELETE FROM replies; DELETE FROM orders; DELETE FROM chat; DELETE FROM "
+        "numbers;");
 }

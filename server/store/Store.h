@@ -24,7 +24,7 @@ public:
         explicit Transaction(Store& store) : Database::Transaction(store.database) {}
     };
 
-    // True if the database was created at this start.
+    // True if the database did not exist before this start of the server.
     bool isNew() const { return isNewDatabase; }
 
     // --- Players
@@ -44,10 +44,10 @@ public:
     // Deletes up to 500 guests who were last seen before this day and never started to play.
     void forgetGuests(int day);
 
-    // --- Rankings and opponents
+    // --- Rankings and opponents (Rankings.cpp)
 
-    // True if another player has reached this level.
-    bool hasOther(const Player& player, int level);
+    // True if a player other than this one has reached a level.
+    bool hasOtherPlayerFrom(int level, const Player& player);
     // Returns the best players of the ladder.
     struct Rank {
         std::string name;
@@ -55,7 +55,7 @@ public:
     };
     std::vector<Rank> ladderTops(int count);
     int ladderRank(int points);
-    // Returns the points of the next better player, or nothing for the best one.
+    // Returns the points of the player ranked just above, or nothing for the best player.
     std::optional<int> ladderPointsAbove(int points);
     // Returns the players who have at least one star or are above the lowest grade.
     std::vector<std::string> climbers(int lowestGrade);
@@ -91,15 +91,15 @@ public:
     // Returns the newest lines, oldest first.
     std::vector<ChatLine> chatLines(int count);
 
-    // A number that does not belong to a player, such as the end of the current week. 0 if it is unknown.
+    // A value that the whole server shares, such as the time at which the current week ends. 0 if it is
+    // unknown.
     std::int64_t value(const std::string& name);
     void setValue(const std::string& name, std::int64_t value);
 
     void clear();
 
 private:
-    void createOrUpgrade();
-    bool hasColumn(const char* name);
+    void fillNewColumns();
 
     Database database;
     bool isNewDatabase = false;

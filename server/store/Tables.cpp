@@ -1,3 +1,5 @@
+// The game's tables, which `tools/pack` has written as JSON files. Clients get a copy of most of them at
+// login.
 #include "store/Tables.h"
 
 #include <sys/stat.h>
@@ -9,7 +11,7 @@
 
 namespace {
 
-// The client expects them in this order.
+// The tables that clients get. They expect this order, which `Json` keeps.
 constexpr const char* clientTables[] = {"card_config",       "skill_config",        "city_config",
                                         "common_config",     "conversation_config", "conquer_config",
                                         "userlv_config",     "challenge_config",    "challation_config",
@@ -17,8 +19,10 @@ constexpr const char* clientTables[] = {"card_config",       "skill_config",    
                                         "invadeshop_config", "item_config",         "other_config",
                                         "ani_config",        "sign_config"};
 
-constexpr const char* essentialTables[] = {"card_config", "common_config", "userlv_config", "server"};
+constexpr const char* serverTable = "server";  // the only one that clients never get
+constexpr const char* essentialTables[] = {"card_config", "common_config", "userlv_config", serverTable};
 
+// Members whose names start with "_" are only for the server.
 Json withoutServerMembers(const Json& json) {
     if (json.isList()) {
         Json list = Json::list();
@@ -43,7 +47,8 @@ std::string readFile(const std::filesystem::path& file) {
 
 Seconds timeOf(const std::filesystem::path& file) {
     struct stat info{};
-    return ::stat(file.c_str(), &info) == 0 ? info.st_mtime : 0;
+    if (::stat(file.c_str(), &info) != 0) throw std::runtime_error("Cannot read " + file.string() + ".");
+    return info.st_mtime;
 }
 
 }  // namespace
@@ -54,6 +59,23 @@ Tables::Tables(const std::filesystem::path& folder) {
             if (entry.path().extension() == ".json") load(entry.path());
         }
     }
+    requireEssentialTables(folder);
+    readCards();
+}
+
+void Tables::load(const std::filesystem::path& file) {
+    bool isBroken = false;
+    Table table;
+    table.content = Json::parse(readFile(file), &isBroken);
+    if (isBroken) throw std::runtime_error("The table " + file.string() + " is not valid JSON.");
+    table.clientText = withoutServerMembers(table.content).write();
+    table.time = timeOf(file);
+    const bool isForClients = file.stem() != serverTable;
+    if (isForClients) times.insert(table.time);
+    tables[file.stem()] = std::move(table);
+}
+
+void Tables::requireEssentialTables(const std::filesystem::path& folder) const {
     for (const char* name : essentialTables) {
         if (!tables.contains(name)) {
             throw std::runtime_error("The table " + (folder / name).string() + ".json is missing.");
@@ -65,26 +87,17 @@ Tables::Tables(const std::filesystem::path& folder) {
         throw std::runtime_error(folder.string() +
                                  " contains the sources of the tables. Use the tables in build/pack/tables.");
     }
+}
+
+void Tables::readCards() {
     for (const Json& card : (*this)["card_config"].items()) {
         allCards.push_back({.id = card["id"].text(),
                             .quality = card["quality"].integer(),
                             .camp = card["camp"].integer(),
-                            .upgrade = card["lvup_consume_id"].text(),
+                            .upgradeCosts = card["lvup_consume_id"].text(),
                             .name = card["name"].text(),
                             .skills = card["skill"].texts()});
     }
-}
-
-void Tables::load(const std::filesystem::path& file) {
-    bool isBroken = false;
-    Table table;
-    table.content = Json::parse(readFile(file), &isBroken);
-    if (isBroken) throw std::runtime_error("The table " + file.string() + " is not valid JSON.");
-    table.clientText = withoutServerMembers(table.content).write();
-    table.time = timeOf(file);
-    const bool isForClients = file.stem() != "server";
-    if (isForClients) times.insert(table.time);  // a change of the others is no reason to send tables again
-    tables[file.stem()] = std::move(table);
 }
 
 const Json& Tables::operator[](const std::string& table) const {
@@ -107,8 +120,8 @@ std::vector<std::string> Tables::cards(const std::function<bool(const CardInfo&)
 }
 
 Json Tables::configs(Seconds since) const {
-    // An unknown time comes from another server, or from a table that has been replaced. Then the client
-    // needs all tables.
+    // `since` is the time of the newest table that the client has. If no table has this time, it comes from
+    // another server or from a table that has been replaced, so the client needs all tables.
     const bool wantsAll = !times.contains(since);
     Json texts = Json::object();
     for (const char* name : clientTables) {

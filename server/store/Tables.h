@@ -13,9 +13,9 @@
 // The facts about a card that the rules need.
 struct CardInfo {
     std::string id;
-    int quality = 0;      // 0 to 4 for cards that players can own, more for enemies and guests
-    int camp = 0;         // the number of its city
-    std::string upgrade;  // its row in the table of upgrade costs
+    int quality = 0;           // 0 to 4 for cards that players can own, more for enemies and guests
+    int camp = 0;              // the number of its city
+    std::string upgradeCosts;  // the row of its costs, which cards share
     std::string name;
     std::vector<std::string> skills;  // the first one is cast, the others are unlocked by favour
 
@@ -45,8 +45,8 @@ public:
 
     // Returns the time of the newest table. The client sends it as `since` at the next login.
     Seconds newest() const { return *times.rbegin(); }
-    // Returns the texts of all tables that are newer than `since`. A table that has been replaced by an older
-    // version is therefore only sent if it had the newest time before.
+    // Returns the texts of all tables that are newer than `since`. If no table has exactly this time, returns
+    // all of them: `since` then comes from another server or from a table that has been replaced.
     Json configs(Seconds since) const;
 
 private:
@@ -57,6 +57,8 @@ private:
     };
 
     void load(const std::filesystem::path& file);
+    void requireEssentialTables(const std::filesystem::path& folder) const;
+    void readCards();
 
     std::map<std::string, Table> tables;
     std::vector<CardInfo> allCards;

@@ -3,7 +3,7 @@
 
 #include <stdexcept>
 
-#include "rules/Character.h"
+#include "rules/NewPlayer.h"
 #include "rules/Turn.h"
 
 Player Accounts::logIn(const Json& request, const std::function<bool()>& admitNewPlayer, Seconds now) {

@@ -1,3 +1,5 @@
+// Counts connections and new guests by network address. `ownMachine` stands for this machine's own address,
+// which has no limits. A limit of 0 is switched off.
 #include "wire/AddressLimits.h"
 
 #include <arpa/inet.h>
@@ -21,6 +23,7 @@ in6_addr ipv6AddressOf(const sockaddr_storage& end) {
 
 }  // namespace
 
+// All IPv6 addresses of one network have the same name, so they share the limits.
 std::string AddressLimits::nameOf(in6_addr address) {
     char name[INET6_ADDRSTRLEN] = "";
     if (IN6_IS_ADDR_V4MAPPED(&address)) {
@@ -37,9 +40,10 @@ AddressLimits::Address AddressLimits::addressOf(int socket) {
     socklen_t ownLength = sizeof own, otherLength = sizeof other;
     getsockname(socket, reinterpret_cast<sockaddr*>(&own), &ownLength);
     const bool isConnected = getpeername(socket, reinterpret_cast<sockaddr*>(&other), &otherLength) == 0;
-    if (!isConnected) return ownMachine;  // a client that has already left needs no limit
-    const in6_addr from = ipv6AddressOf(other), to = ipv6AddressOf(own);
-    return IN6_ARE_ADDR_EQUAL(&from, &to) ? ownMachine : nameOf(from);
+    if (!isConnected) return ownMachine;  // the client has already left, so it is not counted
+    const in6_addr otherAddress = ipv6AddressOf(other), ownAddress = ipv6AddressOf(own);
+    const bool isThisMachine = IN6_ARE_ADDR_EQUAL(&otherAddress, &ownAddress);
+    return isThisMachine ? ownMachine : nameOf(otherAddress);
 }
 
 bool AddressLimits::allowsConnection(int socket) const {
@@ -66,7 +70,7 @@ void AddressLimits::remove(const void* client) {
 }
 
 bool AddressLimits::admitGuest(const void* client) {
-    const auto known = clients.find(client);
+    const auto known = clients.find(client);  // not found if the client has just disconnected
     if (maxGuests == 0 || known == clients.end() || known->second == ownMachine) return true;
     if (Time::now() - minuteStart > std::chrono::minutes(1)) {
         guestCounts.clear();

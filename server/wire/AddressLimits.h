@@ -16,8 +16,8 @@ public:
     AddressLimits(int maxConnections, int maxGuests)
         : maxConnections(maxConnections), maxGuests(maxConnections > 0 ? maxGuests : 0) {}
 
-    // True if the address of a new socket may have another connection. Logs an address that has reached its
-    // limit.
+    // True if one more connection from the address of this socket is allowed. Logs an address that has
+    // reached its limit.
     bool allowsConnection(int socket) const;
     void add(const void* client, int socket);
     void remove(const void* client);

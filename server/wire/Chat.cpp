@@ -1,3 +1,6 @@
+// The chat. The server checks each line and sends it to everybody, at most one line per player and second.
+// Clients recognise the lines of their own player by the secret uid. All other players get the public id
+// instead.
 #include "wire/Chat.h"
 
 #include <algorithm>
@@ -33,19 +36,21 @@ void Chat::enter(Peer& peer) {
     sendHistory(peer, "");
 }
 
+// Lines that are invalid or too frequent are dropped without a message.
 void Chat::receive(Peer& peer, const std::string& text) {
     const Json line = Json::parse(text)["data"];
     const std::string& uid = line["uid"].text();
     const std::string words = withoutOuterBlanks(line["words"].text());
-    // These checks come before the database query, so that flooding the chat costs the server nothing.
+    // These checks come before the database query, so that a player who floods the chat causes only a few
+    // queries per second.
     const auto known = writers.find(uid);
     const bool hasWaitingLine = known != writers.end() && !known->second.waitingLine.empty();
     if (!isValid(words) || hasWaitingLine) return;
     const auto player = service.database().player(uid);
     if (!player || player->name.empty()) return peer.close();
     Listener& listener = listeners[&peer];
-    if (listener.uid != player->uid) listener = {.uid = player->uid};
-    writers[player->uid].waitingLine = words;
+    if (listener.uid != uid) listener = {.uid = uid};
+    writers[uid].waitingLine = words;
     tick();  // publishes the line at once if this player has written nothing in this second
 }
 
@@ -56,7 +61,8 @@ void Chat::tick() {
         writer.lastTime = now;
         publish(uid, std::exchange(writer.waitingLine, ""));
     }
-    // Everyone with a line that is still waiting has already sent one within this second.
+    // A line only has to wait if its writer has already sent another one within this second. No waiting line
+    // is therefore lost here.
     std::erase_if(writers, [&](const auto& writer) { return now != writer.second.lastTime; });
 }
 
@@ -71,6 +77,8 @@ void Chat::publish(const std::string& uid, const std::string& words) {
                                                   {"time", service.time().now()}})};
     service.database().addChatLine(line);
     for (auto& [peer, listener] : listeners) {
+        // The server knows the player of a connection only after their first line. It then sends the history
+        // again, in which the player's own lines now contain the uid.
         if (listener.uid == uid && !listener.hasMarkedHistory) {
             listener.hasMarkedHistory = true;
             sendHistory(*peer, uid);  // contains the new line, too
@@ -81,7 +89,7 @@ void Chat::publish(const std::string& uid, const std::string& words) {
 }
 
 void Chat::sendHistory(Peer& peer, const std::string& readerUid) {
-    Json history = Json::list();
+    Json history = Json::list();  // of texts, because the client parses each frame in it separately
     for (const Store::ChatLine& line : service.database().chatLines(maxHistory))
         history.add(frameFor(line, readerUid));
     peer.send(history.write(), frameKind);

@@ -27,7 +27,7 @@ public:
 private:
     struct Listener {
         std::string uid;                // empty until the player writes the first line
-        bool hasMarkedHistory = false;  // has received the history with marked lines
+        bool hasMarkedHistory = false;  // has received the history in which the player's own lines are marked
     };
     struct Writer {
         Seconds lastTime = 0;     // when the last line was sent

@@ -1,24 +1,34 @@
+// The form in which each request arrives: "data=<encoded JSON>&captcha=<signature>". The signature is the
+// start of an MD5, which the client calculates from the JSON and a text that it shares with the server.
 #include "wire/Form.h"
 
 #include <openssl/evp.h>
 
 #include <charconv>
+#include <optional>
 
 namespace {
 
-constexpr int signedBytes = 5;  // of the MD5; each has two digits
+constexpr int signatureBytes = 5;  // the first bytes of the MD5, written as ten hex digits
+constexpr char hexDigits[] = "0123456789abcdef";
+
+// Returns the byte that two hex digits stand for, or nothing if the text does not start with two of them.
+std::optional<char> byteFrom(std::string_view text) {
+    if (text.size() < 2) return std::nullopt;
+    const char* end = text.data() + 2;
+    unsigned byte = 0;
+    const bool areDigits = std::from_chars(text.data(), end, byte, 16).ptr == end;
+    return areDigits ? std::optional(static_cast<char>(byte)) : std::nullopt;
+}
 
 // Decodes a form field: "+" is a space and "%XX" a byte.
 std::string decode(std::string_view text) {
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        unsigned byte = 0;
-        const std::string_view digits = text.substr(i + 1, 2);
-        const bool isByte = text[i] == '%' && digits.size() == 2 &&
-                            std::from_chars(digits.begin(), digits.end(), byte, 16).ptr == digits.end();
-        if (isByte) {
-            result += static_cast<char>(byte);
-            i += digits.size();
+        const auto byte = text[i] == '%' ? byteFrom(text.substr(i + 1)) : std::nullopt;
+        if (byte) {
+            result += *byte;
+            i += 2;
         } else {
             result += text[i] == '+' ? ' ' : text[i];
         }
@@ -31,10 +41,11 @@ std::string decode(std::string_view text) {
 Form::Form(std::string_view body) {
     while (!body.empty()) {
         const std::string_view field = body.substr(0, body.find('&'));
-        const std::size_t equals = field.find('=');
+        const std::size_t equals = std::min(field.size(), field.find('='));
         const std::string_view name = field.substr(0, equals);
-        if (name == "data" && equals != field.npos) data = decode(field.substr(equals + 1));
-        if (name == "captcha" && equals != field.npos) signature = decode(field.substr(equals + 1));
+        const std::string_view value = field.substr(std::min(field.size(), equals + 1));
+        if (name == "data") data = decode(value);
+        if (name == "captcha") signature = decode(value);
         body.remove_prefix(std::min(body.size(), field.size() + 1));
     }
 }
@@ -48,10 +59,9 @@ std::string signatureOf(const std::string& text, const std::string& salt) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     EVP_Digest(signedText.data(), signedText.size(), digest, nullptr, EVP_md5(), nullptr);
     std::string hex;
-    for (int i = 0; i < signedBytes; ++i) {
-        constexpr char digits[] = "0123456789abcdef";
-        hex += digits[digest[i] >> 4];
-        hex += digits[digest[i] & 15];
+    for (int i = 0; i < signatureBytes; ++i) {
+        hex += hexDigits[digest[i] >> 4];
+        hex += hexDigits[digest[i] & 15];
     }
     return hex;
 }

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// The form that contains every request: "data=<encoded JSON>&captcha=<signature>".
+// Every request is sent as a form: "data=<encoded JSON>&captcha=<signature>".
 struct Form {
     std::string data, signature;
 

@@ -97,7 +97,8 @@ int HttpPort::startDownload(lws* client, Exchange& exchange) {
     const std::string& path = exchange.path;
     exchange.step = Exchange::Step::replying;
     useOwnTimeout(client);
-    const auto package = path.starts_with(folder) ? packages.find(path.substr(folder.size())) : std::nullopt;
+    const auto package =
+        path.starts_with(folder) ? packages.provide(path.substr(folder.size())) : std::nullopt;
     if (package) {
         exchange.reply.usePackage(*package, header(client, WSI_TOKEN_HTTP_RANGE));
     } else {

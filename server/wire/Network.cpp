@@ -1,3 +1,4 @@
+// Helpers for libwebsockets that both ports of the server use.
 #include "wire/Network.h"
 
 #include <algorithm>

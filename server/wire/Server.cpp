@@ -149,7 +149,8 @@ bool Server::admits(lws* client, lws_callback_reasons event, const void* data) {
 // Ends the server when the game that has started it ends or crashes.
 void Server::watchParent(int parent) {
     if (getppid() != parent) return stop();  // an orphaned process gets another parent
-    timers.after(0.5, [this, parent] { watchParent(parent); });
+    constexpr double checkInterval = 0.5;    // seconds
+    timers.after(checkInterval, [this, parent] { watchParent(parent); });
 }
 
 void Server::tick() {

@@ -1,3 +1,4 @@
+// Calls functions later, with the timers of libwebsockets.
 #include "wire/Timers.h"
 
 #include <chrono>
@@ -6,8 +7,8 @@
 #include "wire/Network.h"
 
 struct Timers::Alarm {
-    lws_sorted_usec_list_t
-        timer{};  // must be the first member, because libwebsockets passes back its address
+    // Must be the first member, because libwebsockets passes back its address.
+    lws_sorted_usec_list_t timer{};
     Timers* owner = nullptr;
     std::function<void()> action;
 };

@@ -1,0 +1,71 @@
+// The two reward calendars: the daily sign-in, which starts again after its last day, and the launch gift,
+// which new players get for some days. The player claims the reward of the current day. The next day then
+// starts at midnight.
+#include "rules/Calendars.h"
+
+#include "rules/Purse.h"
+
+namespace {
+
+// For each calendar, a player has the number of the current day and the date on which its reward was claimed.
+constexpr int notClaimed = 0;
+
+// Starts the next day of a calendar if the reward of the current one was claimed before today.
+void continueCalendar(int& day, int& claimedOn, int today) {
+    if (claimedOn == notClaimed || claimedOn == today) return;
+    ++day;
+    claimedOn = notClaimed;
+}
+
+int countGifts(const Tables& tables) {
+    return static_cast<int>(tables.server("launchgift").size());
+}
+
+bool canSignIn(const Player& player) {
+    return player.signedOn == notClaimed;
+}
+
+bool hasLaunchGift(const Player& player, const Tables& tables) {
+    return player.giftTakenOn == notClaimed && player.giftDay <= countGifts(tables);
+}
+
+}  // namespace
+
+void continueCalendars(Turn& turn) {
+    Player& player = turn.player;
+    continueCalendar(player.signDay, player.signedOn, player.today);
+    if (player.signDay > static_cast<int>(turn.tables["sign_config"].size())) player.signDay = 1;
+    continueCalendar(player.giftDay, player.giftTakenOn, player.today);
+}
+
+bool hasCalendarReward(const Player& player, const Tables& tables) {
+    return canSignIn(player) || hasLaunchGift(player, tables);
+}
+
+Json signInCalendar(const Player& player, Seconds now) {
+    return Json::object({{"refresh_time", nextMidnight(now)},
+                         {"can_sign_today", canSignIn(player)},
+                         {"now_sign_day", player.signDay}});
+}
+
+Json launchGiftCalendar(const Player& player, const Tables& tables) {
+    if (player.giftDay > countGifts(tables)) return {};
+    const bool isClaimed = player.giftTakenOn != notClaimed;
+    const int laterDays = countGifts(tables) - player.giftDay;
+    return Json::object({{"has_got", isClaimed},
+                         {"remian_days", isClaimed ? laterDays : laterDays + 1},
+                         {"now_gift_index", std::to_string(player.giftDay)},
+                         {"awards", tables.server("launchgift")}});
+}
+
+void getSignAward(Turn& turn) {
+    require(canSignIn(turn.player), "You have signed in today.");
+    give(turn, turn.tables["sign_config"][std::to_string(turn.player.signDay)]["award"]);
+    turn.player.signedOn = turn.player.today;
+}
+
+void getLaunchGift(Turn& turn) {
+    require(hasLaunchGift(turn.player, turn.tables), "Today's gift is yours already.");
+    give(turn, turn.tables.server("launchgift")[std::to_string(turn.player.giftDay)]["award"]);
+    turn.player.giftTakenOn = turn.player.today;
+}

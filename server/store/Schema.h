@@ -1,0 +1,8 @@
+#pragma once
+
+#include "store/Database.h"
+
+enum class DatabaseFormat { isNew, first, current };
+
+// Creates all missing tables and columns. Returns the format that the database had before.
+DatabaseFormat updateSchema(Database& database);
