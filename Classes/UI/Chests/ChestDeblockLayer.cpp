@@ -50,7 +50,7 @@ bool ChestDeblockLayer::init(int chosenForm, int chestIndex, const ChestData& ch
     createPanel();
     showForm();
     initUIData();
-    updateSelf(0);
+    updateSelf();
     schedule(&ChestDeblockLayer::updateSelf, 1);
 
     auto* center = NotificationCenter::getInstance();

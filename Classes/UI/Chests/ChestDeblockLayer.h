@@ -22,7 +22,7 @@ private:
     void createPanel();
     void showForm();
     void initUIData();
-    void updateSelf(float);
+    void updateSelf(float = 0);
     long secondsLeft() const;
     void openNow();
     void leave(Ref*);

@@ -101,7 +101,7 @@ bool ChestLadderLayer::init() {
     setDiamondText(find<Text>(bar, "Text_ZUAN"));
     bindQuietClick(bar, "btn_FH", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Hub); });
     bindQuietClick(bar, "btn_ZUAN", [this](Ref*) { GoToStore(nullptr); });
-    updateSelf(0);
+    updateSelf();
     schedule(&ChestLadderLayer::updateSelf, 1);
 
     auto* center = NotificationCenter::getInstance();
@@ -135,7 +135,7 @@ void ChestLadderLayer::addSlot(size_t index, Vec2 position) {
 // --- Showing the chests
 
 void ChestLadderLayer::refresh(Ref*) {
-    updateSelf(0);
+    updateSelf();
 }
 
 void ChestLadderLayer::updateSelf(float) {
@@ -220,9 +220,9 @@ std::optional<int> ChestLadderLayer::dialogFormFor(int index, const ChestData& c
 
 void ChestLadderLayer::openTimeCallback(Ref*) {
     const auto content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
-    if (touchedIndex < 0) return updateSelf(0);  // the request was sent before this screen opened
+    if (touchedIndex < 0) return updateSelf();  // the request was sent before this screen opened
     isOpening = !content.empty();
-    updateSelf(0);
+    updateSelf();
     if (isOpening) {
         openChest(content);
     } else {
@@ -250,7 +250,7 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
     auto clearSlot = [this, slot] {
         setShown(slot, "opened", false);
         isOpening = false;
-        updateSelf(0);
+        updateSelf();
     };
     runAction(sequence(wait(dialog ? dialogClosingSeconds : 0), call(openLid), wait(openLidSeconds),
                        call(showRewards), wait(rewardsAppearSeconds), call(clearSlot)));
@@ -259,5 +259,5 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
 // The server has unlocked the last slot, which needs a certain ladder grade.
 void ChestLadderLayer::unlockTimeCallback(Ref*) {
     playSpine("interfacettbxcjsdh_1", this, {.place = lastChest, .isLight = true});
-    runAction(sequence(wait(1.5f), call([this] { updateSelf(0); })));
+    runAction(sequence(wait(1.5f), call([this] { updateSelf(); })));
 }

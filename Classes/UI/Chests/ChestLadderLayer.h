@@ -29,7 +29,7 @@ private:
     };
 
     void addSlot(size_t index, Vec2 position);
-    void updateSelf(float);
+    void updateSelf(float = 0);
     void updateItem(size_t index, const ChestData& chest);
     void showTexts(Node* layout, const ChestData& chest);
     static void setDancing(Slot& slot, bool isDancing);

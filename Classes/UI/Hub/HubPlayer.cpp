@@ -42,7 +42,7 @@ void mainlayer::addHeader() {
     setMoneyText(find<Text>(panel.get(), "Text_M"));
     setDiamondText(find<Text>(panel.get(), "Text_H"));
     staminaText = find<Text>(panel.get(), "Text_TI");
-    updateStamina(0);
+    updateStamina();
 }
 
 // Shows the name with a smaller font if it is long, and then narrower if it is still too wide.
@@ -79,10 +79,10 @@ void mainlayer::updateStamina(float) {
 
 void mainlayer::userInfoShow(Ref*) {
     playClick();
-    if (playerPanel || isIgnoringClicks) return;
+    if (playerPopup || isIgnoringClicks) return;
     ignoreClicksBriefly();
     Node* dim = ColorLayer::create({0, 0, 0, 200});
-    playerPanel = dim;
+    playerPopup = dim;
     addChild(dim, popupZ);
     Node* page = addLayout(dim, "zhujuexiangqing0.csb");
     page->setPosition(popupPlace);
@@ -108,22 +108,22 @@ void mainlayer::userInfoShow(Ref*) {
 
 // Despite its name, closes the pop-up.
 void mainlayer::userInfoBntShow(Ref*) {
-    Node* closing = std::exchange(playerPanel, nullptr);
+    Node* closing = std::exchange(playerPopup, nullptr);
     if (closing) closeBox(closing, [closing] { closing->removeFromParent(); });
 }
 
 void mainlayer::showStaminaTimes() {
-    if (!playerPanel) return;
+    if (!playerPopup) return;
     auto* game = CGameData::getInstance();
     const int regained = game->getNowStaminaRev();
     const int now = game->myMaster->stamina + regained;
     const bool isFull = now >= game->myMaster->maxStamina;
     const int secondsUntilNextPoint = game->getNowOneStaminaRevTime();
     const int secondsUntilFull = game->getNowStaminaRevTime();
-    setText(playerPanel, "Text_TL", format("%d/%d", now, game->myMaster->maxStamina));
-    setText(playerPanel, "Text_HFSJ",
+    setText(playerPopup, "Text_TL", format("%d/%d", now, game->myMaster->maxStamina));
+    setText(playerPopup, "Text_HFSJ",
             isFull ? textOf("key601") : clockWords(secondsUntilNextPoint));  // "Full"
-    setText(playerPanel, "Text_QBHF", clockWords(secondsUntilFull));
-    setShown(playerPanel, "Text_QBHF", !isFull);
-    setShown(playerPanel, "Text_2_0_1_1", !isFull);
+    setText(playerPopup, "Text_QBHF", clockWords(secondsUntilFull));
+    setShown(playerPopup, "Text_QBHF", !isFull);
+    setShown(playerPopup, "Text_2_0_1_1", !isFull);
 }

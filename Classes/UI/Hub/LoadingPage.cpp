@@ -1,3 +1,4 @@
+// The picture, the text and the progress bar that the loading screens share.
 #include "UI/Hub/LoadingPage.h"
 
 #include "UI/ScreenTools.h"

@@ -58,7 +58,7 @@ bool mainlayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");
     initcsb();
-    updateSelf(0);
+    updateSelf();
     return true;
 }
 

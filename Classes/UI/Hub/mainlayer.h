@@ -54,12 +54,12 @@ public:
     void newGuides(Ref*);
 
     // --- HubChest.cpp: the button of the ladder chests
-    void updateSelf(float);
+    void updateSelf(float = 0);
 
     // --- HubPlayer.cpp: the player's data
     void userInfoShow(Ref*);
-    void userInfoBntShow(Ref*);  // closes the panel
-    void updateStamina(float);
+    void userInfoBntShow(Ref*);     // closes the panel
+    void updateStamina(float = 0);  // a timer calls this with the time since the last call
 
 private:
     static constexpr int popupZ = 10000;
@@ -105,7 +105,7 @@ private:
     Vec2 flippingButtonPlace;
 
     WeakPtr<Text> staminaText;
-    WeakPtr<Node> playerPanel;
+    WeakPtr<Node> playerPopup;
     WeakPtr<Spine> chestClock;
     bool isChestShining = false;
 };

@@ -49,7 +49,7 @@ bool CityChallengeModeNew::init() {
     addPanels();
     switchOneCustom();
     schedule(&CityChallengeModeNew::updateSelf, 1);
-    updateSelf(0);
+    updateSelf();
 
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityChallengeModeNew::customUnLockCallback, "cmd_customunlock");

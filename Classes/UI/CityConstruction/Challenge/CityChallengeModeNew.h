@@ -67,7 +67,7 @@ private:
     // --- ChallengeBox.cpp
     void fillBoxPanel();
     void showClaims();
-    void updateSelf(float);
+    void updateSelf(float = 0);
     void BoxClick();
     void showChallengeBoxCallback(Ref*);
 

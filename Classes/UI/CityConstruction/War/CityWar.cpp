@@ -107,7 +107,7 @@ void CityWar::initWarUI() {
         addStanding(middlePanel);
     }
     makeDefenceArmy();
-    showTimes(0);
+    showTimes();
 }
 
 void CityWar::addTopBar(Node* place) {

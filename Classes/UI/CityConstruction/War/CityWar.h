@@ -22,7 +22,7 @@ private:
     void addStanding(Node* panel);  // the player's trophies and protection, and the price of a search
     void addOpponent(Node* place);
     void makeDefenceArmy();
-    void showTimes(float);
+    void showTimes(float = 0);
     void leaveExpiredOpponent();
 
     void openRules(Node* button);

@@ -1,3 +1,4 @@
+// The shop that sells goods for the tokens of the city war.
 #include "UI/CityConstruction/War/CityWarShop.h"
 
 #include "NetWork/RequestData.h"
