@@ -122,8 +122,8 @@ TEST(Chat, RejectsInvalidLinesAndUnknownPlayers) {
     }
     EXPECT_EQ(client.next(0.2), "");
     client.send(line("nobody", "hello"));
-    EXPECT_TRUE(client.isClosed());
-    EXPECT_TRUE(SocketClient(server.socketPort(), "/cellar/").isClosed());
+    EXPECT_TRUE(client.closes());
+    EXPECT_TRUE(SocketClient(server.socketPort(), "/cellar/").closes());
 }
 
 TEST(Chat, TestsCanCauseErrorsInFrames) {
@@ -142,5 +142,5 @@ TEST(Chat, TestsCanCauseErrorsInFrames) {
             EXPECT_EQ(client.next(frame.empty() ? 0.2 : SocketClient::patience), frame) << test.fault;
     }
     server.control("fault", Json::parse(R"({"on":"/chat/","do":"refuse"})"));
-    EXPECT_TRUE(SocketClient(server.socketPort(), "/chat/").isClosed());
+    EXPECT_TRUE(SocketClient(server.socketPort(), "/chat/").closes());
 }

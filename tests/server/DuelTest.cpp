@@ -107,7 +107,7 @@ TEST(Duel, DoesNotBelieveFalseReports) {
                          Json::object({{"winner", winner.client.uid}, {"end_reason", "normal"}})));
     loser.send("ans_fight_result");
     winner.send("ans_fight_result");
-    EXPECT_TRUE(loser.socket.isClosed() && winner.socket.isClosed());
+    EXPECT_TRUE(loser.socket.closes() && winner.socket.closes());
 
     const char* claimsVictory = R"({"get_city_jeton":2,"win":true,"is_bot":false})";
     const Json lost = loser.client.ask("api/pvp/end_ladder", claimsVictory);
@@ -140,7 +140,7 @@ TEST(Duel, ResultWaitsForAPlayerWhoReconnects) {
     tansy.beat(1);
     tansy.expect("inf_heart_beat");
     tansy.send("ans_fight_result");
-    EXPECT_TRUE(tansy.socket.isClosed() && cobb.socket.isClosed());
+    EXPECT_TRUE(tansy.socket.closes() && cobb.socket.closes());
 }
 
 TEST(Duel, CountsForTheEliteArena) {
@@ -175,7 +175,7 @@ TEST(Duel, SearchingAgainReplacesTheOldConnection) {
     line.send(
         Json::object({{"msgtype", "req_pvp"}, {"data", Json::object({{"uid", tansy.client.uid}})}}).write());
     EXPECT_EQ(Json::parse(line.next())["msgtype"], "rsp_pvp");
-    EXPECT_TRUE(tansy.socket.isClosed());
+    EXPECT_TRUE(tansy.socket.closes());
 
     cobb.seek();
     cobb.expect("inf_readying_pvp");
@@ -183,7 +183,7 @@ TEST(Duel, SearchingAgainReplacesTheOldConnection) {
     cobb.settle();
     server.control("clock", Json::parse(R"({"add":11})"));
     cobb.expect("rsp_pvp");
-    EXPECT_TRUE(line.isClosed());
+    EXPECT_TRUE(line.closes());
 
     auto osric = std::make_unique<Duelist>(server, "Osric");
     osric->seek();
@@ -227,7 +227,7 @@ TEST(Duel, CannotStartAfterTheLastDefeatOfARun) {
     line.send(
         Json::object({{"msgtype", "req_pvp"}, {"data", Json::object({{"uid", one.client.uid}})}}).write());
     EXPECT_EQ(other.expect("inf_fight_result")["winner"], other.client.uid);
-    EXPECT_TRUE(line.isClosed());
+    EXPECT_TRUE(line.closes());
 }
 
 // Because of a slow connection, the report of the last duel is repeated during the next one.
@@ -255,7 +255,7 @@ TEST(Duel, SkipsPlayersWhoWereDeleted) {
     server.control("reset");
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     tansy.seek();
-    EXPECT_TRUE(lost.socket.isClosed());
+    EXPECT_TRUE(lost.socket.closes());
     cobb.seek();
     cobb.expect("inf_readying_pvp");
 }
@@ -268,7 +268,7 @@ TEST(Duel, RejectsPlayersWhoCannotFight) {
         Duelist other(server, patch);
         other.client.change(patch);
         other.send("req_pvp", Json::object({{"uid", other.client.uid}}));
-        EXPECT_TRUE(other.socket.isClosed()) << patch;
+        EXPECT_TRUE(other.socket.closes()) << patch;
     }
 }
 
@@ -290,7 +290,7 @@ TEST(Duel, PairsDifferentGradesAfterAWhile) {
         novice.expect("inf_readying_pvp");
         // Neither player answers, so both return to the team screen.
         server.control("clock", Json::parse(R"({"add":11})"));
-        EXPECT_TRUE(master.socket.isClosed() && novice.socket.isClosed());
+        EXPECT_TRUE(master.socket.closes() && novice.socket.closes());
     }
 }
 
@@ -300,6 +300,6 @@ TEST(Duel, ClosesConnectionsThatNeverAskForADuel) {
     SocketClient silent(server.socketPort(), "/arena/"), listener(server.socketPort(), "/chat/");
     listener.next();
     server.control("clock", Json::parse(R"({"add":11})"));
-    EXPECT_TRUE(silent.isClosed());
-    EXPECT_FALSE(listener.isClosed(0.5));
+    EXPECT_TRUE(silent.closes());
+    EXPECT_FALSE(listener.closes(0.5));
 }

@@ -41,7 +41,7 @@ TEST(Requests, ChangeThePlayerAndReturnTheResult) {
     TestClient client(server);
     for (const RequestCase& test : requestCases) {
         if (!testsReply(test)) continue;
-        SCOPED_TRACE(std::string(test.path) + " " + test.members);
+        SCOPED_TRACE(std::string(test.path) + ": " + test.rule);
         logInFor(test, client);
         const Json reply = client.ask(test.path, test.members);
         EXPECT_TRUE(reply["timestamp"].isInt() && reply["update_userInfo"].isObject() &&
@@ -76,7 +76,7 @@ TEST(Requests, DISABLED_RecordReplies) {
         std::string reply = ask(server, client).write();
         // The uid and the date of the tables are different each time.
         replaceAll(reply, client.uid, "abcdefgh01234567");
-        replaceAll(reply, std::to_string(client.tablesFrom), std::to_string(testNoon));
+        replaceAll(reply, std::to_string(client.tablesDate), std::to_string(testNoon));
         return reply;
     };
     std::map<std::string, std::string> replies;
@@ -101,7 +101,7 @@ TEST(Requests, ChangeNothingIfTheyAreRefused) {
     TestClient client(server);
     for (const RequestCase& test : requestCases) {
         if (!testsRefusal(test)) continue;
-        SCOPED_TRACE(std::string(test.path) + " " + test.members);
+        SCOPED_TRACE(std::string(test.path) + ": " + test.rule);
         logInFor(test, client);
         client.change(test.refusedWhen);
         const Json before = client.stored();
@@ -140,7 +140,7 @@ TEST(Requests, ClaimRewardsOnlyOnce) {
     TestClient client(server);
     for (const RequestCase& test : requestCases) {
         if (!claims.contains(test.path) || !testsReply(test)) continue;
-        SCOPED_TRACE(std::string(test.path) + " " + test.members);
+        SCOPED_TRACE(std::string(test.path) + ": " + test.rule);
         logInFor(test, client);
         // The tested task has a reward for each step, and the player has finished five steps.
         const int rewards = std::string(test.path) == "api/task/get_award" ? 5 : 1;

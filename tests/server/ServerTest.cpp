@@ -197,7 +197,7 @@ TEST(Server, SendsAllTablesToPlayersFromAnotherServer) {
     TestClient host(server), guest(server), guestAtHome(otherServer);
     EXPECT_EQ(tablesFor(host), allAndTheirTime);
     EXPECT_EQ(tablesFor(guestAtHome), allAndTheirTime);
-    guest.tablesFrom = guestAtHome.tablesFrom;  // it is the same device
+    guest.tablesDate = guestAtHome.tablesDate;  // it is the same device
 
     // Another table changes several times while the server is off.
     const struct {

@@ -4,14 +4,25 @@
 
 // A request that the server grants in one situation and may refuse in another. All texts are JSON.
 struct RequestCase {
-    const char* path;
-    const char* situation;         // a merge patch for `grownPlayer`; "@me" stands for the uid
-    const char* members;           // the content of the request
-    const char* reply;             // the expected part of the reply; "" if only the refusal is tested
-    const char* refusedWhen = "";  // another patch, after which the same request is refused
-    int errorCode = 7;
+    static constexpr const char* always = "{}";              // for `refusedWhen`: already in this situation
+    enum ErrorCode { sendsToLogin = 1, staysOnScreen = 7 };  // tell the client what to do after a refusal
+
+    const char* rule;              // what the case tests
+    const char* path;              // the kind of request
+    const char* situation = "{}";  // a change to `grownPlayer` (a merge patch); "@me" stands for the uid
+    const char* members = "{}";    // the content of the request
+    const char* reply = "";        // the expected part of the reply; "" if only the refusal is tested
+    const char* refusedWhen = "";  // another change to the player, after which the same request is refused
+    int errorCode = staysOnScreen;
 };
 
-// A patch for a player of level 20 whose capital is the first city.
+// A merge patch that turns a new player into one of level 20 whose capital is the first city.
 extern const char* const grownPlayer;
 extern const std::vector<RequestCase> requestCases;
+
+// The parts of `requestCases`.
+const std::vector<RequestCase>& playerRequests();
+const std::vector<RequestCase>& cityRequests();
+const std::vector<RequestCase>& arenaRequests();
+const std::vector<RequestCase>& rivalRequests();
+const std::vector<RequestCase>& rewardRequests();

@@ -44,10 +44,14 @@ public:
 
 private:
     void start();
+    std::vector<std::string> commandLine() const;
+    void signal(int number) const;
+    void killNow();
+    int waitForEnd();  // returns the status from `waitpid`
 
     std::vector<std::string> options;
     bool isTest = true;
     std::int64_t clock = testNoon;  // the time at the next start, always later than before
     int http = 0, sockets = 0;
-    pid_t pid = 0;
+    pid_t pid = 0;  // 0 while the server is not running
 };

@@ -7,7 +7,8 @@
 #include <fstream>
 #include <string>
 
-// A small disk mounted on a folder, to test a full disk. False if mounting failed, which needs root.
+// A small disk mounted on a folder, to test a full disk. False if it could not be mounted, which only root
+// can do.
 class SmallDisk {
 public:
     SmallDisk(std::filesystem::path folder, const std::string& size) : folder(std::move(folder)) {

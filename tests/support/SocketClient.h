@@ -16,19 +16,22 @@ public:
     static constexpr double patience = 60;  // seconds; long, because a busy machine is slow
 
     void send(const std::string& text);
-    // Returns the next frame, or "" if none arrives in time or the server closes the connection.
+    // Returns the next text, or "" if none arrives in time or the server closes the connection.
     std::string next(double seconds = patience);
     // Waits until the server closes the connection. False if it does not do so in time.
-    bool isClosed(double seconds = patience);
+    bool closes(double seconds = patience);
 
 private:
     static int onEvent(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length);
+    void connect(int port);
     void waitUntil(double seconds, auto isDone);
+    void receive(lws* wsi, const char* bytes, std::size_t length);
+    void sendNext(lws* wsi);
 
     std::string path;
     lws_context* context = nullptr;
     lws* socket = nullptr;
     std::deque<std::string> outgoing, incoming;
-    std::string partial;
+    std::string partial;  // the beginning of a text that is still arriving
     bool isOpen = false, isOver = false;
 };

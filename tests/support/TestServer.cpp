@@ -4,29 +4,43 @@
 
 #include <stdexcept>
 
+#include "server/rules/Guides.h"
 #include "server/wire/Form.h"
 
 namespace {
 
+constexpr const char* salt = "lantern-salt";  // the one with which the server checks signatures
+
+// Encodes a text as the value of an HTML form.
 std::string encode(const std::string& text) {
+    constexpr std::string_view plainMarks = "-_.~";
     std::string result;
-    for (const unsigned char byte : text) {
-        char code[4];
-        std::snprintf(code, sizeof code, "%%%02X", byte);
-        const bool isPlain = std::isalnum(byte) ||
-                             std::string_view("-_.~").find(static_cast<char>(byte)) != std::string_view::npos;
-        result += byte == ' ' ? "+" : isPlain ? std::string(1, static_cast<char>(byte)) : std::string(code);
+    for (const char letter : text) {
+        const auto byte = static_cast<unsigned char>(letter);
+        if (std::isalnum(byte) || plainMarks.find(letter) != plainMarks.npos) {
+            result += letter;
+        } else if (letter == ' ') {
+            result += '+';
+        } else {
+            char code[4];
+            std::snprintf(code, sizeof code, "%%%02X", byte);
+            result += code;
+        }
     }
     return result;
 }
 
 }  // namespace
 
+// The test's own access to the server
+
 Json TestServer::control(const std::string& what, const Json& request) {
     const Json result = Json::parse(post("test/" + what, request.write()));
     EXPECT_FALSE(result.has("error")) << what << ": " << result.write();
     return result;
 }
+
+// Requests of a player's device
 
 Json TestClient::ask(const std::string& path, const std::string& members) {
     return ask(path, Json::parse(members));
@@ -48,49 +62,38 @@ Json TestClient::askAgain() {
 Json TestClient::send(const std::string& path, const std::string& text) {
     lastPath = path;
     lastText = text;
-    return Json::parse(server.post(
-        path, "data=" + encode(text) + "&captcha=" + signatureOf(text, "lantern-salt"), &isBroken));
+    const std::string form = "data=" + encode(text) + "&captcha=" + signatureOf(text, salt);
+    return Json::parse(server.post(path, form, &isBroken));
 }
 
 Json TestClient::logIn() {
-    const Json reply = ask("api/login/login", Json::object({{"last_update_time", tablesFrom},
+    const Json reply = ask("api/login/login", Json::object({{"last_update_time", tablesDate},
                                                             {"openid", ""},
                                                             {"token", ""},
                                                             {"platform", ""},
                                                             {"client_version", "1.0.11"},
                                                             {"arena", "iOS_Asia"}}));
     uid = reply["data"]["user_info"]["uid"].text();
-    tablesFrom = reply["data"]["last_update_time"].int64();
+    tablesDate = reply["data"]["last_update_time"].int64();
     return reply;
 }
 
+// Players prepared for a test
+
 void TestClient::logInAs(const std::string& patch) {
-    uid.clear();
+    uid.clear();  // a login without a uid creates a new player
     logIn();
-    change(R"({"newbie_step":8})");
+    change(Json::object({{"newbie_step", tutorialDone}}).write());
     change(patch);
 }
 
 void TestClient::change(std::string patch) {
-    if (const auto me = patch.find("@me"); me != patch.npos) patch.replace(me, 3, uid);
+    constexpr std::string_view me = "@me";
+    for (auto at = patch.find(me); at != patch.npos; at = patch.find(me, at)) {
+        patch.replace(at, me.size(), uid);
+    }
     bool isNoJson = false;
     const Json set = Json::parse(patch, &isNoJson);
     ASSERT_FALSE(isNoJson) << patch;
     server.control("player", Json::object({{"uid", uid}, {"set", set}}));
-}
-
-bool contains(const Json& actual, const Json& expected) {
-    if (expected.isObject()) {
-        for (const auto& [name, value] : expected.members()) {
-            if (!contains(actual[name], value)) return false;
-        }
-        return actual.isObject();
-    }
-    if (expected.isList()) {
-        for (std::size_t i = 0; i < expected.size(); ++i) {
-            if (!contains(actual[i], expected[i])) return false;
-        }
-        return actual.isList() && actual.size() == expected.size();
-    }
-    return actual == expected;
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "JsonContains.h"
 #include "ServerProcess.h"
 #include "server/store/Json.h"
 
@@ -34,7 +35,7 @@ public:
     void change(std::string patch);  // Patches the stored player. "@me" stands for the uid.
 
     std::string uid;
-    std::int64_t tablesFrom = 0;
+    std::int64_t tablesDate = 0;  // when the tables that the client has were changed
     std::int64_t timestamp = testNoon;
     bool isBroken = false;  // the last request got no reply
 
@@ -44,6 +45,3 @@ private:
     TestServer& server;
     std::string lastPath, lastText;
 };
-
-// True if `actual` contains all members of `expected` with equal values. Lists must have the same length.
-bool contains(const Json& actual, const Json& expected);
