@@ -1,3 +1,4 @@
+// Runs the game as a separate process, which tests can kill at any moment, and reads what it has stored.
 #include "Play.h"
 
 #include <fcntl.h>
@@ -9,22 +10,25 @@
 
 #include <chrono>
 #include <fstream>
+#include <stdexcept>
 #include <thread>
 
 #include "ProjectFile.h"
 
 namespace {
 
-// Runs a statement on the game's key-value store and returns the first value of its result.
-std::string query(const std::filesystem::path& folder, const char* sql, const std::string& key,
-                  const std::string& value = "") {
+// Runs a statement on the game's key-value store, with the given values for its question marks. Returns the
+// first value of the result, or "" if there is none.
+std::string query(const std::filesystem::path& folder, const char* sql,
+                  const std::vector<std::string>& values) {
     sqlite3* database = nullptr;
     sqlite3_stmt* statement = nullptr;
     std::string result;
     sqlite3_open((folder / "settings.db").c_str(), &database);
     sqlite3_prepare_v2(database, sql, -1, &statement, nullptr);
-    sqlite3_bind_text(statement, 1, key.c_str(), -1, SQLITE_STATIC);
-    sqlite3_bind_text(statement, 2, value.c_str(), -1, SQLITE_STATIC);
+    for (size_t i = 0; i < values.size(); ++i) {
+        sqlite3_bind_text(statement, static_cast<int>(i) + 1, values[i].c_str(), -1, SQLITE_STATIC);
+    }
     if (sqlite3_step(statement) == SQLITE_ROW) {
         result = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
     }
@@ -33,7 +37,7 @@ std::string query(const std::filesystem::path& folder, const char* sql, const st
     return result;
 }
 
-// Other programs may add and remove files meanwhile.
+// The game may add and remove files during the count.
 size_t countFiles(const std::filesystem::path& folder) {
     std::error_code problem;
     size_t count = 0;
@@ -42,17 +46,59 @@ size_t countFiles(const std::filesystem::path& folder) {
     return count;
 }
 
+bool hasEnded(pid_t process) {
+    return waitpid(process, nullptr, WNOHANG) != 0;
+}
+
+void killNow(pid_t process) {
+    kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
+}
+
 }  // namespace
+
+testing::AssertionResult Play::run(const std::string& script) {
+    int status = 0;
+    waitpid(start(script), &status, 0);
+    said = contentOf(folder.path / "log");
+    if (WIFEXITED(status) && WEXITSTATUS(status) == 0) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << said;
+}
+
+testing::AssertionResult Play::killAfter(const std::string& script) {
+    // The script ends with a command that writes a file, and with one that waits until the game is killed.
+    const std::filesystem::path marker = folder.path / "marker";
+    std::filesystem::remove(marker);
+    const pid_t process = start(script + "tree " + marker.string() + "\nuntil the end of days\n");
+    while (!std::filesystem::exists(marker)) {
+        if (hasEnded(process)) {
+            said = contentOf(folder.path / "log");
+            return testing::AssertionFailure() << said;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    killNow(process);
+    return testing::AssertionSuccess();
+}
+
+void Play::killAtFileCount(const std::string& script, size_t files) const {
+    const pid_t process = start(script);
+    // Counts without a pause, to kill the game as soon as possible after the last file.
+    while (countFiles(folder.path / "game") < files) {
+        if (hasEnded(process)) return;
+    }
+    killNow(process);
+}
+
+pid_t Play::openWindow() const {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);  // the tests start no other program with a window
+    return start(std::filesystem::path(driverProgram).replace_filename("pelmix"), {});
+}
 
 pid_t Play::start(const std::string& script) const {
     const std::string scriptFile = folder.path / "script";
     std::ofstream(scriptFile) << script;
     return start(driverProgram, {"--no-picture", "--seed", "1", scriptFile});
-}
-
-pid_t Play::openWindow() const {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    return start(std::filesystem::path(driverProgram).replace_filename("pelmix"), {});
 }
 
 pid_t Play::start(const std::string& program, std::vector<std::string> arguments) const {
@@ -69,51 +115,19 @@ pid_t Play::start(const std::string& program, std::vector<std::string> arguments
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, log.c_str(), O_WRONLY | O_CREAT | O_TRUNC,
                                      0600);
-    pid_t process = -1;
-    posix_spawn(&process, program.c_str(), &actions, nullptr, words.data(), environ);
+    pid_t process = 0;
+    const int problem = posix_spawn(&process, program.c_str(), &actions, nullptr, words.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
+    if (problem) throw std::runtime_error(program + " cannot be started.");
     return process;
 }
 
-testing::AssertionResult Play::run(const std::string& script) {
-    int status = 0;
-    waitpid(start(script), &status, 0);
-    said = contentOf(folder.path / "log");
-    if (WIFEXITED(status) && WEXITSTATUS(status) == 0) return testing::AssertionSuccess();
-    return testing::AssertionFailure() << said;
-}
-
-void Play::runAndKill(const std::string& script, size_t files) const {
-    const pid_t process = start(script);
-    while (countFiles(folder.path / "game") < files) {
-        if (waitpid(process, nullptr, WNOHANG) != 0) return;  // the game has already ended
-    }
-    kill(process, SIGKILL);
-    waitpid(process, nullptr, 0);
-}
-
-testing::AssertionResult Play::runAndKill(const std::string& script) {
-    const std::filesystem::path marker = folder.path / "marker";
-    std::filesystem::remove(marker);
-    const pid_t process = start(script + "tree " + marker.string() + "\nuntil the end of days\n");
-    while (!std::filesystem::exists(marker)) {
-        if (waitpid(process, nullptr, WNOHANG) != 0) {
-            said = contentOf(folder.path / "log");
-            return testing::AssertionFailure() << said;
-        }
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    kill(process, SIGKILL);
-    waitpid(process, nullptr, 0);
-    return testing::AssertionSuccess();
-}
-
 std::string Play::stored(const std::string& key) const {
-    return query(folder.path / "game", "SELECT value FROM store WHERE key=?", key);
+    return query(folder.path / "game", "SELECT value FROM store WHERE key=?", {key});
 }
 
 void Play::store(const std::string& key, const std::string& value) const {
-    query(folder.path / "game", "INSERT OR REPLACE INTO store VALUES(?, ?)", key, value);
+    query(folder.path / "game", "INSERT OR REPLACE INTO store VALUES(?, ?)", {key, value});
 }
 
 std::string Play::file(const std::string& name) const {

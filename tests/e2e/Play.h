@@ -13,12 +13,12 @@ class Play {
 public:
     explicit Play(const TestServer& server) : server(server) {}
 
-    // Runs a script of the driver and waits for its end. Afterwards, `said` contains the game's output.
+    // Runs a script of the driver and waits for its end. Afterwards, `said` contains the output of this run.
     testing::AssertionResult run(const std::string& script);
-    // Kills the game as soon as its folder contains this many files.
-    void runAndKill(const std::string& script, size_t files) const;
     // Kills the game at the end of the script.
-    testing::AssertionResult runAndKill(const std::string& script);
+    testing::AssertionResult killAfter(const std::string& script);
+    // Kills the game as soon as its folder contains this many files.
+    void killAtFileCount(const std::string& script, size_t files) const;
     // Starts the game in a window that nobody sees. Its output goes to the game's own log.
     pid_t openWindow() const;
 

@@ -1,0 +1,157 @@
+// The updater downloads packages from the server and installs them. These tests offer good, damaged and
+// malicious packages, fill the disk, and kill the game during an update.
+#include <minizip/zip.h>
+
+#include <algorithm>
+#include <fstream>
+#include <map>
+#include <random>
+
+#include "ProjectFile.h"
+#include "SmallDisk.h"
+#include "StartFixture.h"
+
+namespace {
+
+using Entries = std::vector<std::pair<std::string, std::string>>;  // names and contents
+
+class UpdateTest : public StartTest {
+protected:
+    // Returns a package in which the files are not compressed.
+    static std::string zipped(const Entries& entries) {
+        const TestFolder folder;
+        const std::string path = folder.path / "zip";
+        const zipFile zip = zipOpen(path.c_str(), APPEND_STATUS_CREATE);
+        for (const auto& [name, content] : entries) {
+            zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, 0, 0);
+            zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size()));
+            zipCloseFileInZip(zip);
+        }
+        zipClose(zip, nullptr);
+        return contentOf(path);
+    }
+
+    // Installs a package as update 14 and checks the game's files. Afterwards, another one can be installed.
+    void install(const std::string& package, const Entries& expectedFiles) {
+        std::ofstream(packages.path / "update_14.zip", std::ios::binary) << package;
+        ASSERT_TRUE(game.run(acceptOffer + "step 1\n"));
+        for (const auto& [name, content] : expectedFiles) EXPECT_EQ(game.file(name), content) << name;
+        game.store(resourceVersion, "13");
+    }
+
+    // Returns random bytes, because a damaged file of zeros could look like the whole one.
+    std::string randomBytes(size_t count) {
+        std::string content(count, 0);
+        for (char& byte : content) byte = static_cast<char>(random());
+        return content;
+    }
+
+    std::mt19937 random{1};
+};
+
+TEST_F(UpdateTest, AllNewerPackagesAreInstalledInOrder) {
+    offer("update_13", "CsbUpdate/thirteen.csb", "already in the app");
+    offer("update_14", "CsbUpdate/fourteen.csb", "14");
+    offer("update_14", "CsbUpdate/both.csb", "from 14");
+    offer("update_15", "CsbUpdate/both.csb", "from 15");
+    ASSERT_TRUE(game.run(unpacks + "until Listening for news from the coast...\n" + acceptOffer +
+                         "until One part is in. On to the next...\n" + "until Everything is up to date.\n" +
+                         updaterEnds));
+    EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_EQ(game.file("CsbUpdate/thirteen.csb"), "");
+    EXPECT_EQ(game.file("CsbUpdate/fourteen.csb"), "14");
+    EXPECT_EQ(game.file("CsbUpdate/both.csb"), "from 15");
+    EXPECT_EQ(game.stored(resourceVersion), "15");
+
+    ASSERT_TRUE(game.run(updaterEnds)) << "the next start has nothing left to install";
+    EXPECT_TRUE(hasLeftTheUpdater());
+}
+
+TEST_F(UpdateTest, TheOuterFolderOfAPackageIsLeftOut) {
+    ASSERT_TRUE(game.run(updaterEnds));
+    install(zipped({{"top/", ""}, {"top/a.txt", "1"}, {"top/b/top/", ""}, {"top/b/top/c.txt", "1"}}),
+            {{"a.txt", "1"}, {"b/top/c.txt", "1"}});
+    // A package that begins with a file has no outer folder.
+    install(zipped({{"a.txt", "2"}, {"b/a.txt", "2"}}), {{"a.txt", "2"}, {"b/a.txt", "2"}});
+}
+
+TEST_F(UpdateTest, APackageCannotWriteOutsideTheGamesFolder) {
+    ASSERT_TRUE(game.run(updaterEnds));
+    // One such name makes the whole package invalid.
+    install(zipped({{"a.txt", "1"}, {"b/../../c.txt", "1"}}), {{"a.txt", ""}, {"../c.txt", ""}});
+    install(zipped({{"/a.txt", "2"}}), {{"a.txt", "2"}});
+}
+
+TEST_F(UpdateTest, ADamagedFileInAPackageDoesNotReplaceTheOldOne) {
+    ASSERT_TRUE(game.run(updaterEnds));
+    std::ofstream(game.folder.path / "game/languages.xml") << "before";
+    std::string package = zipped({{"a.txt", "new"}, {"languages.xml", "with a checksum"}});
+    package[package.find("with a checksum")] = 'W';
+    install(package, {{"a.txt", "new"}, {"languages.xml", "before"}});
+}
+
+// The player stays on the update screen, and the next start downloads the package again.
+TEST_F(UpdateTest, ADamagedDownloadChangesNothing) {
+    const char* const isCut = R"({"do":"cut","bytes":3000})";
+    const char* const faults[] = {R"({"do":"refuse"})", isCut, R"({"do":"text","text":"PK no package"})"};
+    const std::string content = randomBytes(20000);
+    offer("update_14", "CsbUpdate/new.csb", content);
+    for (const char* fault : faults) {
+        SCOPED_TRACE(fault);
+        spoil("packages/update_14.zip", fault);
+        ASSERT_TRUE(game.run(acceptOffer + serverFails));
+        EXPECT_FALSE(hasLeftTheUpdater());
+        EXPECT_EQ(game.stored(resourceVersion), "");
+        EXPECT_EQ(game.file("CsbUpdate/new.csb"), "");
+    }
+    spoil("packages/update_14.zip", isCut);
+    const std::string tryAgain = "step 1\ntap btn_QD\n";
+    ASSERT_TRUE(game.run(acceptOffer + serverFails + tryAgain + updaterEnds));
+    EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
+    for (const auto& entry : std::filesystem::directory_iterator(game.folder.path / "game")) {
+        EXPECT_NE(entry.path().extension(), ".zip") << "the package is deleted after the installation";
+    }
+}
+
+TEST_F(UpdateTest, UpdatesContinueWhenTheDiskHasSpaceAgain) {
+    const SmallDisk disk(game.folder.path / "game", "60m");
+    if (!disk) GTEST_SKIP() << "only root may make small disks";
+    ASSERT_TRUE(game.run(updaterEnds));
+    const std::string content(3 << 20, 'x');
+    offer("update_14", "CsbUpdate/new.csb", content);
+    disk.fill(200 << 10);
+    const std::string tryAgain = "step 0.5\ntap btn_QD\n";
+    ASSERT_TRUE(game.run(acceptOffer + diskIsFull + tryAgain + diskIsFull + "step 0.5\n"));
+    disk.empty();
+    ASSERT_TRUE(game.run(acceptOffer + updaterEnds));
+    EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
+}
+
+TEST_F(UpdateTest, TheNextStartRepairsAnInterruptedUpdate) {
+    std::map<std::string, std::string> expectedFiles;
+    const std::filesystem::path pack = projectFile("build/pack/unpacked");
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(pack)) {
+        if (!entry.is_regular_file()) continue;
+        expectedFiles[entry.path().lexically_relative(pack)] = contentOf(entry.path());
+    }
+    const size_t packed = expectedFiles.size();
+    constexpr size_t updated = 300;
+    for (size_t i = 0; i < updated; ++i) {
+        const std::string name = "fresh/" + std::to_string(i);
+        expectedFiles[name] = randomBytes(random() % 20000);
+        offer("update_14", name, expectedFiles[name]);
+    }
+
+    // The game is killed twice while it unpacks its archive, and three times while it installs the package.
+    constexpr size_t foldersAndOtherFiles = 20;
+    std::vector<size_t> fileCounts{random() % packed, random() % packed};
+    for (int i = 0; i < 3; ++i) fileCounts.push_back(packed + foldersAndOtherFiles + random() % updated);
+    std::ranges::sort(fileCounts);
+    for (size_t files : fileCounts) game.killAtFileCount(acceptOffer + updaterEnds, files);
+
+    const bool isInstalled = game.stored(resourceVersion) == "14";
+    ASSERT_TRUE(game.run(isInstalled ? updaterEnds : acceptOffer + updaterEnds));
+    for (const auto& [name, content] : expectedFiles) EXPECT_TRUE(game.file(name) == content) << name;
+}
+
+}  // namespace
