@@ -1,6 +1,9 @@
-// Does what the app's activity does on a phone: loads the library, starts the game in it, twice, since a
-// phone keeps the process, and calls it from Java. The game draws off the screen and plays into a file. The
-// login screen has music each time.
+// Checks that the game can run twice in one Android process, because a phone keeps the process after the game
+// has ended. Like the app's activity on a phone, this program loads the game's library through Java and
+// starts the game. The game draws into an off-screen buffer and writes its sound to a file, in which the
+// music of the login screen must be heard each time.
+//
+// Usage: android-activity LIBRARY PACK
 #include <dlfcn.h>
 
 #include <algorithm>
@@ -12,75 +15,110 @@
 #include <iterator>
 #include <thread>
 
-#include "Machine.h"
+#include "StartJava.h"
 
 namespace {
 
-std::filesystem::path speakers;  // what they have played in this start
+// The sound of the current run, in raw samples.
+std::filesystem::path soundFile() {
+    return std::filesystem::path(std::getenv("SDL_DISKAUDIOFILE"));
+}
+
+// Gives the game an empty folder for its data, and the files that are inside the app on a phone.
+void prepareFolders(const std::filesystem::path& pack) {
+    // The folder is emptied before the test and not after it, because the game's threads may write until the
+    // process ends.
+    const std::filesystem::path folder = std::filesystem::absolute("activity-data");
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directory(folder);
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", (folder / "sound.raw").c_str(), 1);
+    std::filesystem::current_path(pack / "packaged");
+}
+
+// Calls a static Java method without a result. False if it has thrown an exception, which is printed.
+template <class... Values>
+bool callJava(JNIEnv* env, const char* type, const char* method, const char* signature, Values... values) {
+    const jclass owner = env->FindClass(type);
+    const jmethodID id = owner ? env->GetStaticMethodID(owner, method, signature) : nullptr;
+    if (id) env->CallStaticVoidMethod(owner, id, values...);
+    if (!env->ExceptionCheck()) return true;
+    env->ExceptionDescribe();
+    env->ExceptionClear();
+    return false;
+}
+
+// The functions of the library that the app's activity calls.
+struct Game {
+    void (*prepare)(JNIEnv*) = nullptr;
+    int (*run)(int, char**) = nullptr;
+};
+
+Game findGame(const std::filesystem::path& library) {
+    void* handle = dlopen(library.c_str(), RTLD_NOW | RTLD_NOLOAD);  // Java has already loaded the library
+    if (!handle) return {};
+    return {.prepare = reinterpret_cast<void (*)(JNIEnv*)>(dlsym(handle, "appInitEntry")),
+            .run = reinterpret_cast<int (*)(int, char**)>(dlsym(handle, "SDL_main"))};
+}
 
 bool isMusicHeard() {
-    std::ifstream played(speakers, std::ios::binary);
+    std::ifstream played(soundFile(), std::ios::binary);
     return std::any_of(std::istreambuf_iterator<char>(played), {}, [](char sample) { return sample != 0; });
 }
 
-// The player closes the app when he hears the login screen's music, or when he has waited for it in vain.
-void listen(const std::atomic<bool>& hasEnded) {
+// Ends the game like a player who closes the app: as soon as the music of the login screen is heard, or after
+// waiting for it too long.
+void closeWhenMusicPlays(const std::atomic<bool>& hasEnded) {
     for (int i = 0; i < 100 && !hasEnded && !isMusicHeard(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(500));
     }
-    if (!hasEnded) std::raise(SIGTERM);
+    if (!hasEnded) std::raise(SIGTERM);  // SDL turns this signal into a request to close the window
+}
+
+// Runs the game until its login screen plays music. False if it has no music or ends with an error.
+bool runGame(const Game& game, char** arguments) {
+    std::atomic<bool> hasEnded = false;
+    std::thread player([&hasEnded] { closeWhenMusicPlays(hasEnded); });
+    const int result = game.run(1, arguments);
+    hasEnded = true;
+    player.join();
+    const bool hasMusic = isMusicHeard();
+    std::printf("The game ended with %d, %s music.\n", result, hasMusic ? "with" : "without");
+    return result == 0 && hasMusic;
+}
+
+bool testActivity(const std::filesystem::path& library, char** arguments) {
+    constexpr const char *calls = "org/vantel/cpp/Calls", *activity = "org/vantel/cpp/AppActivity";
+    JNIEnv* env = startJava();
+    const jstring path = env->NewStringUTF(library.c_str());
+    if (!callJava(env, calls, "load", "(Ljava/lang/String;)V", path)) return false;
+    const Game game = findGame(library);
+    if (!game.prepare || !game.run) {
+        std::fprintf(stderr, "The library does not export its functions.\n");
+        return false;
+    }
+    // The phone may cancel touches before the game has started.
+    bool isWell = callJava(env, activity, "loseTouches", "()V");
+
+    // During the first run, Java also calls all of the game's functions from another thread.
+    for (const char* javaCalls : {"startCalling", "stopCalling"}) {
+        std::filesystem::remove(soundFile());
+        game.prepare(env);
+        isWell = callJava(env, calls, javaCalls, "()V") && isWell;
+        isWell = runGame(game, arguments) && isWell;
+    }
+    return isWell;
 }
 
 }  // namespace
 
-int main(int, char** words) {
-    const std::filesystem::path library = words[1], pack = words[2];
-    // Emptied here, not at the end: the game's own threads may write until the process is gone.
-    const std::filesystem::path folder = std::filesystem::absolute("activity-data");
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directory(folder);
-    speakers = folder / "speakers.raw";
-    std::filesystem::current_path(pack / "packaged");  // here lies what a phone has inside the app
-    setenv("XDG_DATA_HOME", folder.c_str(), 1);
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    setenv("SDL_AUDIODRIVER", "disk", 1);
-    setenv("SDL_DISKAUDIOFILE", speakers.c_str(), 1);
-
-    JavaVM* machine = nullptr;
-    JNIEnv* env = startJava(machine);
-    jclass calls = env->FindClass("org/vantel/cpp/Calls");
-    env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, "load", "(Ljava/lang/String;)V"),
-                              env->NewStringUTF(library.c_str()));
-    if (env->ExceptionCheck()) {
-        env->ExceptionDescribe();
-        return 1;
-    }
-
-    void* handle = dlopen(library.c_str(), RTLD_NOW | RTLD_NOLOAD);
-    auto enter = reinterpret_cast<void (*)(JNIEnv*)>(dlsym(handle, "appInitEntry"));
-    auto play = reinterpret_cast<int (*)(int, char**)>(dlsym(handle, "SDL_main"));
-    if (!enter || !play) {
-        std::fprintf(stderr, "the library does not show its entries\n");
-        return 1;
-    }
-    jclass activity = env->FindClass("org/vantel/cpp/AppActivity");
-    env->CallStaticVoidMethod(activity, env->GetStaticMethodID(activity, "loseTouches", "()V"));
-    bool isWell = !env->ExceptionCheck();
-    if (!isWell) env->ExceptionDescribe();
-    for (const char* asked : {"everything", "nothing"}) {  // of the game, by its app
-        std::filesystem::remove(speakers);
-        enter(env);
-        env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, asked, "()V"));
-        std::atomic<bool> hasEnded = false;
-        std::thread player([&hasEnded] { listen(hasEnded); });
-        const int result = play(1, words);
-        hasEnded = true;
-        player.join();
-        const bool hasMusic = isMusicHeard();
-        std::printf("asked for %s, the game ended with %d, %s music\n", asked, result,
-                    hasMusic ? "with" : "without");
-        isWell = isWell && result == 0 && hasMusic;
-    }
+int main(int count, char** arguments) {
+    if (count != 3) return 2;
+    const std::filesystem::path library = std::filesystem::absolute(arguments[1]);
+    prepareFolders(arguments[2]);
+    const bool isWell = testActivity(library, arguments);
     std::fflush(stdout);
-    std::_Exit(isWell ? 0 : 1);  // the machine's own threads still run
+    std::_Exit(isWell ? 0 : 1);  // does not wait for the threads of Java, which still run
 }

@@ -1,6 +1,7 @@
+// Calls between the game and Java, in both directions. The Java classes in this folder record the game's
+// calls and call the game's native functions.
 #include <gtest/gtest.h>
 
-#include "Machine.h"
 #include "NetWork/KeptRequests.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -9,12 +10,13 @@
 #include "Platform/DataAnalysis.h"
 #include "Platform/PaySdkData.h"
 #include "Platform/PlatformTools.h"
+#include "StartJava.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/java/JavaMethod.h"
 #include "engine/scene/Director.h"
 
-// The game is linked into this program. The machine finds its functions here, by their names, as it would in
-// a library that is called so.
+// The game is linked into this program, where Java finds its functions by their names. This function makes
+// `System.loadLibrary("pelmix")` succeed without a library file.
 extern "C" JNIEXPORT jint JNICALL JNI_OnLoad_pelmix(JavaVM*, void*) {
     return JNI_VERSION_1_8;
 }
@@ -22,53 +24,74 @@ extern "C" JNIEXPORT jint JNICALL JNI_OnLoad_pelmix(JavaVM*, void*) {
 namespace {
 
 const std::string oddText = "Zoë 大地图 🐉 \"%s\"";
+const std::string app = "org.vantel.cpp.AppActivity.", mainActivity = "org.vantel.cpp.MainActivity.";
 
 class JavaTest : public testing::Test {
 protected:
     static void SetUpTestSuite() {
-        startJava(machine);
-        engine::setJavaVM(machine);
-        call("load", "(Ljava/lang/String;)V", {"pelmix"});
+        if (env) return;  // a process can start Java only once
+        env = startJava();
+        env->GetJavaVM(&javaVM);
+        engine::setJavaVM(javaVM);
+        callJava("load", "(Ljava/lang/String;)V", {"pelmix"});
     }
-    void SetUp() override { engine::setJavaVM(machine); }
+    void SetUp() override {
+        engine::setJavaVM(javaVM);
+        takeRecordedCalls();
+    }
     void TearDown() override { engine::setJavaVM(nullptr); }
 
-    static void call(const char* name, const char* signature,
-                     const std::vector<engine::JavaValue>& values = {}) {
+    // Calls a method of `Calls`, the Java side of these tests.
+    static void callJava(const char* name, const char* signature,
+                         const std::vector<engine::JavaValue>& values = {}) {
         engine::JavaMethod method;
         ASSERT_TRUE(method.find("org/vantel/cpp/Calls", name, signature)) << name;
         method.call(values);
     }
-    static std::string heard() {
-        JNIEnv* env = nullptr;
-        machine->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6);
+    // Returns the calls that Java has received since the last time: "class.method[values]".
+    static std::string takeRecordedCalls() {
         jclass calls = env->FindClass("org/vantel/cpp/Calls");
         jmethodID take = env->GetStaticMethodID(calls, "takeHeard", "()Ljava/lang/String;");
         return engine::textFromJava(env, env->CallStaticObjectMethod(calls, take));
     }
 
-    static inline JavaVM* machine = nullptr;
+    static inline JavaVM* javaVM = nullptr;
+    static inline JNIEnv* env = nullptr;
+    PlatformTools* platform = PlatformTools::getInstance();
 };
 
-TEST_F(JavaTest, EveryCallReachesItsMethodWithItsValues) {
-    CGameData::getInstance()->myMaster->uid = "u1";
-    PaySdkData order;
-    order.money = 6;
-    order.order = "A1";
-    order.shopId = "goods3";
-    auto* platform = PlatformTools::getInstance();
-    auto* analysis = DataAnalysis::getInstance();
+// Calls from the game to Java
+
+class CallToJavaTest : public JavaTest {
+protected:
+    using Calls = std::vector<std::pair<std::function<void()>, std::string>>;  // with the expected record
+
+    static void expect(const Calls& calls) {
+        for (const auto& [act, record] : calls) {
+            act();
+            EXPECT_EQ(takeRecordedCalls(), record);
+        }
+    }
+};
+
+TEST_F(CallToJavaTest, ThePlatformsSdkIsCalled) {
+    const std::string facebook = "com.android.login.FacebookLogin.";
     platform->platform = "facebook";
-    const std::string app = "org.vantel.cpp.AppActivity.", main = "org.vantel.cpp.MainActivity.",
-                      facebook = "com.android.login.FacebookLogin.",
-                      vantel = "org.vantel.lib.VantelActivity.";
-    const std::pair<std::function<void()>, std::string> calls[] = {
-        {[&] { platform->initSDK(); }, facebook + "initSDK[facebook]"},
-        {[&] { platform->loginSDK(); }, facebook + "LoginSdk[]"},
-        {[&] { platform->logOutSDK(); }, facebook + "ExitSdk[]"},
+    expect({{[&] { platform->initSDK(); }, facebook + "initSDK[facebook]"},
+            {[&] { platform->loginSDK(); }, facebook + "LoginSdk[]"},
+            {[&] { platform->logOutSDK(); }, facebook + "ExitSdk[]"}});
+    platform->platform = "lantern";  // has no SDK
+    expect({{[&] { platform->initSDK(); }, ""},
+            {[&] { platform->loginSDK(); }, ""},
+            {[&] { platform->logOutSDK(); }, ""}});
+}
+
+TEST_F(CallToJavaTest, TheActivityReceivesAllValues) {
+    const std::string vantel = "org.vantel.lib.VantelActivity.";
+    CGameData::getInstance()->myMaster->uid = "u1";
+    expect({
         {[&] { platform->jumpBrowser("http://a/b"); }, app + "jumpBrower[http://a/b]"},
         {[&] { platform->jumpAppStore("http://a/b"); }, ""},
-
         {[] { AndroidTool::setUserInfo(); }, app + "setAccount[u1]"},
         {[] { AndroidTool::setUserLevel("a", "b", "c", "d"); }, app + "setLevel[a, b, c, d]"},
         {[] { AndroidTool::successPurchase(); }, app + "paySuccess[]"},
@@ -80,17 +103,30 @@ TEST_F(JavaTest, EveryCallReachesItsMethodWithItsValues) {
          vantel + "addNoticfy[a, " + oddText + ", 1, 2, -3]"},
         {[] { AndroidTool::java_removePush(7); }, vantel + "cancelNotify[7]"},
         {[] { AndroidTool::openUrl("http://a"); }, vantel + "openUrl[http://a]"},
+    });
+}
 
+TEST_F(CallToJavaTest, OrdersReachTheStore) {
+    PaySdkData order;
+    order.money = 6;
+    order.order = "A1";
+    order.shopId = "goods3";
+    expect({
         {[] { Sdk_Android::initSDk("360"); }, app + "initSDK[360]"},
         {[] { Sdk_Android::Login(true); }, app + "LoginSdk[]"},
         {[&] { Sdk_Android::Pay(order); }, app + "Pay[6.000000, A1, goods3]"},
         {[] { Sdk_Android::LogOut(); }, app + "LogOutSdk[]"},
         {[] { Sdk_Android::exitSdk(); }, app + "ExitSdk[]"},
         {[] { Sdk_YYB::initSDk("qq"); }, app + "initSDK[qq]"},
-        {[] { Sdk_YYB::Login("qq"); }, main + "LoginSdk[qq]"},
-        {[&] { Sdk_YYB::Pay(order); }, main + "Pay[6.000000, A1, goods3]"},
-        {[] { Sdk_YYB::exitSdk(); }, main + "ExitSdk[]"},
+        {[] { Sdk_YYB::Login("qq"); }, mainActivity + "LoginSdk[qq]"},
+        {[&] { Sdk_YYB::Pay(order); }, mainActivity + "Pay[6.000000, A1, goods3]"},
+        {[] { Sdk_YYB::exitSdk(); }, mainActivity + "ExitSdk[]"},
+    });
+}
 
+TEST_F(CallToJavaTest, StatisticsReceiveAllValues) {
+    auto* analysis = DataAnalysis::getInstance();
+    expect({
         {[&] { analysis->CountPlayerAccout("u1", 0); }, app + "TDCountPlayerAccout[u1, 0]"},
         {[&] { analysis->setPlayerLevel(3); }, app + "TDsetPlayerLevel[3]"},
         {[&] { analysis->PayRequest("A1", "p", 6.5, 60); },
@@ -99,35 +135,39 @@ TEST_F(JavaTest, EveryCallReachesItsMethodWithItsValues) {
         {[&] { analysis->startLoad(); }, app + "TDstartLoad[startLoad]"},
         {[&] { analysis->endLoad(); }, app + "TDendLoad[endLoad]"},
         {[&] { analysis->ConsumeItem("diamond", 1, 50); }, app + "TDConsumeItem[diamond, 1, 50.0]"},
-        {[&] { analysis->MissionState(2, "X", "r"); }, app + "TDMissionState[2, , r]"},
-        {[&] { analysis->MissionState(1, "PVP", ""); }, app + "TDMissionState[1, PVP, ]"},
-        {[&] { analysis->MissionState(2, "X", "r"); }, app + "TDMissionState[2, PVP, r]"},
-    };
-    for (const auto& [act, expected] : calls) {
-        act();
-        EXPECT_EQ(heard(), expected);
-    }
-    for (int i = 0; i < 1000; ++i) AndroidTool::openUrl("more than a machine holds references for one call");
-    heard();
-
-    platform->platform = "lantern";
-    platform->initSDK();
-    platform->loginSDK();
-    platform->logOutSDK();
-    EXPECT_EQ(heard(), "");
+    });
 }
 
-TEST_F(JavaTest, MissingOrFailingMethodsDoNotBreakTheJavaVm) {
+// The name in the call for the end of a mission is ignored.
+TEST_F(CallToJavaTest, TheEndOfAMissionNamesTheMissionThatHasBegun) {
+    constexpr int begins = 1, ends = 2;
+    auto* analysis = DataAnalysis::getInstance();
+    expect({
+        {[&] { analysis->MissionState(ends, "X", "r"); }, app + "TDMissionState[2, , r]"},
+        {[&] { analysis->MissionState(begins, "PVP", ""); }, app + "TDMissionState[1, PVP, ]"},
+        {[&] { analysis->MissionState(ends, "X", "r"); }, app + "TDMissionState[2, PVP, r]"},
+    });
+}
+
+// Java only has room for a limited number of references to objects until a call returns.
+TEST_F(CallToJavaTest, CallsReleaseTheirJavaReferences) {
+    for (int i = 0; i < 1000; ++i) AndroidTool::openUrl("http://a");
+}
+
+TEST_F(CallToJavaTest, MissingOrFailingMethodsDoNotBreakTheJavaVm) {
     engine::JavaMethod method;
     EXPECT_FALSE(method.find("org/vantel/cpp/Absent", "Pay", "()V"));
     AndroidTool::consumeItemState("a", "b");  // there is no such method
-    AndroidTool::exitSdk();                   // it throws
+    AndroidTool::exitSdk();                   // this method throws an exception
     AndroidTool::successPurchase();
-    EXPECT_EQ(heard(), "org.vantel.cpp.AppActivity.paySuccess[]");
+    EXPECT_EQ(takeRecordedCalls(), app + "paySuccess[]");
 }
 
-// Everything waits for the game's own thread, and keeps its order there.
-TEST_F(JavaTest, EveryFunctionCanBeCalledFromAnotherThread) {
+// Calls from Java to the game. They come from any thread and wait until the game's own thread handles them.
+
+class CallFromJavaTest : public JavaTest {
+protected:
+    // Records the notifications that the game posts after a login or a failed payment.
     struct Observer : engine::Ref {
         Observer() {
             auto* center = engine::NotificationCenter::getInstance();
@@ -136,53 +176,81 @@ TEST_F(JavaTest, EveryFunctionCanBeCalledFromAnotherThread) {
         }
         ~Observer() override { engine::NotificationCenter::getInstance()->removeAllObservers(this); }
         void loggedIn(engine::Ref*) {
-            said +=
-                "login " + PlatformTools::getInstance()->token + " " + PlatformTools::getInstance()->openid;
+            const auto* platform = PlatformTools::getInstance();
+            events += "login " + platform->token + " " + platform->openid;
         }
-        void notPaid(engine::Ref*) { said += "not paid"; }
-        std::string said;
-    } observer;
-    auto* platform = PlatformTools::getInstance();
-    const std::string login = "login " + oddText + " second";
-    struct Case {
-        const char *type, *method;
-        std::string said;
-        std::string* kept = nullptr;
+        void notPaid(engine::Ref*) { events += "not paid"; }
+        std::string events;
     };
-    const Case cases[] = {
-        {"org.vantel.cpp.JavaToCClass", "getPlayId", "", &platform->openid},
-        {"org.vantel.cpp.JavaToCClass", "getPlayToken", "", &platform->token},
-        {"org.vantel.cpp.JavaToCClass", "getPlatform", "", &platform->platform},
-        {"org.vantel.cpp.AppActivity", "SdkLoginSuccess", login},
-        {"com.android.login.FacebookLogin", "SdkLoginSuccess", login},
-        {"org.vantel.cpp.sdkBack", "SdkLoginSuccess", login},
-        {"org.vantel.cpp.sdk360", "SdkLoginSuccess", ""},
-        {"org.vantel.cpp.sdkXIAOMI", "SdkLoginSuccess", ""},
-        {"org.vantel.cpp.AppActivity", "PayBack", "not paid"},
-        {"com.android.pay.PayGoogle", "PayBack", "not paid"},
-        {"org.vantel.cpp.sdkBack", "PayBack", "not paid"},
-        {"org.vantel.cpp.sdk360", "PayBack", "not paid"},
-        {"org.vantel.cpp.sdkXIAOMI", "PayBack", "not paid"},
-        {"org.vantel.cpp.sdk360", "sdkBack", ""},
-        {"org.vantel.cpp.sdkXIAOMI", "sdkBack", ""},
-        {"org.vantel.cpp.JavaToCClass", "stopToReLogin", ""},
+
+    struct Function {
+        const char *type, *name;
     };
-    engine::Director::getInstance()->step(0);
-    for (const Case& one : cases) {
-        SCOPED_TRACE(testing::Message() << one.type << "." << one.method);
-        observer.said.clear();
-        platform->openid = platform->token = platform->platform = "";
-        KeptRequests::keepPayments({{"diamond", "1", "second", "", {}}});  // the store's answer is waited for
-        CGameData::getInstance()->openOrder = "second";
-        std::string nothing, &kept = one.kept ? *one.kept : nothing;
-        call("fromAnotherThread",
-             "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V",
-             {one.type, one.method, oddText, "second"});
-        EXPECT_EQ(observer.said + kept, "");
-        engine::Director::getInstance()->step(0);
-        EXPECT_EQ(observer.said, one.said);
-        EXPECT_EQ(kept, one.kept ? oddText : "");
+
+    CallFromJavaTest() { handleCalls(); }
+
+    // Lets another thread call a native function. The values are `oddText` and "second", if it has that many.
+    static void callFromAnotherThread(const Function& function) {
+        callJava("fromAnotherThread",
+                 "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V",
+                 {function.type, function.name, oddText, "second"});
     }
+    static void handleCalls() { engine::Director::getInstance()->step(0); }
+
+    // Calls each function, and expects these events when the game's thread handles the call.
+    void expect(const std::string& events, const std::vector<Function>& functions) {
+        for (const Function& function : functions) {
+            SCOPED_TRACE(testing::Message() << function.type << "." << function.name);
+            observer.events.clear();
+            callFromAnotherThread(function);
+            EXPECT_EQ(observer.events, "");
+            handleCalls();
+            EXPECT_EQ(observer.events, events);
+        }
+    }
+
+    Observer observer;
+};
+
+TEST_F(CallFromJavaTest, TheAccountIsStored) {
+    const std::pair<const char*, std::string*> functions[] = {{"getPlayId", &platform->openid},
+                                                              {"getPlayToken", &platform->token},
+                                                              {"getPlatform", &platform->platform}};
+    for (const auto& [name, stored] : functions) {
+        SCOPED_TRACE(name);
+        stored->clear();
+        callFromAnotherThread({"org.vantel.cpp.JavaToCClass", name});
+        EXPECT_EQ(*stored, "");
+        handleCalls();
+        EXPECT_EQ(*stored, oddText);
+    }
+}
+
+TEST_F(CallFromJavaTest, ALoginIsReportedWithItsAccount) {
+    expect("login " + oddText + " second", {{"org.vantel.cpp.AppActivity", "SdkLoginSuccess"},
+                                            {"com.android.login.FacebookLogin", "SdkLoginSuccess"},
+                                            {"org.vantel.cpp.sdkBack", "SdkLoginSuccess"}});
+}
+
+TEST_F(CallFromJavaTest, AFailedPaymentIsReported) {
+    for (const char* type : {"org.vantel.cpp.AppActivity", "com.android.pay.PayGoogle",
+                             "org.vantel.cpp.sdkBack", "org.vantel.cpp.sdk360", "org.vantel.cpp.sdkXIAOMI"}) {
+        // The game waits for the store's answer to this order.
+        KeptRequests::keepPayments({{"diamond", "1", "second", "", {}}});
+        CGameData::getInstance()->openOrder = "second";
+        expect("not paid", {{type, "PayBack"}});
+    }
+}
+
+TEST_F(CallFromJavaTest, UnusedFunctionsExistAndDoNothing) {
+    expect("", {{"org.vantel.cpp.sdk360", "SdkLoginSuccess"},
+                {"org.vantel.cpp.sdkXIAOMI", "SdkLoginSuccess"},
+                {"org.vantel.cpp.sdk360", "sdkBack"},
+                {"org.vantel.cpp.sdkXIAOMI", "sdkBack"}});
+}
+
+TEST_F(CallFromJavaTest, ARequestForANewLoginIsIgnoredBeforeTheFirstScreen) {
+    expect("", {{"org.vantel.cpp.JavaToCClass", "stopToReLogin"}});
 }
 
 }  // namespace

@@ -2,7 +2,7 @@ package org.vantel.cpp;
 
 import static org.vantel.cpp.Calls.hear;
 
-// The app's activity, as far as the game knows it.
+// The part of the app's activity that the game uses.
 public class AppActivity {
     public static native void SdkLoginSuccess(String token, String openid);
     public static native void PayBack(String result, String order);

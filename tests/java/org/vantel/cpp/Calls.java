@@ -9,14 +9,14 @@ import java.util.Arrays;
 import java.util.List;
 import java.util.concurrent.locks.LockSupport;
 
-// The tests' hand on the Java side: knows what the game has called, and calls the game from other threads.
+// The Java side of the tests. Records what the game calls, and calls the game from other threads.
 public class Calls {
     private static final Class<?>[] callers = {JavaToCClass.class, AppActivity.class, FacebookLogin.class,
             PayGoogle.class, sdk360.class, sdkBack.class, sdkXIAOMI.class};
     private static String heard = "";
-    private static Thread impatient;
+    private static Thread caller;
 
-    // Each method that the game calls begins with this.
+    // Records a call. Each method that the game can call uses this.
     public static void hear(Object... values) {
         StackTraceElement method = new Throwable().getStackTrace()[1];
         heard += method.getClassName() + "." + method.getMethodName() + Arrays.toString(values);
@@ -36,6 +36,7 @@ public class Calls {
         }
     }
 
+    // Calls a native method of a class with up to two texts.
     public static void fromAnotherThread(String type, String method, String first, String second)
             throws Exception {
         for (Method entry : entries()) {
@@ -47,9 +48,9 @@ public class Calls {
         }
     }
 
-    // What an impatient app does: everything at once, again and again, and in the end it asks for a new login.
-    public static void everything() {
-        impatient = new Thread(() -> {
+    // Calls all native methods again and again, until `stopCalling`.
+    public static void startCalling() {
+        caller = new Thread(() -> {
             while (!Thread.interrupted()) {
                 for (Method entry : entries()) {
                     if (entry.getParameterCount() > 0) call(entry, new Object[entry.getParameterCount()]);
@@ -58,13 +59,13 @@ public class Calls {
                 LockSupport.parkNanos(300_000_000);
             }
         });
-        impatient.setDaemon(true);
-        impatient.start();
+        caller.setDaemon(true);
+        caller.start();
     }
 
-    public static void nothing() throws InterruptedException {
-        impatient.interrupt();
-        impatient.join();
+    public static void stopCalling() throws InterruptedException {
+        caller.interrupt();
+        caller.join();
     }
 
     private static void call(Method entry, Object[] values) {
