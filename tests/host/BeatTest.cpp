@@ -1,3 +1,5 @@
+// `Beat` turns the real time between two frames into game time, which only passes in whole sixtieths of a
+// second.
 #include "host/Beat.h"
 
 #include <gtest/gtest.h>
@@ -7,31 +9,32 @@
 TEST(BeatTest, RealTimeBecomesWholeSixtiethsOfASecond) {
     struct Case {
         const char* name;
-        std::vector<double> milliseconds;  // between frames, repeated for a second
-        int least, most;                   // sixtieths in one frame
-        int total;
-        int wanted = 1;
+        std::vector<double> milliseconds;  // real time between frames; the list is repeated for one second
+        int leastPerFrame, mostPerFrame;   // sixtieths of game time
+        int perSecond;                     // sixtieths of game time in a second of real time
+        int least = 1;                     // fewer sixtieths are saved for the next frame
     };
     const Case cases[] = {
         {"an unsteady screen of 60 Hz", {16, 17, 17, 16, 17.5, 16.5}, 1, 1, 60},
         {"144 Hz", {1000 / 144.0}, 0, 1, 60},
         {"75 Hz", {1000 / 75.0}, 0, 1, 60},
         {"30 Hz", {1000 / 30.0}, 2, 2, 60},
-        {"a slow machine runs slower", {100}, 4, 4, 40},
+        {"on a slow machine, the game runs slower", {100}, 4, 4, 40},
         {"every other frame is enough", {1000 / 60.0}, 0, 2, 60, 2},
     };
     for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
         Beat beat;
         int total = 0;
         double passed = 0;
         for (size_t i = 0; passed < 999.9; ++i) {
-            double next = c.milliseconds[i % c.milliseconds.size()];
-            passed += next;
-            int sixtieths = beat.add(next / 1000, c.wanted);
-            EXPECT_GE(sixtieths, c.least) << c.name;
-            EXPECT_LE(sixtieths, c.most) << c.name;
+            const double milliseconds = c.milliseconds[i % c.milliseconds.size()];
+            passed += milliseconds;
+            const int sixtieths = beat.add(milliseconds / 1000, c.least);
+            EXPECT_GE(sixtieths, c.leastPerFrame);
+            EXPECT_LE(sixtieths, c.mostPerFrame);
             total += sixtieths;
         }
-        EXPECT_NEAR(total, c.total, 1) << c.name;
+        EXPECT_NEAR(total, c.perSecond, 1);
     }
 }
