@@ -1,5 +1,6 @@
-#include <algorithm>
+// Measures how fast the game opens, draws and simulates a battle.
 #include <fstream>
+#include <stdexcept>
 #include <string>
 
 #include "Bench.h"
@@ -11,10 +12,10 @@
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "SavedFiles.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
-#include "engine/io/Files.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
@@ -23,14 +24,14 @@
 
 namespace {
 
-// The game reports the result of a battle to the server, unless the type of the battle is unknown.
-constexpr int unreportedFightType = 6;
+// The game reports the result of a battle to the server, unless it does not know the type of the battle.
+constexpr int unknownFightType = -1;
 
 // The test battle, with four cards on each side. The computer plays for both.
 class TestBattle {
 public:
-    TestBattle() : resourceRoots(Files::getResourceRoots()), searchPaths(Files::getSearchPaths()) {
-        setLogSink([](const std::string&) {});
+    TestBattle() {
+        setLogSink([](const std::string&) {});  // the output must only contain figures
         Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
         application.loadResources();
     }
@@ -38,8 +39,6 @@ public:
         Director::getInstance()->reset();
         Director::getInstance()->setRenderer(nullptr);
         CGameData::forget();
-        Files::setSearchPaths(searchPaths);
-        Files::setResourceRoots(resourceRoots);
         setLogSink(nullptr);
     }
 
@@ -47,12 +46,14 @@ public:
     void enter() {
         Random::seed(1);
         auto* game = CGameData::getInstance();
+        // `create` builds a test battle with the rules of a conquest. Afterwards, the battle must end like a
+        // real one, but without a report to the server.
         game->isTestFight = true;
         game->initTestData();
         game->fightType = FightType::Conquest;
         battle = PlayLayer::create();
         game->isTestFight = false;
-        game->fightType = unreportedFightType;
+        game->fightType = unknownFightType;
         Scene* scene = Scene::createWithPhysics({0, -2000});
         scene->addChild(battle);
         show(scene);
@@ -61,8 +62,14 @@ public:
 
     // Runs the battle until the player can make the first move and all animations have ended.
     void waitForFirstMove() {
-        constexpr int longestAnimation = 90;  // frames
-        while (battle->gameStage != BattleStage::OwnAction || !battle->isBoardSettled) drawFrame();
+        constexpr int longestAnimation = 90, longestIntroduction = 3600;  // frames
+        const auto canMove = [&] {
+            return battle->gameStage == BattleStage::OwnAction && battle->isBoardSettled;
+        };
+        for (int frame = 0; !canMove(); ++frame) {
+            if (frame > longestIntroduction) throw std::runtime_error("The battle does not start.");
+            drawFrame();
+        }
         for (int frame = 0; frame < longestAnimation; ++frame) drawFrame();
     }
     // Gives all cards enough energy to cast their skills.
@@ -88,7 +95,7 @@ private:
         drawFrame();
     }
 
-    std::vector<std::string> resourceRoots, searchPaths;  // settings of `Files`, restored afterwards
+    const SavedFiles savedFiles;
     GameApplication application;
     WeakPtr<PlayLayer> battle;
 };
@@ -106,27 +113,23 @@ double peakMegabytes() {
 
 BENCH(BattleIsDrawn) {
     auto screen = Offscreen::create(1334, 750);
-    if (!screen) return;
+    if (!screen) return Bench::skip("this computer has no graphics");
     TestBattle battle;
     Director::getInstance()->setRenderer(makeGlesRenderer());
-    const double entry = Bench::fastest(5, [&] {
-        unloadFiles();
-        battle.enter();
-    });
-    Bench::report("battle_entry_seconds", entry, 0.5);
+    const double entry = Bench::fastest(5, unloadFiles, [&] { battle.enter(); });
+    Bench::reportBelow("battle_entry_seconds", entry, 0.5);
     battle.waitForFirstMove();
-    Bench::report("battle_draw_calls_at_rest", Director::getInstance()->getRenderer()->drawCalls(), 40);
+    Bench::reportBelow("battle_draw_calls_at_rest", Director::getInstance()->getRenderer()->drawCalls(), 40);
 
-    constexpr int frames = 480;
-    const double seconds = Bench::fastest(3, [&] {
+    int frames = 0;
+    const auto restart = [&] {
         battle.leave();
         battle.enter();
         battle.chargeCards();
-        battle.play(frames);
-    });
-    Bench::reportAtLeast("battle_frames_a_second", frames / seconds,
-                         std::min(60.0, plainFramesPerSecond() / 2));
-    Bench::report("battle_megabytes", peakMegabytes(), 300);
+    };
+    const double seconds = Bench::fastest(3, restart, [&] { frames = battle.play(480); });
+    Bench::reportAtLeast("battle_frames_a_second", frames / seconds, frameRateGoal());
+    Bench::reportBelow("battle_megabytes", peakMegabytes(), 300);
 }
 
 BENCH(BattleWithoutWindow) {
@@ -139,5 +142,6 @@ BENCH(BattleWithoutWindow) {
         battle.enter();
         frames = battle.play(longestBattle);
     });
-    Bench::reportAtLeast("battle_per_real_time", frames / 60.0 / seconds, 300);
+    const double gameSeconds = frames / 60.0;
+    Bench::reportAtLeast("battle_speed_times_real_time", gameSeconds / seconds, 300);
 }

@@ -4,12 +4,13 @@
 #include <chrono>
 #include <cstdio>
 #include <functional>
+#include <limits>
 #include <string>
 #include <vector>
 
 // A benchmark that measures some figures of the game and compares them with their goals.
 //
-//     BENCH(Name) { Bench::report("figure", value, goal); }
+//     BENCH(Name) { Bench::reportBelow("figure", value, limit); }
 //
 // This defines a benchmark and registers it. `pelmix-bench` runs all of them; `pelmix-bench WORD` runs only
 // those with this word in their names.
@@ -23,13 +24,22 @@ struct Bench {
     std::string name;
     void (*run)();
 
-    // Both functions print a line with the name, the value, the goal, and "met" or "missed". With `report`,
-    // the value must be below the goal; with `reportAtLeast`, it must reach it.
-    static void report(const std::string& name, double value, double goal) {
-        print(name, value, goal, value < goal);
+    // Both functions print a line with the name, the value, the goal, and "met" or "missed". With
+    // `reportBelow`, the value must be less than the goal; with `reportAtLeast`, it must not be less.
+    static void reportBelow(const std::string& name, double value, double limit) {
+        print(name, value, limit, value < limit);
     }
     static void reportAtLeast(const std::string& name, double value, double goal) {
         print(name, value, goal, value >= goal);
+    }
+    // Says why a benchmark cannot run on this machine.
+    static void skip(const char* reason) { std::fprintf(stderr, "skipped: %s\n", reason); }
+
+    // Returns how long the work takes.
+    static double seconds(const std::function<void()>& work) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     }
 
     // Returns how many times as long `work` takes as `reference`. They run alternately, so that other
@@ -48,19 +58,20 @@ struct Bench {
     }
 
     // Returns the seconds of the fastest run, because other programs may have slowed down the others.
-    static double fastest(int runs, const std::function<void()>& work) {
-        double best = seconds(work);
-        for (int i = 1; i < runs; ++i) best = std::min(best, seconds(work));
+    // `prepare` runs before each of them and is not measured.
+    static double fastest(int runs, const std::function<void()>& prepare, const std::function<void()>& work) {
+        double best = std::numeric_limits<double>::infinity();
+        for (int i = 0; i < runs; ++i) {
+            prepare();
+            best = std::min(best, seconds(work));
+        }
         return best;
+    }
+    static double fastest(int runs, const std::function<void()>& work) {
+        return fastest(runs, [] {}, work);
     }
 
 private:
-    static double seconds(const std::function<void()>& work) {
-        auto start = std::chrono::steady_clock::now();
-        work();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    }
-
     static void print(const std::string& name, double value, double goal, bool isMet) {
         std::printf("%s %.3f %.3f %s\n", name.c_str(), value, goal, isMet ? "met" : "missed");
         std::fflush(stdout);

@@ -1,3 +1,4 @@
+// Draws frames for the benchmarks and measures how long each takes.
 #include "Frames.h"
 
 #include <GLES2/gl2.h>
@@ -21,14 +22,30 @@ namespace {
 
 DrawnFrames drawnFrames;
 
+void drawWithoutCounting(float gameSeconds) {
+    Director::getInstance()->step(gameSeconds);
+    const bool hasScreen = Director::getInstance()->getRenderer()->pixelsPerPoint() > 0;
+    if (hasScreen) glFinish();  // waits for the graphics card, which otherwise draws in the background
+}
+
+// Returns how many frames a second this machine can draw at all, on a screen that is filled six times.
+double simpleFramesPerSecond() {
+    constexpr int layers = 6, frames = 60;
+    constexpr float sixtieth = 1.0f / 60;
+    Scene* scene = Scene::create();
+    for (int i = 0; i < layers; ++i) scene->addChild(ColorLayer::create({20, 20, 200, 100}));
+    Director::getInstance()->replaceScene(scene);
+    drawWithoutCounting(sixtieth);
+    const double seconds = Bench::fastest(3, [] {
+        for (int frame = 0; frame < frames; ++frame) drawWithoutCounting(sixtieth);
+    });
+    return frames / seconds;
+}
+
 }  // namespace
 
-void drawFrame(float seconds) {
-    const double drawingSeconds = Bench::fastest(1, [seconds] {
-        Director::getInstance()->step(seconds);
-        const bool isDrawing = Director::getInstance()->getRenderer()->pixelsPerPoint() > 0;
-        if (isDrawing) glFinish();
-    });
+void drawFrame(float gameSeconds) {
+    const double drawingSeconds = Bench::seconds([gameSeconds] { drawWithoutCounting(gameSeconds); });
     ++drawnFrames.count;
     drawnFrames.seconds += drawingSeconds;
     drawnFrames.longestSeconds = std::max(drawnFrames.longestSeconds, drawingSeconds);
@@ -38,16 +55,8 @@ DrawnFrames takeDrawnFrames() {
     return std::exchange(drawnFrames, {});
 }
 
-double plainFramesPerSecond() {
-    Scene* scene = Scene::create();
-    for (int i = 0; i < 6; ++i) scene->addChild(ColorLayer::create({20, 20, 200, 100}));
-    Director::getInstance()->replaceScene(scene);
-    drawFrame();
-    constexpr int frames = 60;
-    const double seconds = Bench::fastest(3, [] {
-        for (int frame = 0; frame < frames; ++frame) drawFrame();
-    });
-    return frames / seconds;
+double frameRateGoal() {
+    return std::min(60.0, simpleFramesPerSecond() / 2);
 }
 
 void unloadFiles() {

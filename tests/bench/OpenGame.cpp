@@ -1,6 +1,8 @@
+// The whole game for benchmarks: it draws every frame, and the benchmark taps and scrolls like a player.
 #include "OpenGame.h"
 
 #include <chrono>
+#include <stdexcept>
 #include <thread>
 
 #include "Frames.h"
@@ -8,7 +10,6 @@
 #include "Parse/Master.h"
 #include "Tools/SaveLoadData.h"
 #include "engine/base/Log.h"
-#include "engine/io/Files.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -32,20 +33,14 @@ void drawDueFrame(Beat& beat) {
 }  // namespace
 
 OpenGame::OpenGame()
-    : writablePath(Files::getWritablePath()),
-      resourceRoots(Files::getResourceRoots()),
-      searchPaths(Files::getSearchPaths()),
-      game(std::make_unique<Headless>(Session::Options{.isTest = true, .seed = 1}, makeGlesRenderer())) {
-    setLogSink([](const std::string&) {});
+    : game(std::make_unique<Headless>(Session::Options{.isTest = true, .seed = 1}, makeGlesRenderer())) {
+    setLogSink([](const std::string&) {});  // the output must only contain figures
     game->reachLogin([beat = Beat()]() mutable { drawDueFrame(beat); });
 }
 
 OpenGame::~OpenGame() {
     game = nullptr;
     setLogSink(nullptr);
-    Files::setWritablePath(writablePath);
-    Files::setResourceRoots(resourceRoots);
-    Files::setSearchPaths(searchPaths);
 }
 
 bool OpenGame::signIn() {
@@ -62,10 +57,13 @@ void OpenGame::open(enum_LyaerStage screen) const {
     drawFrame();
 }
 
-void OpenGame::waitFor(int screen) const {
+void OpenGame::waitFor(enum_LyaerStage screen) const {
     Beat beat;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (scenes->m_curStage != screen && std::chrono::steady_clock::now() < end) drawDueFrame(beat);
+    while (scenes->m_curStage != screen) {
+        if (std::chrono::steady_clock::now() > end) throw std::runtime_error("A screen does not open.");
+        drawDueFrame(beat);
+    }
 }
 
 void OpenGame::play(int frames) {
@@ -74,17 +72,16 @@ void OpenGame::play(int frames) {
 
 void OpenGame::tap(const char* name) {
     Node* node = find(Director::getInstance()->getRunningScene(), name);
-    if (!node) return;
+    if (!node) throw std::runtime_error(std::string("There is no button ") + name);
     const Vec2 position = middleOf(node);
     Input::touch(0, TouchPhase::Began, position);
     drawFrame();
-    Input::touch(0, TouchPhase::Ended, position);
+    Input::touch(0, TouchPhase::Ended, position);  // the caller draws the frame that shows the effect
 }
 
-void OpenGame::fling(int round, float height) {
-    constexpr int swipeFrames = 4, scrollingFrames = 55;
-    constexpr float centre = 667;
-    const float distance = round % 8 < 4 ? -500.f : 500.f;
+void OpenGame::fling(Direction direction, float height) {
+    constexpr float centre = 667, length = 500;
+    const float distance = direction == Direction::Left ? -length : length;
     const float start = centre - distance / 2;
     Input::touch(0, TouchPhase::Began, {start, height});
     for (int i = 1; i <= swipeFrames; ++i) {

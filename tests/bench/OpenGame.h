@@ -1,10 +1,9 @@
 #pragma once
 
 #include <memory>
-#include <string>
-#include <vector>
 
 #include "Numbers.h"
+#include "SavedFiles.h"
 #include "SceneManager.h"
 #include "host/Headless.h"
 
@@ -19,20 +18,18 @@ public:
     bool signIn();
 
     void open(enum_LyaerStage screen) const;
-    // Runs the game in real time until this screen is open, but at most for half a minute.
-    void waitFor(int screen) const;
+    // Runs the game in real time until this screen is open. Ends the program if that takes too long.
+    void waitFor(enum_LyaerStage screen) const;
     static void play(int frames);
     static void tap(const char* name);
-    // Scrolls with a quick horizontal swipe at this height and waits until the scrolling has ended, about a
-    // second in all. The direction changes after every four rounds.
-    static void fling(int round, float height = 400);
 
-    SceneManager* scenes = SceneManager::getInctanse();
+    // Scrolls with a quick horizontal swipe at this height and waits until the scrolling has ended.
+    enum class Direction { Left, Right };
+    static constexpr int swipeFrames = 4, scrollingFrames = 56, flingFrames = swipeFrames + scrollingFrames;
+    static void fling(Direction direction, float height = 400);
 
 private:
-    // The settings of `Files` before the game started, to restore them afterwards.
-    const std::string writablePath;
-    const std::vector<std::string> resourceRoots, searchPaths;
-
+    SceneManager* scenes = SceneManager::getInctanse();
+    const SavedFiles savedFiles;
     std::unique_ptr<Headless> game;
 };

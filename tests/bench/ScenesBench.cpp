@@ -1,12 +1,15 @@
+// Checks that animations are loaded only once, and that closed scenes leave nothing in memory.
 #include <SDL_image.h>
 #include <malloc.h>
 
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 
 #include "Bench.h"
+#include "SavedFiles.h"
+#include "engine/base/Format.h"
 #include "engine/base/Ref.h"
-#include "engine/io/Files.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -19,94 +22,110 @@ using namespace engine;
 
 namespace {
 
-// A temporary folder with resources for a benchmark.
-struct TestResources {
-    TestResources() {
-        resourceRoots = Files::getResourceRoots();
-        auto rootsWithFolder = resourceRoots;
-        rootsWithFolder.insert(rootsWithFolder.begin(), folder);
-        Files::setResourceRoots(rootsWithFolder);
-        std::filesystem::create_symlink("/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
-                                        folder + "msyh.ttf");
+// Writes an animation of twenty parts, each with three tracks. This is as large as the effects in a battle.
+void writeAnimation(const std::string& folder) {
+    constexpr int partCount = 20;
+    constexpr const char* part = R"({"name": "shard%d", "picture": "shard", "blend": "add"})";
+    constexpr const char* track = R"("shard%d": {
+        "at": [[0, [0, 0]], [36, [90, 70], "out"]],
+        "turn": [[0, 0], [36, 200]],
+        "opacity": [[0, 0], [6, 255], [36, 0, "in"]]})";
+    std::string parts, tracks;
+    for (int i = 0; i < partCount; ++i) {
+        const char* separator = i > 0 ? "," : "";
+        parts += separator + format(part, i);
+        tracks += separator + format(track, i);
     }
+    std::ofstream(folder + "burst.json")
+        << R"({"parts": [)" << parts << R"(], "animations": {"animation": {"tracks": {)" << tracks << "}}}}";
+    std::ofstream(folder + "burst.atlas")
+        << R"({"picture": "burst.png", "frames": {"shard": [0, 0, 20, 10]}})";
+    SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 20, 10, 32, SDL_PIXELFORMAT_RGBA32);
+    IMG_SavePNG(picture, (folder + "burst.png").c_str());
+    SDL_FreeSurface(picture);
+}
+
+// Writes a layout with one widget of most types.
+void writeLayout(const std::string& folder) {
+    // The layout's texts use the game's usual font, for which any font will do.
+    const std::string font = "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf";
+    if (!std::filesystem::exists(font)) throw std::runtime_error(font + " is missing.");
+    std::filesystem::create_symlink(font, folder + "msyh.ttf");
+    std::ofstream(folder + "screen.csb") << R"({"size": [1334, 750], "nodes": [
+        {"type": "panel", "name": "panel", "size": [1334, 750], "nodes": [
+            {"type": "text", "name": "text", "text": "One"}, {"type": "button", "name": "button", "text": "Two"},
+            {"type": "scroll view", "size": [100, 100], "nodes": [{"type": "check box"}]}]}],
+        "tracks": {"button": {"turn": [[0, 0], [30, 90]]}}})";
+}
+
+// A temporary folder in which the game looks for its files first.
+class TestResources {
+public:
+    TestResources() {
+        std::vector<std::string> roots = savedFiles.resourceRoots;
+        roots.insert(roots.begin(), folder);
+        Files::setResourceRoots(roots);
+        writeAnimation(folder);
+    }
+    // Also unloads everything that was loaded from the folder.
     ~TestResources() {
         Director::getInstance()->reset();
         Director::getInstance()->setRenderer(nullptr);
         Layouts::forget();
         Spine::forget();
-        Files::setResourceRoots(resourceRoots);
-    }
-    void write(const std::string& name, const std::string& text) const {
-        std::ofstream(folder + name) << text;
     }
 
-    // Writes "burst.json" and its pictures. With twenty parts and three tracks for each of them, this
-    // animation is as large as the effects in a battle.
-    void writeAnimation() const {
-        write("burst.atlas", R"({"picture": "burst.png", "frames": {"shard": [0, 0, 20, 10]}})");
-        std::string parts, tracks;
-        for (int i = 0; i < 20; ++i) {
-            std::string name = "\"shard" + std::to_string(i) + "\"", comma = i ? "," : "";
-            parts += comma + R"({"name": )" + name + R"(, "picture": "shard", "blend": "add"})";
-            tracks +=
-                comma + name + R"(: {"at": [[0, [0, 0]], [36, [90, 70], "out"]], "turn": [[0, 0], [36, 200]],
-                                          "opacity": [[0, 0], [6, 255], [36, 0, "in"]]})";
-        }
-        write("burst.json", "{\"parts\": [" + parts + "], \"animations\": {\"animation\": {\"tracks\": {" +
-                                tracks + "}}}}");
-        SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 20, 10, 32, SDL_PIXELFORMAT_RGBA32);
-        IMG_SavePNG(picture, (folder + "burst.png").c_str());
-        SDL_FreeSurface(picture);
-    }
+    Spine* createAnimation() const { return Spine::create(json, atlas); }
 
+private:
+    const SavedFiles savedFiles;
     const TemporaryFolder temporary;
+
+public:
     const std::string folder = temporary.path.string() + "/";
-    std::vector<std::string> resourceRoots;  // restored afterwards
+    const std::string json = folder + "burst.json", atlas = folder + "burst.atlas";
 };
+
+// Shows a new scene with a layout and an animation, both of which are running.
+void openNextScene(const TestResources& resources) {
+    Scene* scene = Scene::create();
+    Node* screen = Layouts::load("screen.csb");
+    scene->addChild(screen);
+    Timeline* timeline = Layouts::timeline("screen.csb");
+    screen->runAction(timeline);
+    timeline->play(0, true);
+    Spine* spine = resources.createAnimation();
+    scene->addChild(spine);
+    spine->setAnimation(0, "animation", true);
+    Director::getInstance()->replaceScene(scene);
+    for (int frame = 0; frame < 3; ++frame) Director::getInstance()->step(1.0f / 60);
+}
 
 }  // namespace
 
+// A thousand animations from the same files must take less time than reading the files ten times.
 BENCH(SkeletonsAreShared) {
-    TestResources resources;
-    resources.writeAnimation();
-    const std::string json = resources.folder + "burst.json", atlas = resources.folder + "burst.atlas";
-    auto create = [&] {
-        for (int i = 0; i < 1000; ++i) Spine::create(json, atlas);
+    constexpr int rounds = 15;
+    const TestResources resources;
+    const auto create = [&] {
+        for (int i = 0; i < 1000; ++i) resources.createAnimation();
         AutoreleasePool::drain();
     };
-    auto parse = [&] {
-        for (int i = 0; i < 10; ++i) Skeleton::read(json, atlas);
+    const auto parse = [&] {
+        for (int i = 0; i < 10; ++i) Skeleton::read(resources.json, resources.atlas);
     };
-    Bench::report("1000_skeletons_by_10_parsings", Bench::ratio(15, create, parse), 1);
+    Bench::reportBelow("1000_skeletons_by_10_parsings", Bench::ratio(rounds, create, parse), 1);
 }
 
 BENCH(ScenesLeaveNothing) {
-    TestResources resources;
-    resources.writeAnimation();
-    resources.write("screen.csb", R"({"size": [1334, 750], "nodes": [
-        {"type": "panel", "name": "panel", "size": [1334, 750], "nodes": [
-            {"type": "text", "name": "text", "text": "One"}, {"type": "button", "name": "button", "text": "Two"},
-            {"type": "scroll view", "size": [100, 100], "nodes": [{"type": "check box"}]}]}],
-        "tracks": {"button": {"turn": [[0, 0], [30, 90]]}}})");
-    Director* director = Director::getInstance();
-    director->setRenderer(makeBlankRenderer());
-    auto openNextScene = [&] {
-        Scene* scene = Scene::create();
-        Node* screen = Layouts::load("screen.csb");
-        scene->addChild(screen);
-        Timeline* timeline = Layouts::timeline("screen.csb");
-        screen->runAction(timeline);
-        timeline->play(0, true);
-        Spine* spine = Spine::create(resources.folder + "burst.json", resources.folder + "burst.atlas");
-        scene->addChild(spine);
-        spine->setAnimation(0, "animation", true);
-        director->replaceScene(scene);
-        for (int frame = 0; frame < 3; ++frame) director->step(1.0f / 60);
-    };
-    for (int i = 0; i < 20; ++i) openNextScene();  // fills the caches
+    const TestResources resources;
+    writeLayout(resources.folder);
+    Director::getInstance()->setRenderer(makeBlankRenderer());
+    for (int i = 0; i < 20; ++i) openNextScene(resources);  // fills the caches
     const int objectsBefore = Ref::living();
     const auto bytesBefore = static_cast<double>(mallinfo2().uordblks);
-    for (int i = 0; i < 1000; ++i) openNextScene();
-    Bench::report("refs_left_by_1000_scenes", Ref::living() - objectsBefore, 1);
-    Bench::report("bytes_left_by_1000_scenes", static_cast<double>(mallinfo2().uordblks) - bytesBefore, 1024);
+    for (int i = 0; i < 1000; ++i) openNextScene(resources);
+    const double newBytes = static_cast<double>(mallinfo2().uordblks) - bytesBefore;
+    Bench::reportBelow("refs_left_by_1000_scenes", Ref::living() - objectsBefore, 1);
+    Bench::reportBelow("bytes_left_by_1000_scenes", newBytes, 1024);
 }

@@ -1,5 +1,4 @@
-#include <functional>
-
+// Measures how fast the game logs in, draws its hub and its handbook, and applies replies with many cards.
 #include "Bench.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "Frames.h"
@@ -33,23 +32,13 @@ void giveManyCards() {
     }
 }
 
-// Returns the seconds of the fastest of three runs. Only `work` is measured.
-double fastestAfter(const std::function<void()>& prepare, const std::function<void()>& work) {
-    double best = 0;
-    for (int i = 0; i < 3; ++i) {
-        prepare();
-        const double seconds = Bench::fastest(1, work);
-        best = i == 0 ? seconds : std::min(best, seconds);
-    }
-    return best;
-}
-
 // Measures how long the game takes to apply a reply that contains this many cards in a random order. It is
 // applied twice: first, all cards are new to the player, then they are already there.
 double secondsToApplyUpdate(int cards) {
+    constexpr int prime = 7919;  // so each id occurs once
     std::string changes;
     for (int i = 0; i < cards; ++i) {
-        const int id = i * 7919 % cards + 1, level = i % 20 + 1;
+        const int id = i * prime % cards + 1, level = i % 20 + 1;
         changes += format(R"(%s"%d_card":{"num":1,"lv":%d})", i ? "," : "", id, level);
     }
     const JsonDocument update("update", R"({"cards":{)" + changes + "}}");
@@ -62,8 +51,7 @@ double secondsToApplyUpdate(int cards) {
     return seconds;
 }
 
-void measure(const OpenGame& game) {
-    const double goal = std::min(60.0, plainFramesPerSecond() / 2);
+void measureLogin(const OpenGame& game) {
     const auto openLogin = [&] {
         RequestData::getInstance()->isLoaded = false;  // as if the player had just returned there
         game.open(Stage::Login);
@@ -73,30 +61,44 @@ void measure(const OpenGame& game) {
         OpenGame::tap("btn_DL");
         game.waitFor(Stage::Hub);
     };
-    Bench::report("login_to_hub_seconds", fastestAfter(openLogin, logIn), 2);
-    constexpr int frames = 120;
-    const double hubSeconds = Bench::fastest(3, [] { OpenGame::play(frames); });
-    Bench::reportAtLeast("hub_frames_a_second", frames / hubSeconds, goal);
+    Bench::reportBelow("login_to_hub_seconds", Bench::fastest(3, openLogin, logIn), 2);
+}
 
+void measureHub(double frameRate) {
+    constexpr int frames = 120;
+    const double seconds = Bench::fastest(3, [] { OpenGame::play(frames); });
+    Bench::reportAtLeast("hub_frames_a_second", frames / seconds, frameRate);
+}
+
+void measureHandbook(const OpenGame& game, double frameRate) {
     giveManyCards();
     const auto openHub = [&] { game.open(Stage::Hub); };
     const auto openHandbook = [&] { game.open(Stage::Handbook); };
-    Bench::report("handbook_entry_seconds", fastestAfter(openHub, openHandbook), 0.3);
-    int round = 0;
-    const double flingSeconds = Bench::fastest(4, [&] { OpenGame::fling(round++); });
-    Bench::reportAtLeast("handbook_frames_a_second", 60 / flingSeconds, goal);
+    Bench::reportBelow("handbook_entry_seconds", Bench::fastest(3, openHub, openHandbook), 0.3);
+    const double seconds = Bench::fastest(4, [] { OpenGame::fling(OpenGame::Direction::Left); });
+    Bench::reportAtLeast("handbook_frames_a_second", OpenGame::flingFrames / seconds, frameRate);
+}
 
-    // The time must grow in proportion to the number of cards, and not to its square.
+// The time must grow in proportion to the number of cards, and not to its square. Afterwards, the player has
+// no cards.
+void measureUpdates() {
+    constexpr double tolerance = 2;
     const double baseline = secondsToApplyUpdate(250);
-    Bench::report("update_of_4_times_the_cards", secondsToApplyUpdate(1000) / baseline, 8);
-    Bench::report("update_of_16_times_the_cards", secondsToApplyUpdate(4000) / baseline, 32);
+    Bench::reportBelow("update_of_4_times_the_cards", secondsToApplyUpdate(1000) / baseline, 4 * tolerance);
+    Bench::reportBelow("update_of_16_times_the_cards", secondsToApplyUpdate(4000) / baseline, 16 * tolerance);
 }
 
 }  // namespace
 
 BENCH(ScreensAreDrawn) {
     auto screen = Offscreen::create(1334, 750);
-    if (!screen || Places::server().empty()) return;
+    if (!screen) return Bench::skip("this computer has no graphics");
+    if (Places::server().empty()) return Bench::skip("the server program is missing");
     OpenGame game;
-    if (game.signIn()) measure(game);
+    if (!game.signIn()) return Bench::skip("the login failed");
+    const double frameRate = frameRateGoal();
+    measureLogin(game);
+    measureHub(frameRate);
+    measureHandbook(game, frameRate);
+    measureUpdates();
 }

@@ -1,3 +1,5 @@
+// Measures how fast the engine handles 20,000 moving sprites. Its drawing is compared with SDL, which draws
+// each sprite by itself, and its scene with a plain loop over the positions.
 #include <GLES2/gl2.h>
 #include <SDL.h>
 
@@ -22,8 +24,8 @@ constexpr int screenWidth = 1334, screenHeight = 750;
 constexpr int spriteCount = 20000;
 constexpr int framesPerRound = 4;
 
-// The pictures of the sprites are in four square sheets, each divided into cells.
-constexpr int sheetCount = 4, sheetSize = 256, cellSize = 32;
+// The pictures of the sprites are in four square sheets, each divided into rows of cells.
+constexpr int sheetCount = 4, sheetSize = 256, cellSize = 32, cellsPerRow = sheetSize / cellSize;
 constexpr float spriteSize = 24;
 
 struct Pose {
@@ -58,16 +60,17 @@ int sheetOf(int sprite) {
     return sprite % sheetCount;
 }
 int columnOf(int sprite) {
-    return sprite / sheetCount % (sheetSize / cellSize);
+    return sprite / sheetCount % cellsPerRow;
 }
 int rowOf(int sprite) {
-    return sprite / 32 % (sheetSize / cellSize);
+    return sprite / (sheetCount * cellsPerRow) % cellsPerRow;
 }
 
-// A scene that contains all sprites.
+// A scene that contains all sprites of this benchmark.
 struct SpriteScene {
-    SpriteScene() {
+    explicit SpriteScene(std::unique_ptr<Renderer> renderer) {
         Director::getInstance()->reset();
+        Director::getInstance()->setRenderer(std::move(renderer));
         RefPtr<Scene> scene = Scene::create();
         std::array<Texture*, sheetCount> textures;
         for (int i = 0; i < sheetCount; ++i)
@@ -103,23 +106,26 @@ struct SpriteScene {
     int frame = 0;
 };
 
-// Draws the sprites with the engine.
+// Draws the sprites with the engine, in the graphics context that is current when this object is created.
+// Other code may change the current context afterwards.
 class EngineDrawing {
 public:
-    EngineDrawing() : window(SDL_GL_GetCurrentWindow()), context(SDL_GL_GetCurrentContext()) {
-        Director::getInstance()->setRenderer(makeGlesRenderer());
-        scene = std::make_unique<SpriteScene>();
+    ~EngineDrawing() {
+        useOwnContext();
+        scene = nullptr;
     }
     void drawRound() {
-        SDL_GL_MakeCurrent(window, context);  // `SingleDraws` uses another context
+        useOwnContext();
         for (int i = 0; i < framesPerRound; ++i) scene->step();
         glFinish();
     }
 
 private:
-    SDL_Window* window;
-    SDL_GLContext context;
-    std::unique_ptr<SpriteScene> scene;
+    void useOwnContext() { SDL_GL_MakeCurrent(window, context); }
+
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    SDL_GLContext context = SDL_GL_GetCurrentContext();
+    std::unique_ptr<SpriteScene> scene = std::make_unique<SpriteScene>(makeGlesRenderer());
 };
 
 // Draws the same sprites with the renderer of SDL, which needs a separate draw call for each of them.
@@ -173,7 +179,7 @@ private:
     int frame = 0;
 };
 
-// Calculates only the corners of all sprites, without any scene. Nothing can be faster than that.
+// Calculates only the corners of all sprites, without any scene. This is the least that the engine has to do.
 class PlainLoop {
 public:
     void calculateRound() {
@@ -187,7 +193,7 @@ private:
             const Pose pose = poseOf(i, frame);
             const float angle = -pose.degrees * std::numbers::pi_v<float> / 180;
             const float cosine = std::cos(angle) * spriteSize / 2, sine = std::sin(angle) * spriteSize / 2;
-            // The area of the picture, as a share of the sheet.
+            // The rectangle of the picture, in fractions of the sheet's size.
             const float left = float(columnOf(i) * cellSize) / sheetSize,
                         right = left + spriteSize / sheetSize;
             const float top = float(rowOf(i) * cellSize) / sheetSize, bottom = top + spriteSize / sheetSize;
@@ -197,7 +203,7 @@ private:
             out[2] = {{pose.x - cosine - sine, pose.y - sine + cosine}, {}, {left, top}};
             out[3] = {{pose.x + cosine - sine, pose.y + sine + cosine}, {}, {right, top}};
         }
-        // Keeps the compiler from removing the whole loop, because the result is never used.
+        // The result is never used, so the compiler would remove the whole loop without this.
         asm volatile("" : : "r"(corners.data()) : "memory");
     }
 
@@ -209,21 +215,19 @@ private:
 
 BENCH(Sprites) {
     const auto screen = Offscreen::create(screenWidth, screenHeight);
-    double speedUp = 0;  // result for machines that cannot draw
-    if (screen) {
-        EngineDrawing engine;
-        SingleDraws single;
-        speedUp = Bench::ratio(9, [&] { single.drawRound(); }, [&] { engine.drawRound(); });
-    }
-    Bench::reportAtLeast("sprites_per_single_draws", speedUp, 1.5);
+    if (!screen) return Bench::skip("this computer has no graphics");
+    EngineDrawing engine;
+    SingleDraws single;  // creates its own graphics context, so it comes second
+    const double speedUp = Bench::ratio(9, [&] { single.drawRound(); }, [&] { engine.drawRound(); });
+    Bench::reportAtLeast("speed_up_over_single_draws", speedUp, 1.5);
 }
 
 BENCH(SpritesWithoutPictures) {
-    Director::getInstance()->setRenderer(makeBlankRenderer());
-    SpriteScene scene;
+    SpriteScene scene(makeBlankRenderer());
     PlainLoop loop;
     const auto updateScene = [&] {
         for (int i = 0; i < framesPerRound; ++i) scene.step();
     };
-    Bench::report("scene_per_plain_loop", Bench::ratio(31, updateScene, [&] { loop.calculateRound(); }), 4);
+    const double slowDown = Bench::ratio(31, updateScene, [&] { loop.calculateRound(); });
+    Bench::reportBelow("slow_down_of_plain_loop", slowDown, 4);
 }

@@ -1,8 +1,12 @@
+// Compares how long the game takes to load its tables and to look up values with how long it takes to parse
+// them.
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 
 #include <fstream>
+#include <map>
 #include <sstream>
+#include <stdexcept>
 
 #include "Bench.h"
 #include "NetWork/RequestData.h"
@@ -13,7 +17,7 @@
 
 namespace {
 
-constexpr size_t leastTableBytes = 60000;
+constexpr int rounds = 21;  // the more, the steadier the result
 
 std::string toText(const rapidjson::Document& document) {
     rapidjson::StringBuffer buffer;
@@ -22,66 +26,85 @@ std::string toText(const rapidjson::Document& document) {
     return buffer.GetString();
 }
 
-// Returns a table of the game as JSON. If it is short, its rows are repeated, because the tables of a game
-// grow over the years.
-std::string enlargedTable(const std::string& name) {
-    std::ifstream file(Places::pack() + "/tables/" + name + ".json");
+void parse(const std::string& text) {
+    rapidjson::Document document;
+    document.Parse(text.c_str());
+}
+
+rapidjson::Document readTable(const std::string& name) {
+    const std::string path = Places::pack() + "/tables/" + name + ".json";
+    std::ifstream file(path);
+    if (!file) throw std::runtime_error(path + " is missing.");
     std::stringstream text;
     text << file.rdbuf();
     rapidjson::Document table;
     table.Parse(text.str().c_str());
+    return table;
+}
+
+// Appends a copy of a row. If the rows have keys, the new key ends with the number of the copy.
+void copyRow(rapidjson::Document& table, size_t row, int copy) {
     auto& memory = table.GetAllocator();
+    if (table.IsArray()) {
+        table.PushBack(rapidjson::Value(table[rapidjson::SizeType(row)], memory), memory);
+    } else {
+        const auto member = table.MemberBegin() + long(row);
+        const std::string key = member->name.GetString() + std::to_string(copy);
+        rapidjson::Value value(member->value, memory);
+        table.AddMember(rapidjson::Value(key.c_str(), memory), value, memory);
+    }
+}
+
+// Returns one of the game's tables as JSON. The rows of a short table are repeated, to measure with the size
+// that it may reach after years of updates.
+std::string enlargedTable(const std::string& name) {
+    constexpr size_t leastBytes = 60000;
+    rapidjson::Document table = readTable(name);
     const size_t rows = table.IsArray() ? table.Size() : table.MemberCount();
-    for (int copy = 1; rows > 0 && toText(table).size() < leastTableBytes; ++copy) {
-        for (size_t i = 0; i < rows; ++i) {
-            if (table.IsArray()) {
-                table.PushBack(rapidjson::Value(table[rapidjson::SizeType(i)], memory), memory);
-                continue;
-            }
-            auto row = table.MemberBegin() + long(i);
-            std::string key = row->name.GetString() + std::to_string(copy);
-            rapidjson::Value value(row->value, memory);
-            table.AddMember(rapidjson::Value(key.c_str(), memory), value, memory);
-        }
+    for (int copy = 1; rows > 0 && toText(table).size() < leastBytes; ++copy) {
+        for (size_t row = 0; row < rows; ++row) copyRow(table, row, copy);
     }
     return toText(table);
 }
 
-}  // namespace
-
-// Compares the time to load the tables from a login reply, as the loading screen does it, with the time to
-// parse them once. The step that saves the tables is left out, because it depends on the speed of the disk.
-BENCH(LoginTables) {
-    constexpr int savingStep = 10, stepAfterSaving = 20;
-    std::vector<std::string> texts;
+// Returns the reply to a login with these tables.
+std::string loginReply(const std::map<std::string, std::string>& tables) {
     rapidjson::Document reply(rapidjson::kObjectType);
     auto& memory = reply.GetAllocator();
     rapidjson::Value configs(rapidjson::kObjectType), data(rapidjson::kObjectType);
-    for (const NamedTable& config : configTables()) {
-        texts.push_back(enlargedTable(config.replyName));
-        configs.AddMember(rapidjson::StringRef(config.replyName),
-                          rapidjson::Value(texts.back().c_str(), memory), memory);
+    for (const auto& [name, text] : tables) {
+        configs.AddMember(rapidjson::StringRef(name.c_str()), rapidjson::Value(text.c_str(), memory), memory);
     }
     data.AddMember("update_configs", configs, memory);
     reply.AddMember("data", data, memory);
-    const std::string replyText = toText(reply);
+    return toText(reply);
+}
 
+// Loads the tables from a login reply, like the loading screen. One step of `RequestData` saves the tables.
+// It is skipped, because it depends on the speed of the disk.
+void load(const std::string& reply) {
+    constexpr int savingStep = 10, stepAfterSaving = 20;
     RequestData* requests = RequestData::getInstance();
-    auto logIn = [&] {
-        requests->loginReplyText = replyText;
-        requests->loadingStep = 0;
-        while (!requests->loginReplyText.empty()) {
-            if (requests->loadingStep == savingStep) requests->loadingStep = stepAfterSaving;
-            requests->loadingDisplyLogic();
-        }
+    requests->loginReplyText = reply;
+    requests->loadingStep = 0;
+    while (!requests->loginReplyText.empty()) {  // the last step clears the reply
+        if (requests->loadingStep == savingStep) requests->loadingStep = stepAfterSaving;
+        requests->loadingDisplyLogic();
+    }
+}
+
+}  // namespace
+
+BENCH(LoginTables) {
+    std::map<std::string, std::string> tables;
+    for (const NamedTable& config : configTables())
+        tables[config.replyName] = enlargedTable(config.replyName);
+    const std::string reply = loginReply(tables);
+    const auto loadAll = [&] { load(reply); };
+    const auto parseAll = [&] {
+        for (const auto& [name, text] : tables) parse(text);
     };
-    auto parse = [&] {
-        for (const std::string& text : texts) {
-            rapidjson::Document document;
-            document.Parse(text.c_str());
-        }
-    };
-    Bench::report("login_tables_per_parse", Bench::ratio(21, logIn, parse), 3);
+    Bench::reportBelow("login_tables_per_parse", Bench::ratio(rounds, loadAll, parseAll), 3);
 }
 
 // A table is parsed on its first use. Later uses must be much faster.
@@ -89,11 +112,8 @@ BENCH(TableLookUp) {
     CGameData* data = CGameData::getInstance();
     const std::string text = enlargedTable("conquer_config");
     data->conquerConfig = text;
-    data->getCurrentConquerStamina("0", 1);
-    auto lookUp = [&] { data->getCurrentConquerStamina("0", 1); };
-    auto parse = [&] {
-        rapidjson::Document document;
-        document.Parse(text.c_str());
-    };
-    Bench::report("table_look_up_per_parse", Bench::ratio(21, lookUp, parse), 0.05);
+    const auto lookUp = [&] { data->getCurrentConquerStamina("0", 1); };
+    const auto parseTable = [&] { parse(text); };
+    lookUp();
+    Bench::reportBelow("table_look_up_per_parse", Bench::ratio(rounds, lookUp, parseTable), 0.05);
 }

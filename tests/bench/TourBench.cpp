@@ -1,13 +1,12 @@
+// Opens every screen, measures how fast it appears and scrolls, and checks that memory does not grow.
 #include <malloc.h>
 
-#include <algorithm>
 #include <fstream>
 #include <string>
 
 #include "Bench.h"
 #include "Frames.h"
 #include "OpenGame.h"
-#include "engine/base/Format.h"
 #include "engine/render/Offscreen.h"
 #include "host/Places.h"
 
@@ -17,6 +16,7 @@ struct Stop {
     const char* name;
     enum_LyaerStage screen;
     float swipeHeight = 400;  // height at which a swipe scrolls without pressing anything
+    double entryLimit = 0.3;  // seconds
 };
 constexpr float heightOfTeamFlags = 45;
 constexpr Stop tour[] = {
@@ -35,7 +35,7 @@ constexpr Stop tour[] = {
     {"shop", Stage::Store},
     {"events", Stage::Activities},
     {"notices", Stage::Notices},
-    {"test_battle", Stage::TestBattle},
+    {"test_battle", Stage::TestBattle, 400, 0.5},
 };
 
 // The memory that the game uses now, without free memory that the allocator keeps for later.
@@ -48,24 +48,20 @@ double usedMegabytes() {
     return 0;
 }
 
-void scrollThereAndBack(float height) {
-    constexpr int there = 0, back = 4;  // `fling` uses opposite directions in these rounds
-    for (int round : {there, back}) OpenGame::fling(round, height);
-}
-
 void visitAll(const OpenGame& game) {
-    const double goal = std::min(60.0, plainFramesPerSecond() / 2);
-    for (const auto& [name, screen, swipeHeight] : tour) {
+    const double frameRate = frameRateGoal();
+    for (const Stop& stop : tour) {
         unloadFiles();
-        const double entrySeconds = Bench::fastest(1, [&] { game.open(screen); });
-        OpenGame::play(60);  // waits for the end of the opening animation
+        const double entrySeconds = Bench::seconds([&] { game.open(stop.screen); });
+        OpenGame::play(60);  // one second, until the opening animation has ended
         takeDrawnFrames();   // ignores the frames so far
-        scrollThereAndBack(swipeHeight);
+        OpenGame::fling(OpenGame::Direction::Left, stop.swipeHeight);
+        OpenGame::fling(OpenGame::Direction::Right, stop.swipeHeight);
         const DrawnFrames drawn = takeDrawnFrames();
-        Bench::report(format("%s_entry_seconds", name), entrySeconds,
-                      screen == Stage::TestBattle ? 0.5 : 0.3);
-        Bench::reportAtLeast(format("%s_frames_a_second", name), drawn.count / drawn.seconds, goal);
-        Bench::report(format("%s_longest_frame_seconds", name), drawn.longestSeconds, 0.05);
+        const std::string name = stop.name;
+        Bench::reportBelow(name + "_entry_seconds", entrySeconds, stop.entryLimit);
+        Bench::reportAtLeast(name + "_frames_a_second", drawn.count / drawn.seconds, frameRate);
+        Bench::reportBelow(name + "_longest_frame_seconds", drawn.longestSeconds, 0.05);
     }
 }
 
@@ -84,13 +80,14 @@ void walkThroughAll(const OpenGame& game) {
 
 BENCH(TourOfAllScreens) {
     auto screen = Offscreen::create(1334, 750);
-    if (!screen || Places::server().empty()) return;
+    if (!screen) return Bench::skip("this computer has no graphics");
+    if (Places::server().empty()) return Bench::skip("the server program is missing");
     OpenGame game;
-    if (!game.signIn()) return;
+    if (!game.signIn()) return Bench::skip("the login failed");
     visitAll(game);
     for (int i = 0; i < 3; ++i) walkThroughAll(game);  // fills the caches
     const double megabytesBefore = usedMegabytes();
-    Bench::report("tour_megabytes", megabytesBefore, 350);
+    Bench::reportBelow("tour_megabytes", megabytesBefore, 350);
     walkThroughAll(game);
-    Bench::report("next_tour_megabytes_more", usedMegabytes() - megabytesBefore, 5);
+    Bench::reportBelow("next_tour_megabytes_more", usedMegabytes() - megabytesBefore, 5);
 }
