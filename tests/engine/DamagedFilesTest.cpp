@@ -1,4 +1,5 @@
-#include <fstream>
+// Fuzzing: loads truncated and randomly damaged files of every format. They may be reported, but never crash
+// the game.
 #include <random>
 
 #include "cmake/ForeignLeaks.h"
@@ -26,21 +27,6 @@ extern "C" __attribute__((visibility("default"))) const char* __lsan_default_sup
 
 namespace {
 
-constexpr const char* layout = R"({"size": [420, 200], "nodes": [
-    {"type": "panel", "name": "panel", "size": [420, 200], "fill": [0, 0, 0, 150], "clip": true, "nodes": [
-      {"type": "image", "name": "image", "size": [42, 20], "picture": "p.png", "slice": [2, 2, 2, 2]},
-      {"type": "text", "size": [38, 60], "text": "A b", "px": 28, "outline": [0, 0, 0, 2], "align": "left"},
-      {"type": "button", "name": "button", "tag": 7, "picture": "p.png", "text": "Yes", "z": 3}]},
-    {"type": "sprite", "picture": "p.png", "flip": true, "scale": [2, 3], "turn": 30},
-    {"type": "loading bar", "picture": "p.png", "percent": 40, "from": "right"},
-    {"type": "check box", "picture": "p.png", "mark": "p.png", "selected": true},
-    {"type": "text field", "size": [100, 30], "hint": "name", "limit": 3},
-    {"type": "scroll view", "size": [100, 50], "inner": [100, 150], "nodes": [{"name": "deep"}]},
-    {"type": "layout", "file": "part.csb", "opacity": 100}],
-  "length": 30, "ranges": {"a": [0, 20]}, "tracks": {"button": {
-    "at": [[0, [1, 2]], [9, [3, 4], "out"]], "scale": [[0, 1], [5, [2, 2]]], "picture": [[3, "p.png"]],
-    "color": [[0, [1, 2, 3]]], "opacity": [[0, 5], [9, 900, "both"]], "visible": [[4, false]]}}})";
-
 constexpr const char* skeleton = R"({"parts": [{"name": "hub", "at": [100, 0]},
     {"name": "glow", "in": "hub", "picture": "gem", "at": [0, 50], "opacity": 128, "blend": "add"}],
   "animations": {"burst": {"length": 3, "tracks": {
@@ -48,14 +34,6 @@ constexpr const char* skeleton = R"({"parts": [{"name": "hub", "at": [100, 0]},
 
 constexpr const char* sheet = R"({"picture": "p.png", "frames": {"gem": [0, 0, 10, 12], "b": [2, 2, 5, 5]}})";
 
-constexpr const char* particles = R"({"picture": "p.png", "blend": "add", "rate": 600, "most": 20,
-    "duration": -1, "area": [62, 10], "life": [3, 6], "speed": [[-20, 60], [20, 140]], "size": [14, 4],
-    "spin": [-90, 90], "pull": [0, 25], "color": [[255, 190, 80], [255, 60, 20, 0]]})";
-
-constexpr const char* font = R"({"picture": "p.png", "height": 64, "gap": -4,
-    "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})";
-
-// Loads corrupt files of every format. They must be reported, but never crash the game.
 struct DamagedFilesTest : UiTest {
     using Use = std::function<void()>;
 
@@ -70,9 +48,10 @@ struct DamagedFilesTest : UiTest {
         if (node) scene->addChild(node);
     }
 
-    // Loads the file intact, then truncated in many places, then with bytes that are changed, removed or
-    // repeated at random.
     enum class WhenTruncated { IsReported, MayBeValid };
+
+    // Loads the file intact, then truncated in many places, then with bytes that are changed, removed or
+    // repeated at random. After a crash, the file that caused it is still in `folder`.
     void testCorruptVersions(const std::string& name, const std::string& whole, const Use& use,
                              WhenTruncated whenTruncated = WhenTruncated::IsReported) {
         attempt(name, whole, use);
@@ -84,7 +63,10 @@ struct DamagedFilesTest : UiTest {
                 << "truncated after " << length;
         }
         std::mt19937 random(7);
-        for (int round = 0; round < 300; ++round) attempt(name, damage(whole, random), use);
+        for (int version = 0; version < 300; ++version) {
+            SCOPED_TRACE("damaged version " + std::to_string(version));
+            attempt(name, damage(whole, random), use);
+        }
     }
 
 private:
@@ -119,7 +101,22 @@ private:
     Canvas canvas;
 };
 
-TEST_F(DamagedFilesTest, LayoutsDoNotCrash) {
+constexpr const char* layout = R"({"size": [420, 200], "nodes": [
+    {"type": "panel", "name": "panel", "size": [420, 200], "fill": [0, 0, 0, 150], "clip": true, "nodes": [
+      {"type": "image", "name": "image", "size": [42, 20], "picture": "p.png", "slice": [2, 2, 2, 2]},
+      {"type": "text", "size": [38, 60], "text": "A b", "px": 28, "outline": [0, 0, 0, 2], "align": "left"},
+      {"type": "button", "name": "button", "tag": 7, "picture": "p.png", "text": "Yes", "z": 3}]},
+    {"type": "sprite", "picture": "p.png", "flip": true, "scale": [2, 3], "turn": 30},
+    {"type": "loading bar", "picture": "p.png", "percent": 40, "from": "right"},
+    {"type": "check box", "picture": "p.png", "mark": "p.png", "selected": true},
+    {"type": "text field", "size": [100, 30], "hint": "name", "limit": 3},
+    {"type": "scroll view", "size": [100, 50], "inner": [100, 150], "nodes": [{"name": "deep"}]},
+    {"type": "layout", "file": "part.csb", "opacity": 100}],
+  "length": 30, "ranges": {"a": [0, 20]}, "tracks": {"button": {
+    "at": [[0, [1, 2]], [9, [3, 4], "out"]], "scale": [[0, 1], [5, [2, 2]]], "picture": [[3, "p.png"]],
+    "color": [[0, [1, 2, 3]]], "opacity": [[0, 5], [9, 900, "both"]], "visible": [[4, false]]}}})";
+
+TEST_F(DamagedFilesTest, DamagedLayoutsDoNotCrashTheGame) {
     testCorruptVersions("x.csb", layout, [&] {
         Node* root = Layouts::load("x.csb");
         show(root);
@@ -129,14 +126,14 @@ TEST_F(DamagedFilesTest, LayoutsDoNotCrash) {
     });
 }
 
-TEST_F(DamagedFilesTest, SheetsDoNotCrash) {
+TEST_F(DamagedFilesTest, DamagedSheetsDoNotCrashTheGame) {
     testCorruptVersions("x.plist", sheet, [&] {
         FrameCache::getInstance()->addSheet("x.plist");
         show(Sprite::create("gem"));
     });
 }
 
-TEST_F(DamagedFilesTest, SkeletonsDoNotCrash) {
+TEST_F(DamagedFilesTest, DamagedSkeletalAnimationsDoNotCrashTheGame) {
     auto play = [this](const std::string& json, const std::string& atlas) {
         Spine* spine = Spine::create(folder + json, folder + atlas);
         if (spine) spine->setAnimation(0, "burst", true);
@@ -146,48 +143,57 @@ TEST_F(DamagedFilesTest, SkeletonsDoNotCrash) {
     testCorruptVersions("x.atlas", sheet, [&] { play("whole.json", "x.atlas"); });
 }
 
-TEST_F(DamagedFilesTest, ParticleEffectsDoNotCrash) {
+constexpr const char* particles = R"({"picture": "p.png", "blend": "add", "rate": 600, "most": 20,
+    "duration": -1, "area": [62, 10], "life": [3, 6], "speed": [[-20, 60], [20, 140]], "size": [14, 4],
+    "spin": [-90, 90], "pull": [0, 25], "color": [[255, 190, 80], [255, 60, 20, 0]]})";
+
+TEST_F(DamagedFilesTest, DamagedParticleEffectsDoNotCrashTheGame) {
     testCorruptVersions("x.plist", particles, [&] { show(Particle::create("x.plist")); });
 }
 
-TEST_F(DamagedFilesTest, BitmapFontsDoNotCrash) {
+constexpr const char* font = R"({"picture": "p.png", "height": 64, "gap": -4,
+    "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})";
+
+TEST_F(DamagedFilesTest, DamagedBitmapFontsDoNotCrashTheGame) {
     testCorruptVersions("x.fnt", font, [&] { show(BitmapLabel::create("x.fnt", "0é")); });
 }
 
-TEST_F(DamagedFilesTest, PicturesDoNotCrash) {
+TEST_F(DamagedFilesTest, DamagedPicturesDoNotCrashTheGame) {
     SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 24, 16, 32, SDL_PIXELFORMAT_RGBA32);
     for (int i = 0; i < 24 * 16 * 4; ++i)
         static_cast<uint8_t*>(picture->pixels)[i] = static_cast<uint8_t>(i * i);
     IMG_SavePNG(picture, (folder + "a.png").c_str());
     IMG_SaveJPG(picture, (folder + "a.jpg").c_str(), 90);
     SDL_FreeSurface(picture);
-    testing::internal::CaptureStderr();  // SDL prints errors
+    testing::internal::CaptureStderr();  // hides the errors that the decoders print, but also the report of a
+                                         // crash
+    // The game recognises the format by the content, so a JPEG may have the wrong extension.
     for (const char* whole : {"a.png", "a.jpg"}) {
         testCorruptVersions("x.png", Files::read(whole), [&] { show(Sprite::create("x.png")); });
     }
     testing::internal::GetCapturedStderr();
 }
 
-TEST_F(DamagedFilesTest, FontsDoNotCrash) {
-    std::string face = "/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf";
-    std::stringstream bytes;
-    bytes << std::ifstream(face, std::ios::binary).rdbuf();
-    // Characters that the corrupt font lacks come from the default font. It is loaded again each time, so a
-    // small one is used.
+TEST_F(DamagedFilesTest, DamagedFontsDoNotCrashTheGame) {
+    const std::string face = "/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf";
+    const std::string bytes = contentOf(face);
+    ASSERT_FALSE(bytes.empty()) << face << " is missing.";
+    // Characters that the damaged font lacks are taken from the default font. It is loaded again each time,
+    // so the test uses a small one.
     std::filesystem::remove(folder + "msyh.ttf");
     std::filesystem::create_symlink(face, folder + "msyh.ttf");
-    auto write = [&] {
+    auto showText = [&] {
         FontFace::forgetAll();
         show(Label::create("Hä, 12", "x.ttf", 20));
     };
-    testCorruptVersions("x.ttf", bytes.str(), write, WhenTruncated::MayBeValid);
+    testCorruptVersions("x.ttf", bytes, showText, WhenTruncated::MayBeValid);
     scene->removeAllChildren();
     FontFace::forgetAll();
 }
 
 // Names and messages of players can contain anything.
-TEST_F(DamagedFilesTest, NamesAndMessagesDoNotCrash) {
-    auto write = [&] {
+TEST_F(DamagedFilesTest, DamagedNamesAndMessagesDoNotCrashTheGame) {
+    auto showText = [&] {
         std::string words = format(Files::read("x.txt"), 5, "Ann", 2.5);
         show(Label::create(words, "msyh.ttf", 20, {50, 0}));
         EditBox* box = EditBox::create({100, 30});
@@ -197,12 +203,15 @@ TEST_F(DamagedFilesTest, NamesAndMessagesDoNotCrash) {
         flow->addText(0, {}, 255, words, "msyh.ttf", 20, RichText::Underline);
         show(flow);
     };
-    testCorruptVersions("x.txt", "%02d Gegner für %s:\n你好，世界 %.1f%%", write, WhenTruncated::MayBeValid);
+    testCorruptVersions("x.txt", "%02d Gegner für %s:\n你好，世界 %.1f%%", showText,
+                        WhenTruncated::MayBeValid);
 }
 
-TEST_F(DamagedFilesTest, SoundsDoNotCrash) {
-    std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0'), sound = "ID3\x04";
-    sound += std::string(5, '\0') + '\x03' + "tag" + frame + frame;
+TEST_F(DamagedFilesTest, DamagedSoundsDoNotCrashTheGame) {
+    const std::string silentFrame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
+    const std::string header =
+        std::string("ID3\x04") + std::string(5, '\0') + '\x03';  // of a tag with 3 bytes
+    const std::string sound = header + "tag" + silentFrame + silentFrame;
     auto play = [&] {
         Audio::uncache("x.mp3");
         Audio::stop(Audio::play("x.mp3"));
@@ -210,7 +219,7 @@ TEST_F(DamagedFilesTest, SoundsDoNotCrash) {
     testCorruptVersions("x.mp3", sound, play, WhenTruncated::MayBeValid);
 }
 
-TEST_F(DamagedFilesTest, SettingsDoNotCrash) {
+TEST_F(DamagedFilesTest, DamagedSettingsDoNotCrashTheGame) {
     auto* store = KeyValueStore::getInstance();
     Files::setWritablePath(folder);
     store->setString("name", "Ann");

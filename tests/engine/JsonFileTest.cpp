@@ -1,77 +1,127 @@
+// The reader for JSON files: a wrong member gives a default value and a report, a syntax error makes the
+// whole file invalid.
+#include "engine/io/JsonFile.h"
+
 #include <gtest/gtest.h>
 
 #include "engine/base/Faults.h"
-#include "engine/io/JsonFile.h"
 
 using namespace engine;
 
 namespace {
 
-struct JsonFileTest : testing::Test {
+class JsonFileTest : public testing::Test {
+protected:
     JsonFileTest() { Faults::clear(); }
     ~JsonFileTest() override { Faults::clear(); }
 
-    static bool reported(const std::string& kind, const std::string& name, const std::string& where = "") {
-        for (const auto& fault : Faults::list()) {
-            if (fault.kind == kind && fault.name == name && fault.where.find(where) != std::string::npos) {
-                return true;
-            }
-        }
-        return false;
+    // Lets `use` read the members of a file. After that, the reader reports all members that were not read.
+    static void read(const std::string& text, const std::function<void(JsonPart&)>& use) {
+        const auto file = JsonFile::parse(text, "x.csb", "layout");
+        ASSERT_TRUE(file) << text;
+        JsonPart top = file->top();
+        use(top);
     }
+
+    // Returns the reports as "kind name".
+    static std::vector<std::string> reports() {
+        std::vector<std::string> list;
+        for (const auto& fault : Faults::list()) list.push_back(fault.kind + " " + fault.name);
+        return list;
+    }
+    using Reports = std::vector<std::string>;
 };
 
-TEST_F(JsonFileTest, InvalidMembersGiveDefaultsAndAreReported) {
-    auto file = JsonFile::parse(R"({"name": "top", "note": "free", "at": [1, 2], "px": "big", "sice": [3, 4],
-                                    "color": [300, -5, 7], "nodes": [{"z": 123456789}, 5, {"z": 4.9}],
-                                    "frames": {"b": [1, 2, 3, 4], "a": [5, 6, 7, 8]}})",
-                                "one.csb", "layout");
-    ASSERT_TRUE(file);
-    {
-        JsonPart top = file->top();
-        EXPECT_EQ(top.point("at"), Vec2(1, 2));
-        EXPECT_EQ(top.number("px", 24), 24);
-        EXPECT_EQ(top.size("size", {8, 9}), Size(8, 9));
-        EXPECT_EQ(top.color("color"), Color4B(255, 0, 7, 255));
-        EXPECT_EQ(top.text("name"), "top");
-        auto nodes = top.parts("nodes");
+TEST_F(JsonFileTest, MembersAreReadByTheirType) {
+    read(R"({"name": "title", "at": [1, 2], "color": [1, 2, 3], "z": 123456789, "frame": [5, 6, 7, 8]})",
+         [](JsonPart& part) {
+             EXPECT_EQ(part.text("name"), "title");
+             EXPECT_EQ(part.point("at"), Vec2(1, 2));
+             EXPECT_EQ(part.color("color"), Color4B(1, 2, 3, 255));
+             EXPECT_EQ(part.integer("z"), 123456789);
+             EXPECT_EQ(part.numbers("frame", 4, 4), (std::vector<float>{5, 6, 7, 8}));
+         });
+    EXPECT_EQ(reports(), Reports());
+}
+
+TEST_F(JsonFileTest, MissingMembersGiveDefaults) {
+    read("{}", [](JsonPart& part) {
+        EXPECT_EQ(part.size("size", {8, 9}), Size(8, 9));
+        EXPECT_FALSE(part.part("absent"));
+        EXPECT_EQ(part.part("absent").number("x", 7), 7);
+    });
+    EXPECT_EQ(reports(), Reports());
+}
+
+TEST_F(JsonFileTest, WrongTypesGiveDefaultsAndAreReported) {
+    read(R"({"px": "big", "frame": [1, 2, 3, 4]})", [](JsonPart& part) {
+        EXPECT_EQ(part.number("px", 24), 24);
+        EXPECT_EQ(part.numbers("frame", 2, 2), std::vector<float>()) << "too many numbers";
+    });
+    EXPECT_EQ(reports(), (Reports{"wrong member x.csb: px", "wrong member x.csb: frame"}));
+}
+
+TEST_F(JsonFileTest, NumbersAreFittedToTheirTypeWithoutAReport) {
+    read(R"({"color": [300, -5, 7], "z": 4.9})", [](JsonPart& part) {
+        EXPECT_EQ(part.color("color"), Color4B(255, 0, 7, 255));
+        EXPECT_EQ(part.integer("z"), 4);
+    });
+    EXPECT_EQ(reports(), Reports());
+}
+
+TEST_F(JsonFileTest, OtherElementsInAListOfObjectsAreSkipped) {
+    read(R"({"nodes": [{"z": 1}, 5, {"z": 2}]})", [](JsonPart& part) {
+        auto nodes = part.parts("nodes");
         ASSERT_EQ(nodes.size(), 2u);
-        EXPECT_EQ(nodes[1].integer("z"), 4);
-        EXPECT_EQ(nodes[0].integer("z"), 123456789);
-        JsonPart frames = top.part("frames");
-        EXPECT_EQ(frames.names(), (std::vector<std::string>{"b", "a"}));
-        EXPECT_EQ(frames.numbers("a", 4, 4), (std::vector<float>{5, 6, 7, 8}));
-        EXPECT_EQ(frames.numbers("b", 2, 2), std::vector<float>());
-        EXPECT_FALSE(top.part("absent"));
-        EXPECT_EQ(top.part("absent").number("x", 7), 7);
-    }
-    EXPECT_TRUE(reported("unknown member", "one.csb: sice", "top"));
-    EXPECT_TRUE(reported("wrong member", "one.csb: px"));
-    EXPECT_TRUE(reported("wrong member", "one.csb: nodes"));
-    EXPECT_TRUE(reported("wrong member", "one.csb: b"));
-    EXPECT_EQ(Faults::list().size(), 4u);
+        EXPECT_EQ(nodes[0].integer("z"), 1);
+        EXPECT_EQ(nodes[1].integer("z"), 2);
+    });
+    EXPECT_EQ(reports(), Reports{"wrong member x.csb: nodes"});
+}
+
+TEST_F(JsonFileTest, MembersKeepTheirOrder) {
+    read(R"({"b": 1, "a": 2})",
+         [](JsonPart& part) { EXPECT_EQ(part.names(), (std::vector<std::string>{"b", "a"})); });
+}
+
+// An unknown member is probably misspelt. "note" is for comments.
+TEST_F(JsonFileTest, AMemberThatIsNeverReadIsReportedWithTheNameOfItsPart) {
+    read(R"({"name": "title", "note": "still too small", "sice": [3, 4]})",
+         [](JsonPart& part) { part.text("name"); });
+    ASSERT_EQ(reports(), Reports{"unknown member x.csb: sice"});
+    EXPECT_NE(Faults::list()[0].where.find("title"), std::string::npos);
 }
 
 TEST_F(JsonFileTest, SyntaxErrorsAreReportedWithTheirPosition) {
-    std::string deep(5000, '[');
-    std::string many = "{\"a\": [{}";
-    for (int i = 0; i < JsonFile::maxObjects; ++i) many += ",{}";
-    const std::string cases[][3] = {
-        {"{\"a\": 1,\n  \"b\": }", "line 2, column 8", "comma"},
-        {"", "line 1, column 1", "empty"},
-        {"[1]", "line 1, column 1", "list"},
-        {"{\"a\": 1} x", "line 1, column 10", "tail"},
-        {"{\"a\": \"\xff\"}", "line 1", "encoding"},
-        {"{\"a\":" + deep, "line 1", "deep"},
-        {many + "]}", "line 1", "many"},
-        {std::string(JsonFile::maxBytes + 1, ' '), "16 MB", "large"},
+    std::string manyObjects = "{\"a\": [{}";
+    for (int i = 0; i < JsonFile::maxObjects; ++i) manyObjects += ",{}";
+    struct Case {
+        const char* what;
+        std::string text;
+        const char* where;
     };
-    for (const auto& [text, where, name] : cases) {
-        EXPECT_FALSE(JsonFile::parse(text, name, "sheet")) << name;
-        EXPECT_TRUE(reported("sheet", name, where)) << name << ": " << Faults::list().back().where;
+    const Case cases[] = {
+        {"a missing value", "{\"a\": 1,\n  \"b\": }", "line 2, column 8"},
+        {"an empty file", "", "line 1, column 1"},
+        {"a list", "[1]", "line 1, column 1"},
+        {"a letter after the end", "{\"a\": 1} x", "line 1, column 10"},
+        {"a byte that is no text", "{\"a\": \"\xff\"}", "line 1"},
+        {"too many nested lists", "{\"a\":" + std::string(5000, '['), "line 1"},
+        {"too many objects", manyObjects + "]}", "line 1"},
+        {"too many bytes", std::string(JsonFile::maxBytes + 1, ' '), "16 MB"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        Faults::clear();
+        EXPECT_FALSE(JsonFile::parse(c.text, "x.plist", "sheet"));
+        ASSERT_EQ(reports(), Reports{"sheet x.plist"});
+        EXPECT_NE(Faults::list()[0].where.find(c.where), std::string::npos) << Faults::list()[0].where;
     }
+}
+
+TEST_F(JsonFileTest, AMissingFileIsReported) {
     EXPECT_FALSE(JsonFile::read("absent.plist", "sheet"));
-    EXPECT_TRUE(reported("sheet", "absent.plist"));
+    EXPECT_EQ(reports(), Reports{"sheet absent.plist"});
 }
 
 }  // namespace

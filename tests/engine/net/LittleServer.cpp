@@ -1,3 +1,4 @@
+// A small HTTP and WebSocket server on a free port of this computer. The tests write its replies.
 #include "engine/net/LittleServer.h"
 
 #include <arpa/inet.h>
@@ -7,6 +8,8 @@
 #include <unistd.h>
 
 #include <array>
+#include <stdexcept>
+#include <string_view>
 
 LittleServer::LittleServer(Answer answer) : answer(std::move(answer)) {
     listener = socket(AF_INET, SOCK_STREAM, 0);
@@ -14,30 +17,16 @@ LittleServer::LittleServer(Answer answer) : answer(std::move(answer)) {
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t length = sizeof address;
-    bind(listener, reinterpret_cast<sockaddr*>(&address), length);
-    listen(listener, 16);
+    const bool isListening =
+        bind(listener, reinterpret_cast<sockaddr*>(&address), length) == 0 && listen(listener, 16) == 0;
+    if (!isListening) throw std::runtime_error("The test cannot open a port.");
     getsockname(listener, reinterpret_cast<sockaddr*>(&address), &length);
     port = ntohs(address.sin_port);
     thread = std::thread([this] { acceptConnections(); });
 }
 
-void LittleServer::acceptConnections() {
-    while (true) {
-        const int peer = accept(listener, nullptr, nullptr);
-        if (peer < 0) return;
-        if (ending) {
-            close(peer);
-            return;
-        }
-        connections.push_back({peer, std::thread([this, peer] {
-                                   answer(peer, receiveRequest(peer));
-                                   shutdown(peer, SHUT_RDWR);
-                               })});
-    }
-}
-
 LittleServer::~LittleServer() {
-    ending = true;
+    isEnding = true;
     shutdown(listener, SHUT_RDWR);
     thread.join();
     close(listener);
@@ -46,6 +35,25 @@ LittleServer::~LittleServer() {
         worker.join();
         close(peer);
     }
+}
+
+void LittleServer::acceptConnections() {
+    while (true) {
+        const int peer = accept(listener, nullptr, nullptr);
+        if (peer < 0) return;
+        if (isEnding) {  // a client has connected at the last moment
+            close(peer);
+            return;
+        }
+        connections.push_back({peer, std::thread([this, peer] { handle(peer); })});
+    }
+}
+
+void LittleServer::handle(int peer) {
+    answer(peer, receiveRequest(peer));
+    // Ends the connection. Only the destructor calls `close`: until then, no other connection can get the
+    // same number.
+    shutdown(peer, SHUT_RDWR);
 }
 
 void LittleServer::send(int socket, const std::string& bytes) {
@@ -63,18 +71,23 @@ std::string LittleServer::receive(int socket) {
 }
 
 std::string LittleServer::receiveRequest(int socket) {
-    const std::string header = "Content-Length: ";
-    std::string request = receive(socket);
-    const size_t bodyStart = request.find("\r\n\r\n") + 4, headerStart = request.find(header);
-    if (headerStart == request.npos) return request;
-    const size_t wholeLength = bodyStart + std::stoul(request.substr(headerStart + header.size()));
+    constexpr std::string_view lengthHeader = "Content-Length: ", endOfHeaders = "\r\n\r\n";
+    std::string request;
+    size_t wholeLength = std::string::npos;  // unknown until all headers have arrived
     while (request.size() < wholeLength) {
         const std::string more = receive(socket);
         if (more.empty()) break;
         request += more;
+        const size_t headersEnd = request.find(endOfHeaders), length = request.find(lengthHeader);
+        if (headersEnd == request.npos) continue;
+        const size_t bodyLength =
+            length == request.npos ? 0 : std::stoul(request.substr(length + lengthHeader.size()));
+        wholeLength = headersEnd + endOfHeaders.size() + bodyLength;
     }
     return request;
 }
+
+// WebSockets
 
 void LittleServer::acceptWebSocket(int socket, const std::string& request) {
     const std::string header = "Sec-WebSocket-Key: ";
@@ -91,11 +104,20 @@ void LittleServer::acceptWebSocket(int socket, const std::string& request) {
 }
 
 std::string LittleServer::frame(const std::string& payload, FrameKind kind, MessageEnd end) {
-    constexpr int isLastFrame = 0x80;
-    std::string bytes(1, static_cast<char>(kind | (end == MessageEnd::Here ? isLastFrame : 0)));
-    // Lengths below 126 fit into one byte. 126 and 127 mean that the length follows in 2 or 8 bytes.
-    const int lengthBytes = payload.size() < 126 ? 0 : payload.size() < 65536 ? 2 : 8;
-    bytes += static_cast<char>(lengthBytes == 0 ? payload.size() : lengthBytes == 2 ? 126 : 127);
+    constexpr int lastFrameBit = 0x80;
+    std::string bytes(1, static_cast<char>(kind | (end == MessageEnd::Here ? lastFrameBit : 0)));
+    // Small lengths are stored directly. The numbers 126 and 127 mean that the length follows in 2 or 8
+    // bytes.
+    int lengthBytes = 0;
+    if (payload.size() < 126) {
+        bytes += static_cast<char>(payload.size());
+    } else if (payload.size() < 65536) {
+        bytes += static_cast<char>(126);
+        lengthBytes = 2;
+    } else {
+        bytes += static_cast<char>(127);
+        lengthBytes = 8;
+    }
     for (int i = lengthBytes; i-- > 0;) bytes += static_cast<char>(payload.size() >> (8 * i));
     return bytes + payload;
 }

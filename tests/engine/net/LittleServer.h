@@ -24,7 +24,7 @@ public:
     static std::string receive(int socket);  // empty if the client has closed the connection
     static std::string receiveRequest(int socket);
 
-    // --- For WebSockets
+    // For WebSockets
     enum FrameKind { Continuation = 0, Text = 1, Binary = 2, Ping = 9 };
     enum class MessageEnd { Here, InLaterFrame };
 
@@ -34,10 +34,11 @@ public:
 
 private:
     void acceptConnections();
+    void handle(int peer);
 
     Answer answer;
     int listener = -1, port = 0;
     std::thread thread;
     std::vector<std::pair<int, std::thread>> connections;
-    std::atomic<bool> ending{false};
+    std::atomic<bool> isEnding{false};
 };

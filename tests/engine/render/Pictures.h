@@ -1,6 +1,7 @@
 #pragma once
 
 #include <SDL_image.h>
+#include <gtest/gtest.h>
 
 #include <filesystem>
 #include <functional>
@@ -12,8 +13,9 @@
 #include "engine/draw/FontFace.h"
 #include "engine/io/Files.h"
 #include "engine/render/FrameCache.h"
+#include "engine/scene/Director.h"
 
-// A temporary folder for files that a test writes. As long as this object exists, it is the only resource
+// A temporary folder for files that a test writes. While this object exists, that folder is the only resource
 // root.
 class Resources {
 public:
@@ -50,16 +52,19 @@ public:
     }
 
     using Paint = std::function<engine::Color4B(int x, int y)>;  // y is 0 in the top row
-    void png(const std::string& name, int width, int height, const Paint& paint) const {
+    static Paint plain(engine::Color4B color) {
+        return [color](int, int) { return color; };
+    }
+    void png(const std::string& name, int width, int height, const Paint& paint = plain(anyColor)) const {
         save(name, width, height, paint,
              [](SDL_Surface* s, const char* file) { return IMG_SavePNG(s, file); });
     }
-    void jpeg(const std::string& name, int width, int height, const Paint& paint) const {
+    void jpeg(const std::string& name, int width, int height, const Paint& paint = plain(anyColor)) const {
         save(name, width, height, paint,
              [](SDL_Surface* s, const char* file) { return IMG_SaveJPG(s, file, 95); });
     }
 
-    // Sets the resolution in the file's header to 144 dpi.
+    // Sets the resolution in the file's header to 144 dpi, which means two pixels per point.
     void makeDense(const std::string& name) const {
         std::string bytes = read(name);
         if (bytes[0] == '\xff') {
@@ -93,6 +98,8 @@ public:
     const std::string folder = files.path.string() + "/";
 
 private:
+    static constexpr engine::Color4B anyColor{255, 0, 0, 255};
+
     template <class Saver>
     void save(const std::string& name, int width, int height, const Paint& paint, Saver saver) const {
         SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
@@ -111,6 +118,14 @@ private:
     std::vector<std::string> roots;
 };
 
-inline Resources::Paint plain(engine::Color4B color) {
-    return [color](int, int) { return color; };
-}
+// A test with its own picture files and, if it needs one, a running scene.
+struct PictureTest : testing::Test {
+    ~PictureTest() override {
+        engine::Director::getInstance()->reset();
+        engine::AutoreleasePool::drain();
+    }
+    static void frames(int count) {
+        for (int i = 0; i < count; ++i) engine::Director::getInstance()->step(1.0f / 60);
+    }
+    Resources files;
+};

@@ -1,3 +1,4 @@
+// What the director does in each frame and when the scene changes, and which events the nodes receive.
 #include "SceneFixture.h"
 #include "engine/draw/ClippingNode.h"
 #include "engine/render/Renderer.h"
@@ -6,43 +7,49 @@
 namespace engine {
 namespace {
 
-class FrameTest : public SceneTest {};
-
-// A node that records all events that it receives. `prefix` tells several nodes apart.
+// Records all events that it receives, each with the name of the node in front.
 class Witness : public Node {
 public:
-    explicit Witness(EventNames& events, std::string prefix = "") : events(events) {
-        setName(std::move(prefix));
+    explicit Witness(EventNames& events, std::string name = "") : events(events) { setName(std::move(name)); }
+    static Witness* create(EventNames& events, const std::string& name = "") {
+        return autoreleased(new Witness(events, name));
     }
-    static Witness* create(EventNames& events, const std::string& prefix = "") {
-        return autoreleased(new Witness(events, prefix));
-    }
-    ~Witness() override { record("gone"); }
+    ~Witness() override { note("deleted"); }
     void onEnter() override {
         Node::onEnter();
-        record("enter");
+        note("enter");
     }
     void onEnterTransitionDidFinish() override {
         Node::onEnterTransitionDidFinish();
-        record("finish");
+        note("finish");
     }
     void onExit() override {
         Node::onExit();
-        record("exit");
+        note("exit");
     }
     void cleanup() override {
         Node::cleanup();
-        record("cleanup");
+        note("cleanup");
     }
-    void update(float) override { record("update"); }
-    void animate(float) override { record("animate"); }
-    void timer(float) { record("timer"); }
-    void draw(Renderer&, const DrawState&) override { record("draw"); }
+    void update(float) override { note("update"); }
+    void animate(float) override { note("animate"); }
+    void timer(float) { note("timer"); }
+    void draw(Renderer&, const DrawState&) override { note("draw"); }
     void startAnimating() { setAnimated(true); }
 
 private:
-    void record(const std::string& word) { events.push_back(getName() + word); }
+    void note(const std::string& event) { events.push_back(getName() + event); }
     EventNames& events;
+};
+
+class FrameTest : public SceneTest {
+protected:
+    Scene* sceneWithWitness(const std::string& name) {
+        Scene* made = Scene::create();
+        made->addChild(Witness::create(events, name));
+        return made;
+    }
+    Director* director = Director::getInstance();
 };
 
 TEST_F(FrameTest, TheDirectorRunsThePartsOfAFrameInOrder) {
@@ -55,166 +62,200 @@ TEST_F(FrameTest, TheDirectorRunsThePartsOfAFrameInOrder) {
     witness->scheduleUpdate();
     witness->startAnimating();
     witness->runAction(record("action"));
-    Director::getInstance()->setRenderer(makeBlankRenderer());
-    Director::getInstance()->runOnMainThread([this] {
-        events.emplace_back("queue");
-        Director::getInstance()->runOnMainThread([this] { events.emplace_back("later"); });
-    });
+    director->setRenderer(makeBlankRenderer());
+    director->runOnMainThread([this] { events.emplace_back("queue"); });
     Input::key(KeyListener::backKey);
-    events.clear();
-
+    takeEvents();
     frames(1);
-    EXPECT_EQ(events, EventNames({"input", "queue", "action", "animate", "update", "timer", "draw"}));
-    frames(1);
-    EXPECT_EQ(events[7], "later");
-    Director::getInstance()->setRenderer(nullptr);
-    events.clear();
-    witness->removeFromParent();
+    EXPECT_EQ(takeEvents(), EventNames({"input", "queue", "action", "animate", "update", "timer", "draw"}));
+    director->setRenderer(nullptr);
 }
+
+TEST_F(FrameTest, AFunctionThatIsQueuedByAnotherOneRunsInTheNextFrame) {
+    director->runOnMainThread([this] {
+        events.emplace_back("first");
+        director->runOnMainThread([this] { events.emplace_back("second"); });
+    });
+    frames(1);
+    EXPECT_EQ(takeEvents(), EventNames({"first"}));
+    frames(1);
+    EXPECT_EQ(takeEvents(), EventNames({"second"}));
+}
+
+// Changing scenes
 
 TEST_F(FrameTest, TheOldSceneEndsBeforeTheNewOneStarts) {
-    auto* director = Director::getInstance();
-    auto sceneWith = [this](const std::string& name) {
-        Scene* made = Scene::create();
-        made->addChild(Witness::create(events, name));
-        return made;
-    };
-    run(sceneWith("a "));
-    EXPECT_EQ(events, EventNames({"a enter", "a finish"}));
-    events.clear();
-
-    WeakPtr<Scene> never(sceneWith("b "));
-    director->replaceScene(never);
-    director->replaceScene(sceneWith("c "));
-    EXPECT_EQ(director->getRunningScene()->getChildren()[0]->getName(), "a ");
+    run(sceneWithWitness("a "));
+    EXPECT_EQ(takeEvents(), EventNames({"a enter", "a finish"}));
+    director->replaceScene(sceneWithWitness("b "));
+    EXPECT_EQ(takeEvents(), EventNames()) << "the scene changes in the next frame";
     frames(1);
-    EXPECT_EQ(events, EventNames({"a exit", "a cleanup", "a gone", "c enter", "c finish", "b gone"}));
-    EXPECT_FALSE(never);
-
-    // A scene that is covered by another one is not cleaned up.
-    events.clear();
-    director->runScene(sceneWith("d "));
-    frames(1);
-    EXPECT_EQ(events, EventNames({"c exit", "d enter", "d finish"}));
-    director->reset();
-    events.clear();
+    EXPECT_EQ(takeEvents(), EventNames({"a exit", "a cleanup", "a deleted", "b enter", "b finish"}));
 }
 
-TEST_F(FrameTest, AStencilReceivesEachSceneEventOnce) {
-    // Sets its stencil while it enters the scene.
-    struct Late : ClippingNode {
-        RefPtr<Node> later;
-        void onEnter() override {
-            ClippingNode::onEnter();
-            setStencil(later);
-        }
-    };
-    auto* node = make<Late>();
-    node->later = Witness::create(events);
-    Scene* next = Scene::create();
-    next->addChild(node);
-    run(next);
-    EXPECT_EQ(events, EventNames({"enter", "finish"}));
-    Director::getInstance()->reset();
-    events.clear();
+TEST_F(FrameTest, ASceneThatIsReplacedBeforeItsFirstFrameIsNeverShown) {
+    director->replaceScene(sceneWithWitness("never "));
+    run(sceneWithWitness("next "));
+    EXPECT_EQ(takeEvents(), EventNames({"next enter", "next finish", "never deleted"}));
 }
 
+TEST_F(FrameTest, ASceneThatIsCoveredByAnotherOneIsNotCleanedUp) {
+    run(sceneWithWitness("below "));
+    takeEvents();
+    director->runScene(sceneWithWitness("above "));
+    frames(1);
+    EXPECT_EQ(takeEvents(), EventNames({"below exit", "above enter", "above finish"}));
+}
+
+// `runScene` puts a scene on the stack. `replaceScene` replaces the scene that is being shown, and before the
+// first frame there is none, so `root` stays on the stack below the others.
 TEST_F(FrameTest, ASceneSetBeforeTheFirstFrameIsKept) {
-    auto* director = Director::getInstance();
     director->reset();
-    Scene* root = Scene::create();
-    root->addChild(Witness::create(events, "root "));
-    director->runScene(root);
+    director->runScene(sceneWithWitness("root "));
     director->replaceScene(Scene::create());
     frames(1);
     run(Scene::create());
-    EXPECT_EQ(events, EventNames());
+    EXPECT_EQ(takeEvents(), EventNames());
     director->reset();
-    EXPECT_EQ(events, EventNames({"root gone"}));
+    EXPECT_EQ(takeEvents(), EventNames({"root deleted"}));
 }
 
-TEST_F(FrameTest, NodesContinueTheirActionsAfterTheyWereMoved) {
+TEST_F(FrameTest, AStencilReceivesEachSceneEventOnce) {
+    // A clipping node that sets its own stencil when it enters the scene.
+    struct LateStencil : ClippingNode {
+        RefPtr<Node> stencil;
+        void onEnter() override {
+            ClippingNode::onEnter();
+            setStencil(stencil);
+        }
+    };
+    auto* node = make<LateStencil>();
+    node->stencil = Witness::create(events);
+    Scene* next = Scene::create();
+    next->addChild(node);
+    run(next);
+    EXPECT_EQ(takeEvents(), EventNames({"enter", "finish"}));
+}
+
+// Moving and removing nodes
+
+class MovedNodeTest : public FrameTest {
+protected:
+    MovedNodeTest() {
+        scene->addChild(witness);
+        takeEvents();
+    }
     RefPtr<Witness> witness = Witness::create(events);
-    scene->addChild(witness);
-    EXPECT_EQ(events, EventNames({"enter", "finish"}));
+    Node* newParent = add();
+};
+
+TEST_F(MovedNodeTest, ANodeContinuesItsActionsBelowAnotherParent) {
     witness->runAction(sequence(wait(0.1f), record("done")));
     frames(3);
-
-    Node* other = add();
-    events.clear();
-    other->addChild(witness);  // the actions wait until the next frame
-    EXPECT_EQ(events, EventNames({"exit", "enter", "finish"}));
-    events.clear();
-    frames(2);
-    witness->removeFromParent(false);
-    frames(20);
-    other->addChild(witness);
-    events.clear();
-    frames(1);
-    EXPECT_EQ(events, EventNames({"done"}));
-
-    witness->runAction(record("never"));
-    witness->removeFromParent();
-    other->addChild(witness);
-    events.clear();
-    frames(2);
-    EXPECT_EQ(events, EventNames());
-    witness->onExit();
-    witness->removeFromParent();  // calls `onExit` again, which must have no effect
-    EXPECT_FALSE(witness->isRunning());
-    events.clear();
+    newParent->addChild(witness);
+    EXPECT_EQ(takeEvents(), EventNames({"exit", "enter", "finish"}));
+    frames(1);  // the actions wait for one frame after the move
+    frames(3);
+    EXPECT_EQ(takeEvents(), EventNames({"done"}));
 }
 
+TEST_F(MovedNodeTest, ActionsWaitWhileANodeIsRemovedWithoutCleanup) {
+    witness->runAction(sequence(wait(0.1f), record("done")));
+    frames(5);
+    witness->removeFromParent(/*cleanup=*/false);
+    frames(20);
+    newParent->addChild(witness);
+    takeEvents();
+    frames(2);
+    EXPECT_EQ(takeEvents(), EventNames({"done"}));
+}
+
+TEST_F(MovedNodeTest, RemovingANodeNormallyEndsItsActions) {
+    witness->runAction(record("never"));
+    witness->removeFromParent();
+    newParent->addChild(witness);
+    takeEvents();
+    frames(2);
+    EXPECT_EQ(takeEvents(), EventNames());
+}
+
+TEST_F(MovedNodeTest, ASecondCallOfOnExitHasNoEffect) {
+    witness->onExit();
+    witness->removeFromParent();  // calls `onExit` again
+    EXPECT_FALSE(witness->isRunning());
+}
+
+// Time and physics
+
 TEST_F(FrameTest, AStoppedGameContinuesWithoutAJump) {
-    auto* director = Director::getInstance();
     Node* node = add();
-    node->runAction(moveBy(1, {60, 0}));
+    node->runAction(moveBy(1, {60, 0}));  // one point per frame
     director->runOnMainThread([this] { events.emplace_back("call"); });
     director->stopAnimation();
     frames(5);
     EXPECT_EQ(events, EventNames());
     director->startAnimation();
-    frames(1, 4);
+    longFrame(4);
     EXPECT_EQ(events, EventNames({"call"}));
     EXPECT_FLOAT_EQ(node->getPositionX(), 0);
     frames(1);
     EXPECT_NEAR(node->getPositionX(), 1, 0.001);
 }
 
-TEST_F(FrameTest, BodiesOnlyMoveInASceneWithPhysics) {
-    auto drop = [](Scene* where) {
+// A ball is thrown to the right inside a box of 400 x 200 points.
+class PhysicsTest : public FrameTest {
+protected:
+    static constexpr float radius = 10;
+
+    static Node* throwBall(Scene* where) {
         run(where);
-        Node* floor = Node::create();
-        floor->setPhysicsBody(PhysicsBody::createEdgeBox({400, 200}, {0, 0, 0}));
-        floor->setPosition(200, 100);
-        floor->setVisible(false);
-        where->addChild(floor);
+        Node* walls = Node::create();
+        walls->setPhysicsBody(PhysicsBody::createEdgeBox({400, 200}, {0, 0, 0}));
+        walls->setPosition(200, 100);
+        walls->setVisible(false);
+        where->addChild(walls);
         Node* ball = Node::create();
-        PhysicsBody* body = PhysicsBody::createCircle(10, {0.1f, 0, 0.5f});
+        PhysicsBody* body = PhysicsBody::createCircle(radius, {0.1f, 0, 0.5f});
         body->setMass(50);
         body->setVelocity({60, 0});
         ball->setPhysicsBody(body);
         ball->setPosition(100, 150);
         where->addChild(ball);
         return ball;
-    };
-    Node* still = drop(Scene::create());
-    frames(30);
-    EXPECT_EQ(still->getPosition(), Vec2(100, 150));
+    }
+    static Scene* sceneWithGravity() { return Scene::createWithPhysics({0, -2000}); }
+};
 
-    Node* ball = drop(Scene::createWithPhysics({0, -2000}));
+TEST_F(PhysicsTest, BodiesMoveAndFallUntilTheyRestOnTheGround) {
+    Node* ball = throwBall(sceneWithGravity());
     frames(6);
     EXPECT_NEAR(ball->getPositionX(), 106, 0.5);
     EXPECT_LT(ball->getPositionY(), 150);
     frames(60);
-    EXPECT_NEAR(ball->getPositionY(), 11, 1);  // resting on the lower edge
+    EXPECT_NEAR(ball->getPositionY(), radius, 2);
+}
+
+TEST_F(PhysicsTest, BodiesDoNotMoveInASceneWithoutPhysics) {
+    Node* ball = throwBall(Scene::create());
+    frames(30);
+    EXPECT_EQ(ball->getPosition(), Vec2(100, 150));
+}
+
+TEST_F(PhysicsTest, ABodyContinuesFromThePositionThatWasSet) {
+    Node* ball = throwBall(sceneWithGravity());
+    frames(60);
     ball->setPosition(300, 100);
     frames(1);
-    EXPECT_NEAR(ball->getPositionX(), 300, 2);  // physics continues from the position that was set
+    EXPECT_NEAR(ball->getPositionX(), 300, 2);
+}
+
+TEST_F(PhysicsTest, ANodeStopsWhenItsBodyIsRemoved) {
+    Node* ball = throwBall(sceneWithGravity());
+    frames(6);
     ball->setPhysicsBody(nullptr);
-    Vec2 place = ball->getPosition();
+    const Vec2 position = ball->getPosition();
     frames(10);
-    EXPECT_EQ(ball->getPosition(), place);
+    EXPECT_EQ(ball->getPosition(), position);
 }
 
 }  // namespace

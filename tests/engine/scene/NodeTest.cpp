@@ -1,3 +1,4 @@
+// The tree of nodes: the order of children, removal, coordinates and search by name.
 #include "SceneFixture.h"
 
 namespace engine {
@@ -13,17 +14,17 @@ protected:
 };
 
 TEST_F(NodeTest, ChildrenAreInDrawingOrder) {
-    for (auto [name, z] : {std::pair("a", 1), {"b", 0}, {"c", 1}, {"d", -1}, {"e", 0}}) {
+    for (const auto& [name, z] : {std::pair("a", 1), {"b", 0}, {"c", 1}, {"d", -1}, {"e", 0}}) {
         add(scene, z)->setName(name);
     }
     EXPECT_EQ(order(scene), "dbeac");
-    scene->getChildByName("a")->setLocalZOrder(0);
-    EXPECT_EQ(order(scene), "dbeac");
     scene->getChildByName("b")->setLocalZOrder(5);
     EXPECT_EQ(order(scene), "deacb");
-    EXPECT_EQ(scene->getChildByName("x"), nullptr);
+    scene->getChildByName("d")->setLocalZOrder(1);
+    EXPECT_EQ(order(scene), "eacdb") << "the node that was changed last is in front of its equals";
     scene->getChildByName("e")->removeFromParent();
-    EXPECT_EQ(order(scene), "dacb");
+    EXPECT_EQ(order(scene), "acdb");
+    EXPECT_EQ(scene->getChildByName("e"), nullptr);
 }
 
 TEST_F(NodeTest, ANodeCannotBeAddedToItselfOrItsDescendants) {
@@ -46,56 +47,77 @@ TEST_F(NodeTest, ChildrenOfADeletedNodeHaveNoParent) {
 
 // `onExit` is called while a node is being removed. It may add the node again, or remove other nodes and the
 // parent.
-TEST_F(NodeTest, NodesMayBeMovedInsideOnExit) {
+class LeavingTest : public NodeTest {
+protected:
     struct Leaving : Node {
         void onExit() override {
             Node::onExit();
-            if (auto act = std::exchange(atExit, nullptr)) act(this);
+            if (const auto act = std::exchange(atExit, nullptr)) act(this);
         }
         std::function<void(Node*)> atExit;
     };
-    auto leaving = [&](Node* parent, std::function<void(Node*)> act) {
+    // Adds a node that runs this function when it leaves the scene for the first time.
+    Node* addLeaving(std::function<void(Node*)> act) {
         auto* node = make<Leaving>();
         node->atExit = std::move(act);
-        parent->addChild(node);
+        home->addChild(node);
         return node;
-    };
-    Node* home = add();
-    auto* back = leaving(home, [=](Node* node) { home->addChild(node); });
-    leaving(home, [](Node* node) { node->setLocalZOrder(3); });
+    }
+    using Children = std::vector<Node*>;
+    Node *home = add(), *other = add();
+};
+
+TEST_F(LeavingTest, ANodeMayAddItselfAgain) {
+    Node* node = addLeaving([this](Node* leaving) { home->addChild(leaving); });
     home->removeAllChildren();
-    EXPECT_EQ(home->getChildren().plain(), std::vector<Node*>{back});
-    EXPECT_TRUE(back->isRunning() && back->getParent() == home);
+    EXPECT_EQ(home->getChildren().plain(), Children{node});
+    EXPECT_EQ(node->getParent(), home);
+    EXPECT_TRUE(node->isRunning());
+}
 
-    Node* other = add();
-    back->atExit = [=](Node* node) { other->addChild(node); };
-    home->removeChild(back);
+TEST_F(LeavingTest, ANodeMayMoveToAnotherParent) {
+    Node* node = addLeaving([this](Node* leaving) { other->addChild(leaving); });
+    home->removeChild(node);
     EXPECT_TRUE(home->getChildren().empty());
-    EXPECT_EQ(other->getChildren().plain(), std::vector<Node*>{back});
+    EXPECT_EQ(other->getChildren().plain(), Children{node});
+}
 
-    // A node that is not running takes over the child with its actions.
-    const RefPtr<Node> shelf = Node::create();
-    back->atExit = [=](Node* node) { shelf->addChild(node); };
-    back->runAction(wait(1));
-    other->removeChild(back);
-    EXPECT_EQ(back->getParent(), shelf);
-    EXPECT_TRUE(back->isBusy());
-    shelf->removeAllChildren();
+TEST_F(LeavingTest, ANodeThatMovesOutOfTheSceneKeepsItsActions) {
+    const RefPtr<Node> parentOutside = Node::create();
+    Node* node = addLeaving([=](Node* leaving) { parentOutside->addChild(leaving); });
+    node->runAction(wait(1));
+    home->removeChild(node);
+    EXPECT_EQ(node->getParent(), parentOutside);
+    EXPECT_TRUE(node->isBusy());
+}
 
-    // The first child adds the second one again, but that one is removed next.
+TEST_F(LeavingTest, SortingTheChildrenDoesNotDisturbTheirRemoval) {
+    addLeaving([](Node* leaving) { leaving->setLocalZOrder(3); });
+    add(home);
+    home->removeAllChildren();
+    EXPECT_TRUE(home->getChildren().empty());
+}
+
+// While the first child is removed, it adds the second one again. The second one is the next to be removed,
+// and must not come back.
+TEST_F(LeavingTest, ASiblingThatIsAddedAgainIsStillRemoved) {
     Node* second = nullptr;
-    leaving(home, [&](Node*) { home->addChild(second); });
+    addLeaving([&](Node*) { home->addChild(second); });
     second = add(home);
     home->removeAllChildren();
     EXPECT_TRUE(home->getChildren().empty());
     EXPECT_FALSE(second->getParent());
-
-    WeakPtr<Node> gone = home;
-    leaving(home, [=](Node*) { home->removeFromParent(); });
-    frames(1);  // releases everything that is not in the scene
-    home->removeAllChildren();
-    EXPECT_EQ(gone.get(), nullptr);
 }
+
+TEST_F(LeavingTest, AChildMayRemoveItsParent) {
+    const WeakPtr<Node> parent = home;
+    addLeaving([this](Node*) { home->removeFromParent(); });
+    frames(1);  // afterwards, only the scene refers to the parent
+    home->removeAllChildren();
+    EXPECT_EQ(parent.get(), nullptr);
+}
+
+// Coordinates
 
 TEST_F(NodeTest, TheBoundingBoxIsInTheParentsCoordinates) {
     struct Case {
@@ -152,15 +174,21 @@ TEST_F(NodeTest, PointsAreConvertedThroughAllAncestors) {
     EXPECT_NEAR(own.y, 0, 0.001);
 }
 
-TEST_F(NodeTest, FindsWidgetsByNameAndType) {
+// `find` reports a missing widget, `findIfAny` does not.
+
+TEST_F(NodeTest, WidgetsAreFoundByNameAndType) {
     Node* box = add();
-    add(box)->setName("title");
+    Node* deep = add(box);
+    deep->setName("title");
     Layer* layer = Layer::create();
     layer->setName("title");
     scene->addChild(layer);
     EXPECT_EQ(find<Layer>(scene, "title"), layer);
-    EXPECT_EQ(find<Node>(scene, "title")->getParent(), box);
+    EXPECT_EQ(find<Node>(scene, "title"), deep) << "the first one in drawing order";
     EXPECT_TRUE(Faults::list().empty());
+}
+
+TEST_F(NodeTest, OnlyFindReportsAMissingWidget) {
     EXPECT_EQ(findIfAny<Layer>(scene, "button"), nullptr);
     EXPECT_TRUE(Faults::list().empty());
     EXPECT_EQ(find<Layer>(scene, "button"), nullptr);

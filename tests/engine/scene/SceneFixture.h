@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/scene/Actions.h"
@@ -25,8 +26,13 @@ protected:
         EXPECT_EQ(Ref::living(), before);
     }
 
-    static void frames(int count, int sixtieths = 1) {
-        for (int i = 0; i < count; ++i) Director::getInstance()->step(static_cast<float>(sixtieths) / 60);
+    // Runs frames of a sixtieth of a second.
+    static void frames(int count) {
+        for (int i = 0; i < count; ++i) longFrame(1);
+    }
+    // Runs a single frame that takes longer, as on a slow phone.
+    static void longFrame(int sixtieths) {
+        Director::getInstance()->step(static_cast<float>(sixtieths) / 60);
     }
     static void run(Scene* next) {
         Director::getInstance()->replaceScene(next);
@@ -37,6 +43,7 @@ protected:
         (parent ? parent : scene.get())->addChild(node, z);
         return node;
     }
+    EventNames takeEvents() { return std::exchange(events, {}); }
     // Returns an action that adds this word to `events`.
     Action* record(const std::string& word) {
         return call([this, word] { events.push_back(word); });

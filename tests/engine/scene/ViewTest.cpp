@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-TEST(ViewTest, TheWholeDesignIsShownAndTouchesAreConverted) {
+TEST(ViewTest, TheWholeDesignIsShownAndTouchesAreConvertedToItsCoordinates) {
     struct Case {
         const char* what;
         Size frame;

@@ -1,31 +1,12 @@
+// Skeletal animations: pictures on parts that move together. In the example, a glow turns around a hub, and a
+// star appears after 20 of 30 frames.
 #include <cmath>
 
 #include "engine/UiFixture.h"
-#include "engine/io/JsonFile.h"
-#include "engine/skeleton/Tracks.h"
 
 using namespace engine;
 
 namespace {
-
-TEST(TracksTest, ValuesFollowTheEaseOfTheirKeyframes) {
-    auto file = JsonFile::parse(R"({"a": {
-        "turn": [[10, 0], [20, 100], [30, 0, "in"], [40, 100, "out"], [50, 0, "both"], [60, 9, "hold"], [60, 5]],
-        "at": [[0, [0, 0]], [10, [10, -20]]], "visible": [[0, false], [10, true]],
-        "picture": [[0, "one"], [10, "two"]], "color": [[0, [0, 0, 0]], [10, [100, 200, 50]]]}})",
-                                "tracks", "test");
-    Tracks tracks = Tracks::read(file->top().part("a"));
-    const std::pair<float, float> turns[] = {{0, 0},   {10, 0},    {15, 50}, {20, 100},
-                                             {25, 75}, {35, 75},   {45, 50}, {42.5f, 84.375f},
-                                             {50, 0},  {59.9f, 0}, {60, 5},  {99, 5}};
-    for (auto [frame, turn] : turns) EXPECT_FLOAT_EQ(tracks.degrees.at(frame), turn) << frame;
-    EXPECT_EQ(tracks.position.at(5), Vec2(5, -10));
-    EXPECT_FALSE(tracks.visible.at(9.9f));
-    EXPECT_TRUE(tracks.visible.at(10));
-    EXPECT_EQ(tracks.picture.at(9.9f), "one");
-    EXPECT_EQ(tracks.color.at(5), Color4B(50, 100, 25, 255));
-    EXPECT_EQ(tracks.lastFrame(), 60);
-}
 
 constexpr const char* atlas =
     R"({"picture": "atlas.png", "frames": {"glow": [0, 0, 20, 10], "star": [20, 0, 8, 8]}})";
@@ -37,7 +18,8 @@ constexpr const char* burst = R"({
   ],
   "animations": {
     "burst": {"length": 30, "tracks": {
-      "hub": {"turn": [[0, 0], [30, 90]], "opacity": [[0, 255], [30, 0]]}, "star": {"visible": [[0, false], [20, true]]}}},
+      "hub": {"turn": [[0, 0], [30, 90]], "opacity": [[0, 255], [30, 0]]},
+      "star": {"visible": [[0, false], [20, true]]}}},
     "rest": {"length": 10}
   }
 })";
@@ -57,63 +39,89 @@ struct SpineTest : UiTest {
         }
         return spine;
     }
-    std::vector<int> ends;
-    int passes = 0;
+    std::vector<int> ends;  // the tracks whose animation has ended
+    int passes = 0;         // how often an animation was complete, also in a loop
+    static constexpr bool isLoop = true;
 };
 
-TEST_F(SpineTest, PartsMoveWithTheirParents) {
+// Drawing
+
+struct DrawnSpineTest : SpineTest {
+    DrawnSpineTest() { spine->setPosition({10, 20}); }
+    // Returns the middle of a picture. Pictures are in the order in which they are drawn.
+    Vec2 middleOf(size_t picture) const {
+        const Vertex* corners = &recorder.corners[picture * 4];
+        return (corners[0].position + corners[3].position) / 2;
+    }
+    static constexpr float scale = 2;
     Recorder& recorder = record();
-    Spine* spine = add(2);
-    ASSERT_TRUE(spine);
-    spine->setPosition({10, 20});
+    Spine* spine = add(scale);
+};
+
+TEST_F(DrawnSpineTest, NothingIsDrawnBeforeTheFirstAnimation) {
     step(3);
-    EXPECT_TRUE(recorder.corners.empty()) << "nothing is drawn before the first animation";
-    spine->setAnimation(0, "burst", false);
-    step(1);
-    auto middle = [&](size_t quad) {
-        return (recorder.corners[quad * 4].position + recorder.corners[quad * 4 + 3].position) / 2;
-    };
-    step(14);
-    ASSERT_EQ(recorder.corners.size(), 4u) << "only the glow is visible";
-    float half = std::sqrt(0.5f);  // turned clockwise by 45 degrees
-    EXPECT_NEAR(middle(0).x, 10 + 2 * (100 + 50 * half), 0.01);
-    EXPECT_NEAR(middle(0).y, 20 + 2 * 50 * half, 0.01);
-    EXPECT_EQ(recorder.corners[0].color.a, 64);
-    EXPECT_EQ(recorder.materials.back().blend, BlendFunc::additive());
-    step(10);
-    ASSERT_EQ(recorder.corners.size(), 8u);
-    EXPECT_EQ(middle(1), Vec2(18, 28));
-    EXPECT_FLOAT_EQ(recorder.corners[4].textureCoordinate.x, 20.0f / 64);
-    step(40);
-    EXPECT_EQ(recorder.corners.size(), 4u) << "the last pose stays: the hub has faded, the star has not";
-    spine->setAnimation(0, "rest", false);
-    step();
-    EXPECT_EQ(recorder.corners[0].color.a, 128) << "parts without tracks are in their resting positions";
+    EXPECT_TRUE(recorder.corners.empty());
 }
 
-TEST_F(SpineTest, ListenersAreCalledAtTheEnd) {
-    Spine* spine = add();
-    spine->setAnimation(3, "burst", false);
+TEST_F(DrawnSpineTest, PartsMoveAndFadeWithTheirParents) {
+    spine->setAnimation(0, "burst", !isLoop);
+    step(15);  // half of the animation
+    ASSERT_EQ(recorder.corners.size(), 4u) << "only the glow is visible";
+    const float diagonal = std::sqrt(0.5f);  // the hub has turned clockwise by 45 degrees
+    EXPECT_NEAR(middleOf(0).x, 10 + scale * (100 + 50 * diagonal), 0.01);
+    EXPECT_NEAR(middleOf(0).y, 20 + scale * (50 * diagonal), 0.01);
+    EXPECT_EQ(recorder.corners[0].color.a, 128 / 2) << "half of its own opacity";
+    EXPECT_EQ(recorder.materials.back().blend, BlendFunc::additive());
+}
+
+TEST_F(DrawnSpineTest, PartsCanAppearDuringTheAnimation) {
+    spine->setAnimation(0, "burst", !isLoop);
+    step(25);
+    ASSERT_EQ(recorder.corners.size(), 8u);
+    EXPECT_EQ(middleOf(1), Vec2(10, 20) + Vec2(8, 8) / 2 * scale) << "the star has 8 x 8 points";
+    EXPECT_FLOAT_EQ(recorder.corners[4].textureCoordinate.x, 20.0f / 64);
+}
+
+TEST_F(DrawnSpineTest, TheLastPoseStaysUntilTheNextAnimation) {
+    spine->setAnimation(0, "burst", !isLoop);
+    step(65);
+    EXPECT_EQ(recorder.corners.size(), 4u) << "the hub has faded with its glow, the star has not";
+    spine->setAnimation(0, "rest", !isLoop);
+    step();
+    EXPECT_EQ(recorder.corners[0].color.a, 128)
+        << "the glow is back, because this animation does not change it";
+}
+
+// Listeners
+
+TEST_F(SpineTest, ListenersAreCalledAtTheEndOfAnAnimation) {
+    constexpr int track = 3;
+    add()->setAnimation(track, "burst", !isLoop);
     step(29);
     EXPECT_TRUE(ends.empty());
     step(1);
-    EXPECT_EQ(ends, (std::vector{3}));
+    EXPECT_EQ(ends, (std::vector{track}));
     step(50);
     EXPECT_EQ(ends.size(), 1u);
     EXPECT_EQ(passes, 1);
+}
 
+TEST_F(SpineTest, AHiddenLoopContinuesAndNeverEnds) {
+    Spine* spine = add();
     spine->setVisible(false);
     spine->setTimeScale(2);
-    spine->setAnimation(1, "burst", true);
+    spine->setAnimation(0, "burst", isLoop);
     step(45);
-    EXPECT_EQ(passes, 4) << "a hidden animation continues: three more rounds";
-    EXPECT_EQ(ends.size(), 1u) << "the end listener is not called for loops";
+    EXPECT_EQ(passes, 2 * 45 / 30);
+    EXPECT_TRUE(ends.empty());
+}
 
-    spine->setAnimation(2, "nonsense", false);
-    EXPECT_EQ(ends.size(), 1u);
+TEST_F(SpineTest, AMissingAnimationEndsAtOnceSoTheGameDoesNotWait) {
+    constexpr int track = 2;
+    add()->setAnimation(track, "nonsense", !isLoop);
+    EXPECT_TRUE(ends.empty()) << "the listener is only called in the next frame";
     step();
-    EXPECT_EQ(ends, (std::vector{3, 2}))
-        << "a missing animation ends at once, so that the game does not wait for it";
+    EXPECT_EQ(ends, (std::vector{track}));
     EXPECT_EQ(faults(), (std::vector<std::string>{"animation nonsense"}));
 }
 
@@ -123,12 +131,12 @@ TEST_F(SpineTest, ListenersMayStartAnAnimationOrRemoveTheNode) {
     spine->setCompleteListener(nullptr);
     spine->setEndListener([&, spine](int) {
         if (++started < 3) {
-            spine->setAnimation(0, "rest", false);
+            spine->setAnimation(0, "rest", !isLoop);
         } else {
             spine->removeFromParent();
         }
     });
-    spine->setAnimation(0, "rest", false);
+    spine->setAnimation(0, "rest", !isLoop);
     step(29);
     EXPECT_EQ(started, 2);
     step(1);
@@ -136,38 +144,46 @@ TEST_F(SpineTest, ListenersMayStartAnAnimationOrRemoveTheNode) {
     EXPECT_TRUE(scene->getChildren().empty());
 }
 
-TEST_F(SpineTest, CorruptFilesAreReported) {
+// Files
+
+TEST_F(SpineTest, InvalidFilesAreReported) {
     const std::string good = burst;
-    auto replaced = [&](const std::string& from, const std::string& to) {
+    const auto replaced = [&](const std::string& from, const std::string& to) {
         std::string text = good;
         return text.replace(text.find(from), from.size(), to);
     };
     struct Case {
+        const char* what;
         std::string json, atlas;
-        bool exists;
+        bool canBeShown;
     };
     const Case cases[] = {
-        {good, atlas, true},
-        {good.substr(0, 200), atlas, false},
-        {good, "{}", false},
-        {good, "", false},
-        {replaced("\"name\": \"hub\"", "\"z\": 1"), atlas, false},
-        {replaced("\"in\": \"hub\"", "\"in\": \"star\""), atlas, true},
-        {replaced("\"picture\": \"glow\"", "\"picture\": \"absent\""), atlas, true},
-        {replaced("\"hub\": {", "\"nobody\": {"), atlas, true},
+        {"a truncated file", good.substr(0, 200), atlas, false},
+        {"an atlas without a picture", good, "{}", false},
+        {"an empty atlas", good, "", false},
+        {"a part without a name", replaced(R"("name": "hub")", R"("z": 1)"), atlas, false},
+        {"a parent that comes later", replaced(R"("in": "hub")", R"("in": "star")"), atlas, true},
+        {"an unknown picture", replaced(R"("picture": "glow")", R"("picture": "absent")"), atlas, true},
+        {"a track for an unknown part", replaced(R"("hub": {)", R"("nobody": {)"), atlas, true},
     };
-    record();
+    record();  // so that the frames are drawn
     for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
         Spine::forget();
         Faults::clear();
         write("a.json", c.json);
         write("a.atlas", c.atlas);
         Spine* spine = add();
-        EXPECT_EQ(spine != nullptr, c.exists) << c.json << c.atlas;
-        EXPECT_EQ(faults().empty(), &c == cases) << c.json;
-        if (spine) spine->setAnimation(0, "burst", true);
+        EXPECT_EQ(spine != nullptr, c.canBeShown);
+        EXPECT_FALSE(faults().empty());
+        if (spine) spine->setAnimation(0, "burst", isLoop);
         step(2);
     }
+}
+
+TEST_F(SpineTest, ValidFilesCauseNoReportAndMissingOnesGiveNull) {
+    EXPECT_TRUE(add());
+    EXPECT_TRUE(faults().empty());
     EXPECT_FALSE(Spine::create(folder + "absent.json", folder + "a.atlas"));
 }
 

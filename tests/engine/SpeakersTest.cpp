@@ -1,0 +1,111 @@
+// Sounds on a sound device. SDL's dummy driver replaces the device: it takes the samples in real time and
+// throws them away. The tests look into SDL's mixer to see what it plays.
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include "AudioFixture.h"
+
+using namespace engine;
+
+namespace {
+
+struct SpeakersTest : AudioFixture {
+    SpeakersTest() {
+        SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+        Audio::useSpeakers();
+    }
+
+    // Waits until this many sounds have ended, but at most ten seconds.
+    void waitForEnds(size_t count) {
+        for (int i = 0; i < 1000 && ends.size() < count; ++i) {
+            SDL_Delay(10);
+            step();
+        }
+    }
+};
+
+TEST_F(SpeakersTest, SoundsEndWhenTheDeviceHasPlayedThem) {
+    const int first = playAndRecordEnd("one.mp3"), paused = playAndRecordEnd("one.mp3");
+    const int looped = loopAndRecordEnd("one.mp3");
+    Audio::pause(paused);
+    Audio::setCurrentTime(paused, 0.9f);
+    waitForEnds(1);
+    EXPECT_EQ(ends, std::vector<int>{first});
+    EXPECT_EQ(Audio::state(paused), AudioState::Paused);
+    Audio::resume(paused);
+    waitForEnds(2);
+    EXPECT_EQ(ends, (std::vector<int>{first, paused}));
+    EXPECT_EQ(Audio::state(looped), AudioState::Playing);
+}
+
+TEST_F(SpeakersTest, ACorruptFileIsNotPlayed) {
+    write("corrupt.mp3", "no sound at all");
+    EXPECT_EQ(Audio::play("corrupt.mp3"), Audio::invalid) << "the mixer refuses the file";
+}
+
+// To start a sound in the middle, the mixer gets only the rest of its samples. A loop needs all of them.
+TEST_F(SpeakersTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
+    const auto bytesToPlay = [] { return Mix_GetChunk(/*channel=*/0)->alen; };
+    const int looped = Audio::play("one.mp3", true);
+    const Uint32 wholeSound = bytesToPlay();
+    Audio::setCurrentTime(looped, 0.9f);
+    EXPECT_EQ(bytesToPlay(), wholeSound);
+    Audio::setLoop(looped, false);
+    EXPECT_LT(bytesToPlay(), wholeSound / 5);
+}
+
+TEST_F(SpeakersTest, ASoundEndsEvenIfTheNextOneUsesItsChannel) {
+    const int first = playAndRecordEnd("one.mp3");
+    Audio::setCurrentTime(first, 0.9f);
+    for (int i = 0; i < 1000 && Mix_Playing(-1) > 0; ++i) SDL_Delay(10);
+    const int next = playAndRecordEnd("one.mp3");
+    step();
+    EXPECT_EQ(ends, std::vector<int>{first});
+    EXPECT_EQ(Audio::state(next), AudioState::Playing);
+}
+
+// Long files are music. The mixer decodes music while it plays, to save memory, but it can do so for only one
+// file at a time. Short sounds are decoded as a whole, and each of them plays on a channel.
+struct MusicTest : SpeakersTest {
+    MusicTest() {
+        constexpr int seconds = 26;  // longer than any sound
+        std::string piece;
+        for (int i = 0; i < seconds; ++i) piece += silentSecond();
+        write("hub.mp3", piece);
+        write("battle.mp3", piece);
+    }
+    // Never decodes a whole piece.
+    ~MusicTest() override { EXPECT_EQ(Mix_Playing(-1), 0) << "a channel plays music"; }
+};
+
+TEST_F(MusicTest, APhoneCallCanPauseMusicAndSounds) {
+    const int music = Audio::play("hub.mp3", true), sound = Audio::play("one.mp3", true);
+    Audio::pause(music);
+    Audio::pause(sound);
+    EXPECT_TRUE(Mix_PausedMusic());
+    EXPECT_EQ(Mix_Paused(-1), 1);
+    Audio::stop(sound);
+}
+
+TEST_F(MusicTest, StoppingAPausedPieceDoesNotStopTheCurrentOne) {
+    const int hub = Audio::play("hub.mp3", true);
+    Audio::pause(hub);
+    Audio::play("battle.mp3", true);
+    EXPECT_TRUE(Mix_PlayingMusic());
+    Audio::stop(hub);
+    EXPECT_TRUE(Mix_PlayingMusic());
+}
+
+TEST_F(MusicTest, PausedMusicResumesWhereItStopped) {
+    const int battle = playAndRecordEnd("battle.mp3", true), hub = playAndRecordEnd("hub.mp3", true);
+    Audio::setCurrentTime(hub, 5);
+    Audio::pause(hub);
+    Audio::resume(battle);
+    Audio::pause(battle);
+    Audio::resume(hub);
+    EXPECT_FALSE(Mix_PausedMusic());
+    EXPECT_NEAR(Mix_GetMusicPosition(nullptr), 5, 0.5);
+    EXPECT_TRUE(ends.empty());
+}
+
+}  // namespace

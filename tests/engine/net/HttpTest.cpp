@@ -1,0 +1,238 @@
+// HTTP requests and downloads. The replies come from a small server on this computer, in which each test
+// decides what to send: also slow, incomplete or forbidden replies.
+#include <zlib.h>
+
+#include <atomic>
+
+#include "engine/net/Download.h"
+#include "engine/net/Http.h"
+#include "engine/net/NetFixture.h"
+
+using namespace engine;
+
+namespace {
+
+using std::chrono::milliseconds;
+
+// Builds a reply. `head` is the status, perhaps followed by more headers.
+std::string reply(const std::string& head, const std::string& body) {
+    return "HTTP/1.1 " + head + "\r\nContent-Length: " + std::to_string(body.size()) +
+           "\r\nConnection: close\r\n\r\n" + body;
+}
+
+// Builds a reply that is compressed with gzip.
+std::string compressedReply(const std::string& body) {
+    constexpr int gzipFormat = 15 + 16;
+    std::string bytes(compressBound(body.size()) + 64, '\0');
+    z_stream stream{};
+    deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, gzipFormat, 8, Z_DEFAULT_STRATEGY);
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(body.data()));
+    stream.avail_in = static_cast<uInt>(body.size());
+    stream.next_out = reinterpret_cast<Bytef*>(bytes.data());
+    stream.avail_out = static_cast<uInt>(bytes.size());
+    deflate(&stream, Z_FINISH);
+    bytes.resize(stream.total_out);
+    deflateEnd(&stream);
+    return reply("200 OK\r\nContent-Encoding: gzip", bytes);
+}
+
+// A server that gives every client the same reply.
+LittleServer serverWith(const std::string& bytes) {
+    return LittleServer([bytes](int socket, const std::string&) { LittleServer::send(socket, bytes); });
+}
+
+std::string bodyOf(const std::string& request) {
+    return request.substr(request.find("\r\n\r\n") + 4);
+}
+
+class HttpTest : public NetTest {
+protected:
+    ~HttpTest() override { Http::setTimeoutForRead(20); }
+
+    // Sends a request and waits for its end. Expects that the engine reports the end exactly once.
+    static HttpResponse post(const LittleServer& server, const std::string& body = "data=1") {
+        return send({.url = server.url("http", "/"), .post = true, .body = body, .tag = "mine"});
+    }
+    static HttpResponse send(const HttpRequest& request) {
+        HttpResponse response;
+        int ends = 0;
+        Http::send(request, [&](const HttpResponse& received) {
+            response = received;
+            ++ends;
+        });
+        EXPECT_EQ(Http::waiting(), 1);
+        EXPECT_TRUE(until([&] { return ends > 0 && Http::waiting() == 0; }));
+        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(response.request.tag, request.tag);
+        return response;
+    }
+};
+
+// Replies
+
+TEST_F(HttpTest, TheStatusAndTheBodyAreReturned) {
+    struct Case {
+        const char* what;
+        std::string bytes;
+        bool succeeds;
+        int status;
+        std::string body;
+        bool hasError = false;
+    };
+    const std::string textWithZero("a\0b", 3);
+    const Case cases[] = {
+        {"a good reply", reply("200 OK", textWithZero), true, 200, textWithZero},
+        {"a compressed reply", compressedReply("compressed"), true, 200, "compressed"},
+        {"a missing page", reply("404 Not Found", "no"), false, 404, "no"},
+        {"a redirect, which is not followed", reply("302 Found\r\nLocation: /good", ""), false, 302, "",
+         true},
+        {"a reply that is cut off", "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this", false, 200,
+         "only this", true},
+        {"no reply", "", false, 0, "", true},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        const HttpResponse response = post(serverWith(c.bytes));
+        EXPECT_EQ(response.succeeded, c.succeeds);
+        EXPECT_EQ(response.status, c.status);
+        EXPECT_EQ(response.body, c.body);
+        EXPECT_EQ(!response.error.empty(), c.hasError) << response.error;
+    }
+}
+
+TEST_F(HttpTest, TheServerReceivesTheBody) {
+    const LittleServer echo([](int socket, const std::string& request) {
+        LittleServer::send(socket, reply("200 OK", bodyOf(request)));
+    });
+    EXPECT_EQ(post(echo, "data=1&captcha=2").body, "data=1&captcha=2");
+}
+
+TEST_F(HttpTest, ATooLongReplyFails) {
+    constexpr size_t mostBytes = 16 << 20;
+    const HttpResponse response = post(serverWith(compressedReply(std::string(mostBytes + 1, 'x'))));
+    EXPECT_FALSE(response.succeeded);
+    EXPECT_LE(response.body.size(), mostBytes);
+}
+
+TEST_F(HttpTest, InvalidAddressesFail) {
+    for (const char* url : {"file:///etc/passwd", "", "http://", "http://127.0.0.1:1/"}) {
+        EXPECT_FALSE(send({.url = url, .post = false, .body = "", .tag = ""}).succeeded) << url;
+    }
+}
+
+// A reply may take long, but at least 2000 bytes must arrive within the timeout.
+TEST_F(HttpTest, OnlyRepliesThatHardlyContinueTimeOut) {
+    const auto slowServer = [](size_t bytesAtOnce) {
+        return LittleServer([bytesAtOnce](int socket, const std::string&) {
+            LittleServer::send(socket,
+                               "HTTP/1.1 200 OK\r\nContent-Length: 5000\r\nConnection: close\r\n\r\n");
+            for (size_t i = 0; i < std::min<size_t>(5000 / bytesAtOnce, 10); ++i) {
+                std::this_thread::sleep_for(milliseconds(800));
+                LittleServer::send(socket, std::string(bytesAtOnce, 's'));
+            }
+        });
+    };
+    Http::setTimeoutForRead(3);
+    const HttpResponse slow = post(slowServer(1000));
+    EXPECT_TRUE(slow.succeeded);
+    EXPECT_EQ(slow.body.size(), 5000u);
+    const HttpResponse tooSlow = post(slowServer(1));
+    EXPECT_FALSE(tooSlow.succeeded);
+    EXPECT_LT(tooSlow.body.size(), 8u) << "the client gives up before the server has finished";
+}
+
+TEST_F(HttpTest, AServerWithoutAReplyTimesOut) {
+    const LittleServer silent(
+        [](int, const std::string&) { std::this_thread::sleep_for(milliseconds(6000)); });
+    Http::setTimeoutForRead(3);
+    const HttpResponse response = post(silent);
+    EXPECT_FALSE(response.succeeded);
+    EXPECT_EQ(response.status, 0);
+    EXPECT_NE(response.error, "");
+}
+
+// Connections
+
+TEST_F(HttpTest, AnExtraReplyIsNotUsedForTheNextRequest) {
+    std::atomic<int> extraReplies = 0;
+    const LittleServer server([&](int socket, const std::string& request) {
+        const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n" + bodyOf(request);
+        LittleServer::send(socket, answer);
+        std::this_thread::sleep_for(milliseconds(50));
+        LittleServer::send(socket, answer);
+        ++extraReplies;
+        LittleServer::receive(socket);
+    });
+    EXPECT_EQ(post(server, "one=").body, "one=");
+    EXPECT_TRUE(until([&] { return extraReplies == 1; }));
+    EXPECT_EQ(post(server, "two=").body, "two=");
+}
+
+// The server accepts three requests on the same connection. It closes the connection instead of replying to
+// the last one.
+TEST_F(HttpTest, ConnectionsAreReusedButRequestsAreNotRepeated) {
+    std::atomic<int> connections = 0;
+    std::vector<std::string> bodies;
+    const LittleServer server([&](int socket, std::string request) {
+        if (!request.empty()) ++connections;
+        for (; !request.empty(); request = LittleServer::receiveRequest(socket)) {
+            bodies.push_back(bodyOf(request));
+            if (bodies.back() == "three=") return;
+            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+        }
+    });
+    EXPECT_TRUE(post(server, "one=").succeeded);
+    EXPECT_TRUE(post(server, "two=").succeeded);
+    EXPECT_FALSE(post(server, "three=").succeeded);
+    EXPECT_EQ(bodies, (std::vector<std::string>{"one=", "two=", "three="}));
+    EXPECT_EQ(connections, 1);
+}
+
+// Downloads
+
+class DownloadTest : public NetTest {
+protected:
+    bool start(const LittleServer& server) {
+        const DownloadEnd end = download(
+            server.url("http", "/"),
+            [this](std::string_view bytes) {
+                got += bytes;
+                return true;
+            },
+            [this](double total, double now) {
+                expected = total;
+                received = now;
+            });
+        EXPECT_EQ(!end, !end.error.empty()) << "a failure has a reason";
+        return static_cast<bool>(end);
+    }
+
+    const std::string file = std::string(3 << 20, 'x');
+    std::string got;
+    double expected = 0, received = 0;  // bytes, as reported during the download
+};
+
+TEST_F(DownloadTest, ADownloadFollowsRedirectsAndReportsItsProgress) {
+    const LittleServer target = serverWith(reply("200 OK", file));
+    const LittleServer server = serverWith(reply("302 Found\r\nLocation: " + target.url("http", "/"), ""));
+    EXPECT_TRUE(start(server));
+    EXPECT_TRUE(got == file);
+    EXPECT_EQ(expected, double(file.size()));
+    EXPECT_EQ(received, double(file.size()));
+}
+
+TEST_F(DownloadTest, AnIncompleteDownloadFails) {
+    EXPECT_FALSE(start(serverWith(reply("200 OK", file).substr(0, 1 << 20))));
+}
+
+TEST_F(DownloadTest, ARedirectCannotReadLocalFiles) {
+    EXPECT_FALSE(start(serverWith(reply("302 Found\r\nLocation: file:///etc/passwd", ""))));
+    EXPECT_EQ(got, "");
+}
+
+TEST_F(DownloadTest, TheReceiverCanStopADownload) {
+    const LittleServer server = serverWith(reply("200 OK", file));
+    EXPECT_FALSE(download(server.url("http", "/"), [](std::string_view) { return false; }, nullptr));
+}
+
+}  // namespace

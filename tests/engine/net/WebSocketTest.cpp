@@ -1,0 +1,167 @@
+// WebSockets. The test writes the messages of the server, so they can also be divided, missing or invalid.
+#include <atomic>
+#include <memory>
+
+#include "IPv6.h"
+#include "engine/net/NetFixture.h"
+#include "engine/net/WebSocket.h"
+
+using namespace engine;
+
+namespace {
+
+// Records the events of a socket. `then` is called after each event.
+struct EventRecorder : SocketDelegate {
+    void onOpen(WebSocket*) override { note("open"); }
+    void onMessage(WebSocket*, const char* bytes, size_t length, bool isText) override {
+        messages.emplace_back(bytes, length);
+        note(isText ? "text" : "binary");
+    }
+    void onClose(WebSocket*) override { note("close"); }
+    void onError(WebSocket*, int) override { note("error"); }
+    void note(const std::string& event) {
+        events += event + " ";
+        if (then) then(event);
+    }
+    bool has(const std::string& event) const { return events.find(event) != std::string::npos; }
+
+    std::string events;
+    std::vector<std::string> messages;
+    std::function<void(const std::string&)> then;
+};
+
+enum class WhoCloses { Client, Server };
+
+// Sends these frames to every client.
+LittleServer socketServer(const std::string& frames, WhoCloses whoCloses = WhoCloses::Client) {
+    return LittleServer([=](int socket, const std::string& request) {
+        LittleServer::acceptWebSocket(socket, request);
+        LittleServer::send(socket, frames);
+        if (whoCloses == WhoCloses::Server) return;
+        while (!LittleServer::receive(socket).empty()) {
+        }
+    });
+}
+
+std::string text(const std::string& message) {
+    return LittleServer::frame(message, LittleServer::Text);
+}
+
+class WebSocketTest : public NetTest {
+protected:
+    EventRecorder recorder;
+};
+
+TEST_F(WebSocketTest, MessagesArriveCompleteAndInOrder) {
+    const std::string large(300000, 'y');
+    const std::string inPieces =
+        LittleServer::frame("in ", LittleServer::Text, LittleServer::MessageEnd::InLaterFrame) +
+        LittleServer::frame("pieces", LittleServer::Continuation);
+    const LittleServer server =
+        socketServer(text("one") + LittleServer::frame(large, LittleServer::Binary) + inPieces + text(""));
+    WebSocket socket;
+    EXPECT_TRUE(socket.open(&recorder, server.url("ws", "/ladder/")));
+    EXPECT_EQ(recorder.events, "") << "events are only reported between frames";
+    EXPECT_TRUE(until([&] { return recorder.messages.size() == 4; }));
+    EXPECT_EQ(recorder.messages, (std::vector<std::string>{"one", large, "in pieces", ""}));
+    EXPECT_EQ(recorder.events, "open text binary text text ");
+}
+
+TEST_F(WebSocketTest, TheEndIsReportedOnce) {
+    const LittleServer server = socketServer(text("one"));
+    WebSocket socket;
+    socket.send("too early");
+    EXPECT_TRUE(socket.open(&recorder, server.url("ws", "/")));
+    EXPECT_TRUE(until([&] { return recorder.has("text"); }));
+    socket.close();
+    EXPECT_EQ(recorder.events, "open text close ");
+    socket.close();
+    socket.send("too late");
+    EXPECT_TRUE(until([] { return WebSocket::connections() == 0; }));
+    EXPECT_EQ(recorder.events, "open text close ");
+}
+
+TEST_F(WebSocketTest, AClosedSocketCanBeOpenedAgain) {
+    const LittleServer server = socketServer(text("one"));
+    WebSocket socket;
+    for (size_t connections = 1; connections <= 2; ++connections) {
+        EXPECT_TRUE(socket.open(&recorder, server.url("ws", "/")));
+        EXPECT_TRUE(until([&] { return recorder.messages.size() == connections; }));
+        socket.close();
+    }
+}
+
+TEST_F(WebSocketTest, ADeletedSocketDoesNotCallItsDelegate) {
+    LittleServer server = socketServer(text("one") + text("two"));
+    for (const std::string last : {"open", "text", "close"}) {
+        SCOPED_TRACE(last);
+        recorder.events.clear();
+        auto socket = std::make_unique<WebSocket>();
+        recorder.then = [&](const std::string& event) {
+            if (event == last) {
+                socket = nullptr;
+            } else if (event == "text") {
+                socket->close();
+            }
+        };
+        EXPECT_TRUE(socket->open(&recorder, server.url("ws", "/")));
+        EXPECT_TRUE(until([&] { return !socket; }));
+        EXPECT_TRUE(recorder.events.ends_with(last + " ")) << recorder.events;
+        const std::string eventsBefore = recorder.events;
+        EXPECT_TRUE(until([] { return WebSocket::connections() == 0; }));
+        EXPECT_EQ(recorder.events, eventsBefore);
+    }
+}
+
+// When a phone loses its network, neither side is informed that the connection is lost.
+TEST_F(WebSocketTest, ASilentConnectionIsClosedUnlessPingsAreAnswered) {
+    std::atomic<bool> hasReceivedPing{false};
+    LittleServer dead([&](int socket, const std::string& request) {
+        LittleServer::acceptWebSocket(socket, request);
+        while (true) {
+            const std::string frame = LittleServer::receive(socket);
+            if (frame.empty()) return;
+            if ((frame[0] & 15) == LittleServer::Ping) hasReceivedPing = true;
+        }
+    });
+    constexpr int secondsBetweenPings = 1;
+    WebSocket watched, patient;
+    EXPECT_TRUE(watched.open(&recorder, dead.url("ws", "/"), secondsBetweenPings));
+    EXPECT_TRUE(patient.open(&recorder, dead.url("ws", "/")));
+    EXPECT_TRUE(until([&] { return recorder.has("close"); }));
+    EXPECT_TRUE(hasReceivedPing);
+    EXPECT_FALSE(watched.isOpen());
+    EXPECT_TRUE(patient.isOpen());
+}
+
+TEST_F(WebSocketTest, TheDelegateIsToldWhenAConnectionFailsOrEnds) {
+    LittleServer leaving = socketServer(text("bye"), WhoCloses::Server);
+    LittleServer deaf(
+        [](int socket, const std::string&) { LittleServer::send(socket, "HTTP/1.1 500 No\r\n\r\n"); });
+    struct Case {
+        std::string url, events;
+    };
+    std::string inIPv6 = leaving.url("ws", "/");
+    inIPv6.replace(inIPv6.find("127.0.0.1"), 9, "[::ffff:127.0.0.1]");
+    const Case cases[] = {{leaving.url("ws", "/"), "open text close "},
+                          {inIPv6, hasIPv6() ? "open text close " : "error close "},
+                          {deaf.url("ws", "/"), "error close "},
+                          {"ws://127.0.0.1:1/", "error close "}};
+    for (const Case& c : cases) {
+        recorder.events.clear();
+        WebSocket socket;
+        EXPECT_TRUE(socket.open(&recorder, c.url));
+        EXPECT_TRUE(until([&] { return recorder.has("close"); })) << c.url;
+        EXPECT_EQ(recorder.events, c.events) << c.url;
+        EXPECT_FALSE(socket.isOpen());
+    }
+}
+
+TEST_F(WebSocketTest, InvalidAddressesAreRefusedWithoutAnEvent) {
+    for (const char* wrong : {"", "http://127.0.0.1/", "ws://", "ws://a:99999/"}) {
+        EXPECT_FALSE(WebSocket().open(&recorder, wrong)) << wrong;
+    }
+    EXPECT_EQ(recorder.events, "");
+}
+
+}  // namespace

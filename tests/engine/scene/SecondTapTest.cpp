@@ -1,0 +1,161 @@
+// Many people tap twice. If the first tap changes the screen, the second one must not press a button that was
+// not there before, so the engine ignores it. A second tap follows within 0.6 seconds in almost the same
+// position.
+#include "TouchFixture.h"
+
+namespace engine {
+namespace {
+
+class SecondTapTest : public TouchTest {
+protected:
+    static constexpr float soon = 0.3f, later = 0.7f;  // seconds
+
+    // Adds a button over another one, and lets a tap on the upper one change something.
+    Node* addButtons(const std::function<void(Node* button)>& change) {
+        listen(add(), "below");
+        Node* button = add();
+        TouchListener* listener = listen(button, "button");
+        const auto record = listener->onTouchEnded;
+        listener->onTouchEnded = [=](Touch* touch, Event* event) {
+            record(touch, event);
+            change(button);
+        };
+        return button;
+    }
+};
+
+TEST_F(SecondTapTest, AQuickSecondTapCannotReachAnythingNew) {
+    struct Case {
+        const char* what;
+        std::function<void(Node* button)> change;
+    };
+    const Case cases[] = {
+        {"the first tap opens a box", [this](Node*) { listen(add(), "box"); }},
+        {"the first tap removes the button", [](Node* button) { button->removeFromParent(); }},
+        {"the first tap hides the button", [](Node* button) { button->setVisible(false); }},
+    };
+    for (const Case& c : cases) {
+        startAgain();
+        addButtons(c.change);
+        tap();
+        takeEvents();
+        letPass(soon);
+        tap();
+        EXPECT_EQ(takeEvents(), EventNames()) << c.what;
+    }
+}
+
+TEST_F(SecondTapTest, TheSameButtonCanBeTappedTwice) {
+    addButtons([](Node*) {});
+    tap();
+    takeEvents();
+    tap();
+    EXPECT_EQ(takeEvents(), EventNames({"button began", "button ended"}));
+}
+
+TEST_F(SecondTapTest, ATapInADifferentPositionIsNotASecondTap) {
+    addButtons([this](Node*) { listen(add(), "box"); });
+    tap();
+    takeEvents();
+    tap({100, 0});
+    EXPECT_EQ(takeEvents(), EventNames({"box began", "box ended"}));
+}
+
+TEST_F(SecondTapTest, ALaterTapIsNotASecondTap) {
+    addButtons([](Node* button) { button->removeFromParent(); });
+    tap();
+    takeEvents();
+    letPass(later);
+    tap();
+    EXPECT_EQ(takeEvents(), EventNames({"below began", "below ended"}));
+}
+
+// Five taps, one every quarter of a second. The first one removes the button, and the next two are ignored.
+TEST_F(SecondTapTest, RapidTapsAreOnlyIgnoredForAMoment) {
+    addButtons([](Node* button) { button->removeFromParent(); });
+    for (int i = 0; i < 5; ++i) {
+        tap();
+        frames(13);
+    }
+    EXPECT_EQ(takeEvents(), EventNames({"button began", "button ended", "below began", "below ended",
+                                        "below began", "below ended"}));
+}
+
+// The thumb touches the screen somewhere else while another finger taps a button. The tap opens a box, which
+// cancels the touches of all fingers. This must not make the engine forget the tap.
+TEST_F(SecondTapTest, OtherFingersDoNotLetASecondTapThrough) {
+    constexpr int thumb = 1;
+    const Vec2 aside{500, 0};
+    const auto pressThumb = [&] { press(thumb, aside); };
+    const auto releaseThumb = [&] { release(thumb, aside); };
+    const auto nothing = [] {};
+    struct Case {
+        const char* what;
+        std::function<void()> beforeTheTap, duringTheTap, afterTheTap;
+    };
+    const Case cases[] = {
+        {"the thumb rests on the screen", pressThumb, nothing, nothing},
+        {"the thumb lands during the tap", nothing, pressThumb, nothing},
+        {"the thumb lands after the tap", nothing, nothing, pressThumb},
+        {"the thumb is lifted after the tap", pressThumb, nothing, releaseThumb},
+    };
+    for (const Case& c : cases) {
+        startAgain();
+        listen(add(), "button");
+        c.beforeTheTap();
+        press();
+        c.duringTheTap();
+        release();
+        c.afterTheTap();
+        listen(add(), "box");
+        Input::cancelTouches();
+        frames(1);
+        takeEvents();
+        tap();
+        EXPECT_EQ(takeEvents(), EventNames()) << c.what;
+        releaseThumb();
+    }
+}
+
+// A message disappears by itself, so a tap on it is meant for whatever is below. A tap on a box is not,
+// because the box may have hidden the button.
+
+class CoveredButtonTest : public SecondTapTest {
+protected:
+    enum class Cover { Box, Message };
+
+    // Adds a button under these covers, taps the uppermost one, removes all of them and taps again.
+    void tapTwice(const std::vector<Cover>& fromBelow) {
+        listen(add(), "button");
+        std::vector<Node*> covers;
+        for (const Cover kind : fromBelow) {
+            covers.push_back(add());
+            listen(covers.back(), "cover")->setTemporary(kind == Cover::Message);
+        }
+        tap();
+        EXPECT_EQ(takeEvents(), EventNames({"cover began", "cover ended"}));
+        for (Node* cover : covers) cover->removeFromParent();
+        tap();
+    }
+};
+
+TEST_F(CoveredButtonTest, ASecondTapReachesTheButtonBelowAMessage) {
+    tapTwice({Cover::Message});
+    EXPECT_EQ(takeEvents(), EventNames({"button began", "button ended"}));
+}
+
+TEST_F(CoveredButtonTest, ASecondTapDoesNotReachTheButtonBelowABox) {
+    tapTwice({Cover::Box});
+    EXPECT_EQ(takeEvents(), EventNames());
+}
+
+TEST_F(CoveredButtonTest, ASecondTapDoesNotReachTheButtonBelowAMessageAndABox) {
+    tapTwice({Cover::Box, Cover::Message});
+    EXPECT_EQ(takeEvents(), EventNames());
+    startAgain();
+    tapTwice({Cover::Box, Cover::Box});
+    EXPECT_EQ(takeEvents(), EventNames());
+}
+
+}  // namespace
+}  // namespace engine

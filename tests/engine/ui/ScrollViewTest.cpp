@@ -1,0 +1,241 @@
+// Scrolling with one finger, two fingers and the mouse wheel. A view of 200 x 200 points shows a part of a
+// larger content. Its offset is the position of the content's lower left corner.
+#include "engine/UiFixture.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+
+using namespace engine;
+
+namespace {
+
+struct ScrollViewTest : UiTest, ScrollViewDelegate {
+    void scrollViewDidScroll(ScrollView*) override { ++scrolls; }
+
+    // Adds a view whose content is 600 points high. At the top, its offset is -400.
+    ScrollView* addHighView(Node* parent) {
+        ScrollView* view = ScrollView::create({200, 200});
+        view->setDirection(ScrollDirection::Vertical);
+        view->setInnerSize({200, 600});
+        view->scrollToTop();
+        view->setDelegate(this);
+        parent->addChild(view);
+        return view;
+    }
+    static Button* makeButton(Size size) {
+        Button* button = Button::create();
+        button->setContentSize(size);
+        return button;
+    }
+    static void secondFinger(TouchPhase phase, Vec2 position) {
+        Input::touch(1, phase, position);
+        step();
+    }
+    static constexpr Vec2 top{0, -400}, bottom{0, 0};
+    int scrolls = 0;
+};
+
+// Clicking or scrolling
+
+struct ButtonInViewTest : ScrollViewTest {
+    ButtonInViewTest() {
+        Button* button = makeButton({200, 60});
+        button->setPosition({100, 500});  // in the middle of the view
+        button->onClick([this](Ref*) { ++clicks; });
+        button->onTouch([this](Ref*, TouchPhase phase) { phases.push_back(phase); });
+        view->addChild(button);
+    }
+    ScrollView* view = addHighView(scene);
+    int clicks = 0;
+    std::vector<TouchPhase> phases;
+};
+
+TEST_F(ButtonInViewTest, AFingerThatHardlyMovesClicks) {
+    drag({100, 100}, {100, 109});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(view->getContentOffset(), top);
+}
+
+TEST_F(ButtonInViewTest, AFingerThatMovesScrollsAndReleasesTheButton) {
+    finger(TouchPhase::Began, {100, 100});
+    finger(TouchPhase::Moved, {100, 130});
+    EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Cancelled}));
+    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 30));
+    EXPECT_EQ(scrolls, 1);
+    finger(TouchPhase::Ended, {100, 130});
+    EXPECT_EQ(clicks, 0);
+}
+
+// Gliding
+
+TEST_F(ScrollViewTest, AFlingGlidesToTheEnd) {
+    ScrollView* view = addHighView(scene);
+    finger(TouchPhase::Began, {100, 50});
+    for (const float y : {80.f, 110.f, 140.f, 170.f}) finger(TouchPhase::Moved, {100, y});
+    finger(TouchPhase::Ended, {100, 170});
+    const float whenLifted = view->getContentOffset().y;
+    step(10);
+    EXPECT_GT(view->getContentOffset().y, whenLifted);
+    step(600);
+    EXPECT_EQ(view->getContentOffset(), bottom);
+}
+
+TEST_F(ScrollViewTest, AFingerThatRestsBeforeItIsLiftedDoesNotMakeTheViewGlide) {
+    ScrollView* view = addHighView(scene);
+    finger(TouchPhase::Began, {100, 100});
+    for (int i = 0; i < 20; ++i) finger(TouchPhase::Moved, {100, 130});
+    finger(TouchPhase::Ended, {100, 130});
+    step(5);
+    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 30));
+}
+
+// Positions
+
+TEST_F(ScrollViewTest, ScaledContentStaysUnderTheFinger) {
+    Node* panel = Node::create();
+    panel->setScale(0.5f);
+    scene->addChild(panel);
+    ScrollView* view = addHighView(panel);
+    finger(TouchPhase::Began, {50, 30});
+    finger(TouchPhase::Moved, {50, 80});
+    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 50 / 0.5f));
+}
+
+TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
+    ScrollView* view = ScrollView::create({100, 100}, Node::create());
+    view->setDirection(ScrollDirection::Horizontal);
+    view->setInnerSize({300, 80});
+    view->setDelegate(this);
+    scene->addChild(view);
+    view->setContentOffset({-500, 7});
+    EXPECT_EQ(view->getContentOffset(), Vec2(-200, 0));
+    EXPECT_EQ(scrolls, 1) << "the delegate is called at once";
+    view->setInnerSize({0, 80});
+    drag({50, 50}, {10, 50});
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, 0)) << "there is nothing to scroll";
+}
+
+TEST_F(ScrollViewTest, AnOffsetCanBeReachedSlowly) {
+    constexpr bool isAnimated = true;
+    ScrollView* view = addHighView(scene);
+    view->setContentOffset(bottom, isAnimated);
+    EXPECT_EQ(view->getContentOffset(), top);
+    step(5);
+    EXPECT_GT(view->getContentOffset().y, top.y);
+    EXPECT_LT(view->getContentOffset().y, bottom.y);
+    step(60);
+    EXPECT_EQ(view->getContentOffset(), bottom);
+}
+
+// Two fingers
+
+TEST_F(ScrollViewTest, ASecondFingerTakesOverWhenTheFirstIsLifted) {
+    ScrollView* view = addHighView(scene);
+    finger(TouchPhase::Began, {50, 50});
+    secondFinger(TouchPhase::Began, {150, 50});
+    finger(TouchPhase::Moved, {50, 90});
+    secondFinger(TouchPhase::Moved, {150, 70});
+    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 40)) << "only the first finger scrolls";
+    finger(TouchPhase::Ended, {50, 90});
+    secondFinger(TouchPhase::Moved, {150, 130});
+    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 40 + 60));
+    secondFinger(TouchPhase::Ended, {150, 130});
+    step(600);
+    const Vec2 atRest = view->getContentOffset();
+    finger(TouchPhase::Began, {50, 130});
+    finger(TouchPhase::Moved, {50, 100});
+    EXPECT_EQ(view->getContentOffset(), atRest - Vec2(0, 30)) << "the view has forgotten the other fingers";
+}
+
+// A row of buttons, which scrolls to the sides, on a page, which scrolls up and down. They appear under the
+// finger after a tap on another button. The next tap is ignored as an accidental second tap, but the player
+// can already scroll.
+struct SwipeAfterATapTest : ScrollViewTest {
+    SwipeAfterATapTest() {
+        Button* opener = makeButton({400, 400});
+        scene->addChild(opener);
+        tap(start);
+        opener->removeFromParent();
+
+        page = addHighView(scene);
+        page->setContentOffset(pageBefore);
+        row = ScrollView::create({200, 600});
+        row->setDirection(ScrollDirection::Horizontal);
+        row->setInnerSize({600, 600});
+        page->addChild(row);
+        Button* button = makeButton({1200, 1200});
+        button->onTouch([this](Ref*, TouchPhase) { ++touches; });
+        row->addChild(button);
+    }
+    ~SwipeAfterATapTest() override { EXPECT_EQ(touches, 0) << "the button is not pressed"; }
+
+    static void swipe(Vec2 end) {
+        finger(TouchPhase::Began, start);
+        finger(TouchPhase::Moved, (start + end) * 0.5f);
+        finger(TouchPhase::Moved, end);
+    }
+    static constexpr Vec2 start{100, 100}, pageBefore{0, -200};
+    ScrollView *page, *row;
+    int touches = 0;
+};
+
+TEST_F(SwipeAfterATapTest, ATapDoesNothing) {
+    for (const Vec2 end : {start, start + Vec2(0, 9)}) {
+        swipe(end);
+        finger(TouchPhase::Ended, end);
+        EXPECT_EQ(page->getContentOffset(), pageBefore);
+        EXPECT_EQ(row->getContentOffset(), Vec2());
+    }
+}
+
+TEST_F(SwipeAfterATapTest, ASwipeScrollsTheViewThatHasThisDirection) {
+    swipe(start + Vec2(0, -40));
+    EXPECT_EQ(page->getContentOffset(), pageBefore + Vec2(0, -40));
+    EXPECT_EQ(row->getContentOffset(), Vec2());
+}
+
+TEST_F(SwipeAfterATapTest, ASwipeToTheSideScrollsTheRow) {
+    swipe(start + Vec2(-40, 0));
+    EXPECT_EQ(page->getContentOffset(), pageBefore);
+    EXPECT_EQ(row->getContentOffset(), Vec2(-40, 0));
+}
+
+TEST_F(SwipeAfterATapTest, ACoveredViewDoesNotScroll) {
+    scene->addChild(makeButton({400, 400}));
+    swipe(start + Vec2(0, -40));
+    EXPECT_EQ(page->getContentOffset(), pageBefore);
+}
+
+// The mouse wheel
+
+struct WheelTest : ScrollViewTest {
+    // Turns the wheel and waits for the end of the movement.
+    static void turnWheel(std::initializer_list<float> points, Vec2 position = {100, 100}) {
+        for (const float part : points) {
+            Input::wheel(position, part);
+            step();
+        }
+        step(30);
+    }
+    ScrollView* view = addHighView(scene);
+};
+
+TEST_F(WheelTest, TheWheelScrollsTheViewUnderTheMouse) {
+    turnWheel({-90, -60});
+    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 90 + 60)) << "two quick turns add up";
+    turnWheel({-60}, {300, 100});
+    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 90 + 60)) << "the mouse was outside";
+    turnWheel({900});
+    EXPECT_EQ(view->getContentOffset(), top);
+}
+
+TEST_F(WheelTest, TheWheelDoesNotReachACoveredView) {
+    int clicks = 0;
+    Button* cover = makeButton({400, 400});
+    cover->onClick([&](Ref*) { ++clicks; });
+    scene->addChild(cover);
+    turnWheel({-90});
+    EXPECT_EQ(view->getContentOffset(), top);
+    EXPECT_EQ(clicks, 0);
+}
+
+}  // namespace

@@ -1,0 +1,239 @@
+// A table view is a list that only creates the cells that can be seen. It asks its data source for the
+// content of each cell. In these tests, cells are 50 points wide and high.
+#include "engine/UiFixture.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/TableView.h"
+
+using namespace engine;
+
+namespace {
+
+struct TableViewTest : UiTest, TableViewDataSource, TableViewDelegate {
+    int numberOfCellsInTableView(TableView*) override { return count; }
+    Size cellSizeForTable(TableView*) override { return {50, 50}; }
+    TableViewCell* tableCellAtIndex(TableView* table, int index) override {
+        requested.push_back(index);
+        if (const auto act = std::exchange(duringNextRequest, nullptr)) act();
+        TableViewCell* cell = table->dequeueCell();
+        if (cell) {
+            ++reused;
+        } else {
+            cell = TableViewCell::create();
+        }
+        EXPECT_EQ(cell->getIdx(), index);
+        return cell;
+    }
+    void tableCellTouched(TableView*, TableViewCell* cell) override { touched.push_back(cell->getIdx()); }
+    void scrollViewDidScroll(ScrollView*) override { ++scrolls; }
+
+    TableView* addTable(Size size, ScrollDirection direction) {
+        TableView* table = TableView::create(this, size);
+        EXPECT_TRUE(requested.empty()) << "no cells are created before the direction is set";
+        table->setDirection(direction);
+        table->setTopDown(true);
+        table->setDelegate(this);
+        scene->addChild(table);
+        step();
+        return table;
+    }
+    static Vec2 upperLeftOf(TableView* table, int cell) {
+        return table->cellAtIndex(cell)->convertToWorldSpace({0, 50});
+    }
+
+    int count = 10;
+    std::vector<int> requested, touched;  // indexes of cells
+    int reused = 0, scrolls = 0;
+    std::function<void()> duringNextRequest;
+};
+
+// Which cells exist
+
+TEST_F(TableViewTest, OnlyVisibleCellsExist) {
+    TableView* table = addTable({120, 50}, ScrollDirection::Horizontal);
+    EXPECT_EQ(requested, (std::vector{0, 1, 2}));
+    EXPECT_EQ(table->cellAtIndex(2)->getPosition(), Vec2(100, 0));
+    table->setContentOffset({-60, 0});
+    EXPECT_EQ(scrolls, 1);
+    EXPECT_EQ(requested, (std::vector{0, 1, 2, 3}));
+    EXPECT_EQ(reused, 1);
+    EXPECT_FALSE(table->cellAtIndex(0));
+    table->setContentOffset({-9999, 0});
+    EXPECT_EQ(table->getContentOffset(), Vec2(-380, 0));
+    EXPECT_TRUE(table->cellAtIndex(9));
+    EXPECT_LE(table->getContainer()->getChildren().size(), 3u);
+}
+
+TEST_F(TableViewTest, ATopDownTableStartsAtTheTop) {
+    TableView* table = addTable({50, 120}, ScrollDirection::Vertical);
+    EXPECT_EQ(requested, (std::vector{0, 1, 2}));
+    EXPECT_EQ(upperLeftOf(table, 0), Vec2(0, 120));
+    table->setContentOffset({0, 0});
+    EXPECT_EQ(upperLeftOf(table, 9), Vec2(0, 50)) << "the last cell is at the bottom";
+}
+
+TEST_F(TableViewTest, ContentThatIsShorterThanTheViewStaysAtTheTop) {
+    count = 2;
+    TableView* table = addTable({50, 120}, ScrollDirection::Vertical);
+    EXPECT_EQ(upperLeftOf(table, 0), Vec2(0, 120));
+    table->setContentOffset({0, 0});
+    EXPECT_EQ(upperLeftOf(table, 0), Vec2(0, 120));
+}
+
+// Reloading
+
+TEST_F(TableViewTest, ReloadingKeepsTheScrollPosition) {
+    for (const auto direction : {ScrollDirection::Horizontal, ScrollDirection::Vertical}) {
+        const bool isHorizontal = direction == ScrollDirection::Horizontal;
+        count = 10;
+        requested.clear();
+        TableView* table = addTable({100, 100}, direction);
+        // Returns how far a cell is from the beginning of the view.
+        const auto distanceOf = [&](int cell) {
+            const Vec2 position = upperLeftOf(table, cell);
+            return isHorizontal ? position.x : 100 - position.y;
+        };
+        table->setContentOffset(isHorizontal ? Vec2(-75, 0) : Vec2(0, -400 + 75));
+        EXPECT_EQ(distanceOf(2), 25);
+        count = 20;
+        table->reloadData();
+        EXPECT_EQ(distanceOf(2), 25);
+        count = 3;
+        table->reloadData();
+        EXPECT_EQ(distanceOf(2), 50) << "the offset is limited to the new content";
+        table->setViewSize(isHorizontal ? Size(60, 100) : Size(100, 60));
+        EXPECT_FALSE(table->cellAtIndex(0)) << "the smaller view only shows the end";
+        count = 0;
+        table->reloadData();
+        EXPECT_TRUE(table->getContainer()->getChildren().empty());
+        scene->removeAllChildren();
+    }
+}
+
+TEST_F(TableViewTest, ReloadingDoesNotStopAScrollMovement) {
+    constexpr bool isAnimated = true;
+    count = 100;
+    TableView* table = addTable({100, 100}, ScrollDirection::Vertical);
+    table->setContentOffset({0, -4000}, isAnimated);
+    step(2);
+    count = 102;
+    table->reloadData();
+    step(60);
+    EXPECT_EQ(table->getContentOffset(), Vec2(0, -4100)) << "the same cell, with two more below it";
+}
+
+TEST_F(TableViewTest, ReloadingDoesNotStopAFling) {
+    count = 100;
+    TableView* table = addTable({100, 100}, ScrollDirection::Vertical);
+    finger(TouchPhase::Began, {50, 20});
+    for (const float y : {40.f, 60.f, 80.f}) finger(TouchPhase::Moved, {50, y});
+    finger(TouchPhase::Ended, {50, 80});
+    table->reloadData();
+    const float whenLifted = table->getContentOffset().y;
+    step(10);
+    EXPECT_GT(table->getContentOffset().y, whenLifted + 20);
+}
+
+TEST_F(TableViewTest, AReloadRequestedByTheDataSourceFollowsLater) {
+    TableView* table = addTable({50, 100}, ScrollDirection::Vertical);
+    duringNextRequest = [&] {
+        count = 1;
+        table->reloadData();
+    };
+    table->reloadData();
+    step();
+    EXPECT_TRUE(table->cellAtIndex(0));
+    EXPECT_FALSE(table->cellAtIndex(1)) << "there is only one cell now";
+}
+
+// For example, a reply from the server can remove elements from a list that is being displayed.
+TEST_F(TableViewTest, RemovedCellsAreNeitherRequestedNorTouched) {
+    TableView* table = addTable({120, 50}, ScrollDirection::Horizontal);
+    requested.clear();
+    count = 2;
+    table->setContentOffset({-200, 0});
+    EXPECT_EQ(requested, (std::vector{0, 1}));
+    count = 1;
+    tap({75, 25});
+    EXPECT_EQ(touched, std::vector<int>{});
+    EXPECT_FALSE(table->cellAtIndex(1));
+    tap({25, 25});
+    EXPECT_EQ(touched, std::vector{0});
+}
+
+// Touching cells. The table shows the first two cells.
+
+struct CellTouchTest : TableViewTest {
+    RefPtr<TableView> table = addTable({100, 50}, ScrollDirection::Horizontal);
+    static constexpr Vec2 firstCell{20, 20}, secondCell{60, 20};
+};
+
+TEST_F(CellTouchTest, ATapSelectsACell) {
+    tap(secondCell);
+    EXPECT_EQ(touched, (std::vector{1}));
+    tap({120, 20});
+    EXPECT_EQ(touched.size(), 1u) << "the tap was outside the view";
+}
+
+TEST_F(CellTouchTest, ASwipeSelectsNothing) {
+    drag(secondCell, {30, 20});
+    EXPECT_EQ(touched, std::vector<int>{});
+    step(300);
+    table->setContentOffset({0, 0});
+    drag({20, 4}, {20, 46});
+    EXPECT_EQ(touched, std::vector<int>{}) << "not even in the direction in which the table cannot scroll";
+}
+
+TEST_F(CellTouchTest, ATableThatCannotScrollAlsoTakesASwipeForATap) {
+    table->setScrollEnabled(false);
+    drag({95, 20}, {55, 20});
+    EXPECT_EQ(table->getContentOffset(), Vec2(0, 0));
+    EXPECT_EQ(touched, (std::vector{1}));
+}
+
+TEST_F(CellTouchTest, TouchesCanBeTurnedOff) {
+    table->setTouchEnabled(false);
+    tap(firstCell);
+    EXPECT_EQ(touched, std::vector<int>{});
+}
+
+TEST_F(CellTouchTest, ATapOnAGlidingTableOnlyStopsIt) {
+    finger(TouchPhase::Began, {95, 20});
+    for (const float x : {75.f, 55.f}) finger(TouchPhase::Moved, {x, 20});
+    finger(TouchPhase::Ended, {55, 20});
+    step(2);
+    tap(secondCell);
+    const Vec2 stoppedAt = table->getContentOffset();
+    step(10);
+    EXPECT_EQ(table->getContentOffset(), stoppedAt);
+    EXPECT_EQ(touched, std::vector<int>{});
+    tap(secondCell);
+    EXPECT_EQ(touched.size(), 1u);
+}
+
+struct ButtonInCellTest : CellTouchTest {
+    void addButton(std::function<void()> act) const {
+        Button* button = Button::create();
+        button->setContentSize({50, 50});
+        button->setAnchorPoint({});
+        button->onClick([act = std::move(act)](Ref*) { act(); });
+        table->cellAtIndex(0)->addChild(button);
+    }
+};
+
+TEST_F(ButtonInCellTest, AButtonMayReloadTheTable) {
+    addButton([this] { table->reloadData(); });
+    tap(firstCell);
+    EXPECT_TRUE(touched.empty()) << "the button has swallowed the touch";
+    EXPECT_TRUE(table->cellAtIndex(0));
+}
+
+TEST_F(ButtonInCellTest, AButtonMayRemoveTheTable) {
+    addButton([this] {
+        table->removeFromParent();
+        table = nullptr;
+    });
+    tap(firstCell);
+    EXPECT_TRUE(scene->getChildren().empty());
+}
+
+}  // namespace

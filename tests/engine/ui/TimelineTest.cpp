@@ -1,0 +1,98 @@
+// A timeline moves the nodes of a layout. It is an action of the layout's root, or of a node inside.
+#include "engine/UiFixture.h"
+#include "engine/ui/Timeline.h"
+
+using namespace engine;
+
+namespace {
+
+// The box moves to the right by one point per frame, and is hidden in frame 30.
+struct TimelineTest : UiTest {
+    TimelineTest() {
+        write("part.csb", R"({"nodes": [{"name": "lamp", "turn": 5}]})");
+        write("t.csb", R"({
+            "nodes": [{"name": "box", "nodes": [{"name": "lamp"}]},
+                      {"type": "layout", "name": "part", "file": "part.csb"}],
+            "length": 90,
+            "ranges": {"idle": [30, 60]},
+            "tracks": {"box": {"at": [[0, [0, 0]], [60, [60, 0]]],
+                               "visible": [[0, true], [30, false], [31, true]]},
+                       "lamp": {"turn": [[0, 0], [60, 360]]}}})");
+        root = Layouts::load("t.csb");
+        scene->addChild(root);
+        box = find(root, "box");
+        timeline = Layouts::timeline("t.csb");
+        root->runAction(timeline);
+    }
+    Node *root, *box;
+    RefPtr<Timeline> timeline;
+    static constexpr bool isLoop = true;
+};
+
+TEST_F(TimelineTest, NodesMoveBetweenTheKeyframes) {
+    timeline->play(15, 45, !isLoop);
+    EXPECT_EQ(box->getPositionX(), 15) << "the first frame is shown at once";
+    step(5);
+    EXPECT_FLOAT_EQ(box->getPositionX(), 20);
+    EXPECT_FLOAT_EQ(find(box, "lamp")->getRotation(), 120);
+    step(10);
+    EXPECT_FALSE(box->isVisible());
+}
+
+TEST_F(TimelineTest, NodesOfNestedLayoutsAreNotAnimated) {
+    timeline->play(0, isLoop);
+    step(10);
+    EXPECT_EQ(find(find(root, "part"), "lamp")->getRotation(), 5);
+}
+
+TEST_F(TimelineTest, AfterItsLastFrameATimelineChangesNothing) {
+    timeline->play(0, 45, !isLoop);
+    step(60);
+    EXPECT_EQ(box->getPositionX(), 45);
+    box->setPosition({7, 7});
+    step(10);
+    EXPECT_EQ(box->getPositionX(), 7);
+}
+
+TEST_F(TimelineTest, ARangeCanBeRepeated) {
+    timeline->play("idle", isLoop);
+    EXPECT_EQ(box->getPositionX(), 30);
+    step(40);
+    EXPECT_FLOAT_EQ(box->getPositionX(), 40) << "ten frames after the range has started again";
+}
+
+TEST_F(TimelineTest, ASingleFrameCanBeShown) {
+    timeline->play(0, isLoop);
+    timeline->stay(12);
+    step(3);
+    EXPECT_EQ(box->getPositionX(), 12);
+}
+
+TEST_F(TimelineTest, AStoppedTimelineDoesNotMoveItsNodes) {
+    timeline->stay(12);
+    root->stopAllActions();
+    timeline->play(0, 50, isLoop);
+    step(3);
+    EXPECT_EQ(box->getPositionX(), 12);
+}
+
+TEST_F(TimelineTest, TheTimelineOnTheCloserAncestorWins) {
+    write("two.csb", R"({"nodes": [{"name": "hub", "nodes": [{"name": "chest"}, {"name": "door"}]}],
+        "tracks": {"chest": {"turn": [[0, 0], [200, 200]]}, "door": {"turn": [[0, 0], [200, 200]]}}})");
+    Node* hub = Layouts::load("two.csb");
+    scene->addChild(hub);
+    Node *chest = find(hub, "chest"), *door = find(hub, "door");
+    Timeline *ofHub = Layouts::timeline("two.csb"), *ofChest = Layouts::timeline("two.csb");
+    ofChest->play(100, 200, !isLoop);
+    chest->runAction(ofChest);
+    hub->runAction(ofHub);
+    ofHub->play(0, 50, isLoop);
+    step(10);
+    EXPECT_FLOAT_EQ(chest->getRotation(), 110);
+    EXPECT_FLOAT_EQ(door->getRotation(), 10);
+    step(110);
+    EXPECT_LT(chest->getRotation(), 50)
+        << "the chest's own timeline has ended, so that of the hub takes over";
+}
+
+}  // namespace
