@@ -358,7 +358,7 @@ private:
     void winLayerShow(Ref* = nullptr);
     void loseLayerShow(Ref* = nullptr);
     void endBattle();
-    bool isShowingGain() const override;
+    bool delaysRewards() const override;
     void quitDuel();
     bool isDefeated(Army* army) const;
     void reportRefused(Ref*);

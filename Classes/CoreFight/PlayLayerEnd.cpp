@@ -203,9 +203,9 @@ void PlayLayer::endBattle() {
 }
 
 // While this is true, new awards do not open. They wait for the result screen and open on top of it.
-bool PlayLayer::isShowingGain() const {
+bool PlayLayer::delaysRewards() const {
     for (const Node* child : getChildren()) {
-        if (const auto* result = dynamic_cast<const ResultLayer*>(child)) return result->isShowingGain();
+        if (const auto* result = dynamic_cast<const ResultLayer*>(child)) return result->delaysRewards();
     }
     return true;
 }

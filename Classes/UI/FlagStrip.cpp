@@ -1,12 +1,15 @@
+// A row with the flags of the cities that the player has conquered. The player selects the flag that a team
+// carries.
+
 #include "UI/FlagStrip.h"
 
 #include <algorithm>
 #include <cstddef>
 
 #include "Parse/CGameData.h"
+#include "UI/FlagBonusBoard.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/draw/NineSlice.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -14,27 +17,18 @@
 
 namespace {
 
-constexpr float flagScale = 0.5f, firstFlag = 60, flagStep = 90, flagHeight = 45;
-constexpr float longPressSeconds = 0.2f, lineHeight = 100, edgeMargin = 5;
+constexpr float firstFlag = 60, flagStep = 90;
 constexpr int carriedOpacity = 250, selectedOpacity = 255, otherOpacity = 100;
 constexpr int stillCarriedOpacity = 120;  // while another flag is selected
-constexpr int detailsZ = 5;
 
 Button* makeFlag(const std::string& cityId, float x) {
     Button* flag = Button::create(format("tuteng_%s_qi.png", cityId));
-    flag->setScale(flagScale);
-    flag->setPosition(x, flagHeight);
+    flag->setScale(0.5f);
+    flag->setPosition(x, 45);
     return flag;
 }
 
 }  // namespace
-
-void showArrow(Button* arrow, bool isUsable) {
-    if (!arrow) return;
-    const char* picture = isUsable ? "btn_jiantou02.png" : "btn_jiantou01.png";
-    arrow->loadTextureNormal(picture);
-    arrow->loadTexturePressed(picture);
-}
 
 FlagStrip* FlagStrip::create(Node* bar, Size size, const std::string& carried, Choice chosen) {
     return make<FlagStrip>(bar, size, carried, std::move(chosen));
@@ -99,6 +93,7 @@ void FlagStrip::setOpacityOf(size_t flag, int opacity) {
     if (flags[flag].button) flags[flag].button->setOpacity(opacity);
 }
 
+// Marks the flag that the team carries.
 void FlagStrip::confirm(const std::string& cityId) {
     for (size_t i = 0; i < flags.size(); ++i) setOpacityOf(i, otherOpacity);
     carried = selected = indexOf(cityId);
@@ -126,42 +121,12 @@ void FlagStrip::step(int direction) {
     if (next >= 0 && next < std::ssize(flags)) choose(static_cast<size_t>(next));
 }
 
-// --- The bonuses of a flag
-
-namespace {
-
-// Lists the bonuses that the flag already has, and those of all lower levels.
-Node* createBonusBoard(const CurentCityData& city) {
-    const int levels = city.reputationLevel + 1;  // level 0 has a bonus, too
-    const int lines = std::min(levels, static_cast<int>(city.teamSkills.size()));
-    const float headY = lineHeight * static_cast<float>(std::max(lines - 1, 0));
-    Node* board = Node::create();
-    Node* head = addLayout(board, "junqiXQ.csb", 1);
-    head->setPosition(0, headY);
-    Node* panel = find(head, "Panel_1");
-    const Size headSize = panel ? panel->getContentSize() : Size(240, 200);
-    setPicture(panel, "Image_TT", format("tuteng_%s.png", city.cityId));
-    setText(panel, "Text_MC", city.teamName);
-
-    board->setContentSize({headSize.width, headY + headSize.height});
-    NineSlice* ground = NineSlice::create("panel_2.png");
-    ground->setAnchorPoint({0, 0});
-    ground->setPreferredSize(board->getContentSize());
-    board->addChild(ground);
-    for (int i = 0; i < lines; ++i) {
-        const std::string& skill = city.teamSkills[static_cast<size_t>(i)];
-        Node* line = addLayout(board, "junqiXQ1.csb", 1);
-        setText(line, "Text_NR", CGameData::getInstance()->getSkillTextFromConfig(skill));
-        line->setPosition(headSize.width / 2, headY - lineHeight * static_cast<float>(i));
-    }
-    return board;
-}
-
-}  // namespace
+// --- A long press shows the bonuses of a flag
 
 void FlagStrip::press(size_t flag) {
     endPress();
     pressed = flag;
+    constexpr float longPressSeconds = 0.2f;
     schedule(&FlagStrip::showDetails, longPressSeconds);
 }
 
@@ -182,10 +147,11 @@ void FlagStrip::showDetails(float) {
     while (screen && !dynamic_cast<UIBaseLayer*>(screen)) screen = screen->getParent();
     if (!city || !flag.button || !screen) return;
 
-    details = createBonusBoard(*city);
+    details = createFlagBonusBoard(*city);
     const Size picture = flag.button->getContentSize();
     const Vec2 top = flag.button->convertToWorldSpace({picture.width / 2, picture.height});
     const float left = top.x - details->getContentSize().width / 2;
-    details->setPosition(std::max(left, edgeMargin), top.y);
-    screen->addChild(details.get(), detailsZ);
+    constexpr float leftEdge = 5;  // the flags end far from the right edge of the screen
+    details->setPosition(std::max(left, leftEdge), top.y);
+    screen->addChild(details.get(), 5);
 }

@@ -8,13 +8,10 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Node.h"
 
-// Shows whether an arrow next to a row can be used. Null is allowed.
-void showArrow(Button* arrow, bool isUsable);
-
 // A row with the flags of all cities that the player has conquered. A team carries one of them.
 //
-// A tap on a flag or an arrow selects another flag and calls `Choice`. The screen then gives the flag to the
-// team, which may take a request to the server, and calls `confirm`. A long press on a flag shows its
+// A tap on a flag or an arrow selects another flag and calls `Choice`. The screen then assigns the flag to
+// the team, which may require a server request, and calls `confirm`. A long press on a flag shows its
 // bonuses.
 class FlagStrip : public Node {
 public:
@@ -50,7 +47,7 @@ private:
     std::vector<Flag> flags;
     WeakPtr<Button> leftArrow, rightArrow;
     std::optional<size_t> carried;   // the flag of the team
-    std::optional<size_t> selected;  // the same, or another flag that has not been confirmed yet
+    std::optional<size_t> selected;  // the team's flag, or another one that is not confirmed yet
     size_t pressed = 0;              // the flag under the finger
     WeakPtr<Node> details;           // the board with the bonuses, during a long press
     bool isLongPress = false;

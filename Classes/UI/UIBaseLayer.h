@@ -7,9 +7,12 @@
 #include "Forward.h"
 #include "Parse/GameRecords.h"
 #include "Prelude.h"
+#include "UI/Helpers/Spines.h"
 #include "engine/scene/Layer.h"
 
 class BoxLayer;
+
+constexpr int messageBoxZ = 2000000;  // above everything else on a screen
 
 // The base class of all screens and pop-ups. It slides panels in and out, opens message boxes and lists of
 // rewards, counts amounts of money up and down, and handles the back key.
@@ -27,25 +30,27 @@ public:
     ~UIBaseLayer() override;
 
     // --- Stamina and shop
-    virtual void BuyStatima(Ref*);       // buys stamina, or offers diamonds if the player has too few
-    virtual void GoToStore(Ref*);        // opens the page of the shop that sells diamonds
-    virtual void UpdeStaminaText(Ref*);  // runs after the purchase; screens that show stamina override it
+    virtual void BuyStatima(Ref*);  // buys stamina, or offers diamonds if the player has too few
+    virtual void GoToStore(Ref*);   // opens the page of the shop that sells diamonds
+    virtual void UpdeStaminaText(
+        Ref*);  // runs after the purchase; overridden by screens that display stamina
     enum BuyButton { BuyGold, BuyDiamonds, BuyStamina };
     void addBntCallback(Ref* button);  // handles a click on a button whose tag is a `BuyButton`
-    // Makes a widget below `root` such a button. It clicks without a sound.
+    // Turns a widget below `root` into a button with this purchase as its tag. It makes no sound when
+    // clicked.
     void bindBuyButton(Node* root, const std::string& name, BuyButton purchase);
 
     // --- The callback for the owner of this screen or pop-up
     virtual void ADDUITarget(Callback callback);  // sets the callback; an empty one keeps the old one
-    virtual void UICallbackTarget();              // calls it
+    virtual void UICallbackTarget();              // runs the callback
 
     // --- Message boxes and lists of rewards
     virtual void CreateTIPLayer(std::string text);  // a short message that disappears by itself
     // A message box with buttons. `type` is a `TIPLayer::Type`.
     virtual void CreateTIPLayer(std::string text, Callback ok, int type, Callback quit = {});
-    // Celebrates rewards that the player has received. Without rewards, neither list opens.
+    // Celebrates rewards that the player has received. If `items` is empty, no list opens.
     virtual void CreateTIPLayer(std::vector<itemMap> items, Callback ok = {});
-    // Shows rewards under a title, without the celebration.
+    // Shows rewards under a title, without the celebration. If `items` is empty, no list opens.
     virtual void CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok);
 
     // Receives the guide that explains this screen. Screens with a guide override it and start the guide.
@@ -61,11 +66,11 @@ public:
     virtual void midShow(Node* node);  // fades in
     // Slides in a bar that belongs at the top of the screen or, in a layout, at `place`.
     void dropTopBar(Node* bar, Vec2 place = {0, 750});
-    // Slide in the first rows of a vertical list or the first columns of a horizontal one. End
-    // `tableCellAtIndex` with them.
+    // `slideInRow` slides in the first rows of a vertical list, `slideInColumn` the first columns of a
+    // horizontal one. Call the matching function at the end of `tableCellAtIndex`.
     void slideInRow(TableView* list, TableViewCell* row, float height);
     void slideInColumn(TableView* list, TableViewCell* column, float width);
-    // Does this for both kinds of lists. `extent` is the height of a row or the width of a column.
+    // Slides in the cells of either kind of list. `extent` is the height of a row or the width of a column.
     virtual void tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
                                    bool animate);
     virtual void exitLayer(Callback callback);  // the callback receives this screen as its sender
@@ -100,8 +105,8 @@ public:
     void setMoneyText(Text* text);  // shows the player's gold in this text from now on
     void setDiamondText(Text* text);
     void setHeroSoulText(Text* text);
-    void updateMDH(float);      // starts and stops the counting when an amount changes
-    void updateTextNum(float);  // shows the next step of the counting
+    void updateMDH(float);      // starts and stops the animation that counts up or down to a new amount
+    void updateTextNum(float);  // shows the next step of this animation
 
     // --- Drawing
     // Builds a text from segments that are separated by "#". A segment is a text, the style of the text
@@ -112,38 +117,38 @@ public:
     RichText* createRichTextNew(const std::string& json, Size size, int fontSize);  // see `RichData`
     std::vector<std::string> split(const std::string& text, const std::string& separator);
     void setMultiLanguageForText(Layout* layout, const std::string& widget, const std::string& key);
-    void nodeColorToGrey(Node* node);             // the pictures below the node, as for locked things
-    void shaderColor(Node* node, Color3B color);  // everything below the node
-    void fadeInAction(Node* node, float seconds);
-    void fadeOutAction(Node* node, float seconds);
+    void nodeColorToGrey(Node* node);                    // greys out all pictures below the node
+    void shaderColor(Node* node, Color3B color);         // colours everything below the node
+    void fadeInAction(Node* node, float seconds);        // fades in everything below the node
+    void fadeOutAction(Node* node, float seconds);       // fades out the node and everything below it
     Node* addBackground(const std::string& layoutFile);  // with moving pictures, embers and glowing eyes
-    // The same without adding it. The effects are the embers and the eyes.
+    // Creates such a background without adding it to the screen. The effects are the embers and the eyes.
     Node* bgActNodeCreate(const std::string& layoutFile, bool withEffects);
     // Plays the light effects for a pop-up that closes. Returns the action that closes it and then runs
     // `done`; the caller has to start this action.
     ActionInterval* effectTipClose(ActionInstant* done);
 
 protected:
-    // While this is true, no reward opens automatically. By default, this is the case if something covers the
-    // screen. Screens override it to finish their own animations first.
-    virtual bool isShowingGain() const;
+    // While this is true, no reward opens automatically. By default, rewards wait until nothing covers the
+    // screen. Screens override this function to finish their own animations first.
+    virtual bool delaysRewards() const;
 
     // --- For screens that override `exitLayer`
-    Node* departing(Node* panel);  // stores where the panel was, for the way back; returns the panel
+    Node* departing(Node* panel);  // stores the position from which a panel leaves; returns the panel
     void holdTouches();            // blocks all touches until the panels are back
 
     Callback m_exitCallback;                          // runs when the panels are outside the screen
     Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // of the panels when they are outside the screen
     bool m_isExiting = false;                         // the panels are sliding out
-    bool m_isCellShown = false;  // no more rows slide in; true as soon as the first ones have done so
+    bool m_isCellShown = false;  // the first rows have slid in; later rows appear without sliding
 
 private:
-    // A text that counts from the amount it shows to the amount that the player owns.
+    // An amount that the player owns, and the text that displays it.
     struct Currency {
         WeakPtr<Text>& text;
-        int& shown;  // the amount before the counting; it changes when the counting ends
+        int& shown;  // the displayed amount; while the text counts, the amount from which it has started
         int owned;
-        double risingFactor;  // the part of the difference that each step adds
+        double risingFactor;  // the fraction of the difference that each step adds
         bool isOutdated() const { return text && shown != owned; }
     };
     // A node that is moving, and its position at rest.
@@ -152,9 +157,11 @@ private:
         Vec2 place;
     };
     std::array<Currency, 3> currencies();
-    void bindCurrency(size_t which, Text* text);
+    void bindCurrency(Currency currency, Text* text);
     void fitCounters();
     void offerStamina();
+    void refuseStamina();
+    void askToQuit();
     void slideInContent(TableViewCell* cell, bool isColumn);
     Vec2 placeInRow(Node* content);
     float slidePanelsOut();
@@ -165,17 +172,11 @@ private:
     WeakPtr<Node> m_exitCover;
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
-    WeakPtr<BoxLayer> m_leaveBox;    // asks whether to quit the game
+    WeakPtr<BoxLayer> m_leaveBox;    // asks whether the player wants to quit the game
     std::vector<Placed> m_departed;  // the panels that the last `exitLayer` moved out
     std::vector<Placed> m_rows;      // the contents of the rows that slide in
     WeakPtr<Text> m_moneyText, m_diamondText, m_heroSoulText;
     int m_shownMoney = 0, m_shownDiamond = 0, m_shownHeroSoul = 0;
     bool m_isCounting = false;
-    int m_tickCount = 0;  // the steps since the counting started
+    int m_tickCount = 0;  // how many steps of the counting animation have been shown
 };
-
-// Add a skeletal animation to the middle of the parent without starting it. Null if there is no animation
-// with this name. To add and start one, use `playSpine` from `ScreenTools.h`.
-Spine* CREATE_COMMON_SPINE(const std::string& name, Node* parent, bool additive, Vec2 anchor);
-// Chooses the blending by the name: animations with "_1" in their name are lights.
-Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor);

@@ -69,7 +69,7 @@ bool Rival::act(float seconds) {
     const bool mustWait = CGameData::getInstance()->pvpWaiting || time < nextTap || Http::waiting() > 0;
     if (mustWait) return true;
     if (!press(closeButtons)) {
-        const bool isCovered = !isFree(SceneManager::getInctanse()->m_curLayer.get());
+        const bool isCovered = !isUncovered(SceneManager::getInctanse()->m_curLayer.get());
         if (isCovered) return false;
         if (!press(nextButtons) && currentScreen() == Stage::Hub) startSearch();
     }

@@ -138,12 +138,12 @@ TEST_F(IncompleteRepliesTest, TheTutorialEndsAfterItsLastStepOrAtLevelSix) {
     logIn();
     const struct {
         int step, level;
-        bool isGuided;
+        bool isCurrentGuide;
     } cases[] = {{7, 5, true}, {8, 5, false}, {7, 6, false}};
-    for (const auto& [step, level, isGuided] : cases) {
+    for (const auto& [step, level, isCurrentGuide] : cases) {
         receive(RequestKind::TaskList, R"({"data":{},"update_userInfo":{"lv":)" + std::to_string(level) +
                                            R"(,"newbie_step":)" + std::to_string(step) + "}}");
-        EXPECT_EQ(SceneManager::getInctanse()->m_isNewBie, isGuided) << step << " " << level;
+        EXPECT_EQ(SceneManager::getInctanse()->m_isNewBie, isCurrentGuide) << step << " " << level;
     }
 }
 

@@ -359,7 +359,7 @@ TEST_F(ResultScreenTest, ADefeatOffersCardPacksAndLevelUps) {
         tap(button);
         waitForNextScreen();
         EXPECT_EQ(stage(), next);
-        EXPECT_EQ(isGuideRunning("gacha"), next == Stage::CardDraw)
+        EXPECT_EQ(isGuideEnabled("gacha"), next == Stage::CardDraw)
             << "The guide for packs must only run on its own screen.";
     }
 }

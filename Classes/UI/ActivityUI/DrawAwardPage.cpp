@@ -69,7 +69,7 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     setShown(row, "btn_LQ", !tier.hasGot && isReached);     // "Claim"
     setShown(row, "Image_YJLQ", tier.hasGot);
     bindClick(row, "btn_QW", [](Ref*) {
-        bringGuide("gacha");
+        enableGuide("gacha");
         SceneManager::getInctanse()->RunScece(Stage::CardDraw);
     });
     bindClick(row, "btn_LQ", [this, index](Ref*) { claim(index); });

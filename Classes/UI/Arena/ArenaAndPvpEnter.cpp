@@ -40,7 +40,7 @@ void rememberArena(int arena) {
 // Returns the arena that is in front when the screen opens.
 int firstArenaInFront(bool isEliteOpen) {
     if (!isEliteOpen) return ArenaOpponent::Computer;
-    if (isGuideWaiting("arena_pvp")) return ArenaOpponent::Player;  // the guide points at this gate
+    if (isGuideUnfinished("arena_pvp")) return ArenaOpponent::Player;  // the guide points at this gate
     return CGameData::getInstance()->arenaEntranceTab;              // as the player has left it
 }
 
@@ -161,7 +161,7 @@ void ArenaAndPvpEnter::bringToFront(int arena) {
 
 void ArenaAndPvpEnter::touchMoved(Vec2 place) {
     if (std::abs(place.x - touchStart.x) > swipeDistance) isSwipe = true;
-    if (isGuided("arena_pve") || isGuided("arena_pvp")) isSwipe = false;  // the guide points at a gate
+    if (isCurrentGuide("arena_pve") || isCurrentGuide("arena_pvp")) isSwipe = false;  // the guide points at a gate
 }
 
 void ArenaAndPvpEnter::touchEnded(Vec2 place) {
@@ -196,6 +196,6 @@ void ArenaAndPvpEnter::exitCb(Ref*) {
         return;
     }
     const bool isElite = chosenArena == ArenaOpponent::Player;
-    if (isGuided(isElite ? "arena_pvp" : "arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();
+    if (isCurrentGuide(isElite ? "arena_pvp" : "arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();
     RequestData::getInstance()->send_checkArena(isElite ? "pvp" : "pve");
 }

@@ -220,7 +220,7 @@ void pvpArenaArmLayer::refused(Ref*) {
 // The server has accepted the pick.
 void pvpArenaArmLayer::cardAction(Ref*) {
     AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
-    if (isGuided("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();  // continues the tutorial
+    if (isCurrentGuide("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();  // continues the tutorial
     if (!picked) return;
     dissolveOffers();
     fly(offered().at(*picked), offerPlaces[*picked]);

@@ -101,7 +101,7 @@ void pvpEnterLayer::menuCallback(Ref* sender) {
 }
 
 void pvpEnterLayer::exitCb(Ref*) {
-    if (isGuided("arena_pvp")) SceneManager::getInctanse()->endThisNewBieGuide();
+    if (isCurrentGuide("arena_pvp")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }
 

@@ -220,7 +220,7 @@ void CityAssemble::update(float seconds) {
     if (fingers.empty()) motion.glide();
     if (isMovingByItself) return;
     if (phase == Phase::BeforeCelebration) celebrate();
-    if (phase == Phase::Rewards && CGameData::getInstance()->loginAwards.empty() && !isShowingGain())
+    if (phase == Phase::Rewards && CGameData::getInstance()->loginAwards.empty() && !delaysRewards())
         settle();
 }
 

@@ -25,7 +25,7 @@ public:
     void menuClickback(Ref* cityButton);
 
 private:
-    bool isShowingGain() const override { return isCelebrating() || UIBaseLayer::isShowingGain(); }
+    bool delaysRewards() const override { return isCelebrating() || UIBaseLayer::delaysRewards(); }
     void addTopBar();
     void animeScaleFirst();
 

@@ -27,7 +27,7 @@ bool CityHistoryReview::init() {
 }
 
 void CityHistoryReview::CityCallback(Ref* stageButton) {
-    tellGuide("conquer");
+    continueGuide("conquer");
     auto* game = CGameData::getInstance();
     game->currentCityId = city->cityId;
     game->currentStage = static_cast<Node*>(stageButton)->getTag();

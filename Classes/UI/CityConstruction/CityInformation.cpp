@@ -166,7 +166,7 @@ void CityInformation::showCapital(Node* page) {
 // While the guide about cities runs, the button only continues the guide. When the guide has ended, the
 // message "newbiesetmaincity" calls this function again.
 void CityInformation::SetMainCity(Ref*) {
-    if (isGuided("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
+    if (isCurrentGuide("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
     if (game->capitalCity.empty()) return moveCapital(nullptr);
     // Neither a table nor the server tells the client this price. Only the layout contains it, as a text.

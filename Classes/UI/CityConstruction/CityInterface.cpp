@@ -55,7 +55,7 @@ void CityInterface::addBuildings() {
     // "Challenge"
     Widget* challenges =
         bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });
-    if (challenges) challenges->setTouchEnabled(!isGuideWaiting("city"));
+    if (challenges) challenges->setTouchEnabled(!isGuideUnfinished("city"));
 }
 
 // Adds an invisible button above the picture of a building. While it is pressed, a darker picture is visible.
@@ -72,7 +72,7 @@ void CityInterface::addArea(const char* name, const char* textKey, Access access
         playClick();
         open();
     });
-    button->setTouchEnabled(access == AlsoInGuide || !isGuideWaiting("city"));
+    button->setTouchEnabled(access == AlsoInGuide || !isGuideUnfinished("city"));
     button->onTouch([idle, pressed](Ref*, TouchPhase phase) {
         if (phase == TouchPhase::Moved || !idle || !pressed) return;
         pressed->setVisible(phase == TouchPhase::Began);
@@ -82,10 +82,10 @@ void CityInterface::addArea(const char* name, const char* textKey, Access access
 
 void CityInterface::openHall() {
     if (popup) return;
-    tellGuide("city");
+    continueGuide("city");
     // The hand of the city's guide points into the hall, so it must stay above. The hall covers the hands of
     // all other guides.
-    openPopup(CityInformation::create(), isGuideWaiting("city") ? 0 : popupZ);
+    openPopup(CityInformation::create(), isGuideUnfinished("city") ? 0 : popupZ);
 }
 
 void CityInterface::openMarket() {
@@ -110,8 +110,8 @@ void CityInterface::createCityEffect() {
 
 void CityInterface::GoBackLayer(Ref*) {
     auto* scenes = SceneManager::getInctanse();
-    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();  // the player ignores the guide
-    bringGuide("opencity");
+    if (isGuideUnfinished("challenge")) scenes->endThisNewBieGuide();  // the player ignores the guide
+    enableGuide("opencity");
     scenes->RunScece(Stage::WorldMap);
 }
 

@@ -27,7 +27,7 @@ constexpr float tapAreaHalf = 110, tapAreaBelow = 145;
 // True while a guide moves the map or points at a place on it. The player cannot move the map then.
 bool CityAssemble::isGuideOnMap() {
     constexpr const char* guides[] = {"conquer", "city", "opencity"};
-    return std::ranges::any_of(guides, isGuideRunning);
+    return std::ranges::any_of(guides, isGuideEnabled);
 }
 
 void CityAssemble::listenToFingers() {
@@ -109,7 +109,7 @@ void CityAssemble::menuClickback(Ref* cityButton) {
     if (city->status == CityStatus::Closed) return openClosedCity(*city);
     game->currentCityId = city->cityId;
     const bool isOpen = city->status >= CityStatus::Conquered;
-    tellGuide(isOpen ? "city" : "conquer");
+    continueGuide(isOpen ? "city" : "conquer");
     SceneManager::getInctanse()->RunScece(isOpen ? Stage::CityHub : Stage::ConquestMap);
 }
 
@@ -119,7 +119,7 @@ void CityAssemble::openClosedCity(const CurentCityData& city) {
     auto* game = CGameData::getInstance();
     if (city.needUserLevel > game->myMaster->lv)
         return CreateTIPLayer(format(translated("%d级开放"), city.needUserLevel));
-    tellGuide("opencity");
+    continueGuide("opencity");
     game->currentCityId = city.cityId;
     getParent()->addChild(CityConquer::create(), popupZ);
 }

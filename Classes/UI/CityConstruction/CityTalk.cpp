@@ -52,6 +52,6 @@ void CityTalk::toTeam() {
 
 // Opens the map, which celebrates the conquered city. If the guide about cities is waiting, it starts there.
 void CityTalk::toConqueredCity() {
-    bringGuide("city");
+    enableGuide("city");
     run(Stage::WorldMap);
 }

@@ -54,7 +54,7 @@ bool CityTollgate::init() {
 }
 
 void CityTollgate::AcceptGuider(FunctionGuide* guider) {
-    if (guider && isGuideWaiting("conquer")) guider->Init(this);
+    if (guider && isGuideUnfinished("conquer")) guider->Init(this);
 }
 
 // --- The road
@@ -91,7 +91,7 @@ void CityTollgate::addArrow(int stage) {
 
 void CityTollgate::menuCallback(Ref* stageButton) {
     if (story) return;
-    tellGuide("conquer");
+    continueGuide("conquer");
     auto* game = CGameData::getInstance();
     game->currentCityId = city->cityId;
     game->currentStage = static_cast<Node*>(stageButton)->getTag();
@@ -114,7 +114,7 @@ void CityTollgate::previewBox(int stage) {
 }
 
 // Opens the box that the player has just won, which the result screen has marked with `boxStageWon`.
-// `UIBaseLayer` shows the contents from `loginAwards` when `isShowingGain` returns false, which is when the
+// `UIBaseLayer` shows the contents from `loginAwards` when `delaysRewards` returns false, which is when the
 // box is open.
 void CityTollgate::initUI() {
     auto* game = CGameData::getInstance();

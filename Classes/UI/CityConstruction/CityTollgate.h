@@ -17,8 +17,8 @@ public:
     void GoBackLayer(Ref*);
 
 private:
-    bool isShowingGain() const override {
-        return (openingBox && !openingBox->isOpen()) || UIBaseLayer::isShowingGain();
+    bool delaysRewards() const override {
+        return (openingBox && !openingBox->isOpen()) || UIBaseLayer::delaysRewards();
     }
     // Stages are numbered from 1.
     void addStage(int stage);

@@ -54,7 +54,7 @@ void StoryLines::createPanel(const std::string& title) {
     playSpine("interface_arrow", root, {.place = arrowPlace, .z = 10, .loops = true});
     bindClick(panel, "btn_TG", {this, &StoryLines::menuCallback});
     setText(panel, "btn_TG", textOf("key527"));             // "Skip"
-    setShown(panel, "btn_TG", !isGuideRunning("conquer"));  // the guide shows the whole story
+    setShown(panel, "btn_TG", !isGuideEnabled("conquer"));  // the guide shows the whole story
 }
 
 // Dresses both speakers for their first lines, even for lines that the story skips. The hero is always

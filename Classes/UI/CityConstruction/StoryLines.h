@@ -18,7 +18,7 @@ public:
     void menuCallback(Ref*);  // skips the rest
 
 protected:
-    bool isShowingGain() const override { return true; }
+    bool delaysRewards() const override { return true; }
     void tell(RefVector<TalkDialogue> story, int firstLine, const std::string& title);
     virtual void goOn() = 0;
     virtual void skip() { goOn(); }

@@ -138,7 +138,7 @@ void Cardmoreinfolayer::exchange(Ref*) {
 void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback removes this pop-up
     if (mode == OfPicker) {
-        if (isGuideRunning("conquer")) tellGuide("conquer");
+        if (isGuideEnabled("conquer")) continueGuide("conquer");
         lastActionTag = joining;
     } else {
         UICallbackTarget();  // slides the panels of the team screen in again

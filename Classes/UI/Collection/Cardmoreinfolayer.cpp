@@ -97,7 +97,7 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
 // Continues the guide about cards. It explains the second tab, so it does not continue on a card without that
 // tab.
 void Cardmoreinfolayer::goOnWithGuide() {
-    if (partsOf(mode).hasTab(LevelUp) && isGuided("cards")) tellGuide("cards");
+    if (partsOf(mode).hasTab(LevelUp) && isCurrentGuide("cards")) continueGuide("cards");
 }
 
 // --- The card

@@ -61,7 +61,7 @@ bool Handbook::init(int chosenMode, Callback callback) {
 }
 
 void Handbook::AcceptGuider(FunctionGuide* guider) {
-    if (guider && isGuideWaiting("cards")) guider->Init(this);
+    if (guider && isGuideUnfinished("cards")) guider->Init(this);
 }
 
 void Handbook::createTable() {
@@ -69,7 +69,7 @@ void Handbook::createTable() {
     row->setDirection(ScrollDirection::Horizontal);
     row->setDelegate(this);
     row->setPosition(tablePlace);
-    row->setScrollEnabled(!isGuideRunning("conquer"));
+    row->setScrollEnabled(!isGuideEnabled("conquer"));
     if (Node* place = find(backdrop.get(), "FileNode_zhong")) place->addChild(row);
     table = row;
 }
@@ -233,7 +233,7 @@ const Handbook::Entry* Handbook::touchedEntry() const {
 }
 
 void Handbook::CardmoreInfo(Ref*) {
-    if (isGuideRunning("conquer")) tellGuide("conquer");
+    if (isGuideEnabled("conquer")) continueGuide("conquer");
     const Entry* entry = touchedEntry();
     if (!entry || !entry->own) return;
     const int number = std::atoi(entry->card->id.c_str());
@@ -270,6 +270,6 @@ void Handbook::hideBackBtn(Ref* text) {
 void Handbook::exitCb(Ref*) {
     if (mode == CardPicker) return removeFromParent();
     auto* scenes = SceneManager::getInctanse();
-    if (isGuided("cards")) scenes->endThisNewBieGuide();
+    if (isCurrentGuide("cards")) scenes->endThisNewBieGuide();
     scenes->RunScece(Stage::Hub);
 }

@@ -26,7 +26,7 @@ constexpr int opacityWithoutPacks = 90;
 }  // namespace
 
 void tellDrawGuide() {
-    const bool isLeading = CGameData::getInstance()->guideFlagName == "gacha" || isGuideWaiting("gacha");
+    const bool isLeading = CGameData::getInstance()->guideFlagName == "gacha" || isGuideUnfinished("gacha");
     if (isLeading) MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
@@ -81,7 +81,7 @@ void GachaCard::addLeft(Vec2 place) {
     setText(panel, "Text_ZSC", std::to_string(game->gachaDiamond));
     for (const auto& [name, kind] : {std::pair{"btn_JBC", Coin}, {"btn_ZSC", Diamond}}) {
         Widget* button = bindQuietClick(panel, name, [this, kind](Ref*) { buy(kind); });
-        if (button && isGuideWaiting("gacha")) button->setTouchEnabled(false);
+        if (button && isGuideUnfinished("gacha")) button->setTouchEnabled(false);
     }
     auto placeOf = [&](const char* name) {
         Node* node = find(panel, name);

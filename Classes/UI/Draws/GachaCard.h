@@ -33,7 +33,7 @@ private:
         Vec2 home;
     };
 
-    bool isShowingGain() const override { return isLocked || UIBaseLayer::isShowingGain(); }
+    bool delaysRewards() const override { return isLocked || UIBaseLayer::delaysRewards(); }
     void addRight(Vec2 place);
     void addLeft(Vec2 place);
     void addTop(Vec2 place);

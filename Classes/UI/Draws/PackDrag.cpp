@@ -91,7 +91,7 @@ bool GachaCard::touchBegan(Touch* touch) {
     if (dragged == None) return true;
     dragTouch = touch;
     // The player may drag the pack while the guide is still explaining it.
-    if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) tellGuide("gacha");
+    if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) continueGuide("gacha");
     playSound("common_card_draw.mp3");
     for (const auto& [mist, delay] : {std::pair{Mist, 0.f}, {MoreMist, 0.6f}}) {
         Spine* spine = effectShow(mist);
@@ -153,7 +153,7 @@ void GachaCard::dropIntoCircle() {
 }
 
 void GachaCard::open(Kind kind) {
-    tellGuide("gacha");
+    continueGuide("gacha");
     effectShow(Works);
     Sprite* pack =
         Sprite::create(kind == Coin ? "lotteryshop_coin_item.png" : "lotteryshop_diamond_item.png");
@@ -202,7 +202,7 @@ void GachaCard::refused(Ref*) {
     if (!isLocked) return;
     clearCircle();
     revealClosed(nullptr);
-    if (!isGuideWaiting("gacha")) return;
+    if (!isGuideUnfinished("gacha")) return;
     MaskLayer::getInstance()->guideStep = NewBieGachaCard::dragsThePack;  // shows this step again
-    tellGuide("gacha");
+    continueGuide("gacha");
 }

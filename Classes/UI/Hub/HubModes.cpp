@@ -40,7 +40,7 @@ void mainlayer::listenToRing() {
     };
 }
 
-// Opens the screen of this mode, or sends a request whose reply opens it. `bringGuide` makes the guides of
+// Opens the screen of this mode, or sends a request whose reply opens it. `enableGuide` makes the guides of
 // this screen start there.
 void mainlayer::judgeWhatFunc(int mode) {
     if (mode < 0) return;  // the tap was next to the ring
@@ -50,12 +50,12 @@ void mainlayer::judgeWhatFunc(int mode) {
     switch (mode) {
         case HubRing::Ladder:
             if (isTooLow(game->openPvpLv)) break;
-            bringGuide("pvp");
+            enableGuide("pvp");
             game->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
             RequestData::getInstance()->send_checkPvp();
             break;
         case HubRing::Conquest:
-            for (const char* flag : {"conquer", "opencity", "city"}) bringGuide(flag);
+            for (const char* flag : {"conquer", "opencity", "city"}) enableGuide(flag);
             if (game->valueOfNewBieType("challenge") >= challengeGuideStarts) game->isFunctionGuide = true;
             scenes->RunScece(Stage::WorldMap);
             break;
@@ -65,14 +65,14 @@ void mainlayer::judgeWhatFunc(int mode) {
                 CreateTIPLayer(textOf("key616"));  // "Conquer a city and make it your capital before ..."
                 break;
             }
-            bringGuide("invade");
+            enableGuide("invade");
             RequestData::getInstance()->send_CityWarInfo();
             break;
         case HubRing::Arena:
             MaskLayer::getInstance()->DetachDialogue();
             MaskLayer::getInstance()->DetachMaskLayer();
             if (isTooLow(game->openArenaLv)) break;
-            for (const char* flag : {"arena_pve", "arena_pvp"}) bringGuide(flag);
+            for (const char* flag : {"arena_pve", "arena_pvp"}) enableGuide(flag);
             scenes->RunScece(Stage::ArenaEntrance);
             break;
         default: break;

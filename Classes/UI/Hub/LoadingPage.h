@@ -8,7 +8,7 @@
 // end. It blocks all touches below it.
 class LoadingPage : public UIBaseLayer {
 protected:
-    bool isShowingGain() const override { return true; }
+    bool delaysRewards() const override { return true; }
     // If `picture` is empty, the page keeps the picture of its layout.
     void openPage(const std::string& picture, const std::string& words);
     void showProgress(float percent);

@@ -22,7 +22,7 @@ public:
     void DleteNoticeUI(Ref*);
 
 protected:
-    bool isShowingGain() const override { return true; }  // no rewards before the login
+    bool delaysRewards() const override { return true; }  // no rewards before the login
 
 private:
     void addSignInPanel();

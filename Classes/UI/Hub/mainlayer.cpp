@@ -153,21 +153,22 @@ void mainlayer::BtnCallBack(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
         case Hero:
             if (isTooLow(game->openCharactorLv)) break;
-            bringGuide("charactor");
+            enableGuide("charactor");
             scenes->RunScece(Stage::Profile);
             break;
         case Cards:
-            bringGuide("cards");
+            enableGuide("cards");
             scenes->RunScece(Stage::Handbook);
             break;
         case Tasks:
             if (isTooLow(game->openTaskLv)) break;
-            bringGuide("task");
+            enableGuide("task");
             RequestData::getInstance()->send_taskInfo();
             break;
         case Packs:
-            if (isGuideWaiting("gacha")) MaskLayer::getInstance()->DetachMaskLayer();  // see `pointAtPacks`
-            bringGuide("gacha");
+            if (isGuideUnfinished("gacha"))
+                MaskLayer::getInstance()->DetachMaskLayer();  // see `pointAtPacks`
+            enableGuide("gacha");
             scenes->RunScece(Stage::CardDraw);
             break;
         case Coins: openShop(ShopTab::Gold); break;

@@ -138,6 +138,6 @@ void NewBieFight::NewBieStepState(Ref*) {
     mask->SetTouchArea({}, {}, true);
     constexpr Vec2 arena{380, 145}, ladder{960, 145};
     constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
-    if (isGuideWaiting("arena_pve")) pointAt(hostLayer, arena, arenaHandTag);
-    if (isGuideWaiting("pvp")) pointAt(hostLayer, ladder, ladderHandTag);
+    if (isGuideUnfinished("arena_pve")) pointAt(hostLayer, arena, arenaHandTag);
+    if (isGuideUnfinished("pvp")) pointAt(hostLayer, ladder, ladderHandTag);
 }

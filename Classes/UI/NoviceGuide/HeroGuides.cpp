@@ -13,7 +13,7 @@ std::vector<GuideStep::Hole> cardBacks() {
             {.picture = "kapaiback.png", .place = middleCard}};
 }
 
-// After the first words, the player can touch everything. The screen calls `tellGuide` when they have done
+// After the first words, the player can touch everything. The screen calls `continueGuide` when they have done
 // what the words asked for; then, or when they leave the screen, the guide is over.
 std::vector<GuideStep> askedOnce(std::string words) {
     return {

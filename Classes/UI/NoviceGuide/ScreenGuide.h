@@ -20,7 +20,7 @@ struct GuideStep {
         Vec2 from, by;
     };
     // Which touches are possible, and what they do. Touches that reach the screen do not start the next step
-    // themselves; the screen calls `tellGuide` when the player has done what the guide asked for.
+    // themselves; the screen calls `continueGuide` when the player has done what the guide asked for.
     enum Touch {
         GoesOn,   // touches in `area` reach the screen; a tap anywhere else starts the next step
         Area,     // touches in `area` reach the screen; all others are ignored

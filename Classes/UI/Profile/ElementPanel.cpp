@@ -65,7 +65,7 @@ void playSound(const char* file) {
 
 // The guide asks the player to raise an element. This tells it that they have done so.
 void continueTutorial() {
-    if (isGuided("charactor")) tellGuide("charactor");
+    if (isCurrentGuide("charactor")) continueGuide("charactor");
 }
 
 // Adds a light to a gem. It consists of two animations, one inside the other.

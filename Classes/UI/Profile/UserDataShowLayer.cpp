@@ -77,6 +77,6 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
 }
 
 void UserDataShowLayer::GoBackLayer(Ref*) {
-    if (isGuideWaiting("charactor")) SceneManager::getInctanse()->endThisNewBieGuide();
+    if (isGuideUnfinished("charactor")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }

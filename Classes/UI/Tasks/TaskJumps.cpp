@@ -31,7 +31,7 @@ void TasksLayer::gotoWhere(int index) {
         case 'H':
             game->hubPageIndex = HubRing::Arena;  // the hub will show this page when the player returns
             game->arenaSubMode = ArenaOpponent::Computer;
-            bringGuide("arena_pve");
+            enableGuide("arena_pve");
             requests->send_checkArena("pve");
             break;
         // The ladder
@@ -53,7 +53,7 @@ void TasksLayer::gotoWhere(int index) {
 // The id of a task in city 5 starts with "F05".
 void TasksLayer::goToCity(const std::string& taskId) {
     auto* game = CGameData::getInstance();
-    if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
     const CurentCityData* city = game->getTargetIndexCurentCityData(std::atoi(taskId.substr(1, 2).c_str()));
     if (!city) return;
     if (city->status <= CityStatus::Closed && city->needUserLevel > game->myMaster->lv)

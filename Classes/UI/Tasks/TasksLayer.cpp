@@ -74,7 +74,7 @@ bool TasksLayer::init() {
 }
 
 void TasksLayer::AcceptGuider(FunctionGuide* guider) {
-    if (guider && isGuideWaiting("task")) guider->Init(this);
+    if (guider && isGuideUnfinished("task")) guider->Init(this);
 }
 
 void TasksLayer::addTopBar() {
@@ -118,7 +118,7 @@ void TasksLayer::addTabs(Vec2 place) {
 void TasksLayer::chooseNowLayer(Ref* tabButton) {
     const int tab = static_cast<Node*>(tabButton)->getTag();
     if (tab == tabs.chosen()) return;
-    if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
     tabs.choose(tab);
     showTab();
     m_isCellShown = true;  // from now on, rows do not slide in
@@ -146,7 +146,7 @@ void TasksLayer::showHints() {
 }
 
 void TasksLayer::exitCb(Ref*) {
-    if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
@@ -220,7 +220,7 @@ void TasksLayer::getReward(int index) {
 // Runs when the server has granted the reward. Its reply contains the next tasks.
 void TasksLayer::getRewardCallback(Ref*) {
     CreateTIPLayer(claimed, nullptr);
-    if (isGuided("task")) tellGuide("task");
+    if (isCurrentGuide("task")) continueGuide("task");
     mainTasks = CGameData::getInstance()->taskList;
     UpdeStaminaText(nullptr);
     if (tabs.chosen() == Main) redraw();

@@ -137,7 +137,7 @@ void armyflaglayer::saveArena(Ref*) {
 // The server has saved the arena's team. If the player did not tap the back button, there is nothing to do.
 void armyflaglayer::arenaSaved(Ref*) {
     if (pending != ArenaBack) return;
-    if (isGuided("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();
+    if (isCurrentGuide("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }
 

@@ -64,10 +64,10 @@ void armyflaglayer::startOrWarn() {
         CGameData::getInstance()->isFunctionGuide = false;
         return tellTooLittleStamina();
     }
-    if (isGuideRunning("conquer") && isFirstGuidedStart) {
+    if (isGuideEnabled("conquer") && isFirstGuidedStart) {
         isFirstGuidedStart = false;
         startAnyway(nullptr);  // first, so that the battle need not wait until the guide has reported its end
-        return tellGuide("conquer");
+        return continueGuide("conquer");
     }
     if (couldAddCard()) {
         // "Your team has room for more cards. Fight anyway?"
@@ -111,7 +111,7 @@ void armyflaglayer::StartGameBtnCB() {
     }
     if (mode == ArmyMode::Ladder) {
         save();  // the reply continues in `sendNewArmflagcallback`
-        if (isGuided("pvp")) tellGuide("pvp");
+        if (isCurrentGuide("pvp")) continueGuide("pvp");
         return;
     }
     if (!isTeamFromRoom) lastSent = ownTeam();  // the requests below also save the team
@@ -128,9 +128,10 @@ void armyflaglayer::StartGameBtnCB() {
 void armyflaglayer::StartGame(Ref*) {
     if (pending == Leave) return returnToPreviousScreen();  // the reply was late, and the player has given up
     if (pending != Start && pending != ArenaFight) return;
-    const bool isTeamGuided = pending == ArenaFight ? isGuided("team_index_special")
-                                                    : isGuided("conquer") || isGuided("team_index_normal");
-    if (isTeamGuided || isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
+    const bool isTeamGuided = pending == ArenaFight
+                                  ? isCurrentGuide("team_index_special")
+                                  : isCurrentGuide("conquer") || isCurrentGuide("team_index_normal");
+    if (isTeamGuided || isCurrentGuide("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
     CGameData::getInstance()->loadingToBattle = true;
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }
@@ -164,17 +165,17 @@ void armyflaglayer::leaveSaved(Ref*) {
 void armyflaglayer::returnToPreviousScreen() {
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    const bool isTeamGuideWaiting = isGuideWaiting("team_index_normal");
+    const bool isTeamGuideWaiting = isGuideUnfinished("team_index_normal");
     if (game->fightType == FightType::CityWar) {
         // The reply opens the city war, which also ends the guide if `returnToCityWar` is set.
-        if (isGuided("invade") || isTeamGuideWaiting) game->returnToCityWar = true;
+        if (isCurrentGuide("invade") || isTeamGuideWaiting) game->returnToCityWar = true;
         return RequestData::getInstance()->send_CityWarInfo();
     }
     if (isTeamGuideWaiting) scenes->endThisNewBieGuide();
     switch (game->fightType) {
         case FightType::ChallengeRoom: scenes->RunScece(Stage::Challenge); break;
         case FightType::Ladder:
-            if (isGuided("pvp")) scenes->endThisNewBieGuide();
+            if (isCurrentGuide("pvp")) scenes->endThisNewBieGuide();
             scenes->RunScece(Stage::Hub);
             break;
         default: scenes->RunScece(Stage::ConquestMap); break;

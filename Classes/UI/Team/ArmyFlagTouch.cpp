@@ -25,7 +25,7 @@ constexpr int cardZ = 0, draggedCardZ = 100, popupZ = 10001;
 constexpr size_t guidedFrom = 0, guidedTo = 1;
 constexpr float guidedMaxOffset = 20;  // how far the finger may stray from the line between these slots
 bool isConquestGuided() {
-    return isGuideRunning("conquer");
+    return isGuideEnabled("conquer");
 }
 
 }  // namespace
@@ -90,7 +90,7 @@ void armyflaglayer::dropCard(Vec2 place) {
     if (isSlotLocked(from) || isSlotLocked(to)) return;
     if (isConquestGuided()) {
         if (to != guidedTo) return;
-        tellGuide("conquer");
+        continueGuide("conquer");
     }
     std::swap(slots[from], slots[to]);
     std::swap(unknownCards[from], unknownCards[to]);
@@ -142,7 +142,7 @@ void armyflaglayer::DownArmflag(Ref* sender) {
 void armyflaglayer::openPicker() {
     playClick();
     openedSlot = pickedSlot;
-    if (isConquestGuided()) tellGuide("conquer");
+    if (isConquestGuided()) continueGuide("conquer");
     commitSlots();
     auto* picker = Handbook::create(Handbook::CardPicker, {this, &armyflaglayer::UpArmflag});
     picker->askForTeam([this] {

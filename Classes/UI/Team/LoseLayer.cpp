@@ -83,6 +83,6 @@ void LoseLayer::menuCallback(Ref* sender) {
     }
     chosenButton = button;
     const int stage = button->getTag();
-    if (stage == Stage::CardDraw) bringGuide("gacha");
+    if (stage == Stage::CardDraw) enableGuide("gacha");
     leaveTo(stage);
 }

@@ -88,8 +88,8 @@ bool ResultLayer::isAnimating() const {
 }
 
 // True while no other pop-up may open in front of this screen.
-bool ResultLayer::isShowingGain() const {
-    return isAnimating() || arePopupsHeld || UIBaseLayer::isShowingGain();
+bool ResultLayer::delaysRewards() const {
+    return isAnimating() || arePopupsHeld || UIBaseLayer::delaysRewards();
 }
 
 // True if a button of this screen may open another one. Unlike a tap, a button also works during the entry.

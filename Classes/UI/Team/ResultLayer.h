@@ -16,7 +16,7 @@
 class ResultLayer : public UIBaseLayer {
 public:
     void onExit() override;
-    bool isShowingGain() const override;
+    bool delaysRewards() const override;
 
 protected:
     // The differences between a victory and a defeat.

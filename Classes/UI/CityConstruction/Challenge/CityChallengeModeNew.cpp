@@ -30,7 +30,7 @@ constexpr const char *roomButton = "btn_TZGQ%d", *perfectRoomButton = "btn_TZGQ_
 void endGuideThatLedHere() {
     if (CGameData::getInstance()->guideFlagName != "challenge") return;
     MaskLayer::getInstance()->guideStep = NewBieChallenge::inTheRooms;
-    tellGuide("challenge");
+    continueGuide("challenge");
 }
 
 }  // namespace
@@ -116,7 +116,7 @@ void CityChallengeModeNew::bindRooms() {
 
 void CityChallengeModeNew::leave() {
     auto* scenes = SceneManager::getInctanse();
-    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();
+    if (isGuideUnfinished("challenge")) scenes->endThisNewBieGuide();
     scenes->RunScece(Stage::CityHub);
 }
 

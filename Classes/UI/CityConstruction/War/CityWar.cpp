@@ -44,12 +44,12 @@ bool hasOpponent() {
 
 // The hand of the guide points at a button that is about to disappear.
 void hideGuidesHand() {
-    if (isGuided("invade")) MaskLayer::getInstance()->DetachClickHand();
+    if (isCurrentGuide("invade")) MaskLayer::getInstance()->DetachClickHand();
 }
 
 // Starts the next step of the guide, because the player has done what it asked for.
 void continueGuide() {
-    if (isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
+    if (isCurrentGuide("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
 }  // namespace
@@ -217,7 +217,7 @@ void CityWar::slideOutThen(void (CityWar::*next)(Ref*)) {
 }
 
 void CityWar::LeaveLayer(Ref*) {
-    if (isGuided("invade")) SceneManager::getInctanse()->endThisNewBieGuide();
+    if (isCurrentGuide("invade")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
@@ -264,7 +264,7 @@ void CityWar::search() {
     auto* game = CGameData::getInstance();
     if (game->myMaster->coin < war().refreshCoin) {
         // The guide's mask must not keep the player here, because they have to earn gold first.
-        if (isGuided("invade")) MaskLayer::getInstance()->DetachMaskLayer();
+        if (isCurrentGuide("invade")) MaskLayer::getInstance()->DetachMaskLayer();
         return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));  // "You have %d gold. This ..."
     }
     game->cityWarSearchDone = true;  // the reply notifies `CitySearch` instead of opening this screen

@@ -1,0 +1,65 @@
+// The part of `UIBaseLayer` that slides in the rows (or columns) of a list when the screen opens. Only the
+// rows that are visible then slide in. Rows that appear later, because the player scrolls, are simply there.
+
+#include <algorithm>
+
+#include "UI/UIBaseLayer.h"
+#include "engine/scene/Actions.h"
+#include "engine/ui/TableView.h"
+
+namespace {
+
+constexpr float screenWidth = 1334;
+constexpr float overshoot = 20;       // how far the content of a row slides past its final position
+constexpr int entranceActionTag = 1;  // marks the action that slides in the content
+
+}  // namespace
+
+void UIBaseLayer::slideInRow(TableView* list, TableViewCell* row, float height) {
+    tableViewCellShow(list, row, height, false, true);
+}
+
+void UIBaseLayer::slideInColumn(TableView* list, TableViewCell* column, float width) {
+    tableViewCellShow(list, column, width, true, true);
+}
+
+void UIBaseLayer::setTableNode(TableView* table) {
+    m_tableNode = table;
+}
+
+void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
+                                    bool animate) {
+    if (m_isCellShown) return;
+    setTableNode(table);
+    if (!animate || extent <= 0) return;
+    const Size view = table->getViewSize();
+    const int lastVisible = static_cast<int>((horizontal ? view.width : view.height) / extent);
+    if (cell->getIdx() <= lastVisible) slideInContent(cell, horizontal);
+    m_isCellShown = cell->getIdx() >= lastVisible;
+}
+
+// Slides in the children of a cell from the right edge of the screen, each cell a little later than the
+// previous one.
+void UIBaseLayer::slideInContent(TableViewCell* cell, bool isColumn) {
+    const float delay = static_cast<float>(cell->getIdx()) * (isColumn ? 0.15f : 0.1f);
+    const float seconds = isColumn ? 0.08f : 0.05f;
+    for (Node* child : cell->getChildren()) {
+        const Vec2 place = placeInRow(child);
+        child->stopActionByTag(entranceActionTag);
+        child->setPosition(screenWidth, place.y);
+        auto* entrance =
+            sequence(wait(delay), moveTo(seconds, place - Vec2(overshoot, 0)), moveTo(0.1f, place));
+        entrance->setTag(entranceActionTag);
+        child->runAction(entrance);
+    }
+}
+
+// Returns the final position of a row's content. If the list is reloaded while the rows slide in, the content
+// is still on its way, so its current position would be wrong.
+Vec2 UIBaseLayer::placeInRow(Node* content) {
+    std::erase_if(m_rows, [](const Placed& one) { return !one.node; });
+    auto known = std::ranges::find(m_rows, content, [](const Placed& one) { return one.node.get(); });
+    if (known != m_rows.end()) return known->place;
+    m_rows.push_back({content, content->getPosition()});
+    return content->getPosition();
+}

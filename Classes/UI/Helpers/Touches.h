@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "Forward.h"
+#include "Prelude.h"
+#include "engine/scene/Node.h"
+
+// Clicks on widgets, and pop-ups that block the touches below them. While a request is waiting for its reply,
+// an overlay covers the current screen, and its buttons do nothing.
+
+// Sets the click handler of the widget `name` below `root`, and returns the widget. If there is no such
+// widget, logs this and returns null. Unless `tag` is -1, it also sets the widget's tag.
+Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag = -1);
+Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
+// Does the same for a widget that makes no sound when clicked.
+Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
+Widget* keepSize(Widget* button);  // stops a button from growing while it is pressed; null is allowed
+// Adds a button without a picture. It covers `area`, in the coordinates of the parent.
+Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> handler, int z = 0);
+
+// Blocks all touches below the node, including those that have already begun.
+TouchListener* swallowTouches(Node* node);
+// True if nothing else blocks the touches of this screen: no pop-up, and no request that waits for its reply.
+bool isUncovered(const Node* screen);
