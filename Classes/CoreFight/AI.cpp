@@ -146,7 +146,7 @@ SelectWay* choosePlain(AI& ai, Army* own, Army* other) {
 std::optional<SelectWay*> scriptedWay(AI& ai, Army* own) {
     const LessonStep& step = lessonStep();
     if (step.enemyCasts && ai.ISAICanUseSkill(own)) return nullptr;
-    const auto swap = step.enemySwap ? step.enemySwap : riddleEnemySwap();
+    const auto swap = step.enemySwap ? step.enemySwap : takePuzzleEnemySwap();
     if (!swap) return {};
     tellLesson(LessonStep::EnemySwap, SkillManage::getInstance());
     const auto way = std::ranges::find_if(ai.selectWays, [&](auto* one) { return isWay(one, *swap); });

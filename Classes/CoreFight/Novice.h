@@ -29,8 +29,8 @@ struct GemSwap {
 // One step of a lesson. It says what the mask shows, what the player may touch, and what happens in the
 // battle. The next step starts after a tap, or after the event `until`.
 struct LessonStep {
-    // A bright hole in the dark mask, in the shape of a picture or a layout. If there is neither, it is a
-    // rectangle, and this is its corner.
+    // A bright hole in the dark mask, in the shape of a picture or a layout. If there is neither, the hole is
+    // a rectangle, and `place` is its corner.
     struct Hole {
         std::string picture;
         Vec2 place;
@@ -41,18 +41,18 @@ struct LessonStep {
     struct Hand {
         Vec2 from, by;
     };
-    enum Shade { Same, Dark, Light };
+    enum Shade { SameShade, Dark, Light };
     enum Touch {
-        AsBefore,
-        GoesOn,   // a tap anywhere starts the next step
-        Nothing,  // touches do nothing; the next step starts after an event of the battle
-        Through   // touches inside `area` reach the battle
+        SameTouches,   // as in the step before
+        TapContinues,  // a tap anywhere starts the next step
+        NoTouches,     // touches do nothing; the next step starts after an event of the battle
+        OnlyArea       // touches inside `area` reach the battle, all others do nothing
     };
     // The events that can start the next step.
     enum Event {
         None,
-        DeedDone,    // the function `deed` takes some time, and then starts the next step itself
-        RiddleMove,  // the player has made the right move of a riddle
+        ActionDone,  // the function `action` takes some time, and then starts the next step itself
+        PuzzleMove,  // the player has made the right move of a puzzle
         BattleOver,
         Swap,
         Landing,     // the next new gem has landed
@@ -64,16 +64,16 @@ struct LessonStep {
         CastPressed,
         CastOver,
     };
-    static constexpr int keep = -1, silence = -2;
-    static constexpr int byOrder = -1;  // the order of the steps decides: see `numbered` in `BattleGuide.h`
+    static constexpr int sameWords = -1, noWords = -2;
+    static constexpr int byOrder = -1;  // the order of the steps decides: see `numbered` in `LessonSteps.h`
     static constexpr int setByPage = -100;  // the step opens a page that continues the lesson
 
     int number = byOrder, next = byOrder;  // values of `MaskLayer::guideStep`
-    int words = keep;                      // the number of the text in the language table
+    int words = sameWords;                 // the number of the text in the language table
     bool isAbove = false;  // shows the text at the top, so that it does not cover the cards that it explains
-    Shade shade = Same;
-    Touch touch = GoesOn;
-    Rect area{};
+    Shade shade = SameShade;
+    Touch touch = TapContinues;
+    Rect area{};                           // with a `swap`, the area is always its two gems
     const char* gemShape = "stone_1.png";  // the picture with the shape of `gems`
     std::vector<GemCell> gems{};           // these gems are bright
     std::vector<Hole> holes{};
@@ -85,8 +85,9 @@ struct LessonStep {
     std::optional<GemSwap> enemySwap{};  // the enemy's next move
     bool enemyCasts = false;             // the enemy's first card casts its skill
     const char* greeting = nullptr;      // the animation of a light on new cards
-    bool isUnmasked = false;             // removes the mask
-    void (*deed)(PlayLayer&) = nullptr;  // changes the battle; runs last, because it can start the next step
+    bool removesMask = false;            // removes the mask
+    void (*action)(PlayLayer&) =
+        nullptr;  // changes the battle; runs last, because it can start the next step
 };
 
 struct Lesson {
@@ -97,8 +98,9 @@ struct Lesson {
     static constexpr int mistakes = 100;
     static constexpr int defeat = 100, wrongFirstMove = 100, wrongSecondMove = 200, wrongThirdMove = 300;
 
-    // A battle that can only be won with a certain swap, followed by the skill of a certain card.
-    struct Riddle {
+    // A battle that can only be won with a certain swap, followed by the skill of a certain card. After a
+    // wrong move, the battle starts over.
+    struct Puzzle {
         GemSwap swap;
         const char* wrongCaster;             // the id of the card that must not cast, or null
         std::optional<GemSwap> enemySwap{};  // the enemy's answer; without it, the skill ends the battle
@@ -114,7 +116,7 @@ struct Lesson {
     int firstColours = GemColour::all;  // the number of colours on a random board
     std::vector<int> colours{};         // the colours of the first new gems; later ones are random
     std::vector<GemCell> recoloured{};  // skills that recolour random gems choose these
-    std::optional<Riddle> riddle{};
+    std::optional<Puzzle> puzzle{};
 };
 
 const Lesson& lesson();
@@ -126,12 +128,12 @@ bool tellLesson(LessonStep::Event event, Node* battle);
 // Continues the lesson after a while, unless the player has tapped in the meantime.
 Action* goOnAfter(float seconds);
 
-// --- Riddles
+// --- Puzzles
 
 // True if the swap was a mistake, on which the lesson comments.
-bool riddleSeesSwap(GemCell from, GemCell to);
-void riddleSeesCast(const CardSprite* card);
-std::optional<GemSwap> riddleEnemySwap();
+bool puzzleSeesSwap(GemCell from, GemCell to);
+void puzzleSeesCast(const CardSprite* card);
+std::optional<GemSwap> takePuzzleEnemySwap();
 
 inline bool isNoviceBattle() {
     return SceneManager::getInctanse()->m_isNewBie;

@@ -90,7 +90,7 @@ void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
     if (!isSkillEditorOpen) createSkill(card);  // the editor has already loaded the skill that it tests
     // Remove the announcements on the board, and let a tutorial battle comment on the cast.
     endWords();
-    riddleSeesCast(card);
+    puzzleSeesCast(card);
     isInputLocked = true;    // until the skill ends
     isChainCheckOn = false;  // until the skill ends
     ISLockSkill = true;      // until the turn ends or continues as an extra turn

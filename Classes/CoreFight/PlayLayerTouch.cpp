@@ -160,8 +160,8 @@ void PlayLayer::swapSushi(bool isRemoteMove) {
     SushiSprite *picked = pickSushi, *target = targetSushi;
     if (!picked || !target) return;
     const bool isOwn = CGameData::getInstance()->isMyTurn;
-    // A riddle is a tutorial battle that can only be won with certain moves.
-    const bool isMistake = isOwn && riddleSeesSwap(cellOf(picked), cellOf(target));
+    // A puzzle is a tutorial battle that can only be won with certain moves.
+    const bool isMistake = isOwn && puzzleSeesSwap(cellOf(picked), cellOf(target));
     if (isMistake) {  // the tutorial comments on it, but the gems still move
         runAction(sequence(wait(0.1f), call({this, &PlayLayer::waitActionCallback})));
     }

@@ -22,6 +22,7 @@ Node* addPage(UIBaseLayer* screen, const char* file, const char* titleKey) {
     return page;
 }
 
+// Continues the lesson with this step.
 void goOnAt(int step) {
     MaskLayer::getInstance()->guideStep = step;
     MaskLayer::getInstance()->MaskCallbackTarget();
@@ -47,9 +48,8 @@ void ConditionFightLayer::backClickCallBack(Ref*) {
     if (isClosing) return;
     isClosing = true;
     closeBox(root, [this] {
-        const RefPtr<ConditionFightLayer> held = this;
-        removeFromParent();
         goOnAt(Lesson::afterMission);
+        removeFromParent();
     });
 }
 
@@ -62,9 +62,9 @@ bool NewBieTeachLayer::init() {
     Node* page = addPage(this, "XinShouYinDao6.csb", "key714");  // "Good to know"
     setText(page, "Text_DJ", CGameData::getInstance()->getConquerTeachTip(cityOfLessons, lesson().stage));
     swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
-        const bool isFirstTouch = !touched;
+        if (touched) return true;
         touched = true;
-        if (isFirstTouch) goOnAt(Lesson::afterTaught);
+        goOnAt(Lesson::afterTaught);  // leaves the battle, and this page with it
         return true;
     };
     return true;

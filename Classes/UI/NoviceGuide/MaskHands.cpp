@@ -1,4 +1,5 @@
-// The mask's hands, which show the player how to drag or where to tap.
+// The hands on the tutorial's mask, which show the player how to drag something or where to tap.
+
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Actions.h"
@@ -8,7 +9,8 @@ namespace {
 
 constexpr int dragTag = 632;
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr Vec2 fingertip{-10, 0};  // so that the finger, not the middle of the picture, is on the gem
+constexpr Vec2 fingertipOffset{-10,
+                               0};  // so that the finger, not the middle of the picture, is on the target
 
 Spine* addSpine(const char* name, Node* parent, Vec2 place, int z) {
     Spine* spine = CREATE_COMMON_SPINE(name, parent, false, middle);
@@ -28,12 +30,13 @@ void MaskLayer::AttachLongMoveHand(Vec2 start, Vec2 offset, float seconds) {
     drag(start, offset, seconds, DragStyle::Long);
 }
 
-// Shows a hand that presses, moves and releases, over and over.
+// Shows a hand that presses, moves and releases, over and over. In a long drag, the movement is slower, and
+// its animation does not repeat.
 void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     if (moveHand || !maskRoot) return;
-    dragFrom = start;
+    dragFrom = start;  // for the simulated players of the tests
     dragTo = start + offset;
-    const Vec2 handStart = start + fingertip;
+    const Vec2 handStart = start + fingertipOffset;
     moveHand = addSpine("guide_clickmove", maskRoot, handStart, 10);
     if (!moveHand) return;
     const WeakPtr<Spine> hand = moveHand.get();
@@ -57,7 +60,7 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     Action* course =
         forever(sequence(call(press), wait(0.5f), call(move), wait(seconds), call(release), wait(0.3f)));
     course->setTag(dragTag);
-    maskRoot->runAction(course);
+    maskRoot->runAction(course);  // not on the hand, because `press` stops all its actions
 }
 
 void MaskLayer::DetachMoveHand() {
@@ -67,12 +70,12 @@ void MaskLayer::DetachMoveHand() {
     moveHand = nullptr;
 }
 
-// Shows a hand that taps, and then a wave where it has tapped, over and over.
+// Shows a hand that taps, then a ripple where it has tapped, over and over.
 void MaskLayer::AttachClickHand(Vec2 position) {
     if (clickHand || !maskRoot) return;
     clickHand = addSpine("guide_click", maskRoot, position, 10);
     clickWave = addSpine("guide_wave", maskRoot, position + Vec2(2, -2), 5);
-    if (!clickHand || !clickWave) return;
+    if (!clickHand || !clickWave) return DetachClickHand();
     clickHand->setEndListener([this](int) {
         if (clickWave) clickWave->setAnimation(0, "animation", false);
     });

@@ -1,3 +1,8 @@
+// The mask of the tutorial. A guide shows it over a screen: a dark layer with holes at the things that
+// matter. The mask also decides which touches reach the screen, and starts the guide's next step when the
+// player taps anywhere else. `MaskStory.cpp`, `MaskSpeech.cpp` and `MaskHands.cpp` add the words and the
+// hands.
+
 #include "UI/NoviceGuide/MaskLayer.h"
 
 #include <utility>
@@ -19,58 +24,28 @@ MaskLayer* MaskLayer::getInstance() {
     return mask;
 }
 
+// --- The mask on the screen
+
 void MaskLayer::AttachMaskLayer(Node* host) {
     if (maskRoot) return;
-    auto* root = make<Layer>();
-    maskRoot = root;
+    maskRoot = make<Layer>();
+    host->addChild(maskRoot, 10000);
+    addDarkLayer();
+    addTouchListener();
     guideStep = 0;
+}
 
+// Adds a dark layer that has a hole for each shape in `stencil`.
+void MaskLayer::addDarkLayer() {
+    stencil = Node::create();
     clipper = ClippingNode::create();
     clipper->setAnchorPoint({0.5f, 0.5f});
+    clipper->setStencil(stencil);
     clipper->setInverted(true);
     clipper->setAlphaThreshold(0.2f);
-    root->addChild(clipper, 10);
+    maskRoot->addChild(clipper, 10);
     dimLayer = ColorLayer::create({0, 0, 0, 120});
     clipper->addChild(dimLayer, 1);
-    host->addChild(root, 10000);
-    auto* shapes = Node::create();
-    stencil = shapes;
-    clipper->setStencil(shapes);
-
-    auto* listener = TouchListener::create();
-    listener->setSwallowTouches(true);
-    listener->onTouchBegan = [this](Touch* touch, Event*) { return claimsTouch(touch->getLocation()); };
-    root->addListener(listener);
-    listener->isTappedAt = [this](Vec2 place) { return isOutside(place); };
-    touchListener = listener;
-}
-
-// A mask that cannot be tapped lets all touches through.
-bool MaskLayer::isOutside(Vec2 place) const {
-    return canClick && !touchRect.contains(place);
-}
-
-// Starts the next step if the player taps outside `touchRect` and the current step allows it. Returns true if
-// the touch must not reach the screen.
-bool MaskLayer::claimsTouch(Vec2 place) {
-    if (!isOutside(place)) return false;
-    // In scripted battles, a double tap must not skip two steps.
-    const bool wasStepSkipped = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
-    if (eatOutsideTouches || wasStepSkipped) return true;
-    currentStep = guideStep;
-    MaskCallbackTarget();
-    return true;
-}
-
-void MaskLayer::SetTouchArea(Vec2 stencilPos, Rect area, bool eat) {
-    if (!stencil) return;
-    stencil->removeAllChildren();
-    stencil->setPosition(stencilPos);
-    touchRect = area;
-    eatOutsideTouches = eat;
-    for (Node* shape : highlights) {
-        if (!shape->getParent()) stencil->addChild(shape);
-    }
 }
 
 void MaskLayer::DetachMaskLayer() {
@@ -83,30 +58,76 @@ void MaskLayer::DetachMaskLayer() {
     maskRoot = nullptr;
 }
 
-void MaskLayer::SetCurrentStep(int step) {
-    currentStep = step;
-}
-
 void MaskLayer::SetMaskLayerZorder(int z) {
     if (maskRoot) maskRoot->setLocalZOrder(z);
-}
-
-void MaskLayer::SetMaskSwallowTouches(bool swallow) {
-    if (touchListener) touchListener->setSwallowTouches(swallow);
 }
 
 void MaskLayer::MaskColorVisble(bool visible) {
     if (dimLayer) dimLayer->setVisible(visible);
 }
 
+// --- Touches
+
+void MaskLayer::addTouchListener() {
+    auto* listener = TouchListener::create();
+    listener->setSwallowTouches(true);
+    listener->onTouchBegan = [this](Touch* touch, Event*) { return handleTouch(touch->getLocation()); };
+    // A tap at any other place hits the screen below, not the mask.
+    listener->isTappedAt = [this](Vec2 place) { return isOutside(place); };
+    maskRoot->addListener(listener);
+    touchListener = listener;
+}
+
+// Cuts holes in the shape of `highlights`, and sets the part of the screen that the player can touch. If
+// `eat` is true, touches outside this part do nothing. Otherwise they start the next step.
+void MaskLayer::SetTouchArea(Vec2 stencilPos, Rect area, bool eat) {
+    if (!stencil) return;
+    stencil->removeAllChildren();
+    stencil->setPosition(stencilPos);
+    for (Node* shape : highlights) {
+        const bool isInOtherMask = shape->getParent() != nullptr;
+        if (!isInOtherMask) stencil->addChild(shape);
+    }
+    touchRect = area;
+    eatOutsideTouches = eat;
+}
+
+// A mask that cannot be tapped lets all touches through.
+bool MaskLayer::isOutside(Vec2 place) const {
+    return canClick && !touchRect.contains(place);
+}
+
+// Starts the next step if the player taps outside `touchRect` and the current step allows it. Returns true if
+// the touch must not reach the screen.
+bool MaskLayer::handleTouch(Vec2 place) {
+    if (!isOutside(place)) return false;
+    // In scripted battles, a double tap must not skip two steps.
+    const bool hasTapStartedStep = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
+    if (eatOutsideTouches || hasTapStartedStep) return true;
+    currentStep = guideStep;
+    MaskCallbackTarget();
+    return true;
+}
+
+void MaskLayer::SetMaskSwallowTouches(bool swallow) {
+    if (touchListener) touchListener->setSwallowTouches(swallow);
+}
+
 void MaskLayer::setCanClick(bool on) {
     canClick = on;
+}
+
+// --- The guide
+
+void MaskLayer::SetCurrentStep(int step) {
+    currentStep = step;
 }
 
 void MaskLayer::MaskUITarget(Callback callback) {
     if (callback) stepCallback = callback;  // the only way to remove it is `forget`
 }
 
+// Calls the guide, which starts the step with the number `guideStep`.
 void MaskLayer::MaskCallbackTarget() {
     if (canClick) stepCallback(nullptr);
 }
@@ -115,15 +136,18 @@ void MaskLayer::forget(const FunctionGuide* guider) {
     if (guider && stepCallback.getTarget() == static_cast<const Ref*>(guider)) stepCallback = nullptr;
 }
 
-// A mask that is still on the screen disappears together with that screen.
+// Resets all members. If a mask is still on the screen, it lets all touches through and disappears with that
+// screen.
 void MaskLayer::reset() {
     dropScriptedTeam();
     *this = MaskLayer();
 }
 
-// Releases the team at the end of the frame, because the battle may still use it until then.
+// Releases the player's team of a scripted battle at the end of the frame, because the battle may still use
+// it.
 void MaskLayer::dropScriptedTeam() {
     if (!tutorialMaster) return;
-    tutorialMaster->retain();
-    std::exchange(tutorialMaster, nullptr)->autorelease();
+    tutorialMaster->retain();  // `autorelease` undoes this when the frame ends
+    tutorialMaster->autorelease();
+    tutorialMaster = nullptr;
 }

@@ -51,13 +51,13 @@ public:
     void AttachClickHand(Vec2 position);
     void DetachClickHand();
 
-    int guideStep = 0;           // the next step of the current guide
-    int currentStep = -1;        // the last step that the player has skipped with a tap outside `touchRect`
-    int battleGuideCounter = 0;  // the number of correct moves in the current riddle
-    bool dropHookArmed = false;  // the next new gem notifies the guide when it has landed
+    int guideStep = 0;              // the next step of the current guide
+    int currentStep = -1;           // the last step that a tap outside `touchRect` has started
+    int battleGuideCounter = 0;     // the number of correct moves in the current puzzle
+    bool dropHookArmed = false;     // the next new gem notifies the guide when it has landed
     RefPtr<Master> tutorialMaster;  // the player's side in a scripted battle
 
-    RefVector<Node> highlights;  // the shapes that are cut out of the dark
+    RefVector<Node> highlights;  // the shapes of the holes in the dark layer
     bool canClick = false;
     bool eatOutsideTouches = false;  // if false, a tap outside `touchRect` starts the next step
     Rect touchRect;                  // touches inside reach the screen
@@ -74,9 +74,10 @@ public:
     WeakPtr<ImageView> storyBackground;
     struct Speaker {
         WeakPtr<ImageView> portrait, plate;
-        WeakPtr<Text> name;  // empty until the speaker's first line
-        Vec2 entrance;       // where the portrait starts to slide in, relative to `home`
+        WeakPtr<Text> name;
+        Vec2 entrance;  // where the portrait starts to slide in, relative to `home`
         Vec2 home{};
+        bool isOnStage = false;  // the portrait has slid in
     };
     std::array<Speaker, 2> speakers;  // left, right
 
@@ -87,11 +88,20 @@ public:
     bool guideBubbleShown = false;
 
 private:
+    void addDarkLayer();
+    void addTouchListener();
     bool isOutside(Vec2 place) const;  // outside the part of the screen that can be touched
-    bool claimsTouch(Vec2 place);
-    void introduce(Speaker& speaker, const std::string& cardId);
-    bool prepareSpeech(const std::string& text, const std::string& left, const std::string& right,
-                       bool isBubble);
+    bool handleTouch(Vec2 place);      // returns true if the touch must not reach the screen
+
+    void showSpeaker(Speaker& speaker, const std::string& cardId);
+    void slideIn(Speaker& speaker);
+    void showWords(const Speaker& speaker, int opacity);
+
+    enum class Speech { Box, Bubble };
+    bool speaksFromRight(const std::string& left, const std::string& right) const;
+    bool openSpeech(Speech kind, bool isRight);
+    void setSpeech(std::string text);
+
     enum class DragStyle { Short, Long };  // a long drag is shown more slowly
     void drag(Vec2 start, Vec2 offset, float seconds, DragStyle style);
 

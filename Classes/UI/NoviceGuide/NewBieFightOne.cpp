@@ -18,56 +18,61 @@ void defeatEnemy(PlayLayer& battle) {
     const Army* enemies = battle.enemyMaster->army;
     endHighlight(enemies, 0, EffectKind::EnhanceHp);
     if (enemies && !enemies->cards.empty()) post("cmd_fightremovedeadcard", enemies->cards.front());
-    auto endBattle = [](Node* battle) { static_cast<PlayLayer*>(battle)->getCurrentFgihtStage(); };
+    auto endBattle = [](Node* battle) {
+        static_cast<PlayLayer*>(battle)->getCurrentFgihtStage();  // finds out that no enemy is left
+    };
     battle.runAction(sequence(wait(1), callWithNode(endBattle)));
 }
 
+// A step starts with its `action`, and ends with a tap or with the event `until`. Steps without `words` or
+// `shade` keep those of the step before. Gems are written as {row, column}, counted from 0 in the lower left
+// corner of the board: `gems` stay bright while the rest is dark, and `swap` is the swap that the player has
+// to make.
 const std::vector<Step> script{
     // The two sides take their places.
     {.words = 0},  // "Lamplighter name! I am Corvane. There is a raider at ..."
     {.words = 1},  // "Only one? Then why do you whisper?"
     {.words = 2},  // "He has brought a drum. Osric! Take your place, please."
-    {.words = Step::silence,
+    {.words = Step::noWords,
      .shade = Step::Light,
-     .touch = Step::AsBefore,
-     .until = Step::DeedDone,
-     .deed = [](PlayLayer& battle) { battle.guideOneCardSelf(); }},
+     .touch = Step::SameTouches,
+     .until = Step::ActionDone,
+     .action = [](PlayLayer& battle) { battle.guideOneCardSelf(); }},
     {.words = 3},  // "This card is Osric. Whoever stands on the left fights ..."
     {.words = 4},  // "He looks worried."
-    {.until = Step::DeedDone,
-     .isUnmasked = true,
-     .deed = [](PlayLayer& battle) { battle.guideOneCardEnemy(); }},
+    {.until = Step::ActionDone,
+     .removesMask = true,
+     .action = [](PlayLayer& battle) { battle.guideOneCardEnemy(); }},
     {.words = 5},                        // "He always does. And there, on the right, is the raider."
     {.words = 6, .shade = Step::Light},  // "Defeat every card on the right, and the battle is yours."
     missionPage(),                       // when the player closes it, the step `afterMission` follows
 
     // The board appears.
     {.number = Lesson::afterMission, .words = 7, .shade = Step::Light},  // "Now the board. Every gem ..."
-    {.until = Step::DeedDone,
-     .isUnmasked = true,
-     .deed =
+    {.until = Step::ActionDone,
+     .removesMask = true,
+     .action =
          [](PlayLayer& battle) {
              battle.guideOneLastInit();
-             battle.initPlayGuide(0);
+             battle.initPlayGuide(0);  // the board of the first lesson
          }},
     {.words = 8},  // "Swap two neighbours. Three or more of a kind in a row ..."
 
     // The first swap clears two groups of three gems, and three skulls fall from above.
     {.words = 9,  // "Try it. Drag this gem one place to the right."
-     .touch = Step::Through,
-     .area = {585, 360, 160, 80},
+     .touch = Step::OnlyArea,
      .gems = {{4, 1}, {4, 2}, {4, 3}, {4, 4}, {4, 5}, {4, 6}},
      .swap = {{{4, 3}, {4, 4}}},
      .until = Step::Swap},
     {.shade = Step::Light,
-     .touch = Step::Nothing,
+     .touch = Step::NoTouches,
      .keepsHoles = true,
      .until = Step::Landing,
-     .deed =
+     .action =
          [](PlayLayer& battle) {
              planTopRow(battle,
                         {{1, Purple}, {2, Green}, {3, Attack}, {4, Yellow}, {5, Attack}, {6, Attack}});
-             startTick(battle);
+             resumeBattle(battle);  // it runs until the board is at rest
          }},
     {.words = 10, .shade = Step::Dark},  // "Two rows with one move! That took me a year to learn."
     {.words = 11},                       // "New gems fall from above. Look at the top row."
@@ -77,44 +82,43 @@ const std::vector<Step> script{
      .gems = {{7, 3}, {7, 5}, {7, 6}}},
     {.words = 13,  // "The number beside the staff is his attack: that is how ..."
      .holes = {ownCard(0)},
-     .deed = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceAttack); }},
+     .action = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceAttack); }},
 
     // The second swap clears the skulls, so the hero attacks.
     {.words = 14,  // "Bring the skulls together. Drag this one to the right."
      .shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {585, 600, 160, 80},
+     .touch = Step::OnlyArea,
      .gemShape = skull,
      .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}},
      .swap = {{{7, 3}, {7, 4}}},
      .until = Step::Swap,
-     .deed =
+     .action =
          [](PlayLayer& battle) {
              endHighlight(battle.ownArmy, 0, EffectKind::EnhanceAttack);
              planTopRow(battle, {{4, Yellow}, {5, Attack}, {6, Purple}});
          }},
-    {.touch = Step::Nothing, .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}}, .until = Step::Landing},
+    {.touch = Step::NoTouches, .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}}, .until = Step::Landing},
 
     // The attack has reduced the enemy's armour and life.
     {.words = 15, .holes = {enemyCard()}},  // "A clean hit! Now look at the raider."
     {.words = 16,                           // "Beside the shield: his armour. It takes the blow first."
      .keepsHoles = true,
-     .deed = [](PlayLayer& battle) { highlight(battle.enemyMaster->army, 0, EffectKind::EnhanceArror); }},
+     .action = [](PlayLayer& battle) { highlight(battle.enemyMaster->army, 0, EffectKind::EnhanceArror); }},
     {.words = 17,  // "Beside the heart: life. At zero a card falls. This one ..."
      .keepsHoles = true,
-     .deed =
+     .action =
          [](PlayLayer& battle) {
              endHighlight(battle.enemyMaster->army, 0, EffectKind::EnhanceArror);
              highlight(battle.enemyMaster->army, 0, EffectKind::EnhanceHp);
-             startTick(battle);
+             resumeBattle(battle);
          }},
-    {.touch = Step::Nothing, .until = Step::BattleOver, .deed = defeatEnemy},
+    {.touch = Step::NoTouches, .until = Step::BattleOver, .action = defeatEnemy},
 
     {.words = 18},  // "Victory! He has run home. It was nearly lunch."
     {.words = 19},  // "Thank you, Osric. You may breathe out now."
     {.words = 20},  // "He will not. Here is your reward. The next ones come ..."
     victoryScreen(),
-    {.number = Lesson::afterTaught, .isUnmasked = true, .deed = finishLesson},
+    {.number = Lesson::afterTaught, .removesMask = true, .action = finishLesson},
 };
 
 }  // namespace
@@ -122,8 +126,8 @@ const std::vector<Step> script{
 const Lesson firstLesson{.steps = numbered(script),
                          .stage = -7,  // its row in the table of stages has the texts of both pages
                          .isTaught = true,
-                         .isStaged = true,
-                         .mayEndAtOnce = true,
+                         .isStaged = true,      // the cards enter when the script says so
+                         .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials
                          .computer = AiType::Patient};
 
 NewBieFightOne::NewBieFightOne() : BattleGuide(firstLesson) {

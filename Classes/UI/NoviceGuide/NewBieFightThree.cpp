@@ -20,35 +20,39 @@ constexpr Rect firstCard{21, 497, 300, 180};
 // Starts the enemy's turn. In this turn, the enemy's first card casts its skill.
 void letEnemyBegin(PlayLayer& battle) {
     battle.initAllSushiVec();
-    for (int slot = 0; slot < 4; ++slot) battle.changeMapEnemyIndex(slot, 0);  // all enemies are charged
+    chargeAllEnemies(battle);
     battle.changeGameStage(numberAsObject(BattleStage::EnemyStart));
     CGameData::getInstance()->isMyTurn = false;
-    startTick(battle);
+    resumeBattle(battle);
     MaskLayer::getInstance()->setCanClick(true);
     battle.waitForThreeNext();
 }
 
+// A step starts with its `action`, and ends with a tap or with the event `until`. Steps without `words` or
+// `shade` keep those of the step before. Gems are written as {row, column}, counted from 0 in the lower left
+// corner of the board: `gems` stay bright while the rest is dark, and `swap` is the swap that the player has
+// to make.
 const std::vector<Step> script{
-    {.touch = Step::Nothing,
-     .until = Step::DeedDone,
-     .deed = [](PlayLayer& battle) { battle.guideThreeLastStart(); }},
+    {.touch = Step::NoTouches,
+     .until = Step::ActionDone,
+     .action = [](PlayLayer& battle) { battle.guideThreeLastStart(); }},  // creates the board
     missionPage(),  // when the player closes it, the step `afterMission` follows
 
     // The enemies begin. Their first card casts its skill.
     {.number = Lesson::afterMission,
      .words = 39,  // "Careful. All four glow, and they begin."
-     .touch = Step::Nothing,
-     .until = Step::DeedDone,
+     .touch = Step::NoTouches,
+     .until = Step::ActionDone,
      .enemyCasts = true,
-     .deed = letEnemyBegin},
-    {.words = Step::silence,
+     .action = letEnemyBegin},
+    {.words = Step::noWords,
      .shade = Step::Light,
-     .touch = Step::Nothing,
+     .touch = Step::NoTouches,
      .until = Step::OwnTurn,
      .enemyCasts = true,
-     .deed =
+     .action =
          [](PlayLayer&) {
-             // If the player's turn has already started, `OwnTurn` will not come any more.
+             // If the player's turn has already started, `OwnTurn` has been reported and will not come again.
              if (CGameData::getInstance()->isMyTurn) MaskLayer::getInstance()->MaskCallbackTarget();
          }},
     {.words = 40, .shade = Step::Dark},  // "They jeered, and our armour shrank. Words do that. Our ..."
@@ -60,43 +64,30 @@ const std::vector<Step> script{
     // The player makes three rows of four gems. Each one earns an extra turn.
     {.words = 42,  // "Four in a row earn another turn. Drag this gem down!"
      .shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {660, 200, 80, 160},
+     .touch = Step::OnlyArea,
      .gems = {{2, 3}, {3, 4}, {2, 5}, {2, 6}, {2, 4}},
      .swap = {{{3, 4}, {2, 4}}},
      .until = Step::Landing},
     {.words = 43,  // "And four again. The same trick: down."
      .shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {750, 525, 80, 160},
+     .touch = Step::OnlyArea,
      .gems = {{7, 3}, {7, 4}, {6, 5}, {7, 6}, {7, 5}},
      .swap = {{{7, 5}, {6, 5}}},
      .until = Step::Landing},
-    {.words = Step::silence,
-     .shade = Step::Light,
-     .touch = Step::Nothing,
-     .until = Step::BoardRests},  // the falling gems form another row
+    watchUntil(Step::BoardRests),  // the falling gems form another row
     {.shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {560, 525, 80, 160},
+     .touch = Step::OnlyArea,
      .gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}},
      .swap = {{{7, 3}, {6, 3}}},
      .until = Step::Landing},
 
     // The charged card turns gems yellow. Its skill also has a target: the first card.
-    {.words = 44,  // "She glows. Tap her card."
-     .isAbove = true,
-     .shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {26, 170, 300, 180},
-     .holes = {ownCard(2)},
-     .hand = tapAt({171, 275}),
-     .until = Step::CardOpened},
+    openOwnCard(2, {.words = 44, .isAbove = true}),            // "She glows. Tap her card."
     {.words = 45, .shade = Step::Dark, .holes = {skillText}},  // "This skill asks for an ally. Press ..."
     pressCast("stone_1.png", 0),                               // the next step shows the target
-    {.words = Step::silence,
+    {.words = Step::noWords,
      .shade = Step::Dark,
-     .touch = Step::Through,
+     .touch = Step::OnlyArea,
      .area = firstCard,
      .holes = {{"BTC.csb", firstCard.origin}},
      .hand = tapAt({171, 575}),
@@ -105,66 +96,61 @@ const std::vector<Step> script{
     // The enemies make two moves.
     {.words = 46,  // "Yellow everywhere! And now they move."
      .shade = Step::Light,
-     .touch = Step::AsBefore,
+     .touch = Step::SameTouches,
      .until = Step::EnemySwap,
      .enemySwap = {{{5, 6}, {5, 7}}},
-     .deed =
+     .action =
          [](PlayLayer&) {
              planColours({Blue, Yellow, Yellow, Blue, Yellow, Yellow, Attack, Green, Brown, Red});
          }},
 
-    {.words = Step::silence,
-     .touch = Step::AsBefore,
+    {.words = Step::noWords,
+     .touch = Step::SameTouches,
      .until = Step::EnemySwap,
      .enemySwap = {{{7, 4}, {7, 3}}},
-     .deed = [](PlayLayer&) { planColours({Green, Brown, Yellow, Purple}); }},
-    {.touch = Step::AsBefore,
+     .action = [](PlayLayer&) { planColours({Green, Brown, Yellow, Purple}); }},
+    {.touch = Step::SameTouches,
      .until = Step::OwnTurn,
-     .deed = [](PlayLayer&) { planColours({Blue, Yellow, Yellow, Blue, Yellow, Yellow}); }},
+     .action = [](PlayLayer&) { planColours({Blue, Yellow, Yellow, Blue, Yellow, Yellow}); }},
 
     // A new card is summoned and ends the battle.
     {.words = 48, .shade = Step::Dark},  // "They keep coming! I have run out of friends to call."
     {.words = 49, .shade = Step::Dark},  // "I have not. There is one who lit the very first lamp."
     {.words = 50, .shade = Step::Dark},  // "I wrote to her this morning. She never answers letters."
-    {.words = Step::silence,
+    {.words = Step::noWords,
      .shade = Step::Light,
-     .touch = Step::Nothing,
-     .until = Step::DeedDone,
+     .touch = Step::NoTouches,
+     .until = Step::ActionDone,
      .greeting = "guide_lyswcx_1",
-     .deed = [](PlayLayer& battle) { battle.guideThreeSummon(); }},
+     .action = [](PlayLayer& battle) { battle.guideThreeSummon(); }},
     {.words = 51,  // "No. I come in person."
      .isAbove = true,
      .shade = Step::Dark,
      .holes = {ownCard(3)},
-     .deed = [](PlayLayer& battle) { battle.changeMapByIndex(2, 2); }},  // the third card lacks 2 energy
-    {.words = Step::silence,
+     // The third card has already cast its skill. It needs 2 more energy.
+     .action = [](PlayLayer& battle) { setMissingEnergy(battle, 2, 2); }},
+    {.words = Step::noWords,
      .shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {660, 520, 80, 160},
+     .touch = Step::OnlyArea,
      .gems = {{6, 4}, {7, 2}, {7, 3}, {7, 4}, {7, 5}, {7, 6}},
      .swap = {{{7, 4}, {6, 4}}},
      .until = Step::Landing,
-     .deed = [](PlayLayer&) { planColours({Purple, Blue, Brown, Brown, Blue}); }},
+     .action = [](PlayLayer&) { planColours({Purple, Blue, Brown, Brown, Blue}); }},
     {.words = 52, .isAbove = true, .shade = Step::Dark},  // "Five in a row: a surge! Each of these gems ..."
     {.words = 53, .isAbove = true, .shade = Step::Dark},  // "Yellow. My colour. Thank you, child."
     {.words = 54, .isAbove = true, .shade = Step::Dark},  // "Now let us have some light."
-    {.words = Step::silence,
-     .touch = Step::Through,
-     .area = {21, 21, 300, 180},
-     .holes = {ownCard(3)},
-     .hand = tapAt({170, 110}),
-     .until = Step::CardOpened},
+    openOwnCard(3, {.words = Step::noWords}),
     {.words = 55, .holes = {skillText}},  // "Read it, then press Cast. She has waited an age. She ..."
     pressCast("stone_6.png", secondsToWatch),
-    {.words = Step::silence, .shade = Step::Light, .touch = Step::Nothing, .until = Step::BattleOver},
+    watchUntil(Step::BattleOver),
 
     {.words = 56, .shade = Step::Dark},  // "The battle is won. Mind your eyes for an hour."
     {.words = 57, .shade = Step::Dark},  // "Will she come again?"
     {.words = 58, .shade = Step::Dark},  // "Once is a gift. From here on it is you, and whoever ..."
     victoryScreen(),
     {.number = Lesson::afterTaught,
-     .isUnmasked = true,
-     .deed = [](PlayLayer& battle) { battle.overGuideMainLayer(); }},
+     .removesMask = true,
+     .action = [](PlayLayer& battle) { battle.overGuideMainLayer(); }},  // opens the hub
 };
 
 }  // namespace
@@ -172,8 +158,10 @@ const std::vector<Step> script{
 const Lesson thirdLesson{.steps = numbered(script),
                          .stage = -5,  // its row in the table of stages has the texts of both pages
                          .isTaught = true,
+                         // New gems fall in this order.
                          .colours = {Blue, Blue, Red, Blue, Red, Yellow, Blue, Blue, Blue, Yellow, Blue,
                                      Attack, Attack, Blue, Attack, Green, Brown, Blue},
+                         // The skills change these gems.
                          .recoloured = {{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}};
 
 // Gives all enemies the same attack and magic.

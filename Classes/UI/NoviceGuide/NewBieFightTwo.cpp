@@ -10,13 +10,15 @@ using enum GemColour::Value;
 
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
 
-// Gems are written as {row, column}, counted from 0 in the lower left corner of the board. `startTick` lets
-// the battle run, and `stopTick` pauses it. Steps without `words` keep the text of the step before.
+// A step starts with its `action`, and ends with a tap or with the event `until`. Steps without `words` or
+// `shade` keep those of the step before. Gems are written as {row, column}, counted from 0 in the lower left
+// corner of the board: `gems` stay bright while the rest is dark, and `swap` is the swap that the player has
+// to make.
 const std::vector<Step> script{
     // The prepared board appears.
-    {.touch = Step::Nothing,
-     .until = Step::DeedDone,
-     .deed = [](PlayLayer& battle) { battle.guideTwoLastStart(); }},
+    {.touch = Step::NoTouches,
+     .until = Step::ActionDone,
+     .action = [](PlayLayer& battle) { battle.guideTwoLastStart(); }},  // creates the board
     missionPage(),  // when the player closes it, the step `afterMission` follows
     {.number = Lesson::afterMission, .words = 21},  // "Striking is half of it. Every card also has a skill."
     {.words = 22},                                  // "A skill needs energy, and energy comes from gems."
@@ -24,71 +26,62 @@ const std::vector<Step> script{
     {.words = 59,  // "This is Sela. Green gems charge her; the number counts ..."
      .shade = Step::Dark,
      .holes = {ownCard(0)},
-     .deed = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }},
+     .action = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }},
 
     // A swap starts a chain reaction, which charges two cards. The battle pauses twice to explain it.
     {.words = 24,  // "My stone is brown. Drag this gem down, and three ..."
      .shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {585, 200, 80, 160},
+     .touch = Step::OnlyArea,
      .gems = {{2, 2}, {3, 3}, {2, 4}, {2, 3}},
      .holes = {ownCard(1)},
      .swap = {{{3, 3}, {2, 3}}},
      .until = Step::Swap,
-     .deed = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }},
+     .action = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }},
     {.shade = Step::Light,
-     .touch = Step::Nothing,
+     .touch = Step::NoTouches,
      .keepsHoles = true,
      .until = Step::Landing,
-     .deed = startTick},
-    {.words = 25, .shade = Step::Light, .deed = stopTick},  // "See? The energy flies to my stone."
-    {.words = Step::silence,
+     .action = resumeBattle},
+    {.words = 25, .shade = Step::Light, .action = pauseBattle},  // "See? The energy flies to my stone."
+    watchUntil(Step::BoardRests, resumeBattle),
+    {.words = 26,
      .shade = Step::Light,
-     .touch = Step::Nothing,
-     .until = Step::BoardRests,
-     .deed = startTick},
-    {.words = 26, .shade = Step::Light, .deed = stopTick},  // "And that was a combo: falling gems made ..."
+     .action = pauseBattle},              // "And that was a combo: falling gems made ..."
     {.words = 27, .shade = Step::Light},  // "Every row of a combo charges, too. I only had to stand ..."
 
     // The second card is charged, but the player has already made their move.
     {.words = 28, .shade = Step::Light},  // "Now look at the second card. Yes, that is me."
     {.words = 29,                         // "I glow: my energy is full. The number is now my ..."
-     .deed = [](PlayLayer& battle) { highlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
+     .action = [](PlayLayer& battle) { highlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
     {.words = 30,  // "A card that glows can cast its skill in place of a move."
      .shade = Step::Light,
-     .deed = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
+     .action = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
     {.words = 31, .shade = Step::Light},  // "But your move is made, and a move ends the turn ..."
     {.words = 32,                         // "So now it is their turn. Chin up!"
      .shade = Step::Light,
-     .touch = Step::Nothing,
+     .touch = Step::NoTouches,
      .until = Step::EnemyTurn,
-     .deed = startTick},
-    {.words = Step::silence,
+     .action = resumeBattle},
+    {.words = Step::noWords,
      .shade = Step::Light,
-     .touch = Step::Nothing,
+     .touch = Step::NoTouches,
      .until = Step::OwnTurn,
      .enemySwap = {{{7, 4}, {7, 3}}}},
 
     // The player casts the skill of the charged card. It defeats the last enemy.
     {.words = 33, .shade = Step::Light},  // "Ow! They can use the skulls as well!"
-    {.words = 34,                         // "It is one board for everybody. Our turn: tap my card."
-     .shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {21, 335, 300, 180},
-     .holes = {ownCard(1)},
-     .hand = tapAt({171, 425}),
-     .until = Step::CardOpened},
+    openOwnCard(1, {.words = 34}),        // "It is one board for everybody. Our turn: tap my card."
     {.words = 35, .shade = Step::Dark, .holes = {skillText}},  // "Here you can read what the skill does ..."
-    pressCast(/*shape=*/"stone_6.png", secondsToWatch),
+    pressCast("stone_6.png", secondsToWatch),
     {.words = 36,  // "That was my skill, child."
      .shade = Step::Light,
-     .touch = Step::Nothing,
+     .touch = Step::NoTouches,
      .until = Step::BattleOver},
 
     {.words = 37, .shade = Step::Dark},  // "Nobody left. I had hoped for a longer fight."
     {.words = 38, .shade = Step::Dark},  // "Can all of them do that?"
     victoryScreen(),
-    {.number = Lesson::afterTaught, .isUnmasked = true, .deed = finishLesson},
+    {.number = Lesson::afterTaught, .removesMask = true, .action = finishLesson},
 };
 
 }  // namespace

@@ -1,3 +1,6 @@
+// Performs the steps of a guide that explains a screen: it cuts holes in the tutorial's mask, shows words and
+// a hand, and decides which touches reach the screen. `GuideStep` describes a step.
+
 #include "UI/NoviceGuide/ScreenGuide.h"
 
 #include <algorithm>
@@ -36,14 +39,14 @@ Node* createDisc(float radius) {
 // Creates the shape of a hole. Widgets come from a new copy of the layout, so the screen keeps its own.
 RefPtr<Node> shapeOf(const GuideStep::Hole& hole) {
     RefPtr<Node> shape;
-    if (hole.picture.ends_with(".csb")) {
-        const RefPtr<Node> layout = Layouts::load(hole.picture);
+    if (hole.file.ends_with(".csb")) {
+        const RefPtr<Node> layout = Layouts::load(hole.file);
         shape = hole.widget.empty() ? layout.get() : find(layout.get(), hole.widget);
         if (!shape) return Node::create();  // `find` has reported the missing widget
         shape->removeFromParent(false);
         if (auto* widget = dynamic_cast<Widget*>(shape.get())) widget->setTouchEnabled(false);
     } else {
-        shape = hole.radius > 0 ? createDisc(hole.radius) : Sprite::create(hole.picture);
+        shape = hole.radius > 0 ? createDisc(hole.radius) : Sprite::create(hole.file);
     }
     if (hole.place) shape->setPosition(*hole.place);
     if (hole.scale != 1) shape->setScale(hole.scale);
@@ -69,44 +72,60 @@ void ScreenGuide::Init(UIBaseLayer* host) {
     goOnSoon(secondsUntilFirstStep);
 }
 
+// Runs after a tap or a delay, or when the screen calls `continueGuide`. Shows the step
+// `MaskLayer::guideStep`.
 void ScreenGuide::NewBieStepState(Ref*) {
     const auto all = steps();
     const auto step = std::ranges::find(all, mask().guideStep, &GuideStep::number);
     if (step == all.end()) return;
-    if (step->end == GuideStep::IsTheLast) return finish();
+    if (step->end == GuideStep::IsOver) return finish();
     if (step->end == GuideStep::ContinuesElsewhere) {
         mask().highlights.clear();
         return mask().DetachMaskLayer();
     }
-    if (hostLayer) show(*step);
+    const bool isScreenOpen = hostLayer;
+    if (isScreenOpen) show(*step);
 }
 
 void ScreenGuide::show(const GuideStep& step) {
+    // While `guideEndBlocked` is false, leaving the screen ends the guide.
     if (isEndedByLeaving) CGameData::getInstance()->guideEndBlocked = false;
-    if (step.isOverAll) mask().DetachMaskLayer();
+    if (step.isOverAll) mask().DetachMaskLayer();  // an attached mask stays where it is
     mask().AttachMaskLayer(step.isOverAll ? hostLayer->getParent() : hostLayer.get());
-    mask().guideStep = step.number + 1;  // a tap starts this one
     mask().SetMaskLayerZorder(step.z);
     mask().MaskColorVisble(step.isDark);
-    mask().SetMaskSwallowTouches(step.touch != GuideStep::Anything);
+    mask().guideStep = step.number + 1;  // the next step to start
+    say(step);
+    cutHoles(step);
+    showHand(step);
+    if (step.message) post(step.message);
+    if (step.lasts > 0) goOnSoon(step.lasts);
+}
 
+void ScreenGuide::say(const GuideStep& step) {
     mask().DetachDialogue();
-    if (!step.words.empty()) {
-        mask().AttachDialogue();
-        mask().SetDialogueVec(step.wordsPlace);
-        mask().SetDialogueContent(step.words, "", "");
-    }
+    if (step.words.empty()) return;
+    mask().AttachDialogue();
+    mask().SetDialogueVec(step.wordsPlace);
+    mask().SetDialogueContent(step.words, "", "");
+}
+
+// Cuts the holes in the dark layer, and sets which touches reach the screen.
+void ScreenGuide::cutHoles(const GuideStep& step) {
     mask().highlights.clear();
     for (const GuideStep::Hole& hole : step.holes) mask().highlights.pushBack(shapeOf(hole));
-    const bool ignoresOtherTaps = step.touch != GuideStep::GoesOn;
-    mask().SetTouchArea({}, step.area, ignoresOtherTaps);
+    const bool blocksTouches = step.touch != GuideStep::Anything;
+    const bool continuesAfterTap = step.touch == GuideStep::TapContinues;
+    mask().SetMaskSwallowTouches(blocksTouches);
+    mask().SetTouchArea({}, step.area, !continuesAfterTap);
+}
 
+void ScreenGuide::showHand(const GuideStep& step) {
+    constexpr float dragSeconds = 1;
     mask().DetachClickHand();
     mask().DetachMoveHand();
     if (step.hand) mask().AttachClickHand(*step.hand);
-    if (step.drag) mask().AttachLongMoveHand(step.drag->from, step.drag->by, 1);
-    if (step.message) post(step.message);
-    if (step.lasts > 0) goOnSoon(step.lasts);
+    if (step.drag) mask().AttachLongMoveHand(step.drag->from, step.drag->by, dragSeconds);
 }
 
 void ScreenGuide::finish() {

@@ -8,10 +8,10 @@
 
 // One step of a guide: what the guide says, what it points at, and what the player can touch.
 struct GuideStep {
-    // A shape that is cut out of the dark. It is a picture, a widget of the layout `picture`, or a disc.
-    // Without `place`, a widget keeps its position in the layout.
+    // A hole in the dark layer that covers the screen. Its shape is a picture, a widget of the layout `file`,
+    // or a disc. Without `place`, a widget keeps its position in the layout.
     struct Hole {
-        std::string picture{};
+        std::string file{};
         std::string widget{};
         std::optional<Vec2> place{};
         float scale = 1, radius = 0;
@@ -22,20 +22,20 @@ struct GuideStep {
     // Which touches are possible, and what they do. Touches that reach the screen do not start the next step
     // themselves; the screen calls `continueGuide` when the player has done what the guide asked for.
     enum Touch {
-        GoesOn,   // touches in `area` reach the screen; a tap anywhere else starts the next step
-        Area,     // touches in `area` reach the screen; all others are ignored
-        Anything  // all touches reach the screen
+        TapContinues,  // touches in `area` reach the screen; a tap anywhere else starts the next step
+        OnlyArea,      // touches in `area` reach the screen; all others are ignored
+        Anything       // all touches reach the screen
     };
     enum End {
         Stays,
         ContinuesElsewhere,  // on the next screen
-        IsTheLast            // the guide is over, and the server is told
+        IsOver               // the guide is finished, and the server is told; the step has no content
     };
     static constexpr int defaultZ = 10000;
 
     int number = 0;  // the value of `MaskLayer::guideStep` that starts this step
     std::string words{};
-    Touch touch = GoesOn;
+    Touch touch = TapContinues;
     Rect area{};
     std::vector<Hole> holes{};
     std::optional<Vec2> hand{};
@@ -49,8 +49,8 @@ struct GuideStep {
     const char* message = nullptr;  // is posted when the step starts
 };
 
-// A guide that consists of a table of steps. If it leads through several screens, each screen creates its own
-// guide object, which starts with the first step for this screen.
+// A guide that consists of a table of steps. If it leads the player through several screens, each screen
+// creates its own guide object, which starts with the first step for this screen.
 class ScreenGuide : public FunctionGuide {
 public:
     void Init(UIBaseLayer* host) override;
@@ -67,5 +67,8 @@ protected:
 
 private:
     void show(const GuideStep& step);
+    void say(const GuideStep& step);
+    void cutHoles(const GuideStep& step);
+    void showHand(const GuideStep& step);
     void finish();
 };

@@ -2,7 +2,7 @@
 
 #include "UI/NoviceGuide/ScreenGuide.h"
 
-// The guides that explain single screens after the scripted battles. The comment behind each guide is the
+// The guides that explain single screens after the scripted battles. The comment after each guide is the
 // flag with which the server starts it.
 
 struct NewBieHandBook : ScreenGuide {  // "cards"
@@ -27,7 +27,7 @@ private:
     std::vector<GuideStep> steps() const override;
 };
 
-// Leads to the first city on the map, to its stages and to the team screen.
+// Leads the player to the first city on the map, to its stages and to the team screen.
 struct NewBieConquer : ScreenGuide {  // "conquer"
 private:
     std::vector<GuideStep> steps() const override;
@@ -47,7 +47,7 @@ private:
     int firstStep() const override;
 };
 
-// Leads from a city to its challenge rooms.
+// Leads the player from a city to its challenge rooms.
 struct NewBieChallenge : ScreenGuide {  // "challenge"
     static constexpr int inTheRooms = 3;
 
@@ -100,4 +100,8 @@ private:
 struct NewBieFight : FunctionGuide {
     void Init(UIBaseLayer* host) override;
     void NewBieStepState(Ref* sender) override;
+
+private:
+    void showHands();
+    void finish();
 };

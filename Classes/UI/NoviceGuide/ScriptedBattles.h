@@ -6,7 +6,8 @@
 // 1. swapping gems and attacking
 // 2. charging a card and casting its skill
 // 3. runs of four gems and summoning
-// The others are battles with a story before and after them, and the player fights alone. Two are riddles.
+// The others are battles with a story before and after them, which the player fights without a guide. Two of
+// them are puzzles.
 
 extern const Lesson firstLesson, secondLesson, thirdLesson, fourthLesson, fifthLesson, sixthLesson,
     seventhLesson, eighthLesson;
@@ -49,7 +50,7 @@ struct NewBieFightEight : StoryBattle {
     NewBieFightEight() : StoryBattle(eighthLesson) {}
 };
 
-// The riddles. The player has to find the right swap and then cast the right skill at the right moment. After
+// The puzzles. The player has to find the right swap and then cast the right skill at the right moment. After
 // a wrong move, the battle starts over.
 struct NewBieFightFive : StoryBattle {
     NewBieFightFive() : StoryBattle(fifthLesson, 4) {}

@@ -1,0 +1,165 @@
+// The building blocks of the lessons' scripts: places on the screen, steps that several lessons need, and
+// actions that change the battle.
+
+#include "UI/NoviceGuide/LessonSteps.h"
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/NetworkManager.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Parse/RanSeedArray.h"
+#include "UI/NoviceGuide/ConditionFightLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+std::vector<LessonStep> numbered(std::vector<LessonStep> steps) {
+    int next = 1;
+    for (LessonStep& step : steps) {
+        if (step.number == LessonStep::byOrder) step.number = next;
+        next = step.number + 1;
+        if (step.next == LessonStep::byOrder) step.next = next;
+    }
+    return steps;
+}
+
+// --- Places on the screen
+
+LessonStep::Hole ownCard(int slot) {
+    constexpr float bottoms[] = {492, 335, 175, 21};
+    return {"BTC.csb", {21, bottoms[slot]}};
+}
+
+LessonStep::Hole enemyCard() {
+    return {"BTC2.csb", {1036, 489}};
+}
+
+LessonStep::Hand tapAt(Vec2 place) {
+    return {place, {0, -10}};
+}
+
+// --- Steps
+
+LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&)) {
+    return {.words = LessonStep::noWords,
+            .shade = LessonStep::Light,
+            .touch = LessonStep::NoTouches,
+            .until = event,
+            .action = action};
+}
+
+LessonStep openOwnCard(int slot, LessonStep step) {
+    constexpr Rect areas[] = {
+        {21, 497, 300, 180}, {21, 335, 300, 180}, {26, 170, 300, 180}, {21, 21, 300, 180}};
+    constexpr Vec2 hands[] = {{171, 575}, {171, 425}, {171, 275}, {170, 110}};
+    step.shade = LessonStep::Dark;
+    step.touch = LessonStep::OnlyArea;
+    step.area = areas[slot];
+    step.holes = {ownCard(slot)};
+    step.hand = tapAt(hands[slot]);
+    step.until = LessonStep::CardOpened;
+    return step;
+}
+
+LessonStep pressCast(const char* stone, float secondsToWatch) {
+    return {.words = LessonStep::noWords,
+            .shade = LessonStep::Dark,
+            .touch = LessonStep::OnlyArea,
+            .area = {1134, 0, 200, 200},
+            .holes = {{stone, {1204, 70}, {2.2f, 2.2f}}},
+            .hand = tapAt({1234, 100}),
+            .until = LessonStep::CastPressed,
+            .lingers = secondsToWatch};
+}
+
+LessonStep missionPage() {
+    return {.next = LessonStep::setByPage, .removesMask = true, .action = [](PlayLayer&) {
+                constexpr int pageZ = 10001;
+                Director::getInstance()->getRunningScene()->addChild(ConditionFightLayer::create(), pageZ);
+            }};
+}
+
+// --- The victory screen
+
+namespace {
+
+// `RequestData` clears `isNoviceEnd` and `isNoviceEndBack` when it sends the result of a lesson, and sets
+// `isNoviceEndBack` when the reply arrives. `isNoviceEnd` stays false until the victory screen opens.
+bool isResultSent() {
+    return !CGameData::getInstance()->isNoviceEnd;
+}
+
+// Checks in every frame whether the server has replied, and then opens the victory screen. It also opens if
+// no request is waiting, because then no reply will come.
+void showVictoryWhenAnswered(PlayLayer* battle) {
+    auto* game = CGameData::getInstance();
+    if (!game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0) {
+        battle->runAction(sequence(wait(0), callWithNode([](Node* node) {
+                                       showVictoryWhenAnswered(static_cast<PlayLayer*>(node));
+                                   })));
+        return;
+    }
+    game->isNoviceEnd = true;
+    post("cmd_fightWinLayer");
+}
+
+}  // namespace
+
+LessonStep victoryScreen() {
+    return {.next = LessonStep::setByPage, .removesMask = true, .action = [](PlayLayer& battle) {
+                // Before this lesson's result is sent, the flag belongs to the reply for the previous lesson.
+                if (!isResultSent()) CGameData::getInstance()->isNoviceEndBack = false;
+                showVictoryWhenAnswered(&battle);
+            }};
+}
+
+// --- Actions
+
+void planColours(const std::vector<int>& colours) {
+    RanSeedArray* source = CGameData::getInstance()->ranSeedArray;
+    source->reset();
+    for (int colour : colours) source->addseed(colour);
+}
+
+void planTopRow(PlayLayer& battle, std::initializer_list<PlannedGem> gems) {
+    constexpr int topRow = 7;
+    battle.presetColours.clear();
+    for (const auto& [column, colour] : gems) battle.presetColours.push_back({column, topRow, colour});
+}
+
+void finishLesson(PlayLayer& battle) {
+    battle.GuideOverGameNext();
+}
+
+void resumeBattle(PlayLayer& battle) {
+    battle.IsOpenUpdateLogic(true);
+}
+
+void pauseBattle(PlayLayer& battle) {
+    battle.IsOpenUpdateLogic(false);
+}
+
+void setMissingEnergy(PlayLayer& battle, int ownSlot, int energy) {
+    battle.changeMapByIndex(ownSlot, energy);
+}
+
+void setMissingEnergyOfEnemy(PlayLayer& battle, int slot, int energy) {
+    battle.changeMapEnemyIndex(slot, energy);
+}
+
+void chargeAllEnemies(PlayLayer& battle) {
+    for (int slot = 0; slot < 4; ++slot) setMissingEnergyOfEnemy(battle, slot, 0);
+}
+
+void highlight(const Army* army, size_t slot, EffectcyType effect) {
+    if (!army || slot >= army->cards.size()) return;
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(effect, army->cards[slot], nullptr, nullptr);
+}
+
+void endHighlight(const Army* army, size_t slot, EffectcyType effect) {
+    if (!army || slot >= army->cards.size()) return;
+    CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(effect, army->cards[slot]);
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <vector>
+
+#include "CoreFight/Novice.h"
+
+// The building blocks of the lessons' scripts. A script is a list of `LessonStep`s.
+
+// Numbers the steps from 1 upwards; each step leads to the one below it. A step that is the target of a jump
+// sets its own number, and the numbering continues from there.
+std::vector<LessonStep> numbered(std::vector<LessonStep> steps);
+
+// --- Places on the screen
+
+// Bright parts of the screen: cards of both sides, by slot, and the text about the skill of an open card.
+LessonStep::Hole ownCard(int slot);
+LessonStep::Hole enemyCard();
+const LessonStep::Hole skillText{"", {430, 200}, {1, 1}, {665, 270}};
+// A hand that taps on a place over and over.
+LessonStep::Hand tapAt(Vec2 place);
+
+// --- Steps
+
+// Removes the words and the dark layer, and lets the player watch the battle until this event.
+LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&) = nullptr);
+// The player has to open one of their cards. `step` contains the words.
+LessonStep openOwnCard(int slot, LessonStep step);
+// The player has to press the button "Cast" of the open card. `stone` is the picture on the button.
+LessonStep pressCast(const char* stone, float secondsToWatch);
+// Opens a page with the goal of the battle. When the player closes it, the step `Lesson::afterMission`
+// follows.
+LessonStep missionPage();
+// Opens the victory screen as soon as the server has replied. After it, a page sums up what has been taught
+// and leads to the step `Lesson::afterTaught`.
+LessonStep victoryScreen();
+
+// --- Actions
+
+// Sets the colours of the next new gems, in the order in which they appear. Later gems are random again.
+void planColours(const std::vector<int>& colours);
+// Sets the colours of the next new gems in the top row.
+struct PlannedGem {
+    int column, colour;
+};
+void planTopRow(PlayLayer& battle, std::initializer_list<PlannedGem> gems);
+
+void finishLesson(PlayLayer& battle);  // leaves the battle; the next lesson follows
+// The board and the cards only change while the battle runs.
+void resumeBattle(PlayLayer& battle);
+void pauseBattle(PlayLayer& battle);
+// Sets how much energy a card still needs for its skill.
+void setMissingEnergy(PlayLayer& battle, int ownSlot, int energy);
+void setMissingEnergyOfEnemy(PlayLayer& battle, int slot, int energy);
+void chargeAllEnemies(PlayLayer& battle);
+// Makes one of a card's values glow. The value glows until `endHighlight`.
+void highlight(const Army* army, size_t slot, EffectcyType effect);
+void endHighlight(const Army* army, size_t slot, EffectcyType effect);

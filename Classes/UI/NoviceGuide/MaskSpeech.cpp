@@ -1,0 +1,118 @@
+// The words of the tutorial's guide, on the mask. They appear in a box with the guide's portrait, or in a
+// speech bubble next to the thing that they are about. Both exist in a left and a right version.
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/StringTools.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Actions.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+// Returns the portrait of a speaker. Numbers up to 3 are tutorial characters, higher ones the player.
+std::string portraitOf(const std::string& number) {
+    int person = std::atoi(number.c_str());
+    if (person > 3) person = CGameData::getInstance()->myMaster->picture == 0 ? 4 : 5;
+    return format("pic_xinshoutouxiang0%d.png", std::max(person, 0));
+}
+
+// Reads a position like "585,400".
+std::optional<Vec2> placeFrom(const std::string& text) {
+    const auto numbers = StringTools::splitString(text, ",");
+    if (numbers.size() != 2 || numbers[0].empty() || numbers[1].empty()) return {};
+    auto number = [&](size_t i) { return static_cast<float>(std::atoi(numbers[i].c_str())); };
+    return Vec2(number(0), number(1));
+}
+
+}  // namespace
+
+// Shows a text from the table of the guide's texts:
+// - "text|left|right" in a box. `left` or `right` is the number of the speaker's portrait.
+// - "text$left$right" in a speech bubble. `left` or `right` is the position of the bubble.
+void MaskLayer::SetDialogueContentForType(const std::string& spec) {
+    const bool isBox = spec.find('|') != spec.npos;
+    const bool isBubble = spec.find('$') != spec.npos;
+    if (!isBox && !isBubble) return;
+    auto parts = StringTools::splitString(spec, isBox ? "|" : "$");
+    parts.resize(3);
+    if (isBox) {
+        SetDialogueContentNew(parts[0], parts[1], parts[2]);
+    } else {
+        SetDialogueContentNewForAirCell(parts[0], parts[1], parts[2]);
+    }
+}
+
+void MaskLayer::SetDialogueContentNew(const std::string& text, const std::string& left,
+                                      const std::string& right) {
+    if (left.empty() && right.empty()) {
+        if (text.empty()) DetachDialogueNew();
+        return;
+    }
+    const bool isRight = speaksFromRight(left, right);
+    if (!openSpeech(Speech::Box, isRight)) return;
+    if (guidePortrait) guidePortrait->setPicture(portraitOf(isRight ? right : left));
+    setSpeech(text);
+}
+
+void MaskLayer::SetDialogueContentNewForAirCell(const std::string& text, const std::string& left,
+                                                const std::string& right) {
+    if (left.empty() && right.empty()) {
+        if (text.empty()) DetachDialogueNew();
+        return;
+    }
+    const bool isRight = speaksFromRight(left, right);
+    if (!openSpeech(Speech::Bubble, isRight)) return;
+    setSpeech(text);
+    Node* bubble = find(guideDialogue.get(), "Panel_4");
+    if (!bubble) return;
+    if (const auto place = placeFrom(isRight ? right : left)) bubble->setPosition(*place);
+    bubble->setScale(0.1f);
+    bubble->runAction(sequence(scaleTo(0.15f, 1.2f), scaleTo(0.1f, 1.f)));
+}
+
+// If the table names a speaker on both sides, the words stay on the side of the previous text.
+bool MaskLayer::speaksFromRight(const std::string& left, const std::string& right) const {
+    if (!left.empty() && !right.empty()) return guideSpeakerRight;
+    return !right.empty();
+}
+
+// Opens the box or the bubble on one side, unless it is already open. Returns false if there is no mask.
+bool MaskLayer::openSpeech(Speech kind, bool isRight) {
+    const bool isBubble = kind == Speech::Bubble;
+    if (isRight != guideSpeakerRight || isBubble != guideBubbleShown) DetachDialogueNew();
+    guideSpeakerRight = isRight;
+    guideBubbleShown = isBubble;
+    if (!maskRoot) return false;
+    if (guideDialogue) return true;
+
+    constexpr int speechZ = 100;
+    const char* box = isRight ? "XinShouYinDao4.csb" : "XinShouYinDao1.csb";
+    const char* bubble = isRight ? "XinShouYinDao2.csb" : "XinShouYinDao5.csb";
+    guideDialogue = addLayout(maskRoot, isBubble ? bubble : box, speechZ);
+    guidePortrait = isBubble ? nullptr : find<ImageView>(guideDialogue.get(), "Image_TX");
+    guideText = find<Text>(guideDialogue.get(), "Text_NR");
+    return true;
+}
+
+void MaskLayer::setSpeech(std::string text) {
+    StringTools::__replace(text, "name",
+                           CGameData::getInstance()->myMaster->name);  // "name" is a placeholder
+    if (guideText) guideText->setString(text);
+    canClick = true;
+}
+
+void MaskLayer::SetDialogueVecNew(Vec2 position) {
+    if (guideDialogue) guideDialogue->setPosition(position);
+}
+
+void MaskLayer::DetachDialogueNew() {
+    if (guideDialogue) guideDialogue->removeFromParent();
+    guideDialogue = nullptr;
+}

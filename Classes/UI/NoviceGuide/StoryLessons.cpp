@@ -1,0 +1,149 @@
+// The scripts of lessons 4 to 8. In these battles, the player fights freely between the words before and
+// after them. Lessons 5 and 7 are puzzles, which can only be won with certain moves. The numbers of words
+// refer to rows of the table "Guide_Story".
+
+#include "CoreFight/PlayLayer.h"
+#include "Parse/CGameData.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/ScriptedBattles.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+using Step = LessonStep;
+using enum GemColour::Value;
+
+// --- Steps
+
+// Lets the battle run and all touches reach it. If the battle has already ended during the dialogue, the
+// guide continues instead, because the battle will not report its end again.
+void letPlay(PlayLayer& battle) {
+    MaskLayer::getInstance()->SetMaskSwallowTouches(false);
+    const bool hasEnded = !battle.isFightActive && CGameData::getInstance()->isNoviceEndBack;
+    if (!hasEnded) return resumeBattle(battle);
+    auto goOn = [] { MaskLayer::getInstance()->MaskCallbackTarget(); };
+    battle.runAction(sequence(wait(0), call(goOn)));  // in the next frame: this step is still starting
+}
+
+// The player fights freely until the battle reports this event.
+Step freePlay(Step::Event until) {
+    return watchUntil(until, letPlay);
+}
+
+std::vector<Step> storyAround(int before, int after) {
+    return {
+        {.words = before, .shade = Step::Dark},
+        freePlay(Step::BattleOver),
+        {.words = after, .shade = Step::Dark},
+        {.removesMask = true, .action = finishLesson},
+    };
+}
+
+void restart(PlayLayer& battle) {
+    battle.GuideOverGameReset();
+}
+
+// Adds two steps that follow a mistake: words about it, and the restart of the battle. After the mistake, the
+// guide jumps to the step with this number.
+void addMistake(std::vector<Step>& steps, int number, int words) {
+    steps.push_back({.number = number, .words = words, .shade = Step::Dark});
+    steps.push_back({.removesMask = true, .action = restart});
+}
+
+std::vector<Step> storyWithDefeat(int before, int after, int defeat) {
+    std::vector<Step> steps = storyAround(before, after);
+    addMistake(steps, Lesson::defeat, defeat);
+    return steps;
+}
+
+// --- Puzzles
+//
+// The solution of a puzzle has two or three moves: a certain swap, the skill of a certain card and, in lesson
+// 7, another skill after the enemy's turn. `Puzzles.cpp` checks the moves.
+
+struct PuzzleWords {
+    int opening, afterFirstMove, afterSecondMove, afterVictory;
+    int wrongFirstMove, wrongSecondMove, wrongThirdMove;
+};
+
+// Creates the steps of a puzzle. `secondMoveOver` is the event after which the words about the second move
+// appear.
+std::vector<Step> puzzle(const PuzzleWords& words, Step::Event secondMoveOver,
+                         void (*prepareCards)(PlayLayer&)) {
+    std::vector<Step> steps{
+        {.words = words.opening, .shade = Step::Dark, .action = prepareCards},
+        freePlay(Step::PuzzleMove),
+        {.words = words.afterFirstMove, .shade = Step::Dark},
+        freePlay(secondMoveOver),
+        {.words = words.afterSecondMove, .shade = Step::Dark},
+        freePlay(Step::BattleOver),
+        {.words = words.afterVictory, .shade = Step::Dark},
+        {.removesMask = true, .action = finishLesson},
+    };
+    addMistake(steps, Lesson::wrongFirstMove, words.wrongFirstMove);
+    addMistake(steps, Lesson::wrongSecondMove, words.wrongSecondMove);
+    addMistake(steps, Lesson::wrongThirdMove, words.wrongThirdMove);
+    return steps;
+}
+
+// The gems that change their colour when a skill is cast in a puzzle.
+const std::vector<GemCell> recoloured{{4, 0}, {5, 0}, {6, 0}, {6, 2}, {7, 2}, {2, 3},
+                                      {1, 4}, {5, 5}, {6, 5}, {7, 5}, {6, 6}, {7, 6}};
+
+void prepareFifthLesson(PlayLayer& battle) {
+    battle.initAllSushiVec();
+    setMissingEnergy(battle, 1, 0);
+    chargeAllEnemies(battle);
+}
+
+void prepareSeventhLesson(PlayLayer& battle) {
+    battle.initAllSushiVec();
+    setMissingEnergy(battle, 0, 4);
+    setMissingEnergy(battle, 1, 0);
+    setMissingEnergyOfEnemy(battle, 0, 3);
+}
+
+}  // namespace
+
+// --- The lessons
+
+const Lesson fourthLesson{.steps = numbered(storyAround(27, 28)),
+                          .firstColours = GemColour::energies};  // no skulls on the first board
+
+const Lesson fifthLesson{
+    .steps =
+        numbered(puzzle({.opening = 29,          // "Look closely: one swap makes two rows at once. Find it!"
+                         .afterFirstMove = 30,   // "That is the one! Now let your second card use its skill."
+                         .afterSecondMove = 35,  // "See how the skill paints the board anew?"
+                         .afterVictory = 31,     // "You read the board like a master."
+                         .wrongFirstMove = 32,   // "That was not the move. Let us try again."
+                         .wrongSecondMove = 33,  // "No second swap! First use the skill."
+                         .wrongThirdMove = 34},  // "Too soon. Let us start over."
+                        Step::PuzzleMove, prepareFifthLesson)),
+    // New gems fall in this order.
+    .colours = {Purple, Purple, Green,  Blue, Red,   Purple, Red, Blue,  Yellow, Red, Green,
+                Brown,  Purple, Purple, Red,  Green, Brown,  Red, Green, Purple, Red, Purple},
+    .recoloured = recoloured,
+    .puzzle = Lesson::Puzzle{.swap = {{3, 3}, {3, 4}}, .wrongCaster = nullptr}};  // any card may cast
+
+const Lesson sixthLesson{.steps = numbered(storyAround(36, 37))};
+
+const Lesson seventhLesson{
+    .steps = numbered(puzzle({.opening = 38,  // "Save the full card for later. First make a row of four."
+                              .afterFirstMove = 41,   // "Four in a row: the turn is still yours."
+                              .afterSecondMove = 47,  // "Now is the time for the second card."
+                              .afterVictory = 39,     // "Patience wins battles. Remember that."
+                              .wrongFirstMove = 40,   // "Not yet! The swap comes first."
+                              .wrongSecondMove = 42,  // "Wait for the right card."
+                              .wrongThirdMove = 43},  // "That moment has passed. Once more!"
+                             Step::OwnTurn,           // after the second move, the enemy makes one, too
+                             prepareSeventhLesson)),
+    .mayBeLeft = false,
+    .colours = {Red, Red, Green, Purple},
+    .recoloured = recoloured,
+    // The card "2_card" must not cast before the enemy's move.
+    .puzzle =
+        Lesson::Puzzle{.swap = {{4, 4}, {3, 4}}, .wrongCaster = "2_card", .enemySwap = {{{0, 0}, {1, 0}}}}};
+
+const Lesson eighthLesson{
+    .steps = numbered(storyWithDefeat(44, 45, 46)), .mayBeLost = false, .computer = AiType::LovesAttackGems};
