@@ -1,4 +1,6 @@
-// The third tab of a card's pop-up: releasing copies for hero souls.
+// The third tab of a card's pop-up: releasing copies of cards for hero souls. There is a button for each kind
+// of release: one copy of this card, all copies except one, and the spare copies of all cards.
+
 #include <algorithm>
 #include <array>
 #include <string>
@@ -20,14 +22,16 @@ namespace {
 
 constexpr Vec2 onCard{245, 450}, onScreen{667, 375};
 constexpr float lastCopySeconds = 3;
-enum ButtonState { Hidden, Visible };
 
-void setHandbooksBackButton(ButtonState state) {
-    post("hideHandbookBackBtn", TextObject::create(std::to_string(state)));
+void showHandbooksBackButton(bool isShown) {
+    post("hideHandbookBackBtn", TextObject::create(isShown ? "1" : "0"));
 }
 
 }  // namespace
 
+// --- The tab
+
+// Creates the tab. `showSouls` then fills it in.
 Node* Cardmoreinfolayer::decomposeCard() {
     Node* layer = Node::create();
     addLayout(layer, "fenjiejiemian.csb");
@@ -43,8 +47,31 @@ Node* Cardmoreinfolayer::decomposeCard() {
     return layer;
 }
 
-// Returns how many copies of a card `AllButOneOfEveryCard` releases. The server keeps the copies that teams
-// need, but only one copy of the card in this pop-up.
+// Shows how many hero souls each kind of release brings. In the layout, buttons and their words are numbered
+// from 1, but amounts and the pictures "nothing to release" from 0.
+void Cardmoreinfolayer::showSouls() {
+    const auto souls = getAddNum();
+    for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
+        const int gain = souls[choice];
+        const std::string amount = format("Text_FJ%d", choice);
+        const std::string nothingToRelease = format("Image_WFFJ%d", choice);
+        setText(panel, amount, std::to_string(gain));
+        setShown(panel, amount, gain > 0);
+        setShown(panel, nothingToRelease, gain <= 0);
+        Node* button = find(panel.get(), format("btn_YH%d", choice + 1));
+        Node* words = find(panel.get(), format("Text_XX%d", choice + 1));
+        if (button) button->setVisible(gain > 0);
+        // The words take the place of the hidden button. It does not return, because copies only get fewer
+        // here.
+        if (gain <= 0 && words && button) words->setPositionY(button->getPositionY());
+    }
+    if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
+}
+
+// --- What the player can release
+
+// Returns how many copies of a card `AllButOneOfEveryCard` releases. The server keeps as many copies of each
+// card as the teams need. Of the card in this pop-up, it keeps only one.
 int Cardmoreinfolayer::spareCopies(const CardSprite* own) const {
     const int kept = own->id == card->id ? 1 : std::max(1, copiesInTeams(own->id));
     return std::max(0, own->num - kept);
@@ -61,30 +88,11 @@ std::array<int, Cardmoreinfolayer::releaseCount> Cardmoreinfolayer::getAddNum() 
     return {soulsPerCopy, (card->num - 1) * soulsPerCopy, soulsForAll};
 }
 
-// In the layout, buttons and their words are numbered from 1, but amounts and `Image_WFFJ` from 0.
-void Cardmoreinfolayer::showSouls() {
-    const auto souls = getAddNum();
-    for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
-        const int gain = souls[choice];
-        const std::string button = format("btn_YH%d", choice + 1), words = format("Text_XX%d", choice + 1),
-                          amount = format("Text_FJ%d", choice),
-                          nothingToRelease = format("Image_WFFJ%d", choice);
-        setShown(panel, button, gain > 0);
-        setShown(panel, nothingToRelease, gain <= 0);
-        setText(panel, amount, std::to_string(gain));
-        setShown(panel, amount, gain > 0);
-        Node *wordsNode = find(panel.get(), words), *buttonNode = find(panel.get(), button);
-        // The words take the place of the hidden button.
-        if (gain <= 0 && wordsNode && buttonNode) wordsNode->setPositionY(buttonNode->getPositionY());
-    }
-    if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
-}
-
-// Returns the question that the player has to confirm before this release. Returns "" if the release is
+// Returns the question that the player has to confirm before they release these copies. Returns "" if this is
 // harmless, because no team needs the copies and some remain.
 std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const auto* game = CGameData::getInstance();
-    const int copiesLeft = chosen == OneCopy ? card->num - 1 : 1;
+    const int copiesLeft = chosen == OneCopy ? card->num - 1 : 1;  // of the card in this pop-up
     const bool takesFromTeam = copiesLeft < copiesInUse;
     if (chosen == OneCopy && card->num == 1) {
         // "Release your last copy of %s? Summoning this hero again costs %d gold."
@@ -101,6 +109,9 @@ std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     return takesFromTeam ? textOf("key553") : "";  // "Some of these copies are in one of your teams. ..."
 }
 
+// --- Releasing copies
+
+// Runs when the player has tapped one of the buttons.
 void Cardmoreinfolayer::judgeDecompose(Release chosen) {
     removeAllEffect();
     if (!card || areButtonsPaused) return;
@@ -110,14 +121,15 @@ void Cardmoreinfolayer::judgeDecompose(Release chosen) {
     CreateTIPLayer(question, {this, &Cardmoreinfolayer::DecomposeCardCallBack}, TIPLayer::CancelAndOk);
 }
 
+// Asks the server to release the copies.
 void Cardmoreinfolayer::DecomposeCardCallBack(Ref*) {
     if (!card) return;
-    areButtonsPaused = true;  // until the reply has come and `setDecomPose` has shown it, or until `refused`
+    areButtonsPaused = true;  // until `setDecomPose` has shown the reply, or until `refused`
     constexpr const char* namesForServer[releaseCount] = {"dismiss_one", "keep_one", "all_keep_one"};
     RequestData::getInstance()->send_descompeCard(namesForServer[chosenRelease], card->id);
 }
 
-// The server has released the copies.
+// Runs when the server has released the copies.
 void Cardmoreinfolayer::setDecomPose() {
     pauseButtons(readingSeconds);
     playSound("common_card_decomposition.mp3");
@@ -131,7 +143,8 @@ void Cardmoreinfolayer::decomPoseEffect() {
     playEffect("interfacedecomposition01_1", onScreen);
     if (!panel) return;
     panel->runAction(sequence(wait(0.1f), call([this] {
-                                  // The effect is a light, and two of them are twice as bright.
+                                  // The effect adds light, so two of them at the same time are twice as
+                                  // bright.
                                   for (int light = 0; light < 2; ++light)
                                       playEffect("interfacedecomposition02_1", onScreen);
                               }),
@@ -142,7 +155,7 @@ void Cardmoreinfolayer::decomPoseEffect() {
 // Runs when the player has released the last copy. The card fades out, then the pop-up closes.
 void Cardmoreinfolayer::setDecomPoseIsNumZero() {
     setShown(this, "btn_skillFH", false);
-    setHandbooksBackButton(Hidden);
+    showHandbooksBackButton(false);
     setDecomPose();
     Node* touchBlocker = Node::create();
     swallowTouches(touchBlocker);
@@ -150,7 +163,7 @@ void Cardmoreinfolayer::setDecomPoseIsNumZero() {
     if (face) fadeOutAction(face, 1.5f);
     if (Spine* dust = playEffect("interface_carddissipate", onCard)) dust->setScale(4 / 3.f);
     runAction(sequence(wait(lastCopySeconds), call([this] {
-                           setHandbooksBackButton(Visible);
+                           showHandbooksBackButton(true);
                            removeFromParent();
                        })));
 }

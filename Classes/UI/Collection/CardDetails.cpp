@@ -1,4 +1,5 @@
 // The first tab of a card's pop-up: how the card attacks, and the descriptions of its skills.
+
 #include <algorithm>
 #include <cstdlib>
 
@@ -15,11 +16,11 @@ namespace {
 
 constexpr int skillCount = 4, highestFavour = 3, descriptionZ = 10000;
 constexpr Color3B lockedColour{131, 131, 131};
-constexpr int fontSize = 25;
 
 // Styles for `createRichText`. Its markup consists of pieces of text that are each followed by their style,
 // in the form "#red,green,blue,font size#". This is a white text with a blue number:
 //     Deals 5#255,255,255,25#+2#54,163,255,25# damage.#255,255,255,25#
+constexpr int lockedFontSize = 25;  // the same size as in these styles
 constexpr const char *mainSkillStyle = "#255,255,255,25#", *favourSkillStyle = "#255,224,99,25#",
                      *magicStyle = "#54,163,255,25#";
 
@@ -57,7 +58,7 @@ Node* Cardmoreinfolayer::detailCard() {
     for (int i = 0; i < highestFavour; ++i) {
         setShown(layer, format("Image_H%d", i), i >= favour);  // a dark heart covers each missing one
     }
-    setText(layer, "lable_JNMS", "");
+    setText(layer, "lable_JNMS", "");  // `detailBntCallBack` adds the description of a skill here
     const int skillsOfCard = card ? static_cast<int>(card->skillDataArray.size()) : 0;
     for (int i = 0; i < skillCount; ++i) {
         setShown(layer, format("Image_JN%d", i), false);
@@ -77,40 +78,56 @@ Node* Cardmoreinfolayer::detailCard() {
 }
 
 void Cardmoreinfolayer::detailBntCallBack(int skill) {
-    Datahandle();
+    Datahandle();  // updates `card`
     if (!card || skill == shownSkill || skill >= static_cast<int>(card->skillDataArray.size())) return;
     shownSkill = skill;
     for (int i = 0; i < skillCount; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
     setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));  // "Main skill", "Favour skill"
-    // Favour unlocks the skills after the first one. Cards in the arena and borrowed cards do not gain
-    // favour, but they can always use skills that install a trigger.
-    const bool isGuest = mode != OtherForm && (mode == OfArena || lent);
-    const bool canGainFavour = mode != OtherForm && !isGuest;
     const SkillData* data = card->skillDataArray[static_cast<size_t>(skill)];
-    const bool isLocked = card->favor < skill && !(isGuest && installsTrigger(data));
-    setText(panel, "Text_JN_0", canGainFavour ? favourWords(skill) : "");
+    const bool isLocked = isSkillLocked(skill);
+    const bool canGainFavour = mode != OtherForm && !isBorrowed();
+    setText(panel, "Text_JN_0", canGainFavour ? favourWords(skill) : "");  // how to unlock the skill
     setShown(panel, "Text_JN_0", isLocked);
+    showDescription(*data, skill == 0 ? mainSkillStyle : favourSkillStyle, isLocked);
+}
 
+// True for cards of an arena run, and for those that a challenge room lends.
+bool Cardmoreinfolayer::isBorrowed() const {
+    return mode != OtherForm && (mode == OfArena || lent);
+}
+
+// Favour unlocks the skills after the first one. Borrowed cards do not gain favour, but they can always use
+// skills that install a trigger.
+bool Cardmoreinfolayer::isSkillLocked(int skill) const {
+    if (isBorrowed() && installsTrigger(card->skillDataArray[static_cast<size_t>(skill)])) return false;
+    return card->favor < skill;
+}
+
+void Cardmoreinfolayer::showDescription(const SkillData& skill, const std::string& style, bool isLocked) {
     Node* place = find(panel.get(), "lable_JNMS");
     if (!place) return;
     place->removeAllChildren();
     const int magic = card->getCurrentMagic(true);
     const std::string magicBonus = magic == 0 ? "" : format("+%d", magic);
-    const std::string markup =
-        toMarkup(data->description, magicBonus, skill == 0 ? mainSkillStyle : favourSkillStyle);
+    const std::string markup = toMarkup(skill.description, magicBonus, style);
     const Size area = place->getContentSize();
     // A locked skill ignores the styles and is grey.
-    RichText* description = createRichText(markup, area, isLocked, fontSize, lockedColour);
+    RichText* description = createRichText(markup, area, isLocked, lockedFontSize, lockedColour);
     description->setPosition(area.width / 2, area.height / 2);
     place->addChild(description, descriptionZ);
 }
 
 // Switches between the card and its other form.
 void Cardmoreinfolayer::changeCardCallBack(Ref*) {
-    const bool isOtherForm = mode == OtherForm;
-    if (!isOtherForm && !card) return;
-    cardNumber = isOtherForm ? firstNumber : std::atoi(card->change_id.c_str());
-    mode = isOtherForm ? firstMode : int{OtherForm};
+    if (mode == OtherForm) {
+        cardNumber = firstNumber;
+        mode = firstMode;
+    } else if (card) {
+        cardNumber = std::atoi(card->change_id.c_str());
+        mode = OtherForm;
+    } else {
+        return;
+    }
     Datahandle();
     cardLayerCsb();
 }

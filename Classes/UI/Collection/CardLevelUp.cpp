@@ -1,4 +1,6 @@
-// The second tab of a card's pop-up: levelling up the card for hero souls and spare copies.
+// The second tab of a card's pop-up: levelling up the card for hero souls and spare copies. The tab shows the
+// card's values now and at the next level, and the price.
+
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
@@ -20,7 +22,7 @@ namespace {
 
 constexpr Vec2 onCard{245, 450}, firstRowPlace{815, 570};
 constexpr float rowHeight = 39;
-constexpr float distanceToMiddle = 195;  // the values move there when there is no next level beside them
+constexpr float distanceToMiddle = 195;  // at the highest level, the values move to the middle of the tab
 constexpr Color3B enoughColour{0, 255, 0}, tooFewColour{255, 0, 0};
 constexpr float effectSeconds = 1;  // the new values appear after the effect
 
@@ -47,10 +49,10 @@ int valueAt(const std::vector<int>& values, int level) {
     return values[static_cast<size_t>(std::clamp(level - 1, 0, static_cast<int>(values.size()) - 1))];
 }
 
-// Returns the cost of leaving this level, or -1 if the table does not contain the level.
+// Returns the cost of levelling up from this level, or -1 if the table does not contain the level.
 int costAt(const std::vector<int>& costs, int level) {
-    return level >= 1 && static_cast<size_t>(level) <= costs.size() ? costs[static_cast<size_t>(level) - 1]
-                                                                    : -1;
+    const bool isInTable = level >= 1 && level <= std::ssize(costs);
+    return isInTable ? costs[static_cast<size_t>(level) - 1] : -1;
 }
 
 // Returns what each level of this card costs, or null if the table does not contain it.
@@ -71,6 +73,7 @@ bool Cardmoreinfolayer::isMaxLevel() const {
     return card && card->lv >= CGameData::getInstance()->maxCardLv;
 }
 
+// Creates the tab. `setLevelUp` then fills it in.
 Node* Cardmoreinfolayer::levelUpCard() {
     Node* layer = Node::create();
     Node* layout = addLayout(layer, "shengjihou.csb");
@@ -80,7 +83,7 @@ Node* Cardmoreinfolayer::levelUpCard() {
     setPicture(layout, "Image_SJH", paths->convertRealPath("pic_lv01.png", PathKind::LocalImage));
     for (const ValueRow& row : rows) setText(layout, row.caption, textOf(row.captionKey));
     setText(layout, "Text_JJJS", textOf("key794"));  // "Next level"
-    setText(layout, "Text_GJFS", textOf("key795"));  // "Cost / yours"
+    setText(layout, "Text_GJFS", textOf("key795"));  // "Cost / yours": the price, and what the player has
     setText(layout, "Text_MJLA", textOf("key800"));  // "This card has reached its full strength."
     setText(layout, "Text_QD", textOf("key801"));    // "Level up"
     setShown(layout, "Text_MJLA", false);
@@ -100,22 +103,26 @@ void Cardmoreinfolayer::judgeLevelUp() {
     if (areButtonsPaused) return;
     playClick();
     removeAllEffect();
-    if (!card || isMaxLevel() || soulCost < 0) return;
-    if (CGameData::getInstance()->myMaster->heroSoul < soulCost)
+    if (!card || isMaxLevel() || !levelPrice) return;
+    if (CGameData::getInstance()->myMaster->heroSoul < levelPrice->souls)
         return CreateTIPLayer(textOf("key550"));  // "You need more hero souls."
-    if (copiesToSpend(card) < copiesCost)
+    if (copiesToSpend(card) < levelPrice->copies)
         return CreateTIPLayer(textOf("key551"));  // "You need more spare copies. ..."
-    const bool takesFromTeam = card->num - copiesCost < copiesInUse;
+    const bool takesFromTeam = card->num - levelPrice->copies < copiesInUse;
     if (!takesFromTeam) return cardlevelupCallBack(nullptr);
     // "This uses copies that are in one of your teams. Level up anyway?"
     CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack}, TIPLayer::CancelAndOk);
 }
 
-void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
-    // The player may have lost souls or copies while they read the question.
+bool Cardmoreinfolayer::canPayLevel() const {
     const int souls = CGameData::getInstance()->myMaster->heroSoul;
-    if (!card || souls < soulCost || copiesToSpend(card) < copiesCost) return;
-    areButtonsPaused = true;  // until the reply has come and `setLevelUp` has shown it, or until `refused`
+    return card && levelPrice && souls >= levelPrice->souls && copiesToSpend(card) >= levelPrice->copies;
+}
+
+// Asks the server to level up the card.
+void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
+    if (!canPayLevel()) return;  // the player may have lost souls or copies while they read the question
+    areButtonsPaused = true;     // until `setLevelUp` has shown the reply, or until `refused`
     isLevelUpRequested = true;
     constexpr int levels = 1;
     RequestData::getInstance()->send_carflevelup(card->id, levels);
@@ -123,38 +130,47 @@ void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
 
 // --- The values and the price
 
-// Shows the values and the price of the next level. Runs when the player opens the tab, and after each reply
-// that has changed the card. If it was the reply to a level-up, the effects come first.
+// Updates the tab. Runs when the player opens it, and after each reply that has changed the card. If the
+// reply belongs to a level-up, the effects come first.
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
-    const bool animate = std::exchange(isLevelUpRequested, false);
-    if (animate) {
+    const CardUpCost* costs = findCosts(card);
+    const int souls = costs ? costAt(costs->heroSoul, card->lv) : -1;
+    const int copies = costs ? costAt(costs->cardNum, card->lv) : -1;
+    levelPrice.reset();
+    if (souls >= 0 && copies >= 0) levelPrice = {souls, copies};
+
+    const bool hasRisen = isLevelUpRequested;
+    isLevelUpRequested = false;
+    if (hasRisen) {
         pauseButtons(effectSeconds + readingSeconds);
         playSound("common_card_lvup.mp3");
         levelUpEffect();
     }
-    const CardUpCost* costs = findCosts(card);
-    soulCost = costs ? costAt(costs->heroSoul, card->lv) : -1;
-    copiesCost = costs ? costAt(costs->cardNum, card->lv) : -1;
-    auto showValues = call([this, animate] {
-        setCardInfo();
-        if (isMaxLevel()) {
-            showHighestLevel();
-        } else {
-            showLevelCost();
-        }
-        showRises(animate);
-    });
-    panel->runAction(sequence(wait(animate ? effectSeconds : 0), showValues));
+    auto showAll = call([this, hasRisen] { showLevel(hasRisen); });
+    panel->runAction(sequence(wait(hasRisen ? effectSeconds : 0), showAll));
+}
+
+void Cardmoreinfolayer::showLevel(bool hasRisen) {
+    setCardInfo();
+    if (isMaxLevel()) {
+        showHighestLevel();
+    } else {
+        showLevelCost();
+    }
+    showLevelValues(hasRisen);
 }
 
 void Cardmoreinfolayer::showLevelCost() {
     const int souls = CGameData::getInstance()->myMaster->heroSoul;
-    const bool hasPrice = soulCost >= 0 && copiesCost >= 0;
-    for (const char* part : {"Text_HUN0", "Text_HUN0_0", "btn_SJ"}) setShown(panel, part, hasPrice);
-    for (const char* part : {"Image_KP", "Text_HUN1", "Text_HUN1_0", "Image_2_0"})
+    const auto [soulCost, copiesCost] = levelPrice.value_or(Price{});
+    for (const char* part : {"Text_HUN0", "Text_HUN0_0", "btn_SJ"}) {
+        setShown(panel, part, levelPrice.has_value());
+    }
+    for (const char* part : {"Image_KP", "Text_HUN1", "Text_HUN1_0", "Image_2_0"}) {
         setShown(panel, part, copiesCost > 0);
+    }
     auto showCost = [this](const char* costText, const char* ownedText, int cost, int owned) {
         if (Node* text = setText(panel, costText, std::to_string(cost))) {
             text->setColor(owned < cost ? tooFewColour : enoughColour);
@@ -169,34 +185,39 @@ void Cardmoreinfolayer::showLevelCost() {
 
 void Cardmoreinfolayer::showHighestLevel() {
     showGoldenFace();
+    Node* levelPlace = find(panel.get(), "ProjectNode_1");
+    const bool isAlreadyShown = levelPlace && !levelPlace->getChildren().empty();
+    if (isAlreadyShown) return;
     for (const char* part : nextLevelParts) setShown(panel, part, false);
     setShown(panel, "Text_MJLA", true);
-    Node* place = find(panel.get(), "ProjectNode_1");
-    if (!place || !place->getChildren().empty()) return;  // the values are already in the middle
+    if (!levelPlace) return;
     for (const ValueRow& row : rows) {
         for (const char* part : {row.icon, row.caption, row.now}) {
             if (Node* node = find(panel.get(), part))
                 node->setPositionX(node->getPositionX() + distanceToMiddle);
         }
     }
-    setText(addLayout(place, "manjiLV.csb", 100), "fnt_SJH",
-            std::to_string(CGameData::getInstance()->maxCardLv));
+    Node* level = addLayout(levelPlace, "manjiLV.csb", 100);
+    setText(level, "fnt_SJH", std::to_string(CGameData::getInstance()->maxCardLv));
 }
 
-// Shows each value now and at the next level, and marks those that the last level-up has raised.
-void Cardmoreinfolayer::showRises(bool animate) {
+// Shows each value now and at the next level. If the card has just risen by a level, marks the values that
+// have increased.
+void Cardmoreinfolayer::showLevelValues(bool hasRisen) {
     const int before = card->lv - 1, next = isMaxLevel() ? card->lv : card->lv + 1;
     for (int i = 0; i < static_cast<int>(std::size(rows)); ++i) {
         const ValueRow& row = rows[i];
         const std::vector<int>& values = card.get()->*row.valuesByLevel;
         const int value = valueAt(values, card->lv), nextValue = valueAt(values, next);
-        if (animate && value > valueAt(values, before)) levelUpEffectOfAdd(i);
+        if (hasRisen && value > valueAt(values, before)) levelUpEffectOfAdd(i);
         setText(panel, row.now, std::to_string(value));
         setText(panel, row.next, std::to_string(nextValue));
         setShown(panel, row.arrow, nextValue > value);
         setShown(panel, row.next, nextValue > value);
     }
 }
+
+// --- Effects
 
 void Cardmoreinfolayer::levelUpEffect() {
     if (isMaxLevel()) playEffect("interface_cardupgrade01_0", onCard);
@@ -205,6 +226,7 @@ void Cardmoreinfolayer::levelUpEffect() {
     playEffect(isMaxLevel() ? "interface_cardupgrade06_1" : "interface_cardupgrade05_1", onCard);
 }
 
+// Marks a value that has increased: the new value fades in, its icon moves, and a light passes over the row.
 void Cardmoreinfolayer::levelUpEffectOfAdd(int rowIndex) {
     const ValueRow& row = rows[rowIndex];
     Node *arrow = find(panel.get(), row.arrow), *next = find(panel.get(), row.next);

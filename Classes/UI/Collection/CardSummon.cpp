@@ -1,5 +1,6 @@
-// The button at the bottom of a card's pop-up. It summons or buys the card, or adds it to a team or removes
-// it.
+// The button at the bottom of a card's pop-up. Depending on the mode, it summons the card, buys it for
+// tokens, or moves it into a team or out of it.
+
 #include <optional>
 
 #include "CoreFight/Cards/CardSprite.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-constexpr const char* cityWarToken = "chengzhandaibi";  // in the name of its picture
+constexpr const char* cityWarToken = "chengzhandaibi";  // part of the name of the token's picture
 constexpr Color3B tooExpensive{255, 53, 53};
 constexpr Vec2 boxPlace{668, 375};
 
@@ -59,8 +60,9 @@ void Cardmoreinfolayer::addBottom(Node* root) {
 // summoned, because `addBottom` hides the button.
 int Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& byQuality) {
     if (!card) return -1;
-    constexpr int highestQuality = 4;  // cards without a quality cost the same
-    const auto quality = static_cast<size_t>(card->quality == -1 ? highestQuality : card->quality);
+    constexpr int noQuality = -1, highestQuality = 4;
+    // Cards without a quality cost the same as those of the highest one.
+    const auto quality = static_cast<size_t>(card->quality == noQuality ? highestQuality : card->quality);
     return quality < byQuality.size() ? byQuality[quality] : -1;
 }
 
@@ -100,7 +102,6 @@ void Cardmoreinfolayer::confirmSummon(Ref*) {
 // The server has summoned the card. `GetNewCardLayer` shows it and then closes this pop-up by posting
 // "removecardmore".
 void Cardmoreinfolayer::callCardBack(Ref*) {
-    const RefPtr<Cardmoreinfolayer> held = this;
     playSound("common_card_creat.mp3");
     addChild(GetNewCardLayer::create({{cardIdOf(cardNumber), 1, "card"}}, GetNewCardLayer::Summoned));
     callback(nullptr);  // the handbook moves the card to the player's own cards
@@ -116,7 +117,8 @@ void Cardmoreinfolayer::showPrice(Node* bottom) {
     setPicture(bottom, "Image_CDTB", price.name);
     Node* priceText = setText(bottom, "Text_CDTB", std::to_string(price.count));
     std::optional<int> ownedTokens;
-    if (price.name.find(cityWarToken) != price.name.npos) {
+    const bool isForCityWarTokens = price.name.find(cityWarToken) != price.name.npos;
+    if (isForCityWarTokens) {
         if (game->cityWarInfo) ownedTokens = game->cityWarInfo->invadeJeton;
     } else if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) {
         ownedTokens = city->jeton;
@@ -126,22 +128,17 @@ void Cardmoreinfolayer::showPrice(Node* bottom) {
 
 // Closes the pop-up and asks `TokenShop` to buy the card.
 void Cardmoreinfolayer::exchange(Ref*) {
-    const RefPtr<Cardmoreinfolayer> held = this;
     removeFromParent();
     post("CityReputationShopBuyCard");
 }
 
 // --- Teams
 
-// Calls back the screen that opened this pop-up. Its sender is this pop-up and not null, so the screen adds
-// the card to its team or removes it.
+// Runs the callback of the screen that opened this pop-up. The sender is this pop-up, so the screen adds the
+// card to its team or removes it. A null sender would mean that only the card has changed.
 void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback removes this pop-up
-    if (mode == OfPicker) {
-        if (isGuideEnabled("conquer")) continueGuide("conquer");
-        lastActionTag = joining;
-    } else {
-        UICallbackTarget();  // slides the panels of the team screen in again
-    }
+    if (mode == OfPicker && isGuideEnabled("conquer")) continueGuide("conquer");
+    if (mode == OfTeam) UICallbackTarget();  // slides the panels of the team screen in again
     callback(this);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,7 @@ public:
         OfArena = 4,     // look at a card of an arena run
         OfShop = 6,      // buy the card for tokens
         OfEvent = 7,     // only look at the card
-        OtherForm = 8,   // look at the other form of the card that was shown before
+        OtherForm = 8,   // look at the other form of the previous card
     };
     // The callback receives this pop-up as its sender if the card has joined or left a team. It receives null
     // if the card has changed, or if the pop-up closes.
@@ -34,12 +35,9 @@ public:
     void setShowDesc(bool on) { canOpenPicture = on; }  // a tap on the card shows its whole picture
     void showLent(CardSprite* lentCard);  // shows the level and favour of a card that a challenge room lends
 
-    static constexpr int joining = 6;
-    int lastActionTag = -1;  // the last tab that was opened, or `joining` if the card is to join a team
-
 private:
     enum Tab { Details, LevelUp, Decompose, Advance, tabCount };
-    // What the player can release on the third tab.
+    // The copies that the player can release on the third tab.
     enum Release {
         OneCopy,               // one copy of this card
         AllButOne,             // all copies of this card except one
@@ -47,22 +45,19 @@ private:
         releaseCount
     };
 
-    // --- The frame: Cardmoreinfolayer.cpp
+    // --- The card: CardOfPopup.cpp
     void Datahandle();  // looks up the card again, because a reply may have replaced it
     CardSprite* makeCard(const std::string& id) const;
-    void cardLayerCsb();  // creates all parts again
-    void addMoney(Node* root);
-    void addFace(Node* root);
-    void addTabs(Node* root);
-    void addBottom(Node* root);
-    void setCardInfo();
-    void showGoldenFace();
     void countCopiesInUse();
     static int copiesInTeams(const std::string& id);
-    void chooseNowLayer(int tab);
-    Node* createPanel();
-    void pressTab(int tab);
-    void goOnWithGuide();
+
+    // --- The frame: Cardmoreinfolayer.cpp
+    void cardLayerCsb();  // creates all parts again
+    void addOrnaments(Node* root);
+    void addMoney(Node* root);
+    void addFace(Node* root);
+    void setCardInfo();
+    void showGoldenFace();
     void touchEnded(Vec2 place);
     void exitCb(Ref*);
     void Updatacallback(Ref*);  // the card has been levelled up, or copies have been released
@@ -71,21 +66,34 @@ private:
     Spine* playEffect(const std::string& name, Vec2 place);
     void removeAllEffect();
 
+    // --- The tabs: CardTabs.cpp
+    void addTabs(Node* root);
+    void pressTab(int tab);
+    void chooseNowLayer(int tab);
+    void markTab();
+    Node* createPanel();
+    void goOnWithGuide();
+
     // --- The first tab: CardDetails.cpp
     Node* detailCard();
     void detailBntCallBack(int skill);  // shows the description of this skill
+    bool isBorrowed() const;
+    bool isSkillLocked(int skill) const;
+    void showDescription(const SkillData& skill, const std::string& style, bool isLocked);
     void changeCardCallBack(Ref*);
 
     // --- The second tab: CardLevelUp.cpp
     Node* levelUpCard();
     void setLevelUp();  // updates the tab
+    void showLevel(bool hasRisen);
     void showLevelCost();
     void showHighestLevel();
-    void showRises(bool animate);
-    void judgeLevelUp();                    // the player has tapped the button
+    void showLevelValues(bool hasRisen);
+    void judgeLevelUp();  // the player has tapped the button
+    bool canPayLevel() const;
     void cardlevelupCallBack(Ref*);         // levels up the card
     void levelUpEffect();                   // lights above the card
-    void levelUpEffectOfAdd(int rowIndex);  // lights at a value that has risen
+    void levelUpEffectOfAdd(int rowIndex);  // the lights around a value that has increased
     bool isMaxLevel() const;
 
     // --- The third tab: CardDecompose.cpp
@@ -96,11 +104,12 @@ private:
     void showSouls();
     void judgeDecompose(Release chosen);
     void DecomposeCardCallBack(Ref*);  // releases the copies
-    void setDecomPose();               // updates the tab after that
+    void setDecomPose();               // runs when the copies have been released
     void setDecomPoseIsNumZero();
     void decomPoseEffect();
 
     // --- The button at the bottom: CardSummon.cpp
+    void addBottom(Node* root);
     void cancallOk(Ref*);  // asks whether to summon the card
     void confirmSummon(Ref*);
     void callCardBack(Ref*);  // the card has been summoned
@@ -110,8 +119,9 @@ private:
     // Returns the card's price from a list of prices by quality, or -1 if the list has none.
     static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);
 
-    // The buttons that level up the card or release copies pause from a tap until the reply, and then until
-    // the player has read the new values. Otherwise, quick taps would pay prices that nobody has read.
+    // After a tap, the buttons that level up the card or release copies do nothing until the reply has
+    // arrived and the player has had time to read the new values. Otherwise, players who tap quickly would
+    // pay prices that they have not read.
     void pauseButtons(float seconds);
     void resumeButtons();
     void showPause();
@@ -124,7 +134,7 @@ private:
     bool canOpenPicture = true;
     RefPtr<CardSprite> card;  // null if there is no card with this number
     RefPtr<CardSprite> lent;  // null unless a challenge room lends the card
-    int copiesInUse = 0;      // the most copies in any of the player's teams, because teams share them
+    int copiesInUse = 0;  // the highest number of copies in any one team, because teams share their copies
 
     int tab = -1, shownSkill = -1;
     WeakPtr<Node> face;     // the card's picture with its values
@@ -134,7 +144,10 @@ private:
     std::array<WeakPtr<Node>, tabCount> tabButtons, tabMarks;
     std::vector<WeakPtr<Spine>> effects;
 
-    int soulCost = 0, copiesCost = 0;  // of the next level; negative if there is none
-    bool isLevelUpRequested = false;   // `setLevelUp` will show the new level with an animation
-    Release chosenRelease = OneCopy;   // for `DecomposeCardCallBack`
+    struct Price {
+        int souls, copies;
+    };
+    std::optional<Price> levelPrice;  // of the next level; empty if there is none
+    bool isLevelUpRequested = false;  // `setLevelUp` will show the new level with an animation
+    Release chosenRelease = OneCopy;  // for `DecomposeCardCallBack`
 };

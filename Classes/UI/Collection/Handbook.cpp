@@ -1,3 +1,7 @@
+// The handbook: a row with all cards of the game, with tabs that choose which ones are visible.
+// `HandbookCities.cpp` adds the row of cities below it, `HandbookColours.cpp` the filter for colours.
+// `HandbookTeam.cpp` is for the handbook as a pop-up, in which the player picks a card for a team.
+
 #include "UI/Collection/Handbook.h"
 
 #include <algorithm>
@@ -26,7 +30,6 @@ namespace {
 constexpr Size view{1190, 650};
 constexpr float cellHeight = 700;
 constexpr Vec2 tablePlace{130, 100}, faceInCell{5, 60}, bannerInCell{15, 540};
-constexpr Color3B nameOfHighest{94, 42, 0};
 constexpr int cardZ = 5, panelZ = 3;
 constexpr int highestQuality = 4;  // higher numbers belong to enemies and other forms of cards
 
@@ -136,28 +139,42 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
             std::ranges::find(own, definition->id, [](const CardSprite* card) { return card->id; });
         found.push_back(mine == own.end() ? Entry{definition, nullptr} : Entry{*mine, *mine});
     }
-    // Sorts by city. The player's own cards already are.
+    // Sorts the cards by city. The player's own cards are already in this order.
     std::ranges::stable_sort(found, {}, [](const Entry& entry) { return entry.card->camp; });
     return found;
 }
 
-void Handbook::creatCardInfo() {
-    isScrollingByCode = true;  // until `scollTable` has scrolled to the marked city
-    cards = cardsOfTab();
-    std::erase_if(cards, [this](const Entry& entry) {
-        const bool hasColour = colour == allColours || std::ranges::count(entry.card->type, colour) > 0;
-        return !hasColour || (mode == CardPicker && tab == Owned && copiesLeft(entry.card) <= 0);
-    });
+// Hides cards of other colours and, if the player picks a card for a team, those that are already in it.
+bool Handbook::isFilteredOut(const Entry& entry) const {
+    const bool hasColour = colour == allColours || std::ranges::count(entry.card->type, colour) > 0;
+    const bool canBePicked = mode != CardPicker || tab != Owned || copiesLeft(entry.card) > 0;
+    return !hasColour || !canBePicked;
+}
+
+void Handbook::findCamps() {
     camps.clear();
     for (size_t i = 0; i < cards.size(); ++i) {
         const int id = cards[i].card->camp;
         if (camps.empty() || camps.back().id != id) camps.push_back({id, static_cast<int>(i)});
     }
-    if (emptyText) emptyText->setVisible(cards.empty());
-    // "No cards here yet. Packs bring new ones."
-    setText(
-        backdrop.get(), "Text_1",
-        tab == ToSummon ? translated("Heroes wait here once their last copy is gone.") : textOf("key784"));
+}
+
+void Handbook::showEmptyText() {
+    if (!emptyText) return;
+    emptyText->setVisible(cards.empty());
+    const std::string words = tab == ToSummon
+                                  ? translated("Heroes wait here once their last copy is gone.")
+                                  : textOf("key784");  // "No cards here yet. Packs bring new ones."
+    setText(backdrop.get(), "Text_1", words);
+}
+
+// Fills the row again, and scrolls to the marked city.
+void Handbook::creatCardInfo() {
+    isScrollingByCode = true;  // until `scollTable` has scrolled
+    cards = cardsOfTab();
+    std::erase_if(cards, [this](const Entry& entry) { return isFilteredOut(entry); });
+    findCamps();
+    showEmptyText();
     m_isCellShown = true;  // so that the cards do not slide in
     if (table) table->reloadData();
     CreateDownBtnInfo();
@@ -192,15 +209,18 @@ bool Handbook::isFirstOfCamp(int index) const {
 }
 
 Node* Handbook::createCard(const Entry& entry) {
-    // A card without copies keeps its level, so it does not look like a new one.
+    // A card keeps its level when its last copy is gone.
     CardFace shown = entry.own ? CardFace::ofOwned(entry.own) : CardFace::ofFirstLevel(entry.card);
     if (!entry.own) shown.num = 0;
     if (mode == CardPicker && tab == Owned) shown.num = copiesLeft(entry.card);
-    const bool isHighest = shown.lv >= CGameData::getInstance()->maxCardLv;
-    Node* root = Layouts::load(isHighest ? "manjikapai.csb" : "kapai_0.csb");
+    const bool isMaxLevel = shown.lv >= CGameData::getInstance()->maxCardLv;
+    Node* root = Layouts::load(isMaxLevel ? "manjikapai.csb" : "kapai_0.csb");
     Node* panel = find(root, "Panel_1");
     shown.show(panel);
-    if (auto* name = isHighest ? find<Text>(panel, "lable_NAME") : nullptr) name->setTextColor(nameOfHighest);
+    if (auto* name = isMaxLevel ? find<Text>(panel, "lable_NAME") : nullptr) {
+        constexpr Color3B brown{94, 42, 0};
+        name->setTextColor(brown);
+    }
     if (entry.own && entry.own->is_new) {
         if (Node* place = find(root, "FileNode_1")) {
             playSpine("interface_new", place, {.loops = true});
@@ -218,9 +238,10 @@ Node* Handbook::createCard(const Entry& entry) {
 
 // If the card is marked as new, the server removes the mark first. Its reply calls `CardmoreInfo`.
 void Handbook::tableCellTouched(TableView*, TableViewCell* cell) {
-    touched = cell->getIdx();
-    const Entry* entry = touchedEntry();
-    if (!entry) return;
+    const int index = cell->getIdx();
+    if (index < 0 || index >= static_cast<int>(cards.size())) return;
+    const Entry* entry = &cards[static_cast<size_t>(index)];
+    touchedId = entry->card->id;
     if (entry->own && entry->own->is_new) {
         return RequestData::getInstance()->send_checkCardNew(entry->card->id);
     }
@@ -228,10 +249,11 @@ void Handbook::tableCellTouched(TableView*, TableViewCell* cell) {
 }
 
 const Handbook::Entry* Handbook::touchedEntry() const {
-    const bool isInRow = touched >= 0 && touched < static_cast<int>(cards.size());
-    return isInRow ? &cards[static_cast<size_t>(touched)] : nullptr;
+    const auto found = std::ranges::find(cards, touchedId, [](const Entry& entry) { return entry.card->id; });
+    return found == cards.end() ? nullptr : &*found;
 }
 
+// Opens the card that the player has touched.
 void Handbook::CardmoreInfo(Ref*) {
     if (isGuideEnabled("conquer")) continueGuide("conquer");
     const Entry* entry = touchedEntry();
@@ -253,7 +275,8 @@ void Handbook::open(int number, int cardMode, Callback whenChanged) {
     if (table) savedOffset = table->getContentOffset();
 }
 
-// Callback of a card's pop-up, which has changed the card or closed.
+// Callback of a card's pop-up, which has changed the card or closed. Redraws the cards and keeps the scroll
+// position.
 void Handbook::UpDate(Ref*) {
     creatCardInfo();
     if (table) table->setContentOffset(savedOffset);

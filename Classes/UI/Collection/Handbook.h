@@ -19,7 +19,7 @@ public:
     enum Mode { Screen = 0, CardPicker = 1 };
 
     static Handbook* create() { return create(Screen, nullptr); }
-    // The callback receives the handbook when the player has picked a card.
+    // When the player has picked a card, the callback runs with the handbook as its sender.
     static Handbook* create(int mode, Callback callback);
     using Layer::init;
     bool init(int mode, Callback callback);
@@ -41,7 +41,7 @@ public:
     void tableCellTouched(TableView*, TableViewCell* cell) override;
     void scrollViewDidScroll(ScrollView* view) override;
 
-    static constexpr int allColours = GemColour::energies;  // a choice of the filter next to the six colours
+    static constexpr int allColours = GemColour::energies;  // a filter option in addition to the six colours
 
 private:
     enum Tab { Owned, ToSummon, All };
@@ -53,7 +53,7 @@ private:
     // A city whose cards are in the row.
     struct Camp {
         int id;
-        int firstCard;  // an index of `cards`
+        int firstCard;  // an index into `cards`
     };
 
     // --- Handbook.cpp
@@ -61,6 +61,9 @@ private:
     void addPanels();
     void creatCardInfo();  // fills the row again
     std::vector<Entry> cardsOfTab() const;
+    bool isFilteredOut(const Entry& entry) const;
+    void findCamps();
+    void showEmptyText();
     Node* createCard(const Entry& entry);
     bool isFirstOfCamp(int index) const;
     const Entry* touchedEntry() const;  // null if the row does not contain it any more
@@ -70,16 +73,22 @@ private:
     void hideBackBtn(Ref* text);  // hides the back button if the text is "0", otherwise shows it
     void exitCb(Ref*);
 
-    // --- HandbookFilters.cpp: cities, colours, and the team for which the player picks a card
+    // --- HandbookCities.cpp
     void createScroll();       // adds the row of cities
     void CreateDownBtnInfo();  // fills the row of cities
     void addNewCount(Node* button, int campId);
     void chooseCamp(int index);
     void markCamp(int index);
-    void scollTable();        // scrolls to the first card of the marked city
+    void scollTable();  // scrolls to the first card of the marked city
+
+    // --- HandbookColours.cpp
     void createColorLayer();  // opens the filter for colours
+    void addStones();
+    void closeColoursByTapOutside();
     void Typeofcolorcb(int colour);
     void closeColours();
+
+    // --- HandbookTeam.cpp: the team for which the player picks a card
     const Army* editedTeam() const;  // may be null
     bool isInTeam(const CardBase* card) const;
     int copiesLeft(const CardBase* card) const;  // copies that are not in the team yet
@@ -90,15 +99,16 @@ private:
     int pickedNumber = -1;
     int tab = Owned;
     int colour = allColours;  // or a `GemColour`
-    int markedCamp = 0;       // an index of `camps`
-    int touched = 0;          // an index of `cards`
+    int markedCamp = 0;       // an index into `camps`
+    std::string touchedId;    // the card that the player has touched last
     std::vector<Entry> cards;
     std::vector<Camp> camps;
-    bool isScrollingByCode = false;  // scrolling then does not mark another city
+    bool isScrollingByCode = false;  // while this is set, scrolling does not mark another city
     Vec2 savedOffset;                // of the cards, while one of them is open
 
     TabMarks tabs;
-    WeakPtr<Node> backdrop, emptyText, backButton, colourIcon, colourHolder, colourBar, selector;
+    WeakPtr<Node> backdrop, emptyText, backButton, colourIcon, colourHolder, selector;
+    WeakPtr<Node> colourWindow, colourBar;  // null unless the filter for colours is open
     WeakPtr<TableView> table;
     WeakPtr<ScrollView> strip;
     std::vector<WeakPtr<Button>> campButtons;

@@ -1,0 +1,81 @@
+// Finds the card that a card's pop-up shows, and counts its copies in the player's teams.
+
+#include <algorithm>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/Collection/CardPopupParts.h"
+#include "UI/ScreenTools.h"
+
+namespace {
+
+int copiesIn(const Army* army, const std::string& id) {
+    return static_cast<int>(std::ranges::count(Master::slotIds(army), id));
+}
+
+}  // namespace
+
+// Looks up the card again, because a reply from the server may have replaced it. If the card no longer
+// exists, the pop-up keeps the old one.
+void Cardmoreinfolayer::Datahandle() {
+    const std::string id = cardIdOf(cardNumber);
+    if (!CardPopupParts::of(mode).isOwnCard) {
+        if (CardSprite* made = makeCard(id)) card = made;
+        return;
+    }
+    const auto& ownCards = CGameData::getInstance()->myMaster->cards;
+    const auto own = std::ranges::find(ownCards, id, [](const CardSprite* one) { return one->id; });
+    if (own != ownCards.end()) card = *own;
+}
+
+// Creates a card just to display it. If the player has had this card before, it has their level, favour and
+// copies; some modes replace level and favour.
+CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
+    auto* game = CGameData::getInstance();
+    const CardBase* definition = game->getTargetIndexCardBase(id);
+    constexpr bool isOwnSide = true;
+    CardSprite* made = definition ? CardSprite::create(id, isOwnSide) : nullptr;
+    if (!made) return nullptr;
+    made->setCardBase(definition);
+    made->lv = 1;
+    if (const CardData* own = game->myMaster->getMyTargetIndexCardBase(id)) {
+        made->num = own->num;
+        made->lv = std::max(own->lv, 1);
+        made->favor = own->favor;
+    }
+    if (mode == OfArena) {
+        made->lv = game->arenaCardLv;
+        made->favor = game->arenaCardFavor;
+    } else if (mode == OtherForm) {
+        if (card) made->lv = card->lv;  // `card` is still the first form
+    } else if (lent) {
+        made->lv = lent->lv;
+        made->favor = lent->favor;
+    }
+    constexpr bool withCityBonus = false;
+    made->initDatafromLv(withCityBonus);
+    return made;
+}
+
+void Cardmoreinfolayer::showLent(CardSprite* lentCard) {
+    lent = lentCard;
+    Datahandle();
+    cardLayerCsb();
+}
+
+void Cardmoreinfolayer::countCopiesInUse() {
+    const std::string id = cardIdOf(cardNumber);
+    copiesInUse = copiesInTeams(id);
+    const auto& special = CGameData::getInstance()->specialMaster;
+    if (special) copiesInUse = std::max(copiesInUse, copiesIn(special->army, id));
+}
+
+// Returns the highest number of copies of this card in any one of the player's own teams.
+int Cardmoreinfolayer::copiesInTeams(const std::string& id) {
+    const Master* player = CGameData::getInstance()->myMaster;
+    int most = copiesIn(player->cityWarArmy, id);
+    for (const Army* team : player->teams) most = std::max(most, copiesIn(team, id));
+    return most;
+}

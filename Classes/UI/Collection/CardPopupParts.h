@@ -1,0 +1,25 @@
+#pragma once
+
+#include "UI/Collection/Cardmoreinfolayer.h"
+
+// What a card's pop-up shows in one of its modes.
+struct CardPopupParts {
+    bool isOwnCard = false;  // otherwise, the pop-up creates a card of its own, just to display it
+    int tabs = 0;            // how many tabs are visible, counted from the first one
+    bool hasButton = false;  // the button at the bottom
+    bool hasMoney = false;   // the player's gold and hero souls
+
+    static CardPopupParts of(int mode) {
+        switch (mode) {
+            case Cardmoreinfolayer::OfHandbook: return {.isOwnCard = true, .tabs = 4, .hasMoney = true};
+            case Cardmoreinfolayer::ToSummon: return {.isOwnCard = true, .hasButton = true, .hasMoney = true};
+            case Cardmoreinfolayer::OfPicker:
+                return {.isOwnCard = true, .tabs = 4, .hasButton = true, .hasMoney = true};
+            case Cardmoreinfolayer::OfTeam:
+                return {.isOwnCard = true, .tabs = 2, .hasButton = true, .hasMoney = true};
+            case Cardmoreinfolayer::OtherForm: return {.hasMoney = true};
+            default: return {};
+        }
+    }
+    bool hasTab(int tab) const { return tab < tabs; }
+};

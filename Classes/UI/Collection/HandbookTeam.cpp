@@ -1,0 +1,51 @@
+// The handbook as a pop-up in which the player picks a card for a team: which cards are left, and what
+// happens when the player has picked one.
+
+#include <algorithm>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/Collection/Handbook.h"
+#include "UI/ScreenTools.h"
+
+// Returns the team for which the player picks a card.
+const Army* Handbook::editedTeam() const {
+    if (getOpenersTeam) return getOpenersTeam();  // set by the team screen that opens before a battle
+    const auto* game = CGameData::getInstance();
+    if (game->cityTeamOpen) return game->myMaster->cityWarArmy;  // `CityTeam` is open
+    if (game->specialMaster) return game->specialMaster->army;   // a challenge room lends the player a team
+    return game->myMaster->army;
+}
+
+bool Handbook::isInTeam(const CardBase* card) const {
+    const Army* team = editedTeam();
+    return team && std::ranges::any_of(team->cards, [card](auto* member) { return member->id == card->id; });
+}
+
+// Returns how many copies of a card are not in the team yet.
+int Handbook::copiesLeft(const CardBase* card) const {
+    const Army* team = editedTeam();
+    if (!team) return card->num;
+    const auto used =
+        std::ranges::count_if(team->cards, [&](const CardSprite* member) { return member->id == card->id; });
+    return card->num - static_cast<int>(used);
+}
+
+// Callback of a card's pop-up. If the player chose to add the card to the team, the pop-up is the sender. The
+// handbook then notifies the team screen and closes. Without a sender, the pop-up has changed the card or was
+// just closed, so the handbook only redraws its cards.
+void Handbook::UpdataArm(Ref* sender) {
+    auto* chosen = dynamic_cast<Cardmoreinfolayer*>(sender);
+    if (!chosen) return UpDate(nullptr);
+    const CardBase* card =
+        CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(cardIdOf(chosen->getCardId()));
+    if (!card || copiesLeft(card) <= 0)
+        return chosen->CreateTIPLayer(textOf("key563"));  // "Every copy of this card is already in the team."
+    const RefPtr<Handbook> held = this;
+    UICallbackTarget();  // slides the panels of the team screen in again
+    picked(this);        // adds the card there
+    removeFromParent();
+}
