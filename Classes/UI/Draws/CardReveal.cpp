@@ -1,3 +1,6 @@
+// The base of the screens on which a card turns over: creates the card's face, and plays the sounds and light
+// effects for its quality.
+
 #include "UI/Draws/CardReveal.h"
 
 #include <array>
@@ -11,7 +14,6 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
 constexpr int behindCardZ = 1, inFrontOfCardZ = 3;
 
 enum Quality { Normal, Fine, Rare, Epic, Legendary, qualityCount };
@@ -28,52 +30,63 @@ struct Look {
     bool loops = false;
     Vec2 place{};
     float scale = 1;
-    bool fadesWithCard = true;
+    bool fadesWithCard = true;  // see `fadeOutAllEffect`
 };
 
-const Look& lookOf(CardReveal::Effect kind) {
-    static const std::array<Look, 14> table{{
-        {"interface_buttonappears", false, {667, 75}, 1.5f, false},    // ButtonComes
-        {"interface_buttondisappear", false, {667, 75}, 1.5f, false},  // ButtonGoes
-        {"interface_carddissipate", false, {440, 330}, 1, false},      // Dissolves
-        {"interface_backofcard", true, {162, 243}, 1, false},          // BackGlows
-        {"guide_expertcard_1"},                                        // BackBurstsBehind
-        {"guide_expertcard_2"},                                        // BackBursts
-        {"interface_orangeturn_02"},                                   // LegendTurns
-        {"interface_orangeturn_01"},                                   // LegendTurnsBehind
-        {"interface_orangelight", true},                               // LegendShines
-        {"interface_purpleturn_02"},                                   // EpicTurns
-        {"interface_purpleturn_01"},                                   // EpicTurnsBehind
-        {"interface_purplelight", true},                               // EpicShines
-        {"interface_bluelight", true},                                 // RareShines
-        {"interface_greenlight", true},                                // FineShines
-    }};
-    return table[kind];
+Look lookOf(CardReveal::Effect kind) {
+    constexpr Vec2 button{667, 75};
+    switch (kind) {
+        case CardReveal::ButtonComes:
+            return {
+                .spine = "interface_buttonappears", .place = button, .scale = 1.5f, .fadesWithCard = false};
+        case CardReveal::ButtonGoes:
+            return {
+                .spine = "interface_buttondisappear", .place = button, .scale = 1.5f, .fadesWithCard = false};
+        case CardReveal::Dissolves:
+            return {.spine = "interface_carddissipate", .place = {440, 330}, .fadesWithCard = false};
+        case CardReveal::BackGlows:
+            return {
+                .spine = "interface_backofcard", .loops = true, .place = {162, 243}, .fadesWithCard = false};
+        case CardReveal::BackBurstsBehind: return {.spine = "guide_expertcard_1"};
+        case CardReveal::BackBursts: return {.spine = "guide_expertcard_2"};
+        case CardReveal::LegendTurns: return {.spine = "interface_orangeturn_02"};
+        case CardReveal::LegendTurnsBehind: return {.spine = "interface_orangeturn_01"};
+        case CardReveal::LegendShines: return {.spine = "interface_orangelight", .loops = true};
+        case CardReveal::EpicTurns: return {.spine = "interface_purpleturn_02"};
+        case CardReveal::EpicTurnsBehind: return {.spine = "interface_purpleturn_01"};
+        case CardReveal::EpicShines: return {.spine = "interface_purplelight", .loops = true};
+        case CardReveal::RareShines: return {.spine = "interface_bluelight", .loops = true};
+        case CardReveal::FineShines: return {.spine = "interface_greenlight", .loops = true};
+    }
+    return {};
 }
 
 }  // namespace
 
+// Creates the face of a card, and plays the sound for its quality.
 CardReveal::Card CardReveal::createCard(const std::string& cardId) {
     const CardFace face = CardFace::of(cardId);
     Node* root = Layouts::load("kapai_0.csb");
     if (Node* panel = find(root, "Panel_1")) {
-        panel->setAnchorPoint(middle);
+        panel->setAnchorPoint({0.5f, 0.5f});
         face.show(panel);
     }
     playSound(sounds[static_cast<size_t>(face.quality)]);
     return {.face = root, .lightHolder = find(root, "Node_XG"), .quality = face.quality};
 }
 
+// Plays a single effect, by default on the screen itself.
 Spine* CardReveal::effectShow(Effect kind, Node* parent) {
     const Look& look = lookOf(kind);
     Spine* spine = playSpine(look.spine, parent ? parent : this,
                              {.place = look.place, .scale = look.scale, .loops = look.loops});
     if (!spine) return nullptr;
-    if (look.fadesWithCard) lights.emplace_back(spine);
+    if (look.fadesWithCard) fadingEffects.emplace_back(spine);
     if (kind == ButtonComes) spine->runAction(sequence(wait(1.5f), removeSelf()));
     return spine;
 }
 
+// Plays two effects at the same place, one behind the card and one in front of it.
 void CardReveal::burst(Effect behindCard, Effect inFrontOfCard, Vec2 place) {
     for (auto [kind, z] : {std::pair(behindCard, behindCardZ), std::pair(inFrontOfCard, inFrontOfCardZ)}) {
         Spine* spine = effectShow(kind);
@@ -83,37 +96,43 @@ void CardReveal::burst(Effect behindCard, Effect inFrontOfCard, Vec2 place) {
     }
 }
 
+// Plays the card's voice. When the card shows its face, the light for its quality appears. Epic and legendary
+// cards also burst through their back.
 void CardReveal::showEffect(const Card& card, const Turn& turn) {
     if (const char* voice = voices[static_cast<size_t>(card.quality)]) playSound(voice);
-    if (card.quality == Normal) return;
-    auto shine = [this, holder = card.lightHolder, place = turn.lightPlace](Effect kind) {
-        return call([this, kind, holder, place] {
-            Spine* light = holder ? effectShow(kind, holder) : nullptr;
-            if (!light) return;
-            light->setPosition(place);
-            light->setLocalZOrder(behindCardZ);
-        });
-    };
-    auto burstHere = [this, place = turn.place](Effect behind, Effect inFront) {
-        return call([this, place, behind, inFront] { burst(behind, inFront, place); });
-    };
     const float defaultSeconds = card.quality >= Epic ? 0.1f : 0.3f;
     ActionInterval* untilFace = wait(turn.secondsToFace.value_or(defaultSeconds));
+    auto burstNow = [this, turn](Effect behind, Effect inFront) {
+        return call([this, turn, behind, inFront] { burst(behind, inFront, turn.place); });
+    };
+    auto shineNow = [this, card, turn](Effect light) {
+        return call([this, card, turn, light] { shine(card, turn, light); });
+    };
     switch (card.quality) {
-        case Legendary:
-            runAction(sequence(untilFace, burstHere(LegendTurnsBehind, LegendTurns), wait(0.3f),
-                               shine(LegendShines)));
-            break;
+        case Normal: break;
+        case Fine: runAction(sequence(untilFace, shineNow(FineShines))); break;
+        case Rare: runAction(sequence(untilFace, shineNow(RareShines))); break;
         case Epic:
             runAction(
-                sequence(untilFace, burstHere(EpicTurnsBehind, EpicTurns), wait(0.3f), shine(EpicShines)));
+                sequence(untilFace, burstNow(EpicTurnsBehind, EpicTurns), wait(0.3f), shineNow(EpicShines)));
             break;
-        default: runAction(sequence(untilFace, shine(card.quality == Rare ? RareShines : FineShines))); break;
+        case Legendary:
+            runAction(sequence(untilFace, burstNow(LegendTurnsBehind, LegendTurns), wait(0.3f),
+                               shineNow(LegendShines)));
+            break;
+        default: break;
     }
 }
 
+void CardReveal::shine(const Card& card, const Turn& turn, Effect light) {
+    Spine* spine = card.lightHolder ? effectShow(light, card.lightHolder) : nullptr;
+    if (!spine) return;
+    spine->setPosition(turn.lightPlace);
+    spine->setLocalZOrder(behindCardZ);
+}
+
 void CardReveal::fadeOutAllEffect() {
-    for (const WeakPtr<Spine>& light : std::exchange(lights, {})) {
-        if (light) light->runAction(fadeOut(0.5f));
+    for (const WeakPtr<Spine>& effect : std::exchange(fadingEffects, {})) {
+        if (effect) effect->runAction(fadeOut(0.5f));
     }
 }

@@ -7,8 +7,8 @@
 #include "UI/UIBaseLayer.h"
 
 // The base of the screens on which a card turns over. It creates the card's face and plays the sounds and
-// lights for its quality: cards above the lowest quality shine, and epic and legendary ones also burst out of
-// their back.
+// light effects for its quality: cards above the lowest quality shine, and epic and legendary ones also burst
+// through the back of the card as they turn over.
 class CardReveal : public UIBaseLayer {
 public:
     enum Effect {
@@ -31,7 +31,7 @@ public:
 protected:
     struct Card {
         Node* face = nullptr;       // the caller adds it to the screen
-        WeakPtr<Node> lightHolder;  // the part of the face that contains its light
+        WeakPtr<Node> lightHolder;  // the part of the face that will contain the light
         int quality = 0;            // see `shownQuality`
     };
     // How a card turns over.
@@ -40,13 +40,17 @@ protected:
         std::optional<float> secondsToFace{};  // by default, this depends on the quality
         Vec2 lightPlace{};                     // relative to the card
     };
-    static Card createCard(const std::string& cardId);    // and plays the sound of its quality
-    void showEffect(const Card& card, const Turn& turn);  // plays the voice and the lights of its quality
+    static Card createCard(
+        const std::string& cardId);  // also plays the sound that belongs to the card's quality
+    // Plays the card's voice and shows the light effects for its quality.
+    void showEffect(const Card& card, const Turn& turn);
     Spine* effectShow(Effect kind,
-                      Node* parent = nullptr);  // plays a single effect, by default on the screen
+                      Node* parent = nullptr);  // plays one effect; without a parent, on the screen
     void burst(Effect behindCard, Effect inFrontOfCard, Vec2 place);
     void fadeOutAllEffect();
 
 private:
-    std::vector<WeakPtr<Spine>> lights;  // the effects that fade out with the cards
+    void shine(const Card& card, const Turn& turn, Effect light);
+
+    std::vector<WeakPtr<Spine>> fadingEffects;  // these fade out together with the cards
 };

@@ -1,4 +1,6 @@
-// The panels of the screen for card packs, and buying packs. `PackDrag.cpp` opens them.
+// The panels of the card-pack screen: on the left, the packs that the player owns and can buy, and on the
+// right, a circle. When the player drags a pack into the circle, `PackDrag.cpp` opens it.
+
 #include "UI/Draws/GachaCard.h"
 
 #include "NetWork/RequestData.h"
@@ -12,19 +14,21 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
-#include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
-constexpr Vec2 hintShift{115, 85};
-constexpr int countZ = 100;
-constexpr float panelsSlideInSeconds = 0.25f;
-constexpr int opacityWithoutPacks = 90;
+constexpr float screenWidth = 1334;
+
+Vec2 placeOf(Node* root, const char* name) {
+    const Node* node = find(root, name);
+    return node ? node->getPosition() : Vec2();
+}
 
 }  // namespace
 
+// The guide counts its steps itself, so this is called after everything that the guide asks for.
 void tellDrawGuide() {
     const bool isLeading = CGameData::getInstance()->guideFlagName == "gacha" || isGuideUnfinished("gacha");
     if (isLeading) MaskLayer::getInstance()->MaskCallbackTarget();
@@ -37,13 +41,9 @@ GachaCard* GachaCard::create() {
 bool GachaCard::init() {
     if (!Layer::init()) return false;
     Node* root = addLayout(this, "chouka.csb");
-    auto placeOf = [root](const char* name) {
-        Node* place = find(root, name);
-        return place ? place->getPosition() : Vec2();
-    };
-    addRight(placeOf("ProjectNode_2"));
-    addLeft(placeOf("ProjectNode_1"));
-    addTop(placeOf("ProjectNode_3"));
+    addRight(placeOf(root, "ProjectNode_2"));
+    addLeft(placeOf(root, "ProjectNode_1"));
+    addTop(placeOf(root, "ProjectNode_3"));
     showPacks();
     setlisten();
 
@@ -68,30 +68,30 @@ int GachaCard::owned(Kind kind) const {
 
 void GachaCard::addRight(Vec2 place) {
     rightPanel = addMovingLayout(this, "ChouKa_Right.csb");
-    rightShow(rightPanel, {1334, place.y}, place);
-    if (Node* anchor = find(rightPanel.get(), "ProjectNode_1")) circlePlace = anchor->getPosition() + place;
+    rightShow(rightPanel, {screenWidth, place.y}, place);
+    circlePlace = place + placeOf(rightPanel, "ProjectNode_1");
     effectShow(Circle);
 }
 
 void GachaCard::addLeft(Vec2 place) {
     const auto* game = CGameData::getInstance();
     Node* panel = addLayout(this, "ChouKa_Left.csb");
-    leftShow(panel, place - Vec2(667, 0), place);
+    leftShow(panel, place - Vec2(screenWidth / 2, 0), place);
     setText(panel, "Text_JBC", std::to_string(game->gachaCoin));
     setText(panel, "Text_ZSC", std::to_string(game->gachaDiamond));
     for (const auto& [name, kind] : {std::pair{"btn_JBC", Coin}, {"btn_ZSC", Diamond}}) {
         Widget* button = bindQuietClick(panel, name, [this, kind](Ref*) { buy(kind); });
-        if (button && isGuideUnfinished("gacha")) button->setTouchEnabled(false);
+        const bool mustOpenPackFirst = isGuideUnfinished("gacha");
+        if (button && mustOpenPackFirst) button->setTouchEnabled(false);
     }
-    auto placeOf = [&](const char* name) {
-        Node* node = find(panel, name);
-        return (node ? node->getPosition() : Vec2()) + place;
-    };
-    addPack(Coin, placeOf("ProjectNode_8"), placeOf("ProjectNode_10"));
-    addPack(Diamond, placeOf("ProjectNode_9"), placeOf("ProjectNode_5"));
+    addPack(Coin, place + placeOf(panel, "ProjectNode_8"), place + placeOf(panel, "ProjectNode_10"));
+    addPack(Diamond, place + placeOf(panel, "ProjectNode_9"), place + placeOf(panel, "ProjectNode_5"));
 }
 
+// Adds two pictures of a pack at the same place. The player drags the upper one; the lower one stays.
 void GachaCard::addPack(Kind kind, Vec2 home, Vec2 countPlace) {
+    constexpr int countZ = 100;
+    constexpr float panelsSlideInSeconds = 0.25f;
     Pack& pack = packs[kind];
     pack.home = home;
     auto addPicture = [&] {
@@ -119,7 +119,7 @@ void GachaCard::addTop(Vec2 place) {
     bindQuietClick(bar, "btn_skillFH", [this](Ref*) { leave(); });
     for (const auto& [name, tab] : {std::pair{"btn_QIAN", ShopTab::Gold}, {"btn_ZUAN", ShopTab::Diamonds}}) {
         bindQuietClick(bar, name, [this, tab](Ref*) {
-            if (!isLocked) openShop(tab);  // leaving now would skip the cards that are being drawn
+            if (!isLocked()) openShop(tab);  // leaving now would skip the cards that are being drawn
         });
     }
 }
@@ -132,6 +132,7 @@ void GachaCard::updataMoneyAndItem(Ref*) {
 
 // Shows how many packs of each kind the player has.
 void GachaCard::showPacks() {
+    constexpr int opacityWithoutPacks = 90;
     for (const Kind kind : {Coin, Diamond}) {
         Pack& pack = packs[kind];
         const bool hasAny = owned(kind) > 0;
@@ -140,17 +141,23 @@ void GachaCard::showPacks() {
             if (Node* picture = find(layout, "Image_KB"))
                 picture->setOpacity(hasAny ? 255 : opacityWithoutPacks);
         }
-        if (hasAny && pack.buyHint) pack.buyHint->removeFromParent();
-        if (hasAny || pack.buyHint) continue;
-        pack.buyHint = playSpine("interface_zskb_1", this,
-                                 {.place = pack.home + hintShift, .scale = 1.15f, .loops = true});
+        enableBuyHint(pack, !hasAny);
     }
+}
+
+// Shows or removes the light that invites the player to buy a pack.
+void GachaCard::enableBuyHint(Pack& pack, bool isOn) {
+    if (isOn && !pack.buyHint) {
+        const Vec2 place = pack.home + Vec2(115, 85);
+        pack.buyHint = playSpine("interface_zskb_1", this, {.place = place, .scale = 1.15f, .loops = true});
+    }
+    if (!isOn && pack.buyHint) pack.buyHint->removeFromParent();
 }
 
 // --- Buying and leaving
 
 void GachaCard::buy(Kind kind) {
-    if (isLocked) return;
+    if (isLocked()) return;
     playClick();
     const auto* game = CGameData::getInstance();
     if (kind == Coin) {
@@ -166,8 +173,8 @@ void GachaCard::buy(Kind kind) {
 }
 
 void GachaCard::leave() {
-    if (isLocked || dragged != None) return;
-    isLocked = true;
+    if (phase != Phase::Idle) return;
+    phase = Phase::Leaving;
     playClick();
     for (const Pack& pack : packs) {
         for (Node* part : {pack.upper.get(), pack.count.get()}) {

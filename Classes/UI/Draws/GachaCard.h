@@ -7,7 +7,8 @@
 // The screen for card packs. The player buys packs on the left, drags one onto the circle on the right, and
 // sees its cards in `showCardslayer`.
 //
-// From the moment a pack is in the circle until the player has taken its cards, the screen is locked.
+// From the moment a pack is in the circle until the player has taken its cards, the screen is locked: the
+// player can neither buy anything nor leave.
 class GachaCard : public UIBaseLayer {
 public:
     static GachaCard* create();
@@ -33,7 +34,7 @@ private:
         Vec2 home;
     };
 
-    bool delaysRewards() const override { return isLocked || UIBaseLayer::delaysRewards(); }
+    bool delaysRewards() const override { return isLocked() || UIBaseLayer::delaysRewards(); }
     void addRight(Vec2 place);
     void addLeft(Vec2 place);
     void addTop(Vec2 place);
@@ -43,7 +44,9 @@ private:
     void buy(Kind kind);
     void leave();
     void exitCb(Ref*);
+    void enableBuyHint(Pack& pack, bool isOn);
     int owned(Kind kind) const;
+    bool isLocked() const { return phase == Phase::Opening || phase == Phase::Leaving; }
 
     // --- PackDrag.cpp
     void setlisten();  // starts to receive touches
@@ -66,12 +69,13 @@ private:
     WeakPtr<Node> rightPanel;
     WeakPtr<Node> openingPack;  // the picture in the circle
     std::array<WeakPtr<Spine>, Works + 1> effects;
-    Vec2 circlePlace;         // where a pack lands in the circle, in screen coordinates
+    Vec2 circlePlace;  // where a pack lands in the circle, in screen coordinates
+    // What the player is doing with the packs. They can only drag a pack or leave while the phase is `Idle`.
+    enum class Phase { Idle, Dragging, FlyingBack, Opening, Leaving };
+    Phase phase = Phase::Idle;
     RefPtr<Touch> dragTouch;  // null if no finger holds a pack
     Kind dragged = None;      // stays set while the pack flies back or lands in the circle
-    bool isTouchable = true;  // the player can drag a pack
-    bool isLocked = false;    // the player cannot buy or leave either
 };
 
-// Shows the next step of the guide for card packs, if this guide is leading the player.
+// Starts the next step of the guide for card packs. Does nothing if another guide is running, or none.
 void tellDrawGuide();

@@ -1,3 +1,7 @@
+// Reveals the cards that the player has just won, one after the other. For each card, the screen becomes
+// dark, the card turns over, and the button "OK" appears. When the player taps it, the card dissolves, and
+// the next one follows.
+
 #include "UI/Draws/GetNewCardLayer.h"
 
 #include "Tools/ParseEncryption.h"
@@ -12,10 +16,7 @@
 namespace {
 
 constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{209, 305.5f}, lightOnCard{-50, -70};
-constexpr int cardZ = 2, buttonZ = 100;
-constexpr int aboveListZ = 2000001;  // `CreateTIPLayer` adds the list at 2000000
-// From the start of `turnOver`: until the card starts to turn, and until the player can go on.
-constexpr float secondsToFace = 2, secondsToButton = 3;
+constexpr int cardZ = 2;
 
 }  // namespace
 
@@ -23,7 +24,8 @@ GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, Sour
     return make<GetNewCardLayer>(cards, source);
 }
 
-// If there are other items, their list is below the cards, and the player confirms it last.
+// If there are other items, their list is below the cards. `seen` runs when the player closes what they see
+// last.
 void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen) {
     std::vector<itemMap> cards, others;
     for (const itemMap& item : award) (isCard(item.name) ? cards : others).push_back(item);
@@ -31,7 +33,7 @@ void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>&
     if (cards.empty()) return;
     auto* reveal = create(cards, Award);
     if (others.empty()) reveal->ADDUITarget(seen);
-    screen->addChild(reveal, aboveListZ);
+    screen->addChild(reveal, messageBoxZ + 1);  // above the list
 }
 
 bool GetNewCardLayer::init(const std::vector<itemMap>& newCards, Source cardSource) {
@@ -55,7 +57,9 @@ bool GetNewCardLayer::init(const std::vector<itemMap>& newCards, Source cardSour
     return true;
 }
 
+// Adds the first of `cards`, face down, and turns it over.
 void GetNewCardLayer::addCard() {
+    constexpr float secondsToFace = 2;  // in `turnOver`, the card swells for the last time then
     dimmer->runAction(sequence(fadeTo(1, 230), wait(0.1f), fadeTo(0.3f, 0)));
     Sprite* back = Sprite::create("kapaiback.png");
     back->setPosition(origin + backPlace);
@@ -72,25 +76,36 @@ void GetNewCardLayer::addCard() {
 
     showEffect(newCard, {origin + backPlace, secondsToFace, lightOnCard});
     turnOver(back);
-    runAction(sequence(wait(secondsToButton), call([this] {
-                           if (Spine* burst = effectShow(ButtonComes)) burst->setLocalZOrder(buttonZ);
-                       }),
-                       wait(0.3f), call([this] {
-                           if (button) button->setVisible(true);
-                       })));
+    showButtonLater();
 }
 
-// The back trembles, bursts, swells twice and turns.
+// The card, face down, trembles, flashes, swells twice and turns over.
 void GetNewCardLayer::turnOver(Node* back) {
-    auto burstBack = call([this] { burst(BackBurstsBehind, BackBursts, origin + backPlace); });
+    auto tremble = repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4);
+    auto flash = call([this] { burst(BackBurstsBehind, BackBursts, origin + backPlace); });
+    auto swellAndShrink = sequence(scaleTo(0.3f, 1.3f), scaleTo(0.2f, 1));
+    auto swell = scaleTo(0.15f, 1.3f);
+    auto turnAway = easeIn(orbit(0.2f, 0, 90), 3);
     auto showFace = call([this] {
         if (card) card->runAction(sequence(show(), orbit(0.1f, 270, 90), scaleTo(0.1f, 1)));
     });
-    back->runAction(sequence(repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4), burstBack,
-                             wait(0.5f), scaleTo(0.3f, 1.3f), scaleTo(0.2f, 1), wait(0.2f),
-                             scaleTo(0.15f, 1.3f), easeIn(orbit(0.2f, 0, 90), 3), hide(), showFace));
+    back->runAction(sequence(tremble, flash, wait(0.5f), swellAndShrink, wait(0.2f), swell, turnAway,
+                             showFace, removeSelf()));
 }
 
+// Shows the button when the face has been visible for a moment.
+void GetNewCardLayer::showButtonLater() {
+    constexpr int buttonZ = 100;
+    auto playEntrance = [this] {
+        if (Spine* flash = effectShow(ButtonComes)) flash->setLocalZOrder(buttonZ);
+    };
+    auto showButton = [this] {
+        if (button) button->setVisible(true);
+    };
+    runAction(sequence(wait(3), call(playEntrance), wait(0.3f), call(showButton)));
+}
+
+// Runs when the player taps "OK". The card dissolves, and the next one follows.
 void GetNewCardLayer::menuCallback(Ref*) {
     if (!button || !button->isVisible()) return;
     button->setVisible(false);
@@ -108,9 +123,10 @@ void GetNewCardLayer::menuCallback(Ref*) {
 void GetNewCardLayer::next() {
     cards.erase(cards.begin());
     if (!cards.empty()) return addCard();
-    const RefPtr<GetNewCardLayer> held = this;  // the callbacks may remove the screen below
-    // The screen after a victory waits for the first message. The second one closes the pop-up of the card.
-    post(source == Award ? "cmd_showuserlevelup" : "removecardmore");
+    const RefPtr<GetNewCardLayer> held = this;         // the callbacks may remove the screen below
+    if (source == Award) post("cmd_showuserlevelup");  // the screen after a victory waits for this
+    if (source == Summoned)
+        post("removecardmore");  // closes the pop-up in which the player has summoned the card
     UICallbackTarget();
     removeFromParent();
 }

@@ -5,9 +5,9 @@
 #include "Parse/GameRecords.h"
 #include "UI/Draws/CardReveal.h"
 
-// Shows cards that the player has just won, one after the other: each back trembles, bursts and turns over.
-// After the last card this screen posts "cmd_showuserlevelup" if the cards were an award, or "removecardmore"
-// if the player has summoned them. Then it calls back its opener.
+// Shows cards that the player has just won, one after the other: each card, face down, trembles, flashes and
+// turns over. After the last card this screen posts "cmd_showuserlevelup" if the cards were an award, or
+// "removecardmore" if the player has summoned them. Then it calls the callback of the screen that opened it.
 class GetNewCardLayer : public CardReveal {
 public:
     enum Source { Award, Summoned };
@@ -23,6 +23,7 @@ public:
 private:
     void addCard();
     void turnOver(Node* back);
+    void showButtonLater();
     void next();
 
     std::vector<itemMap> cards;  // the first one is visible, the others follow

@@ -1,4 +1,7 @@
-// Dragging a card pack into the circle, and opening it there.
+// How the player opens a card pack: they drag it into the circle on the card-pack screen, the server draws
+// the cards, the pack opens, and `showCardslayer` shows the cards. When the player has taken them, the screen
+// is as before.
+
 #include <utility>
 
 #include "NetWork/RequestData.h"
@@ -14,10 +17,6 @@
 #include "engine/skeleton/Spine.h"
 
 namespace {
-
-constexpr Vec2 fromFingerToPack{-120, -140}, openingPackPlace{445, 365};
-constexpr float dropTolerance = 20;
-constexpr int draggedZ = 1000, revealZ = 101;
 
 ActionInterval* wobble() {
     auto* once = sequence(turnTo(0.06f, 10), turnTo(0.06f, -10), turnTo(0.06f, 0));
@@ -46,6 +45,7 @@ Spine* GachaCard::effectShow(Effect kind) {
     return effects[kind];
 }
 
+// Removes the pack in the circle and its effects. The glowing circle itself stays.
 void GachaCard::clearCircle() {
     for (const Effect kind : {Mist, MoreMist, Opens, Works}) {
         if (effects[kind]) effects[kind]->removeFromParent();
@@ -64,8 +64,9 @@ void GachaCard::setlisten() {
     auto* touches = swallowTouches(this);
     touches->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch); };
     touches->onTouchMoved = [this](Touch* touch, Event*) {
-        if (touch == dragTouch.get() && dragged != None)
-            packs[dragged].upper->setPosition(touch->getLocation() + fromFingerToPack);
+        constexpr Vec2 fromFingerToPack{-120, -140};
+        if (touch != dragTouch.get()) return;
+        packs[dragged].upper->setPosition(touch->getLocation() + fromFingerToPack);
     };
     touches->onTouchEnded = [this](Touch* touch, Event*) {
         if (touch == dragTouch.get()) touchEnded(touch->getLocation());
@@ -86,9 +87,11 @@ GachaCard::Kind GachaCard::packAt(Vec2 place) const {
 }
 
 bool GachaCard::touchBegan(Touch* touch) {
-    if (!isTouchable || dragged != None) return true;
+    constexpr int draggedZ = 1000;
+    if (phase != Phase::Idle) return true;
     dragged = packAt(touch->getLocation());
     if (dragged == None) return true;
+    phase = Phase::Dragging;
     dragTouch = touch;
     // The player may drag the pack while the guide is still explaining it.
     if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) continueGuide("gacha");
@@ -107,9 +110,11 @@ bool GachaCard::touchBegan(Touch* touch) {
 }
 
 void GachaCard::touchEnded(Vec2 place) {
-    const Size size = sizeOfPack(dragged);
-    const Rect dropArea(circlePlace - Vec2(dropTolerance, dropTolerance),
-                        {size.width + 2 * dropTolerance, size.height + 2 * dropTolerance});
+    constexpr float tolerance = 20;
+    const Size pack = sizeOfPack(dragged);
+    const Rect dropArea(
+        circlePlace - Vec2(tolerance, tolerance),  // the lower left corner of a pack in the circle
+        {pack.width + 2 * tolerance, pack.height + 2 * tolerance});
     if (dropArea.contains(place)) {
         dropIntoCircle();
     } else {
@@ -118,15 +123,16 @@ void GachaCard::touchEnded(Vec2 place) {
 }
 
 void GachaCard::flyBack() {
+    phase = Phase::FlyingBack;
     dragTouch = nullptr;
-    isTouchable = false;
     runAction(sequence(wait(0.2f), call([this] { putBack(); }), wait(0.1f), call([this] {
                            clearCircle();
-                           isTouchable = true;
+                           phase = Phase::Idle;
                        })));
     packs[dragged].upper->runAction(moveTo(0.2f, packs[dragged].home));
 }
 
+// Puts the dragged picture back above the one that has stayed.
 void GachaCard::putBack() {
     const Pack& pack = packs[dragged];
     dragged = None;
@@ -140,9 +146,8 @@ void GachaCard::putBack() {
 // --- Opening
 
 void GachaCard::dropIntoCircle() {
+    phase = Phase::Opening;
     dragTouch = nullptr;
-    isTouchable = false;
-    isLocked = true;
     playSound("common_card_place.mp3");
     packs[dragged].upper->setPosition(circlePlace - Vec2(0, 10));
     runAction(sequence(wait(0.2f), call([this] {
@@ -153,11 +158,11 @@ void GachaCard::dropIntoCircle() {
 }
 
 void GachaCard::open(Kind kind) {
-    continueGuide("gacha");
+    continueGuide("gacha");  // the player has done what the guide asked for
     effectShow(Works);
     Sprite* pack =
         Sprite::create(kind == Coin ? "lotteryshop_coin_item.png" : "lotteryshop_diamond_item.png");
-    pack->setPosition(openingPackPlace);
+    pack->setPosition(445, 365);
     pack->runAction(wobble());
     rightPanel->addChild(pack);
     openingPack = pack;
@@ -176,30 +181,30 @@ void GachaCard::Getcards(Ref*) {
     };
     auto reveal = [this] {
         if (openingPack) openingPack->removeFromParent();
-        for (const Effect finished : {MoreMist, Works}) {
+        for (const Effect finished : {MoreMist, Works}) {  // `Mist` and `Opens` stay around the cards
             if (effects[finished]) effects[finished]->removeFromParent();
         }
         auto* cards = showCardslayer::create();
         cards->ADDUITarget({this, &GachaCard::revealClosed});
+        constexpr int revealZ = 101;
         addChild(cards, revealZ);
     };
     runAction(sequence(wait(1), call(openPack), wait(0.1f), call(reveal)));
 }
 
-// `showCardslayer` sends this message when the player has taken the cards, and calls `revealClosed` when it
-// has closed a second later.
+// Runs when the player has taken the cards. `showCardslayer` closes a second later and then calls
+// `revealClosed`.
 void GachaCard::removeEffectBack(Ref*) {
     runAction(sequence(wait(0.3f), call([this] { clearCircle(); })));
 }
 
 void GachaCard::revealClosed(Ref*) {
-    isLocked = false;
-    isTouchable = true;
+    phase = Phase::Idle;
 }
 
 // Unlocks the screen if the server has refused to draw cards, so that the player can try again or leave.
 void GachaCard::refused(Ref*) {
-    if (!isLocked) return;
+    if (!isLocked()) return;
     clearCircle();
     revealClosed(nullptr);
     if (!isGuideUnfinished("gacha")) return;

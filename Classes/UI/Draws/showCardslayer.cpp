@@ -1,3 +1,6 @@
+// Shows the cards from a pack. They fly out of the pack face down, the player turns over each one, and then
+// confirms.
+
 #include "UI/Draws/showCardslayer.h"
 
 #include <iterator>
@@ -15,9 +18,8 @@
 namespace {
 
 constexpr Vec2 packPlace{895, 335}, panelShift{48, 60};
-constexpr Vec2 cardPlaces[] = {{270, 405}, {1070, 405}, {670, 405}};
-constexpr int cardZ = 2, confirmZ = 10, buttonLightZ = 100;
-constexpr float flyInSeconds = 0.6f, guideDelay = 0.5f, turnSeconds = 0.5f;
+constexpr Vec2 cardPlaces[] = {{270, 405}, {1070, 405}, {670, 405}};  // the server draws at most three cards
+constexpr int cardZ = 2;
 
 }  // namespace
 
@@ -40,8 +42,9 @@ bool showCardslayer::init() {
     flash();
     for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
     addConfirm();
-    runAction(sequence(wait(guideDelay), call(tellDrawGuide)));
+    constexpr float flyInSeconds = 0.6f;
     runAction(sequence(wait(flyInSeconds), call([this] { isReady = true; })));
+    runAction(sequence(wait(0.5f), call(tellDrawGuide)));  // the guide explains the cards
     return true;
 }
 
@@ -54,23 +57,24 @@ void showCardslayer::flash() {
     addChild(dark);
 }
 
-void showCardslayer::addBack(size_t card) {
+// Adds a card, face down. It flies from the pack to its place, a little later than the previous one.
+void showCardslayer::addBack(size_t index) {
     auto* back = Button::create("kapaiback.png");
-    back->setTag(static_cast<int>(card));
+    back->setTag(static_cast<int>(index));
     back->setScale(0.2f);
     back->setPosition(packPlace);
-    back->setTouchEnabled(false);
+    back->setTouchEnabled(true);
     back->onClick([this](Ref* sender) { Cardscallback(sender); });
     addChild(back, cardZ);
     effectShow(BackGlows, back);
-    const Vec2 place = card < std::size(cardPlaces) ? cardPlaces[card] : packPlace;
-    back->runAction(sequence(
-        wait(0.1f * static_cast<float>(card)), call([back] { back->setTouchEnabled(true); }),
-        together(easeIn(moveTo(0.2f, place), 3), sequence(scaleTo(0.2f, 1.2f), scaleTo(0.1f, 1.f)))));
+    const Vec2 place = index < std::size(cardPlaces) ? cardPlaces[index] : packPlace;
+    auto swell = sequence(scaleTo(0.2f, 1.2f), scaleTo(0.1f, 1.f));
+    back->runAction(
+        sequence(wait(0.1f * static_cast<float>(index)), together(easeIn(moveTo(0.2f, place), 3), swell)));
 }
 
 void showCardslayer::addConfirm() {
-    Node* panel = addLayout(this, "Queding.csb", confirmZ);
+    Node* panel = addLayout(this, "Queding.csb", 10);
     setText(panel, "Text_QD", textOf("key503"));  // "OK"
     auto* button = static_cast<Button*>(bindClick(panel, "btn_ZF", {this, &showCardslayer::closelayer}));
     if (!button) return;
@@ -82,23 +86,29 @@ void showCardslayer::addConfirm() {
 
 // --- Turning
 
+// Runs when the player taps a card that is face down.
 void showCardslayer::Cardscallback(Ref* sender) {
+    if (!isReady) return;
     playClick();
     auto* back = static_cast<Widget*>(sender);
-    if (!isReady) return;
     back->setTouchEnabled(false);
     back->setScale(1.2f);
     const Card card = createCard(drawn[static_cast<size_t>(back->getTag())]);
-    Node* face = card.face;
+    addFace(card.face, back->getPosition());
+    showEffect(card, {.place = back->getPosition()});
+    turnOver(back, card.face);
+    const bool isLast = faces.size() == drawn.size();
+    if (isLast) runAction(sequence(wait(0.5f), call([this] { showConfirm(); })));
+}
+
+// Adds the front of a card, which `turnOver` makes visible.
+void showCardslayer::addFace(Node* face, Vec2 place) {
     face->setVisible(false);
-    face->setPosition(back->getPosition());
+    face->setPosition(place);
     face->setScale(1.2f);
     if (Node* panel = find(face, "Panel_1")) panel->setPosition(panel->getPosition() + panelShift);
     addChild(face, cardZ);
     faces.emplace_back(face);
-    showEffect(card, {.place = back->getPosition()});
-    turnOver(back, face);
-    if (faces.size() == drawn.size()) runAction(sequence(wait(turnSeconds), call([this] { showConfirm(); })));
 }
 
 void showCardslayer::turnOver(Node* back, Node* face) {
@@ -110,7 +120,7 @@ void showCardslayer::turnOver(Node* back, Node* face) {
 }
 
 void showCardslayer::showConfirm() {
-    if (Spine* light = effectShow(ButtonComes)) light->setLocalZOrder(buttonLightZ);
+    if (Spine* light = effectShow(ButtonComes)) light->setLocalZOrder(100);
     runAction(sequence(wait(0.3f), call([this] {
                            if (confirm) confirm->setVisible(true);
                        })));

@@ -5,7 +5,8 @@
 #include "UI/Draws/CardReveal.h"
 
 // Shows the cards from a pack. They fly in with their backs up, and the player turns them over one by one.
-// After the last one a button appears; it closes this screen and calls back its opener.
+// After the last one a button appears; it closes this screen and runs the callback of the screen that opened
+// it.
 class showCardslayer : public CardReveal {
 public:
     static showCardslayer* create();
@@ -16,7 +17,8 @@ public:
 
 private:
     void flash();
-    void addBack(size_t card);
+    void addBack(size_t index);
+    void addFace(Node* face, Vec2 place);
     void addConfirm();
     void showConfirm();
     void turnOver(Node* back, Node* face);
