@@ -1,6 +1,9 @@
+// The entrance of the two arenas: two gates that swap places. A tap on the gate in front opens its arena.
+//
 // The two arenas have several names:
 // - the arena: `normal`, `ArenaOpponent::Computer`, "pve", "JingJ"
 // - the Elite Arena: `elite`, `ArenaOpponent::Player`, "pvp", "TianT"
+
 #include "UI/Arena/ArenaAndPvpEnter.h"
 
 #include <cmath>
@@ -23,14 +26,14 @@ constexpr float lastOpeningFrame = 55, lastFrame = 240;  // of the background's 
 constexpr float smallScale = 0.6f, swapSeconds = 0.5f, swipeDistance = 100;
 constexpr Color3B closedColour{96, 106, 140};
 
-// Returns the rotation with which the arrow points at the gate at the side. Without rotation, it points down.
-// The Elite Arena's side is on the right, that of the other arena on the left.
+// Returns the rotation that makes the arrow point at the gate at the side. This gate is on the left while the
+// Elite Arena is in front, and on the right otherwise. Without rotation, the arrow points down.
 constexpr float arrowRotation(int arenaInFront) {
     return arenaInFront == ArenaOpponent::Player ? 90 : -90;
 }
 
-// Puts this arena in front. The entrance also opens with it next time, and the screens of a run read
-// `arenaSubMode`.
+// Stores which arena is in front, so that the entrance opens with it next time. The screens of a run read
+// `arenaSubMode` to know their arena.
 void rememberArena(int arena) {
     auto* game = CGameData::getInstance();
     game->arenaEntranceTab = arena;
@@ -41,7 +44,7 @@ void rememberArena(int arena) {
 int firstArenaInFront(bool isEliteOpen) {
     if (!isEliteOpen) return ArenaOpponent::Computer;
     if (isGuideUnfinished("arena_pvp")) return ArenaOpponent::Player;  // the guide points at this gate
-    return CGameData::getInstance()->arenaEntranceTab;              // as the player has left it
+    return CGameData::getInstance()->arenaEntranceTab;                 // as the player has left it
 }
 
 Vec2 placeOf(Node* root, const char* anchor) {
@@ -83,25 +86,34 @@ void ArenaAndPvpEnter::addGround() {
     Timeline* motion = Layouts::timeline(groundFile);
     ground->runAction(motion);
     motion->play(0, lastOpeningFrame, false);
-    ground->runAction(sequence(wait(lastOpeningFrame / 60), call([held = WeakPtr<Timeline>(motion)] {
-                                   if (held) held->play(lastOpeningFrame, lastFrame, true);
-                               })));
+    constexpr float framesPerSecond = 60;
+    ground->runAction(
+        sequence(wait(lastOpeningFrame / framesPerSecond), call([held = WeakPtr<Timeline>(motion)] {
+                     if (held) held->play(lastOpeningFrame, lastFrame, true);
+                 })));
 }
 
 void ArenaAndPvpEnter::addGates() {
     elite = addGate(ArenaOpponent::Player, "TianT.csb", "ProjectNode_4");
     normal = addGate(ArenaOpponent::Computer, "JingJ.csb", "ProjectNode_2");
+    isEliteOpen = !CGameData::getInstance()->isThisFlagClose("arena_pvp");
+    describeGates();
+    rememberArena(firstArenaInFront(isEliteOpen));
+    placeGates();
+}
+
+void ArenaAndPvpEnter::describeGates() {
     setText(normal.panel, "Text_MS1", textOf("key805"));  // "Choose four cards and defeat as many teams ..."
     setShown(normal.panel, "Image_S", false);
 
-    isEliteOpen = !CGameData::getInstance()->isThisFlagClose("arena_pvp");
     setText(elite.panel, "Text_MS", textOf("key804"));   // "Finish a run in the Arena first."
     setText(elite.panel, "Text_MS1", textOf("key803"));  // "Choose four cards and duel other players."
     setShown(elite.panel, "Text_MS1", isEliteOpen);
     for (const char* part : {"Image_S", "Text_MS"}) setShown(elite.panel, part, !isEliteOpen);
     if (!isEliteOpen && elite.picture) elite.picture->setColor(closedColour);
+}
 
-    rememberArena(firstArenaInFront(isEliteOpen));
+void ArenaAndPvpEnter::placeGates() {
     if (arrow) arrow->setRotation(arrowRotation(gateInFront().arena));
     if (Node* front = gateInFront().panel) front->setPosition(frontPlace);
     if (Node* side = gateAtSide().panel) {
@@ -144,7 +156,7 @@ const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gateAtSide() const {
 void ArenaAndPvpEnter::bringToFront(int arena) {
     const bool isClosed = arena == ArenaOpponent::Player && !isEliteOpen;
     if (arena == gateInFront().arena || isClosed) return;
-    rememberArena(arena);  // from here on, the new gate is the one in front
+    rememberArena(arena);  // from here on, `gateInFront` returns the new gate
     if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(arena)));
     if (Node* front = gateInFront().panel) {
         isMoving = true;
@@ -160,8 +172,13 @@ void ArenaAndPvpEnter::bringToFront(int arena) {
 // --- Touches
 
 void ArenaAndPvpEnter::touchMoved(Vec2 place) {
-    if (std::abs(place.x - touchStart.x) > swipeDistance) isSwipe = true;
-    if (isCurrentGuide("arena_pve") || isCurrentGuide("arena_pvp")) isSwipe = false;  // the guide points at a gate
+    // A guide points at the gate in front, so every touch is a tap then.
+    const bool canSwipe = !isCurrentGuide("arena_pve") && !isCurrentGuide("arena_pvp");
+    if (!canSwipe) {
+        isSwipe = false;
+    } else if (std::abs(place.x - touchStart.x) > swipeDistance) {
+        isSwipe = true;
+    }
 }
 
 void ArenaAndPvpEnter::touchEnded(Vec2 place) {
@@ -188,7 +205,7 @@ void ArenaAndPvpEnter::menuCallback(Ref*) {
     exitLayer({this, &ArenaAndPvpEnter::exitCb});
 }
 
-// Runs when the panels have slid out. Without a chosen arena, the player has tapped the back button.
+// Runs when the panels have slid out. If no arena has been chosen, the player is leaving by the back button.
 // Otherwise, the reply to the request opens the next screen of the run.
 void ArenaAndPvpEnter::exitCb(Ref*) {
     if (!chosenArena) {

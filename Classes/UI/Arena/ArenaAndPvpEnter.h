@@ -8,7 +8,8 @@
 // at its side. A swipe or a tap on the small gate swaps them. A tap on the large gate asks the server for the
 // player's run, and the reply opens the next screen.
 //
-// An arena is an `ArenaOpponent`: in the Elite Arena, the opponent is a player.
+// The code identifies each arena by its kind of opponent (`ArenaOpponent`): in the Elite Arena, the opponent
+// is a player.
 class ArenaAndPvpEnter : public UIBaseLayer {
 public:
     static ArenaAndPvpEnter* create();
@@ -27,6 +28,8 @@ private:
     void initCsb();
     void addGround();
     void addGates();
+    void describeGates();
+    void placeGates();
     Gate addGate(int arena, const char* file, const char* sidePlace);
     const Gate& gateInFront() const;
     const Gate& gateAtSide() const;
@@ -40,7 +43,7 @@ private:
     void exitCb(Ref*);
 
     Gate normal, elite;
-    Vec2 frontPlace;      // the panel's position of the gate in front
+    Vec2 frontPlace;      // the position of the front gate's panel
     WeakPtr<Node> arrow;  // points at the gate at the side
     bool isEliteOpen = true;
     bool isMoving = false;  // the gates are being swapped

@@ -1,3 +1,5 @@
+// The draft of an arena run. Each turn offers three cards, and the player picks one of them for the team.
+
 #include "UI/Arena/pvpArenaArmLayer.h"
 
 #include <algorithm>
@@ -89,7 +91,7 @@ void pvpArenaArmLayer::setListen() {
 }
 
 void pvpArenaArmLayer::initCsb() {
-    // `turn` counts from 0, but `arenaStep` from 1.
+    // `turn` counts from 0, but the server counts from 1 (see `step`).
     turn = static_cast<size_t>(std::max(CGameData::getInstance()->arenaStep, 1)) - 1;
     Node* ground = addBackground("Xuanka.csb");
     addBanner(ground);
@@ -137,8 +139,8 @@ void pvpArenaArmLayer::addTeam(Node* ground) {
 
 // --- The cards
 
-// Creates the small cards for the team. Until the player picks one, the screen only shows its large face (see
-// `cardShow`).
+// Creates a small card for each card on offer in all turns. The player only sees their large faces
+// (`cardShow`). When they pick a card, its small card appears and flies to the team.
 void pvpArenaArmLayer::getAllCard() {
     for (const auto& ids : CGameData::getInstance()->arenaCardPool) {
         Cards& cards = pool.emplace_back();
@@ -163,9 +165,9 @@ const pvpArenaArmLayer::Cards& pvpArenaArmLayer::offered() const {
     return turn < pool.size() ? pool[turn] : nothing;
 }
 
+// Shows the cards that are on offer in this turn.
 void pvpArenaArmLayer::deal() {
-    faces.clear();
-    buttons.clear();
+    faces = buttons = {};
     for (size_t i = 0; i < offers; ++i) {
         Node* slot = offerSlots[i];
         if (!slot) continue;
@@ -175,13 +177,11 @@ void pvpArenaArmLayer::deal() {
         slot->setPosition(screenWidth, offerPlaces[i].y);
         slot->runAction(
             sequence(wait(0.1f * static_cast<float>(i)), easeIn(moveTo(0.15f, offerPlaces[i]), 3)));
-        Node* face = cardShow(offered()[i]);
-        slot->addChild(face);
-        faces.emplace_back(face);
-        Node* button = addLayout(slot, "SZAN.csb");
-        button->setPosition(buttonPlace);
-        bindClick(button, "btn_SZ", {this, &pvpArenaArmLayer::menuCallback}, static_cast<int>(i));
-        buttons.emplace_back(button);
+        faces[i] = cardShow(offered()[i]);
+        slot->addChild(faces[i]);
+        buttons[i] = addLayout(slot, "SZAN.csb");
+        buttons[i]->setPosition(buttonPlace);
+        bindClick(buttons[i], "btn_SZ", {this, &pvpArenaArmLayer::menuCallback}, static_cast<int>(i));
     }
 }
 
@@ -198,6 +198,10 @@ Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
 }
 
 // --- Picking
+//
+// A tap on a card's button sends the pick to the server. The reply counts up `CGameData::arenaStep` and runs
+// `cardAction`, so the offered cards dissolve and the picked one flies to the team. There, the next turn
+// starts.
 
 void pvpArenaArmLayer::menuCallback(Ref* pickButton) {
     if (picked || m_isExiting || isDealing()) return;
@@ -207,27 +211,35 @@ void pvpArenaArmLayer::menuCallback(Ref* pickButton) {
 }
 
 void pvpArenaArmLayer::cardUpArmAndupdate(CardSprite* card) {
-    const bool isElite = CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
-    RequestData::getInstance()->send_selectCard(step(), card->id, isElite ? "pvp" : "pve");
+    const bool isAgainstPlayers = CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
+    RequestData::getInstance()->send_selectCard(step(), card->id, isAgainstPlayers ? "pvp" : "pve");
 }
 
-// Lets the player pick again. If `arenaStep` is ahead, the server has accepted the pick and refused another
-// request, so the card is on its way to the team.
+// True from the reply until the card has reached the team.
+bool pvpArenaArmLayer::isPickAccepted() const {
+    return CGameData::getInstance()->arenaStep != step();
+}
+
+// The server has refused a request. Unless it was a different one, the player can pick again.
 void pvpArenaArmLayer::refused(Ref*) {
-    if (CGameData::getInstance()->arenaStep == step()) picked.reset();
+    if (!isPickAccepted()) picked.reset();
 }
 
 // The server has accepted the pick.
 void pvpArenaArmLayer::cardAction(Ref*) {
     AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
-    if (isCurrentGuide("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();  // continues the tutorial
+    if (isCurrentGuide("arena_pve"))
+        MaskLayer::getInstance()->MaskCallbackTarget();  // continues the tutorial
     if (!picked) return;
+    CardSprite* card = offered().at(*picked);
+    CGameData::getInstance()->arenaSelectedCards[turn] = card->id;
     dissolveOffers();
-    fly(offered().at(*picked), offerPlaces[*picked]);
+    fly(card, offerPlaces[*picked]);
 }
 
 void pvpArenaArmLayer::dissolveOffers() {
-    for (size_t i = 0; i < faces.size(); ++i) {
+    for (size_t i = 0; i < offers; ++i) {
+        if (!faces[i]) continue;
         playSpine("interface_carddissipate", this, {.place = offerPlaces[i] + faceCentre, .isLight = true});
         fadeOutAction(faces[i], 0.2f);
         if (buttons[i]) buttons[i]->removeFromParent();
@@ -246,26 +258,24 @@ void pvpArenaArmLayer::fly(CardSprite* card, Vec2 from) {
                            call([this, look, &effect] { playSpine(effect.name, this, look); })));
     }
     card->runAction(sequence(wait(secondsUntilCardAppears), show()));
-    const auto leave = [this, card] {
-        for (const auto& face : faces) {
-            if (face) face->removeFromParent();
-        }
-        CGameData::getInstance()->arenaSelectedCards[turn] = card->id;
-    };
-    const Vec2 place = teamSlots[turn] ? teamSlots[turn]->getPosition() : Vec2();  // its panel is at (0, 0)
-    card->runAction(sequence(wait(secondsBeforeFlight), call(leave), moveTo(0.15f, place), wait(0.1f),
-                             call([this, card] { land(card); })));
+    const Vec2 place = teamSlots[turn] ? teamPlace + teamSlots[turn]->getPosition() : teamPlace;
+    card->runAction(sequence(wait(secondsBeforeFlight), call([this] { removeFaces(); }), moveTo(0.15f, place),
+                             wait(0.1f), call([this, card] { land(card); })));
+}
+
+void pvpArenaArmLayer::removeFaces() {
+    for (const auto& face : faces) {
+        if (face) face->removeFromParent();
+    }
 }
 
 // Adds the card to the team and starts the next turn. After the last turn, `picked` stays set, so that the
 // player cannot touch anything until the screen has closed.
 void pvpArenaArmLayer::land(CardSprite* card) {
-    team[turn] = card;
-    card->removeFromParent();
-    card->updateCardDataUI();
+    team[turn] = card;         // keeps the card alive
+    card->removeFromParent();  // from the screen
     card->setPosition(0, 0);
     if (teamSlots[turn]) teamSlots[turn]->addChild(card);
-    faces.clear();
     ++turn;
     if (turn == turns) return judgeHasOk();
     showTurn();

@@ -36,7 +36,7 @@ private:
 
     void deal();
     bool isDealing() const;
-    Node* cardShow(CardSprite* card) const;
+    Node* cardShow(CardSprite* card) const;  // creates the large face of a card
     void showTurn();
     void showBanner();
 
@@ -44,7 +44,9 @@ private:
     void cardUpArmAndupdate(CardSprite* card);  // sends the pick
     void refused(Ref*);
     void cardAction(Ref*);
+    bool isPickAccepted() const;
     void dissolveOffers();
+    void removeFaces();
     void fly(CardSprite* card, Vec2 from);
     void land(CardSprite* card);
 
@@ -60,8 +62,8 @@ private:
     std::array<Vec2, offers> offerPlaces;
     std::array<WeakPtr<Node>, turns> teamSlots;
     std::vector<Cards> pool;
-    std::array<RefPtr<CardSprite>, turns> team;  // the picked cards
-    std::vector<WeakPtr<Node>> faces, buttons;
-    size_t turn = 0;               // counts from 0
+    std::array<RefPtr<CardSprite>, turns> team;        // the picked cards
+    std::array<WeakPtr<Node>, offers> faces, buttons;  // of the cards on offer
+    size_t turn = 0;                                   // counts from 0
     std::optional<size_t> picked;  // the index of the picked card, until it has reached the team
 };

@@ -1,3 +1,5 @@
+// The entrance of the Elite Arena, where the player pays for a run with a ticket or with gold.
+
 #include "UI/Arena/pvpEnterLayer.h"
 
 #include "NetWork/RequestData.h"
@@ -36,6 +38,7 @@ bool pvpEnterLayer::init() {
     if (!Layer::init()) return false;
     initCsb();
     swallowTouches(this);
+    // This message starts a run without a tap on "Pay". The server still checks the price.
     NotificationCenter::getInstance()->addObserver(this, &pvpEnterLayer::nextCb, "cmd_newbiebestarenaenter");
     return true;
 }
@@ -45,8 +48,9 @@ void pvpEnterLayer::AcceptGuider(FunctionGuide* guider) {
 }
 
 void pvpEnterLayer::initCsb() {
-    const Node* anchor = find(addLayout(this, "Menpiao1.csb"), "ProjectNode_9");
-    addPrice(anchor ? anchor->getPosition() : Vec2());
+    Node* background = addLayout(this, "Menpiao1.csb");
+    const Node* pricePlace = find(background, "ProjectNode_9");
+    addPrice(pricePlace ? pricePlace->getPosition() : Vec2());
     addBars();
 }
 
@@ -55,16 +59,21 @@ void pvpEnterLayer::addPrice(Vec2 place) {
     rightShow(panel, {screenWidth, place.y}, place);
     auto* game = CGameData::getInstance();
     Node* button = bindClick(panel, "btn_GM", {this, &pvpEnterLayer::menuCallback}, Pay);
-    setText(button, "Text_JB", hasTicket() ? format("1/%d", tickets()) : std::to_string(game->openArenaCoin));
-    const itemMap payment{hasTicket() ? "arenaticket_item" : "coin", 0, ""};
-    setPicture(button, "Image_JB", game->getImageFromName(payment).name);
+    std::string price = std::to_string(game->openArenaCoin);
+    itemMap currency{"coin", 0, ""};
+    if (hasTicket()) {
+        price = format("1/%d", tickets());
+        currency.name = "arenaticket_item";
+    }
+    setText(button, "Text_JB", price);
+    setPicture(button, "Image_JB", game->getImageFromName(currency).name);
 }
 
 void pvpEnterLayer::addBars() {
     Node* top = addLayout(this, "JJCMPS.csb");
     bindClick(top, "btn_FH", {this, &pvpEnterLayer::menuCallback}, Back);
     bindClick(top, "btn_SM", {this, &pvpEnterLayer::menuCallback}, Rules);
-    bindClick(top, "btn_TL", [](Ref*) { openShop(ShopTab::Diamonds); });  // they buy gold and tickets
+    bindClick(top, "btn_TL", [](Ref*) { openShop(ShopTab::Diamonds); });  // diamonds buy gold and tickets
     setText(top, "Text_MP", std::to_string(tickets()));
     setText(top, "Text_TL", std::to_string(CGameData::getInstance()->myMaster->coin));
     dropTopBar(top);
@@ -75,8 +84,8 @@ void pvpEnterLayer::addBars() {
     downShow(bottom, {0, -108}, {0, 0}, true);
 }
 
-// Slides the panel in from the right. `exitLayer` moves panels back to where they came from, but this one has
-// to leave to the left, so it is registered as the left panel.
+// Slides the panel in from the right. It later leaves to the left, so `exitLayer` must treat it as the left
+// panel.
 void pvpEnterLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
     setLeftNode(node);
     m_leftPos = {leftOfScreen, from.y};
@@ -91,7 +100,7 @@ void pvpEnterLayer::menuCallback(Ref* sender) {
         case Rules: addChild(ExplainLayer::create(arenaRules), rulesZ); break;
         case Pay:
             if (!hasTicket() && game->myMaster->coin < game->openArenaCoin) {
-                // "You have %d gold. This costs more."
+                // The translation is "You have %d gold. This costs more."
                 return CreateTIPLayer(format(translated("金币不足!"), game->myMaster->coin));
             }
             exitLayer({this, &pvpEnterLayer::nextCb});

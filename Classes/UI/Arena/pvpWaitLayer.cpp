@@ -1,3 +1,7 @@
+// The screen that searches for an opponent for a duel. `HelperPVP` is connected to the server that brings two
+// players together, and reports its progress with notifications. When an opponent has been found, the battle
+// opens; if the player stops the search, they return to the team screen.
+
 #include "UI/Arena/pvpWaitLayer.h"
 
 #include "NetWork/HelperPVP.h"
@@ -20,10 +24,11 @@
 namespace {
 
 constexpr int rulesZ = 100000;
-constexpr int arenaRules = 0, ladderRules = 1;      // pages of `ExplainLayer`
-constexpr const char* haveRulesBeenRead = "pvpSM";  // a key in the phone's store
+constexpr int arenaRules = 0, ladderRules = 1;  // pages of `ExplainLayer`
+constexpr const char* rulesReadKey =
+    "pvpSM";  // in the phone's local storage: whether the player has read the rules
 constexpr Vec2 fromTheRight{1334, 0};
-constexpr float panelWidth = 525, nameWidth = 310;
+constexpr int battleTag = 1;  // marks the action that opens the battle
 
 // Seconds
 constexpr float untilBattle = 2, untilReturn = 0.5f;
@@ -43,8 +48,8 @@ void closeConnection() {
     HelperPVP::getInstance()->close(true);
 }
 
-// Stores which kind of opponent is being searched for. While it is a player, `HelperPVP` posts
-// "cmd_pvpWaitStop" if the connection closes.
+// Stores which kind of opponent is being searched for. During a search for a player, `HelperPVP` posts
+// "cmd_pvpWaitStop" if the connection closes, and `waitStop` tells the player.
 enum class SearchFor { Nobody, Player, Computer };
 void setSearch(SearchFor opponent) {
     auto* game = CGameData::getInstance();
@@ -65,11 +70,12 @@ pvpWaitLayer* pvpWaitLayer::create() {
 bool pvpWaitLayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_find_opponent.mp3");
-    // On the ladder, the computer replaces a missing opponent after about this time, but not always at the
-    // same second.
+    // On the ladder, the computer steps in after about this time, but not always at the same second. A player
+    // who is alone on their server does not have to wait long.
     const int average = isAlone ? untilComputerIfAlone : CGameData::getInstance()->pvpBotWaitSeconds;
     m_botWaitTime = average + static_cast<int>(Random::arc4random() & 3) - 2;
     initCsbAndReqData();
+    searchPlayer();
     swallowTouches(this);
     schedule(&pvpWaitLayer::updataWaitTime, 1);
     auto* center = NotificationCenter::getInstance();
@@ -90,9 +96,8 @@ void pvpWaitLayer::onExit() {
 }
 
 void pvpWaitLayer::initCsbAndReqData() {
-    RequestData::getInstance()->keepForResult();  // level and experience, for the screen after the duel
-    CGameData::getInstance()->pvpEndReceived = false;
-    searchPlayer();
+    RequestData::getInstance()->keepForResult();       // level and experience, for the screen after the duel
+    CGameData::getInstance()->pvpEndReceived = false;  // see `readyToFight`
     addGround();
     addPlayers();
     addBar();
@@ -119,6 +124,7 @@ void pvpWaitLayer::addGround() {
 
 Node* pvpWaitLayer::addPlayerPanel(const char* file, const Master* player, Vec2 place) {
     Node* panel = addLayout(this, file);
+    constexpr float nameWidth = 310;
     panel->setPosition(place);
     setText(panel, "sp_LVM", textOf("key705"));  // "Lv."
     setText(panel, "fnt_LV", std::to_string(player->lv));
@@ -130,11 +136,13 @@ Node* pvpWaitLayer::addPlayerPanel(const char* file, const Master* player, Vec2 
 void pvpWaitLayer::addPlayers() {
     const Master* player = CGameData::getInstance()->myMaster;
     const Vec2 own = ownPlace ? ownPlace->getPosition() : Vec2();
+    constexpr float panelWidth = 525;
     const Vec2 outside = own - Vec2(panelWidth, 0);
     leftShow(addPlayerPanel("wanjia.csb", player, outside), outside, own);
 
     unknownOpponent = addLayout(this, "difang.csb");
-    setPicture(unknownOpponent, "Image_XX", portrait(player->picture != 0 ? 0 : 1));
+    const int otherPicture = player->picture != 0 ? 0 : 1;  // so that the two sides look different
+    setPicture(unknownOpponent, "Image_XX", portrait(otherPicture));
     shaderColor(unknownOpponent, {0, 0, 0});
     rightShow(unknownOpponent, fromTheRight, m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
 }
@@ -144,18 +152,21 @@ void pvpWaitLayer::addBar() {
     dropTopBar(bar);
     m_backBtn = bindClick(bar, "bnt_FH", {this, &pvpWaitLayer::menuCallback}, Back);
     m_explainBtn = bindClick(bar, "btn_SM", {this, &pvpWaitLayer::menuCallback}, Rules);
-    if (!KeyValueStore::getInstance()->getBool(haveRulesBeenRead, false))
+    if (!KeyValueStore::getInstance()->getBool(rulesReadKey, false))
         playSpine("interface_shuomingtubiao_0", m_explainBtn.get(), {.loops = true});
 }
 
 // --- Waiting
 
 void pvpWaitLayer::updataWaitTime(float) {
-    if (isAlone && rules) return;
+    const bool isReadingRules = rules;  // null again when the player closes the page
+    if (isAlone && isReadingRules) return;
     ++m_waitSeconds;
     if (isLadder()) {
-        // Asks again after each minute, because the server may refuse.
-        if (m_waitSeconds % 60 == m_botWaitTime) askForComputer();
+        if (m_waitSeconds >= m_botWaitTime) {
+            m_botWaitTime += 60;  // asks again after a minute, because the server may refuse
+            askForComputer();
+        }
     } else {
         if (m_waitSeconds == connectionTimeout && !hasConnected()) return closeConnection();
         if (m_waitSeconds == untilEmptyMessage)
@@ -164,17 +175,23 @@ void pvpWaitLayer::updataWaitTime(float) {
     setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
 }
 
+// Asks the server for a computer opponent. The reply runs `readyToFight`.
 void pvpWaitLayer::askForComputer() {
     setSearch(SearchFor::Computer);
     closeConnection();
-    if (m_explainBtn) m_explainBtn->setTouchEnabled(false);
+    enableRules(false);
     RequestData::getInstance()->send_GetPVPAIPlayer();
 }
 
 // If the server refuses to send a computer opponent, the search for a player continues.
 void pvpWaitLayer::refused(Ref*) {
     if (m_isReady || m_isExiting || !CGameData::getInstance()->isPvpAiFight) return;
+    enableRules(true);
     searchPlayer();
+}
+
+void pvpWaitLayer::enableRules(bool isOn) {
+    if (m_explainBtn) m_explainBtn->setTouchEnabled(isOn);
 }
 
 void pvpWaitLayer::menuCallback(Ref* sender) {
@@ -187,7 +204,7 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
             exitLayer({this, &pvpWaitLayer::exitCb});
             break;
         case Rules:
-            KeyValueStore::getInstance()->setBool(haveRulesBeenRead, true);
+            KeyValueStore::getInstance()->setBool(rulesReadKey, true);
             m_explainBtn->removeAllChildren();  // the animation that points at the button
             rules = ExplainLayer::create(isLadder() ? ladderRules : arenaRules);
             addChild(rules, rulesZ);
@@ -196,18 +213,17 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
     }
 }
 
-// `HelperPVP` has found an opponent, whom `readyToFight` will show. Rules that open now would cover them.
+// `HelperPVP` has found an opponent, and `readyToFight` is about to show them. If the rules opened now, they
+// would hide the opponent.
 void pvpWaitLayer::readyFightHideBack(Ref*) {
-    if (!m_explainBtn) return;
-    m_explainBtn->setTouchEnabled(false);
-    m_explainBtn->setVisible(false);
+    enableRules(false);
+    if (m_explainBtn) m_explainBtn->setVisible(false);
 }
 
 // The opponent has left before the battle, so `HelperPVP` is searching for another one.
 void pvpWaitLayer::searchGoesOn(Ref*) {
-    if (!m_explainBtn) return;
-    m_explainBtn->setTouchEnabled(true);
-    m_explainBtn->setVisible(true);
+    enableRules(true);
+    if (m_explainBtn) m_explainBtn->setVisible(true);
 }
 
 // --- The end of the wait
@@ -227,21 +243,24 @@ void pvpWaitLayer::readyToFight(Ref*) {
     auto* game = CGameData::getInstance();
     rightShow(addPlayerPanel("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
               m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
-    game->pvpEndReceived = true;
+    game->pvpEndReceived = true;  // despite its name, this says that the search is over
     m_isReady = true;
-    runAction(sequence(wait(untilBattle), call([this] {
-                           CGameData::getInstance()->pvpWaiting = false;
-                           exitLayer({this, &pvpWaitLayer::exitCb});
-                       })));
+    Action* leave = sequence(wait(untilBattle), call([this] {
+                                 CGameData::getInstance()->pvpWaiting = false;
+                                 exitLayer({this, &pvpWaitLayer::exitCb});
+                             }));
+    leave->setTag(battleTag);
+    runAction(leave);
 }
 
 // The connection to the duel server could not be opened or has been closed. On the ladder, the search
-// continues without a connection, because the computer can still replace the opponent.
+// continues without a connection, because the computer can still step in.
 void pvpWaitLayer::waitStop(Ref*) {
     const bool wasConnected = hasConnected();
     if (!wasConnected && isLadder()) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
     m_isReady = false;
+    stopActionByTag(battleTag);
     // "The connection to the duel was lost."
     CreateTIPLayer(
         wasConnected ? textOf("key828") : translated("The Elite Arena cannot be reached from here."),
@@ -251,11 +270,19 @@ void pvpWaitLayer::waitStop(Ref*) {
 // Runs when the panels have slid out, or when the player has closed the message about a lost connection.
 void pvpWaitLayer::exitCb(Ref*) {
     if (m_isReady) {
-        RequestData::getInstance()->keepForResult();
-        CGameData::getInstance()->loadingToBattle = true;
-        SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
-        return;
+        openBattle();
+    } else {
+        returnToTeam();
     }
+}
+
+void pvpWaitLayer::openBattle() {
+    RequestData::getInstance()->keepForResult();
+    CGameData::getInstance()->loadingToBattle = true;
+    SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
+}
+
+void pvpWaitLayer::returnToTeam() {
     runAction(sequence(wait(untilReturn), call([] {
                            auto* scenes = SceneManager::getInctanse();
                            scenes->m_armyMode = isLadder() ? ArmyMode::Ladder : ArmyMode::Arena;

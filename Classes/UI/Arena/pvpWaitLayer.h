@@ -5,8 +5,8 @@
 // Searches for an opponent, shows them and opens the battle. If the player stops the search, they return to
 // the team screen.
 //
-// On the ladder, the computer replaces an opponent who cannot be found. If there are no other players
-// (`isAlone`), it does so much sooner, but waits while the player is reading the rules.
+// On the ladder, the computer steps in if no opponent is found. If there are no other players (`isAlone`), it
+// steps in much earlier, but not while the player is reading the rules.
 //
 // If the screen closes without a battle, it resets the duel's flags in the game state.
 class pvpWaitLayer : public UIBaseLayer {
@@ -36,7 +36,10 @@ private:
     void searchGoesOn(Ref*);        // the opponent has left before the battle
     void waitStop(Ref*);
     void refused(Ref*);
+    void enableRules(bool isOn);
     void exitCb(Ref*);
+    void openBattle();
+    void returnToTeam();
 
     WeakPtr<Node> ground, ownPlace, m_enemyAnchor, m_timeText;
     WeakPtr<Node> unknownOpponent;  // a black portrait, until an opponent has been found
@@ -44,5 +47,5 @@ private:
     WeakPtr<Node> rules;     // the page with the rules, while it is open
     bool m_isReady = false;  // an opponent has been found, so the battle follows
     int m_waitSeconds = 0;
-    int m_botWaitTime = 0;  // the second of each minute at which a computer opponent is requested
+    int m_botWaitTime = 0;  // when `m_waitSeconds` reaches this, the computer is requested as the opponent
 };
