@@ -38,10 +38,11 @@ private:
     void addTable();
     void resetChatTable(Ref*);  // a message has arrived
     std::string bubbleText(const ChatContent& message) const;
-    float estimatedWidth(std::string_view character) const;
     Node* createBubble(const std::string& words, bool isRight) const;
 
-    // --- A broken connection
+    // --- ChatDelivery.cpp
+    static bool isOwn(const ChatContent& message);
+    void checkDelivery();
     void checkConnection(float);
     void reconnect();
     static bool isReceived(const SentMessage& sent);
@@ -55,8 +56,7 @@ private:
     WeakPtr<TableView> table;
     WeakPtr<EditBox> input;
     std::vector<SentMessage> unconfirmed;  // sent, but not in the list yet
-    std::vector<SentMessage> lost;         // those that were unconfirmed when the connection broke
-    float wideCharacterWidth = 1.6f;       // the width of a Chinese character, in digits
+    std::vector<SentMessage> lost;         // messages that were still unconfirmed when the connection broke
     bool mayClose = false;                 // the screen has slid in
     bool beganBeside = false;              // the touch began outside the screen's panel
     bool isPausing = false;                // the player has just sent a message

@@ -1,3 +1,6 @@
+// The panel with the points of the six elements. Here, the player adds single points. `PointDistribution.cpp`
+// is for taking back all points and distributing them again.
+
 #include "UI/Profile/ElementPanel.h"
 
 #include <algorithm>
@@ -8,7 +11,6 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "Tools/AudioManager.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
@@ -22,10 +24,7 @@
 
 namespace {
 
-constexpr float cellWidth = 234, cellHeight = 305;
-constexpr float detailX = 36, editX = 15 + cellWidth;
 constexpr int mostPoints = 100;
-constexpr float secondsPerStep = 0.1f;  // while a button is held
 
 // The title of an element depends on its points.
 struct Title {
@@ -40,38 +39,31 @@ constexpr Title titles[] = {{75, "key523", {255, 107, 255}},  // "Sage"
                             {0, "key519", {255, 255, 255}}};  // "Novice"
 
 const Title& titleOf(int points) {
+    constexpr size_t novice = std::size(titles) - 1;
     for (const Title& title : titles)
         if (points >= title.fewestPoints) return title;
-    return titles[std::size(titles) - 1];
+    return titles[novice];
 }
 
-// Returns the chance of a surge in percent. `PlayLayer::getMagicEnergy` has the same formula, but rounds the
-// result.
+// Returns the chance of a surge in percent: 50 % for 100 points. `PlayLayer::getMagicEnergy` has the same
+// formula, but rounds the result.
 double surgeChance(int points) {
     return points * 100.0 / (points + 100);
-}
-
-int sumOf(const auto& points) {
-    return std::accumulate(points.begin(), points.end(), 0);
 }
 
 Master* player() {
     return CGameData::getInstance()->myMaster;
 }
 
-void playSound(const char* file) {
-    AudioManager::getInstance()->PlaySound(file, false);
-}
-
-// The guide asks the player to raise an element. This tells it that they have done so.
-void continueTutorial() {
-    if (isCurrentGuide("charactor")) continueGuide("charactor");
-}
-
 // Adds a light to a gem. It consists of two animations, one inside the other.
-Spine* addGemLight(Node* gem, const char* outer, const char* inner, float height, bool loops) {
+enum class GemLight { Always, Once };
+Spine* addGemLight(Node* gem, GemLight kind) {
+    const bool loops = kind == GemLight::Always;
+    const char* outer = loops ? "interface_gembackground_01" : "interface_gemupgrade_02";
+    const char* inner = loops ? "interface_gembackground_02" : "interface_gemupgrade_01";
+    const Vec2 aboveGem{0, loops ? 30.f : 102.f};
     Spine* light = playSpine(outer, gem->getParent(),
-                             {.place = gem->getPosition() + Vec2(0, height),
+                             {.place = gem->getPosition() + aboveGem,
                               .z = gem->getLocalZOrder() + 1,
                               .isLight = true,
                               .loops = loops});
@@ -80,6 +72,11 @@ Spine* addGemLight(Node* gem, const char* outer, const char* inner, float height
 }
 
 }  // namespace
+
+// Tells the guide that the player has raised an element, as it asked.
+void ElementPanel::continueTutorial() {
+    if (isCurrentGuide("charactor")) continueGuide("charactor");
+}
 
 ElementPanel* ElementPanel::create() {
     return make<ElementPanel>();
@@ -92,7 +89,8 @@ bool ElementPanel::init() {
     for (int element = 0; element < count; ++element) addElement(element);
     addBars();
     refresh(Silent);
-    schedule(&ElementPanel::repeatStep, secondsPerStep);
+    constexpr float secondsPerStep = 0.1f;
+    schedule(&ElementPanel::repeatStep, secondsPerStep);  // changes points while a button is held
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &ElementPanel::UpDateUserInfo, "UPDATEUSERINFORMATION");
     center->addObserver(this, &ElementPanel::UpDateUILayer, "UpDateElementMasteryLayer");
@@ -115,14 +113,13 @@ void ElementPanel::addGem(Element& shown, int element) {
         stone->runAction(forever(sequence(moveBy(1.5f, {0, way}), moveBy(1.5f, {0, -way}))));
     }
     shown.gem = find(layout.get(), element == 0 ? "Image_GY" : format("Image_GY%d", element));
-    constexpr bool loops = true;
-    if (shown.gem)
-        shown.glow =
-            addGemLight(shown.gem, "interface_gembackground_01", "interface_gembackground_02", 30, loops);
+    if (shown.gem) shown.glow = addGemLight(shown.gem, GemLight::Always);
 }
 
-// Only one of the two cells is visible at a time. They slide sideways behind a clipping node.
+// Adds the two cells of an element next to each other. A clipping node, which is as wide as one cell, shows
+// the left one. `slideCells` moves both to the left to show the right one.
 void ElementPanel::addCells(Element& shown, int element) {
+    constexpr float cellHeight = 305;
     Node* place = find(layout.get(), format("ProjectNode_%d", element));
     if (!place) return;
     auto* clip = ClippingNode::create(ColorLayer::create({0, 0, 0, 0}, cellWidth, cellHeight));
@@ -166,9 +163,11 @@ void ElementPanel::addBars() {
 
 // --- Updating the panel
 
+// Returns how many points the player still has to distribute.
 int ElementPanel::freePoints() const {
+    auto sumOf = [](const auto& points) { return std::accumulate(points.begin(), points.end(), 0); };
     const int all = sumOf(player()->nature) + player()->natureRemain;
-    return all - sumOf(points);
+    return all - sumOf(draft);
 }
 
 void ElementPanel::refresh(TitleChange change) {
@@ -181,29 +180,31 @@ void ElementPanel::refresh(TitleChange change) {
         setText(elements[i].detail, "Text_ZJSZ", std::to_string(owned));
         setText(elements[i].detail, "Text_BJL", format("%.1f%%", surgeChance(owned)));
         setShown(elements[i].detail, "btn_YSL", owner->natureRemain > 0 && owned < mostPoints);
-        setText(elements[i].edit, "Text_ZJSZ1", std::to_string(points[i]));
-        showTitle(elements[i], isDistributing ? points[i] : owned, change);
+        setText(elements[i].edit, "Text_ZJSZ1", std::to_string(draft[i]));
+        showTitle(elements[i], isDistributing ? draft[i] : owned, change);
     }
 }
 
-// With `Celebrated`, an animation is played if the player has reached a higher title.
+// Shows the title for this many points. With `Celebrated`, a higher title appears with an animation.
 void ElementPanel::showTitle(Element& shown, int now, TitleChange change) {
     Text* text = shown.title;
     if (!text) return;
     const Title& title = titleOf(now);
     const bool rises = change == Celebrated && title.fewestPoints > titleOf(shown.titlePoints).fewestPoints;
     shown.titlePoints = now;
-    auto set = [text, &title] {
+    auto showNewTitle = [text, &title] {
         text->setString(textOf(title.textKey));
         text->setColor(title.colour);
     };
-    if (!rises) return set();
-    text->runAction(sequence(scaleTo(0.16f, 1.2f), fadeOut(0.01f), call([text, set] {
-                                 playSound("common_element_mastery.mp3");
-                                 set();
-                                 text->setScale(1.2f);
-                             }),
+    if (!rises) return showNewTitle();
+    auto playChime = [] { playSound("common_element_mastery.mp3"); };
+    text->runAction(sequence(scaleTo(0.16f, 1.2f), fadeOut(0.01f), call(playChime), call(showNewTitle),
                              fadeIn(0.07f), scaleTo(0.13f, 1.f)));
+    addHalo(text);
+}
+
+// Lets a halo flash behind a title.
+void ElementPanel::addHalo(Node* text) {
     Sprite* halo = Sprite::create("chenghaoyun_00000.png");
     halo->setBlendFunc(BlendFunc::additive());
     halo->setOpacity(0);
@@ -212,12 +213,12 @@ void ElementPanel::showTitle(Element& shown, int now, TitleChange change) {
     halo->runAction(sequence(wait(0.03f), fadeIn(0.13f), wait(0.1f), fadeOut(0.1f), removeSelf()));
 }
 
+// Replaces the glow of an element's gem with a brighter light for a second.
 void ElementPanel::shine(int element) {
     const Element& shown = elements[static_cast<size_t>(element)];
     if (!shown.gem || !shown.glow) return;
     shown.glow->setVisible(false);
-    constexpr bool loops = false;
-    Spine* light = addGemLight(shown.gem, "interface_gemupgrade_02", "interface_gemupgrade_01", 102, loops);
+    Spine* light = addGemLight(shown.gem, GemLight::Once);
     runAction(sequence(wait(1), call([light = WeakPtr<Node>(light), glow = shown.glow] {
                            if (light) light->removeFromParent();
                            if (glow) glow->setVisible(true);
@@ -226,110 +227,19 @@ void ElementPanel::shine(int element) {
 
 // --- Adding a point
 
+// Asks the server to add a point to an element.
 void ElementPanel::UpElementPoint(int element) {
     if (player()->natureRemain <= 0 || player()->nature[static_cast<size_t>(element)] >= mostPoints) return;
     raisedElement = element;
     RequestData::getInstance()->send_OneElementPointUp(std::to_string(element));
 }
 
-// Runs when the server has raised the element.
+// Runs when the server has added the point. Only the reply to this request posts "UPDATEUSERINFORMATION".
 void ElementPanel::UpDateUserInfo(Ref*) {
-    const auto element = std::exchange(raisedElement, std::nullopt);
-    if (!element) return;
+    if (!raisedElement) return;
     playSound("common_element_lvup.mp3");
-    shine(*element);
+    shine(*raisedElement);
+    raisedElement.reset();
     continueTutorial();
     refresh(Celebrated);
-}
-
-// --- Distributing all points again
-
-void ElementPanel::startDistributing() {
-    if (std::ranges::all_of(player()->nature, [](int owned) { return owned == 0; }))
-        return CreateTIPLayer(textOf("key524"));  // "You have no element points to move yet."
-    if (CGameData::getInstance()->allItems.elementRefreshItem < 1)
-        return CreateTIPLayer(textOf("key525"));  // "You need element powder."
-    showMode(Distributing);
-}
-
-void ElementPanel::showMode(Mode mode) {
-    isDistributing = mode == Distributing;
-    heldElement.reset();
-    points = {};
-    normalBar->setVisible(!isDistributing);
-    distributingBar->setVisible(isDistributing);
-    dropBar(isDistributing ? distributingBar : normalBar);
-    slideCells();
-    refresh(Silent);
-}
-
-void ElementPanel::dropBar(Node* bar) {
-    const Node* home = find(layout.get(), "ProjectNode_UP");
-    const Vec2 place = home ? home->getPosition() : bar->getPosition();
-    bar->stopAllActions();
-    bar->setPosition(place + Vec2(0, 90));
-    bar->runAction(moveTo(0.15f, place));
-}
-
-// Slides the cells of the new mode in, and the others out.
-void ElementPanel::slideCells() {
-    const float offset = isDistributing ? -cellWidth : 0, overshoot = isDistributing ? 20 : -20;
-    for (const Element& shown : elements) {
-        for (const auto& [cell, from] : {std::pair{shown.detail, detailX}, {shown.edit, editX}}) {
-            if (!cell) continue;
-            const bool stays = (cell == shown.edit) == isDistributing;
-            const Vec2 to{from + offset, 0};
-            cell->stopAllActions();
-            cell->setVisible(true);
-            cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot, 0)), 3), moveTo(0.1f, to),
-                                     stays ? show() : hide()));
-        }
-    }
-}
-
-void ElementPanel::hold(int step, int element, TouchPhase phase) {
-    if (step > 0) continueTutorial();
-    if (phase == TouchPhase::Moved) return;
-    if (phase == TouchPhase::Began) {
-        playClick();
-        heldStep = step;
-        heldElement = element;
-        hasStepped = false;
-        return;
-    }
-    if (phase == TouchPhase::Ended && !hasStepped) takeStep();  // a short tap changes one point, too
-    heldElement.reset();
-}
-
-void ElementPanel::repeatStep(float) {
-    takeStep();
-}
-
-void ElementPanel::takeStep() {
-    if (!heldElement || !isDistributing) return;
-    int& changed = points[static_cast<size_t>(*heldElement)];
-    const bool isPossible = heldStep > 0 ? freePoints() > 0 : changed > 0;
-    if (!isPossible) return;
-    hasStepped = true;
-    changed += heldStep;
-    playSound("common_element_lvup.mp3");
-    refresh(Celebrated);
-}
-
-void ElementPanel::clearPoints() {
-    points = {};
-    refresh(Silent);
-}
-
-void ElementPanel::confirm() {
-    sent = points;
-    RequestData::getInstance()->send_UserElement({points.begin(), points.end()});
-}
-
-// Runs when the server has accepted the new distribution.
-void ElementPanel::UpDateUILayer(Ref*) {
-    showMode(Normal);
-    for (int element = 0; element < count; ++element) {
-        if (sent[static_cast<size_t>(element)] > 0) shine(element);
-    }
 }

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr const char* hasHelpBeenRead = "userSM";  // a key in the phone's store
-constexpr float nameWidth = 330;
+constexpr const char* helpReadKey =
+    "userSM";  // in the phone's local storage: whether the player has read the help
 
 Vec2 placeOf(Node* ground, const char* name) {
     Node* place = find(ground, name);
@@ -34,10 +34,7 @@ bool UserDataShowLayer::init() {
     Node* ground = addBackground("zhujue.csb");
     addBackBar(find(ground, "ProjectNode_2"));
     addPlayer(ground, placeOf(ground, "ProjectNode_1"));
-    ElementPanel* elements = ElementPanel::create();
-    ground->addChild(elements);
-    const Vec2 home = placeOf(ground, "ProjectNode_6");
-    rightShow(elements, home + Vec2(elements->getContentSize().width, 0), home);
+    addElements(ground, placeOf(ground, "ProjectNode_6"));
     return true;
 }
 
@@ -52,28 +49,37 @@ void UserDataShowLayer::addBackBar(Node* place) {
         bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &UserDataShowLayer::GoBackLayer}); });
     Widget* help = bindClick(bar, "btn_SM", [this](Ref*) { showHelp(); });
     for (Widget* button : {back, help}) keepSize(button);
-    if (!KeyValueStore::getInstance()->getBool(hasHelpBeenRead, false))
+    if (!KeyValueStore::getInstance()->getBool(helpReadKey, false))
         helpHint = playSpine("interface_shuomingtubiao_0", help, {.loops = true});
 }
 
+void UserDataShowLayer::addElements(Node* ground, Vec2 place) {
+    ElementPanel* panel = ElementPanel::create();
+    ground->addChild(panel);
+    const Vec2 outside = place + Vec2(panel->getContentSize().width, 0);
+    rightShow(panel, outside, place);
+}
+
 void UserDataShowLayer::showHelp() {
-    KeyValueStore::getInstance()->setBool(hasHelpBeenRead, true);
+    KeyValueStore::getInstance()->setBool(helpReadKey, true);
     if (helpHint) helpHint->removeFromParent();
     addChild(ExplainLayer::create(ExplainLayer::Profile));
 }
 
 void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     Node* page = addLayout(ground, "Left.csb");
-    leftShow(page, place - Vec2(700, 0), place);
+    const Vec2 outside = place - Vec2(700, 0);
+    leftShow(page, outside, place);
     const Master* player = CGameData::getInstance()->myMaster;
-    fitText(setText(page, "Text_ZJMC", player->name), nameWidth);
+    fitText(setText(page, "Text_ZJMC", player->name), 330);
     setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
     for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
     setText(page, "sp_LVM", textOf("key705"));  // "Lv."
     setText(page, "fnt_LV", std::to_string(player->lv));
 
-    setText(page, "Text_ZJJY", expOfLevel().words());
-    if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY")) bar->setPercent(expOfLevel().percent());
+    const auto experience = expOfLevel();
+    setText(page, "Text_ZJJY", experience.words());
+    if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY")) bar->setPercent(experience.percent());
 }
 
 void UserDataShowLayer::GoBackLayer(Ref*) {

@@ -15,6 +15,7 @@ public:
 private:
     void addBackBar(Node* place);
     void addPlayer(Node* ground, Vec2 place);
+    void addElements(Node* ground, Vec2 place);
     void showHelp();
 
     WeakPtr<Node> helpHint;  // the animation on the help button, until the player has read the help

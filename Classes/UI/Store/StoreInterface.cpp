@@ -1,3 +1,6 @@
+// The shop: a row of goods that scrolls, with tabs for diamonds, card packs and bargains. `StoreCells.cpp`
+// creates the goods in the row, and `StorePurchase.cpp` sells them.
+
 #include "UI/Store/StoreInterface.h"
 
 #include "Parse/CGameData.h"
@@ -16,48 +19,7 @@ namespace {
 
 constexpr Size listSize{1170, 650}, cellSize{350, 650};
 constexpr Vec2 cellMiddle{175, 330};
-constexpr int listZ = 1, edgeZ = 2, lampZ = 1000;
-constexpr long secondsPerDay = 24 * 60 * 60;
-
-// Shows how many more times the player can buy the pack. If it has two limits, this is the daily one.
-void showLimit(Node* cell, const SuperValuePackage& pack) {
-    const bool isDaily = pack.dailyLimitCnt > 0;
-    const int limit = isDaily ? pack.dailyLimitCnt : pack.foreverLimitCnt;
-    const int left = isDaily ? pack.nowDailyLimitCnt : pack.nowForeverLimitCnt;
-    setShown(cell, "Image_XG", limit > 0);
-    if (limit <= 0) return;
-    setText(cell, "Text_XG", textOf(isDaily ? "key611" : "key614"));  // "Daily limit" or "Limit"
-    setText(cell, "Text_XG_0", format("%d/%d", left, limit));
-}
-
-void showDaysLeft(Node* cell, long days) {
-    setText(cell, "Text_XS_0", days > 1 ? std::to_string(days) : "");
-    setText(cell, "Text_XS_0_0",
-            days > 1 ? textOf("key613")  // "days left"
-                     : translated(days == 1 ? "1 day left" : "Last day"));
-}
-
-// Fills in the parts that the cells for card packs and bargains share.
-void showOffer(Node* cell, const SuperValuePackage& pack) {
-    setText(cell, "Text_XS", textOf("key610"));  // "Limited time"
-    setText(cell, "Text_YJ", textOf("key612"));  // "Was"
-    setText(cell, "Text_SL_1", pack.name);
-    setText(cell, "Text_DB", std::to_string(pack.costDiamond));
-
-    const bool isCheaper = pack.discountRate > 0;
-    for (const char* part : {"Text_YJ", "Image_DGT", "Text_6"}) setShown(cell, part, isCheaper);
-    if (isCheaper)
-        setText(cell, "Text_6", std::to_string(static_cast<int>(pack.costDiamond / pack.discountRate)));
-
-    const bool ends = !pack.endSaleTime.empty();
-    setShown(cell, "Image_XS", ends);
-    if (ends) showDaysLeft(cell, secondsUntil(timeFromText(pack.endSaleTime)) / secondsPerDay);
-    showLimit(cell, pack);
-}
-
-void showAmount(Node* cell, const std::vector<itemMap>& award) {
-    setText(cell, "Text_SL", award.empty() ? "" : std::to_string(award.front().count));
-}
+constexpr int listZ = 1, edgeZ = 2;
 
 }  // namespace
 
@@ -71,7 +33,8 @@ bool StoreInterface::init() {
     setText(ground, "Text_1", translated("敬请期待！"));  // "Come back later!", if a tab is empty
     addTopBar(find(ground.get(), "Store_Up"));
     addTabs(find(ground.get(), "Store_Down"));
-    Lamp::hang(this, find(ground.get(), "Image_DL"), swallowTouches(this), lampZ);
+    TouchListener* touches = swallowTouches(this);
+    Lamp::hang(this, find(ground.get(), "Image_DL"), touches, 1000);  // flares up when it is touched
 
     table = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, listZ);
     raiseEdges();
@@ -85,10 +48,11 @@ bool StoreInterface::init() {
 
 // Draws the shadows at the left and right edge above the list, so that the goods fade out below them.
 void StoreInterface::raiseEdges() {
-    const RefPtr<Node> edges = find(ground.get(), "edges");
-    if (!edges) return;
-    edges->removeFromParent(false);
-    addChild(edges.get(), edgeZ);
+    const RefPtr<Node> shadows = find(ground.get(), "edges");
+    if (!shadows) return;
+    shadows->removeFromParent(false);
+    addChild(shadows.get(), edgeZ);
+    edges = shadows.get();
 }
 
 void StoreInterface::addTopBar(Node* place) {
@@ -102,17 +66,16 @@ void StoreInterface::addTopBar(Node* place) {
 void StoreInterface::addTabs(Node* place) {
     Node* column = addLayout(place, "Mall_Left.csb");
     leftShow(column, {-300, column->getPositionY()}, column->getPosition());
-    setText(column, "Text_ZXRW_0", textOf("key605"));  // "Diamonds"
-    setText(column, "Text_ZXRW_1", textOf("key606"));  // "Supplies"
-    setText(column, "Text_ZXRW", textOf("key607"));    // "Gold and bundles"
     constexpr struct {
         Tab tab;
         const char *button, *mark, *words;
-    } entries[] = {{Diamonds, "btn_ZXRW_0", "Image_YYY", "Text_ZXRW_0"},
-                   {Packs, "btn_MRRW_0", "Image_KZHY", "Text_ZXRW_1"},
-                   {Bargains, "btn_ZXRW", "Image_QBY", "Text_ZXRW"},
-                   {ComingSoon, "btn_MRRW", "Image_QBY_0", "Text_MRRW"}};
-    for (const auto& [tab, button, mark, words] : entries) {
+        const char* textKey;  // null if the layout already contains the text
+    } entries[] = {{Diamonds, "btn_ZXRW_0", "Image_YYY", "Text_ZXRW_0", "key605"},  // "Diamonds"
+                   {Packs, "btn_MRRW_0", "Image_KZHY", "Text_ZXRW_1", "key606"},    // "Supplies"
+                   {Bargains, "btn_ZXRW", "Image_QBY", "Text_ZXRW", "key607"},      // "Gold and bundles"
+                   {ComingSoon, "btn_MRRW", "Image_QBY_0", "Text_MRRW", nullptr}};
+    for (const auto& [tab, button, mark, words, textKey] : entries) {
+        if (textKey) setText(column, words, textOf(textKey));
         tabs.add(find(column, mark), find(column, words));
         bindClick(column, button, {this, &StoreInterface::menuCallback}, tab);
     }
@@ -140,7 +103,7 @@ void StoreInterface::showGoods() {
     table->reloadData();
     const bool isEmpty = numberOfCellsInTableView(table) == 0;
     setShown(ground, "Text_1", isEmpty);
-    setShown(this, "edges", !isEmpty);
+    if (edges) edges->setVisible(!isEmpty);
 }
 
 // Daily limits start again at midnight.
@@ -170,11 +133,7 @@ Size StoreInterface::cellSizeForTable(TableView*) {
 
 TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* row = emptyCell(list);
-    const auto* game = CGameData::getInstance();
-    const auto i = static_cast<size_t>(index);
-    Node* cell = tabs.chosen() == Diamonds ? createDiamondCell(game->rechargeGoods[i])
-                 : tabs.chosen() == Packs  ? createPackCell(game->cardPackages[i])
-                                           : createBargainCell(game->valuePackages[i]);
+    Node* cell = createCell(static_cast<size_t>(index));
     Widget* buyButton = bindQuietClick(cell, "btn_GM", [this](Ref* button) { ChargeCallback(button); });
     if (buyButton) buyButton->setTag(index);
     cell->setPosition(cellMiddle);
@@ -183,48 +142,11 @@ TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
     return row;
 }
 
-Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
-    Node* cell = Layouts::load("Mall_Middle.csb");
-    playLayout(cell, "Mall_Middle.csb");
-    setText(cell, "Text_SL_3", textOf("key609"));  // "Diamonds"
-    setShown(cell, "Image_CZ", goods.firstChargeDiamond > 0);
-    if (goods.firstChargeDiamond > 0)  // "First purchase: +%d"
-        setText(cell, "Text_SL_1", format(textOf("key608"), goods.firstChargeDiamond));
-    setPicture(cell, "Image_ZS_0", goods.icon);
-    setText(cell, "Text_DB", format("¥ %d", goods.costCNY));
-    showAmount(cell, goods.award);
-
-    // Centres the diamond and the number next to it as a group.
-    constexpr float groupCentre = 215, halfDiamond = 26;
-    Node* diamond = find(cell, "Image_ZS");
-    Node* amount = find(cell, "Text_SL");
-    if (diamond && amount) {
-        const float groupWidth = diamond->getContentSize().width + amount->getContentSize().width;
-        diamond->setPositionX(groupCentre - groupWidth / 2 - halfDiamond);
+Node* StoreInterface::createCell(size_t index) {
+    const auto* game = CGameData::getInstance();
+    switch (tabs.chosen()) {
+        case Diamonds: return createDiamondCell(game->rechargeGoods[index]);
+        case Packs: return createPackCell(game->cardPackages[index]);
+        default: return createBargainCell(game->valuePackages[index]);
     }
-    return cell;
-}
-
-Node* StoreInterface::createPackCell(const CardPackage& pack) {
-    Node* cell = Layouts::load("Mall_Middle1.csb");
-    playLayout(cell, "Mall_Middle1.csb");
-    showOffer(cell, pack);
-    showAmount(cell, pack.award);
-    setPicture(cell, "Image_ZS", pack.icon);
-    Node* picture = bindClick(cell, "Image_ZS", [this, words = pack.desc](Ref*) {
-        CreateTIPLayer(words, nullptr, TIPLayer::Ok, nullptr);
-    });
-    constexpr Vec2 middle{0.5f, 0.5f};
-    Spine* glow = CREATE_CARD_SPINE(pack.iconAni, picture, middle);
-    if (glow) glow->setAnimation(0, "animation", true);
-    return cell;
-}
-
-Node* StoreInterface::createBargainCell(const SuperValuePackage& pack) {
-    Node* cell = Layouts::load("Mall_Middle2.csb");
-    playLayout(cell, "Mall_Middle2.csb");
-    showOffer(cell, pack);
-    setPicture(cell, "Image_LB", pack.icon);
-    setText(cell, "Text_SL", pack.desc);
-    return cell;
 }

@@ -25,7 +25,7 @@ public:
     void ChargeCallback(Ref* buyButton);  // the button's tag is the index of the goods
 
 private:
-    enum Tab { Diamonds, Packs, Bargains, ComingSoon };
+    enum Tab { Diamonds, Packs, Bargains, ComingSoon };  // `Packs` are called "Supplies" on the screen
 
     void raiseEdges();
     void addTopBar(Node* place);
@@ -33,19 +33,24 @@ private:
     static int tabThatSells(int goods);
     void showGoods();
     void newDay(Ref*);
+    Node* createCell(size_t index);
+
+    // --- StoreCells.cpp
     Node* createDiamondCell(const RechargeGoods& goods);
     Node* createPackCell(const CardPackage& pack);
     Node* createBargainCell(const SuperValuePackage& pack);
 
+    // --- StorePurchase.cpp
     void pay(int index);                                        // for diamonds
     void buy(const char* kind, const SuperValuePackage& pack);  // `kind` is the server's name for the tab
     void coverDuringPayment(const std::string& order);
     void shopWaitingCreate();
-    void reportOpenPayment();
+    void showPaymentIsOpen();
     void shoppingCallback(Ref*);
     void shoppingFailCallback(Ref*);
 
     TabMarks tabs;
     WeakPtr<Node> ground;
+    WeakPtr<Node> edges;  // the shadows at both ends of the list
     WeakPtr<TableView> table;
 };

@@ -1,6 +1,7 @@
 // Purchases in the shop. Packs cost diamonds, and the game server sells them (`buy`). Diamonds cost money,
 // and the phone's app store sells them (`pay`). `ThirdSdkMgr` then reports the payment to the game server,
 // which grants the diamonds.
+
 #include <algorithm>
 #include <ctime>
 #include <utility>
@@ -44,7 +45,7 @@ void StoreInterface::ChargeCallback(Ref* buyButton) {
         case Diamonds: return pay(index);
         case Packs: return buy("item", game->cardPackages[static_cast<size_t>(index)]);
         case Bargains: return buy("package", game->valuePackages[static_cast<size_t>(index)]);
-        default: break;
+        default: break;  // `ComingSoon` has no goods
     }
 }
 
@@ -53,8 +54,8 @@ void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
     const bool isSoldOut = (pack.dailyLimitCnt > 0 && pack.nowDailyLimitCnt <= 0) ||
                            (pack.foreverLimitCnt > 0 && pack.nowForeverLimitCnt <= 0);
     if (!isSoldOut && CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
-        return CreateTIPLayer(textOf("key615"));  // "You need more diamonds."
-    CGameData::getInstance()->boughtItems = pack.award;
+        return CreateTIPLayer(textOf("key615"));         // "You need more diamonds."
+    CGameData::getInstance()->boughtItems = pack.award;  // `shoppingCallback` shows them
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
 }
 
@@ -62,47 +63,48 @@ void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
 // player cannot pay again.
 void StoreInterface::pay(int index) {
     auto* game = CGameData::getInstance();
-    if (!game->openOrder.empty()) return reportOpenPayment();
+    if (!game->openOrder.empty()) return showPaymentIsOpen();
     const RechargeGoods& goods = game->rechargeGoods[static_cast<size_t>(index)];
     // If the player has already paid for these diamonds but not received them, they must not pay twice. The
     // server gets the report of that payment again, and its reply delivers the diamonds.
     const bool isAlreadyPaid = ThirdSdkMgr::getInstance()->reportAgain("diamond", goods.goodsId);
     if (isAlreadyPaid) return;
-    PaySdkData order;
-    order.setMoney(static_cast<float>(goods.costCNY));
-    order.setshopId(goods.shopId);
-    order.setOrder(newOrder());
-    game->openOrder = order.order;
+    PaySdkData purchase;
+    purchase.setMoney(static_cast<float>(goods.costCNY));
+    purchase.setshopId(goods.shopId);
+    purchase.setOrder(newOrder());
+    game->openOrder = purchase.order;
     // Saves the payment first, because the phone may end the game while the app store covers it.
     const std::vector<Payment> savedPayments = KeptRequests::payments();
     std::vector<Payment> payments = savedPayments;
-    payments.push_back({"diamond", goods.goodsId, order.order, game->myMaster->uid, goods.firstChargeAward});
+    payments.push_back(
+        {"diamond", goods.goodsId, purchase.order, game->myMaster->uid, goods.firstChargeAward});
     KeptRequests::keepPayments(std::move(payments));
-    const bool hasOpenedAppStore = ThirdSdkMgr::getInstance()->sdkPay(order) >= 0;
-    if (!hasOpenedAppStore) {
+    const bool hasOpenedAppStore = ThirdSdkMgr::getInstance()->sdkPay(purchase) >= 0;
+    if (!hasOpenedAppStore) {  // this version of the game has no app store
         KeptRequests::keepPayments(savedPayments);
         game->openOrder.clear();
         return CreateTIPLayer(
             translated("Diamonds are not sold in this version. Tasks, events and the war bring some."));
     }
-    const bool hasResult = game->openOrder.empty();  // the app store has replied during `sdkPay`
-    if (!hasResult) coverDuringPayment(order.order);
+    const bool hasResult = game->openOrder.empty();  // the app store replied before `sdkPay` returned
+    if (!hasResult) coverDuringPayment(purchase.order);
 }
 
-// Covers the screen until the result arrives, or for `paymentSeconds`. A later result is shown on whichever
-// screen the player is then.
+// Covers the screen until the result arrives, but at most for `paymentSeconds`. A result that arrives later
+// is shown on whatever screen the player has reached by then.
 void StoreInterface::coverDuringPayment(const std::string& order) {
     shopWaitingCreate();
     runAction(sequence(wait(paymentSeconds), call([this, order] {
                            const bool isStillOpen = CGameData::getInstance()->openOrder == order;
                            if (!isStillOpen) return;
                            NetworkManager::getInstance()->liftOverlay();
-                           reportOpenPayment();
+                           showPaymentIsOpen();
                        })));
 }
 
 // Tells the player that the app store has not finished the last payment.
-void StoreInterface::reportOpenPayment() {
+void StoreInterface::showPaymentIsOpen() {
     CreateTIPLayer(translated("The last payment is still under way."));
 }
 

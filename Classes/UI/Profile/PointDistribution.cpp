@@ -1,0 +1,107 @@
+// The second mode of the panel with the elements: the player takes back all points and distributes them
+// again. `draft` contains the new distribution until the player confirms it.
+
+#include <algorithm>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/Profile/ElementPanel.h"
+#include "UI/ScreenTools.h"
+#include "engine/scene/Actions.h"
+
+void ElementPanel::startDistributing() {
+    const Master* player = CGameData::getInstance()->myMaster;
+    if (std::ranges::all_of(player->nature, [](int owned) { return owned == 0; }))
+        return CreateTIPLayer(textOf("key524"));  // "You have no element points to move yet."
+    if (CGameData::getInstance()->allItems.elementRefreshItem < 1)
+        return CreateTIPLayer(textOf("key525"));  // "You need element powder."
+    showMode(Distributing);
+}
+
+// Switches between the two modes. Distributing starts with all points taken back.
+void ElementPanel::showMode(Mode mode) {
+    isDistributing = mode == Distributing;
+    heldElement.reset();
+    draft = {};
+    normalBar->setVisible(!isDistributing);
+    distributingBar->setVisible(isDistributing);
+    dropBar(isDistributing ? distributingBar : normalBar);
+    slideCells();
+    refresh(Silent);
+}
+
+void ElementPanel::dropBar(Node* bar) {
+    const Node* home = find(layout.get(), "ProjectNode_UP");
+    const Vec2 place = home ? home->getPosition() : bar->getPosition();
+    bar->stopAllActions();
+    bar->setPosition(place + Vec2(0, 90));
+    bar->runAction(moveTo(0.15f, place));
+}
+
+// Slides the cells of the new mode in, and the others out. All cells of an element move by the width of a
+// cell.
+void ElementPanel::slideCells() {
+    const float offset = isDistributing ? -cellWidth : 0;
+    const float overshoot = isDistributing ? 20 : -20;
+    for (const Element& shown : elements) {
+        const Node* visibleCell = isDistributing ? shown.edit : shown.detail;
+        for (const auto& [cell, normalX] : {std::pair{shown.detail, detailX}, {shown.edit, editX}}) {
+            if (!cell) continue;
+            const Vec2 to{normalX + offset, 0};
+            cell->stopAllActions();
+            cell->setVisible(true);
+            cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot, 0)), 3), moveTo(0.1f, to),
+                                     cell.get() == visibleCell ? show() : hide()));
+        }
+    }
+}
+
+// Handles a touch on the button that adds a point to an element (`step` is 1) or takes one back (-1). While
+// the button is held, `repeatStep` continues to change points.
+void ElementPanel::hold(int step, int element, TouchPhase phase) {
+    if (step > 0) continueTutorial();
+    if (phase == TouchPhase::Moved) return;
+    if (phase == TouchPhase::Began) {
+        playClick();
+        heldStep = step;
+        heldElement = element;
+        hasStepped = false;
+        return;
+    }
+    if (phase == TouchPhase::Ended && !hasStepped) takeStep();  // even a short tap changes one point
+    heldElement.reset();
+}
+
+void ElementPanel::repeatStep(float) {
+    takeStep();
+}
+
+void ElementPanel::takeStep() {
+    if (!heldElement || !isDistributing) return;
+    int& points = draft[static_cast<size_t>(*heldElement)];
+    const bool isPossible = heldStep > 0 ? freePoints() > 0 : points > 0;
+    if (!isPossible) return;
+    hasStepped = true;
+    points += heldStep;
+    playSound("common_element_lvup.mp3");
+    refresh(Celebrated);
+}
+
+void ElementPanel::clearPoints() {
+    draft = {};
+    refresh(Silent);
+}
+
+void ElementPanel::confirm() {
+    sent = draft;
+    RequestData::getInstance()->send_UserElement({draft.begin(), draft.end()});
+}
+
+// Runs when the server has accepted the new distribution of the points.
+void ElementPanel::UpDateUILayer(Ref*) {
+    showMode(Normal);
+    for (int element = 0; element < count; ++element) {
+        if (sent[static_cast<size_t>(element)] > 0) shine(element);
+    }
+}
