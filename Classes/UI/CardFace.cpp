@@ -1,3 +1,6 @@
+// The large picture of a card. A `CardFace` collects the values that the picture shows, and fills in a layout
+// with them.
+
 #include "UI/CardFace.h"
 
 #include <algorithm>
@@ -35,8 +38,11 @@ void showName(Node* panel, const std::string& name) {
 
 }  // namespace
 
+// Qualities 0 to 4 are for the player's cards. Enemies and other forms of cards have 5 and 6, and use the
+// look of a lower quality.
 int shownQuality(int quality) {
-    return quality == 6 ? 2 : std::clamp(quality, 0, 4);
+    constexpr int highest = 4;
+    return quality == 6 ? 2 : std::clamp(quality, 0, highest);
 }
 
 Node* costStone(const std::vector<int>& colours) {
@@ -44,7 +50,7 @@ Node* costStone(const std::vector<int>& colours) {
     Sprite* stone = Sprite::create(format("stonex_%d.png", colours[0]));
     const Size size = stone->getContentSize();
     const Vec2 middle{size.width / 2, size.height / 2};
-    stone->setPosition(middle);
+    stone->setPosition(middle);  // so that its lower left corner is at the parent's origin
     if (colours.size() > 1) {
         Sprite* half = Sprite::create(format("stone_ban_%d.png", colours[1]));
         half->setPosition(middle);
@@ -56,7 +62,8 @@ Node* costStone(const std::vector<int>& colours) {
 CardFace CardFace::of(const std::string& cardId) {
     auto* game = CGameData::getInstance();
     auto* own = static_cast<CardSprite*>(game->myMaster->getMyTargetIndexCardBase(cardId));
-    if (!own || own->lv <= 1) return ofFirstLevel(game->getTargetIndexCardBase(cardId));
+    const bool isAboveFirstLevel = own && own->lv > 1;
+    if (!isAboveFirstLevel) return ofFirstLevel(game->getTargetIndexCardBase(cardId));
     CardFace face = ofOwned(own);
     face.num = 1;  // the copy that the player wins or can buy, not those that they own
     return face;
@@ -106,7 +113,8 @@ void CardFace::show(Node* panel) const {
     setPicture(panel, "sp_ATK", format("icon_gongji_%d.png", card->attack_type));
     setPicture(panel, "Image_YH", card->picture + "_card_big.jpg");
     showName(panel, card->name);
-    if (card->race != -1) {
+    constexpr int noRace = -1;
+    if (card->race != noRace) {
         setText(panel, "Text_ZZMC",
                 CGameData::getInstance()->getLanguageFromConfig("race_name", card->race, ""));
     }

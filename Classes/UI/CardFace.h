@@ -25,8 +25,8 @@ struct CardFace {
     void showValues(Node* panel) const;  // updates level, copies, attack, armour and health
 };
 
-// Returns the quality whose pictures, sounds and lights a card uses. There are only sets for 0 to 4, so
-// quality 5 uses those of 4, and quality 6 those of 2.
+// Returns the quality whose pictures, sounds and lights a card uses. Only 0 to 4 have sets of their own:
+// quality 5 uses the set of 4, and quality 6 that of 2.
 int shownQuality(int quality);
 
 // Creates the energy stone of a card: a stone in its first colour, half covered by its second colour, if it

@@ -1,3 +1,6 @@
+// A lamp in the upper left corner of a screen, as decoration. It starts to burn shortly after the screen has
+// opened. When the player touches it, it flares up for a moment.
+
 #include "UI/Lamp.h"
 
 #include "UI/UIBaseLayer.h"
@@ -7,8 +10,6 @@
 
 namespace {
 
-constexpr Vec2 corner{60, 696}, middle{0.5f, 0.5f};  // `middle` is an anchor
-constexpr float secondsUntilLit = 1.3f;
 constexpr const char* animation = "animation";
 
 }  // namespace
@@ -17,35 +18,39 @@ Lamp* Lamp::create(Node* area) {
     return make<Lamp>(area);
 }
 
+void Lamp::hang(Node* screen, Node* area, TouchListener* touches, int z) {
+    Lamp* lamp = create(area);
+    screen->addChild(lamp, z);
+    touches->onTouchBegan = [lamp = WeakPtr<Lamp>(lamp)](Touch* touch, Event*) {
+        if (lamp) lamp->touch(touch->getLocation());
+        return true;
+    };
+}
+
 bool Lamp::init(Node* touchArea) {
-    area = touchArea;
-    if (area) area->setVisible(false);
-    setPosition(corner);
-    stand = CREATE_COMMON_SPINE("interface_lamp01", this, false, middle);
-    flame = CREATE_COMMON_SPINE("interface_lamp02", this, true, middle);
-    flare = CREATE_COMMON_SPINE("interface_lamp03", this, false, middle);
-    if (!stand || !flame || !flare) return true;
+    if (touchArea) touchArea->setVisible(false);  // it only marks an area of the layout
+    setPosition(60, 696);
+    constexpr Vec2 middle{0.5f, 0.5f};
+    constexpr bool isLight = true, isObject = false;
+    stand = CREATE_COMMON_SPINE("interface_lamp01", this, isObject, middle);
+    flame = CREATE_COMMON_SPINE("interface_lamp02", this, isLight, middle);
+    flare = CREATE_COMMON_SPINE("interface_lamp03", this, isObject, middle);
+    const bool isComplete = stand && flame && flare;
+    if (!isComplete) return true;
+    area = touchArea;  // without an area, `touch` does nothing
     stand->setAnimation(0, animation, false);
     flame->setLocalZOrder(stand->getLocalZOrder() + 1);
     flame->setVisible(false);
     flare->setVisible(false);
     flare->setEndListener([this](int) { showFlare(false); });
-    runAction(sequence(wait(secondsUntilLit), call([this] {
+    runAction(sequence(wait(1.3f), call([this] {
                            flame->setAnimation(0, animation, true);
                            flame->setVisible(!isFlaring);
                        })));
     return true;
 }
 
-void Lamp::hang(Node* screen, Node* area, TouchListener* touches, int z) {
-    Lamp* lamp = create(area);
-    screen->addChild(lamp, z);
-    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
-        lamp->touch(touch->getLocation());
-        return true;
-    };
-}
-
+// Shows either the flare or the lamp with its quiet flame.
 void Lamp::showFlare(bool on) {
     isFlaring = on;
     stand->setVisible(!on);
@@ -54,7 +59,7 @@ void Lamp::showFlare(bool on) {
 }
 
 void Lamp::touch(Vec2 place) {
-    if (isFlaring || !area || !flare || !area->getParent()) return;
+    if (isFlaring || !area || !area->getParent()) return;
     if (!area->getBoundingBox().contains(area->getParent()->convertToNodeSpace(place))) return;
     showFlare(true);
     flare->setAnimation(0, animation, false);

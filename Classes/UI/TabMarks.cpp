@@ -1,10 +1,14 @@
+// The marks behind the entries of a menu. Only the mark of the chosen entry is visible; the others are
+// outside the screen.
+
 #include "UI/TabMarks.h"
 
 #include "engine/scene/Actions.h"
 
 namespace {
 
-constexpr Vec2 outside{-150, 0};  // how far a hidden mark is from its place
+constexpr Vec2 hiddenOffset{-150, 0};  // moves a mark from its normal position to the left of the screen
+constexpr float secondsUntilOldMarkIsGone = 0.09f;
 constexpr int slideTag = 150;
 
 // Stops the previous slide of the node, in case the player chooses another entry quickly.
@@ -25,22 +29,24 @@ void TabMarks::start(int chosen) {
     current = chosen;
     for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
         const Entry& entry = entries[static_cast<size_t>(i)];
-        if (entry.mark) entry.mark->setPosition(entry.markPlace + (i == chosen ? Vec2() : outside));
+        if (entry.mark) entry.mark->setPosition(entry.markPlace + (i == chosen ? Vec2() : hiddenOffset));
     }
 }
 
 void TabMarks::choose(int chosen) {
-    if (chosen == current || chosen < 0 || chosen >= static_cast<int>(entries.size())) return;
-    if (current >= 0) {
+    auto isEntry = [this](int index) { return index >= 0 && index < static_cast<int>(entries.size()); };
+    if (chosen == current || !isEntry(chosen)) return;
+    if (isEntry(current)) {
         const Entry& old = entries[static_cast<size_t>(current)];
-        if (old.mark) replaceAction(old.mark, moveTo(0.1f, old.markPlace + outside));
+        if (old.mark) replaceAction(old.mark, moveTo(0.1f, old.markPlace + hiddenOffset));
     }
     current = chosen;
     const Entry& entry = entries[static_cast<size_t>(chosen)];
-    if (entry.mark) replaceAction(entry.mark, sequence(wait(0.09f), moveTo(0.1f, entry.markPlace)));
-    if (entry.words) {
-        replaceAction(entry.words,
-                      sequence(wait(0.09f), moveTo(0.05f, entry.wordsPlace + Vec2(nudgeDistance, 0)),
-                               moveTo(0.05f, entry.wordsPlace)));
+    if (entry.mark)
+        replaceAction(entry.mark, sequence(wait(secondsUntilOldMarkIsGone), moveTo(0.1f, entry.markPlace)));
+    if (entry.words) {  // they move aside and back
+        const Vec2 aside = entry.wordsPlace + Vec2(nudgeDistance, 0);
+        replaceAction(entry.words, sequence(wait(secondsUntilOldMarkIsGone), moveTo(0.05f, aside),
+                                            moveTo(0.05f, entry.wordsPlace)));
     }
 }

@@ -1,3 +1,6 @@
+// The base class of the shops that take tokens. It shows the goods and handles the purchases. A derived class
+// defines the layouts, the goods and the tokens: `look`, `offers`, `tokens` and `buy`.
+
 #include "UI/TokenShop.h"
 
 #include <algorithm>
@@ -18,10 +21,8 @@
 
 namespace {
 
-constexpr int goodsPerPage = 6, columns = 3;
-constexpr float columnWidth = 220, upperRow = 325, lowerRow = 105;
+constexpr int goodsPerPage = 6;
 constexpr Size pageSize{660, 460};
-constexpr Vec2 listShift{18, 20};  // from the marker in the layout to the list
 constexpr int popupZ = 100000;
 constexpr Color3B tooExpensive{255, 53, 53};
 
@@ -57,7 +58,7 @@ bool TokenShop::addGoods(Node* layout) {
     table = TableView::create(this, window);
     table->setDelegate(this);
     table->setDirection(ScrollDirection::Horizontal);
-    table->setPosition(listShift);
+    table->setPosition(18, 20);
     marker->addChild(table);
     arrow = keepSize(bindClick(layout, "turn", [this](Ref*) { turnPage(); }));
     if (arrow) arrow->setVisible(hasTwoPages());
@@ -69,12 +70,13 @@ void TokenShop::GoBackLayer(Ref*) {
     SceneManager::getInctanse()->RunScece(look().back);
 }
 
+// Loads the goods, and shows how many tokens the player has.
 void TokenShop::initCityUI() {
     goods = offers();
     setText(topBar, "Text_DB", std::to_string(tokens()));
 }
 
-// --- The pages
+// --- The pages. A shop sells at most twelve things, so there are one or two pages.
 
 bool TokenShop::hasTwoPages() const {
     return goods.size() > goodsPerPage;
@@ -104,6 +106,8 @@ Size TokenShop::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* TokenShop::tableCellAtIndex(TableView* view, int page) {
+    constexpr int columns = 3;
+    constexpr float columnWidth = 220, upperRow = 325, lowerRow = 105;
     TableViewCell* cell = emptyCell(view);
     const int first = page * goodsPerPage;
     const int end = std::min(first + goodsPerPage, static_cast<int>(goods.size()));
@@ -151,20 +155,20 @@ void TokenShop::tableCellTouchedByPoint(TableView*, TableViewCell* page, Touch* 
 void TokenShop::WillBuyGoods(int index) {
     if (index < 0 || index >= static_cast<int>(goods.size())) return;
     const Goods chosen = goods[static_cast<size_t>(index)];
-    if (!isCard(chosen.thing.name)) return purchase(chosen);
+    if (!isCard(chosen.thing.name)) return buyIfPossible(chosen);
     shownCard = chosen;
-    CGameData::getInstance()->buyingItem = {look().token, chosen.price,
-                                            ""};  // the price on the pop-up's button
+    // The pop-up shows the price on its button.
+    CGameData::getInstance()->buyingItem = {look().token, chosen.price, ""};
     const int cardNumber = std::atoi(chosen.thing.name.c_str());
     addChild(Cardmoreinfolayer::create(cardNumber, Cardmoreinfolayer::OfShop, nullptr), popupZ);
 }
 
 // Runs when the player taps "Buy" in the pop-up with the card's details.
 void TokenShop::WillBuyCard(Ref*) {
-    if (shownCard) purchase(*std::exchange(shownCard, {}));
+    if (shownCard) buyIfPossible(*std::exchange(shownCard, {}));
 }
 
-void TokenShop::purchase(Goods chosen) {
+void TokenShop::buyIfPossible(Goods chosen) {
     if (!chosen.lock.empty()) return showMessage(textOf("key534"));  // "Your reputation in this city is ..."
     if (tokens() < chosen.price) return showMessage(textOf(look().tooPoor));
     buy(chosen);
@@ -182,11 +186,16 @@ void TokenShop::takeAnswer(Ref* thing) {
     table->reloadData();
 }
 
-// Shows a short message. Players often close it with a double tap, and the second tap must not buy the goods
-// below. The listener makes the engine ignore quick second taps on the goods.
 void TokenShop::showMessage(const std::string& words) {
     auto* message = TIPLayer::create(words, TIPLayer::Tip);
     addChild(message, popupZ);
+    protectGoodsFromSecondTap(message);
+}
+
+// Players often close a message with a double tap, and the second tap must not buy the goods below. The
+// engine ignores a quick second tap if another node has received the first one. So the message claims all
+// taps on the goods.
+void TokenShop::protectGoodsFromSecondTap(Node* message) {
     swallowTouches(message)->isTappedAt = [this](Vec2 place) {
         return table && Rect({}, table->getViewSize()).contains(table->convertToNodeSpace(place));
     };

@@ -59,8 +59,9 @@ private:
     void initCityUI();  // updates the goods and the player's tokens
     void takeAnswer(Ref* thing);
     void showMessage(const std::string& words);
+    void protectGoodsFromSecondTap(Node* message);
     Node* createSlot(const Goods& offer);
-    void purchase(Goods chosen);
+    void buyIfPossible(Goods chosen);
 
     std::vector<Goods> goods;
     WeakPtr<TableView> table;

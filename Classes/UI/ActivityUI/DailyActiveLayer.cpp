@@ -1,3 +1,6 @@
+// The screen with the daily events. A menu on the left switches between the pages of the events. A red dot
+// marks each page on which the player can claim a reward.
+
 #include "UI/ActivityUI/DailyActiveLayer.h"
 
 #include <algorithm>
@@ -34,11 +37,15 @@ bool DailyActiveLayer::init() {
 
     signIn = SignInPage::create(left->getPosition());
     gifts = GiftPage::create(right->getPosition());
-    pages = {signIn.get(), gifts.get(), createPurchasePage(left->getPosition()), DrawAwardPage::create()};
+    pages[SignIn] = signIn.get();
+    pages[Gifts] = gifts.get();
+    pages[FirstPurchase] = createPurchasePage(left->getPosition());
+    pages[Draws] = DrawAwardPage::create();
     for (Node* page : pages) addChild(page, pageZ);
     addMenu(left->getPosition());
     addTopBar();
-    Lamp::hang(this, find(this, "Image_DL"), swallowTouches(this), frameZ);
+    TouchListener* touches = swallowTouches(this);
+    Lamp::hang(this, find(this, "Image_DL"), touches, frameZ);  // flares up when it is touched
     showPage(SignIn);
     NotificationCenter::getInstance()->addObserver(this, &DailyActiveLayer::newDay, "cmd_newday");
     return true;
@@ -83,20 +90,22 @@ void DailyActiveLayer::addMenu(Vec2 place) {
                    {FirstPurchase, "btn_SC", "Image_SCY", "Text_SC", "key786"},  // "First top-up"
                    {Draws, "btn_JL", "Image_JLY", "Text_JL", "key787"}};         // "Draw rewards"
     menu = addLayout(this, "KFLB_L.csb", frameZ);
-    leftShow(menu, place - Vec2(188, 0), place);
+    constexpr float menuWidth = 188;
+    leftShow(menu, place - Vec2(menuWidth, 0), place);
     for (const auto& [page, button, mark, text, textKey] : entries) {
         setText(menu, text, textOf(textKey));
-        marks.add(find(menu.get(), mark), find(menu.get(), text));
+        selection.add(find(menu.get(), mark), find(menu.get(), text));
         bindClick(menu, button, [this, page](Ref*) { showPage(page); });
     }
-    marks.start(SignIn);
-    markOpenRewards(0);
-    schedule(&DailyActiveLayer::markOpenRewards, 0.2f);  // claims and midnight change the marks
+    selection.start(SignIn);
+    showRedDots(0);
+    schedule(&DailyActiveLayer::showRedDots,
+             0.2f);  // they change when the player claims a reward, and at midnight
     closeGaps();
 }
 
 // Hides events that are over, and the offer for a purchase if the app cannot take payments. The entries below
-// them move up.
+// them move up. This must run only once, because it moves the entries from where they are.
 void DailyActiveLayer::closeGaps() {
     float gap = 0;
     for (int page = Gifts; page < Count; ++page) {
@@ -108,7 +117,7 @@ void DailyActiveLayer::closeGaps() {
     }
 }
 
-void DailyActiveLayer::markOpenRewards(float) {
+void DailyActiveLayer::showRedDots(float) {
     constexpr const char* redDot = "waiting";
     for (int page = SignIn; page < Count; ++page)
         setShown(find(menu.get(), format("Panel_%d", page)), redDot, hasReward(page));
@@ -128,7 +137,7 @@ void DailyActiveLayer::addTopBar() {
 
 void DailyActiveLayer::showPage(int page) {
     for (int i = SignIn; i < Count; ++i) pages[static_cast<size_t>(i)]->setVisible(i == page);
-    marks.choose(page);
+    selection.choose(page);
 }
 
 Node* DailyActiveLayer::createPurchasePage(Vec2 place) {

@@ -28,10 +28,10 @@ private:
     void addMenu(Vec2 place);
     void closeGaps();
     void addTopBar();
-    void markOpenRewards(float);  // in the menu
+    void showRedDots(float);  // in the menu, next to pages with an open reward
     Node* createPurchasePage(Vec2 place);
 
-    TabMarks marks;
+    TabMarks selection;
     std::array<WeakPtr<Node>, Count> pages;  // by `Page`
     WeakPtr<Node> menu;
     WeakPtr<SignInPage> signIn;

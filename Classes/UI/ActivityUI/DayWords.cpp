@@ -17,7 +17,8 @@ float sizeForNames(const std::vector<itemMap>& awards, float largestSize) {
     std::size_t longest = 1;
     for (const itemMap& award : awards)
         longest = std::max(longest, CGameData::getInstance()->getNameFromItemMap(award).size());
-    // Up to five letters have the full size. From ten letters on, the size is three quarters of it.
+    // Texts of up to five letters are drawn at full size, texts of ten or more letters at three quarters of
+    // it.
     const float room = std::clamp(5.f / static_cast<float>(longest), 0.5f, 1.f);
     return largestSize * (0.5f + room / 2);
 }

@@ -1,3 +1,6 @@
+// The page of the event that rewards players for drawing cards: a list of rewards, each with the number of
+// cards that the player has to draw for it.
+
 #include "UI/ActivityUI/DrawAwardPage.h"
 
 #include <utility>
@@ -14,8 +17,6 @@ namespace {
 constexpr Size listSize{1100, 460}, rowSize{1100, 170};
 constexpr Vec2 headPlace{150, 485}, listPlace{173, 25};
 constexpr int headZ = 2, listZ = 10;
-constexpr size_t shownAwards = 3;
-constexpr const char* requestRefused = "cmd_connecterrornotback";
 constexpr CountdownKeys timeLeft{
     .days = "key820", .hours = "key822", .minutes = "key821", .seconds = "key823"};
 
@@ -41,8 +42,8 @@ bool DrawAwardPage::init() {
     schedule(&DrawAwardPage::showTime, 1);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &DrawAwardPage::getGachaRewardCallback, "cmd_GetGachaReward");
-    center->addObserver(this, &DrawAwardPage::refused, requestRefused);
-    center->addObserver(this, &DrawAwardPage::showRewards, "cmd_updateuserinfo");
+    center->addObserver(this, &DrawAwardPage::refused, "cmd_connecterrornotback");
+    center->addObserver(this, &DrawAwardPage::updateRows, "cmd_updateuserinfo");
     return true;
 }
 
@@ -64,22 +65,28 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     setText(row, "Text_LQ", textOf("key631"));  // "Claim"
 
     const bool isReached = tier.nowValue >= tier.value;
-    setShown(row, "Text_QWF", !tier.hasGot && !isReached);  // the progress
-    setShown(row, "btn_QW", !tier.hasGot && !isReached);    // "Go"
-    setShown(row, "btn_LQ", !tier.hasGot && isReached);     // "Claim"
-    setShown(row, "Image_YJLQ", tier.hasGot);
+    const bool isClaimable = isReached && !tier.hasGot, isOpen = !isReached && !tier.hasGot;
+    setShown(row, "Text_QWF", isOpen);         // the progress
+    setShown(row, "btn_QW", isOpen);           // "Go"
+    setShown(row, "btn_LQ", isClaimable);      // "Claim"
+    setShown(row, "Image_YJLQ", tier.hasGot);  // "Claimed"
     bindClick(row, "btn_QW", [](Ref*) {
         enableGuide("gacha");
         SceneManager::getInctanse()->RunScece(Stage::CardDraw);
     });
     bindClick(row, "btn_LQ", [this, index](Ref*) { claim(index); });
-    for (size_t place = 0; place < shownAwards; ++place) {
+    showAwards(row, tier);
+    return cell;
+}
+
+void DrawAwardPage::showAwards(Node* row, const GachaReward& tier) {
+    constexpr size_t places = 3;
+    for (size_t place = 0; place < places; ++place) {
         const bool exists = place < tier.award.size();
         for (const char* part : {"Image_ZYBG%d", "Image_JL%d", "Text_JL%d"})
             setShown(row, format(part, place), exists);
         if (exists) showItem(row, tier.award[place], static_cast<int>(place));
     }
-    return cell;
 }
 
 void DrawAwardPage::claim(int index) {
@@ -88,16 +95,16 @@ void DrawAwardPage::claim(int index) {
     RequestData::getInstance()->send_getGachaReward(index);
 }
 
-// If the server refuses a claim, the page was out of date. Every reply contains the changes to the player's
-// data, so any request updates the page.
+// Runs when the server has refused any request. If it was a claim, the page was out of date. Every reply
+// contains the changes to the player's data, so the page sends another request to get them.
 void DrawAwardPage::refused(Ref*) {
-    if (!isClaiming) return;  // the server has refused another request
+    if (!isClaiming) return;
     isClaiming = false;
     constexpr bool opensScreen = false;
     RequestData::getInstance()->send_taskInfo(opensScreen);
 }
 
-void DrawAwardPage::showRewards(Ref*) {
+void DrawAwardPage::updateRows(Ref*) {
     table->reloadData();
 }
 

@@ -16,12 +16,13 @@ public:
 
 private:
     void claim(int index);
+    static void showAwards(Node* row, const GachaReward& tier);
     void getGachaRewardCallback(Ref*);  // the player has received a reward
     void refused(Ref*);
-    void showRewards(Ref*);  // the player's data has changed
+    void updateRows(Ref*);  // the player's data has changed
     void showTime(float);
 
     WeakPtr<Node> head;
     WeakPtr<TableView> table;
-    bool isClaiming = false;  // a refusal belongs to a claim, not to another request
+    bool isClaiming = false;  // the player has claimed a reward, and the server has not replied yet
 };

@@ -1,3 +1,6 @@
+// The page with the gifts for a player's first days: a row for each day, with its awards and a button that
+// claims today's gift.
+
 #include "UI/ActivityUI/GiftPage.h"
 
 #include <algorithm>
@@ -24,8 +27,8 @@ const NewServerGift& gift() {
     return CGameData::getInstance()->newServerGift;
 }
 
-// Returns the day of the latest gift, counted from 0. The server only starts the next day after the player
-// has claimed this gift, so no gift is lost and all earlier ones are claimed.
+// Returns the day of the latest gift, counted from 0. The server does not move on to the next day until the
+// player has claimed this gift, so no gift is lost, and all earlier ones have been claimed.
 int today() {
     return gift().giftIndex;
 }
@@ -61,7 +64,8 @@ void GiftPage::showDays() {
     table->reloadData();
     table->scrollToTop();
     const float past = rowSize.height * static_cast<float>(today());
-    table->setContentOffset({0, std::min(table->getContentOffset().y + past, 0.f)});
+    constexpr float endOfList = 0;  // the offset is negative at the top
+    table->setContentOffset({0, std::min(table->getContentOffset().y + past, endOfList)});
 }
 
 int GiftPage::numberOfCellsInTableView(TableView*) {
@@ -85,6 +89,7 @@ TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
     const auto& award = awardOf(day);
     for (int place = 0; place < awardsPerRow; ++place) {
         const bool exists = place < static_cast<int>(award.size());
+        // picture, name, frame and quantity
         for (const char* part : {"Image_JL%d", "Text_MC%d", "Image_ZYBG%d", "Text_JL%d"})
             setShown(row, format(part, place), exists);
         if (exists) addAward(row, award[static_cast<size_t>(place)], place);
@@ -122,7 +127,8 @@ void GiftPage::claim() {
 void GiftPage::rewardCallBack(Ref*) {
     table->reloadData();
     post("cmd_reddotshow");
-    if (today() >= 0 && today() < dayCount()) CreateTIPLayer(awardOf(today()), nullptr);
+    const bool hasGift = today() >= 0 && today() < dayCount();  // the event may be over by now
+    if (hasGift) CreateTIPLayer(awardOf(today()), nullptr);
 }
 
 void GiftPage::showCard(const std::string& cardId) {

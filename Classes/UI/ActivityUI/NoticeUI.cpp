@@ -1,3 +1,5 @@
+// The board with the notices of the server: a list of titles on the left, and the page of the chosen notice.
+
 #include "UI/ActivityUI/NoticeUI.h"
 
 #include <algorithm>
@@ -19,15 +21,14 @@ namespace {
 constexpr Size listSize{270, 550}, rowSize{270, 112};
 constexpr Vec2 listPlace{116, 51};
 constexpr Color3B chosenColour{255, 255, 255}, otherColour{247, 196, 130};
-constexpr const char* pageSuffix = "iOS_Asia.csb";  // all phones use the pages of this edition of the game
-constexpr Size headingSize{750, 40};
-constexpr Vec2 headingPlace{35, 474};
+constexpr const char* pageSuffix =
+    "iOS_Asia.csb";  // there are pages for several editions; all phones use these
 
 const std::vector<NoticeType>& notices() {
     return SystemManager::getInstance()->notices;
 }
 
-// The titles of the notices that the player has opened are keys in the phone's store.
+// The titles of the notices that the player has opened are saved as keys in the phone's local storage.
 bool isRead(const NoticeType& notice) {
     return KeyValueStore::getInstance()->getBool(notice.title.c_str(), false);
 }
@@ -49,7 +50,8 @@ bool NoticeUI::init() {
     keepSize(bindClick(board, "Button_FH", {this, &NoticeUI::menuCallback}));
     pagePlace = find(board, "FileNode_2");
 
-    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, 10);
+    constexpr int listZ = 10;
+    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     list->setDelegate(this);
     InitUICsb();
     return true;
@@ -88,6 +90,7 @@ void NoticeUI::tableCellTouched(TableView* table, TableViewCell* cell) {
 
 // --- The page
 
+// Opens the page of the chosen notice. If the game has no layout for it, the board stays empty.
 void NoticeUI::InitUICsb() {
     if (!pagePlace) return;
     pagePlace->removeAllChildren();
@@ -100,14 +103,23 @@ void NoticeUI::InitUICsb() {
     if (!page) return;
     keepSize(bindClick(page, "btn_QD", {this, &NoticeUI::menuCallback}));
     setText(page, "btn_QD", LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L15"));  // "OK"
-    if (auto* view = find<ScrollView>(page, "ScrollView_1")) {
-        RichText* text = createRichTextNew(notice.content, view->getViewSize(), 30);
-        const Size inner{view->getViewSize().width,
-                         std::max(view->getViewSize().height, text->getTextSize().height)};
-        view->setInnerSize(inner);
-        addRichText(view, "Text_HDJSN", text, {0, 1}, {0, inner.height});
-    }
-    addRichText(page, "Text_HDJS", createRichTextNew(notice.heading, headingSize, 32), {0, 0}, headingPlace);
+    showHeading(page, notice);
+    showContent(page, notice);
+}
+
+void NoticeUI::showHeading(Node* page, const NoticeType& notice) {
+    addRichText(page, "Text_HDJS", createRichTextNew(notice.heading, {750, 40}, 32), {0, 0}, {35, 474});
+}
+
+// Shows the text of a notice. A long text scrolls.
+void NoticeUI::showContent(Node* page, const NoticeType& notice) {
+    auto* window = find<ScrollView>(page, "ScrollView_1");
+    if (!window) return;
+    const Size view = window->getViewSize();
+    RichText* text = createRichTextNew(notice.content, view, 30);
+    const Size inner{view.width, std::max(view.height, text->getTextSize().height)};
+    window->setInnerSize(inner);
+    addRichText(window, "Text_HDJSN", text, {0, 1}, {0, inner.height});
 }
 
 // Adds a text in place of a widget of the layout, which cannot show several styles.
@@ -125,9 +137,9 @@ void NoticeUI::menuCallback(Ref*) {
     closeBox(this, [this] { leave(); });
 }
 
-// The notices are either a pop-up or a screen. The owner of the pop-up removes it.
 void NoticeUI::leave() {
     auto* scenes = SceneManager::getInctanse();
-    if (scenes->m_curLayer != this) return UICallbackTarget();
+    const bool isPopup = scenes->m_curLayer != this;
+    if (isPopup) return UICallbackTarget();  // the screen that opened the board removes it
     scenes->RunScece(RequestData::getInstance()->isLoaded ? Stage::Hub : Stage::Login);
 }

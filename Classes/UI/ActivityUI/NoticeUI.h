@@ -19,6 +19,8 @@ public:
 
 private:
     void InitUICsb();  // shows the selected notice
+    void showHeading(Node* page, const NoticeType& notice);
+    void showContent(Node* page, const NoticeType& notice);
     void addRichText(Node* parent, const char* replaced, RichText* text, Vec2 anchor, Vec2 place);
     void leave();
 

@@ -1,3 +1,6 @@
+// The page of the daily sign-in: the awards of seven days, a button that claims today's award, and the time
+// until the next one.
+
 #include "UI/ActivityUI/SignInPage.h"
 
 #include <algorithm>
@@ -15,6 +18,7 @@ namespace {
 
 constexpr int shadeZ = 100, stampZ = 2000;
 constexpr float largestName = 32;
+constexpr const char* frameOfDay = "Image_BGL%d";  // visible around today's award, and as large as any day
 constexpr CountdownKeys timeLeft{.days = "key24", .hours = "key26", .minutes = "key25", .seconds = "key27"};
 
 std::string ofDay(const char* widget, int day) {
@@ -40,6 +44,7 @@ bool SignInPage::init(Vec2 place) {
     playLayout(layout, "KFLB_R2.csb");
     for (int day = 1; day <= dayCount; ++day) addDay(day);
     bindClick(layout, "btn_LQ", [](Ref*) { RequestData::getInstance()->send_signDailyGetOne(); });
+    showAwards();
     showDays();
     showTime(0);
     schedule(&SignInPage::showTime, 1);
@@ -49,14 +54,15 @@ bool SignInPage::init(Vec2 place) {
 
 void SignInPage::addDay(int day) {
     setText(layout, ofDay("Text_SJ%d", day), dayWords("key46", day));  // "Day one"
-    setText(layout, ofDay("Text_JB%d", day), dayWords("key32", day));  // stays if the day has no award
+    setText(layout, ofDay("Text_JB%d", day),
+            dayWords("key32", day));  // "Day one reward"; an award replaces it with its name
     if (Node* stamp = find(layout.get(), ofDay("Image_%d", day))) stamp->setLocalZOrder(stampZ);
-    Node* ground = find(layout.get(), ofDay("Image_BGL%d", day));
-    if (!ground) return;
-    const Size size = ground->getContentSize();
+    Node* frame = find(layout.get(), ofDay(frameOfDay, day));
+    if (!frame) return;
+    const Size size = frame->getContentSize();
     auto* shade = ColorLayer::create({0, 0, 0, 127}, size.width, size.height);
-    shade->setPosition(ground->getPosition() - Vec2(size.width, size.height) / 2);
-    ground->getParent()->addChild(shade, shadeZ);
+    shade->setPosition(frame->getPosition() - Vec2(size.width, size.height) / 2);
+    frame->getParent()->addChild(shade, shadeZ);
     shades[static_cast<size_t>(day - 1)] = shade;
 }
 
@@ -66,14 +72,15 @@ void SignInPage::showDays() {
         const bool isToday = day == sign.nowSignDay;
         const bool isOpen = isToday && sign.canSignToday;
         const bool isOver = day < sign.nowSignDay || (isToday && !sign.canSignToday);
-        setShown(layout, ofDay("Image_BGL%d", day), isOpen);            // the frame of today
-        setShown(layout, ofDay("Image_LGZ%d", day), isOpen || isOver);  // the glow behind a day that has come
-        setShown(layout, ofDay("Image_%d", day), isOver);               // the stamp
+        setShown(layout, ofDay(frameOfDay, day), isOpen);
+        setShown(layout, ofDay("Image_LGZ%d", day),
+                 isOpen || isOver);                        // the glow behind a day that has been reached
+        setShown(layout, ofDay("Image_%d", day), isOver);  // the stamp
         if (Node* shade = shades[static_cast<size_t>(day - 1)]) shade->setVisible(isOver);
     }
-    showAwards();
     setShown(layout, "btn_LQ", sign.canSignToday);
-    setText(layout, "Text_LQ", translated(sign.canSignToday ? "Get" : "Geted"));  // stays without the button
+    // The text remains visible when the button is hidden.
+    setText(layout, "Text_LQ", translated(sign.canSignToday ? "Get" : "Geted"));
 }
 
 void SignInPage::showAwards() {
@@ -91,6 +98,7 @@ void SignInPage::showAwards() {
     }
 }
 
+// Runs when the server has accepted the claim.
 void SignInPage::getSignDaily(Ref*) {
     UserSignValue& sign = CGameData::getInstance()->signValue;
     sign.canSignToday = false;

@@ -16,7 +16,7 @@ public:
     void showDays();
 
 private:
-    // Days count from 1, but the numbers in the names of widgets from 0.
+    // Days are numbered from 1, but the numbers in widget names start at 0.
     void addDay(int day);
     void showAwards();
     void getSignDaily(Ref*);  // the player has received today's award

@@ -1,3 +1,5 @@
+// The offer after an arena run: the player can buy the cards that they borrowed for the run.
+
 #include "UI/Awards/RecommendCard.h"
 
 #include <algorithm>
@@ -19,10 +21,6 @@
 
 namespace {
 
-constexpr size_t mostCards = 4;
-constexpr const char* badgeFile = "JLKP.csb";
-constexpr Vec2 badgePlace{5, 10};
-
 const std::vector<std::string>& borrowedCards() {
     return CGameData::getInstance()->arenaSelectedCards;
 }
@@ -40,7 +38,7 @@ RecommendCard* RecommendCard::create() {
 bool RecommendCard::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    ParseEncryption::getInstance()->ParseIMG("fightRES1");
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");  // the pictures of the cards
     const auto* game = CGameData::getInstance();
     layout = addLayout(this, "tuijian.csb");
     setText(layout, "Text_DGT", textOf("key826"));  // "Special offer"
@@ -56,7 +54,8 @@ bool RecommendCard::init() {
 }
 
 size_t RecommendCard::cardCount() const {
-    return std::min(mostCards, borrowedCards().size());
+    constexpr size_t places = 4;
+    return std::min(places, borrowedCards().size());
 }
 
 Node* RecommendCard::cardPlace(size_t card) const {
@@ -76,26 +75,27 @@ void RecommendCard::showOwned() {
     setText(layout, "Text_Z", std::to_string(player->diamond));
     for (size_t i = 0; i < cardCount(); ++i) {
         const CardData* own = player->getMyTargetIndexCardBase(borrowedCards()[i]);
-        const bool hasBadge = findIfAny(cardPlace(i), badgeFile);
-        if (own && own->num > 0 && !hasBadge) addOwnedBadge(cardPlace(i));
+        const bool isOwned = own && own->num > 0;
+        if (isOwned && !badges[i]) badges[i] = createOwnedBadge(cardPlace(i));
     }
 }
 
-void RecommendCard::addOwnedBadge(Node* place) {
-    Node* badge = addLayout(place, badgeFile);
-    badge->setPosition(badgePlace);
+Node* RecommendCard::createOwnedBadge(Node* place) {
+    Node* badge = addLayout(place, "JLKP.csb");
+    badge->setPosition(5, 10);
     for (const auto& [text, key] : {std::pair("Text_SM", "key781"),      // "This hero"
                                     std::pair("Text_SM1", "key782"),     // "fights for you"
                                     std::pair("Text_YYY", "key783")}) {  // "Owned"
         setText(badge, text, textOf(key));
     }
+    return badge;
 }
 
 void RecommendCard::ask() {
     const auto* game = CGameData::getInstance();
     if (game->myMaster->diamond < game->recommendCardPrice)
         return CreateTIPLayer(translated("钻石不足!"));     // "You need more diamonds."
-    const std::string question = translated("确定购买？");  // "Keep for ever?"
+    const std::string question = translated("确定购买？");  // in English: "Keep for ever?"
     CreateTIPLayer(question, {this, &RecommendCard::backTip}, TIPLayer::CancelAndOk, nullptr);
 }
 
@@ -116,5 +116,6 @@ void RecommendCard::hasOKBuy(Ref*) {
 
 void RecommendCard::leave() {
     endOffer();
-    if (!SceneManager::getInctanse()->RunScece(Stage::Hub)) removeFromParent();  // the hub is below it
+    const bool isHubBelow = !SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (isHubBelow) removeFromParent();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "UI/UIBaseLayer.h"
 
 // The offer after an arena run: the player can buy the cards that they have borrowed for it, all for one
@@ -12,7 +14,7 @@ public:
 private:
     void addKapai();   // the offered cards
     void showOwned();  // the player's diamonds, and a badge on cards that they already have
-    static void addOwnedBadge(Node* place);
+    static Node* createOwnedBadge(Node* place);
     size_t cardCount() const;
     Node* cardPlace(size_t card) const;
     void ask();
@@ -21,5 +23,6 @@ private:
     void leave();
 
     WeakPtr<Node> layout;
+    std::array<WeakPtr<Node>, 4> badges;  // on the cards that the player owns
     WeakPtr<Widget> buyButton;
 };

@@ -1,3 +1,5 @@
+// A pop-up that shows the items that the player has won, or those that a box contains.
+
 #include "UI/Awards/RewardUI.h"
 
 #include <cassert>
@@ -13,9 +15,6 @@
 
 namespace {
 
-constexpr Vec2 lightPlace{187, 410}, fireworksPlace{677, 375};
-constexpr int buttonZ = 100000;
-constexpr size_t mostWithoutScrolling = 4;
 constexpr Size tableSize{1334, 435};
 constexpr float tableY = 145, itemWidth = 374, gapInList = 10;
 
@@ -46,18 +45,18 @@ bool RewardUI::init(const LoginAward& record) {
     showWords();
     addItems();
 
-    Node* button = addLayout(this, "Queding.csb", buttonZ);
+    Node* button = addLayout(this, "Queding.csb", 100000);
     if (Node* place = find(layout.get(), "Queding")) button->setPosition(place->getPosition());
     setText(button, "Text_QD", textOf("key51"));  // "OK"
     bindClick(button, "btn_ZF", {this, &RewardUI::menuCallback});
     if (award.type == "guide")
-        playSpine("interface_fireworks", this, {.place = fireworksPlace, .isLight = true, .loops = true});
+        playSpine("interface_fireworks", this, {.place = Vec2(677, 375), .isLight = true, .loops = true});
     return true;
 }
 
 // The layout has one widget for a single line of text, and two others for two lines.
 void RewardUI::showWords() {
-    const bool hasWords = award.type != openedBox && !award.content1.empty();
+    const bool hasWords = award.type != openedBox && !award.content1.empty();  // a box only has a title
     const bool hasTwoLines = hasWords && !award.content2.empty();
     setText(layout, "Text_JJCJL", award.title);
     setText(layout, "Text_JLSM", award.content1);
@@ -72,6 +71,7 @@ void RewardUI::addItems() {
     itemDistance = firstPlace(1).x - firstPlace(3).x;
     const size_t count = award.award.size();
     setShown(layout, "nothingWon", count == 0);
+    constexpr size_t mostWithoutScrolling = 4;
     if (count > mostWithoutScrolling) {
         addList(this, this, {{0, tableY}, tableSize}, ScrollDirection::Horizontal);
         return;
@@ -93,10 +93,10 @@ Node* RewardUI::createItem(size_t index) {
     const itemMap& item = award.award[index];
     Node* node = Layouts::load("JJCJL0.csb");
     if (const std::string light = game->getEffectFromItemMap(item); !light.empty())
-        playSpine(light, node, {.place = lightPlace, .scale = 1.25f, .isLight = true, .loops = true});
+        playSpine(light, node, {.place = Vec2(187, 410), .scale = 1.25f, .isLight = true, .loops = true});
     setPicture(node, "Image_YH", pictureOf(item));
     setText(node, "Text_YHS", std::to_string(item.count));
-    setShown(node, "Image_SX0", index + 1 < award.award.size());  // the line before the next item
+    setShown(node, "Image_SX0", index + 1 < award.award.size());  // the dividing line before the next item
     return node;
 }
 
@@ -111,7 +111,8 @@ Size RewardUI::cellSizeForTable(TableView*) {
 TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
     Node* item = createItem(static_cast<size_t>(index));
-    // The item's layout is made for the bottom of the screen, but the cell begins at the bottom of the table.
+    // The item's layout measures heights from the bottom of the screen, but a cell from the bottom of the
+    // table.
     item->setPosition((cellSizeForTable(table).width - itemWidth) / 2, -tableY);
     cell->addChild(item);
     return cell;
@@ -121,11 +122,13 @@ TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
 void RewardUI::menuCallback(Ref*) {
     const RefPtr<RewardUI> held = this;  // the next lines may remove the last reference
     auto& queue = CGameData::getInstance()->loginAwards;
-    if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
+    if (isFromQueue && !queue.empty())
+        queue.erase(queue.begin());  // only now, because the player has seen it
     // After an arena run, the hub replaces this pop-up and the screen below it. If the screen below already
     // is the hub, `RunScece` fails.
     bool isReplaced = false;
     if (award.type == "arena") isReplaced = SceneManager::getInctanse()->RunScece(Stage::Hub);
     if (!isReplaced) removeFromParent();
-    if (award.type != boxPreview) post("cmd_loginawareshow");  // `CityTollgate` removes the empty box
+    // After the contents of a box, `CityTollgate` removes the empty box when it receives this message.
+    if (award.type != boxPreview) post("cmd_loginawareshow");
 }

@@ -1,3 +1,6 @@
+// The base class of message boxes: darkens the screen, opens a layout with buttons, and runs a callback when
+// the player has chosen one of them.
+
 #include "UI/HelpUILayer/BoxLayer.h"
 
 #include <utility>
@@ -7,14 +10,11 @@
 #include "engine/scene/Actions.h"
 #include "engine/ui/Button.h"
 
-namespace {
-
-constexpr Vec2 centre{667, 375};
-constexpr int dimness = 100;
-
-}  // namespace
-
+// Returns the listener that blocks the touches below the box, so that a derived class can change what it
+// does.
 TouchListener* BoxLayer::openLayout(const std::string& file) {
+    constexpr Vec2 centre{667, 375};
+    constexpr int dimness = 100;
     auto* dim = ColorLayer::create({0, 0, 0, 0});
     dim->runAction(fadeTo(0.15f, dimness));
     addChild(dim);
@@ -32,6 +32,8 @@ Button* BoxLayer::bindButton(const std::string& name, int tag) {
     return button;
 }
 
+// --- The callbacks. A callback that has been set can be replaced, but not removed.
+
 void BoxLayer::ADDUITarget(Callback callback) {
     if (callback) m_okCallback = callback;
 }
@@ -45,8 +47,11 @@ void BoxLayer::UICallbackTarget() {
 }
 
 void BoxLayer::UICallQuitbackTarget() {
-    if (m_okCallback) m_quitCallback(this);  // see `ADDUIQuitTarget`
+    // Without an OK callback, nobody waits for an answer.
+    if (m_okCallback) m_quitCallback(this);
 }
+
+// --- Closing
 
 void BoxLayer::menuCallback(Ref* button) {
     switch (static_cast<Node*>(button)->getTag()) {
@@ -56,7 +61,7 @@ void BoxLayer::menuCallback(Ref* button) {
                 UICallbackTarget();
                 removeFromParent();
             });
-        case ConfirmThatStays: return close([this] { UICallbackTarget(); });
+        case ConfirmThatStays: return close([this] { UICallbackTarget(); });  // the callback removes the box
         default: return;
     }
 }
@@ -68,9 +73,9 @@ void BoxLayer::cancel() {
     });
 }
 
-// Plays the closing animation and then calls `done`.
+// Plays the closing animation and then calls `done`. Until then, further clicks are ignored.
 void BoxLayer::close(std::function<void()> done) {
-    if (m_isClosing) return;  // the buttons still work during the closing animation
+    if (m_isClosing) return;
     m_isClosing = true;
     m_dim->runAction(sequence(wait(0.2f), fadeOut(0.1f)));
     closeBox(m_csbNode, [this, done = std::move(done)] {
@@ -79,6 +84,7 @@ void BoxLayer::close(std::function<void()> done) {
     });
 }
 
+// For boxes that disappear without an answer of the player.
 void BoxLayer::fadeAway(float seconds) {
     m_dim->runAction(fadeOut(seconds));
     for (Node* child : m_csbNode->getChildren()) child->runAction(fadeOut(seconds));
@@ -86,6 +92,6 @@ void BoxLayer::fadeAway(float seconds) {
 
 void BoxLayer::onExit() {
     Layer::onExit();
-    const auto handler = std::exchange(leaveHandler, nullptr);
+    const auto handler = std::exchange(m_leaveHandler, nullptr);
     if (handler) handler();
 }

@@ -1,3 +1,6 @@
+// The dialogue box for stories during a battle. It shows one line with its speaker. After a tap, the battle's
+// script shows the next line, or the box closes.
+
 #include "UI/HelpUILayer/DialogueLayer.h"
 
 #include "CoreFight/Cards/CardBase.h"
@@ -16,8 +19,6 @@
 
 namespace {
 
-constexpr float slideDistance = 800, nameWidth = 300;
-constexpr float secondsForScript = 0.2f;
 constexpr Color4B night{0, 0, 0, 130};
 constexpr const char* heroSide = "0";
 
@@ -35,6 +36,7 @@ bool DialogueLayer::init() {
     root->addChild(ColorLayer::create(night), -1);
     text = find<Text>(root, "Text_NR");
     textBox = find(root, "Image_DHBG");
+    constexpr float slideDistance = 800;
     hero = findSpeaker("Text_MZ", "Image_ZJ", "Image_MZBG", -slideDistance);
     npc = findSpeaker("Text_MZ_0", "Image_NPC", "Image_MZBG_0", slideDistance);
     arrow = playSpine("interface_arrow", root, {.place = Vec2(1220, 25), .z = 10, .loops = true});
@@ -47,8 +49,10 @@ bool DialogueLayer::init() {
 
 DialogueLayer::Speaker DialogueLayer::findSpeaker(const char* name, const char* portrait, const char* plate,
                                                   float entranceX) {
-    Speaker speaker{
-        find<Text>(root, name), find<ImageView>(root, portrait), find(root, plate), {}, entranceX};
+    Speaker speaker{.name = find<Text>(root, name),
+                    .portrait = find<ImageView>(root, portrait),
+                    .plate = find(root, plate),
+                    .entranceX = entranceX};
     if (speaker.name) speaker.name->setString("");
     if (speaker.portrait) speaker.home = speaker.portrait->getPosition();
     return speaker;
@@ -60,27 +64,22 @@ void DialogueLayer::Speaker::show(bool shown) const {
     if (plate) plate->setVisible(shown);
 }
 
-bool DialogueLayer::Speaker::hasSpoken() const {
-    return !name->getString().empty();
-}
-
 void DialogueLayer::SetDialogueContent(const std::string& line, const std::string& cardId,
                                        const std::string& side) {
-    ready = true;
+    ready = true;  // also if a part of the layout is missing, so that a tap still closes the box
     if (!root || !text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
     root->setVisible(!line.empty());
     if (line.empty()) {
-        for (const Speaker* one : {&hero, &npc}) one->name->setString("");  // both slide in again
+        hero.isOnStage = npc.isOnStage = false;  // with their next line, they slide in again
         return;
     }
     hasNewLine = true;
     text->setString(line);
     for (const Speaker* one : {&hero, &npc}) {
-        one->portrait->stopAllActions();  // the last line may still slide in
+        one->portrait->stopAllActions();  // the speaker of the last line may still be sliding in
         one->show(false);
     }
-    const Speaker& speaker = side == heroSide ? hero : npc;
-    const bool isFirstLine = !speaker.hasSpoken();
+    Speaker& speaker = side == heroSide ? hero : npc;
     if (side == heroSide) {
         introduceHero();
     } else {
@@ -88,14 +87,14 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
     }
     setWordsOpacity(speaker, 255);
     speaker.portrait->setPosition(speaker.home);
-    if (isFirstLine) slideIn(speaker);
+    if (!speaker.isOnStage) slideIn(speaker);
 }
 
 void DialogueLayer::introduceHero() {
     const Master* player = CGameData::getInstance()->myMaster;
     hero.show(true);
     hero.name->setString(player->name);
-    fitText(hero.name.get(), nameWidth);
+    fitText(hero.name.get(), 300);
     hero.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
 }
 
@@ -115,19 +114,23 @@ void DialogueLayer::setWordsOpacity(const Speaker& speaker, int opacity) {
     }
 }
 
-// The words appear when the speaker has arrived.
-void DialogueLayer::slideIn(const Speaker& speaker) {
+// Slides in the portrait and then shows the words. Until the player has had time to read them, a tap does
+// nothing.
+void DialogueLayer::slideIn(Speaker& speaker) {
+    constexpr float slideSeconds = 0.5f, readingSeconds = 0.5f;
+    speaker.isOnStage = true;
     ready = false;
     setWordsOpacity(speaker, 0);
     speaker.portrait->setPosition(speaker.home + Vec2(speaker.entranceX, 0));
-    speaker.portrait->runAction(sequence(moveTo(0.5f, speaker.home),
+    speaker.portrait->runAction(sequence(moveTo(slideSeconds, speaker.home),
                                          call([this, &speaker] { setWordsOpacity(speaker, 255); }),
-                                         wait(0.5f), call([this] { ready = true; })));
+                                         wait(readingSeconds), call([this] { ready = true; })));
 }
 
 // The script can answer a tap with another line. If it does not, the box closes.
 void DialogueLayer::tapped() {
     if (isWaitingForScript || !ready) return;
+    constexpr float secondsForScript = 0.2f;  // a script may show the next line a little later
     isWaitingForScript = true;
     hasNewLine = false;
     runAction(sequence(wait(secondsForScript), call([this] { continueOrClose(); })));

@@ -25,15 +25,15 @@ private:
         WeakPtr<Text> name;
         WeakPtr<ImageView> portrait;
         WeakPtr<Node> plate;
-        Vec2 home;
-        float entranceX = 0;  // where the portrait starts to slide in, relative to `home`
+        Vec2 home{};
+        float entranceX = 0;     // where the portrait starts to slide in, relative to `home`
+        bool isOnStage = false;  // the portrait has slid in
         void show(bool shown) const;
-        bool hasSpoken() const;
     };
     Speaker findSpeaker(const char* name, const char* portrait, const char* plate, float entranceX);
     void introduceHero();
     void introduceCard(const std::string& cardId);
-    void slideIn(const Speaker& speaker);
+    void slideIn(Speaker& speaker);
     void setWordsOpacity(const Speaker& speaker, int opacity);
     void tapped();
     void continueOrClose();
@@ -41,7 +41,7 @@ private:
     Speaker hero, npc;
     WeakPtr<Text> text;
     WeakPtr<Node> textBox, arrow;
-    bool ready = false;               // the line is completely visible, so a tap can end it
+    bool ready = false;               // the player has had time to read the line, so a tap can end it
     bool isWaitingForScript = false;  // after a tap, until the box continues or closes
-    bool hasNewLine = false;          // the script has set a line since that tap
+    bool hasNewLine = false;          // the script has shown a new line since that tap
 };

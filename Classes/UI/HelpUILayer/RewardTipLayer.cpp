@@ -11,11 +11,11 @@ constexpr size_t maxPlaces = 8;
 
 }  // namespace
 
-RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, Style style, Vec2 burst) {
-    return make<RewardTipLayer>(items, style, burst);
+RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, Style style, Vec2 burstPlace) {
+    return make<RewardTipLayer>(items, style, burstPlace);
 }
 
-bool RewardTipLayer::init(const std::vector<itemMap>& items, Style style, Vec2 burst) {
+bool RewardTipLayer::init(const std::vector<itemMap>& items, Style style, Vec2 burstPlace) {
     if (items.empty() || !Layer::init()) return false;
     openLayout("tanchuanTips.csb");
     SetTitle(textOf("key567"));                       // "Rewards"
@@ -23,7 +23,7 @@ bool RewardTipLayer::init(const std::vector<itemMap>& items, Style style, Vec2 b
     bindButton("btn_FH", Cancel);                     // invisible, and as large as the screen
     bindButton("btn_GM", Confirm);
     layOut(items);
-    if (style == Celebrates) celebrate(burst);
+    if (style == Celebrates) celebrate(burstPlace);
     return true;
 }
 
@@ -31,15 +31,15 @@ void RewardTipLayer::SetTitle(const std::string& title) {
     setText(m_csbNode, "Text_1", title);
 }
 
-// Arranges the items symmetrically around "Node_1". The layout contains a node for the first item of every
-// row with up to `maxPlaces` items: "Node_3" is for a row of three. More items are squeezed into the width of
-// `maxPlaces` items.
+// Arranges the items symmetrically around "Node_1". For each row length up to `maxPlaces`, the layout has a
+// node that marks the place of the first item: "Node_3" is for a row of three. More items are squeezed into
+// the width of `maxPlaces` items.
 void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
     Node* middle = find(m_csbNode, "Node_1");
     Node* first = find(m_csbNode, "Node_" + std::to_string(std::min(items.size(), maxPlaces)));
     if (!middle || !first) return;
-    float width = 2 * (middle->getPositionX() - first->getPositionX());
-    float step = items.size() > 1 ? width / static_cast<float>(items.size() - 1) : 0;
+    const float width = 2 * (middle->getPositionX() - first->getPositionX());
+    const float step = items.size() > 1 ? width / static_cast<float>(items.size() - 1) : 0;
     Vec2 place = first->getPosition();
     for (const itemMap& item : items) {
         Node* cell = addLayout(m_csbNode, "jiangliTC.csb");
@@ -49,11 +49,12 @@ void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
     }
 }
 
-void RewardTipLayer::celebrate(Vec2 burst) {
+// Lights flash, then the box pops up, and then it glows.
+void RewardTipLayer::celebrate(Vec2 burstPlace) {
     playSound("common_get_reward.mp3");
     for (const char* flash : {"interfacetanchuangjiangli03_1", "interfacetanchuangjiangli04_1",
                               "interfacetanchuangjiangli05_1"}) {
-        playSpine(flash, this, {.place = burst, .isLight = true, .anchor = {0, 0}});
+        playSpine(flash, this, {.place = burstPlace, .isLight = true, .anchor = {0, 0}});
     }
     m_csbNode->setScale(0);
     m_csbNode->runAction(sequence(wait(0.45f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f)));

@@ -10,14 +10,16 @@
 class RewardTipLayer : public BoxLayer {
 public:
     enum Style { OnlyShows, Celebrates };
-    // Null if `items` is empty. `burst` is where the lights of the celebration burst, in screen coordinates.
-    static RewardTipLayer* create(const std::vector<itemMap>& items, Style style, Vec2 burst = {667, 375});
+    // Null if `items` is empty. `burstPlace` is where the lights of the celebration burst, in screen
+    // coordinates.
+    static RewardTipLayer* create(const std::vector<itemMap>& items, Style style,
+                                  Vec2 burstPlace = {667, 375});
     using Layer::init;
-    bool init(const std::vector<itemMap>& items, Style style, Vec2 burst);
+    bool init(const std::vector<itemMap>& items, Style style, Vec2 burstPlace);
 
     void SetTitle(const std::string& title);
 
 private:
     void layOut(const std::vector<itemMap>& items);
-    void celebrate(Vec2 burst);
+    void celebrate(Vec2 burstPlace);
 };

@@ -1,3 +1,5 @@
+// The game's message boxes: short tips that disappear by themselves, questions, and offers to buy something.
+
 #include "UI/HelpUILayer/TIPLayer.h"
 
 #include <algorithm>
@@ -17,11 +19,6 @@
 #include "engine/ui/Text.h"
 
 namespace {
-
-constexpr Color3B tooExpensive{255, 1, 1};
-// A tip blocks touches for this time. Long texts stay visible for longer, but without blocking touches.
-constexpr float tipSeconds = 1.1f, fadeSeconds = 0.2f;
-constexpr float bytesPerSecond = 20;  // reading speed; a Chinese character takes as long as three letters
 
 struct BoxButton {
     const char* name;
@@ -44,11 +41,13 @@ BoxKind kindOf(int type) {
         case TIPLayer::OkThatStays: return {"weikaifang0.csb", {{"btn_QX", ConfirmThatStays, "key_L5"}}};
         case TIPLayer::BuyStamina: return {"goumaitili.csb", offer};
         case TIPLayer::NoDiamonds: return {"zuanshibuzu.csb", offer};
-        case TIPLayer::Update: return {"tanchuang1.csb", {cancel, ok}};
+        case TIPLayer::Update: return {"tanchuang1.csb", {ok}};
         default: return {"weikaifang0.csb", {{"btn_QX", Confirm, "key_L5"}}};  // Ok
     }
 }
 
+// Returns a text that is part of the installed game. Message boxes can open before the other texts have been
+// downloaded.
 std::string localText(const char* key) {
     return LocalMultiLanguage::getInstance()->ConvertByLanguage(key);
 }
@@ -63,7 +62,8 @@ bool TIPLayer::init(const std::string& text, int type) {
     if (!Layer::init()) return false;
     m_tipType = type;
     const BoxKind kind = kindOf(type);
-    // Players who tap on a short tip mean the button below it, so a quick second tap may reach that button.
+    // A player who taps on a tip wants to press the button below it. Because the tip is temporary, a quick
+    // second tap is not ignored as an accident, but reaches that button.
     openLayout(kind.layout)->setTemporary(type == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
@@ -77,12 +77,16 @@ bool TIPLayer::init(const std::string& text, int type) {
     return true;
 }
 
+// Removes a tip when the player has had time to read it. A long text stays visible for longer, but touches
+// then reach the screen below.
 void TIPLayer::disappearAfterReading(const std::string& text) {
+    constexpr float blockingSeconds = 1.3f, shortestSeconds = 1.1f, fadeSeconds = 0.2f;
+    constexpr float bytesPerSecond = 20;  // reading speed; a Chinese character takes as long as three letters
     m_dim->setVisible(false);
-    runAction(sequence(wait(tipSeconds + fadeSeconds), call([this] {
+    runAction(sequence(wait(blockingSeconds), call([this] {
                            for (Ref* listener : RefVector<Ref>(getListeners())) removeListener(listener);
                        })));
-    const float readingSeconds = std::max(tipSeconds, static_cast<float>(text.size()) / bytesPerSecond);
+    const float readingSeconds = std::max(shortestSeconds, static_cast<float>(text.size()) / bytesPerSecond);
     runAction(sequence(wait(readingSeconds), call([this] { fadeAway(fadeSeconds); }), wait(fadeSeconds),
                        removeSelf()));
 }
@@ -90,20 +94,25 @@ void TIPLayer::disappearAfterReading(const std::string& text) {
 void TIPLayer::showWords(const std::string& text) {
     switch (m_tipType) {
         case BuyStamina: return showStaminaOffer();
-        case NoDiamonds:
-            setText(m_csbNode, "Text_DJ", textOf("key573"));  // "More diamonds needed"
-            setText(m_csbNode, "Text_1", textOf("key574"));   // "This costs more diamonds than you have."
-            setText(m_csbNode, "Text_17", textOf("key575"));  // "Would you like to visit the shop?"
-            return;
-        case Update:
-            setText(m_csbNode, "Text_DJ_0", localText("key_L3"));  // "Download size:"
-            m_priceText = dynamic_cast<Text*>(setText(m_csbNode, "Text_DJ", ""));
-            if (Node* cancel = find(m_csbNode, "btn_QX")) cancel->setVisible(false);
-            break;
+        case NoDiamonds: return showDiamondOffer();
+        case Update: showDownload(); break;
         case Tip: addBackground(text); break;
         default: break;
     }
     setText(m_csbNode, "Text_1", text);
+}
+
+void TIPLayer::showDiamondOffer() {
+    setText(m_csbNode, "Text_DJ", textOf("key573"));  // "More diamonds needed"
+    setText(m_csbNode, "Text_1", textOf("key574"));   // "This costs more diamonds than you have."
+    setText(m_csbNode, "Text_17", textOf("key575"));  // "Would you like to visit the shop?"
+}
+
+// The download cannot be cancelled. `setTextInfo` shows its size.
+void TIPLayer::showDownload() {
+    setText(m_csbNode, "Text_DJ_0", localText("key_L3"));  // "Download size:"
+    m_priceText = dynamic_cast<Text*>(setText(m_csbNode, "Text_DJ", ""));
+    setShown(m_csbNode, "btn_QX", false);  // "Cancel"
 }
 
 void TIPLayer::showStaminaOffer() {
@@ -114,6 +123,7 @@ void TIPLayer::showStaminaOffer() {
     setText(m_csbNode, "Text_DJ", std::to_string(game->buyStaminaReturnStamina));
     setText(m_csbNode, "Text_XYCS", std::to_string(prices.size()));
     auto* price = find<Text>(m_csbNode, "Text_DB");
+    constexpr Color3B tooExpensive{255, 1, 1};
     if (prices.empty()) {  // unexpected, because the box only opens if stamina is for sale
         log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
         if (price) price->setVisible(false);
@@ -129,7 +139,7 @@ void TIPLayer::addBackground(const std::string& text) {
     Node* place = find(m_csbNode, "Node_1");
     if (!ground || !place) return;
     ground->setVisible(false);
-    int width = static_cast<int>(Label::measure(text, Label::defaultFont, 50).width + 300);
+    const int width = static_cast<int>(Label::measure(text, Label::defaultFont, 50).width + 300);
     auto* strip = NineSlice::create("pic_tips.png");
     strip->setPreferredSize({static_cast<float>(width), ground->getContentSize().height});
     place->addChild(strip);

@@ -19,8 +19,10 @@ private:
     void disappearAfterReading(const std::string& text);
     void showWords(const std::string& text);
     void showStaminaOffer();
+    void showDiamondOffer();
+    void showDownload();
     void addBackground(const std::string& text);
 
     int m_tipType = Tip;
-    WeakPtr<Text> m_priceText;  // shows the size of an update; null in all other boxes
+    WeakPtr<Text> m_priceText;  // despite its name, shows the size of an update; null in all other boxes
 };

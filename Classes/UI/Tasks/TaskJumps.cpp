@@ -1,5 +1,8 @@
-// Opens the screen on which a task can be done. The first letter of the task's id names the feature.
+// Opens the screen on which a task can be done. The first letter of the task's id says which feature it
+// belongs to.
+
 #include <cstdlib>
+#include <string_view>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -24,30 +27,26 @@ void TasksLayer::gotoWhere(int index) {
     auto* requests = RequestData::getInstance();
     const std::string& id = shownTasks()[static_cast<size_t>(index)]->taskId;
     const char feature = id.empty() ? '\0' : id[0];
-    switch (feature) {
-        case 'F': goToCity(id); break;
-        // The arena
-        case 'G':
-        case 'H':
-            game->hubPageIndex = HubRing::Arena;  // the hub will show this page when the player returns
-            game->arenaSubMode = ArenaOpponent::Computer;
-            enableGuide("arena_pve");
-            requests->send_checkArena("pve");
-            break;
-        // The ladder
-        case 'I':
-        case 'J': game->hubPageIndex = HubRing::Ladder; [[fallthrough]];
-        case 'c':
-            game->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
-            requests->send_checkPvp();
-            break;
-        // The city war
-        case 'K':
-        case 'L':
-        case 'M': game->hubPageIndex = HubRing::CityWar; [[fallthrough]];
-        case 'b': requests->send_CityWarInfo(); break;
-        default: break;  // the tasks of other features have no button "Go"
-    }
+    auto isOneOf = [feature](std::string_view letters) { return letters.find(feature) != letters.npos; };
+
+    // When the player returns, the hub shows the page of the feature. The tasks "b" and "c" do not
+    // change the page.
+    if (isOneOf("GH")) game->hubPageIndex = HubRing::Arena;
+    if (isOneOf("IJ")) game->hubPageIndex = HubRing::Ladder;
+    if (isOneOf("KLM")) game->hubPageIndex = HubRing::CityWar;
+
+    if (isOneOf("F")) {
+        goToCity(id);
+    } else if (isOneOf("GH")) {
+        game->arenaSubMode = ArenaOpponent::Computer;
+        enableGuide("arena_pve");
+        requests->send_checkArena("pve");
+    } else if (isOneOf("IJc")) {
+        game->arenaSubMode = 0;  // the ladder is not one of the two arenas
+        requests->send_checkPvp();
+    } else if (isOneOf("KLMb")) {
+        requests->send_CityWarInfo();
+    }  // the tasks of other features have no "Go" button
 }
 
 // The id of a task in city 5 starts with "F05".
@@ -56,11 +55,12 @@ void TasksLayer::goToCity(const std::string& taskId) {
     if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
     const CurentCityData* city = game->getTargetIndexCurentCityData(std::atoi(taskId.substr(1, 2).c_str()));
     if (!city) return;
-    if (city->status <= CityStatus::Closed && city->needUserLevel > game->myMaster->lv)
+    const bool isOpen = city->status > CityStatus::Closed;
+    if (!isOpen && city->needUserLevel > game->myMaster->lv)
         return CreateTIPLayer(format(textOf("key635"), city->needUserLevel));  // "Reach level %d to open ..."
     game->hubPageIndex = HubRing::Conquest;
     game->currentCityId = city->cityId;
-    if (city->status > CityStatus::Closed) {
+    if (isOpen) {
         SceneManager::getInctanse()->RunScece(Stage::ConquestMap);
     } else {
         Director::getInstance()->getRunningScene()->addChild(CityConquer::create(), popupZ);

@@ -1,3 +1,5 @@
+// After a battle, for example, this layer shows the tasks that have made progress, and disappears by itself.
+
 #include "UI/Tasks/TaskRemindLayer.h"
 
 #include "Parse/CGameData.h"
@@ -20,7 +22,7 @@ TaskRemindLayer* TaskRemindLayer::create() {
 
 bool TaskRemindLayer::init() {
     if (!Layer::init()) return false;
-    swallowTouches(this)->setTemporary(true);
+    swallowTouches(this)->setTemporary(true);  // blocks the screen, but a quick second tap reaches it
     tasks = CGameData::getInstance()->remindTaskList;
     auto* table =
         TableView::create(this, {tableWidth, static_cast<float>(tasks.size()) * rowSize.height + margin});

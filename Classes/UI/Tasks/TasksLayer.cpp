@@ -1,3 +1,6 @@
+// The screen with the lists of main and daily tasks. The player claims the rewards of main tasks, and can
+// exchange daily tasks that they do not like.
+
 #include "UI/Tasks/TasksLayer.h"
 
 #include <utility>
@@ -21,17 +24,18 @@ constexpr Size rowSize{1110, 170};
 constexpr Size mainSize{1130, 640}, dailySize{1130, 510};
 constexpr Vec2 mainPlace{150, 10}, dailyPlace{150, 140};
 constexpr int lampZ = 1000;
-constexpr size_t shownAwards = 3;
+constexpr int shownAwards = 3;
 
-// The hints below the list
+// Widgets. The hints are below the list, the buttons next to a task.
+constexpr const char *goButton = "btn_QW", *claimButton = "btn_LQ";
 constexpr const char *howDailyTasksPay = "Text_MRRWTS0", *howToExchangeTasks = "Text_MRRWTS1",
                      *dailyTasksDone = "Text_MRRWTS2", *allTasksDone = "Text_MRRWTS3";
 
 void showAward(Node* row, const TaskInfo& task) {
-    for (size_t i = 0; i < shownAwards; ++i) {
-        const bool exists = i < task.award.size();
+    for (int i = 0; i < shownAwards; ++i) {
+        const bool exists = i < std::ssize(task.award);
         for (const char* part : {"Image_JL%d", "Text_JL%d"}) setShown(row, format(part, i), exists);
-        if (exists) showItem(row, task.award[i], static_cast<int>(i));
+        if (exists) showItem(row, task.award[static_cast<size_t>(i)], i);
     }
 }
 
@@ -61,7 +65,8 @@ bool TasksLayer::init() {
     addTopBar();
     Node* corner = find(ground, "ProjectNode_2");
     addTabs(corner ? corner->getPosition() : Vec2());
-    Lamp::hang(this, find(this, "Image_DL"), swallowTouches(this), lampZ);
+    TouchListener* touches = swallowTouches(this);
+    Lamp::hang(this, find(this, "Image_DL"), touches, lampZ);  // flares up when it is touched
     showTab();
 
     auto* center = NotificationCenter::getInstance();
@@ -88,14 +93,15 @@ void TasksLayer::addTopBar() {
         Widget* button = bindQuietClick(topBar, name, [this](Ref* sender) { addBntCallback(sender); });
         if (button) button->setTag(tag);
     }
-    UpdeStaminaText(nullptr);
+    showStamina();
 }
 
+// Runs when the player has bought stamina.
 void TasksLayer::UpdeStaminaText(Ref*) {
-    showStamina(0);
+    showStamina();
 }
 
-// Stamina grows while the screen is open.
+// Also runs every second, because stamina grows while the screen is open.
 void TasksLayer::showStamina(float) {
     auto* game = CGameData::getInstance();
     game->takeRegainedStamina();
@@ -171,13 +177,22 @@ TableViewCell* TasksLayer::tableCellAtIndex(TableView* list, int index) {
 }
 
 Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
-    // The text next to a task until it is completed. For any other value, the text is "Go".
-    enum ShowType { Progress = 0, NotDoneYet = 1, ProgressWithoutButton = 2 };
     Node* row = Layouts::load("renwuneirong.csb");
     showTask(row, task);
     showAward(row, task);
     setText(row, "Text_JL", textOf("key629"));  // "Reward:"
     setText(row, "Text_LQ", textOf("key631"));  // "Claim"
+    showState(row, task);
+    bindClick(row, goButton, [this, index](Ref*) { gotoWhere(index); });
+    bindClick(row, claimButton, [this, index](Ref*) { getReward(index); });
+    return row;
+}
+
+// Shows the button "Claim" for a completed task. For any other task, shows its progress or another text, and
+// the button that opens the feature.
+void TasksLayer::showState(Node* row, const TaskInfo& task) {
+    // What `TaskInfo::showType` says about the text. For any other value, the text is "Go".
+    enum ShowType { Progress = 0, NotDoneYet = 1, ProgressWithoutButton = 2 };
     switch (task.showType) {
         case Progress:
         case ProgressWithoutButton: break;                                  // `showTask` has set the text
@@ -185,13 +200,10 @@ Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
         default: setText(row, "Text_QW", textOf("key630"));                 // "Go"
     }
     setShown(row, "Text_QW", !task.completed);
-    setShown(row, "btn_QW", !task.completed && task.showType != ProgressWithoutButton);
-    setShown(row, "btn_LQ", task.completed);
+    setShown(row, goButton, !task.completed && task.showType != ProgressWithoutButton);
+    setShown(row, claimButton, task.completed);
     setShown(row, "Image_ZTBG0", !task.completed);
     setShown(row, "Image_ZTBG1", task.completed);
-    bindClick(row, "btn_QW", [this, index](Ref*) { gotoWhere(index); });
-    bindClick(row, "btn_LQ", [this, index](Ref*) { getReward(index); });
-    return row;
 }
 
 Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
@@ -202,7 +214,7 @@ Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
     setText(row, "Text_SXRW", textOf("key632"));  // "Exchange"
     const bool isDone = task.current >= task.total;
     setText(row, "Text_YSXRW", isDone ? translated("Geted") : textOf("key633"));  // "Stays for today"
-    setShown(row, "btn_LQ", false);
+    setShown(row, claimButton, false);
     setShown(row, "btn_SXRW", task.canRefresh);
     setShown(row, "Text_YSXRW", !task.canRefresh);
     bindClick(row, "btn_SXRW", [index](Ref*) { RequestData::getInstance()->send_taskRefush(index); });
@@ -213,7 +225,7 @@ Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
 
 void TasksLayer::getReward(int index) {
     const TaskInfo& task = *mainTasks[static_cast<size_t>(index)];
-    claimed = task.award;
+    claimed = task.award;  // shown by `getRewardCallback`; no other request can start before the reply
     RequestData::getInstance()->send_getTaskReward(task.taskId);
 }
 
@@ -222,14 +234,14 @@ void TasksLayer::getRewardCallback(Ref*) {
     CreateTIPLayer(claimed, nullptr);
     if (isCurrentGuide("task")) continueGuide("task");
     mainTasks = CGameData::getInstance()->taskList;
-    UpdeStaminaText(nullptr);
+    showStamina();
     if (tabs.chosen() == Main) redraw();
 }
 
-// Runs when the server has exchanged a daily task.
+// Runs when the server has replaced a daily task.
 void TasksLayer::RefushCallback(Ref*) {
     dailyTasks = CGameData::getInstance()->dailyTaskList;
-    UpdeStaminaText(nullptr);
+    showStamina();
     if (tabs.chosen() == Daily) redraw();
 }
 

@@ -26,13 +26,14 @@ private:
     enum Tab { Main, Daily };
 
     void addTopBar();
-    void showStamina(float);
+    void showStamina(float = 0);
     void addTabs(Vec2 place);
     void showTab();
     void redraw();
     void showHints();
     const RefVector<TaskInfo>& shownTasks() const { return tabs.chosen() == Daily ? dailyTasks : mainTasks; }
     Node* createMainRow(const TaskInfo& task, int index);
+    void showState(Node* row, const TaskInfo& task);
     Node* createDailyRow(const TaskInfo& task, int index);
     void getReward(int index);
     void getRewardCallback(Ref*);
