@@ -1,54 +1,54 @@
+// Passes calls on to the Java part of the Android app: SDKs of certain app stores, notifications and web
+// pages. The game itself does not use most of them. The texts without a name have no documented meaning.
 #include "Platform/AndroidTool.h"
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Platform/JavaSide.h"
 
-namespace {
+using std::string;
 
-void tellActivity(const char* method, const std::vector<engine::JavaValue>& texts = {}) {
-    java::call(java::activity, method, java::takesTexts(static_cast<int>(texts.size())).c_str(), texts);
-}
-
-}  // namespace
-
-using Words = const std::string&;
+// --- SDKs of app stores
 
 void AndroidTool::setUserInfo() {
-    tellActivity("setAccount", {CGameData::getInstance()->myMaster->uid});
+    java::call(java::activity, "setAccount", {CGameData::getInstance()->myMaster->uid});
 }
-void AndroidTool::setUserLevel(Words a, Words b, Words c, Words d) {
-    tellActivity("setLevel", {a, b, c, d});
+void AndroidTool::setUserLevel(const string& a, const string& b, const string& c, const string& d) {
+    java::call(java::activity, "setLevel", {a, b, c, d});
 }
 void AndroidTool::successPurchase() {
-    tellActivity("paySuccess");
+    java::call(java::activity, "paySuccess");
 }
 void AndroidTool::exitSdk() {
-    tellActivity("exitSdk");
+    java::call(java::activity, "exitSdk");
 }
-void AndroidTool::setbattleState(Words a, Words b) {
-    tellActivity("setbattleState", {a, b});
+void AndroidTool::setbattleState(const string& a, const string& b) {
+    java::call(java::activity, "setbattleState", {a, b});
 }
-void AndroidTool::setbattleLoseState(Words a, Words b, Words c) {
-    tellActivity("setbattleLoseState", {a, b, c});
+void AndroidTool::setbattleLoseState(const string& a, const string& b, const string& c) {
+    java::call(java::activity, "setbattleLoseState", {a, b, c});
 }
-void AndroidTool::pay360SDK(Words a, Words b, Words c, Words d, Words e) {
-    tellActivity("pay360Request", {a, b, c, d, e});
+void AndroidTool::pay360SDK(const string& a, const string& b, const string& c, const string& d,
+                            const string& e) {
+    java::call(java::activity, "pay360Request", {a, b, c, d, e});
 }
-void AndroidTool::PurchaseItemState(Words a, Words b) {
-    tellActivity("PurchaseItemState", {a, b});
+void AndroidTool::PurchaseItemState(const string& a, const string& b) {
+    java::call(java::activity, "PurchaseItemState", {a, b});
 }
-void AndroidTool::consumeItemState(Words a, Words b) {
-    tellActivity("setLevel", {a, b});
+// Only logs an error, because the Java part has no "setLevel" with two texts. It is unknown which method is
+// meant.
+void AndroidTool::consumeItemState(const string& a, const string& b) {
+    java::call(java::activity, "setLevel", {a, b});
 }
 
-void AndroidTool::java_push(Words title, Words text, int x, int y, int z) {
-    java::call(java::notices, "addNoticfy", "(Ljava/lang/String;Ljava/lang/String;III)V",
-               {title, text, x, y, z});
+// --- Notifications and web pages, which are in the same Java class
+
+void AndroidTool::java_push(const string& title, const string& text, int x, int y, int z) {
+    java::call(java::notices, "addNoticfy", {title, text, x, y, z});
 }
 void AndroidTool::java_removePush(int id) {
-    java::call(java::notices, "cancelNotify", "(I)V", {id});
+    java::call(java::notices, "cancelNotify", {id});
 }
-void AndroidTool::openUrl(Words url) {
-    java::call(java::notices, "openUrl", "(Ljava/lang/String;)V", {url});
+void AndroidTool::openUrl(const string& url) {
+    java::call(java::notices, "openUrl", {url});
 }

@@ -2,7 +2,8 @@
 
 #include <string>
 
-// More calls to the app's Java part, for the versions of some app stores.
+// More calls to the app's Java part, for the editions of the game in certain app stores. The names of the
+// parameters are not documented; the Java part receives them in this order.
 struct AndroidTool {
     static void setUserInfo();
     static void setUserLevel(const std::string& a, const std::string& b, const std::string& c,

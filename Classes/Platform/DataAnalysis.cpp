@@ -1,3 +1,5 @@
+// Reports the player's actions to the analytics service in the app's Java part. The names of its methods
+// start with "TD".
 #include "Platform/DataAnalysis.h"
 
 #include "Platform/JavaSide.h"
@@ -5,14 +7,9 @@
 
 namespace {
 
-// Calls the Java method "TD" + `name`.
-bool tell(const std::string& name, const char* signature, const std::vector<engine::JavaValue>& values) {
-    return java::callAs("AndroidTool::" + name + "()", java::activity, ("TD" + name).c_str(), signature,
-                        values);
-}
-
-void mark() {
-    engine::log("RRRRRRRRRRRRRRRRRRRRRRRRRRR");
+// Returns false if the app has no such method.
+bool report(const std::string& event, const std::vector<engine::JavaValue>& values) {
+    return java::callAs("AndroidTool::" + event + "()", java::activity, "TD" + event, values);
 }
 
 }  // namespace
@@ -22,38 +19,45 @@ DataAnalysis* DataAnalysis::getInstance() {
     return analysis;
 }
 
+// Marks the login in the device's log: with two lines before the call, and a third one if the app has the
+// method.
 void DataAnalysis::CountPlayerAccout(const std::string& account, int n) {
-    mark();
-    mark();
-    if (tell("CountPlayerAccout", "(Ljava/lang/String;I)V", {account, n})) mark();
+    constexpr const char* marker = "RRRRRRRRRRRRRRRRRRRRRRRRRRR";
+    engine::log("%s", marker);
+    engine::log("%s", marker);
+    if (report("CountPlayerAccout", {account, n})) engine::log("%s", marker);
 }
 
 void DataAnalysis::setPlayerLevel(int level) {
-    tell("setPlayerLevel", "(I)V", {level});
+    report("setPlayerLevel", {level});
 }
 
 void DataAnalysis::PaySuccess(const std::string& order) {
-    tell("PaySuccess", "(Ljava/lang/String;)V", {order});
+    report("PaySuccess", {order});
 }
 
 void DataAnalysis::PayRequest(const std::string& order, const std::string& purchaseId, double amount,
                               double virtualAmount) {
-    tell("PayRequest", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;DD)V",
-         {order, purchaseId, "CNY", "XXXXXXXX", amount, virtualAmount});
+    constexpr const char* currency = "CNY";
+    constexpr const char* paymentType = "XXXXXXXX";  // unknown to the game
+    report("PayRequest", {order, purchaseId, currency, paymentType, amount, virtualAmount});
 }
 
+// The service expects the name of the event as a value, too.
 void DataAnalysis::startLoad() {
-    tell("startLoad", "(Ljava/lang/String;)V", {"startLoad"});
+    report("startLoad", {"startLoad"});
 }
 void DataAnalysis::endLoad() {
-    tell("endLoad", "(Ljava/lang/String;)V", {"endLoad"});
+    report("endLoad", {"endLoad"});
 }
 
 void DataAnalysis::ConsumeItem(const std::string& item, int count, double price) {
-    tell("ConsumeItem", "(Ljava/lang/String;ID)V", {item, count, price});
+    report("ConsumeItem", {item, count, price});
 }
 
+// Only the start of a mission names it. The later events belong to the same mission.
 void DataAnalysis::MissionState(int state, const std::string& mission, const std::string& reason) {
-    if (state == 1) missionId = mission;
-    tell("MissionState", "(ILjava/lang/String;Ljava/lang/String;)V", {state, missionId, reason});
+    constexpr int started = 1;
+    if (state == started) missionId = mission;
+    report("MissionState", {state, missionId, reason});
 }

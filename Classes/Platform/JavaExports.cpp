@@ -12,7 +12,7 @@ namespace {
 
 using TextMember = std::string PlatformTools::*;
 
-void store(JNIEnv* env, jstring text, TextMember member) {
+void storeAccount(JNIEnv* env, jstring text, TextMember member) {
     java::runOnMainThread(
         [member, copy = engine::textFromJava(env, text)] { PlatformTools::getInstance()->*member = copy; });
 }
@@ -39,13 +39,13 @@ extern "C" {
 
 // Despite their names, the first three functions receive the account from Java.
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlayId)(JNIEnv* env, jclass, jstring id) {
-    store(env, id, &PlatformTools::openid);
+    storeAccount(env, id, &PlatformTools::openid);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlayToken)(JNIEnv* env, jclass, jstring token) {
-    store(env, token, &PlatformTools::token);
+    storeAccount(env, token, &PlatformTools::token);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlatform)(JNIEnv* env, jclass, jstring name) {
-    store(env, name, &PlatformTools::platform);
+    storeAccount(env, name, &PlatformTools::platform);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_stopToReLogin)(JNIEnv*, jclass) {
     java::runOnMainThread([] { PlatformTools::getInstance()->compelToLoad(); });
@@ -65,7 +65,8 @@ EXPORTED(org_vantel_cpp_sdkBack_SdkLoginSuccess)(JNIEnv* env, jclass, jstring to
 EXPORTED(org_vantel_cpp_sdk360_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
     paymentEnded(env, result, "360", order);
 }
-EXPORTED(org_vantel_cpp_sdkBack_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
+EXPORTED(org_vantel_cpp_sdkBack_PayBack)(JNIEnv* env, jclass, jstring result,
+                                         jstring order) {  // also by "360"
     paymentEnded(env, result, "360", order);
 }
 EXPORTED(org_vantel_cpp_sdkXIAOMI_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
@@ -78,7 +79,7 @@ EXPORTED(com_android_pay_PayGoogle_PayBack)(JNIEnv* env, jclass, jstring result,
     paymentEnded(env, result, "google", order);
 }
 
-// Java also calls these functions, but the game does not need them.
+// Java also calls these functions, but the game does not use their values.
 EXPORTED(org_vantel_cpp_sdk360_SdkLoginSuccess)(JNIEnv*, jclass, jstring, jstring) {}
 EXPORTED(org_vantel_cpp_sdkXIAOMI_SdkLoginSuccess)(JNIEnv*, jclass, jstring, jstring) {}
 EXPORTED(org_vantel_cpp_sdk360_sdkBack)(JNIEnv*, jclass, jstring) {}

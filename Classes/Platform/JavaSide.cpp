@@ -1,3 +1,4 @@
+// Calls static methods of the app's Java part. The types of the values determine which method is called.
 #include "Platform/JavaSide.h"
 
 #include "engine/base/Log.h"
@@ -5,15 +6,29 @@
 
 using namespace engine;
 
-bool java::call(const char* classPath, const char* method, const char* signature,
-                const std::vector<JavaValue>& values) {
-    return callAs(std::string(classPath) + "::" + method, classPath, method, signature, values);
+namespace {
+
+// In the order of the types in `JavaValue`: String, int and double.
+constexpr const char* typeNames[] = {"Ljava/lang/String;", "I", "D"};
+
+// Returns the signature of a method, for example "(Ljava/lang/String;I)V".
+std::string signatureFor(const std::vector<JavaValue>& values) {
+    std::string types;
+    for (const JavaValue& value : values) types += typeNames[value.index()];
+    return "(" + types + ")V";
 }
 
-bool java::callAs(const std::string& logged, const char* classPath, const char* method, const char* signature,
+}  // namespace
+
+bool java::call(const std::string& classPath, const std::string& method,
+                const std::vector<JavaValue>& values) {
+    return callAs(classPath + "::" + method, classPath, method, values);
+}
+
+bool java::callAs(const std::string& logged, const std::string& classPath, const std::string& method,
                   const std::vector<JavaValue>& values) {
     JavaMethod found;
-    if (!found.find(classPath, method, signature)) {
+    if (!found.find(classPath, method, signatureFor(values))) {
         log("error to get methodInfo : %s", logged.c_str());
         return false;
     }
@@ -21,10 +36,8 @@ bool java::callAs(const std::string& logged, const char* classPath, const char* 
     return true;
 }
 
-std::string java::takesTexts(int count) {
-    std::string types;
-    for (int i = 0; i < count; ++i) types += "Ljava/lang/String;";
-    return "(" + types + ")V";
+bool java::hasMethod(const std::string& classPath, const std::string& method, size_t strings) {
+    return JavaMethod().find(classPath, method, signatureFor(std::vector<JavaValue>(strings, "")));
 }
 
 void java::runOnMainThread(std::function<void()> work) {

@@ -14,15 +14,16 @@ constexpr const char* mainActivity = "org/vantel/cpp/MainActivity";
 constexpr const char* facebook = "com/android/login/FacebookLogin";
 constexpr const char* notices = "org/vantel/lib/VantelActivity";
 
-// Calls a static method. If it does not exist, logs its name and returns false.
-bool call(const char* classPath, const char* method, const char* signature,
+// Calls a static method that takes these values and returns nothing. If there is no such method, logs its
+// name and returns false.
+bool call(const std::string& classPath, const std::string& method,
           const std::vector<engine::JavaValue>& values = {});
 // Does the same, but writes another name to the log.
-bool callAs(const std::string& logged, const char* classPath, const char* method, const char* signature,
-            const std::vector<engine::JavaValue>& values = {});
+bool callAs(const std::string& logged, const std::string& classPath, const std::string& method,
+            const std::vector<engine::JavaValue>& values);
 
-// Returns the signature of a method that takes this many strings and returns nothing.
-std::string takesTexts(int count);
+// Checks whether there is a static method that takes this many strings and returns nothing.
+bool hasMethod(const std::string& classPath, const std::string& method, size_t strings);
 
 // Runs a function on the main thread: at once if this is the main thread, otherwise in the next frame.
 void runOnMainThread(std::function<void()> work);

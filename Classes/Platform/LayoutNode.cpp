@@ -1,3 +1,4 @@
+// Returns to the login screen in the next frame.
 #include "Platform/LayoutNode.h"
 
 #include "NetWork/RequestData.h"

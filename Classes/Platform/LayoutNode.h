@@ -3,8 +3,8 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// Returns to the login screen in the next frame, so that the function of the current screen that has
-// requested it can finish first.
+// Returns to the login screen in the next frame. The current screen is deleted then, so the function that
+// asked for the return, which may belong to this screen, can finish first.
 class LayoutNode : public Node {
 public:
     static constexpr int reloginTag = 99999;

@@ -1,3 +1,5 @@
+// Calls to the app's Java part: the login with Facebook and the browser. Without a Java part, they do
+// nothing. Also returns the player to the login screen after a change of the language.
 #include "Platform/PlatformTools.h"
 
 #include "Platform/JavaSide.h"
@@ -13,33 +15,42 @@ PlatformTools* PlatformTools::getInstance() {
     return &tools;
 }
 
+// --- Facebook, for players who use it to log in
+
 void PlatformTools::initSDK() {
-    if (platform == "facebook") java::call(java::facebook, "initSDK", "(Ljava/lang/String;)V", {"facebook"});
+    if (platform == "facebook") java::call(java::facebook, "initSDK", {"facebook"});
 }
 
 void PlatformTools::loginSDK() {
-    if (platform == "facebook") java::call(java::facebook, "LoginSdk", "()V");
+    if (platform == "facebook") java::call(java::facebook, "LoginSdk");
 }
 
 void PlatformTools::logOutSDK() {
-    if (platform == "facebook") java::call(java::facebook, "ExitSdk", "()V");
+    if (platform == "facebook") java::call(java::facebook, "ExitSdk");
 }
+
+// --- Web pages
 
 void PlatformTools::jumpBrowser(const std::string& url) {
-    JavaMethod open;
-    if (!open.find(java::activity, "jumpBrower", "(Ljava/lang/String;)V")) return;
+    if (!java::hasMethod(java::activity, "jumpBrower", 1)) return;
     log("call static method");
-    open.call({url});
+    java::call(java::activity, "jumpBrower", {url});
 }
 
+// The server only asks for this on iOS ("open_iTunes").
 void PlatformTools::jumpAppStore(const std::string&) {}
 
+// --- The return to the login screen
+
+// The updater then downloads the texts in the new language.
 void PlatformTools::changeLanguage(const std::string& language) {
+    constexpr const char* hasLanguagePack = "isdown";
     KeyValueStore::getInstance()->setString("language", language);
-    KeyValueStore::getInstance()->setBool("isdown", false);
+    KeyValueStore::getInstance()->setBool(hasLanguagePack, false);
     compelToLoad();
 }
 
+// Returns to the login screen in the next frame. A `LayoutNode` in the current scene does this.
 void PlatformTools::compelToLoad() {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (!scene) return;

@@ -16,8 +16,8 @@ public:
     // all.
     void PayBack(const std::string& result, const std::string& channel, const std::string& order);
     // Reports the current player's payments to the game server, once per login. Each payment stays saved
-    // until the server has granted or rejected it, so nobody loses money if a report gets lost. Payments of
-    // other players wait until these log in.
+    // until the server has granted or rejected it, so nobody loses money if a report gets lost. Other
+    // players' payments wait until those players log in.
     void reportPayments();
     // Call this before a purchase. If the player has already paid for the same goods and not received them,
     // reports that payment again and returns true.
