@@ -1,4 +1,4 @@
-// Writes to a second file, which gets the name of the old one at the end.
+// Writes to a temporary file and renames it when it is complete, so that a crash cannot damage the old file.
 #include "Updater/NewFile.h"
 
 #include <cstdio>

@@ -3,6 +3,9 @@
 //     Start -> Unpacking (only for a new or updated app) -> AskServer -> WaitForNotice
 //           -> StartPackages -> Packages (only if there are updates)
 //           -> LanguageCheck -> LanguagePack (only if the player's language is missing) -> the login screen
+//
+// If unpacking fails, `ErrorShown` follows, and then `AskServer`. If a download fails, the step stays the
+// same, and the player can try again. All callbacks run on the main thread.
 #include "Updater/UpgradeNew.h"
 
 #include "NetWork/RequestData.h"
@@ -15,6 +18,7 @@
 #include "Tools/MultiLanguageTools.h"
 #include "UI/HelpUILayer/NovatioNecessariaLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
+#include "Updater/DownloadedFiles.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
@@ -32,8 +36,17 @@
 namespace {
 
 constexpr float secondsBeforeLogin = 0.2f;
-constexpr const char* hasLanguagePack = "isdown";  // a key of the stored settings
 constexpr int boxZ = 2000000, noticeZ = 10000000;
+
+// The keys of stored settings.
+namespace stored {
+constexpr const char* isFirstStart = "isfirst";
+constexpr const char* isUnpackingUnfinished = "unpackpending";
+constexpr const char* archiveEdition = "edition";      // `FileTools` saves it after unpacking
+constexpr const char* resourceVersion = "versionres";  // of the last update
+constexpr const char* language = "language";           // missing until the player has chosen one
+constexpr const char* hasLanguagePack = "isdown";      // for `language`
+}  // namespace stored
 
 // The keys of texts that are available before the game has been unpacked.
 namespace tip {
@@ -105,6 +118,14 @@ void UpgradeNew::fillBar(float part, float whole) {
     if (m_loadingBar && whole > 0) m_loadingBar->setPercent(part / whole * 100);
 }
 
+TIPLayer* UpgradeNew::openBox(const std::string& text, int boxType, Answer ok, Answer cancel) {
+    auto* box = TIPLayer::create(text, boxType);
+    box->ADDUITarget({this, ok});
+    box->ADDUIQuitTarget({this, cancel});
+    Director::getInstance()->getRunningScene()->addChild(box, boxZ);
+    return box;
+}
+
 // --- The steps
 
 void UpgradeNew::update(float) {
@@ -123,7 +144,7 @@ void UpgradeNew::update(float) {
         case StartPackages:
             showTip(tip::startingDownload);
             fillBar(0, 1);
-            m_done = 0;  // counts packages from here on, no longer unpacked files
+            m_done = 0;  // from here on, counts packages instead of unpacked files
             m_count = static_cast<int>(CGameData::getInstance()->updateFiles.size());
             m_step = Packages;
             fetchPackage();
@@ -133,40 +154,40 @@ void UpgradeNew::update(float) {
     }
 }
 
-// Unpacks the archive if the app is new or has been updated. "unpackpending" stays true until all files are
-// complete, so the game unpacks them again if it is closed too early.
+// Unpacks the archive if the app is new or has been updated. `isUnpackingUnfinished` stays true until all
+// files are complete, so the game unpacks them again if it is closed too early.
 void UpgradeNew::unpackOnce() {
     auto* store = KeyValueStore::getInstance();
-    FileTools::removeRemains();
+    DownloadedFiles::removeUnfinished();
     const bool hasTexts = !Files::read(Files::getWritablePath() + "languages.xml").empty();
-    const bool isFirstStart = store->getBool("isfirst", true);
-    const bool isUnfinished = store->getBool("unpackpending", false);
-    const bool isAppNewer = store->getString("edition") != FileTools::shareInstance()->m_edition;
+    const bool isFirstStart = store->getBool(stored::isFirstStart, true);
+    const bool isUnfinished = store->getBool(stored::isUnpackingUnfinished, false);
+    const bool isAppNewer = store->getString(stored::archiveEdition) != FileTools::shareInstance()->m_edition;
     const bool mustUnpack = isFirstStart || isUnfinished || !hasTexts || isAppNewer;
     if (!mustUnpack) {
         m_step = AskServer;
         return;
     }
-    store->setBool("unpackpending", true);
-    store->setBool("isfirst", false);
+    store->setBool(stored::isUnpackingUnfinished, true);
+    store->setBool(stored::isFirstStart, false);
     removeUpdates();
     m_step = Unpacking;
-    FileTools::shareInstance()->UnZipAsync(this);
+    FileTools::shareInstance()->UnZipAsync(this);  // calls `updateProgress`, and `success` at the end
 }
 
 // Deletes the downloaded updates, because the archive may be newer. If they are newer, they are downloaded
 // again.
 void UpgradeNew::removeUpdates() {
-    FileTools::removeFetched();
-    KeyValueStore::getInstance()->remove("versionres");
+    DownloadedFiles::removeAll();
+    KeyValueStore::getInstance()->remove(stored::resourceVersion);
     wantLanguagePack();
 }
 
-// The archive and the updates contain English texts. They have replaced those of the player's language, so
-// these must be downloaded again.
+// The archive and the updates contain English texts, which have overwritten the texts in the player's
+// language. So the language pack must be downloaded again.
 void UpgradeNew::wantLanguagePack() {
     auto* store = KeyValueStore::getInstance();
-    if (!store->getString("language").empty()) store->setBool(hasLanguagePack, false);
+    if (!store->getString(stored::language).empty()) store->setBool(stored::hasLanguagePack, false);
 }
 
 void UpgradeNew::fetchPackage() {
@@ -178,9 +199,9 @@ void UpgradeNew::checkLanguagePack() {
     auto* store = KeyValueStore::getInstance();
     showTip(tip::checkingLanguage);
     m_step = LanguagePack;  // even if there is nothing to download, so that `update` does not check again
-    const bool isDownloaded = store->getBool(hasLanguagePack, true);
+    const bool isDownloaded = store->getBool(stored::hasLanguagePack, true);
     if (isDownloaded) return leaveSoon();
-    const std::string language = store->getString("language", "cn");
+    const std::string language = store->getString(stored::language, "cn");
     downZip(CGameData::getInstance()->downloadUrlHead + "language_" + language + ".zip");
 }
 
@@ -212,14 +233,16 @@ void UpgradeNew::showUpdateTip() {
     box->setTextInfo(CGameData::getInstance()->updateSize);
 }
 
+// The player accepts the updates.
 void UpgradeNew::clickCallback(Ref*) {
     m_step = StartPackages;
 }
+// The player refuses them, so the game ends.
 void UpgradeNew::canelCallback(Ref*) {
     Director::getInstance()->end();
 }
 
-// Leads to the new version of the app.
+// Opens the page or the app store where the player gets the new version of the app.
 void UpgradeNew::callback(Ref*) {
     const auto* game = CGameData::getInstance();
     if (game->openInBrowser) {
@@ -229,22 +252,14 @@ void UpgradeNew::callback(Ref*) {
     }
 }
 
-// --- Unpacking and downloads
-
-void UpgradeNew::downZip(const std::string& url) {
-    auto* node = DownLoadNode::create();
-    addChild(node);
-    m_download = node;
-    m_url = url;
-    m_hasFailed = false;
-    node->rebuild(url, this, Files::getWritablePath(), /*keepRoot=*/false);
-}
+// --- Unpacking the archive
 
 void UpgradeNew::updateProgress(int current, int total, std::string) {
     m_done = current;
     m_count = total;
 }
 
+// The archive has been unpacked, or an error has occurred. The game can start even if some files are missing.
 void UpgradeNew::success() {
     const WriteTrouble trouble = FileTools::shareInstance()->getTrouble();
     if (trouble == WriteTrouble::None) return askServer(nullptr);
@@ -256,22 +271,28 @@ void UpgradeNew::askServer(Ref*) {
     m_step = AskServer;
 }
 
-TIPLayer* UpgradeNew::openBox(const std::string& text, int boxType, Answer ok, Answer cancel) {
-    auto* box = TIPLayer::create(text, boxType);
-    box->ADDUITarget({this, ok});
-    box->ADDUIQuitTarget({this, cancel});
-    Director::getInstance()->getRunningScene()->addChild(box, boxZ);
-    return box;
+// --- Downloads
+
+void UpgradeNew::downZip(const std::string& url) {
+    auto* node = DownLoadNode::create();
+    addChild(node);
+    m_download = node;
+    m_url = url;
+    m_hasFailed = false;
+    node->rebuild(url, this, Files::getWritablePath(), /*keepRoot=*/false);
 }
 
-// The game needs its updates. But if the server has no texts in the player's language, the game starts
-// without them.
+// The game does not start without its updates. The only exception is the package with the player's language,
+// which the server may not have.
+//
+// After a failed download, `DownLoadNode` also reports that unpacking has failed. This second error is
+// ignored.
 void UpgradeNew::onError(std::string) {
-    if (m_hasFailed) return;  // after a failed download, unpacking fails as well
+    if (m_hasFailed) return;
     m_hasFailed = true;
     if (m_step == LanguagePack && m_download && m_download->isAbsent()) return leaveSoon();
     const WriteTrouble trouble = m_download ? m_download->getTrouble() : WriteTrouble::None;
-    FileTools::removeRemains();  // frees some space if the disk is full
+    DownloadedFiles::removeUnfinished();  // frees some space if the disk is full
     openBox(trouble == WriteTrouble::None ? packedText(tip::noConnection) : wordsFor(trouble),
             TIPLayer::CancelAndOk, &UpgradeNew::fetchAgain, &UpgradeNew::canelCallback);
 }
@@ -301,7 +322,7 @@ void UpgradeNew::onSuccess(DownLoadNode*) {
         showTip(tip::nextPackage);
     } else if (m_step == LanguagePack) {
         showTip(tip::hasLanguage);
-        KeyValueStore::getInstance()->setBool(hasLanguagePack, true);
+        KeyValueStore::getInstance()->setBool(stored::hasLanguagePack, true);
         leaveSoon();
     }
 }
@@ -310,7 +331,8 @@ void UpgradeNew::finishUpdates() {
     showTip(tip::isUpToDate);
     m_step = LanguageCheck;
     wantLanguagePack();
-    KeyValueStore::getInstance()->setString("versionres", CGameData::getInstance()->latestResourceVersion);
+    KeyValueStore::getInstance()->setString(stored::resourceVersion,
+                                            CGameData::getInstance()->latestResourceVersion);
 }
 
 void UpgradeNew::unZipProgress(std::string name, float index, float count) {

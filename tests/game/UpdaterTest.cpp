@@ -1,6 +1,7 @@
 #include "Platform/PlatformTools.h"
 #include "StateFixture.h"
 #include "Updater/DownLoadNode.h"
+#include "Updater/DownloadedFiles.h"
 #include "Updater/FileTools.h"
 #include "WritableFolder.h"
 #include "engine/base/Errand.h"
@@ -109,12 +110,12 @@ TEST_F(UnpackTest, CleaningUpRemovesOnlyTheGamesTemporaryFiles) {
         for (const std::string& name : names) folder.write(name, "x");
     }
     writeIndex(first + second);
-    FileTools* tools = FileTools::shareInstance();  // `removeRemains` uses its list of files
+    FileTools* tools = FileTools::shareInstance();  // `removeUnfinished` uses its list of files
     const auto entries = tools->m_entries;
     tools->m_entries.clear();
     tools->readXML();
-    FileTools::noteFetched({"1766591912.zip", "Music/fetched.mp3", outsideTheFolder});
-    FileTools::removeRemains();
+    DownloadedFiles::add({"1766591912.zip", "Music/fetched.mp3", outsideTheFolder});
+    DownloadedFiles::removeUnfinished();
     tools->m_entries = entries;
     for (const std::string& name : otherFiles) EXPECT_EQ(file(name), "x") << name;
     for (const std::string& name : temporaryFiles) EXPECT_EQ(file(name), "") << name;

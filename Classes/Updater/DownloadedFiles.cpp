@@ -1,0 +1,62 @@
+// Keeps a list of the downloaded files, and deletes them.
+#include "Updater/DownloadedFiles.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "Updater/DiskTools.h"
+#include "Updater/FileTools.h"
+#include "Updater/NewFile.h"
+#include "engine/io/Files.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* listName = "fetched.txt";
+
+std::vector<std::string> listedFiles() {
+    std::ifstream list(Files::getWritablePath() + listName);
+    std::vector<std::string> files;
+    for (std::string file; std::getline(list, file);) files.push_back(file);
+    return files;
+}
+
+// `DownLoadNode` names a package after the time of its download, for example "1700000000.zip".
+bool isPackage(const std::string& file) {
+    return file.ends_with(".zip") && file.find_first_not_of("0123456789") == file.size() - 4;
+}
+
+}  // namespace
+
+bool DownloadedFiles::add(const std::vector<std::string>& files) {
+    std::ofstream list(Files::getWritablePath() + listName, std::ios::app);
+    for (const std::string& file : files) list << file << '\n';
+    list.close();
+    return bool(list);
+}
+
+void DownloadedFiles::removeAll() {
+    const std::string folder = Files::getWritablePath();
+    std::error_code problem;
+    for (const std::string& file : listedFiles()) {
+        if (staysInside(file)) std::filesystem::remove(folder + file, problem);
+    }
+    std::filesystem::remove(folder + listName, problem);
+    Files::refresh();
+}
+
+// Also deletes the unfinished files of the app's archive.
+void DownloadedFiles::removeUnfinished() {
+    const std::string folder = Files::getWritablePath();
+    if (folder.empty()) return;
+    std::error_code problem;
+    auto removeTemporary = [&](const std::string& file) {
+        if (staysInside(file)) std::filesystem::remove(folder + file + NewFile::ending, problem);
+    };
+    for (const FileEntity& entry : FileTools::shareInstance()->m_entries) removeTemporary(entry.filepath);
+    for (const std::string& file : listedFiles()) {
+        removeTemporary(file);
+        if (isPackage(file)) std::filesystem::remove(folder + file, problem);
+    }
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Updater/DiskTools.h"
+
+class NewFile;
+
+// A downloaded zip package. The constructor opens the file, the destructor closes it.
+class ZipPackage {
+public:
+    explicit ZipPackage(const std::string& path);
+    ~ZipPackage();
+    ZipPackage(const ZipPackage&) = delete;
+    ZipPackage& operator=(const ZipPackage&) = delete;
+
+    // Unpacks all files into a folder, which must end with "/". Returns false if the package is damaged or
+    // unsafe, or if a file cannot be written. Unless `keepRoot` is true, the package's top folder is removed
+    // from the names of its files.
+    bool unpackTo(const std::string& folder, bool keepRoot);
+
+    WriteTrouble trouble = WriteTrouble::None;  // the reason why a file could not be written
+
+    // The last entry that was unpacked, and the number of all entries.
+    std::string currentEntry;
+    size_t entryIndex = 0, entryCount = 0;
+
+private:
+    bool readNames(std::vector<std::string>& names);
+    bool unpackEntry(const std::string& target);
+    bool copyEntry(NewFile& file);
+    bool reportNotWritten();  // sets `trouble` and returns false
+
+    std::string path;
+    void* zip;  // null if the file cannot be opened
+};
