@@ -1,3 +1,7 @@
+// Plays music and sounds, and saves the player's audio settings.
+//
+// `music` contains every piece that has been started and not stopped. Only one of them plays; the others are
+// paused, so that they continue at the same position.
 #include "Tools/AudioManager.h"
 
 #include "Tools/PathTools.h"
@@ -9,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int unknownMusic = -999;
+constexpr int unknownMusic = -999;  // `Audio` ignores this id
 
 std::string pathOf(const std::string& name) {
     return PathTools::getInstance()->convertRealPath(name, PathKind::Music);
@@ -37,7 +41,7 @@ void AudioManager::PlayBackgroundMusic(const std::string& name) {
 void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
     currentPath = fullPath;
     if (!getAudioMusicState()) return;
-    for (const auto& [path, id] : music) {
+    for (const auto& [path, id] : music) {  // pauses all other music, and resumes this one
         if (path != fullPath) {
             Audio::pause(id);
         } else if (Audio::state(id) == AudioState::Paused) {
@@ -50,7 +54,7 @@ void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
 void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
     if (forceNew) {
         const int id = Audio::play(fullPath, loop);
-        if (id != Audio::invalid) music.emplace(fullPath, id);  // keeps the id of the first copy
+        if (id != Audio::invalid) music.emplace(fullPath, id);  // does nothing if `music` has the first copy
         return;
     }
     const auto known = music.find(fullPath);
@@ -58,7 +62,8 @@ void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceN
         music.emplace(fullPath, Audio::play(fullPath, loop));
         return;
     }
-    const bool hasEnded = !Audio::isLoop(known->second);  // or could not start
+    // Music that has ended, or could not start, is only removed here. The next request starts it again.
+    const bool hasEnded = !Audio::isLoop(known->second);
     if (hasEnded) {
         Audio::stop(known->second);
         music.erase(known);
@@ -96,12 +101,12 @@ int AudioManager::getTargetAudioID(const std::string& fullPath) {
 
 // --- Sounds
 
-void AudioManager::PlaySound(const std::string& name, bool once) {
+void AudioManager::PlaySound(const std::string& name, bool unlessPlaying) {
     if (!getAudioSoundState()) return;
     const std::string path = pathOf(name);
     const bool isNewInFrame = recordInFrame(path);
     if (!isNewInFrame) return;  // a second copy at the same moment would only be louder
-    if (!once) {
+    if (!unlessPlaying) {
         Audio::play(path);
         return;
     }
@@ -129,7 +134,7 @@ void AudioManager::PlayOverCallBack(int, const std::string& fullPath) {
 
 void AudioManager::setAudioMusicState(bool on) {
     KeyValueStore::getInstance()->setBool("backgroundmusic", on);
-    if (!on) PauseAllAudio();
+    if (!on) PauseAllAudio();  // if music is switched on, the settings screen starts it
 }
 bool AudioManager::getAudioMusicState() {
     return KeyValueStore::getInstance()->getBool("backgroundmusic", true);
@@ -156,8 +161,11 @@ bool AudioManager::getAudioTipsState() {
     return KeyValueStore::getInstance()->getBool("GameTips", false);
 }
 
-// --- Functions for apps
+// --- Functions for apps that use the game as a library
+//
+// They ignore any piece that is not in `music`.
 
+// Unlike `StopOneAudio`, keeps the piece in `music`.
 void AudioManager::stopAudio(const std::string& name) {
     Audio::stop(getTargetAudioID(pathOf(name)));
 }

@@ -48,7 +48,7 @@ public:
     // one starts it again.
     void playAudio(const std::string& fullPath, bool loop, bool forceNew);
 
-    // These functions do nothing if the music is not in `music`, and never remove it from there.
+    // These functions ignore any piece that is not in `music`, and never remove a piece from `music`.
     void stopAudio(const std::string& name);
     void pauseAudio(const std::string& name);
     void resumeAdudio(const std::string& name);

@@ -25,9 +25,9 @@ public:
     void createJson(const std::string& key, const std::string& value);
     void createJson(const std::string& key, int value);
 
-    void parseCardData(const std::string& text);      // replaces all cards of the game state
-    void parseCardData(Json table);                   // the same with a parsed table
-    CardBase* getTarget(const std::string& id);       // reads one card, which the caller owns; or null
+    void parseCardData(const std::string& text);  // replaces all cards of the game state
+    void parseCardData(Json table);               // the same with a parsed table
+    CardBase* getTarget(const std::string& id);   // reads one card, or returns null; the caller owns the card
     SkillData* getSkillData(const std::string& key);  // the same for a skill
     std::string getJson(const char* name);            // returns the text of a file
 

@@ -1,3 +1,5 @@
+// Loads pictures and sprite sheets, and frees them. The texture cache decrypts the pictures with the key in
+// the settings.
 #include "Tools/ParseEncryption.h"
 
 #include <filesystem>
@@ -14,19 +16,31 @@ ParseEncryption* ParseEncryption::getInstance() {
     return loader;
 }
 
+// --- Sprite sheets
+
 void ParseEncryption::ParseIMG(const std::string& name, bool pvr, bool jpg) {
-    removeplist(name);
+    std::string ending = ".png";
+    if (jpg) ending = ".jpg";
+    if (pvr) ending = ".pvr.ccz";
+    removeplist(name);  // an update may have replaced the file
     const auto& key = Settings::current().textureKey;
     TextureCache::getInstance()->setTextureKey(key[0], key[1], key[2], key[3]);
-    FrameCache::getInstance()->addSheet(name + ".plist", name + (pvr ? ".pvr.ccz" : jpg ? ".jpg" : ".png"));
+    FrameCache::getInstance()->addSheet(name + ".plist", name + ending);
 }
 
 void ParseEncryption::removeplist(const std::string& name) {
     FrameCache::getInstance()->removeSheet(name + ".plist");
 }
 
+void ParseEncryption::Add_PlayLayer_Plist() {
+    ParseIMG("fightRES1");
+    ParseIMG("fightRES2");
+}
+
+// --- Single pictures
+
 void ParseEncryption::ParsePicture(const std::string& file) {
-    removePicture(file);
+    removePicture(file);  // an update may have replaced it
     TextureCache::getInstance()->add(file);
 }
 
@@ -43,28 +57,31 @@ void ParseEncryption::Add_MianLayer_Plist() {
     }
 }
 
-void ParseEncryption::Add_PlayLayer_Plist() {
-    ParseIMG("fightRES1");
-    ParseIMG("fightRES2");
+// Loads all pictures of a folder whose names end with the suffix. The folder must be one of the search paths,
+// because only the names are passed on.
+void ParseEncryption::checkFileToCache(const std::string& directory, const std::string& suffix) {
+    std::error_code ignored;  // a missing folder counts as empty
+    for (const auto& entry : std::filesystem::directory_iterator(directory, ignored)) {
+        const std::string name = entry.path().filename();
+        const bool hasSuffix = name.size() > suffix.size() && name.ends_with(suffix);
+        if (!entry.is_regular_file(ignored) || !hasSuffix) continue;
+        log("Ok file_name %s\n", name.c_str());
+        ParsePicture(name);
+    }
 }
 
+// --- Everything
+
+// Frees all pictures before a loading screen loads new ones. Unused pictures are never freed alone, so
+// `false` does nothing.
 void ParseEncryption::removeAllOrUnusePic(bool all) {
     if (!all) return;
     FrameCache::getInstance()->clear();
     TextureCache::getInstance()->removeAll();
 }
 
+// Frees all pictures at the end of the game, when nothing is drawn any more. The sheets are only lists, so
+// they stay.
 void ParseEncryption::Remove_Common_Plist() {
     TextureCache::getInstance()->removeAll();
-}
-
-void ParseEncryption::checkFileToCache(const std::string& directory, const std::string& suffix) {
-    std::error_code ignored;  // a missing folder counts as empty
-    for (const auto& entry : std::filesystem::directory_iterator(directory, ignored)) {
-        const std::string name = entry.path().filename();
-        if (!entry.is_regular_file(ignored) || name.size() <= suffix.size() || !name.ends_with(suffix))
-            continue;
-        log("Ok file_name %s\n", name.c_str());
-        ParsePicture(name);
-    }
 }

@@ -21,7 +21,7 @@ public:
 
     void Add_MianLayer_Plist();          // the backgrounds of the hub and its screens
     void Add_PlayLayer_Plist();          // the sheets of a battle
-    void removeAllOrUnusePic(bool all);  // false does nothing: only loading screens free pictures
+    void removeAllOrUnusePic(bool all);  // `false` is ignored: unused pictures stay
     void Remove_Common_Plist();          // frees all pictures at the end of the game
     // Loads all pictures of a folder that end with `suffix`. The folder must be one of the search paths.
     void checkFileToCache(const std::string& directory, const std::string& suffix);

@@ -1,4 +1,5 @@
-// Values are saved in the key-value store, each under a key of its own.
+// Saves three kinds of data for the next start of the game: the uid of a guest, the server's configuration
+// tables, and the skill slots of developers.
 #include "Tools/SaveLoadData.h"
 
 #include <algorithm>
@@ -13,6 +14,7 @@
 
 namespace {
 
+// Every value has its own key in the key-value store.
 KeyValueStore& store() {
     return *KeyValueStore::getInstance();
 }
@@ -67,8 +69,10 @@ SaveLoadData* SaveLoadData::getInstance() {
     return &instance;
 }
 
-// A guest would lose their account with their uid, so it has a file of its own. If that file is damaged, the
-// copy in the store is used.
+// --- The uid
+//
+// A guest who loses their uid loses their account, so the uid is stored in a file of its own (`GuestKey`). If
+// that file is damaged, the copy in the key-value store is used.
 void SaveLoadData::saveUIDData(const std::string& uid) {
     if (GuestKey::read() != uid) GuestKey::keep(uid);
     if (store().getString("uuid") != uid) put("uuid", uid);
@@ -81,9 +85,16 @@ std::string SaveLoadData::GetUIDData() {
 
 bool SaveLoadData::canKeepUID() {
     const bool isSaved = !GetUIDData().empty();
-    return isSaved || GuestKey::keep("");  // reserves the space for the uid
+    if (isSaved) return true;
+    const bool hasSpace =
+        GuestKey::keep("");  // writes an empty uid, which reserves the space for the real one
+    return hasSpace;
 }
 
+// --- The configuration tables
+
+// Returns the version of the saved tables. If a table is missing, returns 0, so that the server sends all of
+// them.
 int SaveLoadData::loadConfigVersion() {
     const bool isWhole = std::ranges::none_of(
         configTables(), [](const NamedTable& one) { return store().getString(one.cacheKey).empty(); });
@@ -99,19 +110,22 @@ void SaveLoadData::UpdateConfigJson() {
     bool isWhole = true;
     for (const NamedTable& one : configTables()) {
         const bool isSent = !one.table->empty();
-        if (!isSent) {
-            *one.table = store().getString(one.cacheKey);
-        } else {
+        if (isSent) {
             isWhole &= put(one.cacheKey, one.table->str());
+        } else {
+            *one.table = store().getString(one.cacheKey);
         }
     }
     if (isWhole) put("last_update_time", CGameData::last_update_time);
 }
 
+// --- The skill slots
+
 void SaveLoadData::saveSkillData() {
     forEachSkillValue([](const std::string& key, const auto& value) { put(key, value); });
 }
 
+// If nothing has been saved, all values become 0 or "".
 void SaveLoadData::loadSkillData() {
     forEachSkillValue([](const std::string& key, auto& value) { read(key, value); });
 }

@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float endOfShaking = 0.95f;  // the progress from which on the node stays at its position
+constexpr float endOfShaking = 0.95f;  // the progress after which the node stays where it is
 
 }  // namespace
 

@@ -2,7 +2,8 @@
 
 #include "engine/scene/Actions.h"
 
-// Moves a node by an offset. The path is curved until the sum of the progress values reaches `curveLimit`.
+// Moves a node by an offset. The path is curved at first, and straight from the moment when the sum of the
+// progress values of all frames so far reaches `curveLimit`.
 class SkyMoveBy : public engine::ActionInterval {
 public:
     static SkyMoveBy* create(float duration, engine::Vec2 delta, float curveLimit, float curveFactor);

@@ -17,7 +17,7 @@ public:
                          std::vector<std::string>* out);
     static void __replace(std::string& text, const std::string& from, const std::string& to);
 
-    // Returns the part `value / most` of the length, at most the whole length.
+    // Returns the length of a progress bar: `length * value / most`, but never more than `length`.
     static float subValue(float value, float most, float length);
     static std::vector<RichData> getRichTextItems(const std::string& text);
 };

@@ -1,8 +1,9 @@
+// A text label with an outline and an optional shadow, inside a node of the same size.
 #include "Tools/TextNode.h"
 
 namespace {
 
-constexpr const char* gszTtfFilename = "黑体";
+constexpr const char* gszTtfFilename = "黑体";  // the name of the font, not of its file
 constexpr Color3B black{0, 0, 0};
 constexpr float outlineWidth = 2;
 constexpr Vec2 shadowOffset{2, -2};
@@ -11,14 +12,14 @@ constexpr Vec2 shadowOffset{2, -2};
 
 TextNode* TextNode::textWithString(const std::string& text, Size box, TextAlign align, float fontSize,
                                    TextVAlign verticalAlign, enTextNodeType kind) {
-    return hold(Label::create(text, gszTtfFilename, fontSize, box, align, verticalAlign), kind);
+    return wrap(Label::create(text, gszTtfFilename, fontSize, box, align, verticalAlign), kind);
 }
 
 TextNode* TextNode::textWithString(const std::string& text, float fontSize, enTextNodeType kind) {
-    return hold(Label::create(text, gszTtfFilename, fontSize), kind);
+    return wrap(Label::create(text, gszTtfFilename, fontSize), kind);
 }
 
-TextNode* TextNode::hold(Label* label, enTextNodeType kind) {
+TextNode* TextNode::wrap(Label* label, enTextNodeType kind) {
     auto* node = make<TextNode>();
     node->label = label;
     node->addChild(label);
@@ -28,6 +29,8 @@ TextNode* TextNode::hold(Label* label, enTextNodeType kind) {
     return node;
 }
 
+// Scales both the label and this node, so a factor counts twice. Apps that use the game as a library expect
+// this.
 void TextNode::setScale(float x, float y) {
     label->setScale(x, y);
     Node::setScale(x, y);
@@ -38,6 +41,7 @@ void TextNode::setString(const std::string& text) {
     setContentSize(label->getContentSize());
 }
 
+// Despite its name, `enable` chooses between an outline and the usual shadow. Neither replaces the other.
 void TextNode::setScribble(Color3B color, float width, bool enable) {
     if (enable) {
         label->enableOutline(Color4B(color), width);

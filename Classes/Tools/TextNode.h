@@ -3,8 +3,8 @@
 #include "Prelude.h"
 #include "engine/draw/Label.h"
 
-// A text in the game's font, with a dark outline. The node is as large as its text. Colours, scales and
-// actions apply to the label inside.
+// A text in the game's font, with a dark outline. The node is as large as its text. The functions below
+// colour, scale and animate the label inside.
 class TextNode : public Node {
 public:
     enum enTextNodeType { Plain = 0, Shadowed = 1, PlainToo = 2 };
@@ -28,10 +28,10 @@ public:
     void setLineHeight(float points) { label->setLineHeight(points); }
     void setMaxLineWidth(float width) { label->setMaxLineWidth(width); }
     void setShadow(Color3B color, Vec2 offset) { label->enableShadow(Color4B(color), offset); }
-    void setScribble(Color3B color, float width,
-                     bool enable);  // sets an outline, or a shadow if `enable` is false
+    // Sets the outline. If `enable` is false, adds a shadow instead and does not change the outline.
+    void setScribble(Color3B color, float width, bool enable);
 
 private:
-    static TextNode* hold(Label* label, enTextNodeType kind);
+    static TextNode* wrap(Label* label, enTextNodeType kind);
     RefPtr<Label> label;
 };

@@ -1,3 +1,4 @@
+// Reads the texts of all languages from an XML file, and looks them up by their key.
 #include "Tools/TextTable.h"
 
 #include <tinyxml2.h>
@@ -7,25 +8,36 @@
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 
+namespace {
+
+// Reads the texts of one language. A row without a key or a value has that of the row before it.
+std::map<std::string, std::string> readTexts(const tinyxml2::XMLElement& language) {
+    std::map<std::string, std::string> texts;
+    std::string key, value;
+    for (const auto* row = language.FirstChildElement(); row; row = row->NextSiblingElement()) {
+        if (const char* given = row->Attribute("key")) key = given;
+        if (const char* given = row->Attribute("value")) value = given;
+        texts.emplace(key, value);
+    }
+    return texts;
+}
+
+}  // namespace
+
 void TextTable::read(const std::string& file) {
     table.clear();
     tinyxml2::XMLDocument document;
     std::string text = Files::read(file);
-    if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS || !document.RootElement()) return;
-    const auto* element = document.RootElement()->FirstChildElement();
-    for (; element; element = element->NextSiblingElement()) {
-        Texts texts;
-        // If an element has no key or no value, it uses that of the element before it.
-        std::string key, value;
-        for (const auto* row = element->FirstChildElement(); row; row = row->NextSiblingElement()) {
-            if (const char* given = row->Attribute("key")) key = given;
-            if (const char* given = row->Attribute("value")) value = given;
-            texts.emplace(key, value);
-        }
-        const char* id = element->Attribute("id");
-        table.emplace(id ? id : "", std::move(texts));
+    const bool isValid = document.Parse(text.data(), text.size()) == tinyxml2::XML_SUCCESS;
+    if (!isValid || !document.RootElement()) return log("there are no texts in %s", file.c_str());
+    const auto* entry = document.RootElement()->FirstChildElement();
+    for (; entry; entry = entry->NextSiblingElement()) {
+        const char* id = entry->Attribute("id");
+        table.emplace(id ? id : "", readTexts(*entry));
     }
 }
+
+// --- Look-ups
 
 std::string TextTable::ConvertByLanguage(const std::string& key) {
     std::string text = ConvertByLanguage(language, key);
@@ -33,22 +45,28 @@ std::string TextTable::ConvertByLanguage(const std::string& key) {
     return text;
 }
 
-std::string TextTable::ConvertByLanguage(const std::string& id, const std::string& key) {
-    auto texts = table.find(id);
+// Returns the text exactly as it is in the file.
+std::string TextTable::ConvertByLanguage(const std::string& wantedLanguage, const std::string& key) {
+    auto texts = table.find(wantedLanguage);
     if (texts == table.end()) return "";
     auto text = texts->second.find(key);
     return text == texts->second.end() ? "" : text->second;
 }
 
+// Replaces each backslash that is followed by an "n" with a line break.
 void TextTable::checkName(std::string& text) {
     StringTools::__replace(text, "\\n", "\n");
 }
 
+// --- For apps that use the game as a library
+
+// Removes everything that follows the last "}" of a JSON text.
 std::string TextTable::proc(const std::string& text) {
     size_t brace = text.rfind('}');
     return brace == std::string::npos ? text : text.substr(0, brace + 1);
 }
 
+// Removes the last character, whatever it is.
 std::string TextTable::procLast(const std::string& text) {
     std::string shorter = text.substr(0, text.empty() ? 0 : text.size() - 1);
     if (shorter.empty()) log("error");
