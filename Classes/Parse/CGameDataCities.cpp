@@ -6,6 +6,54 @@
 #include "Parse/Json.h"
 #include "engine/base/Log.h"
 
+namespace {
+
+bool isElement(int colour) {
+    return colour >= 0 && colour < GemColour::energies;
+}
+
+// In a conquered city, the levels 2, 4, 6, 8 and 10 add a bonus for all cards.
+void addCardBonuses(const CurentCityData& city, int level, CityBuff& buff) {
+    if (city.status < CityStatus::Conquered) return;
+    const auto bonuses = static_cast<size_t>(std::clamp(level / 2, 0, int(city.fightValues.size())));
+    for (size_t i = 0; i < bonuses; ++i) {
+        const auto& [value, kind] = city.fightValues[i];
+        if (kind == "defense") {
+            buff.defense += value;
+        } else if (kind == "hp") {
+            buff.hp += value;
+        } else if (kind == "maxmp") {
+            buff.maxmp += value;
+        } else {  // "attack"
+            buff.attack += value;
+        }
+    }
+}
+
+// In any city, the levels 3, 5, 7, 9 and 10 add a bonus for some elements.
+void addElementBonuses(const CurentCityData& city, int level, CityBuff& buff) {
+    const int bonuses = level >= 10 ? int(city.natureValues.size()) : (level - 1) / 2;
+    for (int i = 0; i < bonuses; ++i) {
+        const auto& [value, elements] = city.natureValues[static_cast<size_t>(i)];
+        for (int element : elements) {
+            if (isElement(element)) buff.natureValue[static_cast<size_t>(element)] += value;
+        }
+    }
+}
+
+// Each cleared gem in one of the city's colours counts as more than one. A city has one or two colours; with
+// two, the bonus of each colour is smaller.
+void addGemBonuses(const CurentCityData& city, CityBuff& buff) {
+    const int extraGems = city.types.size() == 2 ? 1 : 2;
+    for (int colour : city.types) {
+        if (isElement(colour)) buff.natureFlag[static_cast<size_t>(colour)] = extraGems;
+    }
+}
+
+}  // namespace
+
+// --- Look-ups
+
 CurentCityData* CGameData::getTargetIndexCurentCityData(const std::string& id) {
     for (CurentCityData* city : allCityData) {
         if (city->cityId == id) return city;
@@ -32,7 +80,8 @@ std::vector<CurentCityData*> CGameData::getTargetHasConquered() {
     constexpr int alsoConquered = 3;  // not used by the current server
     std::vector<CurentCityData*> found;
     for (CurentCityData* city : allCityData) {
-        if (city->status == CityStatus::Conquered || city->status == alsoConquered) found.push_back(city);
+        const bool isConquered = city->status == CityStatus::Conquered || city->status == alsoConquered;
+        if (isConquered) found.push_back(city);
     }
     found = SortCity(found);
     conqueredCities.clear();
@@ -47,6 +96,8 @@ std::vector<CurentCityData*> CGameData::SortCity(std::vector<CurentCityData*> ci
     return cities;
 }
 
+// --- The price of the next city
+
 // Each open city makes the next one more expensive, until the end of the price list. The argument has no
 // effect.
 int CGameData::OpenCityCostCoin(CurentCityData*) {
@@ -57,45 +108,25 @@ int CGameData::OpenCityCostCoin(CurentCityData*) {
     return openCityCostCoin.empty() ? 0 : openCityCostCoin.back();
 }
 
+// --- The bonuses of a flag
+
+// Returns a new object, which the caller owns. Null if there is no such city.
 CityBuff* CGameData::getCityBuff(const std::string& cityId, int level) {
     const CurentCityData* city = getTargetIndexCurentCityData(cityId);
     if (!city) return nullptr;
-    auto* buff = new CityBuff;  // the caller owns it
-    const auto isColour = [](int colour) { return colour >= 0 && colour < GemColour::energies; };
-
-    // In a conquered city, the levels 2, 4, 6, 8 and 10 add a bonus for all cards.
-    const int cardBonuses = IsCityConquered(cityId) ? std::min(level / 2, 5) : 0;
-    for (int i = 0; i < cardBonuses; ++i) {
-        const FightValue& bonus = city->fightValues[static_cast<size_t>(i)];
-        int& value = bonus.kind == "defense" ? buff->defense
-                     : bonus.kind == "hp"    ? buff->hp
-                     : bonus.kind == "maxmp" ? buff->maxmp
-                                             : buff->attack;
-        value += bonus.value;
-    }
-
-    // The levels 3, 5, 7, 9 and 10 add a bonus for some elements.
-    const int elementBonuses = level >= 10 ? 5 : (level - 1) / 2;
-    for (int i = 0; i < elementBonuses; ++i) {
-        const NatureValue& bonus = city->natureValues[static_cast<size_t>(i)];
-        for (int colour : bonus.natures) {
-            if (isColour(colour)) buff->natureValue[static_cast<size_t>(colour)] += bonus.value;
-        }
-    }
-
-    // Cleared gems of the city's own colours count as more gems. If it has two colours, they share this
-    // bonus.
-    const int extraGems = city->types.size() == 2 ? 1 : 2;
-    for (int colour : city->types) {
-        if (isColour(colour)) buff->natureFlag[static_cast<size_t>(colour)] = extraGems;
-    }
+    auto* buff = new CityBuff;
+    addCardBonuses(*city, level, *buff);
+    addElementBonuses(*city, level, *buff);
+    addGemBonuses(*city, *buff);
     return buff;
 }
 
-bool CGameData::ISOPenCityEnemyBuff() {
-    return fightType == FightType::CityWar || fightType == FightType::Replay;
-}
-
+// True if the player's cards get the bonuses of their flag in this battle.
 bool CGameData::ISOPenCityArmyBuff() {
     return fightType != FightType::Ladder && fightType != FightType::Arena;
+}
+
+// True if the enemy's cards get the bonuses of their flag in this battle.
+bool CGameData::ISOPenCityEnemyBuff() {
+    return fightType == FightType::CityWar || fightType == FightType::Replay;
 }

@@ -1,7 +1,7 @@
 // Look-ups in the tables that the server has sent. Lists are also kept in members of the game state, such as
 // `talkDialogues`, for apps that use the game as a library.
 //
-// The test battle has no server. It brings its own cards, skills and texts, but no table of the player's
+// During the built-in test battle (`isTestFight`), which needs no server, there is no table of the player's
 // levels.
 #include <algorithm>
 
@@ -28,6 +28,7 @@ RefVector<TalkDialogue> CGameData::getTalkStringFromData(const std::string& city
     return readTalk(conversationConfig.json()[cityId][std::to_string(stage)][before ? "before" : "after"]);
 }
 
+// `which` is a moment of a fight in a challenge room: 0 before it, 1 during it, 2 after it.
 RefVector<TalkDialogue> CGameData::getTZTalkStringFromData(const std::string& city, const std::string& floor,
                                                            const std::string& room, int which) {
     const char* part = which == 0 ? "before" : which == 1 ? "in" : "after";
@@ -36,7 +37,8 @@ RefVector<TalkDialogue> CGameData::getTZTalkStringFromData(const std::string& ci
 
 // --- Conquest
 
-// If the table is invalid, the log contains `asking`, the name of the calling function.
+// If the table is invalid, the log contains `asking`. The compiler fills in this argument with the name of
+// the caller.
 Json CGameData::conquerStage(const std::string& cityId, int stage, const char* asking) {
     return conquerConfig.json(__FILE__, asking)[cityId][std::to_string(stage)];
 }
@@ -58,18 +60,21 @@ std::string CGameData::getCurrentConquerName(const std::string& cityId, int stag
 }
 
 int CGameData::getCurrentConquerAILevel(const std::string& cityId, int stage) {
-    return conquerStage(cityId, stage)["ai_level"].number(3);
+    return conquerStage(cityId, stage)["ai_level"].number(AiType::LovesAttackGems);
 }
 
 int CGameData::getCurrentConquerStamina(const std::string& cityId, int stage) {
     return conquerStage(cityId, stage)["stamina"].number();
 }
 
-// City "0" also contains the eight scripted battles, which do not count.
+// Returns the number of stages in a city. City "0" also contains the scripted battles of the tutorial, which
+// are not counted.
 int CGameData::getCurrentCityConquerNUm(const std::string& cityId) {
-    return conquerConfig.json()[cityId].size() - (cityId == "0" ? 8 : 0);
+    constexpr int scriptedBattles = 8;
+    return conquerConfig.json()[cityId].size() - (cityId == "0" ? scriptedBattles : 0);
 }
 
+// Returns the stages that have a box with an award.
 std::vector<int> CGameData::getCurrentConquerBoxAward(const std::string& cityId) {
     boxAwardStages.clear();
     for (auto [number, stage] : conquerConfig.json()[cityId].members()) {
@@ -83,11 +88,13 @@ std::vector<itemMap> CGameData::getCurrentConquerBoxAwardList(const std::string&
     for (auto [number, found] : conquerConfig.json()[cityId].members()) {
         if (leadingNumber(std::string(number)) == stage) return GetAwardJsonToItemMap(found["box_award"]);
     }
-    return GetAwardJsonToItemMap({});
+    return GetAwardJsonToItemMap({});  // also clears `awardItems`
 }
 
 // --- Texts
 
+// An entry of the table is a text, a list of texts, or an object with several lists. `sub` selects one of
+// these lists.
 std::string CGameData::getLanguageFromConfig(const std::string& key, int index, const std::string& sub) {
     Json entry = languageConfig.json()[key];
     if (entry.isText()) return entry.text();
@@ -105,11 +112,12 @@ std::string CGameData::getItemFromConfig(const std::string& itemId, bool desc) {
     return itemConfig.json()[itemId][desc ? "desc" : "name"].text();
 }
 
+// Returns the description of a skill. It stays empty in the test battle.
 std::string CGameData::getSkillTextFromConfig(const std::string& skillId) {
     return isTestFight ? "" : skillConfig.json()[skillId]["description"].text();
 }
 
-// --- Shops and levels
+// --- The shop for city tokens
 
 std::vector<ReputationShopConfig> CGameData::GetReputationShopItemMap(const std::string& cityId) {
     reputationShopGoods.clear();
@@ -124,11 +132,16 @@ std::vector<ReputationShopConfig> CGameData::GetReputationShopItemMap(const std:
     return reputationShopGoods;
 }
 
+// --- The player's levels
+
+// Returns the experience that leads from this level to the next one.
 int CGameData::getCurrentUserMaxExp(int level) {
-    const long nextLevel = level + 1L;  // `level` is from the server, so it may be the largest `int`
+    const int64_t nextLevel =
+        int64_t{level} + 1;  // `level` is from the server, so it may be the largest `int`
     return isTestFight ? 0 : userlvConfig.json()[std::to_string(nextLevel)]["exp"].number();
 }
 
+// Returns a maximum that depends on the player's level, for example that of the "stamina".
 int CGameData::getCurrentUserMaxNum(int level, const std::string& name) {
     return isTestFight ? 0 : userlvConfig.json()[std::to_string(level)][name].number();
 }

@@ -5,7 +5,7 @@
 #include "Forward.h"
 #include "Parse/ConfigTable.h"
 
-// A table in a login reply, with its names in the reply and in the key-value store.
+// A table from the login reply, with its two names: one in the reply and one in the key-value store.
 struct NamedTable {
     const char* replyName;
     const char* cacheKey;

@@ -9,7 +9,7 @@
 #include "Prelude.h"
 
 // The state of one fight, from the moment the player chooses it to the story after it. Every screen that has
-// nothing to do with fights resets it (`CGameData::leaveFight`), so no code has to clear single members.
+// nothing to do with fights resets it (`CGameData::leaveFight`), so no code has to clear individual members.
 struct FightState {
     FightState();
     FightState(FightState&&) noexcept;
@@ -18,7 +18,7 @@ struct FightState {
 
     // --- Set before the battle starts
     int fightType = 0;                 // a `FightType`
-    RefPtr<Master> specialMaster;      // has the team that a challenge room lends; null: the player's team
+    RefPtr<Master> specialMaster;      // owns the team that a challenge room lends to the player, or null
     std::vector<int> lockedTeamSlots;  // by slot: 1 if the room prescribes this card
     std::vector<std::string> fightCardIds;  // by slot: the player's cards, as sent to the server
     // The parameters of the room's script: ids of cards, but also turns and numbers of gems (`RoomStories`).
@@ -31,7 +31,7 @@ struct FightState {
     bool arenaFightReady = false;    // the player fights with the team that they drafted in the arena
     bool cityTeamOpen = false;       // the player is editing the team that defends their city
     bool returnToCityWar = false;    // the next reply of the city war ends its tutorial
-    bool cityWarSearchDone = false;  // despite its name, true while the search for an opponent is open
+    bool cityWarSearchDone = false;  // despite its name, true while the player looks for an opponent
     bool isTestFight = false;        // the built-in test battle, which has tables of its own
     bool loadingToBattle = false;    // the loading screen leads into a battle, not out of one
     std::string savedReplyText;      // the server's reply that started the fight
@@ -50,7 +50,7 @@ struct FightState {
     bool skillUseOpen = true;         // the current cast is the player's own, so a duel has to report it
     bool hurtSign = false;            // one of the player's cards has been hurt; some rooms forbid that
     int roundCount = 0;               // turns of both sides
-    std::array<int, 7> sushiCount{};  // by colour: gems since the start
+    std::array<int, 7> sushiCount{};  // the number of new gems since the start, by colour
     int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;  // of the last new gems
     // Cards that a script calls into the running battle ("cmd_createCardIn").
     std::vector<std::string> summonCardIds;

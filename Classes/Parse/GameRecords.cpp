@@ -19,8 +19,8 @@ ChallengeAward ChallengeAttribute::getChallengeAwardByJson(Json json) {
     return result;
 }
 
-// If the reply contains rooms, the record has all five. A room that is missing in the reply is unknown. A
-// room without details is locked.
+// If the reply contains any rooms, the record lists all five. Rooms that the reply leaves out are marked as
+// unknown, and rooms without details as locked.
 void ChallengeUserData::buildSelfByJson(Json floor, const std::string& floorKey) {
     id = floorKey;
     status = floor["status"].number();
@@ -31,7 +31,7 @@ void ChallengeUserData::buildSelfByJson(Json floor, const std::string& floorKey)
     for (const char* key : {"1", "2", "3", "4", "5"}) {
         Json state = states[key];
         ChallengeRoom room;
-        if (state) room = {0, 0};
+        if (state) room = {.status = ChallengeStatus::Locked, .score = 0};
         if (state.isObject()) {
             state.get("status", room.status);
             state.get("score", room.score);

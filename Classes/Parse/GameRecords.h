@@ -117,8 +117,8 @@ struct RechargeGoods {
     std::vector<itemMap> award, firstChargeAward;
 };
 
-// `nowDailyLimitCnt` and `nowForeverLimitCnt` are the REMAINING purchases. If the reply does not contain
-// them, they are equal to the limits.
+// `nowDailyLimitCnt` and `nowForeverLimitCnt` are the numbers of REMAINING purchases. If the reply does not
+// contain them, the player can still buy up to the full limits.
 struct SuperValuePackage {
     int costDiamond = 0, foreverLimitCnt = 0, dailyLimitCnt = 0, nowDailyLimitCnt = 0, nowForeverLimitCnt = 0;
     double discountRate = 0;
@@ -164,12 +164,12 @@ struct MailData {
 struct DefendHistory {
     int index = -1, status = -1, lv = 0, cup = 0, time = 0, loseCoin = 0, winInvadeJeton = 0;
     std::string name, capitalCity;
-    bool isAnswered = false;  // true if there can be no counter-attack (any more)
-    int shieldTime = 0;       // the end of the protection of the attacker's own city
+    bool isAnswered = false;  // a counter-attack is impossible, or no longer possible
+    int shieldTime = 0;       // when the protection of the attacker's own city ends
 };
 
 // The bonuses of a city for the cards that fight under its flag. The last two have one entry per gem colour:
-// the bonus of the city's level, and the extra gems that a cleared row counts for.
+// the bonus for the city's level, and how many extra gems a cleared row counts as.
 struct CityBuff {
     int attack = 0, defense = 0, hp = 0, maxmp = 0;
     std::array<int, 6> natureValue{}, natureFlag{};
@@ -197,7 +197,7 @@ struct ChallengeAttribute {
     ChallengeAward getChallengeAwardByJson(Json json);
 };
 
-// A challenge floor with its five rooms. The server calls it a custom.
+// A challenge floor with its five rooms. The server's name for a floor is "custom".
 struct ChallengeCustom {
     std::string id, name, picture;
     std::map<std::string, ChallengeAttribute> rooms;

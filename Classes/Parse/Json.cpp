@@ -1,3 +1,5 @@
+// Reads JSON data from outside. A missing value or a wrong type leads to a default value. The first wrong
+// type in a document is logged.
 #include "Parse/Json.h"
 
 #include <rapidjson/stringbuffer.h>
@@ -29,7 +31,8 @@ bool toInteger(const rapidjson::Value& value, T& target) {
         return true;
     }
     if (!value.IsNumber()) return false;
-    // The largest `long` is rounded up when it is converted to `double`, so the number must be smaller.
+    // The largest 64-bit integer is rounded up when it is converted to `double`, so the number must be
+    // smaller.
     const double real = std::trunc(value.GetDouble());
     const bool isInRange =
         real >= double(std::numeric_limits<T>::min()) && real < double(std::numeric_limits<T>::max());
@@ -38,21 +41,26 @@ bool toInteger(const rapidjson::Value& value, T& target) {
     return true;
 }
 
+// An empty `string_view` may contain a null pointer, which rapidjson does not accept.
+rapidjson::Value nameOf(std::string_view member) {
+    return rapidjson::Value(rapidjson::StringRef(member.data() ? member.data() : "", member.size()));
+}
+
 }  // namespace
+
+// --- Members and elements
 
 Json Json::operator[](std::string_view member) const {
     if (!isObject()) {
         reportWrongType();
         return {};
     }
-    rapidjson::Value name(rapidjson::StringRef(member.data() ? member.data() : "", member.size()));
-    auto found = value->FindMember(name);
+    const auto found = value->FindMember(nameOf(member));
     return found == value->MemberEnd() ? Json() : Json(found->value, document);
 }
 
 bool Json::hasMember(std::string_view member) const {
-    const rapidjson::Value name(rapidjson::StringRef(member.data(), member.size()));
-    return isObject() && value->HasMember(name);
+    return isObject() && value->HasMember(nameOf(member));
 }
 
 Json Json::operator[](int element) const {
@@ -68,6 +76,8 @@ int Json::size() const {
     if (isArray()) return static_cast<int>(value->Size());
     return isObject() ? static_cast<int>(value->MemberCount()) : 0;
 }
+
+// --- Values
 
 int Json::number(int defaultValue) const {
     int result = 0;
@@ -151,11 +161,15 @@ const rapidjson::Value& Json::raw() const {
     return value ? *value : nothing;
 }
 
+// Always returns false, so that callers can return the result. A missing value is normal, so it is not
+// reported.
 bool Json::reportWrongType() const {
-    const bool isMissing = !value || value->IsNull();  // which is normal
+    const bool isMissing = !value || value->IsNull();
     if (document && !isMissing) document->reportWrongType(*value);
     return false;
 }
+
+// --- Documents
 
 // Parses without recursion, because deeply nested data from outside could overflow the stack.
 JsonDocument::JsonDocument(std::string name, const std::string& text) : name(std::move(name)) {
@@ -173,6 +187,10 @@ void JsonDocument::reportWrongType(const rapidjson::Value& value) const {
     engine::log("%s: invalid %s; using default values", name.c_str(), typeNames[value.GetType()]);
 }
 
+// --- Texts
+
+// Only for values that the game has created: the writer is recursive, so deeply nested data from outside
+// could overflow the stack.
 std::string toJsonText(const rapidjson::Value& value) {
     rapidjson::StringBuffer buffer;
     rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);

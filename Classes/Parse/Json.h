@@ -44,7 +44,7 @@ public:
     bool isArray() const { return value && value->IsArray(); }
     bool isText() const { return value && value->IsString(); }
     bool isNumber() const { return value && value->IsNumber(); }
-    int size() const;  // elements or members
+    int size() const;  // the number of elements or members
 
     // Return the value, or the default if it is missing or has the wrong type. `number` cuts off decimals.
     int number(int defaultValue = 0) const;
@@ -74,8 +74,8 @@ public:
         return (*this)[member].to(target);
     }
 
-    // Returns a list that is read by position, such as the levels of a team's cards. An element of the wrong
-    // type becomes a default value, so that the others keep their index.
+    // Returns all elements of a list that is read by position, such as the levels of a team's cards. An
+    // element of the wrong type becomes a default value, so that the others keep their index.
     template <class T>
     std::vector<T> places() const;
 

@@ -9,7 +9,7 @@
 #include "Prelude.h"
 
 // The state of one login: the account and everything that the game knows about this player. The next login
-// starts with a new `PlayerState` (`CGameData::beginPlayer`), so no code has to clear single members.
+// starts with a new `PlayerState` (`CGameData::beginPlayer`), so no code has to clear individual members.
 struct PlayerState {
     PlayerState();
     PlayerState(PlayerState&&) noexcept;
@@ -38,12 +38,12 @@ struct PlayerState {
     bool cityMapBack = true;        // the map is opened from the hub; only then can it zoom in
     Vec2 mapPosition{812, 258};     // the map's position when it opens
     itemMap buyingItem;
-    std::string openOrder;                    // the payment that the phone's store has not answered yet
+    std::string openOrder;                    // the payment that the app store has not confirmed yet
     std::vector<std::string> reportedOrders;  // payments reported to the game server since the login
     std::vector<itemMap> boughtItems;         // the goods of the current purchase
 
     // --- Arena, ladder and war
-    int arenaEntranceTab = 1;  // an `ArenaOpponent`: the arena in front at the entrance
+    int arenaEntranceTab = 1;  // which arena is in front at the entrance: an `ArenaOpponent`
     int arenaSubMode = 1;      // an `ArenaOpponent`; 0 on the ladder
     int arenaWin = 0, arenaLose = 0;
     int arenaStep = 0;           // 0: no run, 1 to 4: choosing cards, 5: fighting, 6: the run is over
@@ -81,7 +81,7 @@ struct PlayerState {
     std::vector<std::string> gachaCards;
     std::vector<std::string> randomNames;
     RefVector<TaskInfo> taskList, dailyTaskList, remindTaskList;
-    std::vector<LoginAward> loginAwards;  // shown automatically, one after the other
+    std::vector<LoginAward> loginAwards;  // all awards that open automatically, one by one
     NewServerGift newServerGift;
     bool firstChargeAward = true;  // the bonus for the first payment is still available
     std::vector<GachaReward> gachaRewards;

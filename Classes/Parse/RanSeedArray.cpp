@@ -1,3 +1,5 @@
+// Decides the colour of every new gem. `draw` chooses between three sources: the server's list in a duel, the
+// list of a scripted battle, and random numbers.
 #include "Parse/RanSeedArray.h"
 
 #include "Numbers.h"
@@ -8,10 +10,11 @@
 
 namespace {
 
-constexpr size_t fewColours = 49;  // if no more than these are left in a duel, more are requested
+// When a duel has no more than this many colours left, the game requests more with each gem.
+constexpr size_t fewColours = 49;
 
 // True while the first board is being filled, and also for the first gem after it. Both devices of a duel
-// must use the same limit, so do not change it.
+// must treat this extra gem in the same way, so do not correct the limit.
 bool isFirstBoard(int drawnBefore) {
     constexpr int boardSize = 64;
     return drawnBefore <= boardSize;
@@ -21,7 +24,35 @@ int randomBelow(int count) {
     return static_cast<int>(Random::arc4random() % static_cast<uint32_t>(count));
 }
 
+int randomColour() {
+    return randomBelow(GemColour::all);
+}
+
+int randomEnergy() {  // any colour except `Attack`, which is the last one
+    return randomBelow(GemColour::energies);
+}
+
 }  // namespace
+
+int RanSeedArray::getRanNum() {
+    CGameData& data = *CGameData::getInstance();
+    const int colour = draw(data.sushiAllCount());
+    data.lastButOneColour = data.lastColour;
+    data.lastColour = colour;
+    ++data.sushiCount[static_cast<size_t>(colour)];
+    return colour;
+}
+
+int RanSeedArray::draw(int drawnBefore) {
+    CGameData& data = *CGameData::getInstance();
+    const bool isScripted = !data.isRealPvp && SceneManager::getInctanse()->m_isNewBie && !seeds.empty();
+    if (isScripted) return takeFirst();
+    const int colour = data.isRealPvp ? drawForDuel(drawnBefore) : drawFreely(drawnBefore);
+    data.lastDrawnColour = colour;  // for apps that use the game as a library
+    return colour;
+}
+
+// --- Duels
 
 void RanSeedArray::reset() {
     seeds.clear();
@@ -32,21 +63,34 @@ void RanSeedArray::addseed(int colour) {
 }
 
 int RanSeedArray::takeFirst() {
-    int colour = seeds.front();
+    const int colour = seeds.front();
     seeds.pop_front();
     return colour;
 }
 
-int RanSeedArray::getRanNum() {
-    CGameData& data = *CGameData::getInstance();
-    int drawnBefore = data.sushiAllCount();
-    const bool isPlanned = SceneManager::getInctanse()->m_isNewBie && !seeds.empty();
-    int colour = data.isRealPvp ? drawForDuel(drawnBefore)
-                 : isPlanned    ? takeFirst()
-                                : drawFreely(drawnBefore);
-    data.lastButOneColour = data.lastColour;
-    data.lastColour = colour;
-    ++data.sushiCount[static_cast<size_t>(colour)];
+// Takes colours from the server's list until one may be used. Each request brings several new colours, but
+// they may be late, and the game cannot wait for them. If the list is empty, both devices calculate the same
+// colour.
+int RanSeedArray::drawForDuel(int drawnBefore) {
+    while (!seeds.empty()) {
+        const int colour = takeFirst();
+        if (seeds.size() <= fewColours) post("cmd_addseedarray");
+        if (!isThirdInARow(colour, drawnBefore)) return colour;
+    }
+    post("cmd_addseedarray");
+    return (drawnBefore * 5 + 1) % GemColour::all;
+}
+
+// --- Battles against the computer
+
+int RanSeedArray::drawFreely(int drawnBefore) {
+    constexpr int mostAttackGems = 8;  // on the first board
+    const CGameData& data = *CGameData::getInstance();
+    const bool hasEnoughAttackGems =
+        isFirstBoard(drawnBefore) && data.sushiCount[GemColour::Attack] >= mostAttackGems;
+    int colour = randomColour();
+    if (colour == GemColour::Attack && hasEnoughAttackGems) colour = randomEnergy();
+    while (isThirdInARow(colour, drawnBefore)) colour = randomColour();
     return colour;
 }
 
@@ -54,30 +98,4 @@ int RanSeedArray::getRanNum() {
 bool RanSeedArray::isThirdInARow(int colour, int drawnBefore) const {
     const CGameData& data = *CGameData::getInstance();
     return !isFirstBoard(drawnBefore) && data.lastButOneColour == colour && data.lastColour == colour;
-}
-
-// The game cannot wait for colours that are late. If both devices have none left, they calculate the same
-// one.
-int RanSeedArray::drawForDuel(int drawnBefore) {
-    int colour = 0;
-    bool isFromServer = true;
-    do {
-        isFromServer = !seeds.empty();
-        colour = isFromServer ? takeFirst() : (drawnBefore * 5 + 1) % GemColour::all;
-        if (seeds.size() <= fewColours) post("cmd_addseedarray");  // the server answers each request
-    } while (isFromServer && isThirdInARow(colour, drawnBefore));
-    CGameData::getInstance()->lastDrawnColour = colour;
-    return colour;
-}
-
-int RanSeedArray::drawFreely(int drawnBefore) {
-    CGameData& data = *CGameData::getInstance();
-    constexpr int mostAttackGems = 8;  // on the first board
-    int colour = randomBelow(GemColour::all);
-    const bool hasEnoughAttackGems =
-        isFirstBoard(drawnBefore) && data.sushiCount[GemColour::Attack] >= mostAttackGems;
-    if (colour == GemColour::Attack && hasEnoughAttackGems) colour = randomBelow(GemColour::energies);
-    while (isThirdInARow(colour, drawnBefore)) colour = randomBelow(GemColour::all);
-    data.lastDrawnColour = colour;
-    return colour;
 }

@@ -13,17 +13,19 @@ class RanSeedArray {
 public:
     void reset();
 
-    // Adds a colour to the end of the list. Both devices of a duel map an invalid number to the same colour.
+    // Appends a colour to the list. An invalid number is converted to a valid colour in the same way on both
+    // devices of a duel, so their boards stay equal.
     void addseed(int colour);
 
     // Returns the next colour, 0 to 6.
     int getRanNum();
 
 private:
+    int draw(int drawnBefore);
     int drawForDuel(int drawnBefore);
     int drawFreely(int drawnBefore);
     bool isThirdInARow(int colour, int drawnBefore) const;
     int takeFirst();
 
-    std::deque<int> seeds;
+    std::deque<int> seeds;  // the colours from the server or from the script
 };

@@ -1,42 +1,39 @@
+// The cards, skills and texts of the built-in test battle. `TestAnimations.cpp` contains its animations.
+//
+// The tables are JSON texts like those from the server, so the test battle also tests the code that reads
+// them.
 #include "Parse/TestTables.h"
 
 #include <array>
 #include <cmath>
 
 #include "Numbers.h"
+#include "Parse/TestAnimations.h"
 #include "engine/base/Format.h"
-
-// The tables are JSON texts like those from the server, so the test battle also tests the code that reads
-// them.
 
 namespace {
 
 using engine::format;
 using Texts = std::vector<std::string>;
 
-std::string joined(const Texts& parts, const char* separator = ",") {
-    std::string all;
-    for (const std::string& part : parts) all += (all.empty() ? "" : separator) + part;
-    return all;
-}
-
 // --- Skills
 
-enum { Damage = 0, ClearGems = 3, Heal = 8, Raise = 9, AddStatus = 11, GrantBonus = 22 };  // as in `Logic`
+// What a row of a skill does. These are numbers of `Logic`.
+enum { Damage = 0, ClearGems = 3, Heal = 8, Raise = 9, AddStatus = 11, GrantBonus = 22 };
 constexpr int unused = -1;
+constexpr int fixedAmount = 0;  // the amount is the same for all targets
 
-// A row of a skill. An amount such as "6m" grows with the caster's magic.
+// A row of a skill in the skill table. An amount such as "6m" grows with the caster's magic.
 struct SkillRow {
     int logic;
     int side = unused, choice = unused;  // the target cards: a `TargetSide` and a `CardChoice`
-    std::array<int, 4> codes{unused, unused, unused, unused};  // their meaning depends on the logic
+    std::array<int, 4> codes{unused, unused, unused, unused};  // their meaning depends on `logic`
     const char* amount = "0";
     const char* secondAmount = "0";
     int kind = RowKind::Cast;
 };
 
 SkillRow damageTo(int choice, const char* amount, const char* targetCount = "0") {
-    constexpr int fixedAmount = 0;
     return {.logic = Damage,
             .side = TargetSide::Enemies,
             .choice = choice,
@@ -71,7 +68,7 @@ SkillRow bonus(int value, const char* amount) {
 struct TestSkill {
     const char* description;
     std::vector<SkillRow> rows;
-    bool isHelpful = false;  // decides on the animation
+    bool isHelpful = false;  // determines which animation is played
 };
 
 const std::vector<TestSkill> cardSkills{
@@ -81,7 +78,7 @@ const std::vector<TestSkill> cardSkills{
     {"Heal all your cards by 3#.", {forAllFriends(Heal, {unused, unused, unused, unused}, "3m")}, true},
     {"Deal 4# damage to two random enemies.", {damageTo(CardChoice::Random, "4m", "2")}},
     {"All your cards gain 2 attack.",
-     {forAllFriends(Raise, {CardValue::Attack, 0, unused, unused}, "2")},
+     {forAllFriends(Raise, {CardValue::Attack, fixedAmount, unused, unused}, "2")},
      true},
     {"Clear 10 random gems.",
      {{.logic = ClearGems, .codes = {GemGroup::AnyColour, GemChoice::Some, unused, unused}, .amount = "10"}}},
@@ -93,14 +90,17 @@ const std::vector<TestSkill> cardSkills{
       damageTo(CardChoice::Last, "3m")}},
 };
 
-constexpr int attackBonus = 300, armourBonus = 301, hpBonus = 302, followingSkill = 5000;
+constexpr int attackBonus = 300, armourBonus = 301, hpBonus = 302;
+constexpr int extraSkill = 5000;  // belongs to no card
 const std::vector<std::pair<int, TestSkill>> otherSkills{
     {attackBonus, {"+2 attack.", {bonus(CardValue::Attack, "2")}}},
     {armourBonus, {"+3 armour.", {bonus(CardValue::Armour, "3")}}},
     {hpBonus, {"+3 hp.", {bonus(CardValue::Hp, "3")}}},
-    {followingSkill, {"Deal 1 damage to every enemy.", {damageTo(CardChoice::Everybody, "1")}}},
+    {extraSkill, {"Deal 1 damage to every enemy.", {damageTo(CardChoice::Everybody, "1")}}},
 };
 
+// `ParseData` reads these columns: ten for the choice of the targets, the kind, the pick, the logic, four
+// codes, two amounts, and whether all rows share their targets.
 std::string jsonOf(const SkillRow& row) {
     const bool wantsPick = row.choice == CardChoice::Picked;
     constexpr const char* noFilters = "-1,-1,-1,-1,-1,-1,-1,-1";
@@ -115,55 +115,12 @@ std::string jsonOf(int number, const TestSkill& skill) {
     return format(R"("%d_skill":{"parms":[%s],"description":"%s"})", number, joined(rows), skill.description);
 }
 
-// --- Animations
-
-enum Weapon { Sword, Bow, Staff, Spear, Claw, weaponCount };
-constexpr const char* weaponNames[] = {"sword", "bow", "staff", "spear", "claw"};
-constexpr const char* weaponEffects[] = {"sword", "arrow", "staff", "spear", "claw"};
-constexpr int mostTargets = 4;
-
-struct AnimationStep {
-    std::string name;  // the id of a step in `testAnimations`
-    double startSeconds;
-};
-
-std::string jsonOf(const std::vector<AnimationStep>& steps, double totalSeconds) {
-    Texts names, times;
-    for (const auto& [name, startSeconds] : steps) {
-        names.push_back('"' + name + '"');
-        times.push_back(format("%.2f", startSeconds));
-    }
-    return format("[[%s],[%s],%.1f]", joined(names), joined(times), totalSeconds);
-}
-
-bool shoots(int weapon) {
-    return weapon == Bow || weapon == Staff;
-}
-
-// Cards with a melee weapon fly to their target.
-std::string attackAnimation(int weapon, const std::string& colour) {
-    const std::string effect = weaponEffects[weapon], blow = "blow_" + effect, sound = "sound_" + effect;
-    if (shoots(weapon)) {
-        const std::string shot = weapon == Bow ? "arrow" : "bolt_" + colour;
-        return jsonOf({{shot, 0}, {sound, 0}, {blow, 0.3}, {"hit", 0.3}}, 0.7);
-    }
-    return jsonOf({{"fly", 0}, {blow, 0.33}, {sound, 0.33}, {"hit", 0.35}, {"shake", 0.35}}, 0.8);
-}
-
-std::string skillAnimation(bool isHelpful, const std::string& colour) {
-    const std::string effect = isHelpful ? "mend" : "strike_" + colour;
-    std::vector<AnimationStep> steps{{"cast_" + colour, 0}, {"sound_" + effect, 0.35}};
-    for (int target = 0; target < mostTargets; ++target) {
-        steps.push_back({effect + format("_%d", target), 0.45 + 0.05 * target});
-        steps.push_back({format("hit_%d", target), 0.8});
-    }
-    return jsonOf(steps, 1.8);
-}
-
 // --- Cards
 
+// The position in this list determines the weapon, colour and skill of a card, so add new cards only at the
+// end.
 struct TestCard {
-    int number;
+    int number;  // of its id, for example "41_card"
     const char* name;
 };
 const TestCard cards[] = {
@@ -200,9 +157,10 @@ const TestSkill& skillOfCard(size_t index) {
     return cardSkills[index % cardSkills.size()];
 }
 
-// The index in the list determines the properties of the card, so that all kinds occur.
+// Derives the properties of the card from its position in the list, so that all kinds occur.
 std::string jsonOf(const TestCard& card, int index) {
-    const int weapon = index % weaponCount, colour = (index + 1) % GemColour::energies;
+    const int weapon = index % static_cast<int>(std::size(weapons)),
+              colour = (index + 1) % GemColour::energies;
     const int race = index % 8, quality = index % 5, picture = index % pictures;
     const std::string colourName = GemColour::names[colour];
     return "{" +
@@ -215,7 +173,8 @@ std::string jsonOf(const TestCard& card, int index) {
                format(R"("camp":%d,"type":[%d])", colour, colour),
                R"("lv":1,"favor":0)",
 
-               format(R"("attack_type":%d,"attack_ani":[%s])", weapon, shoots(weapon) ? R"("shoot")" : ""),
+               format(R"("attack_type":%d,"attack_ani":[%s])", weapon,
+                      weapons[weapon].shoots ? R"("shoot")" : ""),
                R"("new_attack_ani":)" + attackAnimation(weapon, colourName),
                R"("new_skill_ani":)" + skillAnimation(skillOfCard(size_t(index)).isHelpful, colourName),
                format(R"("skill":["%d_skill","%d_skill","%d_skill","%d_skill"])", card.number, attackBonus,
@@ -248,67 +207,9 @@ std::string testSkillTable() {
 }
 
 std::string testLanguageTable() {
-    Texts weapons;
-    for (const std::string name : weaponNames) weapons.push_back('"' + name + '"');
+    Texts weaponNames;
+    for (const Weapon& weapon : weapons) weaponNames.push_back(format(R"("%s")", weapon.name));
     return R"({"race_name":["Human","Elf","Dwarf","Orc","Undead","Beast","Dragon","Spirit"],)"
            R"("attack_types":[)" +
-           joined(weapons) + "]}";
-}
-
-std::vector<SkillEffectData> testAnimations() {
-    enum { Picture, Sound, Flight, Hit, Shake };  // as in `SkillEffectManager`
-    enum { AtAttacker = 1, AtTarget = 2 };
-    constexpr float inPlace = -1, flightSeconds = 0.3f;
-    std::vector<SkillEffectData> steps{
-        {.effectId = "fly",
-         .type = Flight,
-         .name = "",
-         .time = 0.35f,
-         .startP = AtAttacker,
-         .endP = AtTarget},
-        {.effectId = "hit", .type = Hit, .name = ""},
-        {.effectId = "shake",
-         .type = Shake,
-         .name = "",
-         .startP = 5,
-         .endP = 3},  // this many points to the side and up
-    };
-    auto addSound = [&](const std::string& id, const std::string& file) {
-        steps.push_back({.effectId = "sound_" + id, .type = Sound, .name = "card_" + file + ".mp3"});
-    };
-    auto addPicture = [&](const std::string& id, const std::string& name, int place) {
-        steps.push_back({id, Picture, name, inPlace, place, place});
-    };
-    auto addShot = [&](const std::string& id, const std::string& name) {
-        steps.push_back({id, Picture, name, flightSeconds, AtAttacker, AtTarget});
-    };
-    // Adds one step for each card that a skill can hit, for example "mend_0" to "mend_3".
-    auto addForTargets = [&](const std::string& id, int type, const std::string& name) {
-        for (int target = 0; target < mostTargets; ++target) {
-            const std::string index = std::to_string(target);
-            steps.push_back({.effectId = id + "_" + index,
-                             .type = type,
-                             .name = name,
-                             .time = inPlace,
-                             .startP = AtTarget,
-                             .endP = AtTarget,
-                             .targetID = "0_" + index});
-        }
-    };
-
-    addShot("arrow", "card_arrow");
-    addForTargets("hit", Hit, "");
-    addForTargets("mend", Picture, "card_mend_1");
-    addSound("mend", "mend");
-    for (const std::string weapon : weaponEffects) {
-        addPicture("blow_" + weapon, "card_blow_" + weapon + "_1", AtTarget);
-        addSound(weapon, "blow_" + weapon);
-    }
-    for (const std::string colour : GemColour::names) {
-        addPicture("cast_" + colour, "card_cast_" + colour + "_1", AtAttacker);
-        addShot("bolt_" + colour, "card_bolt_" + colour + "_1");
-        addForTargets("strike_" + colour, Picture, "card_strike_" + colour + "_1");
-        addSound("strike_" + colour, "strike_" + colour);
-    }
-    return steps;
+           joined(weaponNames) + "]}";
 }

@@ -1,0 +1,125 @@
+// The server's clock, and everything in the game state that changes with time: stamina and the daily offers.
+#include <algorithm>
+#include <limits>
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "engine/base/Clock.h"
+
+namespace {
+
+// Calculates how the player's stamina has grown since the server's last reply. The player regains the next
+// point at a certain time, and another one after each `interval`, until the stamina is full.
+struct StaminaClock {
+    long missingPoints;  // at the last reply
+    long secondsLate;    // since the next point was due; negative if it is not due yet
+    long interval;       // in seconds; 0 before the common table has been loaded
+
+    long regainedPoints() const {
+        if (secondsLate < 0 || missingPoints <= 0 || interval < 1) return 0;
+        return std::min(secondsLate / interval + 1, missingPoints);
+    }
+
+    long secondsUntilNext() const {
+        const bool isFull = regainedPoints() >= missingPoints;
+        if (isFull) return 0;
+        if (secondsLate < 0) return std::min(-secondsLate, longestWait);
+        return interval < 1 ? 0 : interval - secondsLate % interval;
+    }
+
+    long secondsUntilFull() const {
+        const long missing = missingPoints - regainedPoints();
+        const bool isUnknown = secondsLate >= 0 && interval < 1;
+        if (missing <= 0 || isUnknown) return 0;
+        const double seconds = double(secondsUntilNext()) + double(missing - 1) * double(interval);
+        return static_cast<long>(std::min(seconds, double(longestWait)));
+    }
+
+    static constexpr long longestWait = std::numeric_limits<int>::max();  // seconds
+};
+
+StaminaClock staminaClock(CGameData& game) {
+    return {.missingPoints = long(game.myMaster->maxStamina) - game.myMaster->stamina,
+            .secondsLate = game.getTimeStamp() - game.nextRecoverStaminaTime,
+            .interval = game.staminaRecoverGapMin * 60L};
+}
+
+// The daily sign-in and the launch gift only move to their next day if the player has claimed the current
+// one.
+void beginDay(UserSignValue& signIn, int days) {
+    const bool hasSignedIn = !signIn.canSignToday;
+    signIn.canSignToday = true;
+    if (hasSignedIn) signIn.nowSignDay = signIn.nowSignDay % std::max(1, days) + 1;  // the first day is 1
+}
+
+// After the last gift, `hasGot` stays true, and the page shows all gifts as claimed until the next login.
+void beginDay(NewServerGift& gift) {
+    const int days = static_cast<int>(gift.days.size());
+    if (!gift.hasGot || gift.giftIndex >= days) return;
+    ++gift.giftIndex;
+    gift.hasGot = gift.giftIndex == days;
+}
+
+}  // namespace
+
+// --- The clock
+
+long CGameData::getTimeStamp() {
+    return Clock::current().seconds() + serverTimeOffset;
+}
+
+void CGameData::setServerNow(long serverTime) {
+    serverNow = serverTime;
+    serverTimeOffset = static_cast<int>(serverTime - Clock::current().seconds());
+}
+
+// --- Stamina
+
+// Returns the number of points that the player has regained since the server's last reply.
+int CGameData::getNowStaminaRev() {
+    return static_cast<int>(staminaClock(*this).regainedPoints());
+}
+
+// Returns the number of seconds until the stamina is full.
+int CGameData::getNowStaminaRevTime() {
+    return static_cast<int>(staminaClock(*this).secondsUntilFull());
+}
+
+// Returns the number of seconds until the player gains the next point of stamina.
+int CGameData::getNowOneStaminaRevTime() {
+    return static_cast<int>(staminaClock(*this).secondsUntilNext());
+}
+
+// Also moves `nextRecoverStaminaTime`, so that the same points are not added again. Whenever the player
+// spends stamina, the server sends a new time.
+void CGameData::takeRegainedStamina() {
+    const int regained = getNowStaminaRev();
+    myMaster->stamina += regained;
+    nextRecoverStaminaTime += long(regained) * staminaRecoverGapMin * 60;
+}
+
+std::span<const int> CGameData::staminaPricesLeft() const {
+    auto bought = static_cast<size_t>(std::max(0, myMaster->buyStaminaCnt));
+    return std::span(buyStaminaCostDiamond).subspan(std::min(bought, buyStaminaCostDiamond.size()));
+}
+
+// --- A new day
+
+bool CGameData::beginNewDay() {
+    constexpr long day = 24 * 60 * 60;
+    const long secondsLate = getTimeStamp() - signValue.refreshTime;
+    const bool isKnown = signValue.refreshTime > 0;
+    if (!isKnown || secondsLate < 0) return false;
+    signValue.refreshTime += (secondsLate / day + 1) * day;  // the game may have slept for several days
+
+    beginDay(signValue, static_cast<int>(signList.size()));
+    beginDay(newServerGift);
+    myMaster->buyStaminaCnt = 0;
+    for (CardPackage& pack : cardPackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
+    for (SuperValuePackage& pack : valuePackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
+    if (!capitalCity.empty()) capitalAwardPending = true;
+    // The hub marks the button of the launch gift.
+    const bool isGiftMarked = std::ranges::count(myMaster->flags, "launchgift") > 0;
+    if (!isGiftMarked) myMaster->flags.emplace_back("launchgift");
+    return true;
+}
