@@ -25,8 +25,8 @@ public:
     // battle, the loading screen is shown in between.
     void openFromReply(enum_LyaerStage stage);
 
-    // --- Tutorials that explain a screen
-    bool isGuideThis(int stage);  // starts the screen's tutorial; false if the player does not need one
+    // --- Tutorials that explain a screen (SceneManagerGuides.cpp)
+    bool isGuideThis(int stage);  // starts the screen's tutorial, despite its name; false if none is waiting
     void newBieGuideThisLayer(UIBaseLayer* screen);  // shows the current tutorial on this screen
     void endThisNewBieGuide();                       // the player has left before the last step
     void DetachFlagUI();                             // the tutorial is over, and is never shown again
@@ -45,13 +45,13 @@ public:
     WeakPtr<Layer> m_curLayer;
     WeakPtr<Scene> m_rootScene;
     FunctionGuide* m_guider = nullptr;                // the current tutorial; owned
-    std::vector<WeakPtr<UIBaseLayer>> m_guideLayers;  // the screen that it explains; never more than one
+    std::vector<WeakPtr<UIBaseLayer>> m_guideLayers;  // the screen that the tutorial explains; at most one
     bool m_isNewBie = false;                          // the player is still in the scripted battles
     int m_newBieStep = 0;                             // 0 to 7: the next scripted battle
     int m_armyMode = ArmyMode::Normal;                // the mode in which the team screen opens
 
-    // The screen after the loading screen of a battle. The two negative values mean the hub. `AfterResult` is
-    // set when the player leaves the result of a battle, until the next screen is known.
+    // The screen that the loading screen of a battle opens at its end. The negative values mean the hub. The
+    // result screen sets `AfterResult` if the reply to a request chooses the next screen (`openFromReply`).
     enum { NoNextStage = -2, AfterResult = -1 };
     int m_nextStage = NoNextStage;
 

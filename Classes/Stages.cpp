@@ -1,3 +1,4 @@
+// The table of all screens, by their number (`Stage`). Some screens have several numbers.
 #include "Stages.h"
 
 #include <array>
@@ -55,7 +56,8 @@ Layer* guideStory() {
     return GuideTalk::create(GuideTalk::BeforeBattle, firstLine);
 }
 Layer* team() {
-    return armyflaglayer::create(SceneManager::getInctanse()->m_armyMode);
+    return armyflaglayer::create(
+        SceneManager::getInctanse()->m_armyMode);  // set before this screen is opened
 }
 
 struct Screen {
@@ -110,11 +112,16 @@ consteval bool isInOrder() {
     return true;
 }
 static_assert(isInOrder());
+static_assert(screens.size() == Stage::GuideStory + 1);  // the last number
 
 }  // namespace
 
 bool isStage(int number) {
     return number >= 0 && number < static_cast<int>(screens.size());
+}
+
+bool isLogin(int stage) {
+    return stage == Stage::Login || stage == Stage::Login2 || stage == Stage::Login3;
 }
 
 Layer* createStage(int stage) {

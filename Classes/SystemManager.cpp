@@ -1,4 +1,5 @@
-// Shows and removes the story dialogue and the overlays that all screens share.
+// Shows and removes the story dialogue and the overlays that all screens share. All of them belong to the
+// running scene, which deletes them when the screen changes. The weak pointers here are null after that.
 #include "SystemManager.h"
 
 #include "CoreFight/Guanka/GuankaManager.h"
@@ -9,16 +10,24 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
+namespace {
+
+constexpr int dialogueZ = 100, loadingZ = 1000;
+
+}  // namespace
+
 SystemManager* SystemManager::getInstance() {
     static auto* manager = new SystemManager;
     return manager;
 }
 
+// --- The story dialogue
+
 void SystemManager::AttachDialogue() {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (dialogue || !scene) return;
     dialogue = DialogueLayer::create();
-    scene->addChild(dialogue, 100);
+    scene->addChild(dialogue, dialogueZ);
 }
 
 void SystemManager::setTalkLayerListener(GuankaBase* script) {
@@ -35,26 +44,29 @@ void SystemManager::SetDialogueContent(TalkDialogue* row) {
 
 void SystemManager::DetachDialogue() {
     if (!dialogue) return;
-    if (Layer* screen = SceneManager::getInctanse()->m_curLayer) screen->resume();
+    if (Layer* screen = SceneManager::getInctanse()->m_curLayer)
+        screen->resume();  // `DialogueLayer` has paused it
     dialogue->removeFromParent();
     dialogue = nullptr;
 }
 
+// --- Overlays
+
+// Shows the loading screen of the login above the current screen.
 void SystemManager::UpDateLoadingUIShow() {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (startLoading || !scene) return;
     startLoading = StartLoading::create();
-    scene->addChild(startLoading, 1000);
+    scene->addChild(startLoading, loadingZ);
 }
 
+// Removes the overlays before the return to the login screen.
 void SystemManager::clearSelf() {
-    auto remove = [](Node* overlay) {
+    auto remove = [](auto& overlay) {
         if (overlay) overlay->removeFromParent();
+        overlay = nullptr;
     };
     remove(settingsLayer);
     remove(waitOverlay);
     remove(startLoading);
-    settingsLayer = nullptr;
-    waitOverlay = nullptr;
-    startLoading = nullptr;
 }
