@@ -1,5 +1,8 @@
-// Requests for timed chests, the daily sign-in, the launch gift and the rewards for opening card packs. The
-// server also calls the chests "timing boxes" and "ladder boxes".
+// Requests for timed chests, the daily sign-in, the launch gift and the rewards for opening card packs.
+//
+// The server also calls the chests "timing boxes" and "ladder boxes". The first one is free and fills itself
+// again. The others are won on the ladder: the player starts a chest, waits, and opens it. Diamonds shorten
+// the wait, and they unlock the last slot for chests.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Numbers.h"
@@ -13,16 +16,16 @@ void RequestData::parse_chestData(Json json) {
     if (!json.isArray()) return;
     CGameData* game = CGameData::getInstance();
     game->chestList.clear();
-    for (Json one : json.items()) {
+    for (Json entry : json.items()) {
         ChestData chest;
-        const bool isFirst = game->chestList.empty();  // the free chest; the others are won on the ladder
-        chest.isTimed = isFirst ? 0 : 1;
-        one.get("status", chest.status);
-        one.get("can_get_time", chest.canGetTime);
-        one.get("award_name", chest.awardName);
-        chest.award = game->GetAwardJsonToItemMap(one["award"]);
-        if (chest.status == ChestStatus::Waiting) one.get("wait_time", chest.waitTime);
-        one.get("quality", chest.quality);
+        const bool isFree = game->chestList.empty();
+        chest.isTimed = !isFree;
+        entry.get("status", chest.status);
+        entry.get("can_get_time", chest.canGetTime);
+        entry.get("award_name", chest.awardName);
+        chest.award = game->GetAwardJsonToItemMap(entry["award"]);
+        if (chest.status == ChestStatus::Waiting) entry.get("wait_time", chest.waitTime);
+        entry.get("quality", chest.quality);
         game->chestList.push_back(std::move(chest));
     }
 }
@@ -31,6 +34,7 @@ void RequestData::send_openTimeBox(int index) {
     send(RequestKind::OpenTimeBox, fromPlayer().add("box_index", index));
 }
 
+// Posts the message even if the list of chests is missing, because the screen shows the contents.
 void RequestData::parse_OpenTimeBoxResult(Json json) {
     CGameData* game = CGameData::getInstance();
     game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
@@ -38,6 +42,7 @@ void RequestData::parse_OpenTimeBoxResult(Json json) {
     post("cmd_opentimebox");
 }
 
+// Unlocks the last slot.
 void RequestData::send_unlockTimeBox() {
     send(RequestKind::UnlockLadderBox, fromPlayer());
 }
@@ -48,6 +53,7 @@ void RequestData::parse_UnLockTimeBoxResult(Json json) {
     post("cmd_unlocktimebox");
 }
 
+// Starts the countdown of a chest.
 void RequestData::send_startTimeBox(int index) {
     send(RequestKind::StartLadderTiming, fromPlayer().add("box_index", index));
 }
@@ -60,6 +66,7 @@ void RequestData::parse_StartTimeBox(Json json) {
 
 // --- Gifts
 
+// The reply only changes the player's data.
 void RequestData::send_signDailyGetOne() {
     send(RequestKind::SignAward, fromPlayer());
 }
@@ -73,8 +80,10 @@ void RequestData::pare_getLaunchgiftBack(Json) {
     post("cmd_lauchgift");
 }
 
+// --- Rewards for opening card packs
+
 void RequestData::send_getGachaReward(int step) {
-    send(RequestKind::GachaReward, RequestText().add("step", step).player());
+    send(RequestKind::GachaReward, RequestText().add("step", step).addPlayer());
 }
 
 void RequestData::parse_getGachaReward(Json json) {

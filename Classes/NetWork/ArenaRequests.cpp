@@ -1,5 +1,7 @@
 // Requests for the arena. In a run, the player first picks four cards and then fights with them. `kind` is
 // "pve" for the arena against the computer and "pvp" for the Elite Arena, where players fight each other.
+//
+// If the "data" of a reply is null, the server has not changed anything, and the reply is ignored.
 #include <algorithm>
 
 #include "CoreFight/Cards/Army.h"
@@ -15,17 +17,13 @@
 
 namespace {
 
-// The steps of a run, as the server counts them. The player picks their cards in the steps 1 to 4 and fights
-// in step 5.
-enum ArenaStep { NoRun = 0, LastPick = 4, RunOver = 6 };
+// The steps of a run, as the server counts them. The player picks one card in each of the steps 1 to 4.
+enum ArenaStep { NoRun = 0, FirstPick = 1, LastPick = 4, Fights = 5, RunOver = 6 };
 
-// This also starts a new run. The step is then `NoRun`, because only in that case does `continueRun` open the
-// screen for it.
-//
-// Limits the step first, because an invalid one from the server could be the largest `int`.
+// After the last pick, the fights begin. Buying a ticket leads from `NoRun` to the first pick.
 void startNextStep() {
     int& step = CGameData::getInstance()->arenaStep;
-    step = std::min<int>(step, RunOver) + 1;
+    step = std::min<int>(step, Fights) + 1;
 }
 
 void readPools(Json pools) {
@@ -34,10 +32,12 @@ void readPools(Json pools) {
     for (Json pool : pools.items()) list.push_back(pool.places<std::string>());
 }
 
+// Replaces the player's arena team with the picked cards.
 void createArenaTeam() {
     CGameData* game = CGameData::getInstance();
-    game->myMaster->arenaArmy = owned(new Army);
-    game->myMaster->createArenaArmy(game->arenaSelectedCards, game->myMaster->arenaArmy);
+    Master* player = game->myMaster;
+    player->arenaArmy = owned(new Army);
+    player->createArenaArmy(game->arenaSelectedCards, player->arenaArmy);
 }
 
 // Opens the screen for this step of a run. The team screen also pays the reward of a finished run.
@@ -47,13 +47,15 @@ void continueRun(int step) {
         scenes->RunScece(Stage::ArenaTicket);
     } else if (step <= LastPick) {
         scenes->RunScece(Stage::ArenaDraft);
-    } else {
+    } else {  // `Fights` or `RunOver`
         scenes->m_armyMode = ArmyMode::Arena;
         scenes->openFromReply(Stage::TeamFormation);
     }
 }
 
 }  // namespace
+
+// --- A run: its state, tickets, picks and rewards
 
 void RequestData::send_checkArena(const std::string& kind) {
     send(RequestKind::CheckArena, fromPlayer().add("kind", kind));
@@ -78,11 +80,12 @@ void RequestData::send_newArena(const std::string& kind) {
     send(RequestKind::NewArena, fromPlayer().add("kind", kind));
 }
 
-// If there are no cards to pick from, this opens the entrance of the arenas: the ticket screen has already
-// slid out of view.
+// The player has bought a ticket and can pick the first card. If the reply contains no cards, this opens the
+// entrance of the arenas, because the ticket screen has already slid out of view.
 void RequestData::pare_newArenaBack(Json json) {
-    readPools(json["cards_pool"]);
-    if (!json["cards_pool"].isArray()) {
+    const Json pools = json["cards_pool"];
+    readPools(pools);
+    if (!pools.isArray()) {
         SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
         return;
     }
@@ -95,7 +98,7 @@ void RequestData::send_selectCard(int step, const std::string& cardId, const std
 }
 
 void RequestData::pare_selectCardBack(Json json) {
-    if (!json) return;  // null: the server has not changed anything
+    if (!json) return;
     startNextStep();
     post("cmd_pvparenarefushcard");
 }
@@ -116,7 +119,7 @@ void RequestData::send_ArenaAware(const std::string& kind) {
 
 void RequestData::pare_ArenaAwareBack(Json json) {
     CGameData* game = CGameData::getInstance();
-    json.get("cards_price", game->recommendCardPrice);
+    json.get("cards_price", game->recommendCardPrice);  // of the discount offer that follows a run
     // Despite its name, this list contains all rewards that open automatically.
     game->loginAwards.push_back({.type = "arena",
                                  .title = json["title"].text(),
@@ -129,9 +132,10 @@ void RequestData::send_viewArenaAware() {
     send(RequestKind::ViewArenaAward, fromPlayer());
 }
 
-// Nothing to do: the reply to `send_ArenaAware` already contains the rewards.
+// The client does not use this reply, because the reply to `send_ArenaAware` already contains the rewards.
 void RequestData::pare_viewArenaAwareBack(Json) {}
 
+// Buys the cards of the discount offer.
 void RequestData::send_ArenaGetDiscountCards() {
     send(RequestKind::ArenaDiscountCards, fromPlayer());
 }
@@ -142,13 +146,13 @@ void RequestData::pare_ArenaGetDiscountCardsBack(Json json) {
 
 // --- Fights and teams
 //
-// `four` contains the ids of the team's cards. `flagId` is the city whose flag the team carries; the server
-// calls it "team_index".
+// `flagId` is the city whose flag the team carries; the server calls it "team_index".
 
 // Saves the team and starts a fight against the computer.
-void RequestData::send_ArenaFightStart(const std::vector<std::string>& four, const std::string& flagId) {
+void RequestData::send_ArenaFightStart(const std::vector<std::string>& cardIds, const std::string& flagId) {
     keepForResult();  // the player's level and experience
-    send(RequestKind::ArenaFightStart, fromPlayer().add("new_team", fourOf(four)).add("team_index", flagId));
+    send(RequestKind::ArenaFightStart,
+         fromPlayer().addList("new_team", teamSlots(cardIds)).add("team_index", flagId));
 }
 
 void RequestData::pare_ArenaFightStartBack(Master* master, Json json) {
@@ -165,7 +169,7 @@ void RequestData::pare_ArenaFightStartBack(Master* master, Json json) {
 }
 
 void RequestData::send_ArenaFightEnd(bool win) {
-    send(RequestKind::ArenaFightEnd, fromPlayer().add("win", win).battle());
+    send(RequestKind::ArenaFightEnd, fromPlayer().add("win", win).addBattle());
 }
 
 void RequestData::pare_ArenaFightEndBack(Json json) {
@@ -176,10 +180,10 @@ void RequestData::pare_ArenaFightEndBack(Json json) {
 }
 
 // Saves the team when the player leaves the team screen, in both arenas.
-void RequestData::send_ArenaSetArm(const std::vector<std::string>& four, const std::string& flagId,
+void RequestData::send_ArenaSetArm(const std::vector<std::string>& cardIds, const std::string& flagId,
                                    const std::string& kind) {
     send(RequestKind::ArenaSetTeam,
-         fromPlayer().add("new_team", fourOf(four)).add("kind", kind).add("team_index", flagId));
+         fromPlayer().addList("new_team", teamSlots(cardIds)).add("kind", kind).add("team_index", flagId));
 }
 
 void RequestData::pare_ArenaSetArmBack(Json json) {
@@ -187,10 +191,10 @@ void RequestData::pare_ArenaSetArmBack(Json json) {
 }
 
 // Saves the team before a duel in the Elite Arena. After the reply, the search for an opponent begins.
-void RequestData::send_ArenaSetPvpArm(const std::vector<std::string>& four, const std::string& flagId,
+void RequestData::send_ArenaSetPvpArm(const std::vector<std::string>& cardIds, const std::string& flagId,
                                       const std::string& kind) {
     send(RequestKind::ArenaSetPvpTeam,
-         fromPlayer().add("new_team", fourOf(four)).add("kind", kind).add("team_index", flagId));
+         fromPlayer().addList("new_team", teamSlots(cardIds)).add("kind", kind).add("team_index", flagId));
 }
 
 void RequestData::pare_ArenaSetPvpArmBack(Json json) {

@@ -1,4 +1,5 @@
-// Requests that summon, upgrade, release and draw cards, and that save teams.
+// Requests that summon, upgrade, release and draw cards, and that save teams. Most replies only change the
+// player's data, so they have no function here (see `RequestKinds.cpp`).
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
@@ -25,18 +26,16 @@ void RequestData::send_checkCardNew(const std::string& cardId) {
 }
 
 void RequestData::pare_checkCardNewBack(Json json) {
-    if (json) post("Updatecardnew");
+    if (json) post("Updatecardnew");  // null: the card was not new
 }
-
-// While a challenge room prescribes the team on the screen, this saves the player's own team instead.
 void RequestData::send_newArmflag(int teamIndex, const std::string& flagId,
-                                  const std::vector<std::string>& four) {
+                                  const std::vector<std::string>& cardIds) {
     CGameData* game = CGameData::getInstance();
+    // If a challenge room prescribes the team on the screen, save the player's own team instead.
+    const bool isPrescribed = game->specialMaster;
+    const auto ownTeam = isPrescribed ? Master::slotIds(game->myMaster->army) : teamSlots(cardIds);
     send(RequestKind::SetTeam,
-         fromPlayer()
-             .add("new_team", game->specialMaster ? Master::slotIds(game->myMaster->army) : fourOf(four))
-             .add("team_index", teamIndex)
-             .add("buff_city", flagId));
+         fromPlayer().addList("new_team", ownTeam).add("team_index", teamIndex).add("buff_city", flagId));
 }
 
 // --- Packs
@@ -45,7 +44,7 @@ void RequestData::send_DrawCards(const std::string& coinOrDiamond) {
     send(RequestKind::Gacha, fromPlayer().add("gacha_type", coinOrDiamond));
 }
 
-// Posts the message even if no card has been drawn, because the screen is locked until then.
+// Posts the message even if no card has been drawn, because it unlocks the screen.
 void RequestData::pare_GetGacha(Json json) {
     auto& cards = CGameData::getInstance()->gachaCards;
     cards.clear();
@@ -58,5 +57,5 @@ void RequestData::send_DrawCardsBag(const std::string& coinOrDiamond) {
 }
 
 void RequestData::takeGachaItem(Json) {
-    post("UpdataDrawCardsitems", TextObject::create("GETCARDBAG"));
+    post("UpdataDrawCardsitems", TextObject::create("GETCARDBAG"));  // no screen reads the text
 }

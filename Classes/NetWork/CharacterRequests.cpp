@@ -1,4 +1,4 @@
-// Requests for a new player's name and portrait, and for element points and stamina.
+// Requests for the player: the name and portrait of a new one, the points for each element, and stamina.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Numbers.h"
@@ -8,14 +8,18 @@
 #include "SceneManager.h"
 #include "engine/base/Log.h"
 
+// --- Name and portrait
+
+// For apps that use the game as a library. No screen offers a change of the name.
 void RequestData::send_rename() {
-    send(RequestKind::Rename, fromPlayer().add("new_name", "Pelmix"));  // no screen offers this
+    send(RequestKind::Rename, fromPlayer().add("new_name", "Pelmix"));
 }
 
 void RequestData::pare_rename(Json) {
     log("%s", CGameData::getInstance()->myMaster->name.c_str());
 }
 
+// Requests the random names from which a new player can choose.
 void RequestData::send_getNameRam() {
     send(RequestKind::GetNames, fromPlayer());
 }
@@ -27,28 +31,33 @@ void RequestData::pare_getNameRamBack(Json json) {
 }
 
 void RequestData::send_chooseRoleOk(const std::string& name, int picture) {
-    send(RequestKind::InitCharactor, RequestText().add("name", name).add("picture", picture).player());
+    send(RequestKind::InitCharactor, RequestText().add("name", name).add("picture", picture).addPlayer());
 }
 
 void RequestData::pare_chooseRoleOkBack(Json) {
     gotoMianOrNewBie();
 }
 
-void RequestData::send_OneElementPointUp(const std::string& index) {
-    send(RequestKind::AllotNature, fromPlayer().add("nature_type", index));
+// --- Element points
+
+void RequestData::send_OneElementPointUp(const std::string& element) {
+    send(RequestKind::AllotNature, fromPlayer().add("nature_type", element));
 }
 
-void RequestData::send_UserElement(const std::vector<int>& six) {
-    auto points = six;
+void RequestData::send_UserElement(const std::vector<int>& pointsByElement) {
+    std::vector<int> points = pointsByElement;
     points.resize(GemColour::energies);
     send(RequestKind::ReallotNature, fromPlayer().addByIndex("natures", points));
 }
+
+// --- Stamina
 
 void RequestData::send_BuyStamina(Callback callback) {
     staminaCallback = callback;
     send(RequestKind::BuyStamina, fromPlayer());
 }
 
+// Runs when the stamina has been bought.
 void RequestData::SomeThingCallBack(Ref* sender) {
     staminaCallback(sender);
 }

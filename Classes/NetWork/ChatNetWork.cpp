@@ -1,4 +1,6 @@
-// The connection to the chat server, and the messages that it sends and receives.
+// The connection to the chat server, and the messages that it sends and receives. While the chat screen is
+// open, it connects again whenever `isSocketClosed` is true. The other flags are for apps that use the game
+// as a library.
 #include "NetWork/ChatNetWork.h"
 
 #include "NetWork/RequestText.h"
@@ -34,6 +36,7 @@ ChatNetWork* ChatNetWork::getInstance() {
 
 // --- The connection
 
+// Like `reconnect`, but also resets the flags.
 bool ChatNetWork::connect() {
     terminalProcess();
     return reconnect();
@@ -45,6 +48,7 @@ bool ChatNetWork::reconnect() {
     return chatSocket->open(this, CGameData::getInstance()->chatUrl, pingSeconds);
 }
 
+// The argument has no effect, but apps can read it in `closeFlag`.
 void ChatNetWork::close(bool flag) {
     log("WebSocketDelegate::close m_socket=%p", static_cast<void*>(chatSocket.get()));
     if (!chatSocket) return;
@@ -54,12 +58,14 @@ void ChatNetWork::close(bool flag) {
     socketState = ClosedHere;
 }
 
+// Deletes the connection without closing it properly.
 void ChatNetWork::terminalProcess() {
     if (chatSocket) isSocketClosed = true;
     chatSocket.reset();
     socketState = NotClosed;
 }
 
+// Also closes the connection. The name comes from `HelperPVP`.
 void ChatNetWork::cancelPVP() {
     if (socketState == NotClosed) close(true);
 }
@@ -88,6 +94,7 @@ void ChatNetWork::onError(WebSocket* socket, int code) {
 
 // --- Messages
 
+// The chat screen only calls this while the connection is open. Otherwise, the message would be lost.
 void ChatNetWork::send_chatString(const std::string& words) {
     if (!chatSocket) return;
     CGameData* game = CGameData::getInstance();

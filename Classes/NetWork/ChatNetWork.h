@@ -26,7 +26,7 @@ public:
     bool reconnect();
     void close(bool flag);
     void terminalProcess();
-    void cancelPVP();  // closes the connection, too; the name is from the duels
+    void cancelPVP();  // also closes the connection; the name comes from `HelperPVP`
     void initNode(Node* screen);
     void delayLogic(float) {}
     void send_chatString(const std::string& words);

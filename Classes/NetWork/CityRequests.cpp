@@ -1,6 +1,8 @@
 // Requests for cities: opening a city, choosing the capital, the token shops, and the challenge floors with
-// their chests. Some requests begin with the player and others end with it (`player()`), because the order of
-// the members is part of the protocol.
+// their chests. Replies without a function here only change the player's data (see `RequestKinds.cpp`).
+//
+// Some requests have the player's members (`addPlayer`) at the start and others at the end, because the order
+// of the members is part of the protocol.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -12,7 +14,7 @@ namespace {
 // Returns the id of the item or card that was bought, so that the shop can show it. Null if it was neither.
 //
 // `awards` is {"card": [[id, count]]} or {"item": [[id, count]]}.
-Ref* boughtThing(Json awards) {
+Ref* boughtId(Json awards) {
     for (const char* kind : {"item", "card"}) {
         const std::string id = awards[kind][0][0].text();
         if (!id.empty()) return TextObject::create(id);
@@ -27,7 +29,7 @@ void RequestData::send_WillConquerCityName(const std::string& cityId) {
 }
 
 void RequestData::send_SetMainCity(const std::string& cityId) {
-    send(RequestKind::SetCapital, RequestText().add("city_id", cityId).player());
+    send(RequestKind::SetCapital, RequestText().add("city_id", cityId).addPlayer());
 }
 
 void RequestData::send_getMainCityAward() {
@@ -42,26 +44,26 @@ void RequestData::pare_getMainCityAwardBack(Json json) {
 // --- Shops
 
 void RequestData::send_reputation_shopping(const std::string& cityId, const std::string& key) {
-    send(RequestKind::ReputationShopping, RequestText().add("city_id", cityId).add("index", key).player());
+    send(RequestKind::ReputationShopping, RequestText().add("city_id", cityId).add("index", key).addPlayer());
 }
 
 void RequestData::para_reputation_shoppingBack(Json json) {
-    post("CityReputationShopBuySomething", boughtThing(json["awards"]));
+    post("CityReputationShopBuySomething", boughtId(json["awards"]));
 }
 
-void RequestData::send_invade_shopping(const std::string& id) {
-    send(RequestKind::InvadeShopping, RequestText().add("index", id).player());
+void RequestData::send_invade_shopping(const std::string& key) {
+    send(RequestKind::InvadeShopping, RequestText().add("index", key).addPlayer());
 }
 
 void RequestData::pare_invade_shoppingBack(Json json) {
-    post("CityInvadeShoppingBuySomething", boughtThing(json["awards"]));
+    post("CityInvadeShoppingBuySomething", boughtId(json["awards"]));
 }
 
 // --- Challenge floors
 
-// Restarts the first floor. No screen sends this request.
+// Restarts the first floor. No screen sends this request, but apps that use the game as a library may.
 void RequestData::send_RefreshCity(const std::string& cityId) {
-    send(RequestKind::RefreshChallengeFloor, RequestText().add("city_id", cityId).player());
+    send(RequestKind::RefreshChallengeFloor, RequestText().add("city_id", cityId).addPlayer());
 }
 
 void RequestData::send_unlockCustom(const std::string& cityId, const std::string& floor,
@@ -90,6 +92,7 @@ void RequestData::send_openChallengeBox(const std::string& cityId, const std::st
     send(RequestKind::GetFloorAward, fromPlayer().add("city_id", cityId).add("floor", floor));
 }
 
+// Receives the contents of the chest that `send_openChallengeBox` has opened.
 void RequestData::takeFloorAward(Json json) {
     CGameData* game = CGameData::getInstance();
     game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);

@@ -1,4 +1,5 @@
-// Requests for the city war: the player's rank, opponents, the defence team and its log, and the fights.
+// Requests for the city war: the player's rank, opponents, the defence team and its log, and the fights. The
+// order of the members in a request is part of the protocol.
 #include "NetWork/Opponents.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -12,15 +13,17 @@
 
 namespace {
 
+// True if the player answers an attack from the defence log.
 bool isFightingBack() {
     const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
     return war && war->warMode == WarMode::FightBack;
 }
 
-// A victory pays either tokens of the city war, or reputation and tokens of the player's capital.
-// `winJeton` is the number of tokens of either kind.
-void readOpponent(Json json, Opponent& opponent) {
-    if (!json["name"].isText()) return;
+// A victory pays either tokens of the city war, or reputation and tokens of the player's capital. `winJeton`
+// is the number of tokens of either kind: `get` changes nothing if the reply does not contain the member.
+Opponent readOpponent(Json json) {
+    Opponent opponent;
+    if (!json["name"].isText()) return opponent;
     opponent.name = json["name"].text();
     opponent.capitalCity = json["capital_city"].text();
     opponent.level = json["lv"].number();
@@ -34,6 +37,7 @@ void readOpponent(Json json, Opponent& opponent) {
     won.get("invade_jeton", opponent.winJeton);
     opponent.winCup = won["cup"].number();
     opponent.loseCup = json["lose_award"]["cup"].number();
+    return opponent;
 }
 
 std::unique_ptr<CityWarAttribute> readWar(Json json) {
@@ -47,12 +51,29 @@ std::unique_ptr<CityWarAttribute> readWar(Json json) {
     json.get("award_time", war->awardTime);
     json.get("watch_team_index", war->watchTeamIndex);
     if (json["watch_team"].isArray()) war->watchTeam = json["watch_team"].places<std::string>();
-    readOpponent(json["opponent"], war->opponent);
+    war->opponent = readOpponent(json["opponent"]);
     return war;
 }
 
-// The tutorials of the city war and of the flag end when the player returns from the team screen.
-void endWarTutorial() {
+DefendHistory readAttack(Json json, int index) {
+    DefendHistory attack;
+    attack.index = index;
+    json.get("status", attack.status);
+    json.get("lv", attack.lv);
+    json.get("cup", attack.cup);
+    json.get("time", attack.time);
+    json.get("capital_city", attack.capitalCity);
+    json.get("name", attack.name);
+    json.get("lose_coin", attack.loseCoin);
+    json.get("win_invade_jeton", attack.winInvadeJeton);
+    json.get("answered", attack.isAnswered);
+    json.get("shield_time", attack.shieldTime);
+    return attack;
+}
+
+// Ends the tutorial that has led the player to the team screen, now that they return from there: the one
+// about the city war, or the one about the flag.
+void endTutorialAfterTeamScreen() {
     CGameData* game = CGameData::getInstance();
     if (!game->returnToCityWar) return;
     const auto isUnfinished = [&](const char* tutorial) { return game->valueOfNewBieType(tutorial) > 0; };
@@ -65,15 +86,18 @@ void endWarTutorial() {
 
 }  // namespace
 
+// --- Rank and opponents
+
 void RequestData::send_CityWarInfo() {
     send(RequestKind::CityWarInfo, fromPlayer());
 }
 
-// `pare_CityWarInfo` reads this reply, too.
+// Searches for another opponent. The reply has the same format as that of `send_CityWarInfo`.
 void RequestData::send_SearchOppentInfo() {
     send(RequestKind::CityWarInfo, fromPlayer(), "api/invade/find_opponent");
 }
 
+// Replaces the whole state of the city war. The defence log is requested again when the player opens it.
 void RequestData::pare_CityWarInfo(Json json) {
     CGameData* game = CGameData::getInstance();
     game->cityWarInfo = readWar(json);
@@ -82,9 +106,11 @@ void RequestData::pare_CityWarInfo(Json json) {
         post("citywarserachoppent");  // the box shows the opponent
         return;
     }
-    endWarTutorial();
+    endTutorialAfterTeamScreen();
     SceneManager::getInctanse()->openFromReply(Stage::CityWar);
 }
+
+// --- The defence
 
 void RequestData::send_DefendLogInfo() {
     send(RequestKind::CityWarHistory, fromPlayer());
@@ -95,44 +121,34 @@ void RequestData::send_DefendLogInfo() {
 void RequestData::pare_DefendLogInfo(Json json) {
     CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
     if (!war) log("received the defence log without the data of the city war");
-    Json history = json["history"];
+    const Json history = json["history"];
     if (war && history.isArray()) {
         war->hasNewHistory = false;
         war->defenceLog.clear();
         for (int i = history.size() - 1; i >= 0; --i) {
-            Json one = history[i];
-            if (!one.isObject()) continue;
-            DefendHistory& entry = war->defenceLog.emplace_back();
-            entry.index = i;
-            one.get("status", entry.status);
-            one.get("lv", entry.lv);
-            one.get("cup", entry.cup);
-            one.get("time", entry.time);
-            one.get("capital_city", entry.capitalCity);
-            one.get("name", entry.name);
-            one.get("lose_coin", entry.loseCoin);
-            one.get("win_invade_jeton", entry.winInvadeJeton);
-            one.get("answered", entry.isAnswered);
-            one.get("shield_time", entry.shieldTime);
+            if (history[i].isObject()) war->defenceLog.push_back(readAttack(history[i], i));
         }
     }
-    post("cityWardefendhistorylog");
+    post("cityWardefendhistorylog");  // opens the log, which may be empty
 }
 
-void RequestData::send_CityWarNewTeam(const std::vector<std::string>& four, const std::string& flagId) {
-    send(RequestKind::CityWarSetTeam, fromPlayer().add("team_index", flagId).add("new_team", fourOf(four)));
+void RequestData::send_CityWarNewTeam(const std::vector<std::string>& cardIds, const std::string& flagId) {
+    send(RequestKind::CityWarSetTeam,
+         fromPlayer().add("team_index", flagId).addList("new_team", teamSlots(cardIds)));
 }
+
+// --- Fights
 
 // Here, "team_index" is the number of the team, but in `send_CityWarNewTeam`, it is the flag. The server
-// expects both.
+// really expects this difference.
 void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagId, int historyIndex) {
     keepForResult();  // saves the player's level and experience
     RequestText text;
     text.add("team_index", teamIndex)
         .add("buff_city", flagId)
-        .add("new_team", Master::slotIds(CGameData::getInstance()->myMaster->army));
+        .addList("new_team", Master::slotIds(CGameData::getInstance()->myMaster->army));
     if (isFightingBack()) text.add("history_index", historyIndex);
-    send(RequestKind::CityWarFightStart, text.player(),
+    send(RequestKind::CityWarFightStart, text.addPlayer(),
          isFightingBack() ? "api/invade/start_defense" : "api/invade/start_invade");
 }
 
@@ -141,8 +157,9 @@ void RequestData::pare_CityFightStartBack(Master* master, Json json) {
     post("cmd_startfight");
 }
 
+// `takeFightEnd` reads the reply, as after other battles.
 void RequestData::send_CityWarFightEnd() {
     const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
-    send(RequestKind::FightEnd, RequestText().add("win", war && war->fightWon).player().battle(),
+    send(RequestKind::FightEnd, RequestText().add("win", war && war->fightWon).addPlayer().addBattle(),
          isFightingBack() ? "api/invade/end_defense" : "api/invade/end_invade");
 }

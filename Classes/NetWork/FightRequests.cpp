@@ -1,5 +1,5 @@
-// Requests for battles in the stages of a city, in replays and in challenge rooms. The reply to the end of a
-// city war's battle is read here, too.
+// Requests that start and end battles in the stages of a city, in replays and in challenge rooms. Also reads
+// the reply that the server sends at the end of a city war battle.
 #include <algorithm>
 
 #include "CoreFight/Cards/Army.h"
@@ -16,23 +16,37 @@
 
 namespace {
 
-// A team that a challenge room prescribes fights at level 1.
-void rebuildPrescribedTeam() {
-    CGameData* game = CGameData::getInstance();
-    if (!game->specialMaster) return;
-    Master* side = game->specialMaster = owned(new Master);
-    side->cardLevels = {1, 1, 1, 1};
-    side->army = owned(new Army);
-    side->createArmy(fourOf(game->fightCardIds), side->army, true, side->cardLevels);
+// Returns the server's name for the game mode.
+const char* dungeonType(int fightType) {
+    switch (fightType) {
+        case FightType::ChallengeRoom: return "challenge";
+        case FightType::Replay: return "replay";
+        default: return "conquer";
+    }
 }
 
-// For the server, the scripted battles are the rooms -7 to 0 of city "0".
+// The scripted battles of a new player are conquests, too. For the server, they are the rooms -7 to 0 of city
+// "0".
 std::string scriptedRoom(int step) {
     constexpr int firstRoom = -7;
     return std::to_string(std::clamp(firstRoom + step, firstRoom, 0));
 }
 
+// Some challenge rooms prescribe the player's team, whose cards fight at level 1. Creates this team again, so
+// that no values remain from an earlier attempt.
+void rebuildPrescribedTeam() {
+    CGameData* game = CGameData::getInstance();
+    const bool isPrescribed = game->specialMaster;
+    if (!isPrescribed) return;
+    Master* side = game->specialMaster = owned(new Master);
+    side->cardLevels = {1, 1, 1, 1};
+    side->army = owned(new Army);
+    side->createArmy(teamSlots(game->fightCardIds), side->army, /*isMine=*/true, side->cardLevels);
+}
+
 }  // namespace
+
+// --- The start
 
 void RequestData::keepForResult() {
     CGameData* game = CGameData::getInstance();
@@ -41,62 +55,60 @@ void RequestData::keepForResult() {
     game->expGained = 0;
 }
 
+// "new_team" is always the player's own team. If the room prescribes another one, the server ignores this
+// member.
 void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
     keepForResult();
-    CGameData* game = CGameData::getInstance();
-    const SceneManager* scenes = SceneManager::getInctanse();
-    RequestText text = fromPlayer();
-    switch (game->fightType) {
-        case FightType::ChallengeRoom:
-            text.add("dungeon_type", "challenge")
-                .add("floor", game->challengeFloor)
-                .add("room", game->challengeRoom);
-            break;
-        case FightType::Replay: text.add("dungeon_type", "replay").add("floor", game->challengeFloor); break;
-        default: {
-            const bool isScripted = scenes->m_isNewBie && game->fightType == FightType::Conquest;
-            if (isScripted) text.add("room", scriptedRoom(scenes->m_newBieStep));
-            text.add("dungeon_type", "conquer");
-        }
-    }
     rebuildPrescribedTeam();
+    const CGameData* game = CGameData::getInstance();
+    const SceneManager* scenes = SceneManager::getInctanse();
+    const bool isChallenge = game->fightType == FightType::ChallengeRoom;
+    const bool isReplay = game->fightType == FightType::Replay;
+    const bool isScripted = scenes->m_isNewBie && game->fightType == FightType::Conquest;
+
+    RequestText text = fromPlayer();
+    if (isScripted) text.add("room", scriptedRoom(scenes->m_newBieStep));
+    text.add("dungeon_type", dungeonType(game->fightType));
+    if (isChallenge || isReplay) text.add("floor", game->challengeFloor);
+    if (isChallenge) text.add("room", game->challengeRoom);
     send(RequestKind::FightStart, text.add("city_id", game->currentCityId)
                                       .add("team_index", teamIndex)
                                       .add("buff_city", flagId)
-                                      .add("new_team", Master::slotIds(game->myMaster->army)));
+                                      .addList("new_team", Master::slotIds(game->myMaster->army)));
 }
 
+// Reads the opponent and opens the battle.
 void RequestData::pare_enemyinfo(Master* master, Json json) {
     createOpponentArmy(master, json["enemy_team"], levelsOf(json["enemy_lv"]));
     for (CardSprite* card : master->army->cards) card->favor = json["enemy_favor"].number();
     master->nature.fill(json["enemy_nature"].number());
 
     CGameData* game = CGameData::getInstance();
-    if (SceneManager::getInctanse()->m_isNewBie && game->isNoviceContinue) {
-        game->isNoviceContinue = false;
-        enterScriptedBattle();
-    } else {
-        post("cmd_startfight");
-    }
+    const bool isScripted = SceneManager::getInctanse()->m_isNewBie && game->isNoviceContinue;
+    if (!isScripted) return post("cmd_startfight");
+    game->isNoviceContinue = false;
+    enterScriptedBattle();
 }
+
+// --- The end
 
 // Sends the result that is in `isFightWin`. The arguments have no effect.
 void RequestData::send_fightEnd(bool, bool) {
     CGameData* game = CGameData::getInstance();
-    RequestText text = fromPlayer();
-    if (game->fightType == FightType::ChallengeRoom) {
-        // The room's condition may be met even if the player gives up. It stays met, because the battle
-        // continues if the server refuses this request.
-        text.add("dungeon_type", "challenge")
-            .add("win", game->isFightWin)
-            .add("get_ext_award", game->isFightWin && GuankaManager::getInstance()->getISSatisfy());
-    } else if (game->fightType == FightType::Replay) {
-        text.add("dungeon_type", "replay").add("win", game->isFightWin);
-    } else {
-        if (SceneManager::getInctanse()->m_isNewBie) game->isNoviceEnd = game->isNoviceEndBack = false;
-        text.add("dungeon_type", "conquer").add("win", game->isFightWin);
+    const bool isChallenge = game->fightType == FightType::ChallengeRoom;
+    const bool isReplay = game->fightType == FightType::Replay;
+    const bool isScripted = SceneManager::getInctanse()->m_isNewBie && !isChallenge && !isReplay;
+    if (isScripted) {
+        game->isNoviceEnd = false;      // until the tutorial opens the victory screen
+        game->isNoviceEndBack = false;  // until the reply arrives
     }
-    send(RequestKind::FightEnd, text.add("city_id", game->currentCityId).battle());
+
+    RequestText text = fromPlayer();
+    text.add("dungeon_type", dungeonType(game->fightType)).add("win", game->isFightWin);
+    // A player who gives up gets no extra award, even if they have already met the room's condition.
+    if (isChallenge)
+        text.add("get_ext_award", game->isFightWin && GuankaManager::getInstance()->getISSatisfy());
+    send(RequestKind::FightEnd, text.add("city_id", game->currentCityId).addBattle());
 }
 
 void RequestData::takeFightEnd(Json json) {
@@ -105,18 +117,20 @@ void RequestData::takeFightEnd(Json json) {
     post("cmd_endfight");
 }
 
-// The result screen shows the rewards in this order.
+// Reads the rewards. The result screen shows them in this order, except for the "login_awards": these open
+// later, as after a login.
 void RequestData::parse_endFightData(Json json) {
+    pare_getloginAware(json["login_awards"]);
     CGameData* game = CGameData::getInstance();
+    game->expGained = 0;
+    readExperience(json);
+
     auto& rewards = game->fightRewardItems;
     rewards.clear();
-    game->expGained = 0;
-    pare_getloginAware(json["login_awards"]);
     auto addAmount = [&](const std::string& name) {
         if (int count; json.get(name, count)) rewards.push_back({name, count, ""});
     };
     for (const char* name : {"coin", "heroSoul", "diamond"}) addAmount(name);
-    readExperience(json);
     for (const char* kind : {"item", "card"}) {
         for (Json pair : json[kind].items()) {
             if (pair.isArray()) rewards.push_back({pair[0].text(), pair[1].number(), ""});
@@ -124,5 +138,5 @@ void RequestData::parse_endFightData(Json json) {
     }
     addAmount(game->capitalCity + "_city_reputation");
     addAmount(game->capitalCity + "_city_jeton");
-    for (const char* name : {"cup", "invade_jeton"}) addAmount(name);
+    for (const char* name : {"cup", "invade_jeton"}) addAmount(name);  // from the city war
 }

@@ -1,4 +1,11 @@
-// Requests for the tutorials: a new player's scripted battles, and later the tutorials of single screens.
+// Requests for the tutorials: a new player's scripted battles, and later the tutorials that explain a screen.
+//
+// Each scripted battle runs through these functions:
+//
+// 1. `requestScriptedBattle` sends the request, after the login or after the previous battle.
+// 2. The reply calls `enterScriptedBattle`, which creates the player's team and opens the loading screen.
+// 3. At the end of the battle, `SceneManager` sends the next step (`send_NewBieStep`).
+// 4. The reply to that calls `gotoNextNewBiestep`, which requests the next battle.
 #include "CoreFight/Cards/Army.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -11,39 +18,45 @@
 
 namespace {
 
-// The steps of the tutorial: 0 to 7 are the scripted battles, the next one explains the team screen.
+// The steps of the tutorial: 0 to 7 are the scripted battles, 8 explains the team screen, and 9 is one more
+// battle, for which no team is prescribed.
 constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
 
-// The player's team in a scripted battle.
-struct ScriptedTeam {
-    std::vector<std::string> ids;
-    std::vector<int> levels;
+// The player's team in each scripted battle.
+struct ScriptedCard {
+    const char* id;
+    int level;
 };
-const std::vector<ScriptedTeam> scriptedTeams{
+const std::vector<std::vector<ScriptedCard>> scriptedTeams{
     {},  // the first battle uses the player's own team
-    {{"2_card", "104_card"}, {15, 15}},
-    {{"2_card", "104_card", "4_card"}, {1, 15, 1}},
-    {{"3_card"}, {15}},
-    {{"3_card", "4_card"}, {15, 15}},
-    {{"106_card"}, {15}},
-    {{"109_card", "2_card"}, {15, 15}},
-    {{"106_card", "2_card", "3_card", "4_card"}, {15, 15, 15, 15}},
+    {{"2_card", 15}, {"104_card", 15}},
+    {{"2_card", 1}, {"104_card", 15}, {"4_card", 1}},
+    {{"3_card", 15}},
+    {{"3_card", 15}, {"4_card", 15}},
+    {{"106_card", 15}},
+    {{"109_card", 15}, {"2_card", 15}},
+    {{"106_card", 15}, {"2_card", 15}, {"3_card", 15}, {"4_card", 15}},
 };
 
-// The mask owns the team, because it outlives the screens of the tutorial.
-void wearTeamOf(int step) {
+// Creates the player's team for a scripted battle. `MaskLayer` owns it, because that layer outlives the
+// screens of the tutorial.
+void createScriptedTeam(int step) {
     if (step <= 0 || step > lastScriptedBattle) return;
-    const ScriptedTeam& team = scriptedTeams[static_cast<size_t>(step)];
+    std::vector<std::string> ids;
+    std::vector<int> levels;
+    for (const auto& [id, level] : scriptedTeams[static_cast<size_t>(step)]) {
+        ids.emplace_back(id);
+        levels.push_back(level);
+    }
     MaskLayer::getInstance()->dropScriptedTeam();
     Master* side = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
     side->setArmy(owned(new Army));
-    side->createArmy(team.ids, side->army, true, team.levels);
+    side->createArmy(ids, side->army, /*isMine=*/true, levels);
 }
 
-void startScriptedBattle() {
-    constexpr int team = 0;
+void requestScriptedBattle() {
     CGameData::getInstance()->fightType = FightType::Conquest;
-    RequestData::getInstance()->send_fightStart(team, "0");
+    RequestData::getInstance()->send_fightStart(/*teamIndex=*/0, /*flagId=*/"0");
 }
 
 }  // namespace
@@ -58,21 +71,21 @@ void RequestData::gotoMianOrNewBie() {
         scenes->m_armyMode = ArmyMode::Normal;
         scenes->RunScece(Stage::TeamFormation);
     } else {
-        startScriptedBattle();
+        requestScriptedBattle();
     }
 }
 
 // --- The scripted battles
 
 void RequestData::send_NewBieStep(int step) {
-    send(RequestKind::NewBieStep, RequestText().add("step", step).player());
+    send(RequestKind::NewBieStep, RequestText().add("step", step).addPlayer());
 }
 
 void RequestData::gotoNextNewBiestep() {
     const SceneManager* scenes = SceneManager::getInctanse();
     const bool isBattleNext = scenes->m_isNewBie && scenes->m_newBieStep <= lastScriptedBattle;
     if (!isBattleNext) return post("cmd_endfight");  // shows the result of the last battle
-    startScriptedBattle();
+    requestScriptedBattle();
 }
 
 // The first battle starts at once. A story is shown before the others.
@@ -81,47 +94,49 @@ void RequestData::enterScriptedBattle() {
     const int step = scenes->m_newBieStep;
     const bool isFirst = step == 0;
     if (!isFirst) {
-        wearTeamOf(step);
+        createScriptedTeam(step);
         scenes->m_nextStage = Stage::GuideStory;
     }
     CGameData::getInstance()->loadingToBattle = isFirst;
     scenes->RunScece(Stage::BattleLoading);
 }
 
+// These names count the battles from one, the steps count from zero.
 void RequestData::SetNewBieArmyTwo() {
-    wearTeamOf(1);
+    createScriptedTeam(1);
 }
 void RequestData::SetNewBieArmyThree() {
-    wearTeamOf(2);
+    createScriptedTeam(2);
 }
 void RequestData::SetNewBieArmyFour() {
-    wearTeamOf(3);
+    createScriptedTeam(3);
 }
 void RequestData::SetNewBieArmyFive() {
-    wearTeamOf(4);
+    createScriptedTeam(4);
 }
 void RequestData::SetNewBieArmySix() {
-    wearTeamOf(5);
+    createScriptedTeam(5);
 }
 void RequestData::SetNewBieArmySeven() {
-    wearTeamOf(6);
+    createScriptedTeam(6);
 }
 void RequestData::SetNewBieArmyEight() {
-    wearTeamOf(7);
+    createScriptedTeam(7);
 }
 
-// --- Tutorials of single screens
+// --- Tutorials that explain a screen
 
 void RequestData::send_NewBieEndFlag(const std::string& flag) {
-    send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).player());
+    send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).addPlayer());
 }
 
-// After the last step of the city's tutorial, its screen chooses the capital. For all other tutorials,
-// nothing is left to do.
+// The server has recorded the end of the tutorial. After the last step of the city's tutorial, the city's
+// screen makes this city the capital.
 void RequestData::pare_NewBieEndFlagBack(Json) {
     CGameData* game = CGameData::getInstance();
     const bool isAtLastStep = game->guideEndBlocked;
     if (!isAtLastStep) return;
-    const std::string ended = std::exchange(game->guideFlagName, "");
-    if (ended == "city") post("newbiesetmaincity");
+    const bool isCityTutorial = game->guideFlagName == "city";
+    game->guideFlagName.clear();
+    if (isCityTutorial) post("newbiesetmaincity");
 }

@@ -1,55 +1,28 @@
-// The connection of a duel. It goes through these steps (`DuelState`):
+// The connection of a duel, from the search for an opponent to the battle. A duel goes through these steps
+// (`DuelState`):
 //
 // 1. `connect` opens the connection, and `onOpen` requests an opponent.
 // 2. The server puts the player into a queue, finds an opponent, and asks both games whether they are ready.
 // 3. `startFightData` receives the first board, which is the same for both players, and the battle is loaded.
-// 4. During the battle, commands are exchanged (`HelperPVPCommands.cpp`), and heartbeats test the connection.
-// 5. `FightEndBack` receives the result, and `endFight` shows it.
+// 4. During the battle, the devices exchange commands (`HelperPVPCommands.cpp`), and heartbeats test the
+//    connection.
+// 5. The server sends the result (`HelperPVPResult.cpp`).
 #include "NetWork/HelperPVP.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
 #include "NetWork/Opponents.h"
-#include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "Parse/RanSeedArray.h"
-#include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseData.h"
 #include "Tools/Settings.h"
-#include "UI/HelpUILayer/TIPLayer.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
-
-namespace {
-
-constexpr int messageZ = 2000;
-constexpr float secondsForMessage = 2;
-constexpr float secondsForSurrender = 15;  // the time that the server has to confirm it
-// If a duel ends while the battle is still loading, the player first sees the battle for a few seconds.
-constexpr float secondsBeforeResult = 4, secondsBeforeDefeat = 3;
-
-// True from the moment when an opponent has been found until the battle has been loaded. The flag's name is
-// misleading.
-bool isBattleLoading() {
-    return CGameData::getInstance()->pvpEndReceived;
-}
-
-// The reasons for the end of a duel, as the server sends them.
-constexpr const char* connectionLost = "network-error: msg is None";
-constexpr const char* gaveUp = "cancel-fighting";
-constexpr const char* turnTimedOut = "Too long time no-msg-in-or-out";
-constexpr const char* lastRound = "reach_max_round";
-
-}  // namespace
 
 const HelperPVP::Reader HelperPVP::messages[] = {
     {"rsp_pvp", &HelperPVP::queued},
@@ -96,6 +69,7 @@ bool HelperPVP::connect() {
     return m_socket->open(this, CGameData::getInstance()->pvpUrl);
 }
 
+// Drops the connection and everything that has been received or prepared for it.
 void HelperPVP::terminalProcess() {
     m_socket.reset();
     m_commandList = {};
@@ -123,19 +97,11 @@ void HelperPVP::onOpen(WebSocket* socket) {
     log("websocket send");
 }
 
-// If the connection is lost during a battle, this does nothing, because the missing heartbeats end the
-// battle.
 void HelperPVP::onClose(WebSocket* socket) {
     if (socket != m_socket.get()) return;
     log(" websocket closed");
     if (m_state == Fighting) m_state = Over;
-    if (hasResult) return;
-    if (hasGivenUp) return loseWithoutReply(gaveUp);
-    if (isBattleLoading()) {
-        runAction(sequence(wait(secondsBeforeDefeat), call([this] { loseWithoutReply(connectionLost); })));
-    } else if (CGameData::getInstance()->pvpWaiting) {
-        post("cmd_pvpWaitStop");  // ends the search
-    }
+    if (!hasResult) endWithoutServer();
 }
 
 void HelperPVP::onError(WebSocket* socket, int code) {
@@ -213,16 +179,16 @@ void HelperPVP::getOpponentData(Json data) {
 // closing the connection here, inside its own call.
 void HelperPVP::startFightData(Json data) {
     auto* game = CGameData::getInstance();
-    const auto beads = data["init_beads"].places<int>();
-    const auto isColour = [](int bead) { return bead >= 0 && bead < GemColour::all; };
-    const bool isBoard = beads.size() == game->pvpInitBoard.size() && std::ranges::all_of(beads, isColour);
+    const auto gems = data["init_beads"].places<int>();
+    const auto isColour = [](int gem) { return gem >= 0 && gem < GemColour::all; };
+    const bool isBoard = gems.size() == game->pvpInitBoard.size() && std::ranges::all_of(gems, isColour);
     if (!isBoard) {
-        log("the first board is invalid (%zu gems)", beads.size());
+        log("the first board is invalid (%zu gems)", gems.size());
         return close(true);
     }
     m_state = Fighting;
     game->isMyTurn = data["attacker"].text() == game->myMaster->uid;
-    std::ranges::copy(beads, game->pvpInitBoard.begin());
+    std::ranges::copy(gems, game->pvpInitBoard.begin());
     game->ranSeedArray->reset();
     addSeedArray(data);
     log("start game");
@@ -233,16 +199,18 @@ void HelperPVP::reqSeedArray(Ref*) {
     send("req_random_sequence", {});
 }
 
+// Receives the colours of the next gems.
 void HelperPVP::addSeedArray(Json data) {
-    for (Json colour : data["sequence"].items()) {
-        if (int seed; colour.to(seed)) CGameData::getInstance()->ranSeedArray->addseed(seed);
+    for (Json gem : data["sequence"].items()) {
+        if (int colour; gem.to(colour)) CGameData::getInstance()->ranSeedArray->addseed(colour);
     }
     log("add seed");
 }
 
 // --- Heartbeats
 
-// The battle calls this every two seconds. If too many heartbeats have not been answered, the battle ends.
+// The battle calls this every two seconds. If too many heartbeats have not been answered, the connection is
+// lost, and the battle ends.
 void HelperPVP::send_heartcheck() {
     if (!CGameData::getInstance()->isRealPvp || hasResult) return;
     if (m_heartMiss > m_heartMaxMiss) {
@@ -255,95 +223,4 @@ void HelperPVP::send_heartcheck() {
 
 void HelperPVP::heartBeat(Json) {
     m_heartMiss = 0;
-}
-
-// --- The end
-
-void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
-    if (hasResult) return sendRefusedResult();
-    const auto* game = CGameData::getInstance();
-    const std::string winner = iWon ? game->myMaster->uid : game->enemyMaster->uid;
-    send("req_end_fight", RequestText().add("winner", winner).add("end_reason", reason));
-}
-
-void HelperPVP::reqFightCancal() {
-    if (hasResult) return sendRefusedResult();
-    hasGivenUp = true;
-    send("req_cancel_pvp", {});
-    if (!m_socket || !m_socket->isOpen()) return loseWithoutReply(gaveUp);
-    runAction(sequence(wait(secondsForSurrender), call([this] { loseWithoutReply(gaveUp); })));
-}
-
-void HelperPVP::loseWithoutReply(const char* reason) {
-    if (hasResult) return;
-    hasResult = true;
-    endFight(false, reason);
-}
-
-void HelperPVP::FightEndBack(Json data) {
-    m_state = Over;
-    if (Json changes = data["update_userInfo"]) takeChanges(changes);
-    if (!hasResult) {
-        hasResult = true;
-        const auto* game = CGameData::getInstance();
-        const bool iWon = data["winner"].text() == game->myMaster->uid;
-        const std::string reason = data["end_reason"].text();
-        runAction(sequence(wait(isBattleLoading() ? secondsBeforeResult : 0),
-                           call([this, iWon, reason] { endFight(iWon, reason); })));
-    }
-    send("ans_fight_result", {});
-}
-
-// In the Elite Arena, the duel server also sends the player's rewards. On the ladder, they are in the reply
-// to `send_PvpEnd`.
-void HelperPVP::takeChanges(Json changes) {
-    auto* game = CGameData::getInstance();
-    RequestData::getInstance()->pare_userinfo(game->myMaster, changes, true);
-    game->expGained = game->myMaster->exp;
-}
-
-void HelperPVP::endFight(bool iWon, const std::string& reason) {
-    auto* game = CGameData::getInstance();
-    game->pvpEndReceived = false;
-    game->ladderFightWon = hasWon = iWon;
-    const std::string message = messageFor(reason);
-    if (message.empty()) return showResult();
-    Scene* scene = Director::getInstance()->getRunningScene();
-    if (scene) scene->addChild(TIPLayer::create(message, TIPLayer::Tip), messageZ);
-    runAction(sequence(wait(secondsForMessage), call([this] { showResult(); })));
-}
-
-void HelperPVP::showResult() {
-    if (CGameData::getInstance()->fightType == FightType::Ladder) return sendResult();
-    post(hasWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
-}
-
-void HelperPVP::sendResult() {
-    auto* game = CGameData::getInstance();
-    game->ladderFightWon = hasWon;  // the player may have tried to give up after the end of the duel
-    RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, false, hasWon);
-}
-
-// If the server refuses the result of a ladder duel, the battle stays open, and the result is sent again
-// after the player has closed the message box. In the Elite Arena, no result is sent.
-void HelperPVP::reportRefused(Ref*) {
-    isReportRefused = hasResult && CGameData::getInstance()->fightType == FightType::Ladder;
-}
-
-void HelperPVP::refusalRead(Ref*) {
-    sendRefusedResult();
-}
-
-void HelperPVP::sendRefusedResult() {
-    if (!isReportRefused) return;
-    isReportRefused = false;
-    sendResult();
-}
-
-// Returns "" if the player knows the reason: a team has been defeated, or they have given up.
-std::string HelperPVP::messageFor(const std::string& reason) const {
-    if (reason == turnTimedOut) return textOf("key638");
-    if (reason == lastRound) return textOf("key640");
-    if (hasWon && (reason == connectionLost || reason == gaveUp)) return textOf("key639");
-    return reason == connectionLost ? translated("Your connection timed out. You lost the duel.") : "";
 }

@@ -40,21 +40,23 @@ public:
         Over = 7,
     };
 
-    // --- HelperPVP.cpp: the connection, from the search to the result
+    // --- HelperPVP.cpp: the connection, from the search for an opponent to the battle
     void setUrlPath(bool ladder);
     bool connect();
     void close(bool);  // the argument has no effect
     void initNode(Node* battleLayer);
 
     void send_heartcheck();
-    void reqFightEnd(bool iWon, const std::string& reason);
-    void reqFightCancal();  // gives up; the player has lost even if the server does not reply
     void reqSeedArray(Ref*);
 
     void onOpen(WebSocket*) override;
     void onMessage(WebSocket*, const char* bytes, size_t length, bool isText) override;
     void onClose(WebSocket*) override;
     void onError(WebSocket*, int code) override;
+
+    // --- HelperPVPResult.cpp: the end of the duel
+    void reqFightEnd(bool iWon, const std::string& reason);
+    void reqFightCancal();  // gives up; the player has lost even if the server does not reply
 
     // --- HelperPVPCommands.cpp: the commands of a battle
     void delayLogic(float seconds);
@@ -111,6 +113,9 @@ private:
     void startFightData(Json data);
     void addSeedArray(Json data);
     void heartBeat(Json);
+
+    static bool isBattleLoading();
+    void endWithoutServer();
     void FightEndBack(Json data);
     static void takeChanges(Json changes);
     void loseWithoutReply(const char* reason);
@@ -122,7 +127,8 @@ private:
     void refusalRead(Ref*);
     void sendRefusedResult();
 
-    // The commands that both devices send and receive. `commands` has their readers in the same order.
+    // The commands that the two devices exchange. `commands` lists the functions that read them, in the same
+    // order.
     enum Command {
         MoveCell,
         MoveActionOver,
@@ -136,7 +142,9 @@ private:
     };
     static const Reader commands[commandCount];
     static RequestText startCommand(Command command);
-    bool sendCommand(const RequestText& data);  // false if this is not a duel against another player
+    // Returns false if this is not a duel against another player. True does not mean that the command has
+    // arrived: without a connection, it is lost.
+    bool sendCommand(const RequestText& data);
     RequestText takeReport(const Army* own, const Army* enemy, const std::map<std::string, int>& board);
     void sendHeldReport();
     static bool isUrgent(const std::string& command);
@@ -149,8 +157,10 @@ private:
     void readPercentage(Json data);
     void ignore(Json);
 
+    // --- The result. `hasResult` is set when the server has sent it, or when the player has lost without a
+    // reply. After that, no other result counts.
     bool hasResult = false, hasWon = false;
-    bool hasGivenUp = false;
-    bool isReportRefused = false;
-    std::string heldReport;  // the report that `reportSoon` will send
+    bool hasGivenUp = false;       // the server still has to confirm it
+    bool isReportRefused = false;  // the game server has refused the result, so it must be sent again
+    std::string heldReport;        // the report that `reportSoon` will send
 };

@@ -19,12 +19,14 @@
 namespace {
 
 constexpr int none = -1, lastCell = 63;
-constexpr int firstOfReceiver = 10;  // cards of the receiver's team have their slot + 10
 constexpr float secondsBeforeReport = 0.5f;
 constexpr int reportTag = 1;
 
-// Returns the card that a received command means, or null.
+// Returns the card to which a received command refers, or null. The index of a card in the sender's team is
+// its slot. The index of a card in the receiver's team is its slot + 10; `PlayLayer` adds this number before
+// it sends a cast.
 CardSprite* cardAt(int index) {
+    constexpr int firstOfReceiver = 10;
     const auto* skills = SkillManage::getInstance();
     Army* army = index < firstOfReceiver ? skills->enemyArmy : skills->myArmy;
     return index == none || !army ? nullptr : army->getTargetArrayID(index % firstOfReceiver);
@@ -70,9 +72,9 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
     return all;
 }
 
-// A cast is sent with the random numbers that its skill has drawn. Numbers from before a new stage or status
-// belong to something else.
-void forgetSkillNumbers() {
+// A cast is sent with the random numbers that its skill has drawn. Numbers that were drawn before the latest
+// stage or status command do not belong to the next cast, so they are dropped.
+void dropSkillNumbers() {
     CommandData::getInstance()->skillRanQueue = {};
 }
 
@@ -93,7 +95,7 @@ RequestText HelperPVP::startCommand(Command command) {
     return data;
 }
 
-// First sends any report that is still being held back, because the opponent must receive everything in
+// First sends the report that is still being held back, because the opponent must receive everything in
 // order.
 bool HelperPVP::sendCommand(const RequestText& data) {
     if (!CGameData::getInstance()->isRealPvp) return false;
@@ -102,9 +104,10 @@ bool HelperPVP::sendCommand(const RequestText& data) {
     return true;
 }
 
+// The opponent's device swaps the same two gems.
 void HelperPVP::fight_command_moveCell(int cell, int tocell) {
-    const bool isSent = sendCommand(startCommand(MoveCell).add("cell", cell).add("tocell", tocell));
-    if (isSent) post("cmd_pvp_resettime");
+    const bool isDuel = sendCommand(startCommand(MoveCell).add("cell", cell).add("tocell", tocell));
+    if (isDuel) post("cmd_pvp_resettime");
 }
 
 // Returns the values of all cards, which the opponent's device compares with its own. If the board has been
@@ -128,6 +131,8 @@ void HelperPVP::fight_command_moveActionOver(Army* own, Army* enemy,
     if (CGameData::getInstance()->isRealPvp) sendCommand(takeReport(own, enemy, board));
 }
 
+// Reports an action that has earned an extra turn. The report is sent when this turn starts, half a second
+// later.
 void HelperPVP::reportSoon(Army* own, Army* enemy, const std::map<std::string, int>& board) {
     if (!CGameData::getInstance()->isRealPvp) return;
     sendHeldReport();
@@ -143,26 +148,28 @@ void HelperPVP::sendHeldReport() {
     heldReport.clear();
 }
 
+// Receivers ignore this command.
 void HelperPVP::fight_synControlRight() {
     sendCommand(startCommand(SynControlRight));
 }
 
+// Called when the player's own turn starts. The value "stage" says whether it is the receiver's turn.
 void HelperPVP::fight_command_setturnstage() {
     const bool isReceiversTurn = !CGameData::getInstance()->isMyTurn;
-    const bool isSent = sendCommand(startCommand(SetTurnStage).add("stage", isReceiversTurn));
-    if (!isSent) return;
+    const bool isDuel = sendCommand(startCommand(SetTurnStage).add("stage", isReceiversTurn));
+    if (!isDuel) return;
     isTurnOurs = true;
-    forgetSkillNumbers();
+    dropSkillNumbers();
     CommandData::getInstance()->percentRanQueue = {};
     log("HelperPVP__fight_command_setturnstage清空");
 }
 
-// Only the player's own turn is sent.
+// Only sends the stages of the player's own turn. For the receiver, they are the stages of the enemy's turn.
 void HelperPVP::fight_changeStage(enum_GameStageType stage) {
     if (stage < BattleStage::OwnStart || stage > BattleStage::OwnEnd) return;
-    const int receiversStage = stage + BattleStage::OwnEnd;
-    const bool isSent = sendCommand(startCommand(ChangeStage).add("stage", receiversStage));
-    if (isSent) forgetSkillNumbers();
+    const int receiversStage = stage - BattleStage::OwnStart + BattleStage::EnemyStart;
+    const bool isDuel = sendCommand(startCommand(ChangeStage).add("stage", receiversStage));
+    if (isDuel) dropSkillNumbers();
 }
 
 void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes) {
@@ -174,13 +181,13 @@ void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes
             .add("ISRelieve", change->ISRelieve)
             .add("ISTrigger", change->ISTrigger);
     }
-    const bool isSent = sendCommand(startCommand(BuffUpdate).addList("buffsimpleArray", list));
-    if (isSent) forgetSkillNumbers();
+    const bool isDuel = sendCommand(startCommand(BuffUpdate).addList("buffsimpleArray", list));
+    if (isDuel) dropSkillNumbers();
 }
 
 void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex) {
     const bool isConnected = CGameData::getInstance()->isRealPvp && m_socket;
-    if (!isConnected) return;  // the numbers stay in the queue
+    if (!isConnected) return;  // the skill's random numbers stay in the queue
     sendCommand(startCommand(FightSkill)
                     .add("csIndex", csIndex)
                     .add("tcsIndex", tcsIndex)
@@ -215,11 +222,11 @@ void HelperPVP::delayLogic(float seconds) {
     }
 }
 
-// The percentages of surges are urgent, because falling gems need them. So is the start of the opponent's
-// turn if it has already started here, because such percentages may follow it in the queue.
+// The random percentages of surges do not wait, because falling gems need them. Neither does the start of the
+// opponent's turn if this turn has already started here, because such percentages may follow it in the queue.
 bool HelperPVP::isUrgent(const std::string& command) {
-    return command == commands[CreateRan].name ||
-           (command == commands[SetTurnStage].name && !CGameData::getInstance()->isMyTurn);
+    const bool isOpponentsTurn = !CGameData::getInstance()->isMyTurn;
+    return command == commands[CreateRan].name || (command == commands[SetTurnStage].name && isOpponentsTurn);
 }
 
 void HelperPVP::fight_command_parsemoveCell(Json data) {
@@ -254,7 +261,7 @@ void HelperPVP::readReport(Json data) {
 }
 
 void HelperPVP::readTurn(Json data) {
-    post("cmd_pvpchangeturn");
+    post("cmd_pvpchangeturn");  // before the change, because the battle first ends the old turn
     CGameData::getInstance()->isMyTurn = data["stage"].flag();
     isTurnOurs = CGameData::getInstance()->isMyTurn;
 }

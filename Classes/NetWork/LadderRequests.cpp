@@ -1,4 +1,5 @@
-// Requests for the ladder: the player's rank, the ranking list, and the results of duels.
+// Requests for the ladder: the player's rank, the ranking list, battles against the computer (bots), and the
+// results of duels.
 #include <algorithm>
 
 #include "NetWork/Opponents.h"
@@ -25,6 +26,7 @@ void RequestData::send_checkPvp() {
     send(RequestKind::PvpInfo, fromPlayer());
 }
 
+// Opens the team screen for the ladder.
 void RequestData::pare_checkPvpBack(Json json) {
     if (!json) return;
     CGameData* game = CGameData::getInstance();
@@ -39,10 +41,11 @@ void RequestData::send_GetPVPAIPlayer() {
     send(RequestKind::StartBotLadder, fromPlayer());
 }
 
+// `RequestKinds.cpp` has checked that the reply contains an opponent.
 void RequestData::pare_GetPVPAIPlayerBack(Json json) {
     Json enemy = json["enemy"];
     Master* opponent = CGameData::getInstance()->enemyMaster;
-    createOpponentPlayer(opponent, enemy);
+    createOpponentPlayer(opponent, enemy);  // the cards and the flag
     opponent->name = enemy["name"].text();
     opponent->lv = enemy["lv"].number();
     opponent->picture = enemy["picture"].number(1);
@@ -53,7 +56,7 @@ void RequestData::pare_GetPVPAIPlayerBack(Json json) {
 void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
     RequestText text = fromPlayer();
     text.add("get_city_jeton", cityJeton).add("win", win).add("is_bot", isBot);
-    if (isBot) text.battle();  // battles between players have no number
+    if (isBot) text.addBattle();  // battles between players have no number
     send(RequestKind::PvpEnd, text);
 }
 
@@ -66,8 +69,9 @@ void RequestData::pare_PvpEndBack(Json json) {
     readStars(json, "shade_star", game->ladderNewShadeStar);
     readExperience(json);
     json.get("get_city_jeton", game->ladderCityJeton);
-    game->ladderAwardName = json["get_timingbox"]["award_name"].text();
-    game->ladderAwardQuality = json["get_timingbox"]["quality"].text();
+    const Json chest = json["get_timingbox"];  // missing if the player has not won one
+    game->ladderAwardName = chest["award_name"].text();
+    game->ladderAwardQuality = chest["quality"].text();
     post(game->ladderFightWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
 }
 

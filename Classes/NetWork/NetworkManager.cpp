@@ -14,7 +14,6 @@
 #include "NetWork/RequestData.h"
 #include "NetWork/WaittingLayer.h"
 #include "Parse/Json.h"
-#include "SystemManager.h"
 #include "Tools/Md5.h"
 #include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseData.h"
@@ -22,13 +21,11 @@
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/net/Http.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
 
 namespace {
 
 constexpr int readSeconds = 20;
-constexpr int overlayZ = 1000000;
+constexpr int addressFromSettings = 1;  // the only value of `addressMode` that the game uses
 constexpr size_t signatureLength = 10;
 constexpr int percentWhenSent = 5, percentWhenReceived = 20;  // of the loading screen
 
@@ -41,6 +38,14 @@ RefPtr<SentRequest> takeRequest(RefVector<SentRequest>& requests, int number) {
         return request;
     }
     return nullptr;
+}
+
+// Only logs the size of a login reply, because the reply contains megabytes of tables, and a uid that
+// `forLog` cannot hide yet.
+void logReply(const std::string& text) {
+    const bool isLogin = RequestData::getInstance()->getcurrentIF() == RequestKind::Login;
+    log("给我的数据————————————%s",
+        (isLogin ? std::to_string(text.size()) : ParseData::forLog(text)).c_str());
 }
 
 }  // namespace
@@ -62,7 +67,7 @@ NetworkManager* NetworkManager::getInstance() {
 
 int NetworkManager::initNetworkData() {
     serverAddress.clear();
-    addressMode = 1;
+    addressMode = addressFromSettings;
     isReplyDone = false;
     httpState = {};
     setUrlFirst();
@@ -77,7 +82,7 @@ void NetworkManager::beginLaunch() {
 }
 
 void NetworkManager::setUrlFirst() {
-    if (addressMode == 1) serverAddress = Settings::current().gameServer;
+    if (addressMode == addressFromSettings) serverAddress = Settings::current().gameServer;
 }
 
 void NetworkManager::setServerAddress(const std::string& address) {
@@ -86,46 +91,28 @@ void NetworkManager::setServerAddress(const std::string& address) {
 
 // --- Sending
 
-void NetworkManager::showOverlay(bool show) {
-    auto& overlay = SystemManager::getInstance()->waitOverlay;
-    if (!show) {
-        if (overlay && waiting() == 0 && !overlay->isAsking()) overlay->setVisible(false);
-        return;
-    }
-    // While the screens change, the overlay belongs to the next one, which also shows errors.
-    Scene* scene = Director::getInstance()->getNextScene();
-    if (overlay && overlay->getParent() == scene) return overlay->setVisible(true);
-    if (!scene) return;
-    overlay = WaittingLayer::create();
-    overlay->showWaitting(nullptr);
-    scene->addChild(overlay, overlayZ);
-}
-
-void NetworkManager::liftOverlay() {
-    auto& overlay = SystemManager::getInstance()->waitOverlay;
-    if (!overlay || overlay->isAsking() || waiting() > 0) return;
-    WaittingLayer* lifted = overlay;
-    overlay = nullptr;
-    lifted->removeFromParent();
-}
-
-void NetworkManager::send(enum_Interface kind, const std::string& text, const std::string& path,
-                          bool showWait) {
+SentRequest* NetworkManager::send(enum_Interface kind, const std::string& text, const std::string& path,
+                                  bool showWait) {
     RequestData::getInstance()->setcurrentIF(kind);
     createRequesData(text, showWait);
-    RequestUrlAddress(path, false);
+    requestUrl = serverAddress + path;
+    return sendStoredBody(path);
 }
 
 void NetworkManager::sendAgain(SentRequest* request) {
     ParseData::getInstance()->requestText = request->text;
-    send(request->kind, request->text, request->path, true);
-    underWay.back()->isLeftOver = request->isLeftOver;
+    SentRequest* repeated = send(request->kind, request->text, request->path, /*showWait=*/true);
+    repeated->isLeftOver = request->isLeftOver;
 }
 
-// Only prepares the request. `RequestUrlAddress` must follow immediately, because the next call overwrites
-// the stored text and body.
+// Only prepares the request: signs the text and stores the body. `RequestUrlAddress` must follow immediately,
+// because the next call overwrites the stored body.
 void NetworkManager::createRequesData(const std::string& json, bool showWait) {
-    showOverlay(showWait);
+    if (showWait) {
+        WaittingLayer::showOverlay();
+    } else {
+        WaittingLayer::hideOverlay();
+    }
     auto* requests = RequestData::getInstance();
     if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenSent, textOf("key774"));
     requestText = json;
@@ -133,13 +120,18 @@ void NetworkManager::createRequesData(const std::string& json, bool showWait) {
     requestBody = "data=" + UrlEncode(AdditionalStrng() + json) + "&captcha=" + captchaText;
 }
 
-// Sends the body that `createRequesData` has stored, as a request of the current kind (`setcurrentIF`).
 void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
+    if (!keepUrl) requestUrl = serverAddress + path;
+    sendStoredBody(path);
+}
+
+// Sends the body that `createRequesData` has stored, as a request of the current kind (`setcurrentIF`).
+// Returns the request, which `underWay` owns.
+SentRequest* NetworkManager::sendStoredBody(const std::string& path) {
     httpState = {};
     isReplyDone = false;
     urlPath = path;
     schedule(&NetworkManager::threadOver);  // checks in every frame whether the reply has been read
-    if (!keepUrl) requestUrl = serverAddress + path;
 
     RefPtr<SentRequest> request = owned(new SentRequest);
     request->number = ++sent;
@@ -147,8 +139,9 @@ void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     request->path = path;
     request->kind = RequestData::getInstance()->getcurrentIF();
     underWay.pushBack(request);
-    KeptRequests::keep(*request);
+    KeptRequests::save(*request);
     httpRequestBusiness(request->number);
+    return request;
 }
 
 // `Http` works on its own thread and calls back on the main thread.
@@ -160,6 +153,62 @@ void NetworkManager::httpRequestBusiness(int number) {
 void NetworkManager::forgetRequests() {
     underWay.clear();
 }
+
+// --- Replies
+
+void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
+    log("response code: %d", response.status);
+    const RefPtr<SentRequest> request = takeRequest(underWay, number);
+    // The return to the login screen forgets all requests, and their replies are dropped. Only the notices
+    // are still needed, which are the first reply of a launch.
+    const bool isFromThisLaunch = number > sentBefore;
+    const bool hasNotices = isFirstReply && isFromThisLaunch && response.succeeded;
+    if (!request && !hasNotices) return log("a late reply is dropped");
+
+    current = request;  // `answered` returns it until the reply has been handled
+    if (request) RequestData::getInstance()->setcurrentIF(request->kind);
+    if (response.succeeded) {
+        httpState.isSuccess = true;
+        efficacyData(response.body);
+    } else {
+        log("response failed");
+        log("error buffer: %s", response.error.c_str());
+        post("cmd_connectfail");
+    }
+    current = nullptr;
+}
+
+// Reads the text of a reply.
+void NetworkManager::efficacyData(const std::string& text) {
+    auto* requests = RequestData::getInstance();
+    logReply(text);
+    if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenReceived, textOf("key597"));
+    httpState.isParsed = JsonDocument("reply", text).isValid();
+    httpState.responseText = httpState.isParsed ? text : "";
+    if (!httpState.isParsed) {
+        post("cmd_connectfail");  // not from the game server; perhaps the login page of a hotel's network
+    } else if (isFirstReply) {
+        isFirstReply = false;
+        requests->parse_ActivtyData(text);  // the notices
+    } else {
+        requests->PareJson(text);
+    }
+    isReplyDone = true;
+}
+
+// Runs in every frame after a request has been sent. When `efficacyData` has read a reply, this calls the
+// app's listener and stops the timer. If several requests are open, it may miss replies, which the listener
+// accepts.
+void NetworkManager::threadOver(float) {
+    if (!isReplyDone) return;
+    isReplyDone = false;
+    Ref* target = listenerTarget;
+    bool isReadable = httpState.isSuccess && httpState.isParsed && !httpState.responseText.empty();
+    if (isReadable && target && listenerCallback) listenerCallback.call(target, this, &httpState);
+    unschedule(&NetworkManager::threadOver);
+}
+
+// --- Encoding
 
 std::string NetworkManager::UrlEncode(const std::string& text) {
     std::string result;
@@ -179,62 +228,4 @@ std::string NetworkManager::UrlEncode(const std::string& text) {
 
 char NetworkManager::ToHex(uint8_t value) {
     return "0123456789ABCDEF"[value & 15];
-}
-
-// --- Replies
-
-void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
-    log("response code: %d", response.status);
-    const RefPtr<SentRequest> request = takeRequest(underWay, number);
-    // The return to the login screen forgets all requests. Their replies are dropped, except for the first
-    // one of this launch, which contains the notices.
-    const bool isFromThisLaunch = number > sentBefore;
-    const bool hasNotices = isFirstReply && isFromThisLaunch && response.succeeded;
-    if (!request && !hasNotices) return log("a late reply is dropped");
-
-    current = request;  // `answered` returns it until the reply has been handled
-    if (request) RequestData::getInstance()->setcurrentIF(request->kind);
-    if (response.succeeded) {
-        httpState.isSuccess = true;
-        efficacyData(response.body);
-    } else {
-        log("response failed");
-        log("error buffer: %s", response.error.c_str());
-        post("cmd_connectfail");
-    }
-    current = nullptr;
-}
-
-void NetworkManager::efficacyData(const std::string& text) {
-    auto* requests = RequestData::getInstance();
-    // Only the size of a login reply is logged. The reply contains megabytes of tables, and a uid that
-    // `forLog` cannot hide yet.
-    bool isLogin = requests->getcurrentIF() == RequestKind::Login;
-    log("给我的数据————————————%s",
-        (isLogin ? std::to_string(text.size()) : ParseData::forLog(text)).c_str());
-    if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenReceived, textOf("key597"));
-    httpState.isParsed = JsonDocument("reply", text).isValid();
-    httpState.responseText = httpState.isParsed ? text : "";
-    if (!httpState.isParsed) {
-        post("cmd_connectfail");  // not from the game server; perhaps the login page of a hotel's network
-    } else if (isFirstReply) {
-        // The notices are the first thing that the game requests after its start, so the first valid reply
-        // contains them. Their request has no kind by which `PareJson` could recognise the reply.
-        isFirstReply = false;
-        requests->parse_ActivtyData(text);
-    } else {
-        requests->PareJson(text);
-    }
-    isReplyDone = true;
-}
-
-// Runs in every frame after a request has been sent. When `efficacyData` has read a reply, this calls the
-// listener and stops the timer.
-void NetworkManager::threadOver(float) {
-    if (!isReplyDone) return;
-    isReplyDone = false;
-    Ref* target = listenerTarget;
-    bool isReadable = httpState.isSuccess && httpState.isParsed && !httpState.responseText.empty();
-    if (isReadable && target && listenerCallback) listenerCallback.call(target, this, &httpState);
-    unschedule(&NetworkManager::threadOver);
 }

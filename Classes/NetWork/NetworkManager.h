@@ -28,7 +28,7 @@ struct SentRequest : Ref {
 };
 
 // Sends requests to the game server and receives the replies. It signs the requests, shows the wait overlay
-// and reports errors. It is a layer only because layers have timers, and shows nothing.
+// (`WaittingLayer`) and reports errors. It is a layer only because layers have timers, and shows nothing.
 //
 // The overlay blocks all touches, so there is usually only one request at a time. Some reports are sent in
 // parallel. That is why every request has its own text, path and kind, and its reply is read by that kind.
@@ -44,7 +44,8 @@ public:
     void setUrlFirst();
     void setServerAddress(const std::string& address);
 
-    void send(enum_Interface kind, const std::string& text, const std::string& path, bool showWait);
+    // Sends a request. If `showWait` is true, the wait overlay covers the screen until the reply arrives.
+    SentRequest* send(enum_Interface kind, const std::string& text, const std::string& path, bool showWait);
     void sendAgain(SentRequest* request);
     // The two steps of `send`. The first one sets the body, the second one sets the path and sends the
     // request. If `keepUrl` is true, the path is ignored and the last address is used again.
@@ -75,21 +76,20 @@ public:
     int addressMode = 1;  // 1: the address in the settings; others: set by `setServerAddress`
     HttpState httpState;
 
-    // Covers the screen with the wait overlay. `false` hides the overlay, unless a request is still waiting.
-    void showOverlay(bool show);
-    void liftOverlay();  // removes the overlay, unless a request is still waiting
-
 private:
+    SentRequest* sendStoredBody(const std::string& path);
     void httpRequestBusiness(int number);
     void onHttpRequestCompleted(int number, const HttpResponse& response);
 
     std::string requestText;
     RefVector<SentRequest> underWay;
     RefPtr<SentRequest> current;
-    int sent = 0;              // requests since the start of the process
-    int sentBefore = 0;        // those of earlier launches
-    bool isFirstReply = true;  // the first reply of a launch is read as notices, whatever was requested
-    bool isReplyDone = false;
+    int sent = 0;        // the number of requests since the start of the process
+    int sentBefore = 0;  // the number of requests before this launch
+    // No reply has been read in this launch. The next one is read as the notices, because the game requests
+    // them first.
+    bool isFirstReply = true;
+    bool isReplyDone = false;  // `threadOver` still has to call the listener
     WeakPtr<Ref> listenerTarget;
     Method<Node*, void*> listenerCallback;
 };

@@ -1,3 +1,4 @@
+// Reads the opponent and the experience from replies that start and end battles.
 #include "NetWork/Opponents.h"
 
 #include "CoreFight/Cards/Army.h"
@@ -13,9 +14,9 @@ std::vector<int> levelsOf(Json list) {
 }
 
 void createOpponentArmy(Master* side, Json ids, const std::vector<int>& levels) {
-    side->capital.clear();  // it belongs to the last opponent
+    side->capital.clear();  // of the previous opponent
     side->setArmy(owned(new Army));
-    side->createArmy(ids.places<std::string>(), side->army, false, levels);
+    side->createArmy(ids.places<std::string>(), side->army, /*isMine=*/false, levels);
 }
 
 void readNatures(Master* side, Json enemy) {
@@ -27,10 +28,10 @@ void readNatures(Master* side, Json enemy) {
 void createOpponentPlayer(Master* side, Json enemy) {
     createOpponentArmy(side, enemy["team"], levelsOf(enemy["card_lv"]));
     side->army->ownedByPlayer = true;
-    // The list of favours skips the empty slots of the team.
-    Json favours = enemy["card_favor"];
+    // This list skips the team's empty slots, like `cards`.
+    Json favour = enemy["card_favor"];
     for (size_t i = 0; i < side->army->cards.size(); ++i) {
-        side->army->cards[i]->favor = favours[static_cast<int>(i)].number();
+        side->army->cards[i]->favor = favour[static_cast<int>(i)].number();
     }
     readNatures(side, enemy);
     enemy.get("team_index_lv", side->teamIndexLv);

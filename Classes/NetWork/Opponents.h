@@ -4,8 +4,8 @@
 
 #include "Forward.h"
 
-// Functions for the replies to the requests that start and end battles. Levels and favours are read by
-// position. A missing level counts as 1, a missing favour as 0.
+// Functions for the replies to the requests that start and end battles. Levels and favour values are read by
+// position. A missing level counts as 1, a missing favour value as 0.
 
 std::vector<int> levelsOf(Json list);
 
@@ -15,9 +15,9 @@ void createOpponentArmy(Master* side, Json ids, const std::vector<int>& levels);
 // Reads the opponent's elements, "nature_0" to "nature_5".
 void readNatures(Master* side, Json enemy);
 
-// Reads an opponent whose cards have their own levels ("card_lv") and favours ("card_favor"), and who fights
-// under the flag of a city ("team_index").
+// Reads an opponent whose cards have their own levels ("card_lv") and favour values ("card_favor"), and who
+// fights under the flag of a city ("team_index").
 void createOpponentPlayer(Master* side, Json enemy);
 
-// Reads the experience that the player has won, and adds it to their experience before the battle.
+// Reads the experience that the player has won, and adds it to the amount that they had before the battle.
 void readExperience(Json award);

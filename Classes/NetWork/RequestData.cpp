@@ -1,4 +1,5 @@
-// Sends every request, and decides what happens with each reply.
+// Sends every request, and decides what happens with each reply. `PareJson` receives the replies; then
+// `handleError` or `readReply` processes them.
 #include "NetWork/RequestData.h"
 
 #include "NetWork/KeptRequests.h"
@@ -8,7 +9,6 @@
 #include "NetWork/WaittingLayer.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
-#include "SystemManager.h"
 #include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseData.h"
 #include "Tools/StringTools.h"
@@ -17,31 +17,45 @@
 
 namespace {
 
-// The error codes after which the player stays on the screen.
+// The error codes after which the player stays on the screen. After `notPossibleNow`, a request that is saved
+// in `KeptRequests` stays there and is sent again.
 constexpr int notPossibleNow = 7, invalidPayment = 8;
 
 constexpr int percentWhenRead = 30;  // of the loading screen
 
-// Checks whether the game has sent the request by itself, so that no screen depends on the reply: the report
-// of a payment, or a saved request from before the login.
-bool isAutomatic(const SentRequest* request) {
-    if (!request) return false;
-    const bool isPurchase = request->kind == RequestKind::Shopping;
-    return request->isLeftOver ||
-           (isPurchase && !JsonDocument("purchase", request->text)["orderid"].text().empty());
+// True if the game has sent the request by itself, so that no screen depends on the reply: the report of a
+// payment, or a saved request from before the login.
+bool isAutomatic(const SentRequest& request) {
+    const bool isPurchase = request.kind == RequestKind::Shopping;
+    return request.isLeftOver ||
+           (isPurchase && !JsonDocument("purchase", request.text)["orderid"].text().empty());
 }
 
-// Checks whether the scripted battles can only continue with the reply to this request.
-bool isNeededByTutorial(const SentRequest* request) {
-    return request && (request->kind == RequestKind::NewBieStep || isLessonStart(*request));
+// Among the requests that start conquests, only those of the scripted battles contain a room.
+bool startsScriptedBattle(const SentRequest& request) {
+    if (request.kind != RequestKind::FightStart) return false;
+    const JsonDocument text("request", request.text);
+    return text["dungeon_type"].text() == "conquer" && text.root().has("room");
+}
+
+// True if the scripted battles cannot continue until the reply to this request arrives.
+bool isNeededByTutorial(const SentRequest& request) {
+    return request.kind == RequestKind::NewBieStep || startsScriptedBattle(request);
 }
 
 // Returns the message that tells `WaittingLayer` how the player continues after an error.
 const char* messageForError(int code, const SentRequest* request) {
-    const bool mayStay = code == notPossibleNow || code == invalidPayment || isAutomatic(request);
-    if (!mayStay) return "cmd_connecterror";                          // on the login screen
-    if (isNeededByTutorial(request)) return "cmd_connecterroragain";  // the request is sent again
-    return "cmd_connecterrornotback";                                 // on the same screen
+    const bool mayStay =
+        code == notPossibleNow || code == invalidPayment || (request && isAutomatic(*request));
+    if (!mayStay) return "cmd_connecterror";                                      // on the login screen
+    if (request && isNeededByTutorial(*request)) return "cmd_connecterroragain";  // sends the request again
+    return "cmd_connecterrornotback";                                             // on the same screen
+}
+
+// Shows the error, and decides how the player continues.
+void handleError(int code, const std::string& message, const SentRequest* request) {
+    if (code == invalidPayment) RequestData::settlePayment(/*isGranted=*/false);
+    post(messageForError(code, request), TextObject::create(message));
 }
 
 // Applies a reply that contains no error.
@@ -58,6 +72,11 @@ void readReply(RequestData* requests, Json reply, const std::string& text, const
     row->read(requests, reply["data"]);
 }
 
+// True if the server has accepted the request and has nothing to tell: the reply is {}, or its data is "".
+bool isEmptyReply(const std::string& text, Json data) {
+    return text == "{}" || (data.isText() && data.text().empty());
+}
+
 }  // namespace
 
 RequestData* RequestData::m_pInstance = nullptr;
@@ -67,7 +86,9 @@ RequestData* RequestData::getInstance() {
     return m_pInstance;
 }
 
-// Sets the text of the current request.
+// --- Requests
+
+// Stores the text of the current request in `ParseData::requestText`.
 void RequestData::createValueData(const rapidjson::Document& document) {
     ParseData::getInstance()->requestText = toJsonText(document);
 }
@@ -82,31 +103,33 @@ void RequestData::send(enum_Interface kind, const RequestText& text, const char*
                                         coversScreen);
 }
 
-void RequestData::reportInvalidReply() {
-    post("cmd_connecterror", TextObject::create("网络解析错误"));
-}
+// --- Replies
 
 // A reply is {"timestamp", "update_userInfo", "data"}, or {"error_code", "error_msg"}.
 void RequestData::PareJson(const std::string& received) {
     const std::string text = StringTools::convertJsonReplaceLanguage(received);
     const JsonDocument reply("reply", text);
-    const int code = reply["error_code"].number();
-    const Json errorText = reply["error_msg"];
+    const int errorCode = reply["error_code"].number();
+    const Json errorMessage = reply["error_msg"];
+
+    const bool mustBeRepeated = errorMessage && errorCode == notPossibleNow;
     const SentRequest* request = NetworkManager::getInstance()->answered();
-    const bool mustBeRepeated = errorText && code == notPossibleNow;
-    if (request && !mustBeRepeated) KeptRequests::forget(*request);  // even if the reply cannot be read
+    if (request && !mustBeRepeated) KeptRequests::deleteCopy(*request);  // even if the reply cannot be read
+
     if (!reply.isValid()) return reportInvalidReply();
     if (!isLoaded) LoadingUpadteData(percentWhenRead, textOf("key750"));
-    if (errorText) {
-        if (code == invalidPayment) settlePayment(/*isGranted=*/false);
-        return post(messageForError(code, request), TextObject::create(errorText.text()));
-    }
+    if (errorMessage) return handleError(errorCode, errorMessage.text(), request);
 
-    const RequestRow* row = requestRow(getcurrentIF());  // `NetworkManager` has set this kind
     const Json data = reply["data"];
-    const bool isEmpty = text == "{}" || (data.isText() && data.text().empty());  // nothing to read
-    const bool isUsable = reply.root().hasMember("data") && (!row || hasNeededData(*row, data));
-    if (!isEmpty && !isUsable) return reportInvalidReply();
-    NetworkManager::getInstance()->liftOverlay();
+    const bool isEmpty = isEmptyReply(text, data);
+    const RequestRow* row = requestRow(getcurrentIF());  // `NetworkManager` has set the kind of this request
+    const bool isComplete =
+        reply.root().hasMember("data") && (!row || !row->isComplete || row->isComplete(data));
+    if (!isEmpty && !isComplete) return reportInvalidReply();
+    WaittingLayer::removeOverlay();  // after an error, the player first has to close its message box
     if (!isEmpty) readReply(this, reply.root(), text, row);
+}
+
+void RequestData::reportInvalidReply() {
+    post("cmd_connecterror", TextObject::create("网络解析错误"));
 }

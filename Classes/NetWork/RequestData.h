@@ -171,7 +171,7 @@ public:
     void send_storeShopping(const std::string& shopType, const std::string& index, const std::string& payway,
                             const std::string& orderid);
     void pare_storeShoppingCallBack(Json json);
-    // Closes the payment that the server has just granted or rejected, and returns the goods.
+    // Closes the payment that the server has just granted or rejected. Returns the goods that were bought.
     static std::vector<itemMap> settlePayment(bool isGranted);
     void send_openTimeBox(int index);
     void parse_OpenTimeBoxResult(Json json);
@@ -201,16 +201,16 @@ public:
     void SetNewBieArmySeven();
     void SetNewBieArmyEight();
 
-    void keepForResult();  // saves the player's level and experience before a fight
+    void keepForResult();  // saves the player's level and experience before a fight, for the result screen
 
     Callback staminaCallback;  // called when stamina has been bought
     bool isSendLogin = false;  // the next tick of the loading screen sends the login
     bool isLoginReply = false;
-    ConfigTable loginReplyText{"login reply"};  // every step of the loading reads it
+    ConfigTable loginReplyText{"login reply"};  // the whole text; `loadingDisplyLogic` reads it
     int loadingStep = 0, loadingProgress = 0;   // both in percent
     std::string loadingText;
     bool isLoaded = false;   // from the end of the loading until the return to the login screen
-    bool opensTasks = true;  // the next reply with tasks opens their screen
+    bool opensTasks = true;  // the next reply that contains tasks opens the task screen
     enum_Interface currentIF = RequestKind::None;
 
     static RequestData* m_pInstance;

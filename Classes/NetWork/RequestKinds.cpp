@@ -1,5 +1,7 @@
-// The table of all requests to the game server. A few kinds have a second path, which is in their `send_`
-// function.
+// The table of all requests to the game server: their paths, and the functions that read the replies.
+//
+// The kinds `CityWarInfo`, `CityWarFightStart` and `FightEnd` have further paths, which are in
+// `CityWarRequests.cpp`.
 #include "NetWork/RequestKinds.h"
 
 #include <algorithm>
@@ -24,11 +26,36 @@ Reader opens(enum_LyaerStage stage) {
     return [stage](RequestData*, Json) { SceneManager::getInctanse()->RunScece(stage); };
 }
 
-// Reads a reply that contains an opponent.
+// Passes the opponent's record to the function, which fills it from the reply.
 Reader readsEnemy(void (RequestData::*parser)(Master*, Json)) {
     return [parser](RequestData* requests, Json data) {
         (requests->*parser)(CGameData::getInstance()->enemyMaster, data);
     };
+}
+
+void callsStaminaCallback(RequestData* requests, Json) {
+    requests->SomeThingCallBack(nullptr);
+}
+
+using Check = std::function<bool(Json)>;
+
+Check hasObject(const char* member) {
+    return [member](Json data) { return data[member].isObject(); };
+}
+
+bool hasKnownCard(Json cardIds) {
+    for (Json id : cardIds.items()) {
+        if (CGameData::getInstance()->getTargetIndexCardBase(id.text())) return true;
+    }
+    return false;
+}
+
+// A battle needs at least one enemy that is in the card table.
+Check hasEnemies(const char* cardIds) {
+    return [cardIds](Json data) { return hasKnownCard(data[cardIds]); };
+}
+Check hasEnemies(const char* enemy, const char* cardIds) {
+    return [enemy, cardIds](Json data) { return hasKnownCard(data[enemy][cardIds]); };
 }
 
 }  // namespace
@@ -37,76 +64,95 @@ const std::vector<RequestRow>& requestRows() {
     using Kind = RequestKind;
     using Data = RequestData;
     static const std::vector<RequestRow> table{
-        {Kind::Login, "api/login/login", &Data::takeLoginReply, {"user_info"}},
+        // Login
+        {Kind::Login, "api/login/login", &Data::takeLoginReply, hasObject("user_info")},
+
+        // The player and the tutorials
         {Kind::Rename, "api/charactor/rename", &Data::pare_rename},
         {Kind::AllotNature, "api/charactor/allot_nature", posts("UPDATEUSERINFORMATION")},
         {Kind::ReallotNature, "api/charactor/reallot_nature", posts("UpDateElementMasteryLayer")},
+        {Kind::NewBieStep, "api/charactor/set_newbie_step",
+         [](RequestData* requests, Json) { requests->gotoNextNewBiestep(); }},
+        {Kind::GuideFlagEnd, "api/charactor/turn_guide_flags", &Data::pare_NewBieEndFlagBack},
+        {Kind::GetNames, "api/charactor/get_names", &Data::pare_getNameRamBack},
+        {Kind::InitCharactor, "api/charactor/init_charactor", &Data::pare_chooseRoleOkBack},
+        {Kind::BuyStamina, "api/charactor/buy_stamina", callsStaminaCallback},
+
+        // Cards and teams
         {Kind::SummonCard, "api/card/summon", posts("UpDateCardCallback")},
         {Kind::UpgradeCard, "api/card/upgrade", posts("UpDateCardCall")},
         {Kind::DismissCard, "api/card/dismiss", posts("UpDateCardCall")},
         {Kind::SetTeam, "api/card/set_team", posts("UpdatanewArmFlag")},
-        {Kind::FightStart, "api/dungeon/start", readsEnemy(&Data::pare_enemyinfo), {"enemy_team"}},
-        {Kind::FightEnd, "api/dungeon/end", &Data::takeFightEnd},
-        {Kind::OpenCity, "api/city/open_city", opens(Stage::ConquestMap)},
+        {Kind::CardOffNew, "api/card/off_new", &Data::pare_checkCardNewBack},
+
+        // Card packs
         {Kind::Gacha, "api/gacha/gacha", &Data::pare_GetGacha},
         {Kind::BuyGachaItem, "api/gacha/buy_gacha_item", &Data::takeGachaItem},
+
+        // Stages, replays and challenge rooms
+        {Kind::FightStart, "api/dungeon/start", readsEnemy(&Data::pare_enemyinfo), hasEnemies("enemy_team")},
+        {Kind::FightEnd, "api/dungeon/end", &Data::takeFightEnd},
+        {Kind::RefreshChallengeFloor, "api/dungeon/refresh_challenge_floor", opens(Stage::Challenge)},
+        {Kind::UnlockFloor, "api/dungeon/unlock_challenge_floor", posts("cmd_customunlock")},
+        {Kind::ShowFloorAward, "api/dungeon/show_challenge_floor_award", &Data::parse_showChallengeBox},
+        {Kind::RefreshRoom, "api/dungeon/refresh_challenge_room", posts("cmd_challenge_room")},
+        {Kind::GetFloorAward, "api/dungeon/get_challenge_floor_award", &Data::takeFloorAward},
+
+        // Arena
         {Kind::CheckArena, "api/arena/check_arena", &Data::pare_checkArenaBack},
         {Kind::NewArena, "api/arena/new_arena", &Data::pare_newArenaBack},
         {Kind::SelectCard, "api/arena/select_card", &Data::pare_selectCardBack},
         {Kind::CancelArena, "api/arena/cancel_arena", &Data::pare_cancleArenaBack},
         {Kind::ArenaAward, "api/arena/get_award", &Data::pare_ArenaAwareBack},
         {Kind::ViewArenaAward, "api/arena/view_award", &Data::pare_viewArenaAwareBack},
-        {Kind::ArenaFightStart,
-         "api/arena/start_fight",
-         readsEnemy(&Data::pare_ArenaFightStartBack),
-         {"enemy", "team"}},
+        {Kind::ArenaFightStart, "api/arena/start_fight", readsEnemy(&Data::pare_ArenaFightStartBack),
+         hasEnemies("enemy", "team")},
         {Kind::ArenaFightEnd, "api/arena/end_fight", &Data::pare_ArenaFightEndBack},
         {Kind::ArenaSetTeam, "api/arena/set_team", &Data::pare_ArenaSetArmBack},
         {Kind::ArenaSetPvpTeam, "api/arena/set_team", &Data::pare_ArenaSetPvpArmBack},
-        {Kind::RefreshChallengeFloor, "api/dungeon/refresh_challenge_floor", opens(Stage::Challenge)},
-        {Kind::SetCapital, "api/city/set_capital", posts("CitySetMainCity")},
+        {Kind::ArenaDiscountCards, "api/arena/buy_discount_cards", &Data::pare_ArenaGetDiscountCardsBack},
+
+        // Ladder
         {Kind::PvpInfo, "api/pvp/info", &Data::pare_checkPvpBack},
         {Kind::PvpEnd, "api/pvp/end_ladder", &Data::pare_PvpEndBack},
         {Kind::PvpTop, "api/pvp/top", &Data::pare_checkPvpRankBack},
+        {Kind::StartBotLadder, "api/pvp/start_botladder", &Data::pare_GetPVPAIPlayerBack,
+         hasEnemies("enemy", "team")},
+
+        // Cities
+        {Kind::OpenCity, "api/city/open_city", opens(Stage::ConquestMap)},
+        {Kind::SetCapital, "api/city/set_capital", posts("CitySetMainCity")},
+        {Kind::CityAward, "api/city/get_city_award", &Data::pare_getMainCityAwardBack},
+
+        // City war
         {Kind::CityWarInfo, "api/invade/info", &Data::pare_CityWarInfo},
         {Kind::CityWarHistory, "api/invade/history", &Data::pare_DefendLogInfo},
         {Kind::CityWarSetTeam, "api/invade/set_watch_team", posts("citywarnewteamchange")},
-        {Kind::CityWarFightStart,
-         "api/invade/start_invade",
-         readsEnemy(&Data::pare_CityFightStartBack),
-         {"enemy", "team"}},
-        {Kind::CardOffNew, "api/card/off_new", &Data::pare_checkCardNewBack},
-        {Kind::TaskList, "api/task/info", &Data::pare_taskInfoBack},
-        {Kind::TaskAward, "api/task/get_award", &Data::pare_getTaskRewardBack},
-        {Kind::TaskRefresh, "api/task/refresh_daily_task", &Data::pare_taskRefushBack},
-        {Kind::NewBieStep, "api/charactor/set_newbie_step",
-         [](RequestData* requests, Json) { requests->gotoNextNewBiestep(); }},
-        {Kind::GuideFlagEnd, "api/charactor/turn_guide_flags", &Data::pare_NewBieEndFlagBack},
+        {Kind::CityWarFightStart, "api/invade/start_invade", readsEnemy(&Data::pare_CityFightStartBack),
+         hasEnemies("enemy", "team")},
+
+        // Shops
         {Kind::ReputationShopping, "api/shop/reputation_shopping", &Data::para_reputation_shoppingBack},
         {Kind::InvadeShopping, "api/shop/invade_shopping", &Data::pare_invade_shoppingBack},
-        {Kind::ArenaDiscountCards, "api/arena/buy_discount_cards", &Data::pare_ArenaGetDiscountCardsBack},
-        {Kind::GetNames, "api/charactor/get_names", &Data::pare_getNameRamBack},
-        {Kind::InitCharactor, "api/charactor/init_charactor", &Data::pare_chooseRoleOkBack},
         {Kind::ShowShop, "api/shop/show_shop", &Data::pare_storeConfig},
-        {Kind::BuyStamina, "api/charactor/buy_stamina",
-         [](RequestData* requests, Json) {
-             requests->SomeThingCallBack(nullptr);
-         }},  // calls `staminaCallback`
-        {Kind::CityAward, "api/city/get_city_award", &Data::pare_getMainCityAwardBack},
         {Kind::Shopping, "api/shop/shopping", &Data::pare_storeShoppingCallBack},
+
+        // Chests and gifts
         {Kind::LaunchGift, "api/activity/get_launchgift", &Data::pare_getLaunchgiftBack},
         {Kind::OpenTimeBox, "api/activity/open_timing_box", &Data::parse_OpenTimeBoxResult},
         {Kind::UnlockLadderBox, "api/activity/unlock_ladder_box", &Data::parse_UnLockTimeBoxResult},
         {Kind::StartLadderTiming, "api/activity/start_ladder_timing", &Data::parse_StartTimeBox},
-        {Kind::UnlockFloor, "api/dungeon/unlock_challenge_floor", posts("cmd_customunlock")},
-        {Kind::ShowFloorAward, "api/dungeon/show_challenge_floor_award", &Data::parse_showChallengeBox},
-        {Kind::RefreshRoom, "api/dungeon/refresh_challenge_room", posts("cmd_challenge_room")},
-        {Kind::GetFloorAward, "api/dungeon/get_challenge_floor_award", &Data::takeFloorAward},
         {Kind::SignAward, "api/activity/get_sign_award", posts("cmd_get_sign_daily")},
-        {Kind::StartBotLadder, "api/pvp/start_botladder", &Data::pare_GetPVPAIPlayerBack, {"enemy", "team"}},
+        {Kind::GachaReward, "api/activity/get_gachaward", &Data::parse_getGachaReward},
+
+        // Tasks
+        {Kind::TaskList, "api/task/info", &Data::pare_taskInfoBack},
+        {Kind::TaskAward, "api/task/get_award", &Data::pare_getTaskRewardBack},
+        {Kind::TaskRefresh, "api/task/refresh_daily_task", &Data::pare_taskRefushBack},
+
+        // Mail
         {Kind::MailList, "api/mail/info", &Data::parse_MailList},
         {Kind::MailAward, "api/mail/get_mail_award", &Data::parse_getMail},
-        {Kind::GachaReward, "api/activity/get_gachaward", &Data::parse_getGachaReward},
     };
     return table;
 }
@@ -115,16 +161,4 @@ const RequestRow* requestRow(int kind) {
     const auto& rows = requestRows();
     auto found = std::ranges::find(rows, kind, &RequestRow::kind);
     return found == rows.end() ? nullptr : &*found;
-}
-
-bool hasNeededData(const RequestRow& row, Json data) {
-    if (row.needs.empty()) return true;
-    Json needed = data;
-    for (const char* member : row.needs) needed = needed[member];
-    if (row.kind == RequestKind::Login) return needed.isObject();
-    // A battle needs at least one enemy that is in the card table.
-    for (Json cardId : needed.items()) {
-        if (CGameData::getInstance()->getTargetIndexCardBase(cardId.text())) return true;
-    }
-    return false;
 }

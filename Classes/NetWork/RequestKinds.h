@@ -14,15 +14,12 @@ struct RequestRow {
     enum_Interface kind;
     const char* path;  // may be replaced when the request is sent
     std::function<void(RequestData*, Json data)> read;
-    // The path to the member of "data" without which the reply is invalid: the player at the login, and the
-    // enemy's cards at the start of a battle.
-    std::vector<const char*> needs{};
+    // Checks whether a reply contains everything without which the game cannot continue. Null if all replies
+    // are fine.
+    std::function<bool(Json data)> isComplete{};
 };
 
 const std::vector<RequestRow>& requestRows();
 
 // Returns null if there is no such kind.
 const RequestRow* requestRow(int kind);
-
-// Checks whether the reply contains the member that its kind needs.
-bool hasNeededData(const RequestRow& row, Json data);

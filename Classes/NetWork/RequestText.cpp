@@ -1,32 +1,42 @@
-// Builds the JSON texts of requests with rapidjson.
+// Builds the JSON texts of requests, member by member.
 #include "NetWork/RequestText.h"
 
 #include "Parse/CGameData.h"
+#include "Parse/Json.h"
 #include "Tools/ParseData.h"
 
 RequestText fromPlayer() {
     RequestText text;
-    text.player();
+    text.addPlayer();
     return text;
 }
 
-std::vector<std::string> fourOf(std::vector<std::string> ids) {
-    constexpr size_t slots = 4;
-    ids.resize(slots);  // the id of an empty slot is ""
-    return ids;
+std::string listText(const std::vector<RequestText>& objects) {
+    RequestText list;
+    list.addList("list", objects);
+    return toJsonText(list.document["list"]);
 }
 
-// Adds "uid" and "timestamp".
-RequestText& RequestText::player() {
+std::vector<std::string> teamSlots(std::vector<std::string> cardIds) {
+    constexpr size_t slots = 4;
+    cardIds.resize(slots);  // the id of an empty slot is ""
+    return cardIds;
+}
+
+RequestText& RequestText::addPlayer() {
     ParseData::getInstance()->createOther(document, document.GetAllocator());
     return *this;
 }
 
-RequestText& RequestText::battle() {
+RequestText& RequestText::addBattle() {
     const int number = CGameData::getInstance()->battleNumber;
-    return number > 0 ? add("battle", number) : *this;
+    const bool hasNumber = number > 0;
+    return hasNumber ? add("battle", number) : *this;
 }
 
+// --- Single values
+
+// Does not copy the name, which must be a literal.
 RequestText& RequestText::add(const char* name, rapidjson::Value& value) {
     document.AddMember(rapidjson::StringRef(name), value, document.GetAllocator());
     return *this;
@@ -42,32 +52,25 @@ RequestText& RequestText::add(const char* name, int number) {
     return add(name, value);
 }
 
-RequestText& RequestText::add(const char* name, bool yes) {
-    rapidjson::Value value(yes);
+RequestText& RequestText::add(const char* name, bool flag) {
+    rapidjson::Value value(flag);
     return add(name, value);
 }
 
-RequestText& RequestText::add(const char* name, const std::vector<std::string>& texts) {
+RequestText& RequestText::add(const char* name, const RequestText& object) {
+    rapidjson::Value copy(object.document, document.GetAllocator());
+    return add(name, copy);
+}
+
+// --- Lists
+
+RequestText& RequestText::addList(const char* name, const std::vector<std::string>& texts) {
     rapidjson::Value list(rapidjson::kArrayType);
     for (const std::string& text : texts) {
         rapidjson::Value entry(text.c_str(), document.GetAllocator());
         list.PushBack(entry, document.GetAllocator());
     }
     return add(name, list);
-}
-
-RequestText& RequestText::addByIndex(const char* name, const std::vector<int>& numbers) {
-    rapidjson::Value members(rapidjson::kObjectType);
-    for (size_t i = 0; i < numbers.size(); ++i) {
-        rapidjson::Value key(std::to_string(i).c_str(), document.GetAllocator());
-        members.AddMember(key, rapidjson::Value(numbers[i]), document.GetAllocator());
-    }
-    return add(name, members);
-}
-
-RequestText& RequestText::add(const char* name, const RequestText& members) {
-    rapidjson::Value copy(members.document, document.GetAllocator());
-    return add(name, copy);
 }
 
 RequestText& RequestText::addList(const char* name, const std::vector<int>& numbers) {
@@ -83,4 +86,14 @@ RequestText& RequestText::addList(const char* name, const std::vector<RequestTex
         list.PushBack(copy, document.GetAllocator());
     }
     return add(name, list);
+}
+
+// Adds an object whose members are named after their index: {"0": 5, "1": 7}.
+RequestText& RequestText::addByIndex(const char* name, const std::vector<int>& numbers) {
+    rapidjson::Value members(rapidjson::kObjectType);
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        rapidjson::Value index(std::to_string(i).c_str(), document.GetAllocator());
+        members.AddMember(index, rapidjson::Value(numbers[i]), document.GetAllocator());
+    }
+    return add(name, members);
 }

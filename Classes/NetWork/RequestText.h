@@ -13,19 +13,23 @@ public:
 
     // Adds "uid" and "timestamp", which every request needs. Most requests begin with them (`fromPlayer`),
     // some end with them. This order is part of the protocol.
-    RequestText& player();
-    RequestText& battle();  // adds the number of the battle, so that a late report cannot end another one
+    RequestText& addPlayer();
+    // Adds the server's number for the open battle, if it has one, so that a late report cannot end another
+    // battle.
+    RequestText& addBattle();
+
     RequestText& add(const char* name, const std::string& text);
     RequestText& add(const char* name, const char* text) {  // otherwise, literals would become `true`
         return add(name, std::string(text));
     }
     RequestText& add(const char* name, int number);
-    RequestText& add(const char* name, bool yes);
-    RequestText& add(const char* name, const std::vector<std::string>& texts);
-    RequestText& add(const char* name, const RequestText& members);
-    RequestText& addList(const char* name, const std::vector<int>& numbers);     // [5, 7]
-    RequestText& addByIndex(const char* name, const std::vector<int>& numbers);  // {"0": 5, "1": 7}
+    RequestText& add(const char* name, bool flag);
+    RequestText& add(const char* name, const RequestText& object);
+
+    RequestText& addList(const char* name, const std::vector<std::string>& texts);  // ["a", "b"]
+    RequestText& addList(const char* name, const std::vector<int>& numbers);        // [5, 7]
     RequestText& addList(const char* name, const std::vector<RequestText>& objects);
+    RequestText& addByIndex(const char* name, const std::vector<int>& numbers);  // {"0": 5, "1": 7}
 
     rapidjson::Document document;
 
@@ -33,9 +37,12 @@ private:
     RequestText& add(const char* name, rapidjson::Value& value);
 };
 
-// Returns a request that starts with the members of `player()`.
+// Returns a request that starts with the members of `addPlayer`.
 RequestText fromPlayer();
 
-// Returns the ids for the four slots of a team. It fills up a shorter list with empty slots and cuts off a
+// Returns the JSON text of a list of objects.
+std::string listText(const std::vector<RequestText>& objects);
+
+// Returns the card ids for the four slots of a team. Fills up a shorter list with empty slots and cuts off a
 // longer one.
-std::vector<std::string> fourOf(std::vector<std::string> ids);
+std::vector<std::string> teamSlots(std::vector<std::string> cardIds);

@@ -1,8 +1,9 @@
-// Requests for the shop, which sells diamonds for money, and card packs and special offers for diamonds.
+// Requests for the shop. It sells diamonds for real money, and it sells card packs and special offers for
+// diamonds.
 #include <algorithm>
 #include <utility>
 
-#include "NetWork/KeptRequests.h"
+#include "NetWork/KeptPayments.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -14,13 +15,14 @@
 
 namespace {
 
-constexpr const char* purchaseTitle = "key567";
+// --- The catalogue
 
 std::vector<itemMap> awardOf(Json json) {
     return CGameData::getInstance()->GetAwardJsonToItemMap(json);
 }
 
-// If the reply contains a limit, but not the remaining purchases, they are equal to the limit.
+// If the reply contains a limit but no number of remaining purchases, the player can still buy up to the full
+// limit.
 void readLimit(Json json, const std::string& name, int& limit, int& remaining) {
     if (!json.get(name, limit)) return;
     remaining = limit;
@@ -52,9 +54,10 @@ void readGoods(std::string_view id, Json json, RechargeGoods& goods) {
     json.get("shopid", goods.shopId);
     json.get("icon", goods.icon);
     goods.award = awardOf(json["award"]);
-    Json first = json["exfirstcharge_award"];
-    goods.firstChargeDiamond = first["diamond"].number();
-    goods.firstChargeAward = awardOf(first);  // a bonus in addition to the usual award
+    // The first payment brings a bonus in addition to the usual award, so this list contains both.
+    Json bonus = json["exfirstcharge_award"];
+    goods.firstChargeDiamond = bonus["diamond"].number();
+    goods.firstChargeAward = awardOf(bonus);
     goods.firstChargeAward.insert(goods.firstChargeAward.end(), goods.award.begin(), goods.award.end());
 }
 
@@ -73,10 +76,12 @@ void readCatalogue(Json json) {
     std::ranges::stable_sort(game->rechargeGoods, {},
                              [](const RechargeGoods& goods) { return leadingNumber(goods.goodsId); });
     readList(json["item"], game->cardPackages);
-    readList(json["package"], game->valuePackages);
+    readList(json["package"], game->valuePackages);  // special offers
 }
 
 }  // namespace
+
+// --- Requests
 
 void RequestData::send_getStoreConfig() {
     send(RequestKind::ShowShop, fromPlayer());
@@ -94,34 +99,27 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
                                     .add("index", index)
                                     .add("payway", payway)
                                     .add("orderid", orderid)
-                                    .player());
+                                    .addPlayer());
 }
 
 std::vector<itemMap> RequestData::settlePayment(bool isGranted) {
     const SentRequest* request = NetworkManager::getInstance()->answered();
-    const std::string order = JsonDocument("purchase", request ? request->text : "{}")["orderid"].text();
-    if (order.empty()) return {};  // the goods were paid with diamonds
-    std::vector<Payment> payments = KeptRequests::payments();
-    const auto payment =
-        std::ranges::find_if(payments, [&](const Payment& one) { return one.hasNumber(order); });
-    if (payment == payments.end()) return {};
-    payment->state = isGranted ? Payment::Granted : Payment::Failed;
-    std::vector<itemMap> award = payment->award;
-    KeptRequests::keepPayments(std::move(payments));
-    return award;
+    return KeptPayments::settle(request, isGranted ? Payment::Granted : Payment::Failed);
 }
 
+// Runs when the server has granted the goods: those of a purchase with diamonds, for which the shop has
+// already filled `boughtItems`, or those of a payment that the game has reported.
 void RequestData::pare_storeShoppingCallBack(Json json) {
     auto* game = CGameData::getInstance();
-    const std::vector<itemMap> paidAward = settlePayment(/*isGranted=*/true);
-    // For a purchase with diamonds, the shop has already filled `boughtItems`.
-    if (!paidAward.empty()) game->boughtItems = paidAward;
+    const std::vector<itemMap> paidGoods = settlePayment(/*isGranted=*/true);
+    if (!paidGoods.empty()) game->boughtItems = paidGoods;
     readCatalogue(json["new_inf"]);
-    post("cmd_ShopScessee");
-    // If the shop is open, it has shown the goods and cleared the list. If the payment took longer and the
-    // player has left the shop, the goods are shown like a login award.
-    if (game->boughtItems.empty()) return;
+
+    post("cmd_ShopScessee");  // if the shop is open, it shows `boughtItems` now and clears the list
+    const bool isShown = game->boughtItems.empty();
+    if (isShown) return;
+    // The payment took longer, and the player has left the shop. So the goods are shown like a login award.
     LoginAward& award = game->loginAwards.emplace_back();
-    award.title = textOf(purchaseTitle);
+    award.title = textOf("key567");  // "Rewards"
     award.award = std::exchange(game->boughtItems, {});
 }

@@ -1,4 +1,4 @@
-// Converts some of the server's tables to records while the game loads, in the order of `runLoadingStep` in
+// Converts some of the server's tables to records while the game loads, in the order of the steps in
 // `LoginRequests.cpp`. The other tables are read when they are needed.
 #include <algorithm>
 
@@ -7,13 +7,82 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 
+// Only logs an error if the table is invalid. Its values are read when they are needed.
+void RequestData::parse_UserLvData(const std::string& text) {
+    const JsonDocument invalidTablesAreLogged("userlv json", text);
+}
+
+// The server sends the days in order.
+void RequestData::parse_signJson(const std::string& text) {
+    JsonDocument table("sign json", text);
+    if (!table.root().isObject()) return;
+    CGameData* game = CGameData::getInstance();
+    game->signList.clear();
+    for (auto [day, one] : table.root().members()) {
+        game->signList.push_back({std::string(day), game->GetAwardJsonToItemMap(one["award"])});
+    }
+}
+
+// Cards point to their animation steps, so existing step objects are kept and only their contents change.
+void RequestData::parse_aniData(const std::string& text) {
+    JsonDocument table("ani json", text);
+    CGameData* game = CGameData::getInstance();
+    for (auto [id, one] : table.root().members()) {
+        SkillEffectData*& step = game->skillEffectMap[std::string(id)];
+        if (!step) step = new SkillEffectData;
+        *step = {};
+        step->effectId = id;
+        one.get("name", step->name);
+        one.get("targetID", step->targetID);
+        one.get("type", step->type);
+        one.get("startP", step->startP);
+        one.get("endP", step->endP);
+        one.get("fatherNode", step->fatherNode);
+        one.get("time", step->time);
+    }
+    // The table is large and has been converted completely. Clear it last, because `text` may refer to it.
+    if (table.isValid()) game->aniConfig.clear();
+}
+
+// --- Cities
+
 namespace {
 
-constexpr int cardQualities = 5;
+CurentCityData* readCity(std::string_view id, Json json) {
+    auto* city = new CurentCityData;
+    city->autorelease();
+    city->cityId = id;
+    json.get("need_ulv", city->needUserLevel);
+    json.get("name", city->name);
+    json.get("team_name", city->teamName);
+    json.get("city_msg", city->cityMessages);
+    json.get("allies", city->allies);
+    json.get("team_skills", city->teamSkills);
+    json.get("ani_addeffect_array", city->sceneEffects);
+    json.get("type", city->types);
+    for (Json building : json["build"].items()) city->buildings.push_back(building[0].text());
+    return city;
+}
+
+}  // namespace
+
+void RequestData::parse_cityData(const std::string& text) {
+    JsonDocument table("city json", text);
+    if (!table.root().isObject()) return;
+    std::vector<CurentCityData*> cities;
+    for (auto [id, one] : table.root().members()) cities.push_back(readCity(id, one));
+    CGameData* game = CGameData::getInstance();
+    game->allCityData.clear();
+    for (CurentCityData* city : game->SortCity(cities)) game->allCityData.pushBack(city);
+}
+
+// --- Prices, costs and limits
+
+namespace {
 
 struct CommonValue {
     const char* name;
-    int CGameData::* value;
+    int CGameData::* member;
 };
 
 const CommonValue commonValues[] = {
@@ -50,21 +119,27 @@ const CommonValue commonValues[] = {
     {"guide_mod", &CGameData::guideMod},
 };
 
-CurentCityData* readCity(std::string_view id, Json json) {
-    auto* city = new CurentCityData;
-    city->autorelease();
-    city->cityId = id;
-    json.get("need_ulv", city->needUserLevel);
-    json.get("name", city->name);
-    json.get("team_name", city->teamName);
-    json.get("city_msg", city->cityMessages);
-    json.get("allies", city->allies);
-    json.get("team_skills", city->teamSkills);
-    json.get("ani_addeffect_array", city->sceneEffects);
-    json.get("type", city->types);
-    for (Json building : json["build"].items()) city->buildings.push_back(building[0].text());
-    return city;
+}  // namespace
+
+void RequestData::parse_commonData(const std::string& text) {
+    JsonDocument table("common json", text);
+    Json json = table.root();
+    if (!json.isObject()) return;
+    CGameData* game = CGameData::getInstance();
+    game->openCityCostCoin = json["open_city_cost_coin"].places<int>();
+    game->cityReputation = json["city_reputation"].places<int>();
+    game->getTeamLv = json["get_team_lv"].places<int>();
+    game->favourWins = json["favor_wins"].places<int>();
+    game->buyStaminaCostDiamond = json["buy_stamina_cost_diamond"].places<int>();
+    for (const CommonValue& value : commonValues) json.get(value.name, game->*value.member);
+    json.get("pvp_cityjeton_drop_rate", game->pvpCityjetonDropRate);  // a fraction, unlike the others
 }
+
+// --- The upgrades of cards
+
+namespace {
+
+constexpr int cardQualities = 5;
 
 // Returns one price for each upgrade, up to the highest level, which `parse_commonData` has read.
 std::vector<int> pricesByLevel(Json list) {
@@ -83,80 +158,23 @@ std::vector<int> valuesByQuality(Json json) {
 
 }  // namespace
 
-// Only checks the table and logs if it is invalid. Its values are read when they are needed.
-void RequestData::parse_UserLvData(const std::string& text) {
-    JsonDocument("userlv json", text);
-}
-
-void RequestData::parse_signJson(const std::string& text) {
-    JsonDocument table("sign json", text);
-    if (!table.root().isObject()) return;
-    CGameData* game = CGameData::getInstance();
-    game->signList.clear();
-    for (auto [day, one] : table.root().members()) {
-        game->signList.push_back({std::string(day), game->GetAwardJsonToItemMap(one["award"])});
-    }
-}
-
-// Cards have pointers to their animation steps, so this overwrites existing steps instead of replacing them.
-// Then it clears the table, to which `text` may refer.
-void RequestData::parse_aniData(const std::string& text) {
-    JsonDocument table("ani json", text);
-    CGameData* game = CGameData::getInstance();
-    for (auto [id, one] : table.root().members()) {
-        SkillEffectData*& step = game->skillEffectMap[std::string(id)];
-        if (!step) step = new SkillEffectData;
-        *step = {};
-        step->effectId = id;
-        one.get("name", step->name);
-        one.get("targetID", step->targetID);
-        one.get("type", step->type);
-        one.get("startP", step->startP);
-        one.get("endP", step->endP);
-        one.get("fatherNode", step->fatherNode);
-        one.get("time", step->time);
-    }
-    if (table.isValid()) game->aniConfig.clear();
-}
-
-void RequestData::parse_cityData(const std::string& text) {
-    JsonDocument table("city json", text);
-    if (!table.root().isObject()) return;
-    std::vector<CurentCityData*> cities;
-    for (auto [id, one] : table.root().members()) cities.push_back(readCity(id, one));
-    CGameData* game = CGameData::getInstance();
-    game->allCityData.clear();
-    for (CurentCityData* city : game->SortCity(cities)) game->allCityData.pushBack(city);
-}
-
-void RequestData::parse_commonData(const std::string& text) {
-    JsonDocument table("common json", text);
-    Json json = table.root();
-    if (!json.isObject()) return;
-    CGameData* game = CGameData::getInstance();
-    game->openCityCostCoin = json["open_city_cost_coin"].places<int>();
-    game->cityReputation = json["city_reputation"].places<int>();
-    game->getTeamLv = json["get_team_lv"].places<int>();
-    game->favourWins = json["favor_wins"].places<int>();
-    game->buyStaminaCostDiamond = json["buy_stamina_cost_diamond"].places<int>();
-    for (const CommonValue& one : commonValues) json.get(one.name, game->*one.value);
-    json.get("pvp_cityjeton_drop_rate", game->pvpCityjetonDropRate);
-}
-
 void RequestData::parse_cardupData(const std::string& text) {
     JsonDocument table("cardup json", text);
     Json json = table.root();
     if (!json.isObject()) return;
     CGameData* game = CGameData::getInstance();
     game->cardUpCosts.clear();
-    Json costs = json["lvup_consume"];
-    for (int costId = 1; costId <= costs.size(); ++costId) {  // `CardBase::lvup_consume_id`
-        Json one = costs[std::to_string(costId)];
-        game->cardUpCosts.push_back({pricesByLevel(one["heroSoul"]), pricesByLevel(one["cardnum"])});
+    // The ids count from 1 without gaps. Cards refer to them with `lvup_consume_id`.
+    const Json costs = json["lvup_consume"];
+    for (int id = 1; id <= costs.size(); ++id) {
+        const Json cost = costs[std::to_string(id)];
+        game->cardUpCosts.push_back({pricesByLevel(cost["heroSoul"]), pricesByLevel(cost["cardnum"])});
     }
     game->dismissProductHeroSoul = valuesByQuality(json["dismiss_product_heroSoul"]);
     game->summonCoe = valuesByQuality(json["summon_coe"]);
 }
+
+// --- The shop of the city war
 
 void RequestData::parse_cityWarShopData(const std::string& text) {
     JsonDocument table("invadeshopJson json", text);

@@ -11,11 +11,13 @@ namespace {
 void readBothLists(Json json) {
     CGameData* game = CGameData::getInstance();
     game->getAllTasksData(json["tasks"]);
-    game->getAllDailyTasksData(json["daily_tasks"], true);
+    game->getAllDailyTasksData(json["daily_tasks"], /*daily=*/true);
 }
 
 }  // namespace
 
+// If `opensScreen` is false, only updates the lists: the player may leave the task screen before the reply
+// arrives.
 void RequestData::send_taskInfo(bool opensScreen) {
     opensTasks = opensScreen;
     send(RequestKind::TaskList, fromPlayer());
@@ -23,8 +25,11 @@ void RequestData::send_taskInfo(bool opensScreen) {
 
 void RequestData::pare_taskInfoBack(Json json) {
     readBothLists(json);
-    if (!opensTasks) return post("cmd_newtasks");  // the player may have left the task screen
-    SceneManager::getInctanse()->RunScece(Stage::Tasks);
+    if (opensTasks) {
+        SceneManager::getInctanse()->RunScece(Stage::Tasks);
+    } else {
+        post("cmd_newtasks");
+    }
 }
 
 void RequestData::send_getTaskReward(const std::string& taskId) {
@@ -37,6 +42,7 @@ void RequestData::pare_getTaskRewardBack(Json json) {
     post("cmd_taskgetrewardback");
 }
 
+// Replaces a daily task with another one.
 void RequestData::send_taskRefush(int row) {
     send(RequestKind::TaskRefresh, fromPlayer().add("daily_task_index", row));
 }

@@ -1,4 +1,6 @@
-// A test screen for developers. The handles of its curve also work as buttons.
+// A test screen for developers, with three independent parts: a curve that can be bent, a login with any uid,
+// and buttons that select a screen. Two handles of the curve also work as buttons: releasing the first one
+// connects to the duel server, and releasing the last one logs in.
 #include "NetWork/TestLayer.h"
 
 #include <memory>
@@ -28,19 +30,29 @@
 
 namespace {
 
-constexpr int titleTag = 888, fieldZ = 1000, buttons = 8;
+constexpr int titleTag = 888, fieldZ = 1000;
 constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
 constexpr size_t duelHandle = 0, loginHandle = 3;
 
-// The screens that the first buttons select.
+// The layout has eight buttons. The first four select these screens, the others do nothing.
+constexpr int buttons = 8;
 struct Choice {
     const char* name;
     enum_LyaerStage stage;
 };
-constexpr Choice choices[] = {{"战斗界面", Stage::BattleLoading},
-                              {"主角信息", Stage::Profile},
-                              {"图鉴", Stage::Handbook},
-                              {"城市", Stage::WorldMapOld}};
+constexpr Choice choices[] = {{"战斗界面", Stage::BattleLoading},  // battle
+                              {"主角信息", Stage::Profile},        // profile
+                              {"图鉴", Stage::Handbook},           // handbook
+                              {"城市", Stage::WorldMapOld}};       // cities
+
+// New players start with all sounds, vibrations and hints.
+void switchAudioOn() {
+    auto* audio = AudioManager::getInstance();
+    audio->setAudioMusicState(true);
+    audio->setAudioSoundState(true);
+    audio->setAudioVibrateState(true);
+    audio->setAudioTipsState(true);
+}
 
 }  // namespace
 
@@ -88,12 +100,7 @@ void TestLayer::initCSB() {
     }
 }
 
-void TestLayer::setTouchListener() {
-    auto* listener = TouchListener::create();
-    listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
-    listener->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
-    addListener(listener);
-}
+// --- The curve
 
 void TestLayer::initSpriteListener() {
     auto* listener = TouchListener::create();
@@ -121,21 +128,25 @@ void TestLayer::initDrawNode() {
     curve = node;
 }
 
-void TestLayer::initObserver() {
-    NotificationCenter::getInstance()->addObserver(this, &TestLayer::updateTTF, "cmd_testrefresh");
+// Shows the positions of the handles and draws the curve between them. Without a layout, there are no
+// handles.
+void TestLayer::update(float) {
+    for (size_t i = 0; i < handles.size(); ++i) {
+        if (!handles[i]) return;
+        Vec2 place = handles[i]->getPosition();
+        if (places[i]) places[i]->setString(format("%0.2f,%0.2f", place.x, place.y));
+    }
+    curve->clear();
+    curve->drawCubicBezier(handles[0]->getPosition(), handles[1]->getPosition(), handles[2]->getPosition(),
+                           handles[3]->getPosition(), {255, 0, 0, 255});
 }
 
-void TestLayer::initTitle() {
-    std::string name;
-    for (const Choice& choice : choices) {
-        if (SceneManager::getInctanse()->m_lastStage == choice.stage) name = choice.name;
-    }
-    auto* label = Label::create(name, "MicrosoftYaHeiGB.ttf", 24);
-    label->setPosition(667, 475);
-    label->setTag(titleTag);
-    addChild(label);
-    title = label;
+void TestLayer::handleReleased(const Node* handle) {
+    if (handle == handles[duelHandle]) HelperPVP::getInstance()->connect();
+    if (handle == handles[loginHandle]) logInByHand();
 }
+
+// --- The login
 
 void TestLayer::initField() {
     Size screen = Director::getInstance()->getVisibleSize();
@@ -150,6 +161,13 @@ void TestLayer::initField() {
     uidField = field;
 }
 
+void TestLayer::setTouchListener() {
+    auto* listener = TouchListener::create();
+    listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
+    listener->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
+    addListener(listener);
+}
+
 bool TestLayer::onTouchBegan(Touch* touch, Event*) {
     if (uidField && uidField->getBoundingBox().contains(touch->getLocation())) {
         uidField->openKeyboard();
@@ -160,46 +178,45 @@ bool TestLayer::onTouchBegan(Touch* touch, Event*) {
     return true;
 }
 
-void TestLayer::handleReleased(const Node* handle) {
-    if (handle == handles[duelHandle]) HelperPVP::getInstance()->connect();
-    if (handle == handles[loginHandle]) logInByHand();
-}
-
+// Logs in with the uid in the field. If the field is empty, the server creates a new player. If it has not
+// been touched, the last player logs in again.
 void TestLayer::logInByHand() {
     const std::string stored = SaveLoadData::getInstance()->GetUIDData();
     CGameData::getInstance()->myMaster->uid = isFieldTouched && uidField ? uidField->getText() : stored;
     RequestData::getInstance()->send_getConfig();
     const bool isFirstLogin = stored.empty();
-    if (!isFirstLogin) return;
-    auto* audio = AudioManager::getInstance();
-    audio->setAudioMusicState(true);
-    audio->setAudioSoundState(true);
-    audio->setAudioVibrateState(true);
-    audio->setAudioTipsState(true);
+    if (isFirstLogin) switchAudioOn();
 }
 
-void TestLayer::update(float) {
-    for (size_t i = 0; i < handles.size(); ++i) {
-        if (!handles[i]) return;
-        Vec2 place = handles[i]->getPosition();
-        if (places[i]) places[i]->setString(format("%0.2f,%0.2f", place.x, place.y));
+// --- The names of the screens
+
+void TestLayer::initTitle() {
+    std::string name;
+    for (const Choice& choice : choices) {
+        if (SceneManager::getInctanse()->m_lastStage == choice.stage) name = choice.name;
     }
-    curve->clear();
-    curve->drawCubicBezier(handles[0]->getPosition(), handles[1]->getPosition(), handles[2]->getPosition(),
-                           handles[3]->getPosition(), {255, 0, 0, 255});
+    auto* label = Label::create(name, "MicrosoftYaHeiGB.ttf", 24);
+    label->setPosition(667, 475);
+    label->setTag(titleTag);
+    addChild(label);
+    title = label;
 }
 
-// Selects the screen, but does not open it: `m_lastStage` only decides which name `initTitle` shows next
-// time.
+// Despite its name, only selects a screen and shows its name as the title.
 void TestLayer::EnteWhichLayer(Ref* button) {
     const int tag = static_cast<Node*>(button)->getTag();
     if (tag < 0 || tag >= static_cast<int>(std::size(choices))) return;
     const bool isBattle = choices[tag].stage == Stage::BattleLoading;
-    if (isBattle) CGameData::getInstance()->loadingToBattle = true;
+    if (isBattle) CGameData::getInstance()->loadingToBattle = true;  // the loading screen would open a battle
     SceneManager::getInctanse()->m_lastStage = choices[tag].stage;
     title->setString(choices[tag].name);
 }
 
+void TestLayer::initObserver() {
+    NotificationCenter::getInstance()->addObserver(this, &TestLayer::updateTTF, "cmd_testrefresh");
+}
+
+// Shows a text from the card table as the title. No code in the game posts its message.
 void TestLayer::updateTTF(Ref*) {
     std::unique_ptr<CardBase> definition(ParseData::getInstance()->getTarget("1_card"));
     if (!definition) return;

@@ -7,14 +7,19 @@
 #include "Prelude.h"
 #include "engine/scene/Layer.h"
 
-// Covers the screen while the game waits for a reply. It blocks all touches, shows a spinner if the reply is
-// slow, and shows errors in message boxes.
+// The wait overlay. It covers the screen while the game waits for a reply: it blocks all touches, shows a
+// spinner if the reply is slow, and reports errors in message boxes.
 //
 // There is at most one overlay, in `SystemManager::waitOverlay`. Each message box belongs to one request.
 // Depending on the error, its OK button sends that request again, closes the overlay or returns to the login
 // screen.
 class WaittingLayer : public Layer {
 public:
+    // --- The shared overlay
+    static void showOverlay();    // covers the screen
+    static void hideOverlay();    // unless a request is still waiting or a message box is open
+    static void removeOverlay();  // under the same conditions
+
     static WaittingLayer* create();
     ~WaittingLayer() override;
     bool init() override;
@@ -33,27 +38,29 @@ public:
 private:
     using Layer::create;
 
+    // --- WaittingLayer.cpp: the cover and its spinner
     void initObserver();
     void startCounting();  // shows the spinner after some seconds
     void addPicture();
+    void leave();
 
+    // --- WaittingLayerErrors.cpp: the message boxes
     void connectFail(Ref*);
     void startServerOrTell();
     void connectError(Ref* text);
     void connectErrorNotBack(Ref* text);
     void connectErrorAgain(Ref* text);
     void ask(const std::string& words, int type, Callback ok, Callback cancel);
+    void afterBox(std::function<void()> step);
 
     void tryToStartServer(Ref* box);
     void requeset(Ref* box);
     void quitToLogin(Ref* box);
     void quitThisLayer(Ref* box);
     void endGame(Ref*);
-    void afterBox(std::function<void()> step);  // runs the step shortly after a message box has closed
-    void leave();
 
     int secondsWaited = 0;
-    int openBoxes = 0;
+    int openBoxes = 0;  // `ask` opens a box; its answer calls `afterBox`, which counts it as closed
     WeakPtr<Layer> holderLayer;
     WeakPtr<Sprite> spinner;
 };

@@ -1,5 +1,5 @@
-// Matches the results from the phone's store to the payments that the game has saved, and reports the
-// successful ones to the game server.
+// Payments with real money. `PayBack` receives the result from the phone's app store, finds the saved payment
+// to which it belongs, and reports successful payments to the game server, which grants the goods.
 #include "Platform/ThirdSdkMgr.h"
 
 #include <algorithm>
@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "NetWork/KeptRequests.h"
+#include "NetWork/KeptPayments.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -19,42 +19,54 @@
 
 namespace {
 
-// Returns null if the number is empty or unknown.
-Payment* withNumber(std::vector<Payment>& payments, const std::string& number) {
+// Returns the payment with this number, or null if the number is empty or unknown.
+Payment* withOrder(std::vector<Payment>& payments, const std::string& order) {
     const auto found =
-        std::ranges::find_if(payments, [&](const Payment& one) { return one.hasNumber(number); });
+        std::ranges::find_if(payments, [&](const Payment& payment) { return payment.hasOrder(order); });
     return found == payments.end() ? nullptr : &*found;
 }
 
-// Returns the payment to which a result from the phone's store belongs, or null.
-//
-// The store may send no number, or one that the game does not know. In that case, a successful payment
-// belongs to the open one, or, if the game has been restarted since, to the last one that has not been paid.
-Payment* findPayment(std::vector<Payment>& payments, const std::string& order, bool isPaid) {
-    const std::string& open = CGameData::getInstance()->openOrder;
-    const std::string& number = order.empty() ? open : order;
-    if (Payment* known = withNumber(payments, number)) return known;
-    if (!isPaid) return nullptr;
-    if (Payment* current = withNumber(payments, open)) return current;
-    // This payment may belong to another player on this phone, because the store can reply late. It may also
-    // have failed before, because a failed payment can still become paid.
-    for (Payment& one : payments | std::views::reverse) {
-        if (!one.isPaid()) return &one;
+// Searches the payments of all players on this phone, because an app store can reply late. Also finds
+// payments that were reported as failed, because these can still go through.
+Payment* lastUnpaid(std::vector<Payment>& payments) {
+    for (Payment& payment : payments | std::views::reverse) {
+        if (!payment.isPaid()) return &payment;
     }
     return nullptr;
 }
 
-// True if the current player has paid, but the game server has not granted the goods yet. `Payment::isPaid`
-// is also true after that.
-bool isDue(const Payment& payment) {
-    const std::string& uid = CGameData::getInstance()->myMaster->uid;
-    return payment.state == Payment::Paid && payment.uid == uid;
+// Returns the payment to which a result belongs, or null. `order` is the number that the app store has sent.
+// It may be missing, or the game may not know it.
+Payment* findPayment(std::vector<Payment>& payments, const std::string& order, bool hasSucceeded) {
+    const std::string& openOrder = CGameData::getInstance()->openOrder;
+    if (Payment* known = withOrder(payments, order.empty() ? openOrder : order)) return known;
+    // Ignore a failure with an unknown number, because the open payment may still succeed. The shop stops
+    // waiting for it after some time.
+    if (!hasSucceeded) return nullptr;
+    if (Payment* open = withOrder(payments, openOrder)) return open;
+    return lastUnpaid(payments);  // the game has been restarted since the payment
 }
 
+// Stores the result in the payment.
+void complete(Payment& payment, bool hasSucceeded, const std::string& order) {
+    payment.state = hasSucceeded ? Payment::AwaitsGoods : Payment::Failed;
+    const bool isStoresNumber = !order.empty() && order != payment.order;
+    if (hasSucceeded && isStoresNumber) payment.storeOrder = order;
+}
+
+// True if the current player has paid, but the game server has not granted the goods yet.
+bool isDue(const Payment& payment) {
+    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    return payment.state == Payment::AwaitsGoods && payment.uid == uid;
+}
+
+// The payment counts as reported until the next login, even if this request fails. After the login,
+// `reportPayments` tries again.
 void report(const Payment& payment) {
     CGameData::getInstance()->reportedOrders.push_back(payment.order);
     RequestData::getInstance()->send_storeShopping(payment.payKind, payment.payGoodsIndex,
-                                                   PlatformTools::getInstance()->platform, payment.name());
+                                                   PlatformTools::getInstance()->platform,
+                                                   payment.reportedOrder());
 }
 
 }  // namespace
@@ -64,6 +76,16 @@ ThirdSdkMgr* ThirdSdkMgr::getInstance() {
     return manager;
 }
 
+// --- The login
+
+void ThirdSdkMgr::LoginSuccess(const std::string& token, const std::string& openid) {
+    PlatformTools::getInstance()->token = token;
+    PlatformTools::getInstance()->openid = openid;
+    post("LoginSuccess");
+}
+
+// --- Payments
+
 bool ThirdSdkMgr::canPay() {
     return Sdk_Android::canPay();
 }
@@ -72,26 +94,22 @@ int ThirdSdkMgr::sdkPay(PaySdkData order) {
     return Sdk_Android::Pay(order) ? 0 : -1;
 }
 
-void ThirdSdkMgr::LoginSuccess(const std::string& token, const std::string& openid) {
-    PlatformTools::getInstance()->token = token;
-    PlatformTools::getInstance()->openid = openid;
-    post("LoginSuccess");
-}
+void ThirdSdkMgr::PayBack(const std::string& result, const std::string& /*channel*/,
+                          const std::string& order) {
+    const bool hasSucceeded = result == "success";
+    std::vector<Payment> payments = KeptPayments::all();
+    Payment* payment = findPayment(payments, order, hasSucceeded);
+    if (!payment) return log("ignored the result of an unknown payment");
+    if (payment->isPaid()) return log("ignored another result of a completed payment");
 
-void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const std::string& order) {
     auto* game = CGameData::getInstance();
-    const bool isPaid = result == "success";
-    std::vector<Payment> payments = KeptRequests::payments();
-    Payment* payment = findPayment(payments, order, isPaid);
-    if (!payment || payment->isPaid()) return log("ignored the result of an unknown or completed payment");
     const bool isShopWaiting = game->openOrder == payment->order;
     if (isShopWaiting) game->openOrder.clear();
-    payment->state = isPaid ? Payment::Paid : Payment::Failed;
-    const bool hasOtherNumber = !order.empty() && order != payment->order;
-    if (isPaid && hasOtherNumber) payment->receipt = order;  // the store's own number
-    KeptRequests::keepPayments(std::move(payments));
-    if (isPaid) {
-        DataAnalysis::getInstance()->PaySuccess("");
+    complete(*payment, hasSucceeded, order);
+    KeptPayments::save(std::move(payments));
+
+    if (hasSucceeded) {
+        DataAnalysis::getInstance()->PaySuccess(/*order=*/"");
         reportPayments();
     } else if (isShopWaiting) {
         post("CMD_ShopFail");
@@ -99,11 +117,11 @@ void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const s
 }
 
 void ThirdSdkMgr::reportPayments() {
-    if (!RequestData::getInstance()->isLoaded) return;  // the loading screen calls this again at its end
+    if (!RequestData::getInstance()->isLoaded) return;  // the hub calls this again after the loading
     const auto& reported = CGameData::getInstance()->reportedOrders;
-    for (const Payment& one : KeptRequests::payments()) {
-        const bool isReported = std::ranges::count(reported, one.order) > 0;
-        if (isDue(one) && !isReported) report(one);
+    for (const Payment& payment : KeptPayments::all()) {
+        const bool isReported = std::ranges::count(reported, payment.order) > 0;
+        if (isDue(payment) && !isReported) report(payment);
     }
 }
 
@@ -111,9 +129,9 @@ void ThirdSdkMgr::reportPayments() {
 // them, reports that payment again and returns true, so that they do not pay twice. Reports only one payment,
 // because the player buys one thing at a time.
 bool ThirdSdkMgr::reportAgain(const std::string& kind, const std::string& goods) {
-    const std::vector<Payment> payments = KeptRequests::payments();
-    const auto due = std::ranges::find_if(payments, [&](const Payment& one) {
-        return isDue(one) && one.payKind == kind && one.payGoodsIndex == goods;
+    const std::vector<Payment> payments = KeptPayments::all();
+    const auto due = std::ranges::find_if(payments, [&](const Payment& payment) {
+        return isDue(payment) && payment.payKind == kind && payment.payGoodsIndex == goods;
     });
     if (due == payments.end()) return false;
     report(*due);

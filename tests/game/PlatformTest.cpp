@@ -2,7 +2,7 @@
 
 #include "BattleFixture.h"
 #include "Ear.h"
-#include "NetWork/KeptRequests.h"
+#include "NetWork/KeptPayments.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "Platform/LayoutNode.h"
@@ -56,9 +56,9 @@ TEST_F(PlatformTest, AResultFromTheStoreBelongsToThePaymentWithItsOrder) {
         request.clear();
         failures.heard = 0;
         data->reportedOrders.clear();
-        KeptRequests::keepPayments({{"diamond", "goods1", earlier, "tansy", {}},
-                                    {"diamond", "goods3", ofAnotherPlayer, "cobb", {}},
-                                    {"diamond", "goods2", latest, "tansy", {}}});
+        KeptPayments::save({{"diamond", "goods1", earlier, "tansy", {}},
+                            {"diamond", "goods3", ofAnotherPlayer, "cobb", {}},
+                            {"diamond", "goods2", latest, "tansy", {}}});
         data->openOrder = latest;
         constexpr const char* store = "360";
         ThirdSdkMgr::getInstance()->PayBack(c.result, store, c.order);
@@ -79,8 +79,8 @@ TEST_F(PlatformTest, AResultFromTheStoreBelongsToThePaymentWithItsOrder) {
 TEST_F(PlatformTest, ResultsAfterARestartCountOnceForTheLatestPayment) {
     const WritableFolder phone;  // stores the payments
     data->myMaster->uid = "tansy";
-    KeptRequests::keepPayments({{"diamond", "goods1", "A1", "tansy", {{"diamond", 60, "diamond"}}},
-                                {"diamond", "goods2", "A2", "tansy", {}}});
+    KeptPayments::save({{"diamond", "goods1", "A1", "tansy", {{"diamond", 60, "diamond"}}},
+                        {"diamond", "goods2", "A2", "tansy", {}}});
     std::string& request = ParseData::getInstance()->requestText;
     const struct {
         const char *order, *requestedGoods;
@@ -98,7 +98,7 @@ TEST_F(PlatformTest, ResultsAfterARestartCountOnceForTheLatestPayment) {
             EXPECT_EQ(request, "");
         }
     }
-    EXPECT_EQ(KeptRequests::payments()[0].award, (std::vector<itemMap>{{"diamond", 60, "diamond"}}))
+    EXPECT_EQ(KeptPayments::all()[0].award, (std::vector<itemMap>{{"diamond", 60, "diamond"}}))
         << "The award is still known after the restarts.";
 }
 

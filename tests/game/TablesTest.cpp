@@ -230,6 +230,16 @@ TEST_F(StateTest, CardsHaveDefaultsForInvalidValues) {
     EXPECT_EQ(data->getCardBaseByIndex(-1), nullptr);
 }
 
+TEST_F(StateTest, AMissingLaunchGiftDoesNotMoveTheOthers) {
+    JsonDocument activity(
+        "activity", R"({"launchgift":{"awards":{"1":{"award":{"coin":1}},"2":0,"3":{"award":{"coin":3}}}}})");
+    RequestData::getInstance()->pare_activityInfo(activity.root());
+    const std::vector<ServerAward>& days = data->newServerGift.days;
+    ASSERT_EQ(days.size(), 3u);
+    EXPECT_TRUE(days[1].award.empty());
+    EXPECT_EQ(days[2].award, (std::vector<itemMap>{{"coin", 3, "coin"}}));
+}
+
 // The server recognises a repeated request by its text, so two requests never have the same time. This
 // includes the requests of the last game in this process, so the clock is set far past them first.
 TEST_F(StateTest, EveryRequestHasItsOwnTime) {

@@ -2,7 +2,7 @@
 // calls and call the game's native functions.
 #include <gtest/gtest.h>
 
-#include "NetWork/KeptRequests.h"
+#include "NetWork/KeptPayments.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Platform/AndroidTool.h"
@@ -236,7 +236,7 @@ TEST_F(CallFromJavaTest, AFailedPaymentIsReported) {
     for (const char* type : {"org.vantel.cpp.AppActivity", "com.android.pay.PayGoogle",
                              "org.vantel.cpp.sdkBack", "org.vantel.cpp.sdk360", "org.vantel.cpp.sdkXIAOMI"}) {
         // The game waits for the store's answer to this order.
-        KeptRequests::keepPayments({{"diamond", "1", "second", "", {}}});
+        KeptPayments::save({{"diamond", "1", "second", "", {}}});
         CGameData::getInstance()->openOrder = "second";
         expect("not paid", {{type, "PayBack"}});
     }

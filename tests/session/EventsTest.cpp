@@ -4,7 +4,7 @@
 #include <set>
 #include <utility>
 
-#include "NetWork/KeptRequests.h"
+#include "NetWork/KeptPayments.h"
 #include "Parse/GameRecords.h"
 #include "Platform/ThirdSdkMgr.h"
 #include "SceneManager.h"
@@ -251,8 +251,8 @@ TEST_F(EventsTest, APaymentSurvivesAFailedReport) {
         recover();
         EXPECT_EQ(game->myMaster->diamond, 220);
         expectBothSidesAgree();
-        EXPECT_EQ(KeptRequests::payments().back().state, Payment::Granted);
-        EXPECT_EQ(KeptRequests::payments().back().order, order) << "The player has paid only once.";
+        EXPECT_EQ(KeptPayments::all().back().state, Payment::Granted);
+        EXPECT_EQ(KeptPayments::all().back().order, order) << "The player has paid only once.";
     }
 }
 

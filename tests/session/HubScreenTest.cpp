@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "CoreFight/Cards/CardSprite.h"
-#include "NetWork/NetworkManager.h"
+#include "NetWork/WaittingLayer.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/AudioManager.h"
@@ -193,9 +193,9 @@ TEST_F(HubScreenTest, TheRingTurnsWithTheFinger) {
 TEST_F(HubScreenTest, AButtonCanBeReleasedDuringARequest) {
     const Vec2 tasks{803, 80};
     finger(TouchPhase::Began, tasks);
-    NetworkManager::getInstance()->showOverlay(true);
+    WaittingLayer::showOverlay();
     finger(TouchPhase::Ended, tasks);
-    NetworkManager::getInstance()->showOverlay(false);
+    WaittingLayer::hideOverlay();
     play(1);
     EXPECT_EQ(stage(), Stage::Hub);
     tap(left);
@@ -203,10 +203,10 @@ TEST_F(HubScreenTest, AButtonCanBeReleasedDuringARequest) {
 }
 
 TEST_F(HubScreenTest, TouchesWorkAgainAfterARequest) {
-    NetworkManager::getInstance()->showOverlay(true);
+    WaittingLayer::showOverlay();
     tap(left);
     tap(left);
-    NetworkManager::getInstance()->showOverlay(false);
+    WaittingLayer::hideOverlay();
     EXPECT_EQ(stage(), Stage::Hub);
     tap(left);
     EXPECT_EQ(stage(), Stage::WorldMap);

@@ -6,9 +6,9 @@
 #include <ctime>
 #include <utility>
 
-#include "NetWork/KeptRequests.h"
-#include "NetWork/NetworkManager.h"
+#include "NetWork/KeptPayments.h"
 #include "NetWork/RequestData.h"
+#include "NetWork/WaittingLayer.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Platform/ThirdSdkMgr.h"
@@ -75,14 +75,14 @@ void StoreInterface::pay(int index) {
     purchase.setOrder(newOrder());
     game->openOrder = purchase.order;
     // Saves the payment first, because the phone may end the game while the app store covers it.
-    const std::vector<Payment> savedPayments = KeptRequests::payments();
+    const std::vector<Payment> savedPayments = KeptPayments::all();
     std::vector<Payment> payments = savedPayments;
     payments.push_back(
         {"diamond", goods.goodsId, purchase.order, game->myMaster->uid, goods.firstChargeAward});
-    KeptRequests::keepPayments(std::move(payments));
+    KeptPayments::save(std::move(payments));
     const bool hasOpenedAppStore = ThirdSdkMgr::getInstance()->sdkPay(purchase) >= 0;
     if (!hasOpenedAppStore) {  // this version of the game has no app store
-        KeptRequests::keepPayments(savedPayments);
+        KeptPayments::save(savedPayments);
         game->openOrder.clear();
         return CreateTIPLayer(
             translated("Diamonds are not sold in this version. Tasks, events and the war bring some."));
@@ -98,7 +98,7 @@ void StoreInterface::coverDuringPayment(const std::string& order) {
     runAction(sequence(wait(paymentSeconds), call([this, order] {
                            const bool isStillOpen = CGameData::getInstance()->openOrder == order;
                            if (!isStillOpen) return;
-                           NetworkManager::getInstance()->liftOverlay();
+                           WaittingLayer::removeOverlay();
                            showPaymentIsOpen();
                        })));
 }
@@ -109,7 +109,7 @@ void StoreInterface::showPaymentIsOpen() {
 }
 
 void StoreInterface::shopWaitingCreate() {
-    NetworkManager::getInstance()->showOverlay(true);
+    WaittingLayer::showOverlay();
 }
 
 // Runs when the game server has granted a pack or paid diamonds. Both have stored their contents in
@@ -118,10 +118,10 @@ void StoreInterface::shoppingCallback(Ref*) {
     showGoods();
     const std::vector<itemMap> bought = std::exchange(CGameData::getInstance()->boughtItems, {});
     CreateTIPLayer(bought, nullptr);
-    NetworkManager::getInstance()->liftOverlay();
+    WaittingLayer::removeOverlay();
 }
 
 // Runs when the app store has cancelled or refused the payment.
 void StoreInterface::shoppingFailCallback(Ref*) {
-    NetworkManager::getInstance()->liftOverlay();
+    WaittingLayer::removeOverlay();
 }

@@ -1,0 +1,148 @@
+// The end of a duel. Normally, the battle reports it (`reqFightEnd`), or the player gives up
+// (`reqFightCancal`), and the server sends the result to both players (`FightEndBack`). If the connection is
+// lost first, the player has lost. `endFight` then explains the result and leads to the result screen.
+#include "NetWork/HelperPVP.h"
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "Tools/MultiLanguageTools.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+namespace {
+
+constexpr int messageZ = 2000;
+constexpr float secondsForMessage = 2;
+constexpr float secondsForSurrender = 15;  // how long the server may take to confirm it
+// If a duel ends while the battle is still loading, the player first sees the battle for a few seconds.
+constexpr float secondsBeforeResult = 4, secondsBeforeDefeat = 3;
+
+// The reasons for the end of a duel, as the server sends them.
+constexpr const char* connectionLost = "network-error: msg is None";
+constexpr const char* gaveUp = "cancel-fighting";
+constexpr const char* turnTimedOut = "Too long time no-msg-in-or-out";
+constexpr const char* lastRound = "reach_max_round";
+
+}  // namespace
+
+// True from the moment when an opponent has been found until the battle has been loaded. The flag's name is
+// misleading.
+bool HelperPVP::isBattleLoading() {
+    return CGameData::getInstance()->pvpEndReceived;
+}
+
+// --- Requests
+
+// If the result is known already, the game server may have refused it. In that case, this sends it again.
+void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
+    if (hasResult) return sendRefusedResult();
+    const auto* game = CGameData::getInstance();
+    const std::string winner = iWon ? game->myMaster->uid : game->enemyMaster->uid;
+    send("req_end_fight", RequestText().add("winner", winner).add("end_reason", reason));
+}
+
+// Like `reqFightEnd`, but the opponent wins.
+void HelperPVP::reqFightCancal() {
+    if (hasResult) return sendRefusedResult();
+    hasGivenUp = true;
+    send("req_cancel_pvp", {});
+    if (!m_socket || !m_socket->isOpen()) return loseWithoutReply(gaveUp);
+    runAction(sequence(wait(secondsForSurrender), call([this] { loseWithoutReply(gaveUp); })));
+}
+
+// --- Results
+
+void HelperPVP::FightEndBack(Json data) {
+    m_state = Over;
+    if (Json changes = data["update_userInfo"]) takeChanges(changes);
+    if (!hasResult) {
+        hasResult = true;
+        const bool iWon = data["winner"].text() == CGameData::getInstance()->myMaster->uid;
+        const std::string reason = data["end_reason"].text();
+        runAction(sequence(wait(isBattleLoading() ? secondsBeforeResult : 0),
+                           call([this, iWon, reason] { endFight(iWon, reason); })));
+    }
+    send("ans_fight_result", {});
+}
+
+// In the Elite Arena, the duel server also sends the player's rewards. On the ladder, they are in the reply
+// to `send_PvpEnd`.
+void HelperPVP::takeChanges(Json changes) {
+    auto* game = CGameData::getInstance();
+    RequestData::getInstance()->pare_userinfo(game->myMaster, changes, /*isUpdate=*/true);
+    game->expGained = game->myMaster->exp;
+}
+
+// The connection has been lost before the result arrived. If the battle is running, this does nothing: the
+// missing heartbeats end it after a while (`send_heartcheck`).
+void HelperPVP::endWithoutServer() {
+    if (hasGivenUp) return loseWithoutReply(gaveUp);
+    if (isBattleLoading()) {
+        runAction(sequence(wait(secondsBeforeDefeat), call([this] { loseWithoutReply(connectionLost); })));
+    } else if (CGameData::getInstance()->pvpWaiting) {
+        post("cmd_pvpWaitStop");  // ends the search for an opponent
+    }
+}
+
+void HelperPVP::loseWithoutReply(const char* reason) {
+    if (hasResult) return;
+    hasResult = true;
+    endFight(false, reason);
+}
+
+// --- Showing the result
+
+void HelperPVP::endFight(bool iWon, const std::string& reason) {
+    auto* game = CGameData::getInstance();
+    game->pvpEndReceived = false;
+    game->ladderFightWon = hasWon = iWon;
+    const std::string message = messageFor(reason);
+    if (message.empty()) return showResult();
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (scene) scene->addChild(TIPLayer::create(message, TIPLayer::Tip), messageZ);
+    runAction(sequence(wait(secondsForMessage), call([this] { showResult(); })));
+}
+
+// Returns "" if the player already knows why the duel has ended: a team was defeated, or the player gave up.
+std::string HelperPVP::messageFor(const std::string& reason) const {
+    if (reason == turnTimedOut) return textOf("key638");
+    if (reason == lastRound) return textOf("key640");
+    if (hasWon && (reason == connectionLost || reason == gaveUp)) return textOf("key639");
+    return reason == connectionLost ? translated("Your connection timed out. You lost the duel.") : "";
+}
+
+// On the ladder, the game server first has to count the duel. Its reply opens the result screen.
+void HelperPVP::showResult() {
+    if (CGameData::getInstance()->fightType == FightType::Ladder) return sendResult();
+    post(hasWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
+}
+
+void HelperPVP::sendResult() {
+    auto* game = CGameData::getInstance();
+    game->ladderFightWon = hasWon;  // the player may have tried to give up after the end of the duel
+    RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, /*isBot=*/false, hasWon);
+}
+
+// --- A refused result
+//
+// The game server can refuse the result of a ladder duel. The battle then stays open, and the result is sent
+// again after the player has closed the message box. In the Elite Arena, no result is sent.
+
+void HelperPVP::reportRefused(Ref*) {
+    isReportRefused = hasResult && CGameData::getInstance()->fightType == FightType::Ladder;
+}
+
+void HelperPVP::refusalRead(Ref*) {
+    sendRefusedResult();
+}
+
+void HelperPVP::sendRefusedResult() {
+    if (!isReportRefused) return;
+    isReportRefused = false;
+    sendResult();
+}

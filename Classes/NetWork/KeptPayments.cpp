@@ -1,0 +1,83 @@
+// Saves payments with real money in the key-value store until the game server has granted or rejected them.
+#include "NetWork/KeptPayments.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "NetWork/NetworkManager.h"
+#include "NetWork/RequestText.h"
+#include "Parse/Json.h"
+#include "engine/io/KeyValueStore.h"
+
+namespace {
+
+constexpr const char* storeKey = "keptpayments";
+constexpr size_t mostPayments = 20;
+
+Payment readPayment(Json json) {
+    Payment payment;
+    payment.payKind = json["kind"].text();
+    payment.payGoodsIndex = json["goods"].text();
+    payment.order = json["order"].text();
+    payment.uid = json["uid"].text();
+    payment.storeOrder = json["receipt"].text();
+    payment.state = static_cast<Payment::State>(json["state"].number());
+    for (Json item : json["award"].items())
+        payment.award.push_back({item["name"].text(), item["count"].number(), item["kind"].text()});
+    return payment;
+}
+
+RequestText textOf(const Payment& payment) {
+    std::vector<RequestText> award;
+    for (const itemMap& item : payment.award)
+        award.emplace_back().add("name", item.name).add("count", item.count).add("kind", item.kind);
+    RequestText text;
+    text.add("kind", payment.payKind)
+        .add("goods", payment.payGoodsIndex)
+        .add("order", payment.order)
+        .add("uid", payment.uid)
+        .add("receipt", payment.storeOrder)
+        .add("state", static_cast<int>(payment.state))
+        .addList("award", award);
+    return text;
+}
+
+// Deletes the oldest payments if there are too many, but never one whose goods the player still has to
+// receive.
+void dropOldest(std::vector<Payment>& payments) {
+    while (payments.size() > mostPayments) {
+        const auto oldest = std::ranges::find_if(
+            payments, [](const Payment& payment) { return payment.state != Payment::AwaitsGoods; });
+        if (oldest == payments.end()) return;
+        payments.erase(oldest);
+    }
+}
+
+}  // namespace
+
+std::vector<Payment> KeptPayments::all() {
+    const JsonDocument list(storeKey, KeyValueStore::getInstance()->getString(storeKey, "[]"));
+    std::vector<Payment> payments;
+    for (Json json : list.root().items()) payments.push_back(readPayment(json));
+    return payments;
+}
+
+void KeptPayments::save(std::vector<Payment> payments) {
+    dropOldest(payments);
+    std::vector<RequestText> list;
+    for (const Payment& payment : payments) list.push_back(textOf(payment));
+    KeyValueStore::getInstance()->setString(storeKey, listText(list));
+}
+
+std::vector<itemMap> KeptPayments::settle(const SentRequest* report, Payment::State result) {
+    const std::string order = JsonDocument("purchase", report ? report->text : "{}")["orderid"].text();
+    if (order.empty()) return {};  // a purchase with diamonds has no order number
+    std::vector<Payment> payments = all();
+    const auto payment =
+        std::ranges::find_if(payments, [&](const Payment& one) { return one.hasOrder(order); });
+    if (payment == payments.end()) return {};
+    payment->state = result;
+    std::vector<itemMap> award = payment->award;
+    save(std::move(payments));
+    return award;
+}

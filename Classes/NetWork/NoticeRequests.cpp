@@ -1,0 +1,63 @@
+// The first request after the start of the game. The reply contains the notices, and the updates that the
+// game has to download before the login.
+#include "NetWork/ClientVersion.h"
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "SystemManager.h"
+#include "Updater/FileTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/io/KeyValueStore.h"
+
+namespace {
+
+// A page is a list of texts, or null for an empty row on the notice board. The content comes before its
+// heading.
+void readNotices(Json pages) {
+    auto& notices = SystemManager::getInstance()->notices;
+    notices.clear();
+    for (Json page : pages.items()) {
+        const bool isEmptyRow = !page;
+        if (!page.isArray() && !isEmptyRow) continue;
+        notices.push_back({.pageName = page[0].text(),
+                           .title = page[1].text(),
+                           .picture = page[2].text(),
+                           .heading = page[4].text(),
+                           .content = page[3].text()});
+    }
+}
+
+void readUpdates(Json json) {
+    CGameData* game = CGameData::getInstance();
+    json.get("new_version_path", game->newVersionPath);
+    if (bool inStore; json.get("open_iTunes", inStore)) game->openInBrowser = !inStore;
+    game->updateFiles.clear();
+    json.get("update_files", game->updateFiles);
+    json.get("downloadurlhead", game->downloadUrlHead);
+    json.get("latest_resource_version", game->latestResourceVersion);
+    json.get("upadte_size", game->updateSize);
+}
+
+}  // namespace
+
+void RequestData::send_GetNotice() {
+    const std::string& packedVersion = FileTools::shareInstance()->m_resourceVersion;
+    RequestText text;
+    text.add("platform", "android")  // on all platforms
+        .add("version", clientVersion)
+        .add("channel", "")
+        .add("resource_version", KeyValueStore::getInstance()->getString("versionres", packedVersion))
+        .add("arena", serverRegion);
+    send(RequestKind::None, text, "notice");
+}
+
+void RequestData::parse_ActivtyData(const std::string& text) {
+    const JsonDocument reply("notice", text);
+    if (!reply.isValid()) return;
+    readNotices(reply["notice"]);
+    readUpdates(reply.root());
+    SystemManager::getInstance()
+        ->otherConfig.clear();  // no code reads this table, and the login loads it again
+    post("CMD_Notice_Show");
+}

@@ -1,0 +1,131 @@
+// Reads the player's cards and teams. The login reply contains lists of all of them, later replies only the
+// changes.
+#include <algorithm>
+#include <unordered_map>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+
+namespace {
+
+// `record` contains only the player's data: level, copies and so on. The card table adds everything else.
+CardSprite* createOwnCard(CardBase& record) {
+    CardSprite* card = CardSprite::create(record.id, true);
+    CardData data(&record);
+    card->setCardBase(&data);
+    card->id = record.id;  // even if the card table does not contain it
+    card->setmyselfData(&record);
+    card->initDatafromLv(false);
+    return card;
+}
+
+// Applies changes to the player's cards and adds new cards. Members that a change does not contain keep their
+// old values.
+void changeCards(RequestData* reader, Master* master, Json changes) {
+    std::unordered_map<std::string, CardSprite*> known;
+    for (CardSprite* card : master->cards) known.try_emplace(card->id, card);
+    for (auto [name, json] : changes.members()) {
+        const std::string id(name);
+        const auto found = known.find(id);
+        CardBase record;
+        if (found != known.end()) record.setmyselfData(found->second);
+        reader->pare_cardinfo(&record, json);
+        record.id = id;
+        if (found != known.end()) {
+            found->second->setmyselfData(&record);
+            found->second->initDatafromLv(false);
+        } else {
+            CardSprite* card = createOwnCard(record);
+            master->cards.pushBack(card);
+            known.emplace(id, card);
+        }
+    }
+}
+
+// An exchange sort by ascending keys. It mixes cards with equal keys in a certain way, and players know the
+// resulting order. So do not replace it with another algorithm.
+template <class Key>
+void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
+    for (auto first = cards.begin(); first != cards.end(); ++first) {
+        for (auto other = first + 1; other != cards.end(); ++other) {
+            if (keyOf(*first) > keyOf(*other)) std::iter_swap(first, other);
+        }
+    }
+}
+
+// A team is [[card ids], flag].
+RefPtr<Army> readTeam(Master* master, Json team) {
+    const RefPtr<Army> army = owned(new Army);
+    master->createArmy(team[0].places<std::string>(), army);
+    const std::string flag = team[1].text();
+    army->name = flag.empty() ? "0" : flag;  // no flag
+    return army;
+}
+
+}  // namespace
+
+// --- Cards
+
+// The login reply contains a list of all cards. Later replies contain an object with the changed and the new
+// cards, by id.
+void RequestData::readCards(Master* master, Json json, bool isUpdate) {
+    if (isUpdate && json.isObject()) {
+        changeCards(this, master, json);
+    } else if (!isUpdate && json.isArray()) {
+        master->cards.clear();
+        for (Json one : json.items()) {
+            if (!one.isObject()) continue;
+            CardBase record;
+            pare_cardinfo(&record, one);
+            master->cards.pushBack(createOwnCard(record));
+        }
+    } else {
+        return;
+    }
+    sortNowCard();
+}
+
+void RequestData::pare_cardinfo(CardBase* card, Json json) {
+    json.get("id", card->id);
+    json.get("exp", card->exp);
+    json.get("favor", card->favor);
+    json.get("lv", card->lv);
+    json.get("num", card->num);
+    json.get("is_new", card->is_new);
+}
+
+// Sorts the player's cards by the number in their ids, and then by camp.
+void RequestData::sortNowCard() {
+    auto& cards = CGameData::getInstance()->myMaster->cards;
+    sortCards(cards, [](const CardSprite* card) { return leadingNumber(card->id); });
+    sortCards(cards, [](const CardSprite* card) { return card->camp; });
+}
+
+// --- Teams
+
+// The login reply contains a list of all teams. Later replies contain an object with the changed teams, by
+// index.
+void RequestData::readTeams(Master* master, Json json, bool isUpdate) {
+    std::vector<RefPtr<Army>> teams;
+    if (isUpdate && json.isObject()) {
+        teams = master->teams;
+        for (size_t i = 0; i < teams.size(); ++i) {
+            if (Json team = json[std::to_string(i)]; team.isArray()) teams[i] = readTeam(master, team);
+        }
+    } else if (!isUpdate && json.isArray()) {
+        for (Json team : json.items()) teams.push_back(readTeam(master, team));
+    } else {
+        return;
+    }
+    master->setTeams(teams);
+}
+
+void RequestData::refushArmyCard() {
+    Master* master = CGameData::getInstance()->myMaster;
+    for (Army* team : master->teams) master->createArmy(Master::slotIds(team), team);
+    master->fightWithCurrentTeam();
+}
