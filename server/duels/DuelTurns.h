@@ -33,9 +33,8 @@ public:
 private:
     // What must happen next.
     enum class Awaited {
-        action,    // the player whose turn it is has to act
-        response,  // the opponent has to send any command, which shows that their device has played the
-                   // action
+        action,    // the player whose turn it is makes a move or casts a skill
+        response,  // the opponent sends any command, because their device has played the action
         either     // the opponent takes the turn, or the player acts again in an extra turn
     };
 

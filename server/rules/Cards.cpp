@@ -40,7 +40,7 @@ int releaseCopies(Turn& turn, const std::string& id, OwnedCard& card, int kept) 
     if (spare <= 0) return 0;
     card.num -= spare;
     addTo(turn.player.heroSoul, spare * soulsFor(turn, id));
-    removeLostCopies(turn, id);
+    removeLostCopiesFromTeams(turn, id);
     return spare;
 }
 
@@ -77,7 +77,7 @@ void upgradeCard(Turn& turn) {
     pay(turn.player.heroSoul, costsOf(turn.tables, id)["heroSoul"][card.lv - 1].integer(), "souls");
     card.num -= copiesForUpgrade(turn.tables, id, card);
     ++card.lv;
-    removeLostCopies(turn, id);
+    removeLostCopiesFromTeams(turn, id);  // refuses the request if the current team would be empty
     countDeed(turn, "card_raised");
 }
 

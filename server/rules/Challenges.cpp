@@ -149,7 +149,7 @@ bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
     Room& room = floor.rooms[battle.room];
     room.status = Room::passed;
     room.score = std::max(room.score, isGoalReached ? scoreForGoal : scoreForVictory);
-    const auto next = floor.rooms.upper_bound(battle.room);
+    const auto next = floor.rooms.upper_bound(battle.room);  // the rooms are sorted by their ids
     if (next == floor.rooms.end()) {
         floor.status = Floor::completed;
     } else if (next->second.status == Room::locked) {

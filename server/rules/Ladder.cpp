@@ -165,8 +165,8 @@ void beginLadderDuel(Turn& turn) {
 
 void endLadderDuel(Turn& turn, bool hasWon) {
     Battle battle;
-    battle.team =
-        currentTeam(turn.player).cards;  // the player's team, unless another device has just changed it
+    // The player has fought with this team, unless another device has changed it during the duel.
+    battle.team = currentTeam(turn.player).cards;
     countDuel(turn, battle, hasWon);
     turn.player.ladder.result = Json::object({{"data", turn.data}, {"update", turn.update}});
 }

@@ -27,8 +27,8 @@ void removeExpired(Turn& turn) {
     std::erase_if(turn.player.mails, [&](const Mail& mail) { return mail.expires <= turn.now; });
 }
 
-// Deletes mails if there are too many: first the expired ones, then the oldest without an unclaimed reward,
-// which may be the mail that has just arrived. Only then does the player lose a reward.
+// Deletes mails if there are too many: first the expired ones, then the oldest ones without an unclaimed
+// reward (possibly the mail that has just arrived), and only then the oldest ones with a reward.
 void limitMails(Turn& turn) {
     std::vector<Mail>& mails = turn.player.mails;
     if (mails.size() <= maxMails) return;

@@ -39,8 +39,7 @@ std::string oddsIn(const Json& pack) {
     return text + ".";
 }
 
-// Returns for example " One always has a blue frame or better." Such a pack contains at least one of these
-// cards.
+// Describes the cards that a pack guarantees, for example " One always has a blue frame or better."
 std::string promisesOf(const Json& pack) {
     std::string text;
     if (pack.has("always")) text += " One always has " + frameOrBetter(pack["always"].integer()) + ".";

@@ -20,7 +20,7 @@ bool isTicket(const Json& goods) {
 constexpr const char* topUps = "diamond";
 
 bool isOnSale(const Turn& turn, const Json& goods) {
-    if (isTicket(goods) && !hasEliteRivals(turn)) return false;  // nobody could be met with the ticket
+    if (isTicket(goods) && !hasEliteRivals(turn)) return false;  // there are no opponents
     // The tables contain times such as "2026-03-01 18:30:00" in UTC, which can be compared as text.
     const std::string now = utcText(turn.now);
     const std::string &start = goods["start_sale_time"].text(), &end = goods["end_sale_time"].text();
@@ -37,10 +37,11 @@ std::string countKeyOf(const std::string& list, const std::string& key) {
     return list + key;
 }
 
-// Returns goods together with how many of them the player may still buy. Returns null if they do not exist.
+// Returns goods together with how many of them the player may still buy. Refuses if they do not exist.
 Json goodsFor(const Turn& turn, const std::string& list, const std::string& key) {
     const Player& player = turn.player;
     Json goods = turn.tables.server("shop")[list][key];
+    require(goods.isObject(), "This is not sold here.");
     const std::string countKey = countKeyOf(list, key);
     addRemaining(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, countKey));
     addRemaining(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, countKey));
@@ -63,20 +64,21 @@ bool isSoldOut(const Json& goods, const char* remaining) {
     return goods.has(remaining) && goods[remaining].integer() <= 0;
 }
 
-// `goods` must come from `goodsFor`, which adds how many of them the player may still buy.
-void buyForDiamonds(Turn& turn, const std::string& countKey, const Json& goods) {
+void buyForDiamonds(Turn& turn, const std::string& list, const std::string& key) {
+    const Json goods = goodsFor(turn, list, key);
     require(isOnSale(turn, goods), "This is not on sale now.");
     require(!isSoldOut(goods, "now_forever_limit_cnt"), "This is sold out for you.");
     require(!isSoldOut(goods, "now_daily_limit_cnt"), "This is sold out for today. Come back tomorrow!");
     payDiamonds(turn, goods["cost_diamond"].integer());
-    ++turn.player.boughtToday[countKey];
-    ++turn.player.boughtEver[countKey];
+    ++turn.player.boughtToday[countKeyOf(list, key)];
+    ++turn.player.boughtEver[countKeyOf(list, key)];
     give(turn, goods["award"]);
 }
 
 // Gives the goods of a paid order. If the same order is reported again, nothing happens. There are no other
 // conditions, because the player has already paid.
-void topUp(Turn& turn, const std::string& countKey, const Json& goods) {
+void topUp(Turn& turn, const std::string& key) {
+    const Json goods = goodsFor(turn, topUps, key);
     // The server cannot ask an app store about an order. Depending on its settings, it either trusts the
     // client or refuses all payments.
     if (!turn.acceptsTestPayment) throw UnconfirmedPayment("This order is not paid.");
@@ -85,7 +87,8 @@ void topUp(Turn& turn, const std::string& countKey, const Json& goods) {
     Json award = goods["award"];
     addAward(award, goods["exfirstcharge_award"]);
     give(turn, award);
-    ++turn.player.boughtEver[countKey];  // top-ups have no daily limit, so today's are not counted
+    // Top-ups have no daily limit, so the number for today is not counted.
+    ++turn.player.boughtEver[countKeyOf(topUps, key)];
     // The first payment ever, no matter for which goods, also brings a mail with a gift.
     if (turn.player.isFirstCharge) {
         turn.player.isFirstCharge = false;
@@ -108,12 +111,10 @@ void showShop(Turn& turn) {
 
 void buyFromShop(Turn& turn) {
     const std::string &list = turn.text("shop_type"), &key = turn.text("index");
-    const Json goods = goodsFor(turn, list, key);
-    require(goods.isObject(), "This is not sold here.");
     if (list == topUps) {
-        topUp(turn, countKeyOf(list, key), goods);
+        topUp(turn, key);
     } else {
-        buyForDiamonds(turn, countKeyOf(list, key), goods);
+        buyForDiamonds(turn, list, key);
     }
     addCatalogue(turn, turn.data.member("new_inf"));
 }

@@ -91,7 +91,7 @@ int mostCopiesInOneTeam(const Player& player, const std::string& card) {
     return static_cast<int>(most);
 }
 
-void removeLostCopies(Turn& turn, const std::string& id) {
+void removeLostCopiesFromTeams(Turn& turn, const std::string& id) {
     Player& player = turn.player;
     const auto card = player.cards.find(id);
     const int owned = card == player.cards.end() ? 0 : card->second.num;

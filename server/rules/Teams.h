@@ -28,7 +28,7 @@ int mostCopiesInOneTeam(const Player& player, const std::string& card);
 // Removes the copies of a card that the player no longer owns from all saved teams, starting with the last
 // slot. Call this after you have reduced the number of copies. Refuses the request if the current team would
 // be empty. All earlier changes are then discarded, too.
-void removeLostCopies(Turn& turn, const std::string& card);
+void removeLostCopiesFromTeams(Turn& turn, const std::string& card);
 
 // The request that saves a team.
 void setTeam(Turn& turn);

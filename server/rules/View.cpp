@@ -174,8 +174,7 @@ Json userInfo(const Json& view, const Player& player) {
         cardList.add(std::move(entry));
     }
     Json teamList = Json::list();
-    for (const auto& [index, team] : view["teams"].members())
-        teamList.add(team);  // in the order of the indexes
+    for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
     info.set("watch_team", record::write(player.war.watch.cards));
     return info.set("cards", std::move(cardList)).set("teams", std::move(teamList));
 }

@@ -50,8 +50,8 @@ struct HttpPort::Exchange {
     std::string serverUrl;
     bool acceptsGzip = false;
 
-    Service::Reply answer;
-    HttpReply reply;
+    Service::Reply answer;  // what the service has answered, and how a test wants it to be sent
+    HttpReply reply;        // the header and body that are sent for this answer
 
     double timeout() const { return step == Step::receiving ? timeouts::requestBody : timeouts::unreadData; }
     // After a request without a body, the connection has to be closed: if the next request arrived in the
