@@ -79,7 +79,7 @@ BENCH(ServerBesideSlowDownloads) {
     constexpr size_t updateBytes = 20 << 20, bytesPerRequest = 16384;  // what each phone receives meanwhile
     static_assert(requests * bytesPerRequest < updateBytes, "no download may end before the last request");
     const BenchServer server;
-    if (!server.isRunning()) return Bench::skip("the server program is missing");
+    if (!server.isRunning()) return Bench::skip("the server does not start");
     server.publishFile("update_99.zip", updateBytes);
     const int player = server.openConnection();
     const std::string uid = createPlayers(player, 1, 1).at(0);
@@ -106,7 +106,7 @@ BENCH(ServerWithTenThousandPlayers) {
     constexpr int storedPlayers = 10000;
     constexpr size_t activePlayers = 100;
     const BenchServer server;
-    if (!server.isRunning()) return Bench::skip("the server program is missing");
+    if (!server.isRunning()) return Bench::skip("the server does not start");
     std::vector<int> connections;
     for (size_t i = 0; i < activePlayers; ++i) connections.push_back(server.openConnection());
     measureReplies(server, connections, createPlayers(connections[0], storedPlayers, activePlayers));
