@@ -1,12 +1,16 @@
+// The chat: a WebSocket on which clients receive all lines and may send one line per second.
 #include <gtest/gtest.h>
 
 #include <list>
+#include <memory>
 
+#include "JsonContains.h"
 #include "SocketClient.h"
-#include "TestServer.h"
+#include "TestClock.h"
 
 namespace {
 
+// A line as the client sends it. The server must ignore the level and the name that the client claims.
 std::string line(const std::string& uid, const std::string& words) {
     return Json::object({{"data", Json::object({{"uid", uid},
                                                 {"lv", 99},
@@ -17,130 +21,165 @@ std::string line(const std::string& uid, const std::string& words) {
         .write();
 }
 
-// Returns the "data" of all lines in a history frame.
-Json history(const std::string& frame) {
+// Returns the content of a frame that contains one line.
+Json lineIn(const std::string& frame) {
+    return Json::parse(frame)["data"];
+}
+
+// Returns the lines in a frame that contains the history.
+Json historyIn(const std::string& frame) {
     Json lines = Json::list();
-    for (const std::string& text : Json::parse(frame).texts()) lines.add(Json::parse(text)["data"]);
+    for (const std::string& text : Json::parse(frame).texts()) lines.add(lineIn(text));
     return lines;
 }
 
+// A connection to the chat that has received the history.
+class ChatClient : public SocketClient {
+public:
+    explicit ChatClient(TestServer& server) : SocketClient(server.socketPort(), "/chat/"), history(next()) {}
+
+    void expectSilence() { EXPECT_EQ(next(0.2), ""); }
+
+    const std::string history;
+};
+
+class Chat : public testing::Test {
+protected:
+    Chat() {
+        tansy.logInAs(R"({"name":"Tansy","lv":3})");
+        cobb.logInAs(R"({"name":"Cobb"})");
+    }
+
+    TestServer server;
+    TestClient tansy{server}, cobb{server};
+};
+
 }  // namespace
 
-TEST(Chat, SendsLinesToAllPlayersAndHidesTheWritersUid) {
-    TestServer server;
-    TestClient tansy(server), cobb(server);
-    tansy.logInAs(R"({"name":"Tansy","lv":3})");
-    cobb.logInAs(R"({"name":"Cobb"})");
-    SocketClient first(server.socketPort(), "/chat/"), second(server.socketPort(), "/chat/");
-    EXPECT_EQ(first.next(), "[]");
-    EXPECT_EQ(second.next(), "[]");
+TEST_F(Chat, SendsLinesToAllPlayers) {
+    ChatClient writer(server), reader(server);
+    EXPECT_EQ(reader.history, "[]");
+    writer.send(line(tansy.uid, "  good evening  "));
+    const std::string frame = reader.next();
+    EXPECT_TRUE(contains(lineIn(frame), Json::parse(R"({"name":"Tansy","lv":3,"words":"good evening"})")))
+        << frame;
+}
 
-    first.send(line(tansy.uid, "  good evening  "));
-    // The first line reveals who wrote it. That player is then sent the history again, this time with their
-    // uid in it.
-    EXPECT_TRUE(contains(history(first.next()),
-                         Json::list({Json::object({{"uid", tansy.uid}, {"words", "good evening"}})})));
-    const std::string seen = second.next();
-    EXPECT_TRUE(
-        contains(Json::parse(seen)["data"], Json::parse(R"({"name":"Tansy","lv":3,"words":"good evening"})")))
-        << seen;
-    EXPECT_EQ(seen.find(tansy.uid), std::string::npos);
+// A uid is all that a guest needs to log in, so it must stay secret. A client needs its own uid, though,
+// because it shows the player's lines on the other side.
+TEST_F(Chat, ShowsPlayersOnlyTheirOwnUid) {
+    ChatClient tansysPhone(server), cobbsPhone(server);
+    // The server learns from the first line who the client is, and sends the history again, now with their
+    // uid.
+    tansysPhone.send(line(tansy.uid, "good evening"));
+    EXPECT_EQ(historyIn(tansysPhone.next())[0]["uid"], tansy.uid);
+    EXPECT_EQ(cobbsPhone.next().find(tansy.uid), std::string::npos);
 
-    second.send(line(cobb.uid, "hello"));
-    const std::string both = second.next();
-    EXPECT_EQ(history(both).size(), 2u);
-    EXPECT_EQ(both.find(tansy.uid), std::string::npos) << "other players' uids stay secret";
-    EXPECT_EQ(Json::parse(first.next())["data"]["name"], "Cobb");
+    cobbsPhone.send(line(cobb.uid, "hello"));
+    const std::string history = cobbsPhone.next();
+    EXPECT_EQ(historyIn(history).size(), 2u);
+    EXPECT_EQ(history.find(tansy.uid), std::string::npos);
+    EXPECT_EQ(lineIn(tansysPhone.next())["name"], "Cobb");
 
-    server.control("clock", Json::parse(R"({"add":2})"));
-    first.send(line(tansy.uid, "again"));
-    EXPECT_EQ(Json::parse(first.next())["data"]["uid"], tansy.uid);
-    EXPECT_EQ(Json::parse(second.next())["data"]["words"], "again");
+    advanceClock(server, 2);  // players may write one line per second
+    tansysPhone.send(line(tansy.uid, "again"));
+    EXPECT_EQ(lineIn(tansysPhone.next())["uid"], tansy.uid)
+        << "known clients get their new lines with the uid";
+    EXPECT_EQ(lineIn(cobbsPhone.next())["words"], "again");
 }
 
 // A slow connection may deliver two lines at once. Any more are dropped, no matter how many sockets they come
 // from.
-TEST(Chat, LimitsPlayersToOneLinePerSecond) {
-    TestServer server;
-    TestClient tansy(server), cobb(server);
-    tansy.logInAs(R"({"name":"Tansy"})");
-    cobb.logInAs(R"({"name":"Cobb"})");
-    SocketClient reader(server.socketPort(), "/chat/");
-    EXPECT_EQ(reader.next(), "[]");
+TEST_F(Chat, LimitsPlayersToOneLinePerSecond) {
+    ChatClient reader(server);
     server.control("clock", Json::parse(R"({"stop":true})"));
-    std::list<SocketClient> writers;
-    for (int i = 1; i <= 8; ++i) {
-        writers.emplace_back(server.socketPort(), "/chat/").next();
-        writers.back().send(line(tansy.uid, std::to_string(i)));
-    }
+    std::list<ChatClient> writers;
+    for (int i = 1; i <= 8; ++i) writers.emplace_back(server).send(line(tansy.uid, std::to_string(i)));
     // When a new client has received the history, the server has handled all earlier lines.
-    writers.emplace_back(server.socketPort(), "/chat/").next();
-    const auto heard = [&] { return Json::parse(reader.next())["data"]["words"].text(); };
-    const auto waitASecond = [&] { server.control("clock", Json::parse(R"({"add":1})")); };
-    EXPECT_EQ(heard(), "1");
-    waitASecond();
-    EXPECT_EQ(heard(), "2");
+    ChatClient cobbsPhone(server);
+    const auto nextWords = [&] { return lineIn(reader.next())["words"].text(); };
+    EXPECT_EQ(nextWords(), "1");
+    advanceClock(server, 1);
+    EXPECT_EQ(nextWords(), "2");
     // None of Tansy's other lines are sent before or between Cobb's.
     for (const char* words : {"good", "evening"}) {
-        waitASecond();
-        writers.back().send(line(cobb.uid, words));
-        EXPECT_EQ(heard(), words);
+        advanceClock(server, 1);
+        cobbsPhone.send(line(cobb.uid, words));
+        EXPECT_EQ(nextWords(), words);
     }
 }
 
-TEST(Chat, KeepsItsHistoryWhenTheServerIsKilled) {
-    TestServer server;
-    TestClient tansy(server);
-    tansy.logInAs(R"({"name":"Tansy"})");
+TEST_F(Chat, KeepsTheLast50LinesWhenTheServerIsKilled) {
     {
-        SocketClient client(server.socketPort(), "/chat/");
-        client.next();
+        ChatClient writer(server);
         for (int i = 1; i <= 51; ++i) {
-            client.send(line(tansy.uid, std::to_string(i)));
-            client.next();
-            server.control("clock", Json::parse(R"({"add":1})"));
+            writer.send(line(tansy.uid, std::to_string(i)));
+            writer.next();
+            advanceClock(server, 1);
         }
     }
     server.killAndRestart();
-    SocketClient client(server.socketPort(), "/chat/");
-    const std::string frame = client.next();
-    const Json lines = history(frame);
+    const ChatClient reader(server);
+    const Json lines = historyIn(reader.history);
     ASSERT_EQ(lines.size(), 50u);
     EXPECT_EQ(lines[0]["words"], "2");
     EXPECT_EQ(lines[49]["words"], "51");
-    EXPECT_EQ(frame.find(tansy.uid), std::string::npos);
+    EXPECT_EQ(reader.history.find(tansy.uid), std::string::npos);
 }
 
-TEST(Chat, RejectsInvalidLinesAndUnknownPlayers) {
-    TestServer server;
-    TestClient tansy(server);
-    tansy.logInAs(R"({"name":"Tansy"})");
-    SocketClient client(server.socketPort(), "/chat/");
-    client.next();
-    for (const std::string& words : {std::string("   "), std::string("two\nlines"), std::string(121, 'a')}) {
-        client.send(line(tansy.uid, words));
-    }
-    EXPECT_EQ(client.next(0.2), "");
+TEST_F(Chat, DropsInvalidLines) {
+    ChatClient client(server);
+    const std::string empty = "   ", twoLines = "two\nlines", tooLong(121, 'a');
+    for (const std::string& words : {empty, twoLines, tooLong}) client.send(line(tansy.uid, words));
+    client.expectSilence();
+}
+
+TEST_F(Chat, DisconnectsUnknownPlayers) {
+    ChatClient client(server);
     client.send(line("nobody", "hello"));
     EXPECT_TRUE(client.closes());
+}
+
+TEST(WebSockets, AreOnlyOpenedForKnownPaths) {
+    TestServer server;
     EXPECT_TRUE(SocketClient(server.socketPort(), "/cellar/").closes());
 }
 
-TEST(Chat, TestsCanCauseErrorsInFrames) {
-    TestServer server;
-    const struct {
-        const char* fault;
-        std::string frame, after;
-    } cases[] = {{R"({"do":"twice"})", "[]", "[]"},
-                 {R"({"do":"lose"})", "", ""},
-                 {R"({"do":"cut","bytes":1})", "[", ""},
-                 {R"({"do":"text","text":"not json"})", "not json", ""}};
-    for (const auto& test : cases) {
-        server.control("fault", Json::parse(test.fault).set("on", "/chat/"));
-        SocketClient client(server.socketPort(), "/chat/");
-        for (const std::string& frame : {test.frame, test.after})
-            EXPECT_EQ(client.next(frame.empty() ? 0.2 : SocketClient::patience), frame) << test.fault;
+namespace {
+
+// In test mode, the server can damage a frame, so that tests see how the game reacts. Here, it is the first
+// one, which contains the empty history.
+class InjectedChatFault : public testing::Test {
+protected:
+    std::unique_ptr<SocketClient> connectWith(const char* fault) {
+        server.control("fault", Json::parse(fault).set("on", "/chat/"));
+        return std::make_unique<SocketClient>(server.socketPort(), "/chat/");
     }
-    server.control("fault", Json::parse(R"({"on":"/chat/","do":"refuse"})"));
-    EXPECT_TRUE(SocketClient(server.socketPort(), "/chat/").closes());
+
+    TestServer server;
+};
+
+}  // namespace
+
+TEST_F(InjectedChatFault, CanRepeatAFrame) {
+    const auto client = connectWith(R"({"do":"twice"})");
+    EXPECT_EQ(client->next(), "[]");
+    EXPECT_EQ(client->next(), "[]");
+}
+
+TEST_F(InjectedChatFault, CanLoseAFrame) {
+    EXPECT_EQ(connectWith(R"({"do":"lose"})")->next(0.2), "");
+}
+
+TEST_F(InjectedChatFault, CanReplaceAFrame) {
+    for (const auto& [fault, frame] :
+         {std::pair(R"({"do":"cut","bytes":1})", "["), {R"({"do":"text","text":"not json"})", "not json"}}) {
+        const auto client = connectWith(fault);
+        EXPECT_EQ(client->next(), frame);
+        EXPECT_EQ(client->next(0.2), "") << "only one frame is sent";
+    }
+}
+
+TEST_F(InjectedChatFault, CanRefuseAConnection) {
+    EXPECT_TRUE(connectWith(R"({"do":"refuse"})")->closes());
 }

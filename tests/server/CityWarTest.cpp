@@ -1,7 +1,10 @@
+// The war between the players' cities: the search for an opponent, attacks, revenge, the ranking and the
+// history.
 #include <gtest/gtest.h>
 
+#include "JsonContains.h"
 #include "RequestCases.h"
-#include "TestServer.h"
+#include "TestClock.h"
 
 namespace {
 
@@ -13,27 +16,41 @@ constexpr const char* revengeForFirstAttack =
 class CityWar : public testing::Test {
 protected:
     CityWar() {
-        for (const auto& [player, name] :
-             {std::pair(&tansy, "Tansy"), {&cobb, "Cobb the Real"}, {&osric, "Osric"}}) {
+        for (const auto& [player, name] : {std::pair(&tansy, "Tansy"), {&cobb, "Cobb"}, {&osric, "Osric"}}) {
             player->logInAs(grownPlayer);
-            player->change(
-                Json::object({{"name", name}, {"nature", Json::list({3, 0, 0, 0, 0, 0})}}).write());
+            player->change(Json::object({{"name", name}}).write());
         }
-        // The defenders' flag is not the one of the capital.
-        cobb.change(R"({"capital_city":"1","cities":{"1":{"status":2}}})");
         cobb.ask("api/invade/set_watch_team", R"({"team_index":"0","new_team":["1_card","","3_card",""]})");
     }
 
-    // Searches for an opponent and returns their name.
+    // Searches for an opponent and returns their name, or "a bot". The names of bots are random.
     static std::string find(TestClient& player) {
-        return player.ask("api/invade/find_opponent")["data"]["opponent"]["name"].text();
+        const Json reply = player.ask("api/invade/find_opponent");
+        const bool isBot = player.stored()["war"]["opponent"]["uid"].text().empty();
+        return isBot ? "a bot" : reply["data"]["opponent"]["name"].text();
     }
-    static void attack(TestClient& raider, bool isWon) {
-        find(raider);
-        raider.ask("api/invade/start_invade", team);
-        raider.ask("api/invade/end_invade", Json::object({{"win", isWon}}));
+    // Attacks Cobb and returns the reply, which describes the defenders.
+    static Json startAttack(TestClient& raider) {
+        EXPECT_EQ(find(raider), "Cobb");
+        return raider.ask("api/invade/start_invade", team);
     }
-    static Json historyOf(TestClient& player) { return player.ask("api/invade/history")["data"]["history"]; }
+    static Json endAttack(TestClient& raider, bool isWon) {
+        return raider.ask("api/invade/end_invade", Json::object({{"win", isWon}}));
+    }
+
+    static int gold(TestClient& player) { return player.stored()["coin"].integer(); }
+    static int cups(TestClient& player) { return player.stored()["war"]["cup"].integer(); }
+    static bool hasNews(TestClient& player) {
+        return player.ask("api/invade/info")["data"]["has_new_history"].flag();
+    }
+    // Opens the history, which also marks it as read.
+    static Json readHistory(TestClient& player) {
+        return player.ask("api/invade/history")["data"]["history"];
+    }
+    // As after a defeat, nobody can attack this player for eight hours.
+    static void giveShield(TestClient& player) {
+        player.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * hour}})}}).write());
+    }
 
     TestServer server;
     TestClient tansy{server}, cobb{server}, osric{server};
@@ -41,107 +58,130 @@ protected:
 
 }  // namespace
 
+TEST_F(CityWar, AnAttackerSeesTheChosenDefenders) {
+    cobb.change(R"({"nature":[3,0,0,0,0,0]})");
+    // The capital's flag would be "1", but Cobb has chosen the flag "0".
+    cobb.change(R"({"capital_city":"1","cities":{"1":{"status":2}}})");
+    const Json start = startAttack(tansy);
+    EXPECT_TRUE(
+        contains(start["data"]["enemy"], Json::parse(R"({"team":["1_card","","3_card",""],"card_lv":[3,1,1,1],
+                             "card_favor":[0,0],"nature_0":3,"team_index":"0","team_index_lv":1,"city_lv":1})")))
+        << start.write();
+}
+
 // Both raiders find and attack the same player before one of them has won.
 TEST_F(CityWar, OnlyTheFirstVictoryCostsTheVictimGoldAndCups) {
-    const int startGold = cobb.stored()["coin"].integer();
-    constexpr int startCups = 100;
-    std::string received;
+    const int goldBefore = gold(cobb), cupsBefore = cups(cobb);
+    for (TestClient* raider : {&tansy, &osric}) startAttack(*raider);
     for (TestClient* raider : {&tansy, &osric}) {
-        EXPECT_EQ(find(*raider), "Cobb the Real");
-        const Json start = raider->ask("api/invade/start_invade", team);
-        EXPECT_TRUE(contains(start["data"]["enemy"],
-                             Json::parse(R"({"team":["1_card","","3_card",""],"card_lv":[3,1,1,1],
-                                 "card_favor":[0,0],"nature_0":3,"team_index":"0","team_index_lv":1,"city_lv":1})")))
-            << start.write();
-        received += start.write();
-    }
-    for (TestClient* raider : {&tansy, &osric}) {
-        received += raider->ask("api/invade/end_invade", R"({"win":true})").write();
-        EXPECT_EQ(raider->stored()["war"]["cup"].integer(), startCups + 15);
+        const int raidersCups = cups(*raider);
+        endAttack(*raider, true);
+        EXPECT_EQ(cups(*raider), raidersCups + 15);
         EXPECT_EQ(raider->stored()["cards"]["1_card"]["exp"], 1) << "a victory raises the cards' favour";
     }
-    EXPECT_EQ(cobb.stored()["coin"].integer(), startGold - 500);
-    EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), startCups - 5);
-    EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], true);
-    const Json history = historyOf(cobb);
+    EXPECT_EQ(gold(cobb), goldBefore - 500);
+    EXPECT_EQ(cups(cobb), cupsBefore - 5);
+}
+
+TEST_F(CityWar, AVictimSeesTheAttacksInTheHistory) {
+    for (TestClient* raider : {&tansy, &osric}) startAttack(*raider);
+    for (TestClient* raider : {&tansy, &osric}) endAttack(*raider, true);
+    EXPECT_TRUE(hasNews(cobb));
+    const Json history = readHistory(cobb);
+    EXPECT_FALSE(hasNews(cobb));
     // Status 0 means that Cobb lost. An attack without "answered" still allows revenge.
-    EXPECT_TRUE(contains(
-        history,
-        Json::parse(
-            R"([{"status":0,"name":"Tansy","lose_coin":500,"answered":null},{"status":0,"name":"Osric"}])")))
+    EXPECT_TRUE(contains(history, Json::parse(R"([{"status":0,"name":"Tansy","lose_coin":500,"answered":null},
+                                                  {"status":0,"name":"Osric"}])")))
         << history.write();
-    EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], false);
-    EXPECT_EQ(received.find(cobb.uid), std::string::npos) << "uids are secret";
-    EXPECT_EQ(history.write().find(tansy.uid), std::string::npos);
+}
+
+// A uid is all that a guest needs to log in.
+TEST_F(CityWar, KeepsTheUidsOfBothPlayersSecret) {
+    const std::string received = startAttack(tansy).write() + endAttack(tansy, true).write();
+    EXPECT_EQ(received.find(cobb.uid), std::string::npos);
+    EXPECT_EQ(readHistory(cobb).write().find(tansy.uid), std::string::npos);
+    const Json revenge = cobb.ask("api/invade/start_defense", revengeForFirstAttack);
+    EXPECT_EQ(revenge.write().find(tansy.uid), std::string::npos);
 }
 
 TEST_F(CityWar, AVictimCanTakeRevengeOnce) {
-    attack(tansy, true);
+    startAttack(tansy);
+    endAttack(tansy, true);
     const Json start = cobb.ask("api/invade/start_defense", revengeForFirstAttack);
     EXPECT_EQ(start["data"]["enemy"]["team"][0], "1_card");
-    EXPECT_EQ(start.write().find(tansy.uid), std::string::npos);
     EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
     EXPECT_EQ(cobb.stored()["cards"]["1_card"]["exp"], 1) << "revenge raises the cards' favour, too";
-    EXPECT_EQ(historyOf(cobb)[0]["answered"], true);
+    EXPECT_EQ(readHistory(cobb)[0]["answered"], true);
     EXPECT_TRUE(cobb.ask("api/invade/start_defense", revengeForFirstAttack).has("error_msg"));
 
-    // The other player cannot answer to revenge.
-    EXPECT_TRUE(
-        contains(historyOf(tansy), Json::parse(R"([{"name":"Cobb the Real","status":0,"answered":true}])")));
+    // An attack made in revenge cannot be avenged in turn.
+    EXPECT_TRUE(contains(readHistory(tansy), Json::parse(R"([{"name":"Cobb","status":0,"answered":true}])")));
     EXPECT_TRUE(tansy.ask("api/invade/start_defense", revengeForFirstAttack).has("error_msg"));
 }
 
-TEST_F(CityWar, ASearchIsFreeIfTheLastOpponentHasBeenDefeated) {
-    EXPECT_EQ(find(osric), "Cobb the Real");
-    // Somebody else defeats Cobb, who then has a shield for eight hours.
-    cobb.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * 3600}})}}).write());
+TEST_F(CityWar, SearchingAgainIsFreeIfSomebodyElseHasDefeatedTheOpponent) {
+    EXPECT_EQ(find(osric), "Cobb");
+    giveShield(cobb);
     EXPECT_EQ(osric.ask("api/invade/start_invade", team)["error_msg"],
               "This city is protected. Search for another.");
     const Json war = osric.ask("api/invade/info")["data"];
     EXPECT_FALSE(war.has("opponent"));
     EXPECT_EQ(war["refresh_coin"], 0);
-    const int gold = osric.stored()["coin"].integer();
-    EXPECT_NE(find(osric), "Cobb the Real") << "this must be a bot";
-    EXPECT_EQ(osric.stored()["coin"].integer(), gold);
+    const int goldBefore = gold(osric);
+    EXPECT_EQ(find(osric), "a bot");
+    EXPECT_EQ(gold(osric), goldBefore);
 }
 
-TEST_F(CityWar, SearchingAgainIsFreeOnlyAfterABot) {
-    cobb.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * 3600}})}}).write());
-    EXPECT_NE(find(osric), "Cobb the Real") << "this must be a bot";
-    const int gold = osric.stored()["coin"].integer();
+TEST_F(CityWar, SearchingAgainIsFreeIfTheLastOpponentWasABot) {
+    giveShield(cobb);
+    EXPECT_EQ(find(osric), "a bot");
+    const int goldBefore = gold(osric);
     cobb.change(R"({"war":{"shield":0}})");
-    EXPECT_EQ(find(osric), "Cobb the Real");
-    EXPECT_EQ(osric.stored()["coin"].integer(), gold) << "the search after a bot is free";
-    EXPECT_NE(find(osric), "Cobb the Real") << "nobody is found twice in a row";
-    EXPECT_LT(osric.stored()["coin"].integer(), gold) << "the search after a player costs gold";
+    EXPECT_EQ(find(osric), "Cobb");
+    EXPECT_EQ(gold(osric), goldBefore);
 }
 
+TEST_F(CityWar, SearchingAgainCostsGoldIfTheLastOpponentWasAPlayer) {
+    EXPECT_EQ(find(osric), "Cobb");
+    const int goldBefore = gold(osric);
+    EXPECT_EQ(find(osric), "a bot") << "nobody is found twice in a row";
+    EXPECT_LT(gold(osric), goldBefore);
+}
+
+// The number of cups to lose depends on the player's own cups, which may change during the attack.
 TEST_F(CityWar, ADefeatCostsAsManyCupsAsPromised) {
     find(osric);
     const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
     osric.ask("api/invade/start_invade", team);
     osric.change(R"({"war":{"cup":600}})");
-    osric.ask("api/invade/end_invade", R"({"win":false})");
-    EXPECT_EQ(osric.stored()["war"]["cup"].integer(), 600 - promised.integer());
+    endAttack(osric, false);
+    EXPECT_EQ(cups(osric), 600 - promised.integer());
 }
 
 TEST_F(CityWar, ASuccessfulDefenceIsRewarded) {
-    const int cups = cobb.stored()["war"]["cup"].integer();
-    attack(osric, false);
-    EXPECT_EQ(historyOf(cobb)[0]["win_invade_jeton"], 15);
-    EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), cups + 10);
-    EXPECT_NE(find(osric), "Cobb the Real") << "a player can be attacked once a day";
-    EXPECT_EQ(find(cobb), "Osric") << "players who attack can be attacked without choosing defenders";
+    const int cupsBefore = cups(cobb);
+    startAttack(osric);
+    endAttack(osric, false);
+    EXPECT_EQ(readHistory(cobb)[0]["win_invade_jeton"], 15);
+    EXPECT_EQ(cups(cobb), cupsBefore + 10);
 
     // Players who have only defended are rewarded at the end of the week, too. They get a mail, but the war
     // history shows no news.
-    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
+    advanceClock(server, week);
     cobb.logIn();
     EXPECT_EQ(cobb.ask("api/mail/info")["data"]["mails"][0]["type"], "war");
-    EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], false);
+    EXPECT_FALSE(hasNews(cobb));
 }
 
-// Guests who left after a minute still have all the cups that players start with.
+TEST_F(CityWar, AnAttackDecidesWhoCanBeFoundNext) {
+    startAttack(osric);
+    endAttack(osric, false);
+    EXPECT_EQ(find(osric), "a bot") << "a player can be attacked once a day";
+    EXPECT_EQ(find(cobb), "Osric") << "players who attack can be attacked without choosing defenders";
+}
+
+// Guests who left after a minute still have all the cups that players start with. They must not be ranked
+// above a player who has fought and lost some.
 TEST(WarRanking, LeavesOutInactivePlayers) {
     TestServer server;
     for (int i = 0; i < 5; ++i) TestClient(server).logIn();
@@ -150,37 +190,38 @@ TEST(WarRanking, LeavesOutInactivePlayers) {
     fighter.change(R"({"war":{"cup":95,"fights":1}})");
     EXPECT_EQ(fighter.ask("api/invade/info")["data"]["cup_rank"], 1);
 
-    const Json oneWeek = Json::object({{"add", 7 * 24 * 3600}});
-    server.control("clock", oneWeek);
-    const Json mails = fighter.ask("api/mail/info")["data"]["mails"];
-    EXPECT_EQ(mails.size(), 1);
-    EXPECT_EQ(mails[0]["award"]["diamond"], 100);
-    server.control("clock", oneWeek);
-    EXPECT_EQ(fighter.ask("api/mail/info")["data"]["mails"].size(), 1) << "no mail for a week without fights";
+    const auto mails = [&] { return fighter.ask("api/mail/info")["data"]["mails"]; };
+    advanceClock(server, week);
+    EXPECT_EQ(mails().size(), 1);
+    EXPECT_EQ(mails()[0]["award"]["diamond"], 100);
+    advanceClock(server, week);
+    EXPECT_EQ(mails().size(), 1) << "no mail for a week without fights";
 }
 
-// Otherwise, each attack on an inactive player would cost the server more than the last one.
-TEST(WarHistory, HasALimit) {
+// Without a limit, each attack on an inactive player would cost the server more than the last one.
+TEST(WarHistory, KeepsOnlyTheLatestAttacks) {
+    constexpr int stored = 200, shown = 30;
     TestServer server;
-    TestClient raider(server), sleeper(server);
+    TestClient raider(server), victim(server);
     raider.logInAs(grownPlayer);
-    sleeper.logInAs(grownPlayer);
-    sleeper.change(
-        Json::object({{"war", Json::object({{"log", Json::List(500, Json::object({{"lv", 7}}))}})}}).write());
-    // A raider reports a defeat, or closes the game and later opens the war screen. Both add an attack to the
-    // sleeper's history. The raider's level shows that it is the newest entry.
+    victim.logInAs(grownPlayer);
+    const Json::List attacks(500, Json::object({{"lv", 7}}));
+    victim.change(Json::object({{"war", Json::object({{"log", attacks}})}}).write());
+
+    // The raider reports a defeat, or closes the game and later opens the war screen. Either way, an attack
+    // is added to the victim's history. The raider's level shows that this attack is the newest entry.
     int level = 20;
     for (const char* path : {"api/invade/end_invade", "api/invade/info"}) {
         ++level;
-        raider.change(Json::object({{"lv", level}}).write());
-        raider.change(R"({"battle":{"type":"invade","opponent":{"uid":")" + sleeper.uid + R"("}}})");
+        const Json battle =
+            Json::object({{"type", "invade"}, {"opponent", Json::object({{"uid", victim.uid}})}});
+        raider.change(Json::object({{"lv", level}, {"battle", battle}}).write());
         raider.ask(path, R"({"win":false})");
-        const Json log = sleeper.stored()["war"]["log"];
-        EXPECT_EQ(log.size(), 200) << "the limit for storing attacks";
+        const Json log = victim.stored()["war"]["log"];
+        EXPECT_EQ(log.size(), stored);
         EXPECT_EQ(log.items().back()["lv"], level);
     }
-    EXPECT_EQ(sleeper.ask("api/invade/history")["data"]["history"].size(), 30)
-        << "the limit for showing them";
+    EXPECT_EQ(victim.ask("api/invade/history")["data"]["history"].size(), shown);
 }
 
 TEST(WarDefenders, UseTheCapitalsFlagByDefault) {

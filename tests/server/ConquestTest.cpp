@@ -1,242 +1,205 @@
+// The conquest: a new player's tutorial battles, and then the stages, rooms and chests of the cities.
+#include "ConquestBattle.h"
+
 #include <gtest/gtest.h>
 
 #include <chrono>
 #include <thread>
 
+#include "JsonContains.h"
 #include "RequestCases.h"
-#include "TestServer.h"
 
-// A new player's requests from the first login to the first conquered stage.
-TEST(Conquest, StartsWithTheTutorialBattles) {
+namespace {
+
+void finishLesson(TestClient& client, int number) {
+    EXPECT_GT(reportVictory(client)["data"]["exp"].integer(), 0);
+    client.ask("api/charactor/set_newbie_step", Json::object({{"step", number}}));
+}
+
+class NewPlayer : public testing::Test {
+protected:
+    NewPlayer() : login(client.logIn()["data"]) {}
+
+    void finishTutorial() {
+        int number = 0;
+        for (const char* lesson : {firstLesson, secondLesson, thirdLesson}) {
+            startLesson(client, lesson);
+            finishLesson(client, ++number);
+        }
+    }
+
     TestServer server;
-    TestClient client(server);
-    const Json login = client.logIn()["data"];
+    TestClient client{server};
+    const Json login;
+};
+
+class Conquest : public testing::Test {
+protected:
+    Conquest() { client.logInAs(grownPlayer); }
+
+    TestServer server;
+    TestClient client{server};
+};
+
+void expectPart(const Json& reply, const char* part) {
+    EXPECT_TRUE(contains(reply, Json::parse(part))) << reply.write() << "\nwanted " << part;
+}
+
+}  // namespace
+
+TEST_F(NewPlayer, GetsAllTablesAndSomeGold) {
     EXPECT_EQ(login["update_configs"].size(), 18u);
-    EXPECT_TRUE(contains(login["user_info"],
-                         Json::parse(R"({"name":"","newbie_step":0,"lv":1,"coin":500,"stamina":60})")));
-    EXPECT_EQ(client.ask("api/charactor/get_names")["data"]["names"].size(), 10u);
-
-    const char* guided =
-        R"({"room":"%s","dungeon_type":"conquer","city_id":"","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})";
-    const char* won = R"({"dungeon_type":"conquer","win":true,"city_id":""})";
-    const auto start = [&](const char* room) {
-        std::string members = guided;
-        return client.ask("api/dungeon/start", members.replace(members.find("%s"), 2, room).c_str());
-    };
-    const struct {
-        const char *path, *members, *reply;
-    } steps[] = {
-        {"api/charactor/init_charactor", R"({"name":"Tansy","picture":1})",
-         R"({"update_userInfo":{"name":"Tansy","picture":1}})"},
-        {"api/mail/info", "{}", R"({"data":{"mails":[{"award":{"coin":300,"diamond":50}}]}})"},
-        {"-7", "",
-         R"({"data":{"battle":1,"enemy_team":["53_card"],"enemy_lv":[1],"enemy_favor":0,"enemy_nature":0}})"},
-        {"api/dungeon/end", won,
-         R"({"data":{"exp":8,"coin":100},"update_userInfo":{"coin":600,"cities":{"0":{"cur_conquer":1}}}})"},
-        {"-7", "", R"({"data":{"battle":2,"enemy_team":["53_card"]}})"},
-        // the reward is paid only once
-        {"api/dungeon/end", won, R"({"data":{"coin":null},"update_userInfo":{"coin":600}})"},
-        {"api/charactor/set_newbie_step", R"({"step":1})", R"({"data":{}})"},
-        {"-5", "", R"({"error_code":7})"},
-        {"-6", "", R"({"update_userInfo":{"cities":{"0":{"cur_conquer":-6}}}})"},
-        {"api/dungeon/end", won, R"({"update_userInfo":{"lv":2}})"},
-        {"api/charactor/set_newbie_step", R"({"step":2})", R"({"data":{}})"},
-        {"-5", "", R"({"data":{"enemy_team":["53_card","53_card","53_card","53_card"]}})"},
-        {"api/dungeon/end", won,
-         R"({"data":{"card":[["4_card",1]],"item":[["gachacoin_item",1]]},
-             "update_userInfo":{"newbie_step":null,"cards":{"4_card":{"num":1}},"guide_flags":{"conquer":1}}})"},
-        {"api/charactor/turn_guide_flags", R"({"flag":"conquer"})",
-         R"({"update_userInfo":{"guide_flags":null}})"},
-        {"api/dungeon/start",
-         R"({"dungeon_type":"conquer","city_id":"0","team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})",
-         R"({"data":{"enemy_team":["53_card","53_card"]}})"},
-        {"api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"0"})",
-         R"({"update_userInfo":{"cities":{"0":{"cur_conquer":2}},"guide_flags":{"gacha":1}}})"},
-        {"api/gacha/gacha", R"({"gacha_type":"coin"})",
-         R"({"data":{"get_cards":["5_card","29_card","9_card"]},
-             "update_userInfo":{"cards":{"5_card":{"num":1},"29_card":{"num":1},"9_card":{"num":1}}}})"}};
-    for (const auto& step : steps) {
-        const Json reply = *step.path == '-' ? start(step.path) : client.ask(step.path, step.members);
-        EXPECT_TRUE(contains(reply, Json::parse(step.reply))) << step.path << step.members << "\n"
-                                                              << reply.write();
-    }
-    const Json again = client.logIn()["data"];
-    EXPECT_FALSE(again.has("update_configs"));
-    EXPECT_TRUE(contains(again["user_info"], Json::parse(R"({"name":"Tansy","newbie_step":8})")));
+    expectPart(login["user_info"], R"({"name":"","newbie_step":0,"lv":1,"coin":500,"stamina":60})");
 }
 
-// Pulsing buttons do not delay a tour, and the tour to the next city follows at once.
-TEST(Conquest, PulsingButtonsDoNotDelayTheNextGuide) {
-    TestServer server;
-    TestClient client(server);
-    client.logInAs(R"({"newbie_step":8,"lv":20,"guidesDone":["conquer","gacha"],"nature_remain":1,
-        "cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}},
-        "cities":{"0":{"status":2},"1":{"status":0}}})");
-    Json flags = client.logIn()["data"]["user_info"]["guide_flags"];
-    EXPECT_TRUE(contains(flags, Json::parse(R"({"cards":2,"charactor":2,"city":1})"))) << flags.write();
-    EXPECT_FALSE(flags.has("opencity"));
-    flags =
-        client.ask("api/charactor/turn_guide_flags", R"({"flag":"city"})")["update_userInfo"]["guide_flags"];
-    EXPECT_TRUE(contains(flags, Json::parse(R"({"opencity":1})"))) << flags.write();
+TEST_F(NewPlayer, ChoosesANameAndGetsAMail) {
+    EXPECT_EQ(client.ask("api/charactor/get_names")["data"]["names"].size(), 10u) << "suggestions";
+    expectPart(client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})"),
+               R"({"update_userInfo":{"name":"Tansy","picture":1}})");
+    expectPart(client.ask("api/mail/info"), R"({"data":{"mails":[{"award":{"coin":300,"diamond":50}}]}})");
+
+    const Json secondLogin = client.logIn()["data"];
+    EXPECT_EQ(secondLogin["user_info"]["name"], "Tansy");
+    EXPECT_FALSE(secondLogin.has("update_configs")) << "the client already has the tables";
 }
 
-// The next guide is shown instead.
-TEST(Conquest, SkipsGuidesToKnownFeatures) {
-    const struct {
-        const char *record, *next;
-    } cases[] = {{"{}", "arena_pve"},
-                 {R"({"pve":{"step":5}})", "pvp"},
-                 {R"({"counts":{"arenaRuns":1}})", "pvp"},
-                 {R"({"counts":{"arenaRuns":1,"duel_ended":1}})", "invade"},
-                 {R"({"counts":{"arenaRuns":1,"duel_ended":1,"war_won":1}})", "arena_pvp"}};
-    TestServer server;
-    for (const auto& [record, next] : cases) {
-        TestClient client(server);
-        client.logInAs(
-            R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}},
-                "guidesDone":["conquer","gacha","cards","city","opencity","team_index_normal","team_index_special"]})");
-        client.change(record);
-        Json flags = client.logIn()["data"]["user_info"]["guide_flags"];
-        for (const char* pulsing : {"task", "charactor"}) flags.erase(pulsing);
-        EXPECT_EQ(flags, Json::object({{next, 1}})) << record << flags.write();
-    }
+TEST_F(NewPlayer, IsRewardedOnceForALesson) {
+    expectPart(
+        startLesson(client, firstLesson),
+        R"({"data":{"battle":1,"enemy_team":["53_card"],"enemy_lv":[1],"enemy_favor":0,"enemy_nature":0}})");
+    expectPart(
+        reportVictory(client),
+        R"({"data":{"exp":8,"coin":100},"update_userInfo":{"coin":600,"cities":{"0":{"cur_conquer":1}}}})");
+
+    expectPart(startLesson(client, firstLesson), R"({"data":{"battle":2,"enemy_team":["53_card"]}})");
+    expectPart(reportVictory(client), R"({"data":{"coin":null},"update_userInfo":{"coin":600}})");
 }
 
-TEST(Conquest, UnlocksCitiesInOrder) {
-    TestServer server;
-    TestClient client(server);
-    client.logInAs(R"({"lv":40,"coin":50000,"cities":{"0":{"status":2}}})");
-    std::string opened;
-    for (const char* city : {"4", "2", "1", "3", "2", "4", "3", "4"}) {
-        if (!client.ask("api/city/open_city", Json::object({{"city_id", city}})).has("error_msg"))
-            opened += city;
-    }
-    EXPECT_EQ(opened, "1234");
+TEST_F(NewPlayer, FightsTheLessonsInOrder) {
+    startLesson(client, firstLesson);
+    finishLesson(client, 1);
+    EXPECT_EQ(startLesson(client, thirdLesson)["error_code"], 7) << "the second lesson comes first";
+    expectPart(startLesson(client, secondLesson),
+               R"({"update_userInfo":{"cities":{"0":{"cur_conquer":-6}}}})");
+    finishLesson(client, 2);
+    expectPart(startLesson(client, thirdLesson),
+               R"({"data":{"enemy_team":["53_card","53_card","53_card","53_card"]}})");
+    expectPart(reportVictory(client),
+               R"({"data":{"card":[["4_card",1]],"item":[["gachacoin_item",1]]},
+            "update_userInfo":{"newbie_step":null,"cards":{"4_card":{"num":1}},"guide_flags":{"conquer":1}}})");
 }
 
-TEST(Conquest, ConqueringACityUnlocksItsRoomsAndCards) {
-    TestServer server;
-    TestClient client(server);
-    client.logInAs(
-        R"({"cities":{"0":{"cur_conquer":8}},"cards":{"1_card":{"exp":9}},"guidesDone":["gacha","cards"],
-        "battle":{"type":"conquer","city":"0","stage":8,"stamina":5,"team":["1_card","","",""]}})");
-    const Json reply =
-        client.ask("api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"0"})");
-    EXPECT_TRUE(contains(
-        reply["update_userInfo"],
-        Json::parse(
-            R"({"cities":{"0":{"status":2,"cur_conquer":9,"challenge":{"1":{"status":1,"remian_award_cnt":3,"rooms":{"1":{"status":1},"2":{"status":0}}},
-                                                                   "2":{"status":0},"4":{"status":0}}}},
-            "cards":{"1_card":{"exp":10,"favor":1},"29_card":{"num":0},"9_card":null},"items":{"gachacoin_item":1},"guide_flags":{"city":1}})")))
-        << reply.write();
-    EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
-}
-
-TEST(Conquest, ClosingTheGameCostsAsMuchStaminaAsGivingUp) {
-    TestServer server;
-    TestClient client(server);
-    client.logInAs(grownPlayer);
-    const auto fight = [&] {
-        client.ask(
-            "api/dungeon/start",
-            R"({"dungeon_type":"conquer","city_id":"1","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})");
-        return client.stored()["stamina"].integer();
-    };
-    const int full = client.stored()["stamina"].integer(), first = fight();
-    client.logIn();
-    EXPECT_EQ(client.stored()["stamina"].integer(), full - 1);
-    EXPECT_EQ(fight(), first - 1);
-
-    // If the player only lost the connection, they can still win the battle.
-    client.logIn();
-    client.ask("api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"1"})");
-    EXPECT_EQ(client.stored()["stamina"].integer(), first - 1);
+TEST_F(NewPlayer, IsGuidedToTheFirstCityAndTheFirstPack) {
+    finishTutorial();
+    EXPECT_EQ(client.logIn()["data"]["user_info"]["newbie_step"], 8) << "the tutorial is over";
+    expectPart(client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})"),
+               R"({"update_userInfo":{"guide_flags":null}})");
+    expectPart(startNextStage(client, "0"), R"({"data":{"enemy_team":["53_card","53_card"]}})");
+    expectPart(reportVictory(client, "0"),
+               R"({"update_userInfo":{"cities":{"0":{"cur_conquer":2}},"guide_flags":{"gacha":1}}})");
+    // The first pack is the same for everybody.
+    expectPart(client.ask("api/gacha/gacha", R"({"gacha_type":"coin"})"),
+               R"({"data":{"get_cards":["5_card","29_card","9_card"]},
+                   "update_userInfo":{"cards":{"5_card":{"num":1},"29_card":{"num":1},"9_card":{"num":1}}}})");
 }
 
 // Nobody can win a battle within seconds by hand, so such a victory is rejected as cheating. Tutorial battles
 // may be short.
-TEST(Conquest, RejectsVictoriesWithinSeconds) {
-    TestServer server(std::vector<std::string>(), false);
+TEST(ConquestWithoutTestMode, RejectsVictoriesThatComeTooSoon) {
+    const std::vector<std::string> defaultOptions;
+    constexpr bool isTestMode = false;  // in test mode, the server believes every victory
+    TestServer server(defaultOptions, isTestMode);
     TestClient client(server);
     client.logIn();
-    const auto fight = [&](const char* room, int seconds) {
-        client.ask(
-            "api/dungeon/start",
-            Json::parse(
-                R"({"dungeon_type":"conquer","city_id":"0","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})")
-                .set("room", room));
-        std::this_thread::sleep_for(std::chrono::seconds(seconds));
-        return client.ask("api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"0"})");
-    };
-    int step = 0;
-    for (const char* lesson : {"-7", "-6", "-5"}) {
-        EXPECT_TRUE(fight(lesson, 0)["data"]["exp"].integer() > 0);
-        client.ask("api/charactor/set_newbie_step", Json::object({{"step", ++step}}));
+    int number = 0;
+    for (const char* lesson : {firstLesson, secondLesson, thirdLesson}) {
+        startLesson(client, lesson);
+        finishLesson(client, ++number);
     }
-    EXPECT_FALSE(fight("", 0)["update_userInfo"].has("cities"));
-    EXPECT_EQ(fight("", 6)["update_userInfo"]["cities"]["0"]["cur_conquer"], 2);
+    startNextStage(client, "0");
+    EXPECT_FALSE(reportVictory(client, "0")["update_userInfo"].has("cities"));
+
+    startNextStage(client, "0");
+    std::this_thread::sleep_for(std::chrono::seconds(6));
+    EXPECT_EQ(reportVictory(client, "0")["update_userInfo"]["cities"]["0"]["cur_conquer"], 2);
 }
 
+TEST_F(Conquest, UnlocksCitiesInOrder) {
+    client.logInAs(R"({"lv":40,"coin":50000,"cities":{"0":{"status":2}}})");
+    std::string opened;
+    for (const char* city : {"4", "2", "1", "3", "2", "4", "3", "4"}) {
+        const Json reply = client.ask("api/city/open_city", Json::object({{"city_id", city}}));
+        if (!reply.has("error_msg")) opened += city;
+    }
+    EXPECT_EQ(opened, "1234");
+}
+
+TEST_F(Conquest, UnlocksRoomsAndCardsAfterTheLastStageOfACity) {
+    client.logInAs(
+        R"({"cities":{"0":{"cur_conquer":8}},"cards":{"1_card":{"exp":9}},"guidesDone":["gacha","cards"],
+        "battle":{"type":"conquer","city":"0","stage":8,"stamina":5,"team":["1_card","","",""]}})");
+    const Json update = reportVictory(client, "0")["update_userInfo"];
+    expectPart(update["cities"]["0"],
+               R"({"status":2,"cur_conquer":9,"challenge":{
+                   "1":{"status":1,"remian_award_cnt":3,"rooms":{"1":{"status":1},"2":{"status":0}}},
+                   "2":{"status":0},"4":{"status":0}}})");
+    expectPart(update, R"({"cards":{"1_card":{"exp":10,"favor":1},"29_card":{"num":0},"9_card":null},
+                           "items":{"gachacoin_item":1},"guide_flags":{"city":1}})");
+    EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
+}
+
+// A player who closes the game or gives up gets all but one point of the battle's stamina back.
+TEST_F(Conquest, ReturnsMostOfTheStaminaAfterTheGameWasClosed) {
+    const auto stamina = [&] { return client.stored()["stamina"].integer(); };
+    const int beforeBattle = stamina();
+    startNextStage(client, "1");
+    const int price = beforeBattle - stamina();
+    EXPECT_GT(price, 1);
+    client.logIn();
+    EXPECT_EQ(stamina(), beforeBattle - 1);
+    startNextStage(client, "1");
+    EXPECT_EQ(stamina(), beforeBattle - 1 - price);
+}
+
+// If the client has only lost the connection, it logs in again and then reports the victory.
+TEST_F(Conquest, TakesTheFullStaminaForAVictoryAfterASecondLogin) {
+    startNextStage(client, "1");
+    const int afterStart = client.stored()["stamina"].integer();
+    client.logIn();
+    reportVictory(client, "1");
+    EXPECT_EQ(client.stored()["stamina"].integer(), afterStart);
+}
+
+namespace {
+
+// The chest of a floor of challenge rooms.
+Json openFloorChest(TestClient& client) {
+    return client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})");
+}
+
+}  // namespace
+
 // Otherwise, the player could reopen and win a single room and get the next chest for it.
-TEST(Conquest, OpeningAFloorsChestCancelsItsBattle) {
-    TestServer server;
-    TestClient client(server);
-    client.logInAs(grownPlayer);
+TEST_F(Conquest, OpeningAFloorsChestCancelsItsBattle) {
     client.change(
         R"({"cities":{"0":{"floors":{"1":{"status":2,"rooms":{"5":{"status":1}}}}}},
             "battle":{"type":"challenge","city":"0","floor":"1","room":"5","team":["1_card","","",""]}})");
-    EXPECT_TRUE(client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})")
-                    .has("update_userInfo"));
+    EXPECT_TRUE(openFloorChest(client).has("update_userInfo"));
     const Json end =
         client.ask("api/dungeon/end", R"({"dungeon_type":"challenge","win":true,"city_id":"0"})");
     EXPECT_EQ(end["error_code"], 1);
     EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1);
 }
 
-// They count for the task "Open 2 chests".
-TEST(Conquest, ChestsOfFloorsAndCapitalCountForTheDailyTask) {
-    TestServer server;
-    TestClient client(server);
-    client.logInAs(grownPlayer);
-    client.change(R"({"dailyTasks":[{"task":6}],"cities":{"0":{"floors":{"1":{"status":2}}}}})");
-    for (int tries = 0; tries < 2; ++tries) {  // the second time, the chest is empty
-        client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})");
-        EXPECT_EQ(client.stored()["dailyTasks"][0]["current"].integer(), 1);
-    }
-    EXPECT_TRUE(contains(client.ask("api/city/get_city_award"),
-                         Json::parse(R"({"update_userInfo":{"daily_task_award":{"diamond":10}}})")));
-}
-
-TEST(Conquest, SendsMailsAboutFavourAndReputation) {
-    TestServer server;
-    TestClient client(server);
-    client.logInAs(grownPlayer);
-    const auto win = [&](const char* team) {
-        client.change(std::string(R"({"battle":{"type":"replay","city":"0","stage":4,"team":)") + team +
-                      "}}");
-        client.ask("api/dungeon/end", R"({"dungeon_type":"replay","win":true,"city_id":"0"})");
-        const Json letters = client.ask("api/mail/info")["data"]["mails"];
-        std::string senders;
-        for (const Json& mail : letters.items()) senders += mail["sender"].text() + ", ";
-        client.change(R"({"mails":[]})");
-        return senders;
-    };
-    client.change(
-        R"({"cards":{"1_card":{"exp":9},"2_card":{"exp":39,"favor":1},"3_card":{"exp":119,"favor":2}}})");
-    EXPECT_EQ(win(R"(["1_card","","",""])"), "Rowan Gatewarden, ");
-    EXPECT_EQ(win(R"(["1_card","2_card","3_card",""])"), "Sela Greenbow and Osric Lampkeeper, ");
-    client.change(R"({"cities":{"0":{"reputation":197}}})");
-    EXPECT_EQ(win(R"(["1_card","","",""])"), "The Bellringers, ");
-    EXPECT_EQ(client.stored()["cities"]["0"]["lv"], 3);
-    EXPECT_EQ(win(R"(["1_card","","",""])"), "");
-
-    // The last mail thanks for all cities. Players who conquered them before this mail existed get it, too.
-    client.change(R"({"cities":{"4":{"status":2,"cur_conquer":99}}})");
-    client.logIn();
-    EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"].size(), 0);
-    client.change(R"({"cities":{"0":{"status":2},"1":{"status":2},"2":{"status":2},"3":{"status":2}}})");
-    for (int logins = 0; logins < 2; ++logins) client.logIn();
-    const Json mails = client.ask("api/mail/info")["data"]["mails"];
-    EXPECT_EQ(mails.size(), 1);
-    EXPECT_EQ(mails[0]["type"], "city_4");
+TEST_F(Conquest, CountsFloorChestsAndCapitalChestsTowardsTheDailyTask) {
+    constexpr const char* openTwoChests = R"({"dailyTasks":[{"task":6}]})";
+    client.change(openTwoChests);
+    client.change(R"({"cities":{"0":{"floors":{"1":{"status":2}}}}})");
+    const auto chestsOpened = [&] { return client.stored()["dailyTasks"][0]["current"].integer(); };
+    openFloorChest(client);
+    EXPECT_EQ(chestsOpened(), 1);
+    openFloorChest(client);
+    EXPECT_EQ(chestsOpened(), 1) << "the chest was already empty";
+    expectPart(client.ask("api/city/get_city_award"),
+               R"({"update_userInfo":{"daily_task_award":{"diamond":10}}})");
 }

@@ -1,115 +1,111 @@
+// Lets tests play a duel: each `Duelist` sends and receives the messages of one player's device.
 #include "Duelist.h"
 
 #include <gtest/gtest.h>
 
 #include "RequestCases.h"
 
-namespace {
-
-TestServer& stopped(TestServer& server) {
-    server.control("clock", Json::parse(R"({"stop":true})"));
-    return server;
-}
-
-}  // namespace
-
 Duelist::Duelist(TestServer& server, const char* name, const char* path)
-    : client(stopped(server)), socket(server.socketPort(), path) {
+    : client(server), socket(server.socketPort(), path) {
+    server.control("clock", Json::parse(R"({"stop":true})"));
     client.logInAs(grownPlayer);
-    const Json run = Json::parse(R"({"step":5,"order":["5_card","1_card","2_card","3_card"]})");
-    client.change(Json::object({{"name", name}, {"pvp", run}}).write());
+    // In step 5 of an arena run, the player has chosen four cards and may fight.
+    const Json arenaRun = Json::parse(R"({"step":5,"order":["5_card","1_card","2_card","3_card"]})");
+    client.change(Json::object({{"name", name}, {"pvp", arenaRun}}).write());
 }
 
 void Duelist::send(const char* type, const Json& data) {
-    socket.send(Json::object(
-                    {{"msgtype", type}, {"timestamp", 1}, {"errorcode", 0}, {"errormsg", ""}, {"data", data}})
-                    .write());
+    const Json frame = Json::object(
+        {{"msgtype", type}, {"timestamp", 1}, {"errorcode", 0}, {"errormsg", ""}, {"data", data}});
+    socket.send(frame.write());
 }
 
-void Duelist::seek() {
+void Duelist::search() {
     send("req_pvp", Json::object({{"uid", client.uid}}));
-    expect("rsp_pvp");
+    expectNext("rsp_pvp");
 }
 
-void Duelist::claim(const std::string& winner, const char* reason) {
-    send("req_end_fight", Json::object({{"winner", winner}, {"end_reason", reason}}));
+void Duelist::reportWinner(const std::string& id, const char* reason) {
+    send("req_end_fight", Json::object({{"winner", id}, {"end_reason", reason}}));
 }
 
-void Duelist::beat(int times) {
-    for (int i = 0; i < times; ++i) send("req_heart_beat");
+void Duelist::sendHeartbeats(int count) {
+    for (int i = 0; i < count; ++i) send("req_heart_beat");
 }
 
-Json Duelist::expect(const char* type) {
+std::string Duelist::readFrame() {
     const std::string text = socket.next();
     received += text;
+    return text;
+}
+
+Json Duelist::expectNext(const char* type) {
+    const std::string text = readFrame();
     const Json frame = Json::parse(text);
     EXPECT_EQ(frame["msgtype"].text(), type) << text;
     EXPECT_FALSE(frame.has("errormsg"));
     return frame["data"];
 }
 
-Json Duelist::await(const std::string& type) {
-    for (std::string text = socket.next(); !text.empty(); text = socket.next()) {
+Json Duelist::skipTo(const std::string& type) {
+    for (std::string text = readFrame(); !text.empty(); text = readFrame()) {
         const Json frame = Json::parse(text);
         if (frame["msgtype"].text() == type) return frame["data"];
     }
+    ADD_FAILURE() << "The server has not sent " << type << ".";
     return {};
 }
 
 void Duelist::settle() {
-    beat(1);
-    await("inf_heart_beat");
+    sendHeartbeats(1);
+    skipTo("inf_heart_beat");
 }
 
-Json easyBoard() {
-    Json board = Json::list();
-    for (int cell = 0; cell < 64; ++cell) board.add((cell / 8 + cell / 2) % 2);
-    return board;
-}
-
-void begin(Duelist& one, Duelist& other) {
-    one.seek();
-    other.seek();
+TurnOrder beginDuel(Duelist& one, Duelist& other) {
+    one.search();
+    other.search();
     for (Duelist* player : {&one, &other}) {
-        player->expect("inf_readying_pvp");
+        player->expectNext("inf_readying_pvp");
         player->send("ans_readying_pvp");
     }
     for (Duelist* player : {&one, &other}) {
-        player->opponent = player->expect("inf_opponent_information");
-        player->send("ans_opponent_information", Json::object({{"init_beads", easyBoard()}}));
+        player->opponent = player->expectNext("inf_opponent_information");
+        player->send("ans_opponent_information", Json::object({{"init_beads", proposedBoard()}}));
     }
-    for (Duelist* player : {&one, &other}) player->start = player->expect("inf_start_fight");
+    for (Duelist* player : {&one, &other}) player->start = player->expectNext("inf_start_fight");
     one.publicId = other.opponent["uid"].text();
     other.publicId = one.opponent["uid"].text();
+    // A uid is secret, so a device knows its own player by the uid and the opponent by the public id.
+    const bool isOneFirst = one.start["attacker"] == one.client.uid;
+    return isOneFirst ? TurnOrder{one, other} : TurnOrder{other, one};
 }
 
-std::pair<Duelist&, Duelist&> inOrder(Duelist& one, Duelist& other) {
-    if (one.start["attacker"] == one.client.uid) return {one, other};
-    return {other, one};
+Json proposedBoard() {
+    constexpr int side = 8;
+    Json board = Json::list();
+    for (int row = 0; row < side; ++row) {
+        for (int column = 0; column < side; ++column) board.add((row + column / 2) % 2);
+    }
+    return board;
 }
 
 std::string reportOfLife(int life) {
+    // The names are from the view of the device that receives the report: "EnMy..." are the sender's cards.
     return R"({"command":"CMD_MoveActionOver","IsFreshTable":false,"EnMyCSDArray":[{"arrayID":0,"c_hp":)" +
            std::to_string(life) + R"(,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[]}],
         "MyCSDArray":[{"arrayID":10,"c_hp":9,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[2]}]})";
 }
 
-void fightForAWhile(Duelist& one, Duelist& other, int lifeAtTheEnd) {
-    Duelist *mover = &one, *next = &other;
-    for (int turn = 1; turn <= 6; ++turn, std::swap(mover, next)) {
-        mover->command(reportOfLife(turn < 6 ? 10 : lifeAtTheEnd));
-        next->await("inf_fight_command");
+void playSixTurns(const TurnOrder& players, int lifeOfSecond) {
+    Duelist *mover = &players.first, *next = &players.second;
+    for (int turn = 1; turn <= 6; ++turn) {
+        const bool isLastTurn = turn == 6;  // and `mover` is `players.second`
+        mover->command(reportOfLife(isLastTurn ? lifeOfSecond : fullLife));
+        next->skipTo("inf_fight_command");
         mover->command(move);
-        next->await("inf_fight_command");
+        next->skipTo("inf_fight_command");
         next->command(takeTurn);
-        mover->await("inf_fight_command");
-    }
-}
-
-void stopPlaying(TestServer& server, Duelist& one, Duelist& other) {
-    for (int i = 0; i < 11; ++i) {
-        one.settle();
-        other.settle();
-        server.control("clock", Json::parse(R"({"add":9})"));
+        mover->skipTo("inf_fight_command");
+        std::swap(mover, next);
     }
 }

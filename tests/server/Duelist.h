@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <utility>
 
 #include "SocketClient.h"
 #include "TestServer.h"
@@ -10,46 +9,56 @@
 class Duelist {
 public:
     // Logs in a player who may fight, and connects to the matchmaking. Stops the server's clock, so that no
-    // timeout is reached on a slow machine. Tests move the time on themselves.
+    // timeout is reached on a slow machine. Tests advance the clock themselves.
     Duelist(TestServer& server, const char* name, const char* path = "/ladder/");
 
     void send(const char* type, const Json& data = Json::object());
-    void seek();
+    void search();
     void command(const std::string& json) { send("req_fight_command", Json::parse(json)); }
-    // Reports the end of the fight.
-    void claim(const std::string& winner, const char* reason = "normal");
-    void beat(int times);  // sends heartbeats
+    void giveUp() { send("req_cancel_pvp"); }
+    // Both report the end of the fight. The server may not believe the report.
+    void claimVictory(const char* reason = "normal") { reportWinner(client.uid, reason); }
+    void admitDefeat(const char* reason = "normal") { reportWinner(opponent["uid"].text(), reason); }
+    void sendHeartbeats(int count);
 
     // Returns the data of the next frame, which must have this type.
-    Json expect(const char* type);
-    // Returns the data of the next frame of this type. Skips all others.
-    Json await(const std::string& type);
-    // Waits until the server has handled everything that this device has sent.
+    Json expectNext(const char* type);
+    // Skips all frames before the next one of this type, and returns its data.
+    Json skipTo(const std::string& type);
+    // Waits until the server has handled everything that this device has sent. Skips all other frames.
     void settle();
 
     TestClient client;
     SocketClient socket;
-    std::string received;  // all frames that `expect` has read
-    // Set by `begin`: the player's id for others, and what the server has said about the opponent and the
-    // fight.
+    std::string received;  // the text of all frames so far
+    // Set by `beginDuel`: the id by which the opponent's device knows this player, and the server's messages
+    // about the opponent and the start of the fight.
     std::string publicId;
     Json opponent, start;
+
+private:
+    std::string readFrame();
+    void reportWinner(const std::string& id, const char* reason);
 };
 
-// A valid board with many moves, which would help the player who proposes it.
-Json easyBoard();
+struct TurnOrder {
+    Duelist &first, &second;
+};
 
-// Takes both players from the search to the start of the fight.
-void begin(Duelist& one, Duelist& other);
-// Returns the two players, the one who moves first in front.
-std::pair<Duelist&, Duelist&> inOrder(Duelist& one, Duelist& other);
+// Takes two players from the search to the start of the fight.
+TurnOrder beginDuel(Duelist& one, Duelist& other);
+
+// The board that each device proposes, without three equal gems in a row. It offers so many moves that it
+// would give the player who moves first an unfair advantage, so the server must not use it.
+Json proposedBoard();
 
 constexpr const char* move = R"({"command":"CMD_MoveCell","cell":0,"tocell":1})";
 constexpr const char* takeTurn = R"({"command":"CMD_SetTurnStage","stage":false})";
-// A report in which the sender's only card has this much life.
+
+constexpr int fullLife = 10;
+// A report in which the sender's only card has `life` hit points, and the opponent's has 9.
 std::string reportOfLife(int life);
 
-// Plays three turns each. At the end, the player who moved second reports this much life.
-void fightForAWhile(Duelist& one, Duelist& other, int lifeAtTheEnd);
-// Both players stay connected, but neither of them continues.
-void stopPlaying(TestServer& server, Duelist& one, Duelist& other);
+// Lets both players take three turns each, with full life until the last turn. There, `second` reports
+// `lifeOfSecond` hit points. Then it is the turn of `first`.
+void playSixTurns(const TurnOrder& players, int lifeOfSecond);

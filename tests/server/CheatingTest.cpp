@@ -1,0 +1,111 @@
+// A modified client could send commands in a duel that cost the opponent a move, time or data. Such players
+// must lose. `first` has the first turn.
+#include <gtest/gtest.h>
+
+#include "FightFixture.h"
+
+namespace {
+
+constexpr int mistakesUntilDefeat = 10;
+// A command that changes nothing. The opponent's device still needs half a second to handle it.
+constexpr const char* meaningless = R"({"command":"CMD_SynControlRight"})";
+
+}  // namespace
+
+using CheatingPlayer = FightFixture;
+
+TEST_F(CheatingPlayer, LosesAfterInvalidCommands) {
+    for (int i = 0; i < mistakesUntilDefeat; ++i) first.command("{}");
+    expectWinner(second, endReason::gaveUp);
+}
+
+TEST_F(CheatingPlayer, LosesAfterMovingOutOfTurn) {
+    for (int i = 0; i < mistakesUntilDefeat; ++i) second.command(move);
+    expectWinner(first, endReason::gaveUp);
+}
+
+// Only the tenth mistake ends the fight, so the server has to notice each of these.
+TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
+    // Each turn consists of the stages 5, 6 and 7. The client announces the start of each stage, except for
+    // the very first one.
+    const auto startStage = [&](int stage) {
+        first.send("req_fight_command", Json::object({{"command", "CMD_ChangeStage"}, {"stage", stage}}));
+    };
+    const auto cast = [&](int card) {
+        first.send("req_fight_command", Json::object({{"command", "CMD_FightSkill"},
+                                                      {"csIndex", card},
+                                                      {"tcsIndex", -1},
+                                                      {"tsushIndex", -1},
+                                                      {"ranNUM", Json::list()}}));
+    };
+    for (int wrongStage : {5, 7, 8}) startStage(wrongStage);       // mistakes 1 to 3
+    for (int otherPlayersCard : {-1, 10}) cast(otherPlayersCard);  // 4 and 5
+    startStage(6);
+    startStage(6);  // 6
+    startStage(7);
+    first.command(move);
+    for (int wrongStage : {5, 8}) startStage(wrongStage);             // 7 and 8
+    first.command(takeTurn);                                          // 9: it is already this player's turn
+    first.command(R"({"command":"CMD_SetTurnStage","stage":true})");  // 10: nobody can give the turn away
+    expectWinner(second, endReason::gaveUp);
+}
+
+TEST_F(CheatingPlayer, LosesAfterTooManyFramesInASecond) {
+    first.sendHeartbeats(1000);
+    expectWinner(second, endReason::gaveUp);
+}
+
+TEST_F(CheatingPlayer, LosesAfterTooMuchDataInASecond) {
+    const Json longCommand =
+        Json::object({{"command", "CMD_SynControlRight"}, {"x", std::string(50'000, 'x')}});
+    for (int i = 0; i < 100; ++i) first.command(longCommand.write());
+    expectWinner(second, endReason::gaveUp);
+}
+
+TEST_F(CheatingPlayer, LosesAfterMovingAgainAndAgainBeforeTheOpponentCanRespond) {
+    for (int i = 0; i < 40; ++i) first.command(move);
+    expectWinner(second, endReason::gaveUp);
+}
+
+TEST_F(CheatingPlayer, LosesAfterHoldingUpTheOpponentWithMeaninglessCommands) {
+    first.command(move);
+    for (int i = 0; i < 30; ++i) first.command(meaningless);
+    expectWinner(second, endReason::gaveUp);
+}
+
+TEST_F(CheatingPlayer, CannotKeepTheTurnWithMeaninglessCommands) {
+    constexpr int pause = 9, secondsForAnAction = 180;
+    for (int seconds = 0; seconds <= secondsForAnAction; seconds += pause) {
+        first.command(meaningless);
+        pass(pause, {&first, &second});
+    }
+    expectWinner(second, endReason::tookTooLong);
+}
+
+// An unmodified client makes a move by itself when its timer ends, after 45 seconds at most. A player may
+// exceed this time by 120 seconds in the whole fight. Here, that happens in the fourth turn.
+TEST_F(CheatingPlayer, CannotTakeTooMuchTimeInEachTurn) {
+    constexpr int secondsPerTurn = 84;
+    for (int turn = 1; turn <= 3; ++turn) {
+        pass(secondsPerTurn, {&first, &second});
+        first.command(move);
+        second.skipTo("inf_fight_command");
+        for (const char* command : {takeTurn, move}) {
+            second.command(command);
+            first.skipTo("inf_fight_command");
+        }
+        first.command(takeTurn);
+        second.skipTo("inf_fight_command");
+    }
+    pass(secondsPerTurn, {&first, &second});
+    first.command(move);
+    expectWinner(second, endReason::tookTooLong);
+}
+
+// If the server passed this command on, the opponent's device could not read it.
+TEST_F(CheatingPlayer, CannotSendANumberThatIsTooLargeForJson) {
+    first.socket.send(R"({"msgtype":"req_fight_command",
+        "data":{"command":"CMD_MoveCell","cell":0,"tocell":1,"x":2e308}})");
+    pass(96, {&first, &second});  // without a valid move, the player loses after 90 seconds
+    expectWinner(second, endReason::tookTooLong);
+}

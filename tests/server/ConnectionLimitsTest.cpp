@@ -1,0 +1,173 @@
+// How the server divides its connections between the players, and how it gets rid of those that nobody uses.
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+
+#include <chrono>
+#include <memory>
+#include <thread>
+#include <vector>
+
+#include "IPv6.h"
+#include "RawClient.h"
+#include "TestServer.h"
+#include "server/wire/AddressLimits.h"
+
+namespace {
+
+constexpr unsigned someAddress = 2, otherAddress = 3;  // the last bytes of 127.0.0.2 and 127.0.0.3
+
+// True if the server accepts a connection from this address and replies to a request.
+bool isServed(const TestServer& server, unsigned address) {
+    RawClient client(server.httpPort(), address);
+    client.send(validRequest);
+    return client.isAnswered();
+}
+
+// Tries for a minute to get a connection, because the server may need some time to notice that one is free.
+bool isServedSoon(const TestServer& server, unsigned address) {
+    for (int i = 0; i < 3000; ++i) {
+        if (isServed(server, address)) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return false;
+}
+
+// A server with a limit of five connections for each address. Requests and the chat share this limit,
+// although they use different ports.
+class ConnectionLimit : public testing::Test {
+protected:
+    static constexpr int limit = 5;
+
+    // Opens connections from the same address. Returns how many of them the server has accepted.
+    int openConnections(int count) {
+        int accepted = 0;
+        for (int i = 0; i < count; ++i) {
+            const bool isChat = i % 2 == 1;
+            clients.emplace_back(isChat ? server.socketPort() : server.httpPort(), someAddress);
+            clients.back().send(isChat ? handshakeFor("/chat/") : validRequest);
+            if (clients.back().isAnswered()) ++accepted;
+        }
+        return accepted;
+    }
+
+    // With an IPv6 socket, the server sees the addresses of IPv4 clients in another form.
+    TestServer server{{"--connections-each", std::to_string(limit), "--host", hasIPv6() ? "::" : "0.0.0.0"}};
+    std::vector<RawClient> clients;
+};
+
+}  // namespace
+
+TEST_F(ConnectionLimit, AppliesToEachAddress) {
+    EXPECT_EQ(openConnections(limit + 3), limit);
+    EXPECT_TRUE(isServed(server, otherAddress));
+}
+
+TEST_F(ConnectionLimit, CountsOnlyOpenConnections) {
+    openConnections(limit);
+    EXPECT_FALSE(isServed(server, someAddress));
+    clients.pop_back();
+    EXPECT_TRUE(isServedSoon(server, someAddress));
+}
+
+TEST(ConnectionLimitLog, NamesAnAddressOnceAMinute) {
+    testing::internal::CaptureStderr();  // the server writes to the same stream
+    {
+        TestServer server({"--connections-each", "1", "--host", "0.0.0.0"});
+        RawClient only(server.httpPort(), someAddress);
+        only.send(validRequest);
+        EXPECT_TRUE(only.isAnswered());
+        for (int i = 0; i < 3; ++i) EXPECT_FALSE(isServed(server, someAddress));
+    }
+    const std::string log = testing::internal::GetCapturedStderr();
+    const std::string line = "127.0.0.2 has reached the limit of 1 connections (--connections-each).\n";
+    EXPECT_NE(log.find(line), log.npos) << log;
+    EXPECT_EQ(log.find(line), log.rfind(line)) << log;
+}
+
+// An internet provider gives each customer a whole network of IPv6 addresses, so the limits apply to the
+// network.
+TEST(ConnectionLimitAddresses, AreWholeNetworksInIPv6) {
+    for (const auto& [text, name] : {std::pair("2001:db8:1:2:3:4:5:6", "2001:db8:1:2::"),
+                                     {"2001:db8:1:2::7", "2001:db8:1:2::"},
+                                     {"2001:db8:1:3::7", "2001:db8:1:3::"},
+                                     {"::ffff:10.0.0.7", "10.0.0.7"}}) {
+        in6_addr address{};
+        EXPECT_EQ(inet_pton(AF_INET6, text, &address), 1);
+        EXPECT_EQ(AddressLimits::nameOf(address), name);
+    }
+}
+
+TEST(GuestLimit, AppliesToNewGuestsOfEachAddress) {
+    TestServer server({"--guests-each", "2"});
+    // Returns the guest's uid, or "" if the login was refused.
+    const auto logIn = [&](unsigned address, const std::string& uid) {
+        const std::string form = loginForm(uid);
+        RawClient client(server.httpPort(), address);
+        // With HTTP 1.0, the server closes the connection after its reply.
+        client.send("POST /api/login/login HTTP/1.0\r\nHost: x\r\nContent-Length: " +
+                    std::to_string(form.size()) + "\r\n\r\n" + form);
+        const std::string answer = client.readAll();
+        const Json reply = Json::parse(answer.substr(answer.find("\r\n\r\n") + 4));
+        return reply["data"]["user_info"]["uid"].text();
+    };
+    const std::string firstGuest = logIn(someAddress, "");
+    EXPECT_FALSE(firstGuest.empty());
+    EXPECT_FALSE(logIn(someAddress, "").empty());
+    EXPECT_TRUE(logIn(someAddress, "").empty()) << "the third new guest";
+    EXPECT_EQ(logIn(someAddress, firstGuest), firstGuest) << "known guests are not limited";
+    EXPECT_FALSE(logIn(otherAddress, "").empty());
+}
+
+// Even hundreds of idle chat connections leave room for requests and duels.
+TEST(ChatConnections, CannotUseUpAllConnections) {
+    constexpr int attempts = 900;
+    constexpr int limit = 800;        // of the server
+    constexpr int lowestLimit = 500;  // if the system allows only a few open files
+    TestServer server;
+    std::vector<RawClient> clients;
+    const auto isAccepted = [&](const char* path) {
+        clients.emplace_back(server.socketPort());
+        clients.back().send(handshakeFor(path));
+        return clients.back().isAnsweredWith("HTTP/1.1 101");
+    };
+    int accepted = 0;
+    for (int i = 0; i < attempts; ++i) {
+        if (isAccepted("/chat/")) ++accepted;
+    }
+    EXPECT_GT(accepted, lowestLimit);
+    EXPECT_LE(accepted, limit);
+    EXPECT_TRUE(isAccepted("/ladder/"));
+    EXPECT_FALSE(server.post("notice", "").empty());
+}
+
+// The client sends a byte now and then to keep the connection open.
+TEST(ConnectionTimeout, EndsARequestThatStaysIncomplete) {
+    TestServer server({"--speed", "10"});  // the timeout of 20 seconds takes 2 real seconds
+    RawClient client(server.httpPort());
+    client.send("POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 500\r\n\r\n");
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(40);
+    bool isOpen = true;
+    while (isOpen && std::chrono::steady_clock::now() < deadline) {
+        isOpen = client.send("x");
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    EXPECT_FALSE(isOpen);
+}
+
+// The player puts the phone away in the middle of a download.
+TEST(ConnectionTimeout, EndsADownloadThatIsNotRead) {
+    constexpr std::size_t size = 20'000'000;  // too much for the buffers of the network
+    const TestFolder files;
+    files.write("update_14.zip", std::string(size, 'x'));
+    // The timeout of 120 seconds takes 2 real seconds. There is only one connection for each address, so the
+    // next one shows that the server has given up the download.
+    TestServer server({"--speed", "60", "--connections-each", "1", "--files", files.path.string()});
+    RawClient client(server.httpPort(), someAddress);
+    client.send("GET /packages/update_14.zip HTTP/1.1\r\nHost: x\r\n\r\n");
+    EXPECT_TRUE(client.isAnswered());
+    EXPECT_TRUE(isServedSoon(server, someAddress));
+    const std::size_t received = client.readAll().size();
+    EXPECT_GT(received, 0u);
+    EXPECT_LT(received, size);
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <initializer_list>
+
+#include "Duelist.h"
+
+// Why a fight has ended, in the server's words.
+namespace endReason {
+
+constexpr const char* normal = "normal";
+constexpr const char* lastRound = "reach_max_round";
+constexpr const char* gaveUp = "cancel-fighting";  // also for cheating, because the client has no text for it
+constexpr const char* lostConnection = "network-error: msg is None";
+constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
+
+}  // namespace endReason
+
+// A duel that has just started. Each test causes its end and checks whom the server declares the winner.
+class FightFixture : public testing::Test {
+protected:
+    // Lets time pass in which only the players in `online` send heartbeats.
+    void pass(int seconds, std::initializer_list<Duelist*> online);
+    // The server checks its timeouts several times a second, even if the clock is stopped. This waits until
+    // it has done so.
+    static void waitForTimeoutCheck();
+
+    void expectWinner(const Duelist& winner, const char* reason);
+    // Giving up ends a fight only if nothing else has ended it before.
+    void expectThatFightGoesOn();
+
+    TestServer server;
+    Duelist tansy{server, "Tansy"}, cobb{server, "Cobb"};
+    TurnOrder players = beginDuel(tansy, cobb);
+    Duelist &first = players.first, &second = players.second;
+};

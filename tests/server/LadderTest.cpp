@@ -1,0 +1,43 @@
+// The ladder's grades and ranking. 15 is the lowest grade and 1 the highest, and each has a few stars. A
+// player's points are the stars of all grades so far.
+#include "server/rules/Ladder.h"
+
+#include <gtest/gtest.h>
+
+#include <list>
+
+#include "PatchedTables.h"
+#include "RequestCases.h"
+#include "TestServer.h"
+
+// Players with equal points share a rank in the database. The client shows the ranking as a list, though, so
+// each player must find their own name there.
+TEST(LadderRanking, ListsPlayersWithEqualPointsAtDifferentRanks) {
+    TestServer server;
+    std::list<TestClient> equals;
+    for (const char* name : {"Cobb", "Tansy", "Wren"}) {
+        equals.emplace_back(server).logInAs(grownPlayer);
+        equals.back().change(Json::object({{"name", name}}).write());
+        equals.back().change(R"({"ladder":{"grade":9,"stars":2,"points":20,"duels":1}})");
+    }
+    for (TestClient& client : equals) {
+        const Json ranking = client.ask("api/pvp/top")["data"];
+        const int rank = ranking["self_rank"].integer();
+        ASSERT_GT(rank, 0);
+        EXPECT_EQ(ranking["tops"][rank - 1]["name"], client.stored()["name"]);
+    }
+}
+
+TEST(LadderTable, WithFewerStarsTakesThemFromPlayers) {
+    const TestFolder data;
+    Store store(data.path);
+    Player player;
+    player.ladder.grade = 14;
+    player.ladder.stars = 3;
+    store.create(player, "");
+    const PatchedTables oneStarPerGrade(R"({"ladder":{"stars":[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]}})");
+    adaptToStars(Tables(oneStarPerGrade.path), store);
+    const Ladder ladder = store.player(player.uid)->ladder;
+    EXPECT_EQ(ladder.stars, 1);
+    EXPECT_EQ(ladder.points, 2) << "one star in each of the grades 15 and 14";
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "RequestCases.h"
+#include "TestServer.h"
+
+// A case tests how a request is granted, how it is refused, or both. If it tests only one of them, the text
+// for the other is empty.
+inline bool testsReply(const RequestCase& test) {
+    return *test.reply != '\0';
+}
+inline bool testsRefusal(const RequestCase& test) {
+    return *test.refusedWhen != '\0';
+}
+
+// Logs in a new player and gives them everything they need for the server to grant the request.
+inline void logInFor(const RequestCase& test, TestClient& client) {
+    client.logInAs(grownPlayer);
+    client.change(test.situation);
+    client.logIn();  // so that the client knows the changes
+}

@@ -1,0 +1,143 @@
+// Which mails players get, and how long the server keeps them. A mailbox has room for 60 mails.
+#include <gtest/gtest.h>
+
+#include "RequestCases.h"
+#include "TestClock.h"
+
+namespace {
+
+constexpr int mailboxSize = 60;
+
+class Mails : public testing::Test {
+protected:
+    Mails() { client.logInAs(grownPlayer); }
+
+    Json mailbox() { return client.ask("api/mail/info")["data"]["mails"]; }  // the newest mail is first
+    // Returns the changes to the player.
+    Json claimReward(int index) {
+        return client.ask("api/mail/get_mail_award",
+                          Json::object({{"mail_index", index}}))["update_userInfo"];
+    }
+    void putIntoMailbox(const Json& mails) { client.change(Json::object({{"mails", mails}}).write()); }
+
+    // Wins a battle with this team. Returns the senders of the mails that follow, and deletes them.
+    std::string sendersAfterVictory(const char* team) {
+        const Json battle =
+            Json::object({{"type", "replay"}, {"city", "0"}, {"stage", 4}, {"team", Json::parse(team)}});
+        client.change(Json::object({{"battle", battle}}).write());
+        client.ask("api/dungeon/end", R"({"dungeon_type":"replay","win":true,"city_id":"0"})");
+        const Json mails = mailbox();
+        std::string senders;
+        for (const Json& mail : mails.items()) senders += mail["sender"].text() + ", ";
+        putIntoMailbox(Json::list());
+        return senders;
+    }
+
+    TestServer server;
+    TestClient client{server};
+};
+
+Json mailWithGold(int id, std::int64_t expires) {
+    return Json::object({{"id", id}, {"expires", expires}, {"award", Json::object({{"coin", 1}})}});
+}
+
+}  // namespace
+
+// A victory raises the favour of all cards in the team. Here, each card is one victory away from the next
+// level.
+TEST_F(Mails, ComeFromCardsWhoseFavourReachesTheNextLevel) {
+    client.change(
+        R"({"cards":{"1_card":{"exp":9},"2_card":{"exp":39,"favor":1},"3_card":{"exp":119,"favor":2}}})");
+    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), "Rowan Gatewarden, ");
+    EXPECT_EQ(sendersAfterVictory(R"(["1_card","2_card","3_card",""])"),
+              "Sela Greenbow and Osric Lampkeeper, ");
+}
+
+TEST_F(Mails, ComeFromACityWhoseReputationReachesTheNextLevel) {
+    client.change(R"({"cities":{"0":{"reputation":197}}})");
+    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), "The Bellringers, ");
+    EXPECT_EQ(client.stored()["cities"]["0"]["lv"], 3);
+    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), "");
+}
+
+// Players who had conquered all cities before this mail existed get it at their next login.
+TEST_F(Mails, ThankPlayersOnceForConqueringAllCities) {
+    client.change(R"({"cities":{"4":{"status":2,"cur_conquer":99}}})");
+    client.logIn();
+    EXPECT_TRUE(mailbox().empty()) << "other cities are not conquered yet";
+    client.change(R"({"cities":{"0":{"status":2},"1":{"status":2},"2":{"status":2},"3":{"status":2}}})");
+    for (int logins = 0; logins < 2; ++logins) client.logIn();
+    const Json mails = mailbox();
+    ASSERT_EQ(mails.size(), 1);
+    EXPECT_EQ(mails[0]["type"], "city_4");
+}
+
+// The mailbox is full, but only one of its mails has a reward. The mail about the purchase replaces another
+// one.
+TEST_F(Mails, WithRewardsArePreferredInAFullMailbox) {
+    Json::List mails(mailboxSize, Json::object({{"id", 900}, {"expires", 1800000000}}));
+    mails[0].set("award", Json::object({{"coin", 1}}));
+    putIntoMailbox(mails);
+    client.ask("api/shop/shopping",
+               R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1"})");
+    advanceClock(server, 60 * day);
+    client.logIn();
+    const Json kept = mailbox();
+    ASSERT_EQ(kept.size(), mailboxSize);
+    EXPECT_EQ(kept[0]["type"], "first_charge") << kept.write();
+    EXPECT_EQ(kept[mailboxSize - 1]["award"]["coin"], 1);
+
+    const int gold = client.stored()["coin"].integer();
+    EXPECT_EQ(claimReward(mailboxSize - 1)["coin"], gold + 1);
+    EXPECT_EQ(claimReward(0)["coin"], gold + 1 + 2000);
+}
+
+// Older versions of the server kept mails for only 30 days, so stored mails may still have this limit.
+TEST_F(Mails, WithRewardsAreKeptForWeeks) {
+    const auto oldMail = [](const char* type) {
+        return mailWithGold(3, testNoon + 30 * day).set("type", type).set("created", testNoon);
+    };
+    putIntoMailbox(Json::list({oldMail("war"), oldMail("city_0")}));
+    client.change(R"({"counts":{"mails":3}})");
+    client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
+    advanceClock(server, 40 * day);
+    client.logIn();
+    const Json mails = mailbox();
+    ASSERT_EQ(mails.size(), 3) << mails.write();
+    EXPECT_EQ(mails[0]["type"], "welcome");
+    EXPECT_EQ(mails[0]["award"], Json::parse(R"({"coin":300,"diamond":50})"));
+    EXPECT_EQ(mails[1]["type"], "city_0");
+    EXPECT_EQ(mails[2]["type"], "war") << "its reward is not in the tables";
+
+    const int gold = client.stored()["coin"].integer();
+    EXPECT_EQ(claimReward(0)["coin"], gold + 300) << "the reward of the first mail";
+}
+
+TEST_F(Mails, ThatHaveExpiredAreDeletedFirst) {
+    constexpr int expiredId = 30;
+    constexpr std::int64_t yesterday = testNoon - day, nextWeek = testNoon + 5 * day;
+    Json mails = Json::list();
+    // An older version of the server kept this mail for only a month. Now, mails with a reward are kept for a
+    // year.
+    mails.add(mailWithGold(1, yesterday).set("type", "city_0").set("created", testNoon - 31 * day));
+    for (int id = 2; id <= mailboxSize; ++id)
+        mails.add(mailWithGold(id, id == expiredId ? yesterday : nextWeek));
+    putIntoMailbox(mails);
+    client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");  // sends a mail
+    const Json stored = client.stored()["mails"];
+    EXPECT_EQ(stored.size(), mailboxSize);
+    EXPECT_EQ(stored[0]["id"], 1);
+    for (const Json& mail : stored.items()) EXPECT_NE(mail["id"], expiredId);
+}
+
+// The player comes back after a hundred days, and the client still shows the rewards of the old event.
+TEST_F(Mails, ContainTheUnclaimedRewardsOfAnEvent) {
+    client.change(R"({"drawnCards":70,"drawAwardsTaken":[1]})");
+    client.logIn();
+    advanceClock(server, 100 * day);
+    EXPECT_EQ(client.ask("api/activity/get_gachaward", R"({"step":0})")["error_msg"],
+              "This event is over. Your rewards are in your mail.");
+    EXPECT_EQ(client.stored()["mails"].items().back()["type"], "draws");
+    EXPECT_EQ(mailbox()[0]["award"], Json::parse(R"({"coin":300,"diamond":60})"));
+    EXPECT_TRUE(client.stored()["drawAwardsTaken"].empty());
+}

@@ -1,0 +1,163 @@
+// How players find an opponent for a duel, on the ladder or in the Elite Arena.
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "Duelist.h"
+#include "TestClock.h"
+
+namespace {
+
+constexpr int secondsToConfirm = 10;  // a player who does not confirm the duel in time has left
+
+// Searches for a duel on a new connection, as the client does after it has lost the old one.
+class SecondConnection : public SocketClient {
+public:
+    SecondConnection(TestServer& server, const Duelist& player, const char* path)
+        : SocketClient(server.socketPort(), path) {
+        const Json request = Json::object({{"uid", player.client.uid}});
+        send(Json::object({{"msgtype", "req_pvp"}, {"data", request}}).write());
+    }
+};
+
+}  // namespace
+
+TEST(Matchmaking, SearchingAgainReplacesTheOldConnection) {
+    TestServer server;
+    Duelist tansy(server, "Tansy");
+    tansy.search();
+    SecondConnection connection(server, tansy, "/ladder/");
+    EXPECT_EQ(Json::parse(connection.next())["msgtype"], "rsp_pvp");
+    EXPECT_TRUE(tansy.socket.closes());
+}
+
+TEST(Matchmaking, ContinuesIfTheOpponentDoesNotConfirmTheDuel) {
+    TestServer server;
+    Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+    tansy.search();
+    cobb.search();
+    cobb.expectNext("inf_readying_pvp");
+    cobb.send("ans_readying_pvp");
+    cobb.settle();
+    advanceClock(server, secondsToConfirm + 1);
+    cobb.expectNext("rsp_pvp");  // back in the search
+    tansy.expectNext("inf_readying_pvp");
+    EXPECT_TRUE(tansy.socket.closes());
+}
+
+TEST(Matchmaking, ContinuesIfTheOpponentLeaves) {
+    TestServer server;
+    Duelist cobb(server, "Cobb");
+    auto osric = std::make_unique<Duelist>(server, "Osric");
+    cobb.search();
+    osric->search();
+    cobb.expectNext("inf_readying_pvp");
+    osric.reset();
+    cobb.expectNext("rsp_pvp");  // back in the search
+}
+
+// The player changes the team on a second phone while the first one searches.
+TEST(Matchmaking, UsesTheTeamFromTheStartOfTheSearch) {
+    const Json team = Json::list({"5_card", "1_card", "2_card", "3_card"});
+    const Json laterTeam = Json::list({"1_card", "", "", ""});
+    for (const char* path : {"/ladder/", "/arena/"}) {
+        SCOPED_TRACE(path);
+        TestServer server;
+        Duelist tansy(server, "Tansy", path), cobb(server, "Cobb", path);
+        const auto useTeam = [&](const Json& cards, const char* flag) {
+            const Json ladderTeams = Json::list({Json::object({{"cards", cards}, {"flag", flag}})});
+            const Json arenaRun = Json::object({{"order", cards}, {"flag", flag}});
+            tansy.client.change(Json::object({{"teams", ladderTeams}, {"pvp", arenaRun}}).write());
+        };
+        useTeam(team, "1");
+        tansy.search();
+        useTeam(laterTeam, "0");
+        cobb.search();
+        for (Duelist* player : {&tansy, &cobb}) {
+            player->expectNext("inf_readying_pvp");
+            player->send("ans_readying_pvp");
+        }
+        const Json opponent = cobb.expectNext("inf_opponent_information");
+        EXPECT_EQ(opponent["team"], team);
+        EXPECT_EQ(opponent["team_index"], "1") << "the team's flag";
+    }
+}
+
+// Searching during a duel loses the duel, and with it the last life in the arena.
+TEST(Matchmaking, RejectsPlayersAfterTheLastDefeatOfARun) {
+    TestServer server;
+    Duelist tansy(server, "Tansy", "/arena/"), cobb(server, "Cobb", "/arena/");
+    tansy.client.change(R"({"pvp":{"lose":1}})");
+    beginDuel(tansy, cobb);
+    SecondConnection connection(server, tansy, "/arena/");
+    EXPECT_EQ(cobb.expectNext("inf_fight_result")["winner"], cobb.client.uid);
+    EXPECT_TRUE(connection.closes());
+}
+
+TEST(Matchmaking, RejectsPlayersWhoCannotFight) {
+    const struct {
+        const char *patch, *reason;
+    } cases[] = {{R"({"lv":2})", "the ladder is still locked"},
+                 {R"({"stamina":1})", "too little stamina"},
+                 {R"({"teams":[]})", "no team"}};
+    TestServer server;
+    for (const auto& [patch, reason] : cases) {
+        Duelist player(server, "Tansy");
+        player.client.change(patch);
+        player.send("req_pvp", Json::object({{"uid", player.client.uid}}));
+        EXPECT_TRUE(player.socket.closes()) << reason;
+    }
+}
+
+TEST(Matchmaking, SkipsPlayersWhoWereDeleted) {
+    TestServer server;
+    Duelist deleted(server, "Osric");
+    deleted.search();
+    server.control("reset");
+    Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+    tansy.search();
+    EXPECT_TRUE(deleted.socket.closes());
+    cobb.search();
+    cobb.expectNext("inf_readying_pvp");
+}
+
+// A novice has the lowest grade, 15.
+TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
+    const struct {
+        int grade, secondsUntilPaired;
+    } cases[] = {{10, 10}, {1, 12}};
+    TestServer server;
+    for (const auto& [grade, secondsUntilPaired] : cases) {
+        SCOPED_TRACE(grade);
+        Duelist novice(server, "Novice"), master(server, "Master");
+        master.client.change(Json::object({{"ladder", Json::object({{"grade", grade}})}}).write());
+        novice.search();
+        master.search();
+        advanceClock(server, secondsUntilPaired - 1);
+        EXPECT_EQ(master.socket.next(0.6), "") << "paired too early";
+        advanceClock(server, 1);
+        master.expectNext("inf_readying_pvp");
+        novice.expectNext("inf_readying_pvp");
+        // Neither player answers, so both leave the search before the next case.
+        advanceClock(server, secondsToConfirm + 1);
+        EXPECT_TRUE(master.socket.closes() && novice.socket.closes());
+    }
+}
+
+// The stored stamina is too low for a duel, but enough has recovered since then.
+TEST(Matchmaking, CountsTheStaminaThatHasRecovered) {
+    TestServer server;
+    Duelist tansy(server, "Tansy");
+    tansy.client.change(R"({"stamina":1,"next_recover_stamina_time":1700000000})");
+    tansy.search();
+}
+
+// Chat connections may stay silent, because some players only read.
+TEST(Matchmaking, ClosesConnectionsThatNeverAskForADuel) {
+    TestServer server;
+    SocketClient silent(server.socketPort(), "/arena/"), reader(server.socketPort(), "/chat/");
+    reader.next();
+    advanceClock(server, 11);
+    EXPECT_TRUE(silent.closes());
+    EXPECT_FALSE(reader.closes(0.5));
+}

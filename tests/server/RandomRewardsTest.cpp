@@ -1,0 +1,135 @@
+// What the server draws at random: card packs, chests, and the cards of an arena run. Each test draws so
+// often that it practically never fails by chance.
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "ProjectFile.h"
+#include "RequestCases.h"
+#include "TestServer.h"
+#include "server/store/Tables.h"
+
+namespace {
+
+class RandomRewards : public testing::Test {
+protected:
+    RandomRewards() { client.logInAs(grownPlayer); }
+
+    const Tables tables{madeTables};
+    TestServer server;
+    TestClient client{server};
+};
+
+enum Quality { grey, green, blue, purple, orange };  // named after the cards' frames
+
+// How many packs a player has opened since the last one that contained a card of this quality.
+struct PacksWithout {
+    int purple, orange;
+};
+
+class CardPacks : public RandomRewards {
+protected:
+    // Opens a pack and returns the quality of its best card.
+    int bestCardInPack(const char* type, PacksWithout packs) {
+        const Json counts = Json::object({{"first_pack_coin", 1},  // the first pack is the same for everybody
+                                          {"packs_without_3", packs.purple},
+                                          {"packs_without_4", packs.orange}});
+        client.change(Json::object({{"counts", counts}}).write());
+        client.change(R"({"items":{"gachacoin_item":1,"gachadiamond_item":1}})");
+        const Json pack = client.ask("api/gacha/gacha", Json::object({{"gacha_type", type}}))["data"];
+        contents.insert(pack.write());
+        int best = grey;
+        for (const std::string& card : pack["get_cards"].texts())
+            best = std::max(best, tables.card(card)->quality);
+        return best;
+    }
+
+    std::set<std::string> contents;  // of all packs so far
+};
+
+}  // namespace
+
+// These are the odds that the notice board promises: every diamond pack contains a blue card, every tenth a
+// purple one and every fortieth an orange one, unless the player has been lucky enough to draw one earlier.
+TEST_F(CardPacks, ContainTheGuaranteedCards) {
+    const struct {
+        const char* type;
+        PacksWithout packs;
+        int lowestBest, highestBest;  // the range for the quality of the best card
+    } cases[] = {{"coin", {.purple = 0, .orange = 0}, grey, purple},
+                 {"diamond", {.purple = 0, .orange = 0}, blue, orange},
+                 {"diamond", {.purple = 9, .orange = 9}, purple, orange},
+                 {"diamond", {.purple = 0, .orange = 39}, orange, orange}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(testing::Message() << test.type << " " << test.packs.purple << " " << test.packs.orange);
+        contents.clear();
+        for (int i = 0; i < 20; ++i) {
+            const int best = bestCardInPack(test.type, test.packs);
+            EXPECT_TRUE(best >= test.lowestBest && best <= test.highestBest) << best;
+        }
+        EXPECT_GT(contents.size(), 10u) << "the other cards are random";
+    }
+}
+
+TEST_F(CardPacks, CountAgainAfterAPurpleOrOrangeCard) {
+    std::set<int> drawn;
+    for (int i = 0; i < 20; ++i) {
+        const bool isOrangeGuaranteed = i % 2 == 1;
+        const int best = bestCardInPack("diamond", {.purple = 9, .orange = isOrangeGuaranteed ? 39 : 1});
+        const Json after = client.stored()["counts"];
+        if (best == purple) {
+            EXPECT_EQ(after["packs_without_3"], 0);
+        }
+        EXPECT_EQ(after["packs_without_4"] == 0, best == orange) << "only an orange card resets this count";
+        drawn.insert(best);
+    }
+    EXPECT_TRUE(drawn.contains(purple) && drawn.contains(orange));
+}
+
+TEST_F(RandomRewards, AFloorsChestContainsACardOfItsCity) {
+    constexpr const char* firstFloor = R"({"city_id":"0","floor":"1"})";
+    std::set<std::string> found;
+    for (int i = 0; i < 12; ++i) {
+        client.change(R"({"cities":{"0":{"floors":{"1":{"status":2,"claims":3}}}}})");  // the chest is ready
+        const Json shown = client.ask("api/dungeon/show_challenge_floor_award", firstFloor)["data"]["award"];
+        const Json reply = client.ask("api/dungeon/get_challenge_floor_award", firstFloor);
+        const CardInfo* card = tables.card(reply["data"]["award"]["card"][0][0].text());
+        ASSERT_TRUE(card) << reply.write();
+        EXPECT_EQ(card->id, shown["card"][0][0].text()) << "the player gets the card that was shown before";
+        EXPECT_TRUE(reply["update_userInfo"]["cards"].has(card->id)) << reply.write();
+        EXPECT_EQ(card->camp, 0) << "the cards of a city have its number as their camp";
+        EXPECT_TRUE(card->quality >= green && card->quality <= purple) << card->id;
+        found.insert(card->id);
+    }
+    EXPECT_GT(found.size(), 1u);
+}
+
+// There are four kinds of chests, from "a" to "d". The rarest has a chance of one in thirty.
+TEST_F(RandomRewards, LadderVictoriesBringAllKindsOfChests) {
+    std::map<std::string, Json> contentOfKind;
+    for (int i = 0; i < 600 && contentOfKind.size() < 4; ++i) {
+        // The second slot is free for a chest.
+        client.change(R"({"battle":{"type":"ladder"},"chests":[{"status":3},{"status":1},{},{}]})");
+        const Json reply =
+            client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":true})");
+        const std::string kind = reply["data"]["get_timingbox"]["quality"].text();
+        contentOfKind[kind] = client.stored()["chests"][1]["award"];
+    }
+    EXPECT_EQ(contentOfKind.size(), 4u);
+    EXPECT_LT(contentOfKind["a"]["heroSoul"].integer(), contentOfKind["d"]["heroSoul"].integer());
+    EXPECT_TRUE(contentOfKind["d"].has("card"));
+}
+
+// If a draft contained a card twice, the offer after the run would sell the same card twice.
+TEST_F(RandomRewards, AnArenaDraftNeverContainsACardTwice) {
+    for (int run = 0; run < 10; ++run) {
+        client.change(R"({"pve":{"step":0}})");
+        const Json pools = client.ask("api/arena/check_arena", R"({"kind":"pve"})")["data"]["cards_pool"];
+        std::set<std::string> offered;
+        for (const Json& pool : pools.items()) {
+            for (const std::string& card : pool.texts()) offered.insert(card);
+        }
+        EXPECT_EQ(offered.size(), 12u) << pools.write();
+    }
+}

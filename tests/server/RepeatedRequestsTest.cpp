@@ -1,0 +1,122 @@
+// If a reply is lost, the client sends the request again. The server must not handle it twice, so it stores
+// the latest replies. In most of these tests, the player buys gold packs.
+#include <gtest/gtest.h>
+
+#include "RequestCases.h"
+#include "TestClock.h"
+#include "TestDatabase.h"
+
+namespace {
+
+constexpr int price = 500;  // of a gold pack
+
+class RepeatedRequest : public testing::Test {
+protected:
+    RepeatedRequest() {
+        client.logInAs(grownPlayer);
+        startGold = gold();
+    }
+
+    Json buyPack() { return client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})"); }
+    void loseNextReply(const char* path) {
+        server.control("fault", Json::object({{"on", path}, {"do", "lose"}}));
+    }
+    int gold() { return client.stored()["coin"].integer(); }
+
+    TestServer server;
+    TestClient client{server};
+    int startGold = 0;
+};
+
+int goldIn(const Json& reply) {
+    return reply["update_userInfo"]["coin"].integer();
+}
+
+}  // namespace
+
+TEST_F(RepeatedRequest, IsHandledOnce) {
+    loseNextReply("api/gacha/buy_gacha_item");
+    buyPack();
+    EXPECT_TRUE(client.isBroken);
+    EXPECT_EQ(goldIn(client.askAgain()), startGold - price);
+    EXPECT_EQ(goldIn(client.askAgain()), startGold - price) << "repeated although the reply has arrived";
+    EXPECT_EQ(gold(), startGold - price);
+}
+
+TEST_F(RepeatedRequest, IsHandledOnceEvenIfItArrivesLate) {
+    buyPack();
+    TestClient slowConnection = client;  // delivers this request again, after others
+    constexpr int packsSince = 10;
+    for (int i = 0; i < packsSince; ++i) buyPack();
+    advanceClock(server, 20);
+    const int goldNow = startGold - (1 + packsSince) * price;
+    EXPECT_EQ(goldIn(slowConnection.askAgain()), goldNow) << "the reply contains the current amount";
+    EXPECT_EQ(gold(), goldNow);
+}
+
+// Only a limited number of replies is stored. The newest one must never be dropped.
+TEST_F(RepeatedRequest, IsHandledOnceAfterManyOthers) {
+    for (int i = 0; i < 30; ++i) buyPack();
+    const int goldBefore = gold();
+    client.askAgain();
+    EXPECT_EQ(gold(), goldBefore);
+}
+
+TEST_F(RepeatedRequest, NeedsTheSamePath) {
+    EXPECT_FALSE(client.ask("api/activity/get_sign_award").has("error_msg"));
+    client.timestamp--;  // `ask` adds 1 again, so the next request has the same text
+    EXPECT_FALSE(client.ask("api/activity/get_launchgift").has("error_msg"));
+    EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]);
+}
+
+// If the server stored all replies, opening the shop over and over would fill the disk. It always stores the
+// reply to the end of a battle, because a slow connection may deliver this request again during the next
+// battle.
+TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
+    client.change(R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})");
+    const struct {
+        const char *path, *members;
+        bool isReplyStored;
+    } cases[] = {{"api/shop/show_shop", "{}", false},
+                 {"api/pvp/top", "{}", false},
+                 {"api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})", true},
+                 {"api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})", true}};
+    for (const auto& [path, members, isReplyStored] : cases) {
+        SCOPED_TRACE(path);
+        const int repliesBefore = TestDatabase(server).rowsIn("replies");
+        EXPECT_FALSE(client.ask(path, members).has("error_msg"));
+        EXPECT_FALSE(client.askAgain().has("error_msg"));
+        EXPECT_EQ(TestDatabase(server).rowsIn("replies"), repliesBefore + (isReplyStored ? 1 : 0));
+    }
+}
+
+using LostReply = RepeatedRequest;
+
+// Replies only contain values that the client does not know yet. After a lost reply, the next one repeats
+// them.
+TEST_F(LostReply, HasItsChangesRepeatedInTheNextOne) {
+    client.change(R"({"pk_jeton":7,"coin":8})");
+    loseNextReply("api/charactor/turn_guide_flags");
+    client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})");
+    EXPECT_EQ(client.ask("api/pvp/info")["update_userInfo"]["pk_jeton"], 7);
+    const Json update = client.ask("api/pvp/info")["update_userInfo"];
+    EXPECT_FALSE(update.has("pk_jeton"));
+    EXPECT_EQ(update["coin"], 8) << "another device may have spent money";
+    EXPECT_EQ(update["items"]["gachacoin_item"], 2) << "and opened packs";
+}
+
+TEST_F(RepeatedRequest, IsHandledOnceEvenIfTheServerWasKilled) {
+    // If the restart ended the week by mistake, this player would lose cups.
+    client.change(R"({"war":{"cup":200,"fights":1}})");
+    loseNextReply("api/gacha/buy_gacha_item");
+    buyPack();
+    const Json before = client.stored();
+    server.killAndRestart();
+    EXPECT_EQ(client.stored(), before);
+    EXPECT_EQ(goldIn(client.askAgain()), startGold - price);
+    EXPECT_EQ(client.stored(), before);
+
+    const Json update = buyPack()["update_userInfo"];
+    EXPECT_TRUE(update.has("diamond")) << "the new server does not know what the client knows";
+    EXPECT_FALSE(update.has("uid"));
+}
