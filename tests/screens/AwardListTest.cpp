@@ -1,77 +1,118 @@
+// The box that shows the player's awards, and the queue of awards that wait to be shown.
 #include "SceneManager.h"
 #include "ScreenFixture.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 
 namespace {
 
-// Returns the horizontal positions of the items, from left to right.
-std::vector<float> placesOf(Node* list) {
+class AwardListTest : public ScreenTest {
+protected:
+    void openAwards(const std::vector<itemMap>& awards) {
+        screen->CreateTIPLayer(awards, {&listener, &Listener::yes});
+    }
+    size_t children() { return screen->getChildren().size(); }
+};
+
+constexpr float screenCentre = 667, halfItem = 70;
+
+// Returns the horizontal positions of the items in the order in which they were created.
+std::vector<float> placesOf(Node* box) {
     std::vector<float> places;
-    for (Node* child : find(list, "Panel_CARD")->getParent()->getChildren()) {
+    // The items are siblings of the template "Panel_CARD". Each has a picture "Image_JL0".
+    for (Node* child : find(box, "Panel_CARD")->getParent()->getChildren()) {
         if (findIfAny(child, "Image_JL0")) places.push_back(child->getPositionX());
     }
     return places;
 }
 
-TEST_F(ScreenTest, AwardsAreCentredInOneRow) {
+TEST_F(AwardListTest, AwardsAreCentredInOneRow) {
     for (size_t count : {1, 2, 5, 8, 12}) {
         SCOPED_TRACE(count);
         screen->CreateTIPLayer(std::vector<itemMap>(count, {"diamond", 20, ""}), "Inside", nullptr);
-        auto places = placesOf(screen->getChildren().back());
+        Node* box = screen->getChildren().back();
+        const std::vector<float> places = placesOf(box);
         ASSERT_EQ(places.size(), count);
-        EXPECT_NEAR((places.front() + places.back()) / 2, 667, 0.5);
-        EXPECT_GE(places.front(), 70);
+        EXPECT_NEAR((places.front() + places.back()) / 2, screenCentre, 0.5);
+        EXPECT_GE(places.front(), halfItem);
         for (size_t i = 1; i < count; ++i) EXPECT_GT(places[i], places[i - 1]);
         EXPECT_TRUE(shown("Inside") && shown("Diamonds") && shown("20"));
-        screen->getChildren().back()->removeFromParent();
+        box->removeFromParent();
     }
 }
 
-TEST_F(ScreenTest, ClosingTheAwardsCallsBackOnce) {
-    const size_t before = screen->getChildren().size();
-    screen->CreateTIPLayer(std::vector<itemMap>{}, {&listener, &Listener::yes});
-    EXPECT_EQ(screen->getChildren().size(), before) << "Without awards, no box opens.";
-
-    int calls = 0;
-    for (const char* button : {"btn_GM", "btn_FH"}) {  // "OK" and the area beside the box
-        screen->CreateTIPLayer({{"coin", 500, ""}, {"diamond", 20, ""}}, {&listener, &Listener::yes});
-        seconds(0.7);
+TEST_F(AwardListTest, ClosingTheBoxCallsBackOnce) {
+    const size_t childrenBefore = children();
+    const char *ok = "btn_GM",
+               *outside = "btn_FH";  // an invisible button around the box
+    for (const char* button : {ok, outside}) {
+        SCOPED_TRACE(button);
+        listener.yesses = 0;
+        openAwards({{"coin", 500, ""}, {"diamond", 20, ""}});
+        wait(0.7);
         EXPECT_TRUE(shown("Rewards") && shown("500"));
         tap(button);
-        seconds(0.4);
-        EXPECT_EQ(screen->getChildren().size(), before);
-        EXPECT_EQ(listener.yesses, ++calls) << button;
+        wait(0.4);
+        EXPECT_EQ(children(), childrenBefore);
+        EXPECT_EQ(listener.yesses, 1);
     }
 }
 
-// Each award is shown until the player closes it, even if the screen changes in between.
-TEST_F(ScreenTest, WaitingAwardsAreShownOneByOne) {
-    const std::vector<std::string> titles{"For a gift", "For a task", "For a box"};
-    const auto openAwards = [&] {
-        return std::ranges::count_if(titles, [this](auto& one) { return shown(one); });
-    };
-    for (const std::string& title : titles) data->loginAwards.emplace_back().title = title;
-    for (LoginAward& award : data->loginAwards) award.award = {{"coin", 500, ""}};
+TEST_F(AwardListTest, NoBoxOpensWithoutAwards) {
+    const size_t childrenBefore = children();
+    openAwards({});
+    EXPECT_EQ(children(), childrenBefore);
+}
 
+// Three awards that the server has sent at login.
+class WaitingAwardsTest : public ScreenTest {
+protected:
+    WaitingAwardsTest() {
+        for (const std::string& title : titles) {
+            LoginAward& award = data->loginAwards.emplace_back();
+            award.title = title;
+            award.award = {{"coin", 500, ""}};
+        }
+    }
+
+    static void open(enum_LyaerStage screen) {
+        SceneManager::getInctanse()->RunScece(screen);
+        wait(0.5);
+    }
+    std::ptrdiff_t countShownAwards() {
+        return std::ranges::count_if(titles, [this](const std::string& title) { return shown(title); });
+    }
+
+    const std::vector<std::string> titles{"For a gift", "For a task", "For a box"};
+};
+
+TEST_F(WaitingAwardsTest, WaitUntilAnotherBoxIsClosed) {
     screen->CreateTIPLayer("Are you sure?", nullptr, TIPLayer::Ok, nullptr);
-    seconds(1);
-    EXPECT_EQ(openAwards(), 0) << "Another box is open.";
+    wait(1);
+    EXPECT_EQ(countShownAwards(), 0);
     tap("OK");
-    seconds(1);
+    wait(1);
+    EXPECT_EQ(countShownAwards(), 1);
+}
+
+TEST_F(WaitingAwardsTest, AreShownOneByOne) {
+    open(Stage::Hub);
     for (const std::string& title : titles) {
         EXPECT_TRUE(shown(title));
-        EXPECT_EQ(openAwards(), 1);
-        SceneManager::getInctanse()->RunScece(Stage::Hub);  // closes the award, which must appear again
-        seconds(0.5);
-        SceneManager::getInctanse()->RunScece(Stage::ArenaTicket);
-        seconds(0.5);
-        EXPECT_TRUE(shown(title));
-        EXPECT_EQ(openAwards(), 1);
+        EXPECT_EQ(countShownAwards(), 1);
         tap("OK");
-        seconds(0.5);
+        wait(1);
     }
-    EXPECT_EQ(openAwards(), 0);
+    EXPECT_EQ(countShownAwards(), 0);
     EXPECT_TRUE(data->loginAwards.empty());
+}
+
+// A change of the screen also closes the box, but the player has not confirmed the award yet.
+TEST_F(WaitingAwardsTest, AreShownAgainAfterAChangeOfTheScreen) {
+    for (auto screen : {Stage::Hub, Stage::ArenaTicket}) {
+        open(screen);
+        EXPECT_TRUE(shown(titles.front()));
+        EXPECT_EQ(countShownAwards(), 1);
+    }
 }
 
 }  // namespace

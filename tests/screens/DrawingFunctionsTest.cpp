@@ -1,3 +1,5 @@
+// Functions that all screens use to draw: rich text, grey pictures, fading, and the animation of a closing
+// pop-up.
 #include <vector>
 
 #include "ScreenFixture.h"
@@ -23,7 +25,19 @@ void PrintTo(const Piece& piece, std::ostream* out) {
          << int{piece.color.b} << ' ' << piece.size;
 }
 
-TEST_F(ScreenTest, RichTextIsSplitAtHashes) {
+// Returns a part of a rich text, which is a `Label` or a picture.
+Piece pieceOf(Node* node) {
+    auto* label = dynamic_cast<Label*>(node);
+    if (!label) return {"", {255, 255, 255}, 0};
+    const Color4B ink = label->getTextColor();
+    return {label->getString(), {ink.r, ink.g, ink.b}, label->getFontSize()};
+}
+
+using DrawingFunctionsTest = ScreenTest;
+
+// A segment between two "#" is a text, the file name of a picture, or the style of the text before it:
+// "red,green,blue,size". A plain text ignores the styles.
+TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashes) {
     const Color3B grey(9, 9, 9), white(255, 255, 255);
     struct Case {
         const char* text;
@@ -40,33 +54,28 @@ TEST_F(ScreenTest, RichTextIsSplitAtHashes) {
     for (const Case& one : cases) {
         RichText* text = screen->createRichText(one.text, {900, 200}, one.isPlain, 25, grey);
         screen->addChild(text);
-        seconds(0.02);
+        wait(0.02);  // the text creates its parts in the next frame
         std::vector<Piece> pieces;
-        for (Node* node : text->getChildren()) {
-            auto* label = dynamic_cast<Label*>(node);
-            Color4B ink = label ? label->getTextColor() : Color4B(white);
-            pieces.push_back(
-                {label ? label->getString() : "", {ink.r, ink.g, ink.b}, label ? label->getFontSize() : 0});
-        }
+        for (Node* node : text->getChildren()) pieces.push_back(pieceOf(node));
         EXPECT_EQ(pieces, one.pieces) << one.text;
         text->removeFromParent();
     }
 }
 
-TEST_F(ScreenTest, TurningANodeGreyChangesOnlyThePicturesInIt) {
-    auto* card = Sprite::create("icon_tili.png");
-    auto* plain = Node::create();
-    auto* deep = ImageView::create("icon_tili.png");
-    screen->addChild(card);
-    card->addChild(plain);
-    plain->addChild(deep);
-    screen->nodeColorToGrey(card);
-    EXPECT_FALSE(card->getShader());
-    EXPECT_FALSE(plain->getShader());
-    EXPECT_TRUE(deep->getShader());
+TEST_F(DrawingFunctionsTest, TurningANodeGreyChangesThePicturesBelowIt) {
+    auto* root = ImageView::create("icon_tili.png");
+    auto* group = Node::create();
+    auto* picture = ImageView::create("icon_tili.png");
+    screen->addChild(root);
+    root->addChild(group);
+    group->addChild(picture);
+    screen->nodeColorToGrey(root);
+    EXPECT_FALSE(root->getShader());
+    EXPECT_FALSE(group->getShader());
+    EXPECT_TRUE(picture->getShader());
 }
 
-TEST_F(ScreenTest, ACardAndItsDescendantsFadeTogether) {
+TEST_F(DrawingFunctionsTest, ACardAndItsDescendantsFadeTogether) {
     auto* card = Node::create();
     auto* inner = Node::create();
     auto* deep = Node::create();
@@ -74,12 +83,14 @@ TEST_F(ScreenTest, ACardAndItsDescendantsFadeTogether) {
     card->addChild(inner);
     inner->addChild(deep);
     screen->fadeOutAction(card, 1.5f);
-    seconds(0.75);
+    wait(0.75);
     for (const Node* one : {card, inner, deep}) EXPECT_NEAR(one->getOpacity(), 128, 5);
 }
 
-TEST_F(ScreenTest, AClosingTipShrinksAndPlaysTwoEffects) {
-    auto spines = [this] {
+// The tip shrinks for 0.3 seconds. The effects start after 0.4 and 0.5 seconds, and the tip disappears after
+// 0.8.
+TEST_F(DrawingFunctionsTest, AClosingTipShrinksAndPlaysTwoEffects) {
+    auto countEffects = [this] {
         int count = 0;
         for (Node* child : scene->getChildren()) count += dynamic_cast<Spine*>(child) ? 1 : 0;
         return count;
@@ -88,15 +99,15 @@ TEST_F(ScreenTest, AClosingTipShrinksAndPlaysTwoEffects) {
     screen->addChild(tip);
     WeakPtr<Node> alive = tip;
     tip->runAction(screen->effectTipClose(removeSelf()));
-    seconds(0.3);
+    wait(0.3);
     EXPECT_NEAR(tip->getScaleY(), 0.001, 1e-3);
-    EXPECT_EQ(spines(), 0);
-    seconds(0.15);
-    EXPECT_EQ(spines(), 1);
-    seconds(0.1);
-    EXPECT_EQ(spines(), 2);
+    EXPECT_EQ(countEffects(), 0);
+    wait(0.15);
+    EXPECT_EQ(countEffects(), 1);
+    wait(0.1);
+    EXPECT_EQ(countEffects(), 2);
     EXPECT_TRUE(alive);
-    seconds(0.3);
+    wait(0.3);
     EXPECT_FALSE(alive);
 }
 

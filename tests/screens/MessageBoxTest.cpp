@@ -1,3 +1,5 @@
+// Message boxes: their buttons and callbacks, the touches that they block, and the offer of stamina for
+// diamonds.
 #include <vector>
 
 #include "Parse/Master.h"
@@ -18,6 +20,7 @@ protected:
     }
 };
 
+// Returns the titles of all visible buttons.
 std::vector<std::string> buttonsOf(Node* node) {
     std::vector<std::string> titles;
     if (!node->isVisible()) return titles;
@@ -28,7 +31,7 @@ std::vector<std::string> buttonsOf(Node* node) {
     return titles;
 }
 
-TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
+TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheAnimation) {
     struct Case {
         int type;
         std::vector<std::string> buttons;
@@ -52,14 +55,14 @@ TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
         SCOPED_TRACE(testing::Message() << "type " << one.type << ", " << one.buttons[one.tapped]);
         listener.yesses = listener.noes = 0;
         WeakPtr<TIPLayer> box = open(one.type);
-        seconds(0.4);
+        wait(0.4);
         EXPECT_EQ(buttonsOf(box), one.buttons);
 
         tap(one.buttons[one.tapped]);
-        tap(one.buttons[one.tapped]);
-        seconds(0.2);
-        EXPECT_EQ(listener.yesses + listener.noes, 0);
-        seconds(0.1);
+        tap(one.buttons[one.tapped]);  // must not call back again
+        wait(0.2);
+        EXPECT_EQ(listener.yesses + listener.noes, 0) << "The box is still closing.";
+        wait(0.1);
         EXPECT_EQ(listener.yesses, one.yesses);
         EXPECT_EQ(listener.noes, one.noes);
         EXPECT_EQ(bool(box), one.stays);
@@ -67,13 +70,14 @@ TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
     }
 }
 
+// See `BoxLayer::ADDUIQuitTarget`.
 TEST_F(MessageBoxTest, CancelOnlyCallsBackIfOkHasATarget) {
     auto* box = TIPLayer::create("Message", TIPLayer::CancelAndOk);
     box->ADDUIQuitTarget({&listener, &Listener::no});
     screen->addChild(box);
-    seconds(0.4);
+    wait(0.4);
     tap("Cancel");
-    seconds(0.4);
+    wait(0.4);
     EXPECT_EQ(listener.noes, 0);
     EXPECT_FALSE(shown("Message"));
 }
@@ -87,32 +91,34 @@ TEST_F(MessageBoxTest, ABoxBlocksTouchesOnTheScreenBelow) {
     below->onClick([&](Ref*) { ++clicks; });
     screen->addChild(below);
 
+    const Vec2 besideTheBox(20, 20);
     screen->CreateTIPLayer("A tip");
-    seconds(1.25);
-    tap(Vec2(20, 20));
+    wait(1.25);
+    tap(besideTheBox);
     EXPECT_EQ(clicks, 0);
-    seconds(0.1);
-    tap(Vec2(20, 20));
+    wait(0.1);
+    tap(besideTheBox);
     EXPECT_EQ(clicks, 1) << "The tip has closed by itself.";
 
     open(TIPLayer::OkThatStays);
-    seconds(0.4);
+    wait(0.4);
     tap("OK");
-    seconds(1);
-    tap(Vec2(20, 20));
-    EXPECT_EQ(clicks, 1);
+    wait(1);
+    tap(besideTheBox);
+    EXPECT_EQ(clicks, 1) << "The box has stayed open.";
 }
 
-TEST_F(MessageBoxTest, ATipsBackgroundFitsItsText) {
+TEST_F(MessageBoxTest, TheBackgroundOfATipFitsItsText) {
+    constexpr float screenWidth = 1334, screenMargin = 16, backgroundMargin = 150;
     for (const char* key : {"key531", "key616"}) {  // the shortest and the longest text
         std::string message = textOf(key);
         TIPLayer* tip = open(TIPLayer::Tip, message);
-        seconds(0.5);
+        wait(0.5);
         float measured = Label::measure(message, Label::defaultFont, 50).width;
         auto* background = dynamic_cast<NineSlice*>(find(tip, "Node_1")->getChildren().back());
-        EXPECT_NEAR(background->getContentSize().width, measured + 300, 1);
+        EXPECT_NEAR(background->getContentSize().width, measured + 2 * backgroundMargin, 1);
         Size text = find<Text>(tip, "Text_1")->getLabel()->getContentSize();
-        EXPECT_LE(text.width, 1334 - 2 * 16);
+        EXPECT_LE(text.width, screenWidth - 2 * screenMargin);
         EXPECT_LE(text.height, background->getContentSize().height);
         tip->removeFromParent();
     }
@@ -130,15 +136,16 @@ TEST_F(MessageBoxTest, AnUpdateShowsItsSizeOnceItIsKnown) {
 
 struct StaminaCase {
     int bought, diamonds;
-    std::string purchasesLeft, price;  // no price is shown if it is ""
+    std::string purchasesLeft, price;  // the price "" means that no price is shown
     bool isTooExpensive;
 };
 
-TEST_F(MessageBoxTest, StaminaShowsItsPriceAndTheRemainingPurchases) {
+TEST_F(MessageBoxTest, TheStaminaBoxShowsThePriceAndTheRemainingPurchases) {
     data->buyStaminaCostDiamond = {20, 40};
     const StaminaCase cases[] = {
         {0, 20, "2", "20", false}, {0, 15, "2", "20", true}, {1, 20, "1", "40", true},
-        {2, 100, "0", "", false},  {5, 100, "0", "", false},  // a new table has fewer prices
+        {2, 100, "0", "", false},  {5, 100, "0", "", false},  // more purchases than prices, for example after
+                                                              // the table has changed
     };
     for (const StaminaCase& one : cases) {
         SCOPED_TRACE(testing::Message() << one.bought << " bought, " << one.diamonds << " diamonds");

@@ -1,281 +1,173 @@
-#include <utility>
+// What all screens have in common besides their panels: counters, the back key, and the sale of stamina.
 #include <vector>
 
 #include "NetWork/RequestData.h"
 #include "Parse/Master.h"
 #include "ScreenFixture.h"
 #include "UI/HelpUILayer/TIPLayer.h"
-#include "engine/base/NotificationCenter.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
-class ScreenBaseTest : public ScreenTest, protected TableViewDataSource {
-protected:
-    Node* panel() {
-        auto* made = make<Layout>();
-        auto* content = make<Layout>();
-        made->addChild(content);
-        screen->addChild(made);
-        return made;
-    }
-    void leave() { screen->exitLayer({&listener, &Listener::yes}); }
-
-    int rows = 9;
-    int numberOfCellsInTableView(TableView*) override { return rows; }
-    Size cellSizeForTable(TableView*) override { return {200, 100}; }
-    TableViewCell* tableCellAtIndex(TableView* table, int) override {
-        TableViewCell* cell = table->dequeueCell();
-        if (!cell) {
-            cell = TableViewCell::create();
-            auto* content = Node::create();
-            content->setPosition(30, 40);
-            cell->addChild(content);
-        }
-        screen->tableViewCellShow(table, cell, 100, false, true);
-        return cell;
-    }
-};
-
-// --- Panels
-
-TEST_F(ScreenBaseTest, PanelsSlideInAndOut) {
-    Node *top = panel(), *left = panel(), *right = panel(), *mid = panel();
-    screen->topShow(top, {0, 750}, {0, 654}, true);
-    screen->leftShow(left, {-300, 0}, {0, 0});
-    screen->rightShow(right, {1334, 0}, {1034, 0});
-    screen->midShow(mid);
-    EXPECT_EQ(top->getPosition(), Vec2(0, 750));
-    EXPECT_EQ(mid->getChildren()[0]->getOpacity(), 0);
-    seconds(0.15);
-    EXPECT_EQ(top->getPosition(), Vec2(0, 654));
-    EXPECT_EQ(left->getPosition(), Vec2(20, 0)) << "It overshoots its place.";
-    EXPECT_EQ(right->getPosition(), Vec2(1014, 0));
-    seconds(0.1);
-    EXPECT_EQ(left->getPosition(), Vec2(0, 0));
-    EXPECT_EQ(right->getPosition(), Vec2(1034, 0));
-    EXPECT_EQ(mid->getChildren()[0]->getOpacity(), 255);
-
-    leave();
-    seconds(0.2);
-    EXPECT_EQ(top->getPosition(), Vec2(0, 750));
-    EXPECT_EQ(left->getPosition(), Vec2(-300, 0));
-    EXPECT_EQ(right->getPosition(), Vec2(1334, 0));
-    for (Node* gone : {top, left, right, mid}) EXPECT_EQ(gone->getOpacity(), 0);
-}
-
-TEST_F(ScreenBaseTest, ExitLayerCallsBackAfterThePanelsHaveLeft) {
-    const std::pair<std::function<void()>, double> cases[] = {
-        {[] {}, 0.05},
-        {[this] { screen->downShow(panel(), {0, -96}, {0, 0}, false); }, 0.25},
-        {[this] { screen->addChild(TableView::create(this, {200, 350})); }, 0.45},
-    };
-    Listener second;
-    for (const auto& [show, length] : cases) {
-        SCOPED_TRACE(length);
-        listener.yesses = 0;
-        show();
-        seconds(1);
-        leave();
-        screen->exitLayer({&second, &Listener::yes});
-        seconds(length - 0.02);
-        EXPECT_EQ(listener.yesses, 0);
-        seconds(0.04);
-        EXPECT_EQ(listener.yesses, 1);
-        EXPECT_EQ(listener.last, screen.get());
-    }
-    EXPECT_EQ(second.yesses, 0) << "The screen was already closing.";
-
-    leave();
-    screen->removeFromParent();
-    seconds(1);
-    EXPECT_EQ(listener.yesses, 1) << "A removed screen does not call back.";
-}
-
-TEST_F(ScreenBaseTest, ARefusedRequestBringsThePanelsBack) {
-    Node *top = panel(), *left = panel(), *mid = panel();
-    screen->topShow(top, {0, 750}, {0, 654}, true);
-    screen->leftShow(left, {-300, 0}, {0, 0});
-    screen->midShow(mid);
-    seconds(0.5);
-    auto refuse = [] { NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback"); };
-    auto expectPanelsInPlace = [&] {
-        for (Node* one : {top, left, mid}) {
-            EXPECT_EQ(one->getOpacity(), 255);
-            EXPECT_EQ(one->getChildren()[0]->getOpacity(), 255);
-        }
-        EXPECT_EQ(top->getPosition(), Vec2(0, 654));
-        EXPECT_EQ(left->getPosition(), Vec2(0, 0));
-    };
-    refuse();
-    expectPanelsInPlace();
-
-    leave();
-    seconds(0.5);
-    refuse();
-    seconds(0.5);
-    expectPanelsInPlace();
-
-    leave();
-    seconds(0.5);
-    EXPECT_EQ(listener.yesses, 2) << "The screen can be closed again.";
-}
-
-TEST_F(ScreenBaseTest, TheFirstRowsOfATableSlideInOneByOne) {
-    auto* table = TableView::create(this, {200, 350});
-    table->setTopDown(true);
-    screen->addChild(table);
-    table->reloadData();
-    auto x = [&](int row) { return table->cellAtIndex(row)->getChildren()[0]->getPositionX(); };
-    EXPECT_EQ(x(0), 1334);
-    EXPECT_EQ(x(3), 1334) << "Only the edge of this row is visible.";
-    seconds(0.15);
-    EXPECT_EQ(x(0), 30);
-    EXPECT_NEAR(x(1), 10, 1) << "It overshoots its place.";
-    seconds(0.3);
-    EXPECT_EQ(x(3), 30);
-    table->setContentOffset({0, 0});
-    EXPECT_EQ(x(8), 30) << "Rows do not slide in while scrolling.";
-}
-
-TEST_F(ScreenBaseTest, RowsReachTheirPlaceIfTheTableIsReloaded) {
-    rows = 2;
-    auto* table = TableView::create(this, {200, 350});
-    screen->addChild(table);
-    for (double pause : {0.05, 0.13, 1.0}) {
-        table->reloadData();
-        seconds(pause);
-    }
-    for (int row : {0, 1}) EXPECT_EQ(table->cellAtIndex(row)->getChildren()[0]->getPositionX(), 30);
-}
-
 // --- Counters
 
-TEST_F(ScreenBaseTest, CountersRollToANewAmount) {
-    struct Case {
+using CounterTest = ScreenTest;
+
+// Every 0.1 seconds, gold rises by a quarter of the difference, or falls by 15 %.
+TEST_F(CounterTest, CountersRollToANewAmount) {
+    const struct {
         int from, to;
         std::vector<std::string> shown;
-    };
-    const Case cases[] = {
+    } cases[] = {
         {1000, 2000, {"1000", "1250", "1500", "1750", "2000", "2000"}},
         {2000, 1000, {"2000", "1850", "1700", "1550", "1400", "1250", "1100", "1000"}},
         {0, 2000000000, {"0", "500000000", "1000000000", "1500000000", "2000000000", "2000000000"}},
     };
     auto* gold = Text::create();
     screen->addChild(gold);
-    for (const Case& one : cases) {
-        data->myMaster->coin = one.from;
+    for (const auto& test : cases) {
+        data->myMaster->coin = test.from;
         screen->setMoneyText(gold);
-        data->myMaster->coin = one.to;
+        data->myMaster->coin = test.to;
         std::vector<std::string> shown;
-        seconds(1.0 / 60);
-        for (size_t i = 0; i < one.shown.size(); ++i) {
-            seconds(0.1);
+        wait(1.0 / 60);  // so that the text is read after each step, not at the same time
+        for (size_t i = 0; i < test.shown.size(); ++i) {
+            wait(0.1);
             shown.push_back(gold->getString());
         }
-        EXPECT_EQ(shown, one.shown);
-        seconds(0.3);
+        EXPECT_EQ(shown, test.shown);
+        wait(0.3);
     }
+}
 
+TEST_F(CounterTest, ANewCounterShowsTheAmountAtOnce) {
     auto* diamonds = Text::create();
     screen->addChild(diamonds);
     data->myMaster->diamond = 700;
-    seconds(0.2);
+    wait(0.2);
     screen->setDiamondText(diamonds);
-    EXPECT_EQ(diamonds->getString(), "700") << "A new counter shows the amount at once.";
+    EXPECT_EQ(diamonds->getString(), "700");
 }
 
 // --- The back key
 
-TEST_F(ScreenBaseTest, TheBackKeyAsksOnlyOneQuestionAtATime) {
-    const std::string question = "Do you want to leave the game?";
-    auto questionsAfterBackKey = [&] {
-        Input::key(KeyListener::backKey);
-        Input::key(KeyListener::backKey);
-        seconds(0.4);
+class BackKeyTest : public ScreenTest {
+protected:
+    static void press(int key) {
+        Input::key(key);
+        wait(0.4);
+    }
+    // Returns how many message boxes are open.
+    static int questions() {
         int boxes = 0;
         for (Node* child : Director::getInstance()->getRunningScene()->getChildren())
             boxes += dynamic_cast<TIPLayer*>(child) ? 1 : 0;
         return boxes;
-    };
-    EXPECT_EQ(questionsAfterBackKey(), 1);
-    EXPECT_TRUE(shown(question));
-    tap("Cancel");
-    seconds(0.4);
-    EXPECT_FALSE(shown(question));
-    EXPECT_EQ(questionsAfterBackKey(), 1);
-    for (bool isShown : {false, true, false}) {  // the Escape key also closes the question
-        Input::key(KeyListener::escapeKey);
-        seconds(0.4);
-        EXPECT_EQ(shown(question) != nullptr, isShown);
     }
-    EXPECT_EQ(questionsAfterBackKey(), 1);
+};
 
-    // The next screen can ask again, even if the screen changes while the question is open.
+TEST_F(BackKeyTest, AsksOnceWhetherToLeaveTheGame) {
+    Input::key(KeyListener::backKey);
+    press(KeyListener::backKey);
+    EXPECT_EQ(questions(), 1);
+    EXPECT_TRUE(shown("Do you want to leave the game?"));
+    tap("Cancel");
+    wait(0.4);
+    EXPECT_EQ(questions(), 0);
+    press(KeyListener::backKey);
+    EXPECT_EQ(questions(), 1);
+}
+
+TEST_F(BackKeyTest, TheEscapeKeyAlsoClosesTheQuestion) {
+    press(KeyListener::escapeKey);
+    EXPECT_EQ(questions(), 1);
+    press(KeyListener::escapeKey);
+    EXPECT_EQ(questions(), 0);
+    press(KeyListener::escapeKey);
+    EXPECT_EQ(questions(), 1);
+}
+
+TEST_F(BackKeyTest, TheNextScreenCanAskAgain) {
+    press(KeyListener::backKey);
+    EXPECT_EQ(questions(), 1);
+    // The screen changes while the question is open.
     auto* next = make<UIBaseLayer>();
     next->addKeyboard();
     auto* other = Scene::create();
     other->addChild(next);
     Director::getInstance()->replaceScene(other);
-    seconds(0.1);
+    wait(0.1);
     screen = next;
-    EXPECT_EQ(questionsAfterBackKey(), 1);
+    EXPECT_EQ(questions(), 0);
+    press(KeyListener::backKey);
+    EXPECT_EQ(questions(), 1);
 }
 
 // --- Stamina
 
-TEST_F(ScreenBaseTest, StaminaCanBeBoughtUntilTheDailyLimit) {
-    struct Case {
-        int bought, diamonds;
-        std::string offer, refusal;  // the text after pressing "+", and the one after buying
-    };
+class StaminaSaleTest : public ScreenTest {
+protected:
+    StaminaSaleTest() { requests->setcurrentIF(RequestKind::None); }
+
+    // Presses the button "+" beside the player's stamina.
+    void pressPlus() {
+        auto* plus = Node::create();
+        plus->setTag(UIBaseLayer::BuyStamina);
+        screen->addChild(plus);
+        screen->addBntCallback(plus);
+        wait(0.4);
+    }
+    void buy() { screen->BuyStatima(nullptr); }
+
+    RequestData* requests = RequestData::getInstance();
+};
+
+TEST_F(StaminaSaleTest, StaminaCanBeBoughtUpToTheDailyLimit) {
     const std::string soldOut = "No more stamina for sale today. More tomorrow!",
                       offer = "Stamina per purchase:",
-                      tooExpensive = "This costs more diamonds than you have.";
-    const Case cases[] = {
-        {0, 20, offer, ""},
+                      tooExpensive = "This costs more diamonds than you have.", none;
+    const struct {
+        int bought, diamonds;
+        std::string afterPlus, refusal;  // the messages after pressing "+" and after trying to buy
+    } cases[] = {
+        {0, 20, offer, none},
         {1, 20, offer, tooExpensive},
         {2, 100, soldOut, soldOut},
         {7, 100, soldOut, soldOut},
     };
-    data->buyStaminaCostDiamond = {20, 40};
-    auto* plus = Node::create();
-    plus->setTag(2);
-    screen->addChild(plus);
-    for (const Case& one : cases) {
-        SCOPED_TRACE(testing::Message() << one.bought << " bought, " << one.diamonds << " diamonds");
-        data->myMaster->buyStaminaCnt = one.bought;
-        data->myMaster->diamond = one.diamonds;
-        screen->addBntCallback(plus);
-        seconds(0.4);
-        EXPECT_TRUE(shown(one.offer));
-        screen->getChildren().back()->removeFromParent();
+    data->buyStaminaCostDiamond = {20, 40};  // one price for each purchase of a day
+    const auto closeMessage = [this] { screen->getChildren().back()->removeFromParent(); };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(testing::Message() << test.bought << " bought, " << test.diamonds << " diamonds");
+        data->myMaster->buyStaminaCnt = test.bought;
+        data->myMaster->diamond = test.diamonds;
+        pressPlus();
+        EXPECT_TRUE(shown(test.afterPlus));
+        closeMessage();
 
-        auto* requests = RequestData::getInstance();
         requests->setcurrentIF(RequestKind::None);
-        screen->BuyStatima(nullptr);
-        EXPECT_EQ(requests->getcurrentIF(),
-                  one.refusal.empty() ? RequestKind::BuyStamina : RequestKind::None);
-        if (one.refusal.empty()) continue;
-        EXPECT_TRUE(shown(one.refusal));
-        screen->getChildren().back()->removeFromParent();
+        buy();
+        const bool isSold = test.refusal == none;
+        EXPECT_EQ(requests->getcurrentIF(), isSold ? RequestKind::BuyStamina : RequestKind::None);
+        if (isSold) continue;
+        EXPECT_TRUE(shown(test.refusal));
+        closeMessage();
     }
 }
 
-TEST_F(ScreenBaseTest, TooFewDiamondsLeadToTheShop) {
+TEST_F(StaminaSaleTest, TooFewDiamondsLeadToTheShop) {
+    constexpr int otherTab = 3, diamondTab = 1;
     data->buyStaminaCostDiamond = {20};
-    data->storeTab = 3;
-    screen->BuyStatima(nullptr);
-    seconds(0.4);
+    data->storeTab = otherTab;
+    buy();
+    wait(0.4);
     tap("To the shop");
-    seconds(0.4);
-    EXPECT_EQ(data->storeTab, 1);
-    EXPECT_EQ(RequestData::getInstance()->getcurrentIF(), RequestKind::ShowShop);
+    wait(0.4);
+    EXPECT_EQ(data->storeTab, diamondTab);
+    EXPECT_EQ(requests->getcurrentIF(), RequestKind::ShowShop);
 }
 
 }  // namespace

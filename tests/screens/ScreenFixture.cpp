@@ -1,3 +1,5 @@
+// The fixture for tests of single screens: an empty screen without a server, and functions to wait, find and
+// tap.
 #include "ScreenFixture.h"
 
 #include "NetWork/NetworkManager.h"
@@ -18,17 +20,25 @@
 #include "host/NodeTree.h"
 
 ScreenTest::ScreenTest() {
-    setLogSink([](const std::string&) {});
+    setLogSink([](const std::string&) {});  // no log
+    loadGame();
+    openEmptyScreen();
+}
+
+void ScreenTest::loadGame() {
     openPack();
     Faults::clear();
     MultiLanguageTools::getInstance()->readFromFile();
     LocalMultiLanguage::getInstance()->readFromFile();
-    Settings::current().gameServer = "http://127.0.0.1:1/";
+    Settings::current().gameServer = "http://127.0.0.1:1/";  // no server listens on this port
     Director::getInstance()->setRenderer(makeBlankRenderer());
+}
+
+void ScreenTest::openEmptyScreen() {
     SceneManager::getInctanse();  // runs a scene of its own when it is created
     scene = Scene::create();
     Director::getInstance()->replaceScene(scene);
-    seconds(0.02);
+    wait(0.02);  // the scene is replaced in the next frame
     auto* layer = make<UIBaseLayer>();
     layer->addKeyboard();
     scene->addChild(layer);
@@ -42,15 +52,19 @@ ScreenTest::~ScreenTest() {
     scene = nullptr;
     Director::getInstance()->reset();
     Director::getInstance()->setRenderer(nullptr);
-    for (const auto& fault : Faults::list()) ADD_FAILURE() << fault.kind << " " << fault.name << fault.where;
+    for (const auto& fault : Faults::list())
+        ADD_FAILURE() << fault.kind << " " << fault.name << ", " << fault.where;
     Layouts::forget();
     Spine::forget();
     Faults::clear();
     setLogSink(nullptr);
 }
 
-void ScreenTest::seconds(double length) {
-    for (int frame = 0; frame < length * 60 - 0.01; ++frame) Director::getInstance()->step(1.f / 60);
+void ScreenTest::wait(double seconds) {
+    constexpr int framesPerSecond = 60;
+    constexpr double roundingError = 0.01;
+    const double frames = seconds * framesPerSecond - roundingError;
+    for (int frame = 0; frame < frames; ++frame) Director::getInstance()->step(1.f / framesPerSecond);
 }
 
 Node* ScreenTest::shown(const std::string& nameOrText) const {
@@ -65,5 +79,5 @@ void ScreenTest::tap(const std::string& nameOrText) {
 
 void ScreenTest::tap(Vec2 place) {
     Finger::flick({place, place});
-    seconds(1.0 / 60);
+    wait(1.0 / 60);
 }

@@ -12,10 +12,11 @@ protected:
     ScreenTest();
     ~ScreenTest() override;
 
-    static void seconds(double length);
+    static void wait(double seconds);  // lets game time pass
     // Returns the visible node with this name or text, or null.
     Node* shown(const std::string& nameOrText) const;
-    void tap(const std::string& nameOrText);  // The test fails if no visible node has it.
+    // The test fails if no visible node has this name or text.
+    void tap(const std::string& nameOrText);
     static void tap(Vec2 place);
 
     // Counts the calls of its two callbacks.
@@ -29,4 +30,8 @@ protected:
     RefPtr<Scene> scene;
     WeakPtr<UIBaseLayer> screen;
     Listener listener;
+
+private:
+    static void loadGame();
+    void openEmptyScreen();
 };

@@ -1,3 +1,4 @@
+// What a screen must clean up when it closes.
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "ScreenFixture.h"
@@ -9,19 +10,19 @@ TEST_F(ScreenTest, AClosedScreenLeavesNoObservers) {
     auto* scenes = SceneManager::getInctanse();
     data->myMaster->coin = 128450;
     ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
-    seconds(0.5);
+    wait(0.5);
     const int observers = NotificationCenter::getInstance()->observers();
-    EXPECT_TRUE(shown("128450"));
+    EXPECT_TRUE(shown("128450"));  // the player's gold
 
     ASSERT_TRUE(scenes->RunScece(Stage::Hub));
-    seconds(0.5);
+    wait(0.5);
     EXPECT_TRUE(shown("128450"));
 
     ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
-    seconds(0.1);
+    wait(0.1);
     EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
     tap("btn_FH");
-    seconds(0.4);
+    wait(0.4);
     EXPECT_EQ(scenes->m_curStage, Stage::ArenaEntrance);
 }
 

@@ -1,3 +1,6 @@
+// The story's dialogue: two speakers with their pictures, and a text box. A tap shows the next line of the
+// script.
+#include <deque>
 #include <functional>
 #include <memory>
 
@@ -6,21 +9,23 @@
 #include "Parse/Master.h"
 #include "ScreenFixture.h"
 #include "SystemManager.h"
-#include "UI/HelpUILayer/DialogueLayer.h"
-#include "UI/HelpUILayer/ExplainLayer.h"
-#include "UI/HelpUILayer/NovatioNecessariaLayer.h"
 
 namespace {
 
+// Continues the dialogue after a tap. Each tap runs one step, and does nothing if there are no more.
 struct Script : GuankaBase {
     void doNext() override {
         ++calls;
-        if (next) next();
+        if (steps.empty()) return;
+        const std::function<void()> step = steps.front();
+        steps.pop_front();
+        step();
     }
     int calls = 0;
-    std::function<void()> next;
+    std::deque<std::function<void()>> steps;
 };
 
+// The player's hero, Anna, stands on the left, and a card speaks from the right.
 class StoryTest : public ScreenTest {
 protected:
     StoryTest() {
@@ -31,149 +36,144 @@ protected:
         data->allCardBase.push_back(card);
         data->myMaster->name = "Anna";
     }
-    void say(const std::string& side, const std::string& cardId, const std::string& text) {
-        TalkDialogue line;
-        std::tie(line.side, line.cardId, line.text) = std::tie(side, cardId, text);
-        story->SetDialogueContent(&line);
-    }
+
+    void heroSays(const std::string& text) { say("0", "", text); }
+    void cardSays(const std::string& cardId, const std::string& text) { say("1", cardId, text); }
+    // After the next tap, the script continues the dialogue.
+    void waitForTap() { story->setTalkLayerListener(script.get()); }
     static void tapSomewhere() { tap(Vec2(600, 400)); }
 
     SystemManager* story = SystemManager::getInstance();
     std::unique_ptr<Script> script = std::make_unique<Script>();
+
+private:
+    void say(const std::string& side, const std::string& cardId, const std::string& text) {
+        TalkDialogue line;
+        line.side = side;
+        line.cardId = cardId;
+        line.text = text;
+        story->SetDialogueContent(&line);
+    }
 };
 
-TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
-    say("0", "", "Too early");
-    EXPECT_FALSE(story->dialogue);
+constexpr const char *heroPicture = "Image_ZJ", *cardPicture = "Image_NPC";
+constexpr const char *textBox = "Image_DHBG", *cardNameplate = "Image_MZBG_0";
 
+constexpr double slideSeconds = 0.5;  // a speaker slides in
+constexpr double lineSeconds = 1;     // after this time, a tap can close a line
+constexpr double closingSeconds = 0.2;
+
+TEST_F(StoryTest, ADialoguePausesTheScreen) {
+    heroSays("Too early");
+    EXPECT_FALSE(story->dialogue) << "It has not been opened yet.";
     story->AttachDialogue();
-    story->AttachDialogue();
+    story->AttachDialogue();  // does nothing, because the dialogue is already open
+    heroSays("First");
     EXPECT_TRUE(screen->isPaused());
-    say("0", "", "First");
-    Node *hero = shown("Image_ZJ"), *box = shown("Image_DHBG");
-    Vec2 home = hero->getPosition() + Vec2(800, 0);
+    EXPECT_TRUE(shown(textBox));
+    story->DetachDialogue();
+    EXPECT_FALSE(screen->isPaused());
+    EXPECT_FALSE(shown(textBox));
+}
+
+TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
+    story->AttachDialogue();
+    heroSays("First");
+    const Node *hero = shown(heroPicture), *box = shown(textBox);
+    const Vec2 finalPosition = hero->getPosition() + Vec2(800, 0);
     EXPECT_EQ(box->getOpacity(), 0);
-    seconds(0.51);
-    EXPECT_EQ(hero->getPosition(), home);
+    wait(slideSeconds + 0.01);
+    EXPECT_EQ(hero->getPosition(), finalPosition);
     EXPECT_EQ(box->getOpacity(), 255);
     EXPECT_TRUE(shown("Anna"));
 
-    say("0", "", "Second");
-    EXPECT_EQ(hero->getPosition(), home) << "The hero is already on screen.";
+    heroSays("Second");
+    EXPECT_EQ(hero->getPosition(), finalPosition) << "The hero is already on screen.";
     EXPECT_TRUE(shown("Second"));
+}
 
-    say("1", "7_card", "Mine");
+TEST_F(StoryTest, ASecondLineEndsTheSlideOfItsSpeaker) {
+    story->AttachDialogue();
+    cardSays("7_card", "Mine");
     EXPECT_FALSE(shown("Anna"));
-    Node* other = shown("Image_NPC");
-    seconds(0.2);
-    say("1", "7_card", "All mine");  // ends the speaker's slide
-    Vec2 place = other->getPosition();
-    seconds(0.1);
-    EXPECT_EQ(other->getPosition(), place);
-    EXPECT_TRUE(shown("Nerine") && shown("Image_MZBG_0"));
+    const Node* card = shown(cardPicture);
+    wait(slideSeconds / 2);
+    const Vec2 onTheWay = card->getPosition();
+    cardSays("7_card", "All mine");
+    const Vec2 finalPosition = card->getPosition();
+    EXPECT_NE(finalPosition, onTheWay);
+    wait(slideSeconds);
+    EXPECT_EQ(card->getPosition(), finalPosition);
+    EXPECT_TRUE(shown("Nerine") && shown(cardNameplate));
+}
 
+TEST_F(StoryTest, ALineOfAnUnknownCardHasNoSpeaker) {
+    story->AttachDialogue();
+    cardSays("7_card", "Mine");
     for (const char* unknownCard : {"", "99_card"}) {
-        say("1", unknownCard, "A bell rings");
+        cardSays(unknownCard, "A bell rings");
         EXPECT_TRUE(shown("A bell rings"));
-        EXPECT_FALSE(shown("Image_NPC"));
-        EXPECT_FALSE(shown("Image_MZBG_0"));
+        EXPECT_FALSE(shown(cardPicture));
+        EXPECT_FALSE(shown(cardNameplate));
     }
-    story->DetachDialogue();
-    EXPECT_FALSE(shown("Image_DHBG"));
-    EXPECT_FALSE(screen->isPaused());
 }
 
 TEST_F(StoryTest, ATapClosesALineOnceItIsFullyVisible) {
     story->AttachDialogue();
-    say("0", "", "Words");
-    story->setTalkLayerListener(script.get());
-    seconds(0.9);
+    heroSays("Words");
+    waitForTap();
+    wait(lineSeconds - 0.1);
     tapSomewhere();
     EXPECT_EQ(script->calls, 0) << "The line is still sliding in.";
-    seconds(0.2);
+    wait(0.2);
     tapSomewhere();
     tapSomewhere();
     EXPECT_EQ(script->calls, 1);
-    EXPECT_TRUE(story->dialogue);
-    seconds(0.2);
+    EXPECT_TRUE(story->dialogue) << "The script may still continue it.";
+    wait(closingSeconds);
     EXPECT_FALSE(story->dialogue);
 }
 
 TEST_F(StoryTest, AScriptCanContinueTheDialogue) {
+    script->steps = {[this] {
+                         heroSays("Second");
+                         waitForTap();
+                     },
+                     [this] { heroSays(""); }};
     story->AttachDialogue();
-    say("0", "", "First");
-    story->setTalkLayerListener(script.get());
-    script->next = [this] {
-        say("0", "", "Second");
-        story->setTalkLayerListener(script.get());
-        script->next = [this] { say("0", "", ""); };
-    };
-    seconds(1.1);
+    heroSays("First");
+    waitForTap();
+    wait(lineSeconds + 0.1);
     tapSomewhere();
-    seconds(0.5);
+    wait(0.5);
     EXPECT_TRUE(shown("Second"));
     tapSomewhere();
     EXPECT_EQ(script->calls, 2) << "The script listens to this tap, too.";
-    seconds(0.3);
+    wait(closingSeconds + 0.1);
     EXPECT_FALSE(story->dialogue) << "An empty line ends the dialogue.";
+}
 
+TEST_F(StoryTest, ATapClosesADialogueWhoseScriptWasDeleted) {
     story->AttachDialogue();
-    say("0", "", "Third");
-    story->setTalkLayerListener(script.get());
-    seconds(1.1);
-    script = nullptr;  // deleted with its challenge room
+    heroSays("Words");
+    waitForTap();
+    wait(lineSeconds + 0.1);
+    script = nullptr;  // for example, because the player has left the challenge room
     tapSomewhere();
-    seconds(0.3);
+    wait(closingSeconds + 0.1);
     EXPECT_FALSE(story->dialogue);
 }
 
 TEST_F(StoryTest, ATapClosesADialogueWithAnIncompleteLayout) {
     story->AttachDialogue();
-    shown("Image_ZJ")->removeFromParent();
-    seconds(0.1);
-    say("0", "", "Words");
-    story->setTalkLayerListener(script.get());
+    shown(heroPicture)->removeFromParent();
+    wait(0.1);
+    heroSays("Words");
+    waitForTap();
     tapSomewhere();
     EXPECT_EQ(script->calls, 1);
-    seconds(0.3);
+    wait(closingSeconds + 0.1);
     EXPECT_FALSE(story->dialogue);
-}
-
-TEST_F(StoryTest, ClearSelfRemovesTheSettings) {
-    story->clearSelf();
-    auto* settings = Node::create();
-    screen->addChild(settings);
-    story->settingsLayer = settings;
-    story->clearSelf();
-    EXPECT_FALSE(story->settingsLayer);
-    EXPECT_FALSE(settings->getParent());
-}
-
-TEST_F(StoryTest, ATapOutsideTheRulesPageClosesIt) {
-    for (int kind = 0; kind <= 4; ++kind) {
-        WeakPtr<ExplainLayer> page = ExplainLayer::create(kind);
-        screen->addChild(page);
-        seconds(0.1);
-        tap(Vec2(667, 375));
-        EXPECT_TRUE(page) << kind;
-        kind % 2 ? tap(Vec2(30, 375)) : tap("Button_FH");
-        EXPECT_FALSE(page) << kind;
-    }
-}
-
-TEST_F(StoryTest, TheVersionNoticeStaysOpenAfterATap) {
-    for (Callback callback : {Callback(&listener, &Listener::yes), Callback()}) {
-        auto* notice = NovatioNecessariaLayer::create(callback);
-        screen->addChild(notice);
-        for (int taps = 0; taps < 2; ++taps) {
-            seconds(0.1);
-            tap("btn_GM");
-            seconds(0.1);
-            EXPECT_TRUE(shown("btn_GM"));
-        }
-        notice->removeFromParent();
-    }
-    EXPECT_EQ(listener.yesses, 2);
 }
 
 }  // namespace

@@ -1,3 +1,6 @@
+// While a guide explains something, a mask covers the screen. It darkens everything except for a hole,
+// decides which touches reach the screen, and shows the guide's texts. A tap outside the hole continues the
+// guide, if it may.
 #include "UI/NoviceGuide/MaskLayer.h"
 
 #include "CoreFight/Cards/CardBase.h"
@@ -15,17 +18,18 @@ struct CountingGuide : FunctionGuide {
     int steps = 0;
 };
 
-// The guide's mask covers the screen and lets touches through a hole. The screen counts the touches that
-// reach it.
 class MaskTest : public ScreenTest {
 protected:
     MaskTest() {
-        swallowTouches(screen)->onTouchBegan = [this](Touch*, Event*) { return ++reached > 0; };
+        swallowTouches(screen)->onTouchBegan = [this](Touch*, Event*) {
+            ++touchesOnScreen;
+            return true;
+        };
         mask->AttachMaskLayer(screen);
         guide->Init(screen);
         mask->setCanClick(true);
         mask->SetCurrentStep(-1);
-        mask->SetTouchArea({}, {}, false);
+        cutHole({});
     }
     ~MaskTest() override {
         mask->DetachMaskLayer();
@@ -33,48 +37,60 @@ protected:
         SceneManager::getInctanse()->m_isNewBie = false;
     }
 
+    enum class TapOutside { ContinuesTheGuide, DoesNothing };
+    void cutHole(Rect area, TapOutside effect = TapOutside::ContinuesTheGuide) {
+        const Vec2 noShapes;  // the position of the shapes that light up a part of the screen
+        mask->SetTouchArea(noShapes, area, effect == TapOutside::DoesNothing);
+    }
+
     MaskLayer* mask = MaskLayer::getInstance();
     RefPtr<CountingGuide> guide = autoreleased(new CountingGuide);
-    int reached = 0;
+    int touchesOnScreen = 0;
 };
 
-TEST_F(MaskTest, TouchesReachTheScreenOnlyThroughTheHole) {
-    const Vec2 hole{300, 300}, edge{350, 350}, beside{900, 300};
-    struct Case {
-        const char* what;
-        Rect area;
-        bool blocksOutside, canClick;
-        Vec2 place;
-        int reached, steps;
-    };
-    const Rect area{250, 250, 100, 100};
-    const Case cases[] = {
-        {"through the hole", area, false, true, hole, 1, 0},
-        {"on its edge", area, true, true, edge, 1, 0},
-        {"beside it, the guide continues", area, false, true, beside, 0, 1},
-        {"beside it, nothing happens", area, true, true, beside, 0, 0},
-        {"without a hole, the guide continues", {}, false, true, hole, 0, 1},
-        {"while a speaker is introduced", area, true, false, beside, 1, 0},
-    };
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.what);
-        reached = guide->steps = 0;
-        mask->setCanClick(one.canClick);
-        mask->SetTouchArea({}, one.area, one.blocksOutside);
-        tap(one.place);
-        EXPECT_EQ(reached, one.reached);
-        EXPECT_EQ(guide->steps, one.steps);
-    }
+const Rect hole{250, 250, 100, 100};
+const Vec2 inHole{300, 300}, onItsEdge{350, 350}, besideIt{900, 300};
+
+TEST_F(MaskTest, ATapInTheHoleReachesTheScreen) {
+    cutHole(hole);
+    tap(inHole);
+    EXPECT_EQ(touchesOnScreen, 1);
+    cutHole(hole, TapOutside::DoesNothing);
+    tap(onItsEdge);
+    EXPECT_EQ(touchesOnScreen, 2);
+    EXPECT_EQ(guide->steps, 0);
+}
+
+TEST_F(MaskTest, ATapBesideTheHoleContinuesTheGuideIfItMay) {
+    cutHole(hole, TapOutside::DoesNothing);
+    tap(besideIt);
+    EXPECT_EQ(guide->steps, 0);
+    cutHole(hole, TapOutside::ContinuesTheGuide);
+    tap(besideIt);
+    EXPECT_EQ(guide->steps, 1);
+    cutHole({});
+    tap(inHole);
+    EXPECT_EQ(guide->steps, 2) << "Without a hole, this is true for the whole screen.";
+    EXPECT_EQ(touchesOnScreen, 0);
+}
+
+// The guide switches the mask off while it introduces a new speaker.
+TEST_F(MaskTest, AMaskThatCannotBeTappedLetsAllTouchesThrough) {
+    mask->setCanClick(false);
+    cutHole(hole, TapOutside::DoesNothing);
+    tap(besideIt);
+    EXPECT_EQ(touchesOnScreen, 1);
+    EXPECT_EQ(guide->steps, 0);
 }
 
 TEST_F(MaskTest, InTutorialBattlesSeveralTapsEndOnlyOneStep) {
     SceneManager::getInctanse()->m_isNewBie = true;
-    mask->SetTouchArea({}, {}, false);
-    mask->guideStep = 4;
-    for (int taps = 0; taps < 3; ++taps) tap(Vec2(100, 100));
+    constexpr int someStep = 4, nextStep = 5;
+    mask->guideStep = someStep;
+    for (int taps = 0; taps < 3; ++taps) tap(besideIt);
     EXPECT_EQ(guide->steps, 1);
-    mask->guideStep = 5;
-    tap(Vec2(100, 100));
+    mask->guideStep = nextStep;
+    tap(besideIt);
     EXPECT_EQ(guide->steps, 2);
 }
 
@@ -86,11 +102,11 @@ TEST_F(MaskTest, ANewSpeakersFirstLineCannotBeSkipped) {
     data->allCardBase.push_back(rowan);
     mask->AttachDialogue();
     mask->SetDialogueContent("The gate holds.", "", "1_card");
-    tap(Vec2(100, 100));
+    tap(besideIt);
     EXPECT_EQ(guide->steps, 0);
-    seconds(1.1);
+    wait(1.1);  // until the line is fully visible
     EXPECT_TRUE(shown("The gate holds."));
-    tap(Vec2(100, 100));
+    tap(besideIt);
     EXPECT_EQ(guide->steps, 1);
     mask->SetDialogueContent("It still does.", "", "1_card");
     EXPECT_TRUE(mask->canClick) << "The speaker has already been introduced.";
@@ -98,25 +114,27 @@ TEST_F(MaskTest, ANewSpeakersFirstLineCannotBeSkipped) {
     EXPECT_FALSE(shown("It still does."));
 }
 
-TEST_F(MaskTest, AGuidesTextSaysTheNameAndWhereToShowIt) {
+TEST_F(MaskTest, AGuidesTextContainsThePlayersNameAndThePositionOfTheBox) {
+    const char* speechBubble = "Panel_4";
     data->myMaster->name = "Ann";
-    mask->SetDialogueContentForType("Well done, name!|2|");
+    mask->SetDialogueContentForType("Well done, name!|2|");  // a box, spoken by the card 2 on the left
     EXPECT_TRUE(shown("Well done, Ann!"));
-    mask->SetDialogueContentForType("Over here.$$900,400");
+    mask->SetDialogueContentForType("Over here.$$900,400");  // a speech bubble on the right
     EXPECT_FALSE(shown("Well done, Ann!"));
     ASSERT_TRUE(shown("Over here."));
-    EXPECT_EQ(shown("Panel_4")->getPosition(), Vec2(900, 400));
-    mask->SetDialogueContentForType("||");
+    EXPECT_EQ(shown(speechBubble)->getPosition(), Vec2(900, 400));
+    mask->SetDialogueContentForType("||");  // no text
     EXPECT_FALSE(shown("Over here."));
 }
 
 TEST_F(MaskTest, AMaskDisappearsWithItsScreen) {
     mask->AttachMoveHand({100, 100}, {80, 0}, 0.5f);
     mask->AttachClickHand({300, 300});
-    seconds(3);
+    wait(3);
     screen->removeFromParent();
-    seconds(0.1);
+    wait(0.1);
     EXPECT_FALSE(mask->maskRoot);
+    // A guide that is still running may call these without a screen.
     mask->DetachMoveHand();
     mask->SetDialogueContentNew("words", "1", "");
     mask->DetachMaskLayer();

@@ -1,3 +1,5 @@
+// Checks the resource pack that the build has made: every layout and animation must find its pictures, texts
+// must fit, and buttons must be easy to tap.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -24,9 +26,11 @@ using namespace engine;
 
 namespace {
 
-// The resource pack that the build has made, with all its sprite sheets loaded.
-struct PackTest : testing::Test {
-    PackTest() {
+// The open pack, with all its sprite sheets loaded.
+struct ResourcePackTest : testing::Test {
+    const std::vector<std::string> files = openPack();
+
+    ResourcePackTest() {
         Faults::clear();
         setLogSink([](const std::string&) {});
         Director::getInstance()->setRenderer(makeBlankRenderer());
@@ -36,7 +40,7 @@ struct PackTest : testing::Test {
         step(1);
     }
 
-    ~PackTest() override {
+    ~ResourcePackTest() override {
         Director::getInstance()->reset();
         Director::getInstance()->setRenderer(nullptr);
         Layouts::forget();
@@ -58,7 +62,7 @@ struct PackTest : testing::Test {
         return list;
     }
 
-    // Returns the missing and broken resources since the last call.
+    // Returns the resources that were found to be missing or broken since the last call.
     static std::string takeFaults() {
         std::string all;
         for (const auto& fault : Faults::list())
@@ -67,12 +71,11 @@ struct PackTest : testing::Test {
         return all;
     }
 
-    std::vector<std::string> files = openPack();
     RefPtr<Scene> scene;
 };
 
 // With an outdated pack, the results of the other tests would be misleading.
-TEST_F(PackTest, IsNotOlderThanItsSources) {
+TEST_F(ResourcePackTest, IsNotOlderThanItsSources) {
     const auto made = std::filesystem::last_write_time(projectFile("build/pack/.made"));
     for (const auto& source : std::filesystem::recursive_directory_iterator(projectFile("assets"))) {
         if (source.is_directory() || source.path().extension() == ".md") continue;
@@ -80,7 +83,7 @@ TEST_F(PackTest, IsNotOlderThanItsSources) {
     }
 }
 
-TEST_F(PackTest, EveryLayoutFindsItsResources) {
+TEST_F(ResourcePackTest, EveryLayoutFindsItsResources) {
     auto layouts = named("", ".csb");
     ASSERT_GT(layouts.size(), 200u);
     for (const auto& file : layouts) {
@@ -95,7 +98,8 @@ TEST_F(PackTest, EveryLayoutFindsItsResources) {
     }
 }
 
-// Returns the names of the texts below `node` that are too large for their box.
+// Returns the names of the texts below `node` that are too large for their box. Removes the limits to their
+// height in order to measure them.
 std::string textsThatDoNotFit(Node* node) {
     std::string all;
     if (auto* button = dynamic_cast<Button*>(node)) {
@@ -107,37 +111,41 @@ std::string textsThatDoNotFit(Node* node) {
         Size box = text->getLabel()->getDimensions();
         if (box.width > 0 && box.height > 0) {
             text->getLabel()->setDimensions({box.width, 0});
-            if (text->getLabel()->getContentSize().height > box.height * 1.05f) all += text->getName() + " ";
+            constexpr float tolerance = 1.05f;
+            if (text->getLabel()->getContentSize().height > box.height * tolerance)
+                all += text->getName() + " ";
         }
     }
     for (Node* child : node->getChildren()) all += textsThatDoNotFit(child);
     return all;
 }
 
-TEST_F(PackTest, TextsFitIntoTheirBoxes) {
+TEST_F(ResourcePackTest, TextsFitIntoTheirBoxes) {
     for (const auto& file : named("", ".csb")) EXPECT_EQ(textsThatDoNotFit(Layouts::load(file)), "") << file;
 }
 
-// Finds the visible widgets of a type that react to touches.
+// Returns the visible widgets of a type that react to touches.
 template <class Kind>
-void collect(Node* node, std::vector<Kind*>& found) {
-    if (!node->isVisible()) return;
+std::vector<Kind*> touchableIn(Node* node) {
+    std::vector<Kind*> found;
+    if (!node->isVisible()) return found;
     auto* widget = dynamic_cast<Kind*>(node);
     if (widget && widget->isTouchEnabled()) found.push_back(widget);
-    for (Node* child : node->getChildren()) collect(child, found);
+    for (Node* child : node->getChildren()) {
+        for (Kind* inside : touchableIn<Kind>(child)) found.push_back(inside);
+    }
+    return found;
 }
 
-TEST_F(PackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
+TEST_F(ResourcePackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
+    constexpr float fingerSize = 80, roundingError = 0.1f;
     for (const auto& file : named("", ".csb")) {
         if (file.ends_with("/SkillLayer.csb")) continue;  // an editor for developers
-        std::vector<Widget*> widgets;
-        Node* root = Layouts::load(file);
-        collect(root, widgets);
-        for (Widget* widget : widgets) {
+        for (Widget* widget : touchableIn<Widget>(Layouts::load(file))) {
             const Size size = widget->getContentSize();
             const Vec2 diagonal =
                 widget->convertToWorldSpace({size.width, size.height}) - widget->convertToWorldSpace({});
-            EXPECT_GE(std::min(std::abs(diagonal.x), std::abs(diagonal.y)), 79.9f)
+            EXPECT_GE(std::min(std::abs(diagonal.x), std::abs(diagonal.y)), fingerSize - roundingError)
                 << file << " " << widget->getName();
         }
     }
@@ -145,21 +153,20 @@ TEST_F(PackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
 
 // Some layouts contain several buttons in the same place, of which the game shows only one. Then the topmost
 // button must react.
-TEST_F(PackTest, NothingCoversAButton) {
+TEST_F(ResourcePackTest, NothingCoversAButton) {
     const Rect screen({}, Director::getInstance()->getVisibleSize());
     for (const auto& file : named("", ".csb")) {
         Node* root = Layouts::load(file);
         scene->addChild(root);
         step(40);  // new buttons ignore touches at first
-        std::vector<Button*> buttons;
-        collect(root, buttons);
+        const std::vector<Button*> buttons = touchableIn<Button>(root);
         int clicks = 0;
         for (Button* button : buttons) button->onClick([&](Ref*) { ++clicks; });
         for (Button* button : buttons) {
             const Vec2 middle = middleOf(button);
             if (!screen.contains(middle)) continue;  // the game moves this button into view later
             clicks = 0;
-            Finger::flick({middle, middle});
+            Finger::flick({middle, middle});  // a tap
             step(1);
             EXPECT_EQ(clicks, 1) << file << " " << button->getName();
         }
@@ -167,11 +174,11 @@ TEST_F(PackTest, NothingCoversAButton) {
     }
 }
 
-TEST_F(PackTest, EveryAnimationPlaysToItsEnd) {
+TEST_F(ResourcePackTest, EveryAnimationPlaysToItsEnd) {
     auto skeletons = named("SpineAnime/", ".json");
     ASSERT_GT(skeletons.size(), 200u);
     for (const auto& file : skeletons) {
-        std::string atlas = file.substr(0, file.size() - 4) + "atlas";
+        const std::string atlas = std::filesystem::path(file).replace_extension("atlas");
         auto skeleton = Skeleton::read(file, atlas);
         ASSERT_TRUE(skeleton) << file;
         EXPECT_FALSE(skeleton->animations.empty()) << file;

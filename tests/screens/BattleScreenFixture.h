@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "Parse/Master.h"
+#include "ScreenFixture.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+
+// A battle with four cards on each side. Only the skill of the player's first card needs a target.
+class BattleScreenTest : public ScreenTest {
+protected:
+    void startBattle();
+    void waitUntil(const std::function<bool()>& condition);  // fails after ten seconds of game time
+
+    CardSprite* own(size_t slot) { return battle->ownArmy->cards.at(slot); }
+    CardSprite* enemy(size_t slot) { return battle->enemyMaster->army->cards.at(slot); }
+    static void charge(CardSprite* card) { card->mp = card->f_maxmp; }
+
+    // A tap on a card opens a panel with its values and skills. The player's cards can cast their skill
+    // there.
+    void openPanel(CardSprite* card);
+    void closePanel() { tap("btn_skillFH"); }
+    bool isPanelOpen() { return shown("Panel_3"); }
+    Button* castButton() { return dynamic_cast<Button*>(shown("btn_XZ_0")); }
+    void cast() { tap("btn_XZ_0"); }
+
+    // Tests are not friends of `PlayLayer`, so they use these functions.
+    Node* dimLayer() { return battle->dimLayer; }
+    Node* turnBanner() { return battle->turnBanner; }
+    Node* cardLayer() { return battle->cardLayer; }
+    Node* skillEditor() { return battle->skillEditorLayer; }
+    bool hasTools() { return battle->testMenu; }
+    Vec2 positionOfSlot(size_t slot) { return battle->slotPositions.at(slot); }
+    void openSettings() { battle->SettingLayerShow(nullptr); }
+    void announce(const char* picture, Vec2 place) {
+        battle->announce(picture, "battle_mana_surge.mp3", place);
+    }
+    const auto& announcements() { return battle->words; }
+    void removeCard(CardSprite* card);
+
+    WeakPtr<PlayLayer> battle;
+};
