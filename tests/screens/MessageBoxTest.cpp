@@ -144,8 +144,7 @@ TEST_F(MessageBoxTest, TheStaminaBoxShowsThePriceAndTheRemainingPurchases) {
     data->buyStaminaCostDiamond = {20, 40};
     const StaminaCase cases[] = {
         {0, 20, "2", "20", false}, {0, 15, "2", "20", true}, {1, 20, "1", "40", true},
-        {2, 100, "0", "", false},  {5, 100, "0", "", false},  // more purchases than prices, for example after
-                                                              // the table has changed
+        {2, 100, "0", "", false},  {5, 100, "0", "", false},  // more than the table allows
     };
     for (const StaminaCase& one : cases) {
         SCOPED_TRACE(testing::Message() << one.bought << " bought, " << one.diamonds << " diamonds");
