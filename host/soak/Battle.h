@@ -15,7 +15,7 @@ class Battle {
 public:
     struct Outcome {
         std::vector<std::string> ownTeam, enemyTeam;  // ids of the cards
-        std::string room;              // number of the challenge room, such as "1_2_3"; "" if it was none
+        std::string room;              // number of the challenge room, such as "1_2_3"; "" if there was none
         bool hasWon = false;           // false if the battle was given up
         bool hasMetCondition = false;  // has also fulfilled the extra task of the challenge room
         // Stopped after an hour, because both sides healed as fast as they took damage.
@@ -23,9 +23,9 @@ public:
         int turns = 0;  // number of turns of both sides
         // Game time in seconds.
         double seconds = 0;
-        double activeSeconds = 0;   // when the player could make a move
+        double activeSeconds = 0;   // how long the player was able to make a move
         std::vector<double> waits;  // before each move: time in which the player could only watch
-        uint64_t touchHash = 0;     // two battles with the same hash had the same course
+        uint64_t touchHash = 0;     // two battles with the same hash went exactly the same way
         std::string fault;          // "" if all checks have passed
     };
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// Each game of a duel writes down what has happened, one event per line. `Duelist` writes this record, and
-// `Referee` compares the records of both players, which must be the same. For example:
+// In a duel, each player's game writes down what has happened, one event per line. `Duelist` writes this
+// record, and `Referee` compares the records of both players, which must be the same. For example:
 //
 //     duel 3
 //     move 1 0126... drawn 2 0 1 ...
@@ -19,8 +19,9 @@ constexpr const char* duel = "duel ";
 constexpr const char* winner = "won by ";              // according to the game
 constexpr const char* countedWinner = "counted for ";  // according to the server
 
-// During a duel, each game reports the values of its cards to the other one. Small differences are corrected,
-// large ones are contradictions. The numbers count the cards in the other game's reports.
+// During a duel, each player's game reports the values of its cards to the other. Small differences are
+// corrected; large ones are contradictions. These numbers say how many of the reported cards were corrected,
+// and how many contradicted the values in this game.
 constexpr const char* reports = "reports: %d corrections, %d contradictions";
 
 // The connection is going to be disturbed on purpose. From here on, the two games may differ.

@@ -1,4 +1,5 @@
-// Plays duels over the server, disturbs the connection on purpose, and records what happens.
+// One of two automatic players who fight duels against each other over the server. The player disturbs the
+// connection on purpose in some duels, and prints how each duel has ended.
 #include "host/soak/Duelist.h"
 
 #include <algorithm>
@@ -7,11 +8,8 @@
 #include <thread>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/Board/BoardRules.h"
-#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
-#include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Cards/CardBase.h"
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/HelperPVP.h"
 #include "NetWork/RequestData.h"
@@ -21,7 +19,6 @@
 #include "SceneManager.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "engine/base/Format.h"
-#include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Director.h"
@@ -29,6 +26,7 @@
 #include "host/Headless.h"
 #include "host/NewPlayer.h"
 #include "host/soak/DuelRecord.h"
+#include "host/soak/DuelRecorder.h"
 #include "host/soak/Modes.h"
 
 namespace {
@@ -84,34 +82,53 @@ bool Duelist::waitUntil(bool (*isDone)(), double longestSeconds) {
 
 bool Duelist::play() {
     Headless session({.data = options.data, .server = options.server, .isTest = true, .seed = options.seed});
-    bool isFine = session.reachLogin([this] { runFrame(); }) && logInNewPlayer({}).empty();
+    if (!session.reachLogin([this] { runFrame(); })) return false;
+    const std::string problem = logInNewPlayer({});  // loads the table of cards, which `randomPlayer` needs
+    if (!problem.empty()) return false;
     game = CGameData::getInstance();
-    // One player is enough, because the server then delays the messages of both.
+    // Only one player has to ask for delays, because the server then delays the messages of both.
     if (options.delay > 0 && options.player == 0) delayMessages();
-    for (int i = 0; i < options.duels && isFine; ++i) isFine = fight(i);
-    return isFine;
+    for (int i = 0; i < options.duels; ++i) {
+        if (!fight(i)) return false;
+    }
+    return true;
+}
+
+// Both players calculate the same plan, so they meet in the same mode, and only one of them has trouble.
+Duelist::Plan Duelist::planOf(int duel) const {
+    const bool isEveryFourth = duel % 4 == 3;
+    Plan plan;
+    plan.mode = isEveryFourth ? Mode::EliteArena : Mode::Ladder;
+    plan.troubleTime = 20 + 10.0 * (duel % 7);
+    const int disturbedPlayer = duel % 2;
+    if (options.player != disturbedPlayer) return plan;
+
+    constexpr Trouble kinds[] = {Trouble::None,       Trouble::ShortFreeze, Trouble::LongFreeze,
+                                 Trouble::Disconnect, Trouble::LostMessage, Trouble::DoubledMessage};
+    // A message that the server delays cannot also be lost or duplicated.
+    constexpr size_t kindsWithDelay = 4;
+    const size_t count = options.delay > 0 ? kindsWithDelay : std::size(kinds);
+    plan.trouble = kinds[static_cast<size_t>(duel) / 2 % count];
+    return plan;
 }
 
 bool Duelist::fight(int number) {
     seconds = 0;
-    lastStage = moveCount = 0;
-    wasActionOver = hasCast = false;
     std::printf("%s%d\n", duelrecord::duel, number);
-    const bool isEveryFourth = number % 4 == 3;
-    const Mode mode = isEveryFourth ? Mode::EliteArena : Mode::Ladder;
-    const double troubleTime = 20 + 10.0 * (number % 7);  // seconds; varies from duel to duel
-    if (!enter(mode)) {
+    const Plan plan = planOf(number);
+    if (!enter(plan.mode)) {
         std::printf("no opponent was found\n");
         return false;
     }
-    playBattle(troubleOf(number), troubleTime);
-    const bool hasLeftBattle = !battle;  // for example for the login screen, after a lost connection
-    const bool hasEnded = hasLeftBattle || isOver();
-    if (!hasEnded) {
+    battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+    DuelRecorder recorder(battle.get());
+    playBattle(plan, recorder);
+    recorder.stop();
+    if (ending() == Ending::None) {
         std::printf("the duel does not end\n");
         return false;
     }
-    recordResult(mode);
+    recordResult(plan.mode, recorder);
     std::fflush(stdout);
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     runFrame();
@@ -144,7 +161,7 @@ void Duelist::searchOpponent(Mode mode) {
     const auto isSearchOver = [] {
         const auto* duel = HelperPVP::getInstance();
         const bool isDisconnected = duel->m_state > 0 && !duel->m_socket->isOpen();
-        const bool isBattleLoading = CGameData::getInstance()->pvpEndReceived;  // despite its name
+        const bool isBattleLoading = CGameData::getInstance()->pvpEndReceived;  // means the end of the search
         const bool isRefused = isDisconnected && !isBattleLoading;
         return currentScreen() == Stage::Battle || isRefused;
     };
@@ -152,33 +169,27 @@ void Duelist::searchOpponent(Mode mode) {
     if (currentScreen() != Stage::Battle) searchScreen->removeFromParent();
 }
 
-// Fights until the result is shown. `trouble` happens once, after `troubleTime` seconds.
-void Duelist::playBattle(Trouble trouble, double troubleTime) {
-    battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    hasFirstTurn = game->isMyTurn;
-    // The battle has observed these messages for longer, so it has already swapped the gems when they arrive
-    // here.
-    auto* center = NotificationCenter::getInstance();
-    center->addObserver(this, &Duelist::onOpponentMove, "cmd_movecell");
-    center->addObserver(this, &Duelist::onCastEnd, "cmd_changeright");
+// Fights until the duel ends.
+void Duelist::playBattle(const Plan& plan, DuelRecorder& recorder) {
     AI::getInstance()->aiType = AiType::LovesAttackGems;  // otherwise, no card would die before the last turn
     moves.prefersSkills = true;
     bool hasHadTrouble = false;
-    for (; battle && !isOver() && seconds <= longestDuel; runFrame()) {
-        recordChanges();
+    for (; ending() == Ending::None && seconds <= longestDuel; runFrame()) {
+        recorder.recordChanges();
         if (battle->isFightActive) MoveChooser::perform(*battle, moves.choose(*battle));
-        if (!hasHadTrouble && seconds > troubleTime) {
-            makeTrouble(trouble);
+        if (!hasHadTrouble && seconds > plan.troubleTime) {
+            makeTrouble(plan.trouble);
             hasHadTrouble = true;
         }
     }
-    center->removeAllObservers(this);
 }
 
-bool Duelist::isOver() const {
-    return battle->isBackToLogin || std::ranges::any_of(battle->getChildren(), [](const Node* child) {
-               return child->getLocalZOrder() == resultZOrder;
-           });
+Duelist::Ending Duelist::ending() const {
+    if (!battle) return Ending::LeftBattle;
+    if (battle->isBackToLogin) return Ending::LostConnection;
+    const bool isResultShown = std::ranges::any_of(
+        battle->getChildren(), [](const Node* child) { return child->getLocalZOrder() == resultZOrder; });
+    return isResultShown ? Ending::Result : Ending::None;
 }
 
 // --- Disturbances
@@ -190,16 +201,6 @@ void Duelist::delayMessages() const {
         tellServer("fault", format(R"({"on":"%s","do":"late","seconds":%.3f,"times":1000000000})", message,
                                    options.delay / 1000.0));
     }
-}
-
-// Only one player has trouble in each duel, first one and then the other.
-Duelist::Trouble Duelist::troubleOf(int duel) const {
-    if (duel % 2 != options.player) return Trouble::None;
-    constexpr Trouble kinds[] = {Trouble::None,       Trouble::ShortFreeze, Trouble::LongFreeze,
-                                 Trouble::Disconnect, Trouble::LostMessage, Trouble::DoubledMessage};
-    constexpr size_t kindsWithDelay = 4;  // the server cannot lose or double a message that it delays
-    const size_t count = options.delay > 0 ? kindsWithDelay : std::size(kinds);
-    return kinds[static_cast<size_t>(duel) / 2 % count];
 }
 
 void Duelist::makeTrouble(Trouble trouble) const {
@@ -219,75 +220,16 @@ void Duelist::makeTrouble(Trouble trouble) const {
     disturb(trouble == Trouble::LostMessage ? "lose" : "twice");
 }
 
-// --- The record
-
-// Records the player's own moves and the cards at the start of each turn. A swap ends when `isActionOver`
-// becomes true. So does a cast, but "cmd_changeright" arrives before that (`onCastEnd`). The opponent's moves
-// are not recorded here.
-void Duelist::recordChanges() {
-    corrections = battle->corrections;
-    contradictions = battle->contradictions;
-    const bool hasJustActed = battle->isActionOver && !wasActionOver && game->isMyTurn;
-    wasActionOver = battle->isActionOver;
-    if (hasJustActed) {
-        if (!hasCast) recordMove();
-        hasCast = false;
-    }
-    const bool isNewStage = battle->gameStage != lastStage;
-    lastStage = battle->gameStage;
-    const bool isAction = lastStage == BattleStage::OwnAction || lastStage == BattleStage::EnemyAction;
-    if (isNewStage && isAction) recordCards();
-}
-
-void Duelist::onOpponentMove(Ref*) {
-    recordMove();
-}
-
-void Duelist::onCastEnd(Ref*) {
-    hasCast = game->isMyTurn;
-}
-
-// Must be called when two gems have been swapped, but before any gems fall.
-void Duelist::recordMove() {
-    std::string board;
-    for (int cell = 0; cell < board::cells; ++cell) {
-        SushiSprite* gem = battle->sushiMatrix[cell];
-        board += gem ? static_cast<char>('0' + gem->getImgIndex()) : '.';
-    }
-    std::string drawn;
-    for (int count : game->sushiCount) drawn += format(" %d", count);
-    std::printf("move %d %s drawn%s\n", ++moveCount, board.c_str(), drawn.c_str());
-}
-
-// Writes the living cards of both teams with attack, armour, hit points, magic, energy and statuses. The team
-// that had the first turn comes first, so that both games write the same line.
-void Duelist::recordCards() {
-    Army* firstArmy = battle->ownArmy;
-    Army* secondArmy = battle->enemyMaster->army;
-    if (!hasFirstTurn) std::swap(firstArmy, secondArmy);
-    std::string line;
-    for (Army* army : {firstArmy, secondArmy}) {
-        for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
-            if (card->getCurrentHp(true) <= 0) continue;
-            line += format(" %s %d/%d/%d/%d/%d", card->id, card->getCurrentAttack(true),
-                           card->getCurrentArror(true), card->getCurrentHp(true), card->getCurrentMagic(true),
-                           card->mp);
-            for (const Debuff* status : card->debuffArray) line += format("+%d", status->type);
-        }
-        line += ";";
-    }
-    std::printf("cards after %d%s\n", moveCount, line.c_str());
-}
+// --- The result
 
 // Both games must name the same winner. Then the server must have counted the duel exactly once for each
 // player.
-void Duelist::recordResult(Mode mode) {
-    const bool hasLostConnection = battle && battle->isBackToLogin;
-    const bool hasWon = game->ladderFightWon && battle && !hasLostConnection;
-    const auto name = [this](bool isMe) { return isMe == hasFirstTurn ? "the first" : "the second"; };
+void Duelist::recordResult(Mode mode, const DuelRecorder& recorder) {
+    const bool hasLostConnection = ending() == Ending::LostConnection;
+    const bool hasWon = game->ladderFightWon && ending() == Ending::Result;
     if (hasLostConnection) std::printf("%s\n", duelrecord::lostConnection);
-    std::printf("%s\n", format(duelrecord::reports, corrections, contradictions).c_str());
-    std::printf("%s%s\n", duelrecord::winner, name(hasWon));
+    std::printf("%s\n", format(duelrecord::reports, recorder.corrections, recorder.contradictions).c_str());
+    std::printf("%s%s\n", duelrecord::winner, recorder.nameOf(hasWon));
 
     struct Count {
         int wins, duels;
@@ -301,7 +243,7 @@ void Duelist::recordResult(Mode mode) {
         return Count{wins, wins + run["lose"].number()};
     };
     Count count = countOnServer();
-    // If the connection of a player is lost, the server waits before it decides.
+    // If a player's connection is lost, the server waits before it decides who has won.
     for (int check = 0; check < mostResultChecks && count.duels == 0; ++check) {
         for (int frame = 0; frame < framesPerResultCheck; ++frame) runFrame();
         count = countOnServer();
@@ -321,7 +263,7 @@ void Duelist::recordResult(Mode mode) {
         std::printf("the game and the server disagree about what the player owns\n");
         return;
     }
-    std::printf("%s%s\n", duelrecord::countedWinner, name(count.wins > 0));
+    std::printf("%s%s\n", duelrecord::countedWinner, recorder.nameOf(count.wins > 0));
 }
 
 int fightDuels(const Options& options) {

@@ -8,6 +8,7 @@
 #include "host/players/MoveChooser.h"
 #include "host/soak/Pace.h"
 
+class DuelRecorder;
 class PlayLayer;
 
 // One of the two players in a duel over the network. It is a whole game without a window, in a process of its
@@ -15,7 +16,7 @@ class PlayLayer;
 //
 // It prints a record of each duel (see `DuelRecord.h`). In some duels, it also freezes or disturbs its
 // connection, to test how the game copes with that.
-class Duelist : public Ref {
+class Duelist {
 public:
     struct Options {
         std::string server;  // "HTTP,SOCKETS": the addresses of the server
@@ -43,24 +44,31 @@ private:
         DoubledMessage,
     };
 
+    struct Plan {
+        Mode mode = Mode::Ladder;
+        Trouble trouble = Trouble::None;  // happens once
+        double troubleTime = 0;           // seconds after the start of the duel
+    };
+    enum class Ending {
+        None,  // the duel is still running
+        Result,
+        LostConnection,
+        LeftBattle,  // the game has already opened another screen, such as the login
+    };
+
+    Plan planOf(int duel) const;
+
     // The parts of a duel, in this order.
     bool fight(int number);
     bool enter(Mode mode);
     void searchOpponent(Mode mode);
-    void playBattle(Trouble trouble, double troubleTime);
-    void recordResult(Mode mode);
+    void playBattle(const Plan& plan, DuelRecorder& recorder);
+    void recordResult(Mode mode, const DuelRecorder& recorder);
 
     void delayMessages() const;
-    Trouble troubleOf(int duel) const;
     void makeTrouble(Trouble trouble) const;
 
-    void recordChanges();
-    void recordMove();
-    void recordCards();
-    void onOpponentMove(Ref*);
-    void onCastEnd(Ref*);
-
-    bool isOver() const;
+    Ending ending() const;
     void runFrame();
     bool waitUntil(bool (*isDone)(), double longestSeconds);
 
@@ -71,13 +79,5 @@ private:
     // The current duel.
     WeakPtr<PlayLayer> battle;
     MoveChooser moves;
-    double seconds = 0;         // game time since its start
-    bool hasFirstTurn = false;  // the record calls this player "the first"
-    int moveCount = 0;
-    int corrections = 0, contradictions = 0;
-
-    // The state in the previous frame, to notice changes.
-    int lastStage = 0;
-    bool wasActionOver = false;
-    bool hasCast = false;  // the player's last action was a skill, not a swap
+    double seconds = 0;  // game time since its start
 };

@@ -1,5 +1,8 @@
-// Plays one run of an evening. An evening is a series of runs with the same player. All runs except the last
-// one end as if the phone had killed the game, to test whether the next run can continue.
+// Plays one run of a simulated evening. An evening is a series of runs with the same player. All runs except
+// the last one end as if the phone had killed the game, to test whether the next run can continue.
+//
+// The player is alone on a server, or has rivals: other simulated players on the same server, who look for
+// fights. Functions that return a text return "", or a description of what has failed.
 #include "host/soak/Evening.h"
 
 #include <csignal>
@@ -30,7 +33,7 @@ constexpr double longestOnScreen = 480, longestBattle = 1800;
 constexpr double checkInterval = 5;
 
 // Some changes reach the game only with its next request, so a disagreement is a failure only if it lasts.
-constexpr int mostDisagreements = 12;
+constexpr int disagreementsUntilFailure = 12;  // in a row, one every `checkInterval`
 
 // Patches for the player's record (see `logInNewPlayer`).
 constexpr const char* beginner = R"({"coin":3000})";
@@ -43,7 +46,8 @@ constexpr const char* readyForRivals = R"({"stamina":300,"counts":{"arenaRuns":1
     "war":{"watch":{"cards":["1_card","","",""]}}})";
 
 // Without any patch, the player starts with the tutorial.
-std::vector<std::string> patchesFor(uint64_t seed) {
+std::vector<std::string> patchesFor(uint64_t seed, bool hasRivals) {
+    if (hasRivals) return {advancedPlayer, guidesSeen(), readyForRivals};
     switch (seed % 4) {
         case 0: return {};
         case 1: return {beginner};
@@ -52,8 +56,8 @@ std::vector<std::string> patchesFor(uint64_t seed) {
     }
 }
 
-// Server faults, each of which affects the next request.
-constexpr const char* serverFaults[] = {
+// What the server does to the next request, to test how the game copes with that.
+constexpr const char* disturbances[] = {
     R"({"on":"*","do":"late","seconds":0.2})",
     R"({"on":"*","do":"refuse"})",
     R"({"on":"*","do":"lose"})",
@@ -88,13 +92,12 @@ std::string Evening::playGame() {
         runFrame();
     };
     if (!game.reachLogin(runFrameWithRetries)) return "the login screen does not open";
-    const std::string problem = createPlayer();
+    const std::string problem = preparePlayer();
     return problem.empty() ? playUntilEnd() : problem;
 }
 
-std::string Evening::createPlayer() const {
-    std::vector<std::string> patches = patchesFor(options.seed);
-    if (hasRivals()) patches = {advancedPlayer, guidesSeen(), readyForRivals};
+std::string Evening::preparePlayer() const {
+    const std::vector<std::string> patches = patchesFor(options.seed, hasRivals());
     const bool existsAlready = options.run > 0;
     const bool startsWithTutorial = patches.empty();
     if (existsAlready || startsWithTutorial) return "";  // continues on the login screen
@@ -105,7 +108,9 @@ std::string Evening::createPlayer() const {
 
 double Evening::runSeconds() const {
     const double share = 60 * options.minutes / runCount;
-    return isLastRun() ? share : share * (0.5 + 0.01 * (Random::arc4random() % 100));
+    if (isLastRun()) return share;
+    const auto percentage = 50 + Random::arc4random() % 100;
+    return share * 0.01 * percentage;
 }
 
 std::string Evening::playUntilEnd() {
@@ -142,7 +147,7 @@ void Evening::runFrame() {
 }
 
 void Evening::disturbNextRequest() {
-    tellServer("fault", serverFaults[Random::arc4random() % std::size(serverFaults)]);
+    tellServer("fault", disturbances[Random::arc4random() % std::size(disturbances)]);
 }
 
 std::string Evening::checkScreen() {
@@ -164,7 +169,7 @@ std::string Evening::checkBelongings() {
     if (currentScreen() != Stage::Hub || !isQuiet) return "";
     std::string differences;
     const Belongings here = ownedHere();
-    for (const auto& [name, amountThere] : ownedThere()) {
+    for (const auto& [name, amountThere] : ownedThere()) {  // cards that only the game knows are not compared
         const auto found = here.find(name);
         constexpr int unknown = -1;  // the game has no entry for it, not even 0
         const int amountHere = found == here.end() ? unknown : found->second;
@@ -172,7 +177,7 @@ std::string Evening::checkBelongings() {
         differences += format(" %s: %d on the server, %d in the game;", name, amountThere, amountHere);
     }
     disagreements = differences.empty() ? 0 : disagreements + 1;
-    if (disagreements < mostDisagreements) return "";
+    if (disagreements < disagreementsUntilFailure) return "";
     return "the game and the server disagree about what the player owns:" + differences;
 }
 

@@ -20,18 +20,19 @@ public:
     static constexpr int runCount = 3;
 
     struct Options {
-        std::string data;         // the folder that the game and its server write to
-        std::string server = "";  // "HTTP,SOCKETS": ports of the server that all rivals share; "" starts one
+        std::string data;  // the folder that the game and its server write to
+        std::string server =
+            "";  // "HTTP,SOCKETS": ports of the server that all rivals share; if "", a new server is started
         uint64_t seed = 1;
         int speed = 30;
-        double minutes = 30;  // game time of the whole evening
+        double minutes = 30;  // how long the simulated evening lasts, in game time
         int run = 0;          // index of this run
     };
 
     explicit Evening(const Options& options) : options(options), pace(options.speed) {}
 
-    // Plays one run. The last run returns false if something has failed. The other runs kill the process
-    // instead of returning, unless something has failed.
+    // Plays one run. Returns false if something has failed. Otherwise, the last run returns true, and every
+    // other run kills the process.
     bool play();
 
 private:
@@ -41,9 +42,9 @@ private:
 
     // These return "", or a description of what has failed.
     std::string playGame();
-    std::string createPlayer() const;
+    std::string preparePlayer() const;
     std::string playUntilEnd();
-    std::string checkScreen();      // fails if no touch leaves this screen
+    std::string checkScreen();      // fails if no tap leads away from this screen
     std::string checkBelongings();  // fails if game and server disagree for too long
 
     void act();
@@ -57,5 +58,5 @@ private:
     double seconds = 0;  // game time since the start of this run
     int screen = -1;
     double screenOpened = 0;  // time when `screen` opened
-    int disagreements = 0;    // the last checks in a row that found a disagreement
+    int disagreements = 0;    // how many of the latest checks in a row found a disagreement
 };

@@ -1,6 +1,7 @@
-// Plays several evenings at the same time, and keeps the records of those that fail. An evening is a series
-// of runs of the game (see `Evening.h`), each in a process of its own. All runs except the last one end by
-// killing themselves.
+// Runs several simulated evenings of play at the same time, one on each processor core, and keeps the logs of
+// those that fail. An evening is a series of runs of the game (see `Evening.h`), each in a process of its
+// own. All runs except the last one kill themselves, to test that nothing is lost when a phone kills the
+// game.
 #include "host/soak/Evening.h"
 
 #include <sys/wait.h>
@@ -24,7 +25,7 @@
 
 namespace {
 
-constexpr size_t linesShown = 12;  // lines printed from the record of a failed evening
+constexpr size_t linesShown = 12;  // lines printed from the log of a failed run
 
 std::string lastLines(const std::string& file) {
     std::ifstream text(file);
@@ -38,26 +39,30 @@ std::string lastLines(const std::string& file) {
     return joined;
 }
 
-// Starts a process for each run of an evening, one after the other. If a run fails, this prints the end of
-// its record, keeps the evening's folder and returns false.
-bool playRuns(const Evening::Options& evening) {
+// Plays one run in a process of its own, which writes its output to the file `log`. Returns false if the run
+// fails.
+bool playRun(const Evening::Options& evening, int run, const std::string& log) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    // Without "exec", the shell would hide the signal that ends the run.
+    std::string command = engine::format("exec %s --run %d --data %s", program, run, evening.data);
+    if (!evening.server.empty()) command += " --server " + evening.server;
+    command += engine::format(" --seed %lu --speed %d", evening.seed, evening.speed);
+    command += engine::format(" --minutes %.2f >%s 2>&1", evening.minutes, log);
+    const int status = std::system(command.c_str());
+    const bool isLast = run == Evening::runCount - 1;
+    const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+    return isLast ? status == 0 : wasKilled;
+}
+
+// Plays all runs of an evening, one after the other. If a run fails, this prints the end of its log, keeps
+// the evening's folder and returns false.
+bool playRuns(const Evening::Options& evening) {
     std::filesystem::create_directories(evening.data);
     for (int run = 0; run < Evening::runCount; ++run) {
-        const std::string record = engine::format("%s/%d.txt", evening.data, run);
-        // Without "exec", the shell would hide the signal that ends the run.
-        const std::string command = engine::format(
-            "exec %s --run %d --data %s%s --seed %lu --speed %d --minutes %.2f >%s 2>&1", program, run,
-            evening.data, evening.server.empty() ? "" : " --server " + evening.server, evening.seed,
-            evening.speed, evening.minutes, record);
-        const int status = std::system(command.c_str());
-        const bool isLast = run == Evening::runCount - 1;
-        const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-        const bool isFine = isLast ? status == 0 : wasKilled;
-        if (isFine) continue;
-        std::printf("evening %lu, run %d:\n%s  complete record: %s\n",
-                    static_cast<unsigned long>(evening.seed), run, lastLines(record).c_str(),
-                    evening.data.c_str());
+        const std::string log = engine::format("%s/%d.txt", evening.data, run);
+        if (playRun(evening, run, log)) continue;
+        std::printf("evening %lu, run %d:\n%s  complete log: %s\n", static_cast<unsigned long>(evening.seed),
+                    run, lastLines(log).c_str(), log.c_str());
         std::fflush(stdout);
         return false;
     }
@@ -68,8 +73,7 @@ bool playRuns(const Evening::Options& evening) {
 
 }  // namespace
 
-// Plays several evenings at the same time, one on each processor core.
-int watchEvenings(const Options& options) {
+int playEvenings(const Options& options) {
     const int count = options.number("evenings", 1);
     const Evening::Options common{.data = TemporaryFolder::create(),
                                   .seed = options.number<uint64_t>("seed", 1),
@@ -77,8 +81,9 @@ int watchEvenings(const Options& options) {
                                   .minutes = options.number("minutes", 30.0)};
     const std::string serverData = common.data + "/server";
     std::unique_ptr<GameServer> sharedServer;
-    std::string serverAddresses;                   // empty: each evening has a server of its own
-    const bool areRivals = options.has("rivals");  // they fight each other, so they need the same server
+    // Rivals fight each other, so they need the same server. Otherwise, each evening starts its own.
+    const bool areRivals = options.has("rivals");
+    std::string serverAddresses;
     if (areRivals) {
         sharedServer = GameServer::start({.data = serverData, .isTest = true, .speed = common.speed});
         if (!sharedServer) return 1;
@@ -86,7 +91,7 @@ int watchEvenings(const Options& options) {
     }
 
     std::atomic<int> started = 0, failed = 0;
-    const auto playEvenings = [&] {
+    const auto playUntilNoneIsLeft = [&] {
         for (int number = started++; number < count; number = started++) {
             Evening::Options evening = common;
             evening.server = serverAddresses;
@@ -98,13 +103,13 @@ int watchEvenings(const Options& options) {
     const int cores = static_cast<int>(std::thread::hardware_concurrency());
     const int threadCount = std::max(1, std::min(cores, count));
     std::vector<std::thread> threads;
-    for (int i = 0; i < threadCount; ++i) threads.emplace_back(playEvenings);
+    for (int i = 0; i < threadCount; ++i) threads.emplace_back(playUntilNoneIsLeft);
     for (std::thread& thread : threads) thread.join();
 
     sharedServer.reset();
-    std::error_code ignored;  // the folder is not empty if an evening has failed
+    std::error_code ignored;
     if (failed == 0) std::filesystem::remove_all(serverData, ignored);
-    std::filesystem::remove(common.data, ignored);
+    std::filesystem::remove(common.data, ignored);  // fails if a folder with logs is still there
     std::printf("%d evenings, %d failed\n", count, failed.load());
     return failed ? 1 : 0;
 }

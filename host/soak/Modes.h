@@ -6,7 +6,7 @@
 
 int playRandomBattles(const Options&);
 int playStageBattles(const Options&);
-int judgeDuels(const Options&);     // starts two processes with `fightDuels` and compares their records
-int fightDuels(const Options&);     // the process of one of the two players
-int watchEvenings(const Options&);  // starts processes with `playEvening`
-int playEvening(const Options&);    // the process of one run of the game
+int judgeDuels(const Options&);    // starts two processes with `fightDuels` and compares their records
+int fightDuels(const Options&);    // the process of one of the two players
+int playEvenings(const Options&);  // starts processes with `playEvening`
+int playEvening(const Options&);   // the process of one run of the game

@@ -26,7 +26,7 @@ public:
         return value.empty() ? defaultValue : static_cast<Number>(std::strtod(value.c_str(), nullptr));
     }
 
-    // Returns false if there are other options than these. `names` is separated by spaces.
+    // Returns false if an option is not listed in `names`, which is separated by spaces.
     bool areAllIn(const std::string& names) const {
         return std::ranges::all_of(values, [list = " " + names + " "](const auto& option) {
             return list.find(" " + option.first + " ") != list.npos;

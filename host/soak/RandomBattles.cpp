@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 #include "CoreFight/Cards/CardBase.h"
@@ -13,32 +14,35 @@
 
 namespace {
 
-constexpr int highestQuality = 6;
-
 class Report {
 public:
     void add(const Battle::Outcome& outcome) {
-        if (!outcome.isGivenUp) {  // otherwise, no card has won
-            for (const std::string& id : outcome.ownTeam) addCard(id, outcome.hasWon);
-            for (const std::string& id : outcome.enemyTeam) addCard(id, !outcome.hasWon);
-        }
-        ownWins += outcome.hasWon ? 1 : 0;
-        roomBattles += outcome.room.empty() ? 0 : 1;
-        givenUp += outcome.isGivenUp ? 1 : 0;
+        ++battles;
+        if (!outcome.room.empty()) ++roomBattles;
         turns += outcome.turns;
         seconds += outcome.seconds;
-        hash = hash * 31 + outcome.touchHash;
-        ++battles;
+        touchHash = touchHash * 31 + outcome.touchHash;
+        if (outcome.isGivenUp) {  // neither side has won
+            ++givenUp;
+            return;
+        }
+        if (outcome.hasWon) ++firstSideWins;
+        for (const std::string& id : outcome.ownTeam) addCard(id, outcome.hasWon);
+        for (const std::string& id : outcome.enemyTeam) addCard(id, !outcome.hasWon);
     }
+    void addFailure() { ++failed; }
+    bool hasFailures() const { return failed > 0; }
 
-    void print(int failedBattles) const {
-        for (int quality = 0; quality <= highestQuality; ++quality) printCards(quality);
+    void print() const {
+        std::set<int> qualities;
+        for (const CardBase* card : CGameData::getInstance()->allCardBase) qualities.insert(card->quality);
+        for (int quality : qualities) printCards(quality);
         const int divisor = battles ? battles : 1;
-        std::printf(
-            "%d battles (%d in challenge rooms), %d failed, %d given up after an hour; the side that begins "
-            "won %d; %.1f turns and %.0f s on average; moves %016llx\n",
-            battles + failedBattles, roomBattles, failedBattles, givenUp, ownWins, double(turns) / divisor,
-            seconds / divisor, static_cast<unsigned long long>(hash));
+        std::printf("%d battles (%d in challenge rooms), %d failed, %d given up after an hour; ",
+                    battles + failed, roomBattles, failed, givenUp);
+        std::printf("the side that begins won %d; ", firstSideWins);
+        std::printf("%.1f turns and %.0f s on average; ", double(turns) / divisor, seconds / divisor);
+        std::printf("moves %016llx\n", static_cast<unsigned long long>(touchHash));
     }
 
 private:
@@ -52,7 +56,7 @@ private:
         record.wins += hasWon ? 1 : 0;
     }
 
-    // Lists the cards of one quality, those with the most wins first.
+    // Lists the cards of one quality, those with the highest percentage of wins first.
     void printCards(int quality) const {
         std::multimap<double, std::string, std::greater<>> lines;  // key: percentage
         for (const CardBase* card : CGameData::getInstance()->allCardBase) {
@@ -70,22 +74,22 @@ private:
     }
 
     std::map<std::string, CardRecord> cards;  // key: id of the card
-    int battles = 0, roomBattles = 0, givenUp = 0;
-    int ownWins = 0;  // wins of the player, who always has the first turn
+    int battles = 0, failed = 0;              // `battles` does not include the failed ones
+    int roomBattles = 0, givenUp = 0;
+    int firstSideWins = 0;  // wins of the player, who always has the first turn
     long turns = 0;
     double seconds = 0;
-    uint64_t hash = 0;  // of all touches; two runs with the same seed must give the same hash
+    uint64_t touchHash = 0;  // two runs with the same seed must give the same hash
 };
 
 }  // namespace
 
 int playRandomBattles(const Options& options) {
-    const BattleGround ground(options.text("tables"));
+    const BattleGround ground(options.text("tables"));  // loads the game, which the battles use
     if (!ground.isReady) return 2;
     const auto firstSeed = options.number<uint64_t>("seed", 1);
     const int battles = options.number("battles", 200);
     Report report;
-    int failed = 0;
     for (int i = 0; i < battles; ++i) {
         const uint64_t seed = firstSeed + static_cast<uint64_t>(i);
         const Battle::Outcome outcome = Battle::playRandom(seed);
@@ -93,10 +97,10 @@ int playRandomBattles(const Options& options) {
             report.add(outcome);
             continue;
         }
-        ++failed;
+        report.addFailure();
         std::printf("%s\n  to reproduce: pelmix-soak --battles 1 --seed %llu\n", outcome.fault.c_str(),
                     static_cast<unsigned long long>(seed));
     }
-    report.print(failed);
-    return failed ? 1 : 0;
+    report.print();
+    return report.hasFailures() ? 1 : 0;
 }

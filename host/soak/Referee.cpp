@@ -2,7 +2,6 @@
 #include "host/soak/Referee.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -34,7 +33,7 @@ int Referee::judge(int duels) {
     int failed = 0;
     for (int round = 0; round * duelsPerRound < duels; ++round)
         failed += judgeRound(round, std::min(duelsPerRound, duels - round * duelsPerRound));
-    std::error_code ignored;  // the folder is not empty if a duel has failed
+    std::error_code ignored;  // a failed duel leaves its records in the folder, which is then kept
     std::filesystem::remove(folder, ignored);
     std::printf("%d duels, %d failed; the reports corrected %d cards and contradicted %d\n", duels, failed,
                 corrections, contradictions);
@@ -46,7 +45,10 @@ int Referee::judgeRound(int round, int duels) {
     const std::string roundFolder = engine::format("%s/%d", folder, round);
     const auto server = GameServer::start(
         {.data = roundFolder + "/server", .isTest = true, .speed = speed, .tables = tables});
-    if (!server) return duels;
+    if (!server) {
+        std::printf("round %d: the server has not started\n", round);
+        return duels;
+    }
     fightDuels(roundFolder, server->getAddresses(), round, duels);
     const auto first = readRecords(roundFolder + "/0.txt"), second = readRecords(roundFolder + "/1.txt");
     int failed = 0;
@@ -115,6 +117,10 @@ bool Referee::Record::contains(const std::string& event) const {
     return std::ranges::find(events, event) != events.end();
 }
 
+bool Referee::Record::isDisturbedAt(size_t event) const {
+    return event < events.size() && events[event] == duelrecord::badConnection;
+}
+
 // During a duel, each game reports the values of its cards to the other one, which corrects small differences
 // and counts large ones as contradictions. Both are normal after a lost message.
 void Referee::countCorrections(const Record& first, const Record& second) {
@@ -128,7 +134,8 @@ void Referee::countCorrections(const Record& first, const Record& second) {
 // Returns "" if the two records agree with each other and with the server.
 std::string Referee::findFault(const Record& first, const Record& second) {
     for (const Record* record : {&first, &second}) {
-        if (record->winnerOnServer.empty()) return record->lastLine;  // the reason
+        if (record->winnerOnServer.empty())
+            return record->lastLine;  // a game that gives up writes the reason last
     }
     if (first.winnerOnServer != second.winnerOnServer)
         return "the server has counted the duel for both players or for neither";
@@ -145,11 +152,8 @@ std::string Referee::findFault(const Record& first, const Record& second) {
 // Compares the events until the connection is disturbed. The last event before that is ignored, because its
 // message may be the one that was lost.
 std::string Referee::findDifference(const Record& first, const Record& second) {
-    const auto isDisturbed = [&](size_t i) {
-        return std::ranges::any_of(std::array{&first, &second}, [i](const Record* record) {
-            return i < record->events.size() && record->events[i] == duelrecord::badConnection;
-        });
-    };
+    const auto isDisturbed = [&](size_t i) { return first.isDisturbedAt(i) || second.isDisturbedAt(i); };
+    // Only events that both games have recorded are compared.
     const size_t common = std::min(first.events.size(), second.events.size());
     for (size_t i = 0; i < common && !isDisturbed(i) && !isDisturbed(i + 1); ++i) {
         if (first.events[i] != second.events[i])

@@ -16,15 +16,16 @@ public:
     int judge(int duels);
 
 private:
-    // One game's record of a duel.
+    // What the game of one player has recorded about a duel.
     struct Record {
-        std::vector<std::string> events;  // moves, cards and disturbances
+        std::vector<std::string> events;  // moves, cards and injected faults
         std::string winner;               // according to the game
         std::string winnerOnServer;       // "" if the duel has not ended properly
         std::string lastLine;             // if the duel has not ended properly, this says why
         int corrections = 0, contradictions = 0;
 
         bool contains(const std::string& event) const;
+        bool isDisturbedAt(size_t event) const;
     };
 
     int judgeRound(int round, int duels);

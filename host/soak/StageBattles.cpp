@@ -28,6 +28,7 @@ bool loadPlayer(const Json& userInfo, const std::string& file) {
     }
     CGameData* game = CGameData::getInstance();
     RequestData* requests = RequestData::getInstance();
+    // The player's cities and cards refer to these tables, so they come first.
     requests->parse_cityData(game->cityConfig);
     requests->parse_commonData(game->commonConfig);
     requests->pare_userinfo(game->myMaster, userInfo, /*isUpdate=*/false);
@@ -45,36 +46,46 @@ bool loadPlayer(const Json& userInfo, const std::string& file) {
 
 class Summary {
 public:
+    // A battle in which a check has failed counts as lost.
     void add(const Battle::Outcome& outcome) {
-        const bool hasFailed = !outcome.fault.empty();  // counts as a lost battle
-        if (hasFailed) std::fprintf(stderr, "%s\n", outcome.fault.c_str());
         ++battles;
-        failed += hasFailed ? 1 : 0;
-        won += !hasFailed && outcome.hasWon ? 1 : 0;
-        conditionsMet += !hasFailed && outcome.hasMetCondition ? 1 : 0;
         seconds += outcome.seconds;
         activeSeconds += outcome.activeSeconds;
         waits.insert(waits.end(), outcome.waits.begin(), outcome.waits.end());
+        if (!outcome.fault.empty()) {
+            std::fprintf(stderr, "%s\n", outcome.fault.c_str());
+            ++failed;
+            return;
+        }
+        if (outcome.hasWon) ++won;
+        if (outcome.hasMetCondition) ++conditionsMet;
     }
 
-    // "terms" are the met conditions of challenge rooms. "watching" is the share of time in which the player
-    // could not act, and "waits" are the seconds between two moves.
-    void print() {
-        std::ranges::sort(waits);  // for `waitAtQuantile`
-        const double mean =
-            std::accumulate(waits.begin(), waits.end(), 0.0) / std::max<double>(1, waits.size());
-        std::printf("{\"battles\":%d,\"won\":%d,\"terms\":%d,\"seconds\":%.0f,\"watching\":%.2f,", battles,
-                    won, conditionsMet, seconds / battles, 1 - activeSeconds / seconds);
-        std::printf("\"waits\":{\"mean\":%.2f,\"nine in ten\":%.1f,\"longest\":%.1f}}\n", mean,
-                    waitAtQuantile(0.9), waitAtQuantile(1));
+    // Prints one line of JSON. The tools rely on the names of its members.
+    void print() const {
+        const double shareWithoutAction = seconds > 0 ? 1 - activeSeconds / seconds : 0;
+        std::printf("{\"battles\":%d,", battles);
+        std::printf("\"won\":%d,", won);
+        std::printf("\"terms\":%d,", conditionsMet);
+        std::printf("\"seconds\":%.0f,", seconds / battles);
+        std::printf("\"watching\":%.2f,", shareWithoutAction);
+        printWaits();
+        std::printf("}\n");
     }
 
     bool hasFailures() const { return failed > 0; }
 
 private:
-    double waitAtQuantile(double share) const {  // `waits` must be sorted
-        if (waits.empty()) return 0;
-        return waits[static_cast<size_t>(share * static_cast<double>(waits.size() - 1))];
+    // The seconds between two moves of the player.
+    void printWaits() const {
+        std::vector<double> sorted = waits;
+        std::ranges::sort(sorted);
+        if (sorted.empty()) sorted = {0};
+        const auto count = static_cast<double>(sorted.size());
+        const double mean = std::accumulate(sorted.begin(), sorted.end(), 0.0) / count;
+        const double nineInTen = sorted[static_cast<size_t>(0.9 * (count - 1))];
+        std::printf("\"waits\":{\"mean\":%.2f,\"nine in ten\":%.1f,\"longest\":%.1f}", mean, nineInTen,
+                    sorted.back());
     }
 
     int battles = 0, failed = 0, won = 0, conditionsMet = 0;
@@ -86,7 +97,7 @@ private:
 
 // Returns 0, or 1 if a battle has failed, or 2 if none could start.
 int playStageBattles(const Options& options) {
-    const BattleGround ground;
+    const BattleGround ground;  // loads the game, which the battles use
     if (!ground.isReady) return 2;
     const std::string path = options.text("stage");
     std::ifstream file(path);

@@ -13,19 +13,19 @@ struct Mode {
     int (*run)(const Options&);
 };
 
+// If several modes match the command line, the first one in this table is used. For example, `--duelist 0
+// --duels 5` starts a duelist. If none matches, the last one is used.
 constexpr Mode modes[] = {
-    // Used only by processes that `judgeDuels` and `watchEvenings` start.
+    // Used only by processes that `judgeDuels` and `playEvenings` start.
     {"duelist", "server data delay duels speed seed log", fightDuels},
     {"run", "server data minutes speed seed log", playEvening},
 
     {"duels", "tables speed seed log", judgeDuels},
-    {"evenings", "rivals minutes speed seed log", watchEvenings},
+    {"evenings", "rivals minutes speed seed log", playEvenings},
     {"stage", "careless battles seed log", playStageBattles},
     {"battles", "tables seed log", playRandomBattles},
 };
 
-// Some options select one mode and are allowed in another, such as "duels" and "battles". Therefore, the
-// first mode in the table wins. The last one is the default.
 const Mode& chosenMode(const Options& options) {
     for (const Mode& mode : modes) {
         if (options.has(mode.name)) return mode;

@@ -1,0 +1,108 @@
+// Finds out whether a battle is stuck or has reached an invalid state.
+#include "host/soak/BattleChecks.h"
+
+#include <algorithm>
+
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+// A check fails if a battle stays in one of these states for longer than this many seconds.
+constexpr double longestWithoutChange = 60, longestWithoutHitPoints = 10, longestOutOfPlace = 5,
+                 longestWithoutMove = 1;
+constexpr float allowedDistance = 30;  // points; the cards of the side whose turn it is float a little
+
+}  // namespace
+
+const std::string& BattleChecks::check(float seconds) {
+    frameSeconds = seconds;
+    checkProgress();
+    const auto* skills = SkillManage::getInstance();
+    const bool isSkillShown = !skills->isIdle || skills->isBeingShown;
+    for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
+        if (!army) continue;
+        for (CardSprite* card : army->cards) {
+            checkDeath(card, isSkillShown);
+            checkPosition(card);
+            checkValues(card);
+        }
+    }
+    if (battle->maySwap()) checkBoard();
+    return fault;
+}
+
+void BattleChecks::checkProgress() {
+    const std::array progress{battle->gameStage, int(battle->isActionOver),
+                              int(SkillManage::getInstance()->isSkillEffectOver)};
+    secondsWithoutChange = progress != lastProgress ? 0 : secondsWithoutChange + frameSeconds;
+    lastProgress = progress;
+    if (secondsWithoutChange > longestWithoutChange)
+        fail(format("battle stage %d does not end", battle->gameStage));
+}
+
+// A card without hit points leaves the field as soon as the hits on it and the current skill have been shown.
+void BattleChecks::checkDeath(const CardSprite* card, bool isSkillShown) {
+    const bool shouldLeave = card->currentHp <= 0 && card->hitsDue == 0 && !isSkillShown;
+    double& seconds = secondsWithoutHitPoints[card->tagID];
+    seconds = shouldLeave ? seconds + frameSeconds : 0;
+    if (seconds > longestWithoutHitPoints) fail(format("%s stays with 0 hit points", card->cardID));
+}
+
+void BattleChecks::checkPosition(const CardSprite* card) {
+    const float distance = (card->getPosition() - card->effectPosition).length();
+    double& seconds = secondsOutOfPlace[card->tagID];
+    seconds = battle->maySwap() && distance > allowedDistance ? seconds + frameSeconds : 0;
+    if (seconds > longestOutOfPlace)
+        fail(format("%s is %.0f points away from its place", card->cardID, distance));
+}
+
+void BattleChecks::checkValues(CardSprite* card) {
+    const int least = std::min({card->getCurrentAttack(true), card->getCurrentArror(true),
+                                card->getCurrentHp(true), card->getCurrentMagic(true), card->mp});
+    if (least < 0) fail(format("%s has a value below 0", card->cardID));
+    if (!card->isCanAddMp && card->mp > 0) fail(format("%s is silenced, but has energy", card->cardID));
+    const Army* army = card->isOnOwnSide() ? battle->ownArmy : battle->enemyMaster->army;
+    if (std::ranges::count(army->cards, card->tagID, &CardSprite::tagID) != 1)
+        fail(format("two cards are at place %d", card->tagID));
+}
+
+// When the player can move, the board must be full and without rows that should have been cleared, and there
+// must be a possible move.
+void BattleChecks::checkBoard() {
+    board::Colours colours{};
+    for (int cell = 0; cell < board::cells; ++cell) {
+        SushiSprite* gem = battle->sushiMatrix[cell];
+        if (!gem || gem->getCellIndex() != cell) return fail(format("cell %d has no gem", cell));
+        colours[static_cast<size_t>(cell)] = gem->getImgIndex();
+    }
+    for (int cell = 0; cell < board::cells; ++cell) {
+        if (board::matchAt(colours, cell)) return fail(format("the row at cell %d was not cleared", cell));
+    }
+    secondsWithoutMove = board::hasMove(colours) ? 0 : secondsWithoutMove + frameSeconds;
+    if (secondsWithoutMove > longestWithoutMove) fail("there is no possible move");
+}
+
+void BattleChecks::fail(const std::string& text) {
+    if (fault.empty()) fault = text + describeState();
+}
+
+// Room, turn, flags and cards. Each card is followed by its attack, armour and hit points.
+std::string BattleChecks::describeState() const {
+    std::string text = format(" (room %s, turn %d, %s turn; %s)", room, CGameData::getInstance()->roundCount,
+                              CGameData::getInstance()->isMyTurn ? "own" : "enemy", battle->whatHoldsItUp());
+    for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
+        for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>())
+            text += format(" %s %d/%d/%d", card->cardID, card->getCurrentAttack(true),
+                           card->getCurrentArror(true), card->getCurrentHp(true));
+        text += ";";
+    }
+    return text;
+}

@@ -1,0 +1,183 @@
+// Chooses both teams of a battle, or loads them from the game's tables, and stores them where the battle
+// screen expects them.
+#include "host/soak/BattleSetup.h"
+
+#include <cstdlib>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "NetWork/Opponents.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "engine/base/Format.h"
+
+namespace battlesetup {
+
+namespace {
+
+// The game reports the result of a battle to the server, unless the type of the battle is unknown.
+constexpr int unreportedFightType = 6;
+constexpr int teamSize = 4, highestLevel = 15;
+
+const CardBase* randomElement(const std::vector<const CardBase*>& cards) {
+    return cards[static_cast<size_t>(randomFrom(0, static_cast<int>(cards.size()) - 1))];
+}
+
+// Chooses different cards at random. If there is an opposing team, each card has the same quality as the one
+// it faces, so that the results show which cards are too strong.
+std::vector<std::string> randomTeam(const std::vector<std::string>& opposingTeam = {}) {
+    auto* game = CGameData::getInstance();
+    std::vector<const CardBase*> remaining(game->allCardBase.begin(), game->allCardBase.end());
+    std::vector<std::string> team;
+    for (int slot = 0; slot < teamSize; ++slot) {
+        std::vector<const CardBase*> candidates = remaining;
+        if (!opposingTeam.empty()) {
+            const std::string& opposingCard = opposingTeam[static_cast<size_t>(slot)];
+            const int quality = game->getTargetIndexCardBase(opposingCard)->quality;
+            std::erase_if(candidates, [=](const CardBase* card) { return card->quality != quality; });
+        }
+        const CardBase* card = randomElement(candidates);
+        team.push_back(card->id);
+        std::erase(remaining, card);
+    }
+    return team;
+}
+
+RefPtr<Army> makeArmy(Master* owner, const std::vector<std::string>& cardIds,
+                      const std::vector<int>& levels) {
+    const bool isOwn = owner == CGameData::getInstance()->myMaster;
+    const RefPtr<Army> army = owned(new Army);
+    owner->createArmy(cardIds, army, isOwn, levels);
+    army->name = "0";  // no flag
+    return army;
+}
+
+// The enemies in a challenge room.
+struct Room {
+    std::string name;               // such as "1_2_3"
+    std::vector<std::string> team;  // empty if there is no such room
+    std::vector<int> levels;
+    int favour = 0, elements = 0;  // see `strengthenEnemy`
+};
+
+// Prepares the script of a challenge room and returns its enemies.
+Room enterRoom(const std::string& city, const std::string& floor, const std::string& number) {
+    CGameData* game = CGameData::getInstance();
+    const Json row = game->challengeConfig.json()[city][floor]["rooms"][number];
+    if (!row) return {};
+    Room room;
+    for (Json enemy : row["enemy"].items()) {
+        room.team.push_back(enemy[0].text());
+        room.levels.push_back(enemy[1].number());
+    }
+    room.favour = row["enemy_favor"].number();
+    room.elements = row["enemy_nature"].number();
+    game->presetCardIds.clear();
+    row.get("params", game->presetCardIds);
+    game->fightType = FightType::ChallengeRoom;
+    game->currentCityId = city;
+    room.name = format("%d_%s_%s", std::atoi(city.c_str()) + 1, floor, number);  // counts cities from 1
+    auto* script = GuankaManager::getInstance();
+    script->levelId = room.name;
+    script->createGuanka(room.name);
+    script->talkList = game->getTZTalkStringFromData(city, floor, number, 1);
+    return room;
+}
+
+struct Strength {
+    int favour;    // favour of each card
+    int elements;  // level of all the player's elements
+};
+void strengthenEnemy(const Strength& strength) {
+    Master* enemy = CGameData::getInstance()->enemyMaster;
+    for (CardSprite* card : enemy->army->cards) card->favor = strength.favour;
+    enemy->nature.fill(strength.elements);
+}
+
+// Gives the player exactly these cards, because a team can only contain cards that the player owns.
+void replacePlayersCards(const std::vector<std::string>& team, int level, int elements) {
+    CGameData* game = CGameData::getInstance();
+    Master* player = game->myMaster;
+    player->cards.clear();
+    for (const std::string& id : team) {
+        CardSprite* card = CardSprite::create(id, true);
+        card->setCardBase(game->getTargetIndexCardBase(id));
+        card->lv = level;
+        card->initDatafromLv(false);
+        player->cards.pushBack(card);
+    }
+    player->nature.fill(elements);
+    player->curTeamIndex = 0;
+    player->setTeams({makeArmy(player, team, std::vector<int>(teamSize, level))});
+    player->fightWithCurrentTeam();
+}
+
+Room enterRandomRoom() {
+    const std::string city = std::to_string(randomFrom(0, 4));
+    const std::string floor = std::to_string(randomFrom(1, 4));
+    const std::string number = std::to_string(randomFrom(1, 5));
+    return enterRoom(city, floor, number);
+}
+
+}  // namespace
+
+int randomFrom(int low, int high) {
+    return GameMath::getInstance()->getRand(low, high);
+}
+
+Sides meet(const Battle::Opponent& opponent) {
+    CGameData* game = CGameData::getInstance();
+    Sides sides;
+    Master* enemy = game->enemyMaster;
+    game->isPvpAiFight = bool(opponent.player);
+    if (opponent.player) {
+        game->fightType = unreportedFightType;
+        createOpponentPlayer(enemy, opponent.player);
+    } else if (opponent.room.empty()) {
+        game->fightType = FightType::Conquest;
+        game->currentCityId = opponent.city;
+        game->currentStage = opponent.stage;
+        const Json stage = game->conquerConfig.json()[opponent.city][std::to_string(opponent.stage)];
+        createOpponentArmy(enemy, stage["_enemy"], std::vector<int>(teamSize, stage["_lv"].number()));
+        strengthenEnemy({.favour = stage["_favor"].number(), .elements = stage["_nature"].number()});
+    } else {
+        const Room room = enterRoom(opponent.city, opponent.floor, opponent.room);
+        sides.room = room.name;
+        if (room.team.empty()) sides.fault = "there is no such challenge room";
+        enemy->setArmy(makeArmy(enemy, room.team, room.levels));
+        strengthenEnemy({.favour = room.favour, .elements = room.elements});
+    }
+    for (const CardSprite* card : game->myMaster->army->cards) sides.ownTeam.push_back(card->id);
+    for (const CardSprite* card : enemy->army->cards) sides.enemyTeam.push_back(card->id);
+    return sides;
+}
+
+Sides drawTeams(RandomKind kind) {
+    CGameData* game = CGameData::getInstance();
+    const int level = randomFrom(1, highestLevel), favour = randomFrom(0, 3), elements = randomFrom(0, 100);
+    game->fightType = unreportedFightType;  // a challenge room sets its own type
+    game->isPvpAiFight = kind == RandomKind::Duel;
+    game->currentCityId = "0";
+    for (CardBase* card : game->allCardBase) card->favor = favour;
+    Sides sides;
+    sides.ownTeam = randomTeam();
+    sides.enemyTeam = randomTeam(sides.ownTeam);
+    std::vector<int> enemyLevels(teamSize, level);
+    if (kind == RandomKind::ChallengeRoom) {
+        const Room room = enterRandomRoom();
+        sides.room = room.name;
+        if (!room.team.empty()) {
+            sides.enemyTeam = room.team;
+            enemyLevels = room.levels;
+        }
+    }
+    replacePlayersCards(sides.ownTeam, level, elements);
+    game->enemyMaster->nature.fill(elements);
+    game->enemyMaster->setArmy(makeArmy(game->enemyMaster, sides.enemyTeam, enemyLevels));
+    return sides;
+}
+
+}  // namespace battlesetup

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/soak/Battle.h"
+
+// Prepares `CGameData` for a battle: its type, both teams, and the script of a challenge room.
+namespace battlesetup {
+
+// Who fights. The teams contain the ids of the cards.
+struct Sides {
+    std::vector<std::string> ownTeam, enemyTeam;
+    std::string room;   // number of the challenge room, such as "1_2_3"; "" if there is none
+    std::string fault;  // "" if the battle can start
+};
+
+// The current team of the player fights this opponent.
+Sides meet(const Battle::Opponent& opponent);
+
+enum class RandomKind { Duel, ChallengeRoom, Plain };
+constexpr int randomKinds = 3;
+// Random cards of the same quality fight each other. In a challenge room, the enemies are those of the room.
+Sides drawTeams(RandomKind kind);
+
+// Returns a random number from `low` to `high`.
+int randomFrom(int low, int high);
+
+}  // namespace battlesetup

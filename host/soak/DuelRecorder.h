@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Forward.h"
+#include "Prelude.h"
+
+class PlayLayer;
+
+// Prints what happens in a duel, in the format that `DuelRecord.h` describes. Both players' games must print
+// the same moves and cards.
+class DuelRecorder : public Ref {
+public:
+    explicit DuelRecorder(PlayLayer* battle);
+    ~DuelRecorder() override { stop(); }
+
+    // Must be called before each frame.
+    void recordChanges();
+    void stop();  // after this, nothing more is recorded
+    // Returns the name of a player in the record.
+    const char* nameOf(bool isThisPlayer) const {
+        return isThisPlayer == hasFirstTurn ? "the first" : "the second";
+    }
+
+    int corrections = 0, contradictions = 0;  // see `duelrecord::reports`
+
+private:
+    void recordMove();
+    void recordCards();
+    void onOpponentMove(Ref*);
+    void onOwnCastEnd(Ref*);
+
+    CGameData* const game;
+    const WeakPtr<PlayLayer> battle;
+    const bool hasFirstTurn;
+    int moveCount = 0;
+
+    // The state in the previous frame, to notice changes.
+    int lastStage = 0;
+    bool wasActionOver = false;
+    bool hasJustCast = false;  // the action that ends next is a skill, not a swap
+};
