@@ -7,7 +7,9 @@
 // timers behave the same on every screen.
 class Beat {
 public:
-    static constexpr int most = 4;  // sixtieths in one frame; on slower machines, the game runs slower
+    // The most that one frame can advance the game, in sixtieths of a second. On slower machines, the game
+    // runs slower.
+    static constexpr int most = 4;
 
     // Returns how many sixtieths of a second have passed since the last call, or 0 if fewer than `least` have
     // passed. The remainder counts towards the next result.

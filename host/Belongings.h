@@ -3,8 +3,8 @@
 #include <map>
 #include <string>
 
-// How much the player has of everything: money, items, cards and their levels. Comparing the two lists shows
-// whether the game and its server disagree.
+// Everything the player has: money, items, cards and their levels. Comparing the game's list with the
+// server's shows whether they disagree.
 using Belongings = std::map<std::string, int>;
 
 Belongings ownedHere();   // according to the game

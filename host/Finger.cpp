@@ -1,3 +1,4 @@
+// Simulates a finger on the touch screen, frame by frame.
 #include "host/Finger.h"
 
 #include <algorithm>
@@ -12,6 +13,7 @@ using engine::TouchPhase;
 namespace {
 
 constexpr int fingerId = 0;
+constexpr int framesPerSecond = 60;
 constexpr int tapFrames = 4;  // length of a tap
 
 }  // namespace
@@ -29,7 +31,7 @@ void Finger::press(engine::Vec2 point) {
 
 void Finger::moveTo(engine::Vec2 point, double seconds) {
     const engine::Vec2 from = position;
-    const int frames = std::max(1, static_cast<int>(std::lround(seconds * 60)));
+    const int frames = std::max(1, static_cast<int>(std::lround(seconds * framesPerSecond)));
     for (int i = 1; i <= frames; ++i) {
         const float progress = static_cast<float>(i) / static_cast<float>(frames);
         Input::touch(fingerId, TouchPhase::Moved, from + (point - from) * progress);
@@ -49,13 +51,14 @@ void Finger::tap(engine::Vec2 point) {
     lift();
 }
 
-void Finger::draw(const Stroke& stroke, double seconds) {
+void Finger::drag(const Stroke& stroke, double seconds) {
     if (stroke.from == stroke.to) return tap(stroke.from);
     press(stroke.from);
     moveTo(stroke.to, seconds);
     lift();
 }
 
+// All events arrive within one frame, as on a slow phone.
 void Finger::flick(const Stroke& stroke) {
     Input::touch(fingerId, TouchPhase::Began, stroke.from);
     if (stroke.to != stroke.from) Input::touch(fingerId, TouchPhase::Moved, stroke.to);

@@ -27,7 +27,7 @@ public:
     void moveTo(engine::Vec2 point, double seconds);
     void lift();
     void tap(engine::Vec2 point);
-    void draw(const Stroke& stroke, double seconds = 0.2);
+    void drag(const Stroke& stroke, double seconds = 0.2);
 
     // Touches, moves and lifts the finger at once, without running the game in between.
     static void flick(const Stroke& stroke);

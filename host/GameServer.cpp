@@ -16,11 +16,14 @@
 
 namespace {
 
-// Starts a program and returns its process id, or -1 if it cannot be started. On success, `output` becomes a
-// file descriptor from which the program's standard output can be read.
-pid_t spawn(std::vector<std::string> words, int& output) {
+struct Child {
+    pid_t process = -1;  // -1 if the program could not be started
+    int output = -1;     // a file descriptor from which the program's standard output can be read
+};
+
+Child spawn(std::vector<std::string> words) {
     int ends[2];  // the pipe's ends for reading and for writing
-    if (pipe(ends) != 0) return -1;
+    if (pipe(ends) != 0) return {};
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
@@ -36,22 +39,12 @@ pid_t spawn(std::vector<std::string> words, int& output) {
     close(ends[1]);
     if (!hasStarted) {
         close(ends[0]);
-        return -1;
+        return {};
     }
-    output = ends[0];
-    return process;
+    return {.process = process, .output = ends[0]};
 }
 
-}  // namespace
-
-std::unique_ptr<GameServer> GameServer::start(const Options& options) {
-    const std::string program = Places::server(), pack = Places::pack();
-    if (program.empty()) {
-        engine::log("The server program is missing, so the game starts without a server.");
-        return nullptr;
-    }
-    std::error_code problem;
-    std::filesystem::create_directories(options.data, problem);
+std::vector<std::string> commandLine(const std::string& program, const GameServer::Options& options) {
     std::vector<std::string> words{program, "--port", "0", "--chat-port", "0", "--data", options.data};
     const auto add = [&words](const std::string& name, const std::string& value) {
         words.insert(words.end(), {name, value});
@@ -61,25 +54,41 @@ std::unique_ptr<GameServer> GameServer::start(const Options& options) {
         words.emplace_back("--test");
         add("--speed", std::to_string(options.speed));
     }
+    const std::string pack = Places::pack();
     if (!pack.empty()) add("--files", pack + "/packages");
     if (!options.tables.empty()) {
         add("--tables", options.tables);
     } else if (!pack.empty()) {
         add("--tables", pack + "/tables");
     }
-    std::unique_ptr<GameServer> server(new GameServer);
-    int output = -1;
-    server->process = spawn(words, output);
-    // The server prints a single line, which contains its ports.
-    if (server->process > 0) {
-        FILE* lines = fdopen(output, "r");
-        const bool isListening =
-            std::fscanf(lines, "{\"http\":%d,\"ws\":%d}", &server->httpPort, &server->socketPort) == 2;
-        std::fclose(lines);
-        if (isListening) return server;
+    return words;
+}
+
+}  // namespace
+
+std::unique_ptr<GameServer> GameServer::start(const Options& options) {
+    const std::string program = Places::server();
+    if (program.empty()) {
+        engine::log("The server program is missing, so the game starts without a server.");
+        return nullptr;
     }
+    std::error_code ignored;  // the server reports a missing folder
+    std::filesystem::create_directories(options.data, ignored);
+    const Child child = spawn(commandLine(program, options));
+    std::unique_ptr<GameServer> server(new GameServer);  // from now on, the destructor stops the process
+    server->process = child.process;
+    if (child.process > 0 && server->readPorts(child.output)) return server;
     engine::log("The game server has not started.");
     return nullptr;
+}
+
+// Waits until the server prints its ports in a single line. If it cannot start, it exits, which also ends the
+// waiting.
+bool GameServer::readPorts(int output) {
+    FILE* text = fdopen(output, "r");
+    const bool isListening = std::fscanf(text, "{\"http\":%d,\"ws\":%d}", &httpPort, &socketPort) == 2;
+    std::fclose(text);
+    return isListening;
 }
 
 std::string GameServer::getAddresses() const {

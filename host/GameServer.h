@@ -23,6 +23,7 @@ public:
 
 private:
     GameServer() = default;
+    bool readPorts(int output);
 
     int httpPort = 0, socketPort = 0;
     pid_t process = -1;

@@ -1,3 +1,4 @@
+// Starts the game without a window, for tests and tools, and brings it to the login screen.
 #include "host/Headless.h"
 
 #include <chrono>
@@ -20,6 +21,7 @@ namespace {
 
 constexpr auto longestStart = std::chrono::minutes(4);  // long enough for very busy machines
 
+// Creates the temporary folder if the game needs one.
 Session::Options withDefaults(Session::Options options, std::optional<TemporaryFolder>& folder) {
     if (options.data.empty()) options.data = folder.emplace().path;
     if (options.roots.empty()) options.roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"};
@@ -41,7 +43,7 @@ void skipUnpacking() {
 }  // namespace
 
 Headless::Headless(Session::Options options, std::unique_ptr<engine::Renderer> renderer)
-    : session(withDefaults(std::move(options), folder)) {
+    : session(withDefaults(std::move(options), folder)) {  // `folder` is declared before `session`
     engine::View::create("Pelmix");
     engine::View::setFrameSize(engine::Director::getInstance()->getVisibleSize());
     engine::Director::getInstance()->setRenderer(renderer ? std::move(renderer)
@@ -53,13 +55,13 @@ Headless::~Headless() {
     engine::Director::getInstance()->setRenderer(nullptr);
 }
 
-bool Headless::reachLogin(const std::function<void()>& frame) {
+bool Headless::reachLogin(const std::function<void()>& runFrame) {
     if (!launch()) return false;
-    skipUnpacking();
+    skipUnpacking();  // the game has opened its first screen, but starts to unpack only in the next frame
     const auto end = std::chrono::steady_clock::now() + longestStart;
     while (SceneManager::getInctanse()->m_curStage != Stage::Login) {
         if (std::chrono::steady_clock::now() > end) return false;
-        frame();
+        runFrame();
     }
     return true;
 }
@@ -67,6 +69,6 @@ bool Headless::reachLogin(const std::function<void()>& frame) {
 void Headless::settle() {
     while (engine::Http::waiting() > 0 || engine::Errand::underWay() > 0) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        engine::Director::getInstance()->step(0);
+        engine::Director::getInstance()->step(0);  // delivers replies without moving the clock
     }
 }

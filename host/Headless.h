@@ -20,9 +20,10 @@ public:
     Headless& operator=(const Headless&) = delete;
 
     bool launch() { return session.launch(); }
-    // Launches the game and runs frames until the login screen is open. This skips the step that unpacks the
-    // resources, because the pack already contains the unpacked files. Returns false if it takes too long.
-    bool reachLogin(const std::function<void()>& frame);
+    // Launches the game and calls `runFrame`, which must run one frame, until the login screen is open. This
+    // skips the step that unpacks the resources, because the pack already contains the unpacked files.
+    // Returns false if it takes too long.
+    bool reachLogin(const std::function<void()>& runFrame);
     // Waits until all requests have their replies and all background work is done. Meanwhile, no game time
     // passes.
     static void settle();

@@ -15,13 +15,17 @@ namespace {
 
 constexpr const char* tutorialDone = R"({"newbie_step":8})";
 
-// Sends the login request and returns the reply.
-std::string signIn() {
+// Sends the login request and returns the text of the reply. The game does not evaluate the reply yet.
+std::string requestLogin() {
     RequestData* requests = RequestData::getInstance();
     requests->loginReplyText.clear();
     requests->send_getConfig();
     Headless::settle();  // waits for the reply
     return requests->loginReplyText;
+}
+
+std::string uidIn(const std::string& loginReply) {
+    return JsonDocument("reply", loginReply)["data"]["user_info"]["uid"].text();
 }
 
 // Changes the player's record on the server. Returns "", or the reason if the server refuses.
@@ -48,8 +52,7 @@ std::string tellServer(const std::string& command, const std::string& arguments)
 std::string logInNewPlayer(const std::vector<std::string>& patches) {
     CGameData* game = CGameData::getInstance();
     game->myMaster->uid.clear();  // without an id, the server creates a new player
-    JsonDocument reply("reply", signIn());
-    const std::string uid = reply["data"]["user_info"]["uid"].text();
+    const std::string uid = uidIn(requestLogin());
     game->myMaster->uid = uid;
     if (uid.empty()) return "the server has refused the login";
     std::string problem = changePlayer(uid, tutorialDone);
@@ -60,7 +63,15 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
     return problem;
 }
 
-// Returns a patch for the player's record.
+bool logInAgain() {
+    const std::string reply = requestLogin();
+    RequestData* requests = RequestData::getInstance();
+    // Evaluates the reply step by step, as the loading screen does.
+    while (requests->isLoginReply) requests->loadingDisplyLogic();
+    return !uidIn(reply).empty();
+}
+
+// The guides are those that the server knows (see server/rules/Guides.cpp).
 std::string guidesSeen(const std::string& except) {
     std::string seen;
     for (const std::string guide :
@@ -69,12 +80,4 @@ std::string guidesSeen(const std::string& except) {
         if (guide != except) seen += (seen.empty() ? "\"" : ",\"") + guide + "\"";
     }
     return R"({"guidesDone":[)" + seen + "]}";
-}
-
-bool logInAgain() {
-    const bool hasReply = !signIn().empty();
-    RequestData* requests = RequestData::getInstance();
-    // Evaluates the reply step by step, as the loading screen does.
-    while (requests->isLoginReply) requests->loadingDisplyLogic();
-    return hasReply;
 }

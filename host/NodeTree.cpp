@@ -1,3 +1,4 @@
+// Describes the nodes on the screen as text, and finds a visible node by its name or text.
 #include "host/NodeTree.h"
 
 #include <cxxabi.h>
@@ -20,12 +21,13 @@ namespace {
 std::string typeOf(const Node& node) {
     std::unique_ptr<char, decltype(&std::free)> name(
         abi::__cxa_demangle(typeid(node).name(), nullptr, nullptr, nullptr), std::free);
-    const std::string type = name ? name.get() : "Node", prefix = "engine::";
+    const std::string type = name ? name.get() : "Node";
+    const std::string prefix = "engine::";
     return type.starts_with(prefix) ? type.substr(prefix.size()) : type;
 }
 
 engine::Rect boxOnScreen(const Node& node) {
-    engine::Rect box = node.getBoundingBox();
+    engine::Rect box = node.getBoundingBox();  // relative to the parent
     engine::Affine place{1, 0, 0, 1, box.origin.x, box.origin.y};
     return boxAround(node.getParent() ? node.getParent()->toWorld() * place : place, box.size);
 }
@@ -66,5 +68,6 @@ Node* findShown(Node* root, const std::string& nameOrText) {
     for (size_t i = children.size(); i-- > 0;) {  // the last child is drawn on top
         if (Node* found = findShown(children[i], nameOrText)) return found;
     }
-    return root->getName() == nameOrText || textOf(root) == nameOrText ? root : nullptr;
+    const bool isWanted = root->getName() == nameOrText || textOf(root) == nameOrText;
+    return isWanted ? root : nullptr;
 }

@@ -28,7 +28,7 @@ void useServer(const std::string& addresses) {
 }
 
 // Makes the game write to this folder. If the folder cannot be created, the game does not write any files.
-bool writeTo(const std::string& path) {
+bool useFolder(const std::string& path) {
     std::error_code problem;
     std::filesystem::create_directories(path, problem);
     const bool exists = std::filesystem::is_directory(path, problem);
@@ -41,23 +41,28 @@ bool writeTo(const std::string& path) {
 
 Session::Session(const Options& options) {
     engine::Files::setResourceRoots(options.roots);
-    if (options.server.empty()) {
-        const bool hasStarted = startServer(options);
-        if (!hasStarted) startServerLater(options);
-    } else {
-        writeTo(options.data);
-        useServer(options.server);
-    }
+    chooseServer(options);
     usePayment(options.payment);
-    const bool isMadeByApp = engine::Application::getInstance();  // `appInitEntry` makes it on a phone
+    const bool isMadeByApp = engine::Application::getInstance();  // on a phone, `appInitEntry` creates it
     if (!isMadeByApp) game = Game::make();
-    if (options.seed) engine::Random::seed(*options.seed);  // after `make`, which seeds them from the clock
+    if (options.seed) engine::Random::seed(*options.seed);  // after `make`, which seeds it from the clock
     engine::Application::getInstance()->initGLContextAttrs();
 }
 
+void Session::chooseServer(const Options& options) {
+    if (!options.server.empty()) {
+        useFolder(options.data);
+        useServer(options.server);
+        return;
+    }
+    const bool hasStarted = startServer(options);
+    if (!hasStarted) startServerLater(options);
+}
+
 bool Session::startServer(const Options& options) {
-    // `data` is empty if the user's folder could not be created, so try that again.
-    if (writeTo(options.data.empty() ? userFolder() : options.data)) {
+    // The desktop game passes `userFolder()`. If that folder could not be created, `data` is empty, so try
+    // again.
+    if (useFolder(options.data.empty() ? userFolder() : options.data)) {
         server = GameServer::start({.data = engine::Files::getWritablePath() + "server",
                                     .isTest = options.isTest,
                                     .speed = options.speed});
@@ -72,9 +77,10 @@ bool Session::startServer(const Options& options) {
 // the server again when the first request fails. Until then, port 0 makes all requests fail, because the
 // default ports might belong to someone else's server.
 void Session::startServerLater(const Options& options) {
-    const bool isInstalled = !Places::server().empty();
-    if (!isInstalled) return;  // the game uses the server in its settings
+    const bool isServerInstalled = !Places::server().empty();
+    if (!isServerInstalled) return;  // the game uses the server in its settings
     useServer("127.0.0.1:0,0");
+    // `launch` then opens the first screen again.
     WaittingLayer::startServer = [this, options] { return startServer(options) && launch(); };
 }
 
@@ -91,6 +97,7 @@ Session::~Session() {
     end();
 }
 
+// Can be called twice. The server keeps running until the session is deleted.
 void Session::end() {
     WaittingLayer::startServer = nullptr;
     pvpWaitLayer::isAlone = false;

@@ -37,6 +37,7 @@ public:
     static std::string userFolder();
 
 private:
+    void chooseServer(const Options&);
     bool startServer(const Options&);
     void startServerLater(const Options&);
 

@@ -18,7 +18,7 @@ public:
 
     const std::filesystem::path path;
 
-    // Creates such a folder, but leaves it to the caller to delete it.
+    // Creates a temporary folder that the caller has to delete.
     static std::filesystem::path create() {
         std::string name = (std::filesystem::temp_directory_path() / "pelmix-XXXXXX").string();
         if (!mkdtemp(name.data())) throw std::runtime_error("Cannot create a temporary folder.");

@@ -33,7 +33,7 @@ using engine::View;
 
 namespace {
 
-constexpr int mouseId = -1;            // fingers have ids from 0
+constexpr int mouseId = -1;            // the ids of fingers start at 0
 constexpr float pointsPerNotch = 120;  // scrolling distance of the mouse wheel
 constexpr Uint32 touchesLost = SDL_USEREVENT;
 
@@ -54,7 +54,7 @@ SDL_Point initialSize() {
     auto* store = engine::KeyValueStore::getInstance();
     const SDL_Point last{store->getInt(widthKey), store->getInt(heightKey)};
     if (last.x > 0 && last.y > 0 && last.x <= desktop.w && last.y <= desktop.h) return last;
-    const engine::Size design = Director::getInstance()->getVisibleSize();
+    const engine::Size design = Director::getInstance()->getVisibleSize();  // no window has changed it yet
     const int leastHeight = std::min(goodHeight, desktop.h - titleBarAndPanel);
     const int height = std::max(leastHeight, desktop.h * 2 / 3);
     const float scale = std::min(static_cast<float>(height) / design.height,
@@ -71,7 +71,8 @@ void showIcon(SDL_Window* window) {
     SDL_FreeSurface(surface);
 }
 
-// Shows letters that the player is still composing. `takeJavaText` leaves out half a character at the end.
+// Shows letters that the player is still composing. If the last character is incomplete, `takeJavaText`
+// leaves it out.
 void showComposedLetters(std::string letters) {
     Input::composedText(engine::takeJavaText(letters));
 }
@@ -93,10 +94,11 @@ Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // texts built from several parts can be long
     const bool hasDriver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     isOffscreen = hasDriver && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
-    const bool hasDisplay = hasDriver && !isOffscreen;
-    const bool isDriverChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER);  // tests choose the offscreen driver
-    const bool canBeSeen = hasDisplay || isPhone() || isDriverChosen;
-    if (!canBeSeen) {
+    // Without a display, SDL chooses the offscreen driver by itself, and nobody could see the window. Tests
+    // ask for this driver.
+    const bool isDriverChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    const bool isInvisible = !hasDriver || isOffscreen;
+    if (isInvisible && !isDriverChosen && !isPhone()) {
         problem = "There is no display. Start the game on a desktop.";
         return;
     }
@@ -130,8 +132,8 @@ Window::~Window() {
 }
 
 // `open` becomes false when the player closes the window, and `isEnding` becomes true when the game ends
-// itself. The game is paused (`isPaused`) while it is in the background. `isStopped` is only true if an app
-// has stopped the game.
+// itself. The game is paused (`isPaused`) while it is in the background. `isStopped` is only true if an
+// Android app that contains the game has stopped it.
 void Window::run() {
     Director* director = Director::getInstance();
     beat.restart();
@@ -162,21 +164,14 @@ void Window::run() {
     saveWindowSize();
 }
 
-// Normally, SDL_GL_SwapWindow waits for the next refresh of the display. On some desktops, it blocks for
-// about a second if the window is on another workspace, which would make a duel lag. After such a call,
-// frames are dropped. Every ten seconds, one frame is shown to test whether the call still blocks. As soon as
-// the player returns to the window, all frames are shown again.
 void Window::showFrame() {
-    constexpr Uint32 longestSwap = 250, testInterval = 10000;  // milliseconds
-    const Uint32 start = SDL_GetTicks();
+    const unsigned start = SDL_GetTicks();
     const bool hasFocus = isPhone() || (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS);
-    const bool isDropped = isMinimised || (!hasFocus && start < dropFramesUntil);
-    if (!isDropped) SDL_GL_SwapWindow(window);
-    const bool hasWaited = !isDropped && !isOffscreen;
-    if (!hasWaited) glFinish();  // otherwise, unfinished frames would pile up
-    if (isDropped) return;
-    const Uint32 end = SDL_GetTicks();
-    dropFramesUntil = end - start > longestSwap ? end + testInterval : 0;
+    const bool isShown = !isMinimised && frameDropper.mayShow(hasFocus, start);
+    if (isShown) SDL_GL_SwapWindow(window);
+    const bool hasWaitedForDisplay = isShown && !isOffscreen;
+    if (!hasWaitedForDisplay) glFinish();  // otherwise, unfinished frames would pile up
+    if (isShown) frameDropper.noteShown(start, SDL_GetTicks());
 }
 
 // Shows the frame rate in the window's title, updated once a second.
@@ -213,9 +208,21 @@ void Window::saveWindowSize() const {
 void Window::updateKeyboard() {
     const bool hasPlayerClosedIt = isKeyboardOpen && !SDL_IsTextInputActive();
     if (hasPlayerClosedIt) Input::text("\n");  // ends the input
-    if (isKeyboardOpen == Input::hasTextReader()) return;
-    isKeyboardOpen = !isKeyboardOpen;
-    if (!isKeyboardOpen) return SDL_StopTextInput();
+    const bool isKeyboardNeeded = Input::hasTextReader();
+    if (isKeyboardNeeded == isKeyboardOpen) return;
+    isKeyboardOpen = isKeyboardNeeded;
+    if (!isKeyboardNeeded) return SDL_StopTextInput();
+    const SDL_Rect box = textBoxInWindow();
+    SDL_SetTextInputRect(&box);
+    SDL_StartTextInput();
+    // Some input methods only now send the letters that were being composed in the previous text field. That
+    // field already contains them, so they are dropped.
+    SDL_PumpEvents();
+    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
+}
+
+// Returns the area of the open text field in the units that SDL uses for the mouse.
+SDL_Rect Window::textBoxInWindow() const {
     const engine::Rect box = Input::getTextBox();
     const engine::Size frame = View::getFrameSize(), size = sizeInMouseUnits(window);
     auto toWindow = [&](float x, float y) {
@@ -225,13 +232,7 @@ void Window::updateKeyboard() {
     };
     const SDL_Point upperLeft = toWindow(box.getMinX(), box.getMaxY()),
                     lowerRight = toWindow(box.getMaxX(), box.getMinY());
-    const SDL_Rect area{upperLeft.x, upperLeft.y, lowerRight.x - upperLeft.x, lowerRight.y - upperLeft.y};
-    SDL_SetTextInputRect(&area);
-    SDL_StartTextInput();
-    // Some input methods only now send the letters that were being composed in the previous text field. That
-    // field already contains them, so they are dropped.
-    SDL_PumpEvents();
-    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
+    return {upperLeft.x, upperLeft.y, lowerRight.x - upperLeft.x, lowerRight.y - upperLeft.y};
 }
 
 // Called when the phone has deleted the graphics context while another app was in front. SDL has created a

@@ -5,10 +5,12 @@
 
 #include "engine/scene/Touch.h"
 #include "host/Beat.h"
+#include "host/FrameDropper.h"
 #include "host/Session.h"
 
 struct SDL_Window;
 struct SDL_Keysym;
+struct SDL_Rect;
 union SDL_Event;
 
 // The window in which people play the game. It runs the main loop, shows the frames, and passes touches, keys
@@ -42,6 +44,7 @@ private:
     void updateFrameSize();
     void saveWindowSize() const;
     void updateKeyboard();
+    SDL_Rect textBoxInWindow() const;
     void restoreGraphics();
     void freeMemory();
     void showStatistics();
@@ -57,14 +60,14 @@ private:
     bool isMinimised = false, isPaused = false, isKeyboardOpen = false;
 
     Beat beat;
+    FrameDropper frameDropper;
     std::map<int, engine::Vec2> touches;        // ids and last positions of the fingers on the screen
     std::string typedText;                      // half of a character whose other half has not arrived yet
-    int windowedWidth = 0, windowedHeight = 0;  // size of the window when it last did not fill the screen
+    int windowedWidth = 0, windowedHeight = 0;  // the window's size before it went full screen
 
     // Times in milliseconds, as returned by `SDL_GetTicks`.
-    unsigned dropFramesUntil = 0;  // see `showFrame`
     unsigned lastInputTime = 0;
-    unsigned statisticsTime = 0;  // last update of the title by `showStatistics`
+    unsigned statisticsTime = 0;  // when `showStatistics` last updated the title
 
     int framesSinceStatistics = 0;
 };

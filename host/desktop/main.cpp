@@ -8,6 +8,7 @@
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
+#include <string_view>
 
 #include "host/Places.h"
 #include "host/Window.h"
@@ -18,13 +19,13 @@ namespace {
 // is kept as well, because it may end with a crash. Returns a file descriptor for messages to the player,
 // which still go to the terminal.
 int redirectOutputToLog(const std::filesystem::path& folder) {
-    constexpr int lowestDescriptor = 3;  // after those of the standard streams
+    constexpr int lowestDescriptor = 3;  // the first one after those of the standard streams
     const int terminal = fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, lowestDescriptor);
     if (folder.empty()) return terminal;
-    std::error_code problem;
-    std::filesystem::create_directories(folder, problem);
+    std::error_code ignored;  // without a log, the game still runs
+    std::filesystem::create_directories(folder, ignored);
     const std::filesystem::path file = folder / "log.txt";
-    std::filesystem::rename(file, folder / "log-before.txt", problem);
+    std::filesystem::rename(file, folder / "log-before.txt", ignored);
     const int log = open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
     if (log >= 0) {
         dup2(log, STDOUT_FILENO);
@@ -34,10 +35,12 @@ int redirectOutputToLog(const std::filesystem::path& folder) {
     return terminal;
 }
 
-// Writes a stack trace to the log. Then it raises the signal again, which now ends the program.
+// Writes a stack trace to the log. `SA_RESETHAND` has removed this handler, so raising the signal again ends
+// the program.
 void logCrash(int signal) {
     void* addresses[64];
-    dprintf(STDERR_FILENO, "The game has crashed. Stack trace:\n");
+    constexpr std::string_view message = "The game has crashed. Stack trace:\n";
+    [[maybe_unused]] const ssize_t written = write(STDERR_FILENO, message.data(), message.size());
     backtrace_symbols_fd(addresses, backtrace(addresses, std::size(addresses)), STDERR_FILENO);
     raise(signal);
 }

@@ -69,18 +69,38 @@ engine::Node* shownScene() {
 
 struct Driver::Command {
     const char* name;
-    std::string (Driver::*run)(Words&);
+    std::string (Driver::*run)(Words&);  // returns "", or a description of the problem
 };
 
 const Driver::Command Driver::commands[] = {
-    {"login", &Driver::login},   {"stage", &Driver::stage},   {"step", &Driver::step},
-    {"tap", &Driver::tap},       {"drag", &Driver::drag},     {"key", &Driver::key},
-    {"text", &Driver::text},     {"shot", &Driver::shot},     {"tree", &Driver::tree},
-    {"log", &Driver::log},       {"expect", &Driver::expect}, {"until", &Driver::until},
-    {"play", &Driver::play},     {"learn", &Driver::learn},   {"press", &Driver::press},
-    {"lift", &Driver::lift},     {"move", &Driver::move},     {"film", &Driver::film},
-    {"cancel", &Driver::cancel}, {"away", &Driver::away},     {"layout", &Driver::layout},
-    {"effect", &Driver::effect}, {"gems", &Driver::gems},
+    // screens and time
+    {"login", &Driver::login},
+    {"stage", &Driver::stage},
+    {"step", &Driver::step},
+    {"away", &Driver::away},
+    // touches and keys
+    {"tap", &Driver::tap},
+    {"press", &Driver::press},
+    {"move", &Driver::move},
+    {"lift", &Driver::lift},
+    {"cancel", &Driver::cancel},
+    {"drag", &Driver::drag},
+    {"key", &Driver::key},
+    {"text", &Driver::text},
+    // looking at the game
+    {"shot", &Driver::shot},
+    {"film", &Driver::film},
+    {"tree", &Driver::tree},
+    {"expect", &Driver::expect},
+    {"until", &Driver::until},
+    {"log", &Driver::log},
+    // automatic players
+    {"play", &Driver::play},
+    {"learn", &Driver::learn},
+    // tools for developers
+    {"layout", &Driver::layout},
+    {"effect", &Driver::effect},
+    {"gems", &Driver::gems},
 };
 
 Driver::Driver(bool savesPictures, int speed)
@@ -131,6 +151,18 @@ bool Driver::finishUpdate() {
     return scenes->m_curStage != Stage::Updater;
 }
 
+std::string Driver::readPosition(Words& words, engine::Vec2& position) {
+    const std::string text = restOf(words);
+    Words numbers(text);
+    if (numbers >> position.x >> position.y) return "";
+    const engine::Node* node = findShown(shownScene(), text);
+    if (!node) return notVisible;
+    position = middleOf(node);
+    return "";
+}
+
+// --- Screens and time
+
 std::string Driver::login(Words& words) {
     std::vector<std::string> patches;
     if (const std::string name = restOf(words); !name.empty()) {
@@ -154,7 +186,8 @@ std::string Driver::stage(Words& words) {
     if (!problem.empty()) return problem;
     runFrame();
     const int shown = SceneManager::getInctanse()->m_curStage;
-    const bool isOpen = shown == number || (number == Stage::Start && shown == Stage::Updater);
+    const bool isStartOver = number == Stage::Start && shown == Stage::Updater;  // one opens the other
+    const bool isOpen = shown == number || isStartOver;
     return isOpen ? "" : engine::format("screen %d has opened instead", shown);
 }
 
@@ -165,15 +198,20 @@ std::string Driver::step(Words& words) {
     return "";
 }
 
-std::string Driver::readPosition(Words& words, engine::Vec2& position) {
-    const std::string text = restOf(words);
-    Words numbers(text);
-    if (numbers >> position.x >> position.y) return "";
-    const engine::Node* node = findShown(shownScene(), text);
-    if (!node) return notVisible;
-    position = middleOf(node);
+// The player leaves the app and returns after this time. It does not really pass: the clocks of the game and
+// of the server are set forward. The latter works only if the server runs with `--test`.
+std::string Driver::away(Words& words) {
+    double seconds = 0;
+    if (!(words >> seconds)) return "expected a number of seconds";
+    tellServer("clock", engine::format(R"({"add":%d})", std::lround(seconds)));
+    Game::sleep();
+    clock.skipped += std::llround(seconds * 1e6);
+    Game::wake();
+    runFrame();
     return "";
 }
+
+// --- Touches and keys
 
 std::string Driver::tap(Words& words) {
     engine::Vec2 position;
@@ -208,25 +246,12 @@ std::string Driver::cancel(Words&) {
     return "";
 }
 
-// The clocks of the game and of the server are set forward. The latter works only if the server runs with
-// `--test`.
-std::string Driver::away(Words& words) {
-    double seconds = 0;
-    if (!(words >> seconds)) return "expected a number of seconds";
-    tellServer("clock", engine::format(R"({"add":%d})", std::lround(seconds)));
-    Game::sleep();
-    clock.skipped += std::llround(seconds * 1e6);
-    Game::wake();
-    runFrame();
-    return "";
-}
-
 std::string Driver::drag(Words& words) {
     engine::Vec2 from, to;
     double seconds = 0;
     if (!(words >> from.x >> from.y >> to.x >> to.y >> seconds))
         return "expected X1, Y1, X2, Y2 and a number of seconds";
-    finger.draw({from, to}, seconds);
+    finger.drag({from, to}, seconds);
     return "";
 }
 
@@ -244,12 +269,14 @@ std::string Driver::text(Words& words) {
     return "";
 }
 
+// --- Looking at the game
+
 std::string Driver::shot(Words& words) {
     return camera.shoot(restOf(words));
 }
 
 std::string Driver::film(Words& words) {
-    camera.film(restOf(words));
+    camera.film(restOf(words));  // without a name, the film ends
     return "";
 }
 
@@ -271,11 +298,21 @@ std::string Driver::until(Words& words) {
     const auto end = nextFrame + longestUntil;
     for (; nextFrame < end; std::this_thread::sleep_until(nextFrame)) {
         Director::getInstance()->step(frameSeconds);
+        camera.afterFrame();
         if (findShown(shownScene(), nameOrText)) return "";
         nextFrame += frameTime;
     }
     return "no node with this name or text has appeared";
 }
+
+std::string Driver::log(Words& words) {
+    logFile = std::ofstream(restOf(words));
+    if (!logFile) return "cannot write the file";
+    engine::setLogSink([this](const std::string& line) { logFile << line << std::endl; });
+    return "";
+}
+
+// --- Automatic players
 
 std::string Driver::play(Words& words) {
     const std::string wanted = restOf(words);
@@ -287,7 +324,7 @@ std::string Driver::play(Words& words) {
     for (int i = 0; i < longestBattle; ++i) {
         const auto touch = fighter.next();
         if (touch) {
-            finger.draw(*touch);
+            finger.drag(*touch);
         } else {
             runFrame();
         }
@@ -311,18 +348,13 @@ std::string Driver::learn(Words& words) {
         runFrames(framesPerTouch);
         if (!nameOrText.empty() && findShown(shownScene(), nameOrText)) return "";
         const auto touch = Pupil::next();
-        if (touch) finger.draw(*touch);
+        if (touch) finger.drag(*touch);
         if (nameOrText.empty()) return "";
     }
     return "no node with this name or text has appeared";
 }
 
-std::string Driver::log(Words& words) {
-    logFile = std::ofstream(restOf(words));
-    if (!logFile) return "cannot write the file";
-    engine::setLogSink([this](const std::string& line) { logFile << line << std::endl; });
-    return "";
-}
+// --- Tools for developers
 
 std::string Driver::layout(Words& words) {
     std::string name;

@@ -70,7 +70,7 @@ private:
     } clock;
 
     Camera camera;
-    std::chrono::microseconds frameTime;  // minimum of real time between two frames
+    std::chrono::microseconds frameTime;  // the minimum real time between two frames
     Finger finger{[this] { runFrame(); }};
     std::ofstream logFile;
     Fighter fighter;

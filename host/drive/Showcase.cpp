@@ -1,4 +1,5 @@
-// Shows a single layout or effect on an empty screen, and changes the gems of the current battle.
+// Shows a single layout or effect on an empty screen, and changes the gems of the current battle. The
+// functions return "", or a description of the problem.
 #include "host/drive/Showcase.h"
 
 #include "CoreFight/Board/BoardRules.h"
@@ -34,7 +35,8 @@ PlayLayer* runningBattle() {
     return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
 }
 
-// The board must be at rest, and neither the board itself nor a skill or the opponent's turn may lock it.
+// The board must be at rest, and it must not be locked: not by its own animations, not by a skill, and not by
+// the opponent's turn.
 bool isWaitingForMove(const PlayLayer& battle) {
     return battle.isBoardSettled && PlayLayer::m_isTouchEnable && !battle.isInputLocked;
 }
@@ -65,15 +67,16 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
     if (!skeleton) return "the effect's files are corrupt";
     const auto& animations = skeleton->animations;
     std::string chosen = animation;
-    if (chosen.empty()) chosen = animations.size() == 1 ? animations.begin()->first : "animation";
+    const std::string usualName = "animation";
+    if (chosen.empty()) chosen = animations.size() == 1 ? animations.begin()->first : usualName;
     if (!animations.contains(chosen)) {
         std::string names;
         for (const auto& [known, tracks] : animations) names += " " + known;
         return "this effect has only these animations:" + names;
     }
     Scene* scene = openEmptyScene();
-    constexpr Vec2 centre{0.5f, 0.5f};
-    Spine* effect = CREATE_COMMON_SPINE(name, scene, isLight, centre);
+    constexpr Vec2 anchor{0.5f, 0.5f};
+    Spine* effect = CREATE_COMMON_SPINE(name, scene, isLight, anchor);
     effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
                         Director::getInstance()->getVisibleSize().height / 2);
     effect->setAnimation(0, chosen, false);
@@ -94,7 +97,7 @@ std::string setGems(const std::vector<std::string>& rows) {
             return "a row can have up to eight characters: the digits 0 to 6 and \".\"";
     }
     for (size_t i = 0; i < rows.size(); ++i) {
-        const int row = static_cast<int>(rows.size() - 1 - i);  // the board counts its rows from below
+        const int row = static_cast<int>(rows.size() - 1 - i);  // the board counts its rows from the bottom
         for (size_t col = 0; col < rows[i].size(); ++col) {
             SushiSprite* gem = battle->sushiMatrix[board::cellAt(row, static_cast<int>(col))];
             if (!gem || rows[i][col] == '.') continue;

@@ -17,37 +17,40 @@ namespace {
 struct Arguments {
     Session::Options session{.isTest = true};
     bool savesPictures = true;
-    std::string script;
+    std::string scriptPath;
 };
 
 // Returns false if the command line is invalid.
 bool read(int count, char** words, Arguments& arguments) {
+    enum { Server, Data, Seed, Speed, Payment, NoPicture, Installed };
     const option known[] = {
-        {"server", required_argument, nullptr, 's'},  {"data", required_argument, nullptr, 'd'},
-        {"seed", required_argument, nullptr, 'r'},    {"no-picture", no_argument, nullptr, 'n'},
-        {"installed", no_argument, nullptr, 'i'},     {"speed", required_argument, nullptr, 'v'},
-        {"payment", required_argument, nullptr, 'p'}, {}};
+        {"server", required_argument, nullptr, Server},   {"data", required_argument, nullptr, Data},
+        {"seed", required_argument, nullptr, Seed},       {"speed", required_argument, nullptr, Speed},
+        {"payment", required_argument, nullptr, Payment}, {"no-picture", no_argument, nullptr, NoPicture},
+        {"installed", no_argument, nullptr, Installed},   {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
-            case 's': arguments.session.server = optarg; break;
-            case 'd': arguments.session.data = optarg; break;
-            case 'r': arguments.session.seed = std::strtoull(optarg, nullptr, 10); break;
-            case 'v': arguments.session.speed = std::max(1, std::atoi(optarg)); break;
-            case 'n': arguments.savesPictures = false; break;
-            case 'i': arguments.session.roots = {Places::pack() + "/packaged"}; break;  // as on a phone
-            case 'p': arguments.session.payment = optarg; break;
+            case Server: arguments.session.server = optarg; break;
+            case Data: arguments.session.data = optarg; break;
+            case Seed: arguments.session.seed = std::strtoull(optarg, nullptr, 10); break;
+            case Speed: arguments.session.speed = std::max(1, std::atoi(optarg)); break;
+            case NoPicture: arguments.savesPictures = false; break;
+            case Installed:
+                arguments.session.roots = {Places::pack() + "/packaged"};
+                break;  // only the files that a phone has
+            case Payment: arguments.session.payment = optarg; break;
             default: return false;
         }
     }
     if (optind + 1 != count) return false;
-    arguments.script = words[optind];
+    arguments.scriptPath = words[optind];
     return true;
 }
 
 // Runs the whole script. When this returns, the game has ended, so it cannot report any more missing files.
 bool play(const Arguments& arguments, std::istream& script) {
-    Driver driver(arguments.savesPictures,
-                  arguments.session.speed);  // first, because it sets the game's clock
+    // The driver comes first, because it sets the game's clock.
+    Driver driver(arguments.savesPictures, arguments.session.speed);
     Headless game(arguments.session);
     return game.launch() && driver.run(script);
 }
@@ -62,9 +65,9 @@ int main(int count, char** words) {
                      "[--speed N] [--payment success|fail] [--no-picture] [--installed] SCRIPT\n");
         return 2;
     }
-    std::ifstream script(arguments.script);
+    std::ifstream script(arguments.scriptPath);
     if (!script) {
-        std::fprintf(stderr, "Cannot read %s\n", arguments.script.c_str());
+        std::fprintf(stderr, "Cannot read %s\n", arguments.scriptPath.c_str());
         return 2;
     }
     const bool hasPassed = play(arguments, script);

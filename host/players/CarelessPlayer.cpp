@@ -30,6 +30,16 @@ bool oneIn(int n) {
     return randomFrom(0, n - 1) == 0;
 }
 
+// Returns a card of either side, or null if there is none.
+CardSprite* anyCard(const PlayLayer& battle) {
+    std::vector<CardSprite*> cards;
+    for (const Army* army : {battle.ownArmy, battle.enemyMaster->army}) {
+        if (army) cards.insert(cards.end(), army->cards.begin(), army->cards.end());
+    }
+    if (cards.empty()) return nullptr;
+    return cards[static_cast<size_t>(randomFrom(0, static_cast<int>(cards.size()) - 1))];
+}
+
 }  // namespace
 
 void CarelessPlayer::act(PlayLayer& battle, float seconds) {
@@ -54,22 +64,17 @@ void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     }
 }
 
-// Touches the settings button (1 in 9), a card (3 in 9) or two gems that may not be swapped (5 in 9).
+// Touches the settings button (1 in 9), a card (3 in 9) or two neighbouring gems, whether or not they match
+// (5 in 9).
 void CarelessPlayer::makeMistake(PlayLayer& battle) {
-    std::vector<CardSprite*> cards;
-    for (const Army* army : {battle.ownArmy, battle.enemyMaster->army}) {
-        if (army) cards.insert(cards.end(), army->cards.begin(), army->cards.end());
-    }
     const int choice = randomFrom(0, 8);
     if (choice == 0) return tap(battle.settingButton);
-    if (choice <= 3) {
-        if (!cards.empty())
-            tap(cards[static_cast<size_t>(randomFrom(0, static_cast<int>(cards.size()) - 1))]);
-        return;
-    }
+    if (choice <= 3) return tap(anyCard(battle));
     const int row = randomFrom(0, board::side - 1), column = randomFrom(0, board::side - 2);
-    touch(battle.positionOfItem(row, column) + battle.boardOffset,
-          battle.positionOfItem(row, column + 1) + battle.boardOffset);
+    const auto placeOnScreen = [&](int gemColumn) {
+        return battle.positionOfItem(row, gemColumn) + battle.boardOffset;
+    };
+    touch(placeOnScreen(column), placeOnScreen(column + 1));
 }
 
 void CarelessPlayer::makeMove(PlayLayer& battle) {
@@ -86,12 +91,13 @@ void CarelessPlayer::makeMove(PlayLayer& battle) {
 
 void CarelessPlayer::touch(Vec2 from, Vec2 to) {
     Finger::flick({from, to});
-    // Two runs with the same seed must give the same hash.
+    // The reports contain this hash, so that two runs with the same seed can be compared.
     constexpr uint64_t fnvPrime = 1099511628211;
     for (float coordinate : {from.x, from.y, to.x, to.y})
         touchHash = touchHash * fnvPrime + static_cast<uint64_t>(std::lround(coordinate)) + 1;
 }
 
 void CarelessPlayer::tap(Node* node) {
-    if (node) touch(middleOf(node), middleOf(node));
+    if (node)  // some buttons are not always on the screen
+        touch(middleOf(node), middleOf(node));
 }

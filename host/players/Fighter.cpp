@@ -34,8 +34,7 @@ bool needsTarget(const CardSprite* card) {
     });
 }
 
-// Returns "win" or "defeat" if the battle screen already shows the result. The server can end a duel while
-// both teams still have cards.
+// Returns "win" or "defeat" if the battle screen already shows the result.
 std::string shownResult(const PlayLayer& battle) {
     for (const Node* child : battle.getChildren()) {
         if (dynamic_cast<const WinLayer*>(child)) return "win";
@@ -44,7 +43,7 @@ std::string shownResult(const PlayLayer& battle) {
     return "";
 }
 
-// Each type of battle stores its result in another place.
+// Each type of battle stores its result in a different place.
 bool isWon() {
     const auto* game = CGameData::getInstance();
     switch (game->fightType) {
@@ -52,6 +51,15 @@ bool isWon() {
         case FightType::CityWar: return game->cityWarInfo->fightWon;
         default: return game->isFightWin;
     }
+}
+
+// Returns "win" or "defeat", or "" if the battle is not decided yet.
+std::string resultOf(const PlayLayer& battle) {
+    const std::string result = shownResult(battle);
+    // The server decides a duel, maybe while both teams still have cards. Only the result screen tells who
+    // has won.
+    if (!result.empty() || battle.isFightActive || PlayLayer::isDuel()) return result;
+    return isWon() ? "win" : "defeat";
 }
 
 }  // namespace
@@ -65,10 +73,11 @@ std::optional<Fighter::Touch> Fighter::next() {
         const Button* castButton = battle->skillButton;
         const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
         if (!canCast) return tap(find(battle->skillPanelLayer, "btn_skillFH"));  // closes the panel
-        return tap(castButton, needsTarget(battle->skillCard) ? "" : "cast");
+        if (needsTarget(battle->skillCard)) return tap(castButton);  // the "pick" that follows is the event
+        return tap(castButton, "cast");
     }
-    // Against a person, the AI hardly ever chooses to cast a skill, and the duels' skills would not be
-    // tested.
+    // Against a person, the AI hardly ever chooses to cast a skill. Without this, skills in duels would not
+    // be tested.
     moves.prefersSkills = CGameData::getInstance()->isRealPvp;
     using Kind = MoveChooser::Move::Kind;
     const MoveChooser::Move move = moves.choose(*battle);
@@ -85,12 +94,11 @@ std::optional<Fighter::Touch> Fighter::next() {
 std::string Fighter::takeEvent() {
     const PlayLayer* battle = currentBattle();
     // The test battle closes its screen after the last blow, without showing a result.
-    if (!battle) return ownCards > 0 ? "win" : "defeat";
-    const size_t cardsBefore = ownCards;
-    ownCards = battle->ownArmy ? battle->ownArmy->cards.size() : 0;
-    const std::string result = shownResult(*battle);
+    if (!battle) return ownCardsAtLastCall > 0 ? "win" : "defeat";
+    const size_t ownCards = battle->ownArmy ? battle->ownArmy->cards.size() : 0;
+    const bool hasLostCard = ownCards < ownCardsAtLastCall;
+    ownCardsAtLastCall = ownCards;
+    const std::string result = resultOf(*battle);
     if (!result.empty()) return result;
-    const bool isDecided = !battle->isFightActive && !PlayLayer::isDuel();
-    if (isDecided) return isWon() ? "win" : "defeat";
-    return ownCards < cardsBefore ? "loss" : "";
+    return hasLostCard ? "loss" : "";
 }

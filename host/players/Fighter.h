@@ -17,11 +17,11 @@ public:
     };
     std::optional<Touch> next();  // empty if the player has to wait
 
-    // Returns what has happened since the last call: "win", "defeat", "loss" (the player has lost a card) or
-    // "".
+    // Must only be called during a battle. Returns what has happened since the last call: "win", "defeat",
+    // "loss" (the player has lost a card) or "".
     std::string takeEvent();
 
 private:
     MoveChooser moves;
-    size_t ownCards = 0;  // number of cards at the last call of `takeEvent`
+    size_t ownCardsAtLastCall = 0;  // of `takeEvent`
 };

@@ -1,4 +1,4 @@
-// Acts at random, and looks for a way out if it is stuck on a screen.
+// A simulated player for stress tests. It acts at random, and looks for a way out if it is stuck on a screen.
 #include "host/players/Monkey.h"
 
 #include <iterator>
@@ -21,9 +21,9 @@
 namespace {
 
 constexpr const char* backButtonEnding = "_FH";              // the name of every back button ends with this
-constexpr float longestOnScreen = 40;                        // seconds; then the player is stuck
+constexpr float longestOnScreen = 40;                        // seconds after which the player counts as stuck
 constexpr float shortestPause = 0.05f, longestPause = 1.2f;  // seconds between two actions
-constexpr float secondTapPause = 0.1f;                       // seconds, and up to five times as long
+constexpr float secondTapPause = 0.1f;  // seconds; the actual delay can be up to five times as long
 
 int randomBelow(int count) {
     return static_cast<int>(Random::arc4random() % static_cast<unsigned>(count));
@@ -52,7 +52,8 @@ void collectTouchable(Node* node, std::vector<Widget*>& found) {
 void Monkey::act(float seconds) {
     auto* battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     const bool isGuided = MaskLayer::getInstance()->maskRoot.get();
-    if (battle && !isGuided) fighter.act(*battle, seconds);
+    const bool isFighting = battle && !isGuided;
+    if (isFighting) fighter.act(*battle, seconds);
 
     const int currentScreen = SceneManager::getInctanse()->m_curStage;
     secondsOnScreen = currentScreen == screen ? secondsOnScreen + seconds : 0;
@@ -62,7 +63,12 @@ void Monkey::act(float seconds) {
     if (secondsToNextAction > 0) return;
     const float share = static_cast<float>(randomBelow(100)) / 100;
     const float pause = shortestPause + (longestPause - shortestPause) * share * share;  // mostly short
-    secondsToNextAction = pause * (battle && !isGuided ? 20 : 1);  // in a battle, `fighter` acts more often
+    // In a battle, `fighter` acts more often. If the next action is a tap, `tap` may shorten the pause.
+    secondsToNextAction = pause * (isFighting ? 20 : 1);
+    chooseAction(isGuided);
+}
+
+void Monkey::chooseAction(bool isGuided) {
     if (secondTap) {
         const Vec2 position = *secondTap;
         secondTap.reset();
@@ -91,7 +97,8 @@ void Monkey::goBack() {
 
 void Monkey::touchAnything() {
     Node* root = Director::getInstance()->getRunningScene();
-    // Something on top of the screen may be blocking everything else, so sometimes only touch that.
+    // Something on top of the screen may be blocking everything else, so sometimes only touch that. The last
+    // child is on top.
     if (isStuck() && oneIn(2) && !root->getChildren().empty()) root = root->getChildren().back();
     std::vector<Widget*> widgets;
     collectTouchable(root, widgets);
@@ -104,7 +111,7 @@ void Monkey::touchAnything() {
     const Widget* widget = widgets[static_cast<size_t>(randomBelow(static_cast<int>(widgets.size())))];
     const std::string name = widget->getName();  // the tap may delete the widget
     tap(middleOf(widget));
-    lastAction = name + " " + lastAction;
+    lastAction = name + " " + lastAction;  // `tap` has set it to the position
 }
 
 bool Monkey::isStuck() const {

@@ -22,7 +22,9 @@ public:
     static bool isErrorShown();
 
 private:
-    bool isStuck() const;  // has been on the same screen for long, and tries harder to leave it
+    void chooseAction(bool isGuided);
+    // Has been on the same screen for a long time, so it tries harder to leave.
+    bool isStuck() const;
     void touchAnything();
     void goBack();
     void followGuide();

@@ -27,6 +27,29 @@ T* anyOf(const std::vector<T*>& list) {
     return list[static_cast<size_t>(GameMath::getInstance()->getRand(0, static_cast<int>(list.size()) - 1))];
 }
 
+// The AI considers casting a skill only in the computer's own turn. While this object exists, the game
+// believes that this is one.
+class PretendedComputersTurn {
+public:
+    PretendedComputersTurn() { CGameData::getInstance()->isMyTurn = false; }
+    ~PretendedComputersTurn() { CGameData::getInstance()->isMyTurn = true; }
+};
+
+// Returns null if the AI would rather cast a skill, or if no swap is possible.
+const SelectWay* swapOfAI(PlayLayer& battle) {
+    const PretendedComputersTurn turn;
+    return AI::getInstance()->createSelectWayOnce(battle.ownArmy, battle.enemyMaster->army);
+}
+
+// Returns null if no skill is ready.
+CardSprite* anyReadyCard(PlayLayer& battle) {
+    std::vector<CardSprite*> readyCards;
+    for (CardSprite* card : battle.ownArmy->cards) {
+        if (battle.mayCast(card)) readyCards.push_back(card);
+    }
+    return anyOf(readyCards);
+}
+
 }  // namespace
 
 MoveChooser::Move MoveChooser::choose(PlayLayer& battle) {
@@ -67,20 +90,13 @@ void MoveChooser::perform(PlayLayer& battle, const Move& move) {
 MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) {
     AI* ai = AI::getInstance();
     ai->createTwoConnectArray(battle.sushiMatrix);  // finds all possible swaps
-    // The AI considers casting a skill only in the computer's own turn, so pretend that this is one.
-    CGameData::getInstance()->isMyTurn = false;
-    const SelectWay* swap = ai->createSelectWayOnce(battle.ownArmy, battle.enemyMaster->army);
-    CGameData::getInstance()->isMyTurn = true;
-    const bool wouldCast = !swap;
-    if (wouldCast || prefersSkills) {
-        std::vector<CardSprite*> readyCards;
-        for (CardSprite* card : battle.ownArmy->cards) {
-            if (battle.mayCast(card)) readyCards.push_back(card);
-        }
-        CardSprite* card = anyOf(readyCards);
+    const auto& possibleSwaps = ai->selectWays;
+    const SelectWay* swap = swapOfAI(battle);
+    if (!swap || prefersSkills) {
+        CardSprite* card = anyReadyCard(battle);
         if (card) return {.kind = Move::Kind::Cast, .card = card};
     }
-    if (!swap) swap = anyOf(ai->selectWays);  // no skill is ready after all
+    if (!swap) swap = anyOf(possibleSwaps);
     if (!swap) return {};
     return {.kind = Move::Kind::Swap, .gem = swap->fromSushi, .otherGem = swap->toSushi};
 }

@@ -1,3 +1,4 @@
+// Finds out where a guide wants the player to touch the screen.
 #include "host/players/Pupil.h"
 
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -28,7 +29,8 @@ std::optional<Stroke> Pupil::next() {
         if (!node) return {};
         return tapAt(middleOf(node));
     };
-    if (findShown(scene, rewardTitle)) return tapOn(rewardOk);  // rewards cover everything, even guides
+    if (findShown(scene, rewardTitle))
+        return tapOn(rewardOk);  // rewards are drawn on top of everything, even guides
     const MaskLayer& guide = *MaskLayer::getInstance();
     if (!guide.maskRoot) return tapOn(nextButton).value_or(tapAt(emptySpot));
     if (!guide.canClick) return {};

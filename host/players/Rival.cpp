@@ -24,10 +24,9 @@ namespace {
 // The screens between the hub and a fight against another player.
 constexpr int searchScreens[] = {Stage::Hub,     Stage::TeamFormation, Stage::ArenaDraft,
                                  Stage::CityWar, Stage::ArenaTicket,   Stage::ArenaEntrance};
-// These buttons close messages and rewards.
-const std::vector<const char*> closeButtons{"OK", "btn_ZF", "btn_QD"};
+const std::vector<const char*> closeButtons{"OK", "btn_ZF", "btn_QD"};  // of messages and rewards
 // The buttons on the way to a fight, starting with the last step. If several are visible, the first one in
-// this list leads further.
+// this list is the closest to the fight.
 const std::vector<const char*> nextButtons{
     "btn_KSZD1",  // start a duel
     "btn_KSZD",   // start another battle
@@ -60,6 +59,7 @@ bool Rival::press(const std::vector<const char*>& buttons) {
     return false;
 }
 
+// Returns false if the monkey may act in this frame instead.
 bool Rival::act(float seconds) {
     time += seconds;
     const bool isIdle =
@@ -70,7 +70,7 @@ bool Rival::act(float seconds) {
     if (mustWait) return true;
     if (!press(closeButtons)) {
         const bool isCovered = !isUncovered(SceneManager::getInctanse()->m_curLayer.get());
-        if (isCovered) return false;
+        if (isCovered) return false;  // the monkey finds a way to close what covers the screen
         if (!press(nextButtons) && currentScreen() == Stage::Hub) startSearch();
     }
     nextTap = time + shortestPause * (1 + Random::arc4random() % 3);
@@ -78,16 +78,18 @@ bool Rival::act(float seconds) {
 }
 
 void Rival::startSearch() {
-    enum Mode { CityWar, Ladder, EliteArena, modeCount };
+    enum Mode { CityWar, Ladder, EliteArena };
+    constexpr int modeCount = 3;
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
     game->pvpBotWaitSeconds = secondsUntilComputer;
     // All rivals use the server's clock, so they choose the same mode.
-    const long mode = game->getTimeStampStr() / secondsPerMode % modeCount;
-    game->arenaSubMode = mode == EliteArena ? ArenaOpponent::Player : 0;
+    const auto mode = static_cast<Mode>(game->getTimeStampStr() / secondsPerMode % modeCount);
+    constexpr int notInArena = 0;
+    game->arenaSubMode = mode == EliteArena ? ArenaOpponent::Player : notInArena;
     switch (mode) {
         case CityWar: return requests->send_CityWarInfo();
         case Ladder: return requests->send_checkPvp();
-        default: return requests->send_checkArena("pvp");
+        case EliteArena: return requests->send_checkArena("pvp");
     }
 }
