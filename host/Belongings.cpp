@@ -23,7 +23,7 @@ constexpr std::pair<const char*, int AllItems::*> itemCounts[] = {
 
 }  // namespace
 
-Belongings ownedHere() {
+Belongings ownedInGame() {
     const CGameData& game = *CGameData::getInstance();
     Belongings owned;
     for (const auto& [name, member] : playerValues) owned[name] = game.myMaster->*member;
@@ -35,7 +35,7 @@ Belongings ownedHere() {
     return owned;
 }
 
-Belongings ownedThere() {
+Belongings ownedOnServer() {
     const std::string& uid = CGameData::getInstance()->myMaster->uid;
     const JsonDocument player("player", tellServer("player", R"({"uid":")" + uid + R"("})"));
     Belongings owned;

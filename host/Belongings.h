@@ -7,5 +7,5 @@
 // server's shows whether they disagree.
 using Belongings = std::map<std::string, int>;
 
-Belongings ownedHere();   // according to the game
-Belongings ownedThere();  // according to the server, which must run with `--test`
+Belongings ownedInGame();   // according to the game
+Belongings ownedOnServer();  // according to the server, which must run with `--test`

@@ -259,7 +259,7 @@ void Duelist::recordResult(Mode mode, const DuelRecorder& recorder) {
         RequestData::getInstance()->send_checkArena("pvp");
         if (!waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch)) return;
     }
-    if (ownedHere() != ownedThere()) {
+    if (ownedInGame() != ownedOnServer()) {
         std::printf("the game and the server disagree about what the player owns\n");
         return;
     }

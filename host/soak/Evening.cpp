@@ -168,8 +168,8 @@ std::string Evening::checkBelongings() {
         Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !Monkey::isErrorShown();
     if (currentScreen() != Stage::Hub || !isQuiet) return "";
     std::string differences;
-    const Belongings here = ownedHere();
-    for (const auto& [name, amountThere] : ownedThere()) {  // cards that only the game knows are not compared
+    const Belongings here = ownedInGame();
+    for (const auto& [name, amountThere] : ownedOnServer()) {  // cards that only the game knows are not compared
         const auto found = here.find(name);
         constexpr int unknown = -1;  // the game has no entry for it, not even 0
         const int amountHere = found == here.end() ? unknown : found->second;

@@ -1,3 +1,4 @@
+// The challenge of a city: each floor has five rooms, one battle in each, and a reward box for all five.
 #include <algorithm>
 
 #include "CityFixture.h"
@@ -5,36 +6,39 @@
 #include "CoreFight/Cards/CardBase.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
-#include "Numbers.h"
-#include "UI/ScreenTools.h"
-#include "engine/base/Format.h"
+#include "Tools/MultiLanguageTools.h"
 #include "engine/skeleton/Spine.h"
-#include "host/NodeTree.h"
 
 namespace {
 
-constexpr const char *openRoom = R"({"status":1})", *passedRoom = R"({"status":2})";
-constexpr const char* passedRoomWithScore = R"({"status":2,"score":1})";
-constexpr int allClaims = 3;  // how often the box can be opened before the player has to wait
-constexpr Vec2 firstSlot{354, 519}, lastSlot{784, 269};  // of the team screen
+constexpr const char *lockedRoom = "{}", *openRoom = R"({"status":1})", *passedRoom = R"({"status":2})";
+constexpr const char* roomWithoutBonus =
+    R"({"status":2,"score":1})";  // passed; can be reopened for the bonus
+
+struct Floor {
+    ChallengeStatus::Value status = ChallengeStatus::Open;
+    const char* firstRoom = openRoom;
+    int claims = 3;  // how often the box can still be opened before the player has to wait
+};
 
 class ChallengeTest : public CityFixture {
 protected:
-    // Opens the challenge screen. `floorStatus` and `claims` describe the first floor, and `firstRoom` is the
-    // saved state of its first room.
-    void enter(ChallengeStatus::Value floorStatus, int claims, const char* firstRoom) {
+    // Logs in a new player and opens the first floor. `patch` changes the player's record first.
+    void enter(const Floor& first, const std::string& patch = "{}") {
+        const long nextClaim = game->getTimeStampStr() + 3600;
         logInAs({guidesSeen(), conqueror,
                  format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
                      "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
-                        floorStatus, claims, game->getTimeStampStr() + 3600, firstRoom)});
+                        first.status, first.claims, nextClaim, first.firstRoom),
+                 patch});
         openCity("0", Stage::CityHub);
         tap(challengeButton);
-        play(2);
-        ASSERT_EQ(stage(), Stage::Challenge);
+        awaitStage(Stage::Challenge);
+        play(1.5f);
     }
     void winRoom() {
-        std::string bonus = "Bonus: " + textOf(shown(bonusText));
-        if (isShown(secondBonusText)) bonus += "\n" + textOf(shown(secondBonusText));
+        std::string bonus = "Bonus: " + textIn(bonusText);
+        if (isShown(secondBonusText)) bonus += "\n" + textIn(secondBonusText);
         tap(fightRoomButton);
         skipStory(Stage::TeamFormation);
         EXPECT_TRUE(isShown(bonus)) << bonus;
@@ -42,175 +46,70 @@ protected:
         skipStory(Stage::Challenge);
         play(3);
     }
-    static bool isBoxBurning() {
-        const Node* box = shown(floorBox);
-        const auto isLight = [box](const Node* one) {
-            return dynamic_cast<const Spine*>(one) && one->isVisible() &&
-                   one->getPosition() == box->getPosition();
-        };
-        return std::ranges::any_of(box->getParent()->getChildren(), isLight);
-    }
-    static void openBox() {
-        tap(floorBox);
-        play(1);
-        for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // a new hero covers the awards
-            tap("OK");
-            play(1);
-        }
-    }
     ChallengeUserData& floor() { return game->getTargetIndexCurentCityData("0")->challenges.at("1"); }
-    // One digit for each room: 0 locked, 1 open, 2 passed.
+    // One digit for each room of the floor: 0 locked, 1 open, 2 passed.
     std::string rooms() {
         std::string statuses;
-        for (const auto& [key, room] : floor().rooms) statuses += std::to_string(room.status);
+        for (const auto& [number, room] : floor().rooms) statuses += std::to_string(room.status);
         return statuses;
     }
 };
 
-TEST_F(ChallengeTest, TheBoxOpensAfterAllFiveRooms) {
-    enter(ChallengeStatus::Open, allClaims, openRoom);
-    tap(floorBox);
-    play(1);
-    EXPECT_TRUE(isShown(translated("宝箱奖励内容"))) << "the content of the box";
-    tap("OK");
-    play(1);
+// --- The reward box
+
+class ChallengeBoxTest : public ChallengeTest {
+protected:
+    static void openBox() {
+        tapAndWait(floorBox);
+        for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i)
+            tapAndWait("OK");  // new heroes cover the awards
+    }
+    // The flames are an animation beside the box in the node tree, at the same place.
+    static bool isBoxBurning() {
+        const Node* box = shown(floorBox);
+        return std::ranges::any_of(box->getParent()->getChildren(), [box](const Node* one) {
+            return dynamic_cast<const Spine*>(one) && one->isVisible() &&
+                   one->getPosition() == box->getPosition();
+        });
+    }
+};
+
+TEST_F(ChallengeBoxTest, TheContentOfAClosedBoxCanBeSeen) {
+    enter({});
+    tapAndWait(floorBox);
+    EXPECT_TRUE(isShown("For all five rooms"));
+}
+
+TEST_F(ChallengeBoxTest, TheBoxOpensAfterAllFiveRooms) {
+    enter({});
     for (const char* expectedRooms : {"21000", "22100", "22210", "22221", "22222"}) {
         SCOPED_TRACE(expectedRooms);
         change(R"({"stamina":90})");
         winRoom();
         EXPECT_EQ(rooms(), expectedRooms);
     }
-
     openBox();
     EXPECT_TRUE(isBoxBurning());
-    tap(besideText);
+    tap(besideText);  // closes the awards
     play(9);
     EXPECT_FALSE(isBoxBurning());
-    EXPECT_EQ(rooms(), "10000");
-    EXPECT_TRUE(isShown("2/3"));
+    EXPECT_EQ(rooms(), "10000") << "The floor starts over.";
+    EXPECT_TRUE(isShown("2/3")) << "the claims that are left";
     EXPECT_TRUE(isShown(fightRoomButton));
     expectBothSidesAgree();
 }
 
-TEST_F(ChallengeTest, ThePlayerCanLeaveWhileTheRoomsAreLockedAgain) {
-    enter(ChallengeStatus::Passed, allClaims, passedRoom);
+TEST_F(ChallengeBoxTest, ThePlayerCanLeaveWhileTheRoomsAreBeingLocked) {
+    enter({ChallengeStatus::Passed, passedRoom});
     openBox();
     tap(besideText);
     play(2);
     tap(barBackButton);
-    play(2);
-    EXPECT_EQ(stage(), Stage::CityHub);
+    awaitStage(Stage::CityHub);
 }
 
-std::vector<int> lifeOf(const Army* army) {
-    std::vector<int> lives;
-    for (const CardSprite* card : army->cards) lives.push_back(card->currentHp);
-    return lives;
-}
-
-TEST_F(ChallengeTest, ABorrowedTeamIsReturnedAfterTheBattle) {
-    auto nextFighters = [this] {  // copied as the next battle copies them
-        const RefPtr<Master> side = new Master(game->myMaster);
-        side->release();
-        return Master::slotIds(side->army);
-    };
-    for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
-        enter(ChallengeStatus::Open, allClaims, openRoom);
-        change(R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
-        logIn();
-        openCity("0", Stage::Challenge);
-        const auto own = nextFighters();
-        for (CardBase* card : game->allCardBase) card->lv = 9;  // lent heroes must ignore this level
-        tap(fightRoomButton);
-        skipStory(Stage::TeamFormation);
-        EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
-        EXPECT_NE(nextFighters(), own);
-        EXPECT_EQ(game->specialMaster->army->cards.front()->lv, 1);
-        const auto lent = Master::slotIds(game->specialMaster->army);
-        drag(firstSlot, lastSlot);
-        EXPECT_EQ(Master::slotIds(game->specialMaster->army), lent) << "Lent heroes cannot be moved.";
-        tap(leftArrow);  // the flag of Larkhaven, which strengthens these heroes
-        play(0.5f);
-        const auto lives = lifeOf(game->specialMaster->army);
-        startFight();
-        ASSERT_TRUE(battle());
-        EXPECT_EQ(lifeOf(battle()->ownArmy), lives) << "The battle uses the values of the team screen.";
-        endFight(outcome);
-        skipStory(Stage::Challenge);
-        EXPECT_EQ(nextFighters(), own);
-        EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 0) << "The player's own hero did not fight.";
-    }
-}
-
-TEST_F(ChallengeTest, ThePlusButtonsOpenTheShop) {
-    for (const auto& [plus, goods] :
-         {std::pair(moreSoulsButton, "Jar of souls"), std::pair(buyGoldButton, "Purse")}) {
-        enter(ChallengeStatus::Open, allClaims, openRoom);
-        tap(plus);
-        play(1);
-        EXPECT_TRUE(isShown(goods));
-    }
-}
-
-TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
-    for (const char* currency : {"coin", "diamond"}) {
-        SCOPED_TRACE(currency);
-        const bool isGold = std::string(currency) == "coin";
-        const char* button = isGold ? unlockForGoldButton : unlockForDiamondsButton;
-        const int price = isGold ? game->unlockChallengeFloorCoin : game->unlockChallengeFloorDiamond;
-        enter(ChallengeStatus::Locked, 0, "{}");
-        change(format(R"({"%s":%d})", currency, price - 1));
-        logIn();
-        openCity("0", Stage::Challenge);
-        tap(button);
-        play(1);
-        EXPECT_TRUE(isShown(format(isGold ? "You have %d gold. This floor costs more."
-                                          : "You need more diamonds to unlock this floor.",
-                                   game->myMaster->coin)));
-
-        change(format(R"({"%s":%d})", currency, price));
-        logIn();
-        openCity("0", Stage::Challenge);
-        tap(button);
-        play(8);
-        EXPECT_EQ(rooms(), "10000");
-        EXPECT_TRUE(isShown(fightRoomButton));
-        EXPECT_EQ(ownedThere()[currency], 0);
-        EXPECT_EQ(ownedHere()[currency], 0);
-    }
-}
-
-TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
-    enter(ChallengeStatus::Passed, allClaims, passedRoomWithScore);
-    EXPECT_EQ(textOf(shown(reopenPriceText)), std::to_string(game->refreshChallengeRoomDiamond));
-    tap(reopenRoomButton);
-    play(1);
-    EXPECT_EQ(rooms(), "10000");
-    EXPECT_EQ(ownedThere()["diamond"], 100 - game->refreshChallengeRoomDiamond);
-    EXPECT_FALSE(isShown(reopenRoomButton));
-    winRoom();
-    EXPECT_EQ(rooms(), "21000");
-}
-
-TEST_F(ChallengeTest, TheButtonReopensTheRoomOnTheScreen) {
-    enter(ChallengeStatus::Passed, allClaims, passedRoomWithScore);
-    change(format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", passedRoomWithScore));
-    logIn();
-    openCity("0", Stage::Challenge);
-    const Json table = game->challengeConfig.json()["0"]["1"];
-    tap(table["rooms"]["3"]["name"].text());
-    tap(table["name"].text());  // the floor's name, which shows its first room again
-    tap(reopenRoomButton);
-    play(1);
-    EXPECT_EQ(rooms(), "10200");
-    tap(table["rooms"]["3"]["name"].text());
-    tap(reopenRoomButton);
-    play(1);
-    EXPECT_EQ(rooms(), "10100");
-}
-
-TEST_F(ChallengeTest, RewardClaimsRefillWhileTheScreenIsOpen) {
-    enter(ChallengeStatus::Passed, 1, passedRoom);
+TEST_F(ChallengeBoxTest, ClaimsRefillWhileTheScreenIsOpen) {
+    enter({ChallengeStatus::Passed, passedRoom, 1});
     EXPECT_TRUE(isShown("1/3"));
     for (const char* claims : {"2/3", "3/3"}) {
         EXPECT_TRUE(isShown(countdownText));
@@ -219,6 +118,138 @@ TEST_F(ChallengeTest, RewardClaimsRefillWhileTheScreenIsOpen) {
         EXPECT_TRUE(isShown(claims));
     }
     EXPECT_FALSE(isShown(countdownText)) << "All claims are back, so there is no countdown.";
+}
+
+// --- The team that the first room lends to the player
+
+class LentTeamTest : public ChallengeTest {
+protected:
+    void openTeam() {
+        enter({}, R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
+        ownTeam = nextFighters();
+        tap(fightRoomButton);
+        skipStory(Stage::TeamFormation);
+        play(1);
+    }
+    // The cards of the next battle. Its copy of the player has the lent team, if there is one.
+    std::vector<std::string> nextFighters() const {
+        const RefPtr<Master> copy = owned(new Master(game->myMaster));
+        return Master::slotIds(copy->army);
+    }
+    const Army* lentTeam() const { return game->specialMaster->army; }
+    static std::vector<int> lifeOf(const Army* army) {
+        std::vector<int> lives;
+        for (const CardSprite* card : army->cards) lives.push_back(card->currentHp);
+        return lives;
+    }
+
+    std::vector<std::string> ownTeam;
+};
+
+TEST_F(LentTeamTest, ALentTeamIsReturnedAfterTheBattle) {
+    for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
+        openTeam();
+        EXPECT_NE(nextFighters(), ownTeam);
+        startFight();
+        finishFight(outcome);
+        skipStory(Stage::Challenge);
+        EXPECT_EQ(nextFighters(), ownTeam);
+        EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 0) << "The player's own hero did not fight.";
+    }
+}
+
+TEST_F(LentTeamTest, TheTeamScreenShowsTheRoomsBonus) {
+    openTeam();
+    EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
+}
+
+TEST_F(LentTeamTest, LentHeroesCannotBeMoved) {
+    openTeam();
+    const auto before = Master::slotIds(lentTeam());
+    drag(teamSlots[0], teamSlots[3]);
+    EXPECT_EQ(Master::slotIds(lentTeam()), before);
+}
+
+TEST_F(LentTeamTest, LentHeroesDoNotHaveTheLevelsOfThePlayersCards) {
+    for (CardBase* card : game->allCardBase) card->lv = 9;
+    openTeam();
+    EXPECT_EQ(lentTeam()->cards.front()->lv, 1);
+}
+
+TEST_F(LentTeamTest, TheChosenFlagStrengthensLentHeroes) {
+    openTeam();
+    const auto before = lifeOf(lentTeam());
+    tapAndWait(leftArrow);  // the flag of the city that these heroes are from
+    const auto strengthened = lifeOf(lentTeam());
+    EXPECT_NE(strengthened, before);
+    startFight();
+    EXPECT_EQ(lifeOf(battle()->ownArmy), strengthened);
+}
+
+// --- Unlocking and reopening
+
+TEST_F(ChallengeTest, ThePlusButtonsOpenTheShop) {
+    for (const auto& [plus, goods] :
+         {std::pair(moreSoulsButton, "Jar of souls"), std::pair(buyGoldButton, "Purse")}) {
+        enter({});
+        tapAndWait(plus);
+        EXPECT_TRUE(isShown(goods));
+    }
+}
+
+TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
+    const struct {
+        const char *currency, *button;
+        int price;
+        std::string refusalWithOneTooFew;
+    } ways[] = {
+        {"coin", unlockForGoldButton, game->unlockChallengeFloorCoin,
+         format("You have %d gold. This floor costs more.", game->unlockChallengeFloorCoin - 1)},
+        {"diamond", unlockForDiamondsButton, game->unlockChallengeFloorDiamond,
+         "You need more diamonds to unlock this floor."},
+    };
+    const Floor locked{ChallengeStatus::Locked, lockedRoom, 0};
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.currency);
+        enter(locked, format(R"({"%s":%d})", way.currency, way.price - 1));
+        tapAndWait(way.button);
+        EXPECT_TRUE(isShown(way.refusalWithOneTooFew));
+
+        enter(locked, format(R"({"%s":%d})", way.currency, way.price));
+        tap(way.button);
+        play(8);
+        EXPECT_EQ(rooms(), "10000");
+        EXPECT_TRUE(isShown(fightRoomButton));
+        EXPECT_EQ(ownedInGame()[way.currency], 0);
+        expectBothSidesAgree();
+    }
+}
+
+TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
+    enter({ChallengeStatus::Passed, roomWithoutBonus});
+    const int price = game->refreshChallengeRoomDiamond;
+    EXPECT_EQ(textIn(reopenPriceText), std::to_string(price));
+    tapAndWait(reopenRoomButton);
+    EXPECT_EQ(rooms(), "10000");
+    EXPECT_EQ(ownedOnServer()["diamond"], 100 - price);
+    EXPECT_FALSE(isShown(reopenRoomButton));
+    winRoom();
+    EXPECT_EQ(rooms(), "21000");
+}
+
+TEST_F(ChallengeTest, TheReopenButtonReopensTheDisplayedRoom) {
+    enter({ChallengeStatus::Passed, roomWithoutBonus},
+          format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", roomWithoutBonus));
+    const Json table = game->challengeConfig.json()["0"]["1"];
+    const std::string floorName = table["name"].text(), thirdRoom = table["rooms"]["3"]["name"].text();
+    ASSERT_EQ(rooms(), "20200");
+    tap(thirdRoom);
+    tap(floorName);  // shows the first room again
+    tapAndWait(reopenRoomButton);
+    EXPECT_EQ(rooms(), "10200");
+    tap(thirdRoom);
+    tapAndWait(reopenRoomButton);
+    EXPECT_EQ(rooms(), "10100");
 }
 
 }  // namespace

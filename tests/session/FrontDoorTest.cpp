@@ -1,198 +1,234 @@
+// From the login screen into the game: a new player chooses a name, a guest can switch to an account, and
+// errors on the way only cost time.
 #include <fstream>
 
 #include "Platform/PlatformTools.h"
-#include "SceneManager.h"
 #include "SessionTest.h"
 #include "SmallDisk.h"
 #include "Tools/AudioManager.h"
 #include "Tools/GuestKey.h"
 #include "Tools/SaveLoadData.h"
-#include "UI/ScreenTools.h"
 #include "Updater/FileTools.h"
 #include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Touch.h"
-#include "host/NodeTree.h"
 
 namespace {
 
-// The way from the login screen into the game, with errors on the way.
 class FrontDoorTest : public SessionTest {
 protected:
+    // Opens the login screen as on a phone on which nobody has played yet.
+    void openLoginOfNewPhone() {
+        SaveLoadData::getInstance()->saveUIDData("");
+        requests->isLoaded = false;
+        open(Stage::Login);
+    }
     static void pressLogin() {
         tap(loginButton);
         play(2);
     }
-    static void typeName(const std::string& name) {
-        tap(Vec2(610, 67));
-        Input::text(std::string(16, '\b') + name + "\n");
-        play(0.1f);
+};
+
+// --- New players
+
+class NewPlayerTest : public FrontDoorTest {
+protected:
+    void openRoleCreation() {
+        openLoginOfNewPhone();
+        pressLogin();
+        ASSERT_EQ(stage(), Stage::RoleCreation);
     }
-    static void closeMessage(const std::string& message) {
-        EXPECT_TRUE(isShown(message));
-        tap("OK");
-        play(1);
+    static void beginAs(const std::string& name) {
+        constexpr Vec2 nameField{610, 67};
+        constexpr size_t longestName = 16;
+        tap(nameField);
+        Input::text(std::string(longestName, '\b') + name + "\n");
+        play(0.1f);
+        tapAndWait(beginButton);
     }
 };
 
-TEST_F(FrontDoorTest, EachStepCanBeRetriedAfterARefusal) {
-    logInAs({R"({"name":"Tansy"})"});  // another player, who already has this name
-    SaveLoadData::getInstance()->saveUIDData("");
-    SceneManager::getInctanse()->RunScece(Stage::Login);
-    play(0.5f);
+TEST_F(NewPlayerTest, TheLoginCanBeRetriedAfterARefusal) {
+    openLoginOfNewPhone();
     for (const char* path : {"api/login/login", "api/charactor/get_names"}) {
         SCOPED_TRACE(path);
         spoil(path, refusal);
         pressLogin();
-        closeMessage("Not now.");
+        closeRefusal();
         EXPECT_EQ(stage(), Stage::Login);
     }
-    Input::key(KeyListener::backKey);
-    play(0.5f);
-    EXPECT_TRUE(isShown("Do you want to leave the game?")) << "The back key asks whether to leave the game.";
-    tap(cancelButton);
-    play(0.5f);
     pressLogin();
-    ASSERT_EQ(stage(), Stage::RoleCreation);
+    EXPECT_EQ(stage(), Stage::RoleCreation);
+}
+
+TEST_F(NewPlayerTest, TheFirstBattleCanBeRetriedAfterARefusal) {
+    openRoleCreation();
     spoil("api/charactor/init_charactor", refusal);
-    tap(boyButton);
-    tap(beginButton);
-    play(0.5f);
-    closeMessage("Not now.");
-    typeName("Tansy");
-    tap(beginButton);
-    play(0.5f);
-    closeMessage("Somebody else has this name. Try another one.");
-    typeName(" ");
-    tap(beginButton);
-    play(0.5f);
-    EXPECT_TRUE(isShown("Tell us your name first, Lamplighter.")) << "The name must not be empty.";
-    play(3);
-    typeName("Tan sy II");
+    tapAndWait(beginButton);
+    closeRefusal();
     EXPECT_EQ(stage(), Stage::RoleCreation);
     spoil("api/dungeon/start", refusal);
-    tap(beginButton);
+    tapAndWait(beginButton);
+    closeRefusal();
+    EXPECT_EQ(stage(), Stage::BattleLoading);
+}
+
+TEST_F(NewPlayerTest, TheBackKeyAsksBeforeLeavingTheGame) {
+    openLoginOfNewPhone();
+    Input::key(KeyListener::backKey);
     play(0.5f);
-    closeMessage("Not now.");
-    EXPECT_EQ(game->myMaster->picture, 1);
+    EXPECT_TRUE(isShown("Do you want to leave the game?"));
+    tapAndWait(cancelButton);
+    EXPECT_EQ(stage(), Stage::Login);
+}
+
+TEST_F(NewPlayerTest, ANameMustBeNewAndNotEmpty) {
+    logInAs({R"({"name":"Tansy"})"});  // another player, who already has this name
+    openRoleCreation();
+    beginAs("Tansy");
+    closeMessage("Somebody else has this name. Try another one.");
+    beginAs(" ");
+    EXPECT_TRUE(isShown("Tell us your name first, Lamplighter."));
+    EXPECT_EQ(stage(), Stage::RoleCreation);
+}
+
+TEST_F(NewPlayerTest, ThePlayerGetsTheChosenPictureAndTheNameWithoutSpaces) {
+    constexpr int boy = 1;
+    openRoleCreation();
+    tap(boyButton);
+    beginAs("Tan sy II");
+    EXPECT_EQ(game->myMaster->picture, boy);
     EXPECT_EQ(game->myMaster->name, "TansyII");
     EXPECT_EQ(stage(), Stage::BattleLoading) << "The first tutorial battle begins.";
 }
 
-// Each request of a new player fails once. Sending it again continues at the same step.
-TEST_F(FrontDoorTest, ServerErrorsOnlyDelayANewPlayer) {
-    const auto sendAgain = [] {
-        settle();
-        play(0.5f);
-        EXPECT_TRUE(isShown(connectionLost));
-        tap(okButton);
-        play(2);
-    };
-    std::string name = "Tansy";
-    for (const char* fault : {R"({"do":"refuse"})", loseReply, R"({"do":"cut","bytes":30})"}) {
+// Each request fails once. Sending it again continues at the same step.
+TEST_F(NewPlayerTest, ANewPlayerGetsInDespiteServerErrors) {
+    const std::pair<const char*, std::string> cases[] = {
+        {loseRequest, "Tansy"}, {loseReply, "Cobb"}, {cutReply, "Moss"}};
+    for (const auto& [fault, name] : cases) {
         SCOPED_TRACE(fault);
-        SaveLoadData::getInstance()->saveUIDData("");
-        requests->isLoaded = false;  // as after every return to the login screen
-        SceneManager::getInctanse()->RunScece(Stage::Login);
-        play(0.5f);
+        openLoginOfNewPhone();
         for (const char* path :
              {"api/login/login", "api/charactor/get_names", "api/charactor/init_charactor"})
             spoil(path, fault);
         pressLogin();
         sendAgain();
         EXPECT_EQ(stage(), Stage::Login);
+        play(1);
         sendAgain();
+        play(1);
         ASSERT_EQ(stage(), Stage::RoleCreation);
-        typeName(name += "a");
-        tap(beginButton);
+        beginAs(name);
         sendAgain();
+        play(1);
         EXPECT_EQ(game->myMaster->name, name);
         EXPECT_EQ(stage(), Stage::BattleLoading);
     }
 }
 
-// In versions for shops with accounts, the player chooses between an account and playing as a guest.
-TEST_F(FrontDoorTest, AGuestCanSwitchToAnAccount) {
-    auto* platform = PlatformTools::getInstance();
-    const std::string usual = platform->platform;
-    std::ofstream(Files::getWritablePath() + "/channel.xml") << "<a><b>facebook</b></a>";
-    Files::setSearchPaths(Files::getSearchPaths());  // forgets that the file was missing
-    const std::string guest = "guest0of0a0phone";
-    SaveLoadData::getInstance()->saveUIDData(guest);
-    SceneManager::getInctanse()->RunScece(Stage::Login);
-    play(0.5f);
-    EXPECT_FALSE(isShown("Tap to start")) << "Login needs a choice first.";
-    tap("Play as guest");
-    EXPECT_TRUE(isShown(GuestKey::alias(guest)));
-    EXPECT_TRUE(isShown("Tap to start"));
-    EXPECT_EQ(platform->platform, "");
-    tap("Button_6");
-    EXPECT_FALSE(isShown("Tap to start"));
-    EXPECT_EQ(platform->platform, "facebook");
-
-    control("token", R"({"openid":"f1","token":"t1"})");
-    platform->openid = "f1";
-    platform->token = "t1";
-    post("LoginSuccess");
-    EXPECT_TRUE(isShown("f1"));
-    EXPECT_TRUE(isShown("Tap to start"));
-    pressLogin();
-    EXPECT_NE(game->myMaster->uid, guest);
-    EXPECT_EQ(SaveLoadData::getInstance()->GetUIDData(), guest) << "The guest's uid is kept.";
-    platform->openid = "";
-    platform->platform = usual;
-}
-
 // Without the uid on the phone, a guest cannot get back into the game.
-TEST_F(FrontDoorTest, AGuestIsWarnedIfTheUidCannotBeSaved) {
+TEST_F(NewPlayerTest, AGuestIsWarnedIfTheUidCannotBeSaved) {
     const SmallDisk disk(ownServer.data.path / "phone", "100k");
     if (!disk) GTEST_SKIP() << "only root can mount a small disk";
     disk.fill();
-    const std::pair<std::string, WriteTrouble> phones[] = {{"", WriteTrouble::NoRight},
-                                                           {disk.folder, WriteTrouble::NoRoom}};
-    for (const auto& [folder, trouble] : phones) {
+    const std::string forbiddenFolder;  // An empty path leads to a folder that nobody can create.
+    for (const auto& [folder, trouble] :
+         {std::pair(forbiddenFolder, WriteTrouble::NoRight), {disk.folder, WriteTrouble::NoRoom}}) {
         SCOPED_TRACE(folder);
         KeyValueStore::getInstance()->close();
         Files::setWritablePath(folder);
-        SceneManager::getInctanse()->RunScece(Stage::Login);
-        play(0.5f);
+        requests->isLoaded = false;
+        open(Stage::Login);
         pressLogin();
         EXPECT_EQ(stage(), Stage::Login);
         closeMessage(wordsFor(trouble));
         play(1);
         EXPECT_EQ(stage(), Stage::RoleCreation);
-        requests->isLoaded = false;
     }
 }
 
-// A player with an account has no guest's uid on the device, but settings must be kept for them, too.
-TEST_F(FrontDoorTest, SettingsAreKeptAfterLoggingOut) {
-    auto* platform = PlatformTools::getInstance();
-    control("token", R"({"openid":"f1","token":"t1"})");
-    for (const char* account : {"", "f1"}) {
-        SCOPED_TRACE(account);
+// --- Accounts
+
+constexpr const char* openid = "f1";
+
+class AccountTest : public FrontDoorTest {
+protected:
+    AccountTest() { control("token", R"({"openid":"f1","token":"t1"})"); }
+    ~AccountTest() override { platform->openid = platform->token = ""; }
+
+    void useAccount(const std::string& account) const {
         platform->openid = account;
         platform->token = "t1";
-        logInAs({format(R"({"name":"Tansy%s","guidesDone":["conquer","gacha","cards","city"]})", account)});
-        SaveLoadData::getInstance()->saveUIDData(*account ? "" : game->myMaster->uid);
-        for (bool wasOn : {true, false}) {
-            SceneManager::getInctanse()->RunScece(Stage::Hub);
-            play(1.2f);
+    }
+
+    PlatformTools* platform = PlatformTools::getInstance();
+};
+
+// In versions for app stores with their own accounts, the player chooses between such an account and playing
+// as a guest.
+class AppStoreTest : public AccountTest {
+protected:
+    static constexpr const char* guest = "guest0of0a0phone";
+
+    AppStoreTest() {
+        std::ofstream(Files::getWritablePath() + "/channel.xml") << "<a><b>facebook</b></a>";
+        Files::setSearchPaths(Files::getSearchPaths());  // forgets that the file was missing
+        SaveLoadData::getInstance()->saveUIDData(guest);
+        open(Stage::Login);
+    }
+    ~AppStoreTest() override { platform->platform = usualPlatform; }
+
+    const std::string usualPlatform = platform->platform;
+};
+
+TEST_F(AppStoreTest, ThePlayerMustChooseBeforeTheLogin) {
+    EXPECT_FALSE(isShown("Tap to start"));
+    tap("Play as guest");
+    EXPECT_TRUE(isShown("Tap to start"));
+    EXPECT_TRUE(isShown(GuestKey::alias(guest)));
+    EXPECT_EQ(platform->platform, "");
+}
+
+TEST_F(AppStoreTest, AGuestCanSwitchToAnAccount) {
+    constexpr const char* switchButton = "Button_6";
+    tap("Play as guest");
+    tap(switchButton);
+    EXPECT_FALSE(isShown("Tap to start"));
+    EXPECT_EQ(platform->platform, "facebook");
+
+    useAccount(openid);
+    post("LoginSuccess");  // from the app store
+    EXPECT_TRUE(isShown(openid));
+    EXPECT_TRUE(isShown("Tap to start"));
+    pressLogin();
+    EXPECT_NE(game->myMaster->uid, guest);
+    EXPECT_EQ(SaveLoadData::getInstance()->GetUIDData(), guest) << "The guest's uid is kept.";
+}
+
+// A player with an account has no guest's uid on the device, but their settings must be kept, too.
+TEST_F(AccountTest, SettingsAreKeptAfterLoggingOut) {
+    constexpr const char *guest = "", *soundCheckBox = "CheckBox_YX";
+    const auto isSoundOn = [] { return AudioManager::getInstance()->getAudioSoundState(); };
+    for (const std::string account : {guest, openid}) {
+        SCOPED_TRACE(account);
+        useAccount(account);
+        logInAs({guidesSeen(), format(R"({"name":"Tansy%s"})", account)});
+        SaveLoadData::getInstance()->saveUIDData(account == guest ? game->myMaster->uid : "");
+        for (bool expected : {false, true}) {
+            open(Stage::Hub);
             tap(settingsButton);
             play(0.2f);
-            tap("CheckBox_YX");
-            EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
-            tap(toLoginButton);
-            play(0.5f);
+            tap(soundCheckBox);
+            EXPECT_EQ(isSoundOn(), expected);
+            tapAndWait(toLoginButton);
             EXPECT_EQ(stage(), Stage::Login2);
-            EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
+            EXPECT_EQ(isSoundOn(), expected);
             pressLogin();
             EXPECT_EQ(stage(), Stage::Hub);
         }
     }
-    platform->openid = platform->token = "";
 }
 
 }  // namespace

@@ -1,167 +1,183 @@
-#include <functional>
-
-#include "CoreFight/Cards/Army.h"
-#include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/PlayLayer.h"
+// Searching for a duel on the ladder without other players. After a while, the computer takes the opponent's
+// place.
 #include "NetWork/HelperPVP.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/Settings.h"
 #include "UI/Arena/pvpWaitLayer.h"
-#include "UI/ScreenTools.h"
-#include "engine/base/NotificationCenter.h"
-#include "engine/scene/Touch.h"
+#include "engine/base/Format.h"
 
 namespace {
 
 constexpr const char* player = R"({"lv":20,"stamina":90,"cards":{"1_card":{"num":1},"2_card":{"num":1}},
     "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}],"cur_team_index":0,"ladder":{"grade":14,"stars":1}})";
 
-// A player on the ladder who finds no other player, so the computer takes the opponent's place.
 class LadderTest : public SessionTest {
 protected:
-    static constexpr float secondsUntilComputer = 20, untilComputerHasCome = secondsUntilComputer + 2;
+    static constexpr int secondsUntilComputer = 20;  // give or take 2 seconds
 
     void search() {
         logInAs({player});
-        game->pvpBotWaitSeconds = static_cast<int>(secondsUntilComputer);
+        game->pvpBotWaitSeconds = secondsUntilComputer;
         game->arenaSubMode = 0;
         requests->send_checkPvp();
-        play(1.5f);
-        startSearch();
+        awaitShown(startButton);
+        pressSearch();
         ASSERT_TRUE(isShown("Ladder duel"));
     }
-    static void startSearch() {
-        tap(startButton);
-        play(0.5f);
-        if (isShown(okButton)) tap(okButton);
+    static void pressSearch() {
+        pressStart();
         play(1);
     }
-    static bool isSearching() { return HelperPVP::getInstance()->m_state == HelperPVP::Searching; }
-    void expectNoDuel() const { EXPECT_FALSE(game->isRealPvp || game->isPvpAiFight || game->pvpWaiting); }
+    static void letComputerCome() { play(secondsUntilComputer + 2); }
     void fightComputer(Outcome outcome) {
         awaitBattle();
-        play(6);
-        defeat(outcome == Outcome::Victory ? game->enemyMaster->army : battle()->ownArmy);
+        play(5);
+        endBattle(outcome);
         returnToTeam();
+    }
+    void expectNoDuel() const {
+        EXPECT_FALSE(game->isRealPvp);
+        EXPECT_FALSE(game->isPvpAiFight);
+        EXPECT_FALSE(game->pvpWaiting);
     }
 };
 
-TEST_F(LadderTest, DuelsAgainstTheComputerChangeStarsAndGrades) {
+// --- Duels against the computer
+
+TEST_F(LadderTest, TheComputerTakesThePlaceOfAMissingOpponent) {
+    constexpr const char* opponentPanel = "wanjia2.csb";
     search();
     play(secondsUntilComputer - 5);
-    EXPECT_TRUE(game->isRealPvp);
-    for (int i = 0; i < 14 && !isShown("wanjia2.csb"); ++i) play(0.5f);
-    EXPECT_TRUE(game->isPvpAiFight && !game->isRealPvp);
+    EXPECT_TRUE(game->isRealPvp) << "The search for a player continues.";
+    awaitShown(opponentPanel);
     EXPECT_TRUE(isShown(game->enemyMaster->name));
+    EXPECT_TRUE(game->isPvpAiFight);
+    EXPECT_FALSE(game->isRealPvp);
     fightComputer(Outcome::Victory);
-    EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
     EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 1) << "A hero who wins gains favour.";
     expectNoDuel();
-    const struct {
-        Outcome outcome;
-        int grade, stars;  // after the duel; grade 1 is the best one
-        const char* patchBefore = nullptr;
-    } duels[] = {
-        {Outcome::Defeat, 14, 1},
-        {Outcome::Defeat, 14, 0},
-        {Outcome::Defeat, 15, 2},
-        {Outcome::Victory, 15, 3},
-        {Outcome::Victory, 14, 1},
-        {Outcome::Defeat, 10, 0,
-         R"({"ladder":{"grade":10,"stars":0}})"},  // players never drop out of grade 10
-        {Outcome::Defeat, 15, 0, R"({"ladder":{"grade":15,"stars":0}})"},  // the lowest grade
-    };
-    for (const auto& duel : duels) {
-        if (duel.patchBefore) change(duel.patchBefore);
-        startSearch();
-        play(untilComputerHasCome);
-        fightComputer(duel.outcome);
-        EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(duel.grade, duel.stars));
-        expectNoDuel();
-    }
-}
-
-TEST_F(LadderTest, TheComputerWaitsWhileTheRulesAreOpen) {
-    pvpWaitLayer::isAlone = true;  // otherwise, the computer does not wait for the player
-    search();
-    tap(rulesButton);
-    play(untilComputerHasCome);
-    EXPECT_TRUE(game->isRealPvp) << "The search goes on.";
-    tap("Button_FH");
-    play(10);
-    EXPECT_EQ(stage(), Stage::Battle);
 }
 
 // Some networks, such as those of schools and hotels, block the connection for duels.
-TEST_F(LadderTest, TheComputerReplacesAnUnreachableDuelServer) {
+TEST_F(LadderTest, TheComputerAlsoComesIfTheDuelServerIsUnreachable) {
     Settings::current().socketServer = "ws://127.0.0.1:1";  // a closed port
     search();
     playWithoutReplies(1);
-    EXPECT_EQ(HelperPVP::getInstance()->m_socket->isOpen(), false);
-    EXPECT_TRUE(isShown("Looking for somebody like you...")) << "The search goes on.";
-    play(untilComputerHasCome);
+    EXPECT_FALSE(HelperPVP::getInstance()->m_socket->isOpen());
+    EXPECT_TRUE(isShown("Looking for somebody like you..."));
+    letComputerCome();
     fightComputer(Outcome::Victory);
-    EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
+    EXPECT_EQ(game->ladderLightStar, 2);
 }
 
-TEST_F(LadderTest, ASearchCanBeCancelledAtAnyTime) {
-    struct Phase {
+TEST_F(LadderTest, TheComputerWaitsWhileAPlayerWithoutOpponentsReadsTheRules) {
+    pvpWaitLayer::isAlone = true;  // no other player can reach this server
+    search();
+    tap(rulesButton);
+    letComputerCome();
+    EXPECT_TRUE(game->isRealPvp) << "The search for a player continues.";
+    tap(closeBoxButton);
+    awaitBattle();
+    pvpWaitLayer::isAlone = false;
+}
+
+TEST_F(LadderTest, DuelsChangeStarsAndGrades) {
+    struct Standing {
+        int grade, stars;  // grade 1 is the best one
+    };
+    const struct {
         const char* what;
-        std::function<void()> reach;
+        Outcome outcome;
+        Standing before, after;
+    } duels[] = {
+        {"a victory brings a star", Outcome::Victory, {15, 2}, {15, 3}},
+        {"a victory with all stars brings a better grade", Outcome::Victory, {15, 3}, {14, 1}},
+        {"a defeat costs a star", Outcome::Defeat, {14, 1}, {14, 0}},
+        {"a defeat without stars costs the grade", Outcome::Defeat, {14, 0}, {15, 2}},
+        {"players never drop out of grade 10", Outcome::Defeat, {10, 0}, {10, 0}},
+        {"nothing is below the lowest grade", Outcome::Defeat, {15, 0}, {15, 0}},
     };
-    const Phase phases[] = {
-        {"at once", [] {}},
-        {"in the queue", [] { EXPECT_TRUE(until(isSearching)); }},
-        {"after the server has refused a duel against the computer",
-         [this] {
-             spoil("api/pvp/start_botladder", refusal);
-             play(untilComputerHasCome);
-             tap("OK");
-             play(1);
-             EXPECT_TRUE(until(isSearching));
-             EXPECT_TRUE(game->isRealPvp && game->pvpWaiting);
-         }},
-    };
-    for (const Phase& phase : phases) {
-        SCOPED_TRACE(phase.what);
-        search();
-        phase.reach();
+    search();
+    letComputerCome();
+    fightComputer(Outcome::Victory);
+    for (const auto& duel : duels) {
+        SCOPED_TRACE(duel.what);
+        change(format(R"({"ladder":{"grade":%d,"stars":%d}})", duel.before.grade, duel.before.stars));
+        pressSearch();
+        letComputerCome();
+        fightComputer(duel.outcome);
+        EXPECT_EQ(game->ladderGrade, duel.after.grade);
+        EXPECT_EQ(game->ladderLightStar, duel.after.stars);
+        expectNoDuel();
+    }
+}
+
+// --- Ending the search
+
+class EndedSearchTest : public LadderTest {
+protected:
+    EndedSearchTest() { search(); }
+
+    static void awaitQueue() {
+        EXPECT_TRUE(waitUntil([] { return HelperPVP::getInstance()->m_state == HelperPVP::Searching; }));
+    }
+    void cancelSearch() const {
         tap(barBackButton);
-        play(1.5f);
-        EXPECT_EQ(stage(), Stage::TeamFormation);
+        awaitStage(Stage::TeamFormation);
+        play(1);
         EXPECT_TRUE(isShown(startButton));
         expectNoDuel();
     }
-    // The player has too little stamina for a duel, so the server closes the connection.
-    search();
-    change(R"({"stamina":0})");
-    HelperPVP::getInstance()->connect();
-    EXPECT_TRUE(until([] { return isShown("The connection to the duel was lost."); }));
-    tap("OK");
-    play(1.5f);
-    EXPECT_EQ(stage(), Stage::TeamFormation);
-    expectNoDuel();
+};
 
-    search();
-    phases[1].reach();
+TEST_F(EndedSearchTest, ASearchCanBeCancelledAtOnce) {
+    cancelSearch();
+}
+
+TEST_F(EndedSearchTest, ASearchCanBeCancelledInTheQueue) {
+    awaitQueue();
+    cancelSearch();
+}
+
+TEST_F(EndedSearchTest, ASearchCanBeCancelledAfterADuelAgainstTheComputerWasRefused) {
+    spoil("api/pvp/start_botladder", refusal);
+    letComputerCome();
+    closeRefusal();
+    awaitQueue();
+    EXPECT_TRUE(game->isRealPvp);
+    EXPECT_TRUE(game->pvpWaiting);
+    cancelSearch();
+}
+
+TEST_F(EndedSearchTest, TooLittleStaminaEndsTheSearch) {
+    change(R"({"stamina":0})");
+    HelperPVP::getInstance()->connect();  // the server closes this connection
+    EXPECT_TRUE(waitUntil([] { return isShown("The connection to the duel was lost."); }));
+    tap("OK");
+    awaitStage(Stage::TeamFormation);
+    play(1);
+    expectNoDuel();
+}
+
+TEST_F(EndedSearchTest, ReturningToTheLoginEndsTheSearch) {
+    awaitQueue();
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.1f);
     EXPECT_FALSE(HelperPVP::getInstance()->m_socket) << "Other players could still be paired with this one.";
     expectNoDuel();
 }
 
-// The computer can take the opponent's place while the screen is closing.
+// The computer comes at a random moment in the first two seconds, so it can come while the screen is closing.
+// Eight attempts are enough to meet this case.
 TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
     logInAs({player});
     game->arenaSubMode = 0;
-    for (int times = 0; times < 8; ++times) {
+    for (int attempt = 0; attempt < 8; ++attempt) {
         game->pvpBotWaitSeconds = 1;
         requests->send_checkPvp();
-        play(4);
-        tap(startButton);
-        play(0.5f);
-        tap(okButton);
+        awaitShown(startButton);
+        pressStart();
         play(0.4f);
         tap(barBackButton);
         play(2);

@@ -13,6 +13,7 @@ constexpr const char *leftArrow = "btn_JTZ", *rightArrow = "btn_JTY";
 constexpr const char *buyButton = "btn_GM", *buyGoldButton = "btn_QJ";
 constexpr const char* closeGiftButton = "btn_GM";    // below a new hero or an award
 constexpr const char* closeNoticeButton = "btn_ZF";  // below new cards, a new level or a finished task
+constexpr const char* closeBoxButton = "Button_FH";  // of letters, rules and notices
 
 constexpr const char* connectionLost =
     "The connection was lost. Try again? Cancel leads back to the login screen.";
@@ -31,10 +32,11 @@ constexpr const char *lettersButton = "btn_YXAJ", *playerButton = "btn_ZJBK";
 
 // --- Cards
 constexpr const char *ownedTab = "btn_YY", *missingTab = "btn_KZH", *coloursButton = "btn_YS";
-constexpr const char *detailsTab = "btn_XQ", *dismissTab = "btn_FJ", *advanceTab = "btn_JJ";
-constexpr const char* levelUpButton = "btn_SJ";  // both the tab and the button on its page
-constexpr const char *dismissOneButton = "btn_YH1", *dismissSparesButton = "btn_YH2",
-                     *dismissAllSparesButton = "btn_YH3";
+constexpr const char *detailsTab = "btn_XQ", *releaseTab = "btn_FJ", *advanceTab = "btn_JJ";
+constexpr const char* levelUpTab = "btn_SJ";
+constexpr const char* buyLevelButton = "Level up";  // on the page of this tab
+constexpr const char *releaseOneButton = "btn_YH1", *releaseSparesButton = "btn_YH2",
+                     *releaseAllSparesButton = "btn_YH3";
 constexpr const char* skillButtons[] = {"btn_JN0", "btn_JN1", "btn_JN2", "btn_JN3"};
 constexpr const char *otherFormButton = "btn_BS", *buySoulsButton = "btn_HJ";
 constexpr const char* getCardButton = "btn_XZ";  // summons or buys the card, or takes it out of the team
@@ -69,6 +71,7 @@ constexpr const char *addPointButton = "btn_YSL", *reassignButton = "bnt_SYCZ", 
 
 // --- Texts and pictures of cards and packs
 constexpr const char *levelText = "Text_LV", *lifeText = "Text_HP", *armourText = "Text_HJ";
+constexpr const char* heroName = "lable_NAME";  // in the introduction of a new hero
 constexpr const char *copiesText = "Text_HUN1_0", *skillConditionText = "Text_JN_0";
 constexpr const char *spareSoulsText = "Text_FJ1", *allSpareSoulsText = "Text_FJ2";
 constexpr const char *packPicture = "Image_KB", *goldPackPrice = "Text_JBC", *diamondPackPrice = "Text_ZSC";
@@ -92,5 +95,10 @@ constexpr const char *unreadRaidsSign = "Image_HDT", *shieldSign = "Image_BH";
 constexpr const char* defenceSlots[] = {"Image_ZW1", "Image_ZW2", "Image_ZW3"};
 
 // --- Places on the screen
-constexpr engine::Vec2 besideText{667, 690};  // above all boxes; a tap closes the guide's text or an award
-constexpr engine::Vec2 firstCard{300, 300};   // in the list of all cards
+constexpr engine::Vec2 besideText{667,
+                                  690};  // at the upper edge; a tap there closes a guide's text or an award
+constexpr engine::Vec2 besideButtons{30,
+                                     30};  // a tap there skips the animations of a result and then leaves it
+constexpr engine::Vec2 backCorner{1289, 700};  // many screens have their back button there
+constexpr engine::Vec2 firstCard{300, 300};    // in the list of all cards
+constexpr engine::Vec2 teamSlots[] = {{354, 519}, {784, 519}, {354, 269}, {784, 269}};  // on the team screen

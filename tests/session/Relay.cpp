@@ -1,4 +1,5 @@
-// Forwards the messages between the game and the server, and causes the faults that a test asks for.
+// A bad connection for tests: forwards the messages between the game and the server, and causes the faults
+// that a test asks for.
 #include "Relay.h"
 
 #include <gtest/gtest.h>
@@ -28,7 +29,8 @@ size_t messageSize(const std::string& text) {
     return headSize + endOfHead.size() + bodySize;
 }
 
-// Returns one request or reply with its body, or "" if the connection is closed.
+// Returns one request or reply with its body, or "" if the connection is closed. The game and the server
+// always send the length of a body, and never two messages at once.
 std::string readMessage(int socket) {
     std::string text;
     size_t size = 0;
@@ -52,6 +54,8 @@ void write(int socket, std::string_view text) {
 
 }  // namespace
 
+// --- Connections
+
 Relay::Relay(int serverPort) : serverPort(serverPort) {
     listener = socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address = local(0);
@@ -60,7 +64,7 @@ Relay::Relay(int serverPort) : serverPort(serverPort) {
     EXPECT_EQ(listen(listener, 100), 0);
     getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
     ownPort = ntohs(address.sin_port);
-    acceptor = std::thread([this] { accept(); });
+    acceptor = std::thread([this] { acceptGames(); });
 }
 
 Relay::~Relay() {
@@ -74,29 +78,72 @@ Relay::~Relay() {
     close(listener);
 }
 
-void Relay::accept() {
-    for (int game; (game = ::accept(listener, nullptr, nullptr)) >= 0;) {
-        connections.push_back({game, std::thread([this, game] { serve(game); })});
+void Relay::acceptGames() {
+    while (true) {
+        const int gameSocket = accept(listener, nullptr, nullptr);
+        if (gameSocket < 0) return;  // the listener has been shut down
+        connections.push_back({gameSocket, std::thread([this, gameSocket] {
+                                   while (answer(gameSocket)) {
+                                   }
+                                   shutdown(gameSocket, SHUT_RDWR);  // the destructor closes it
+                               })});
     }
 }
 
-void Relay::serve(int gameSocket) {
-    for (std::string request; !(request = readMessage(gameSocket)).empty();) {
-        const Fault fault = nextFault();
-        if (fault == LosesRequest) break;
-        const std::string reply = forward(request);
-        // A repeated request arrives twice now, and once more after the next request.
-        const std::string earlier = swapRepeated(fault == RepeatsRequest ? request : "");
-        if (!earlier.empty()) forward(earlier);
-        if (fault == LosesReply) break;
-        if (fault == RepeatsRequest) forward(request);
-        if (fault == DelaysReply) readMessage(gameSocket);  // until the game closes the connection
-        const size_t length = fault == CutsReply ? reply.size() / 2 : reply.size();
-        write(gameSocket, std::string_view(reply).substr(0, length));
-        if (fault == CutsReply) break;
+// --- Messages
+
+// Answers the next request. Returns false if the connection must be closed.
+bool Relay::answer(int gameSocket) {
+    const std::string request = readMessage(gameSocket);
+    if (request.empty()) return false;
+    switch (nextFault()) {
+        case None: write(gameSocket, forward(request)); return true;
+        case LosesRequest: return false;
+        case LosesReply: forward(request); return false;
+        case CutsReply: {
+            const std::string reply = forward(request);
+            write(gameSocket, std::string_view(reply).substr(0, reply.size() / 2));
+            return false;
+        }
+        case DelaysReply:
+            forward(request);
+            readMessage(gameSocket);  // returns when the game has lost patience and closes the connection
+            return false;
+        case RepeatsRequest: {
+            const std::string reply = forward(request);
+            forward(request);
+            const std::scoped_lock lock(mutex);
+            repeated = request;  // comes a third time after the next request
+            write(gameSocket, reply);
+            return true;
+        }
     }
-    shutdown(gameSocket, SHUT_RDWR);
+    return false;
 }
+
+// Sends a request to the server and returns its reply. After that, a repeated request arrives once more.
+std::string Relay::forward(const std::string& request) {
+    const std::string reply = exchange(request);
+    std::string earlier;
+    {
+        const std::scoped_lock lock(mutex);
+        earlier = std::exchange(repeated, "");
+    }
+    if (!earlier.empty()) exchange(earlier);
+    return reply;
+}
+
+std::string Relay::exchange(const std::string& request) const {
+    const int connection = socket(AF_INET, SOCK_STREAM, 0);
+    const sockaddr_in address = local(serverPort);
+    EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    write(connection, request);
+    const std::string reply = readMessage(connection);
+    close(connection);
+    return reply;
+}
+
+// --- Faults
 
 void Relay::spoil(std::vector<Fault> next) {
     const std::scoped_lock lock(mutex);
@@ -109,19 +156,4 @@ Relay::Fault Relay::nextFault() {
     const Fault fault = faults.front();
     faults.erase(faults.begin());
     return fault;
-}
-
-std::string Relay::swapRepeated(std::string request) {
-    const std::scoped_lock lock(mutex);
-    return std::exchange(repeated, std::move(request));
-}
-
-std::string Relay::forward(const std::string& request) const {
-    const int connection = socket(AF_INET, SOCK_STREAM, 0);
-    const sockaddr_in address = local(serverPort);
-    EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
-    write(connection, request);
-    const std::string reply = readMessage(connection);
-    close(connection);
-    return reply;
 }

@@ -14,8 +14,8 @@ public:
         LosesRequest,    // before it reaches the server
         LosesReply,      // after the server has handled the request
         CutsReply,       // sends only the first half
-        DelaysReply,     // until the game closes the connection
-        RepeatsRequest,  // sends it twice, and once more after the next request
+        DelaysReply,     // until the game has closed the connection, so the reply never arrives
+        RepeatsRequest,  // the same request arrives twice in a row, and a third time after the next request
     };
 
     explicit Relay(int serverPort);
@@ -28,17 +28,16 @@ public:
     void spoil(std::vector<Fault> next);
 
 private:
-    void accept();
-    void serve(int gameSocket);
+    void acceptGames();
+    bool answer(int gameSocket);
+    std::string forward(const std::string& request);
+    std::string exchange(const std::string& request) const;
     Fault nextFault();
-    // Stores the request that is repeated after the next one, and returns the one stored before.
-    std::string swapRepeated(std::string request);
-    std::string forward(const std::string& request) const;  // returns the server's reply
 
     int serverPort, listener = -1, ownPort = 0;
     std::mutex mutex;  // guards `faults` and `repeated`
     std::vector<Fault> faults;
-    std::string repeated;
+    std::string repeated;  // a request that arrives once more after the next one
     struct Connection {
         int socket;
         std::thread thread;

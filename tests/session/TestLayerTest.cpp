@@ -5,18 +5,18 @@
 #include "SessionTest.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Touch.h"
 
 TEST_F(SessionTest, TheDevelopersScreenLogsInWithATypedUid) {
+    constexpr const char *selectCards = "btn_3", *uidField = "uid", *logInHandle = "SP4";
     Director::getInstance()->replaceScene(TestLayer::createScene());
     play(0.1f);
-    tap("btn_3");
-    EXPECT_TRUE(isShown("图鉴"));
-    tap("uid");
+    tap(selectCards);
+    EXPECT_TRUE(isShown("图鉴")) << "The title names the selected screen, the list of all cards.";
+    tap(uidField);
     Input::text("somebody");
     play(0.1f);
-    tap("SP4");
+    tap(logInHandle);
     settle();
-    EXPECT_THAT(control("seen", "{}"), testing::HasSubstr(R"("uid":"somebody")"));
+    EXPECT_THAT(control("seen"), testing::HasSubstr(R"("uid":"somebody")"));
     EXPECT_TRUE(requests->isLoginReply);
 }

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdlib>
+#include <set>
+#include <string>
+
+#include "SessionTest.h"
+#include "engine/scene/Node.h"
+#include "host/NodeTree.h"
+
+inline constexpr int day = 24 * 60 * 60;
+
+// A player who receives awards: from the shop, from events and for tasks.
+class AwardFixture : public SessionTest {
+protected:
+    AwardFixture() { logInAs({R"({"lv":20,"coin":1000,"diamond":100})"}); }
+
+    void openShop(ShopTab::Value tab) {
+        game->storeTab = tab;
+        requests->send_getStoreConfig();
+        awaitStage(Stage::Store);
+        play(1.5f);  // the goods slide in
+    }
+    static void closeAward() {
+        play(0.7f);  // until the box reacts to touches
+        tapAndWait(closeGiftButton);
+    }
+    // The award on the screen must be something that the player has received since `before`.
+    static void expectShownAward(Belongings before) {
+        std::set<int> gains;
+        for (const auto& [what, amount] : ownedInGame()) gains.insert(amount - before[what]);
+        const int shownAmount = std::atoi(textIn(awardText).c_str());
+        EXPECT_GT(shownAmount, 0);
+        EXPECT_TRUE(gains.contains(shownAmount)) << shownAmount;
+    }
+    // Returns the amount of the last award in the row of this button or title.
+    static std::string promisedBeside(const std::string& nameOrText) {
+        Node* row = shown(nameOrText)->getParent();
+        for (const char* amount : {"Text_JL3", "Text_JL2", "Text_JL1"}) {
+            if (Node* last = findShown(row, amount)) return textOf(last);
+        }
+        return textOf(findShown(row, awardText));
+    }
+    // Claims the award in the row of the topmost claim button.
+    static void claimPromisedAward() {
+        const Belongings before = ownedInGame();
+        const std::string promised = promisedBeside(claimButton);
+        tap(claimButton);
+        play(0.5f);
+        EXPECT_EQ(textIn(awardText), promised);
+        expectShownAward(before);
+    }
+};

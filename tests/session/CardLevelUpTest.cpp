@@ -1,0 +1,114 @@
+// Level-ups on the screen of a single card. Each one costs hero souls and, from some level on, copies of the
+// card.
+#include "CardScreenFixture.h"
+#include "UI/ScreenTools.h"
+#include "engine/ui/Widget.h"
+#include "host/NodeTree.h"
+
+namespace {
+
+constexpr const char* usesTeamsCopies = "This uses copies that are in one of your teams. Level up anyway?";
+constexpr const char* onlyTeamsCopies = R"({"cards":{"1_card":{"num":2,"lv":4}}})";  // level 5 costs a copy
+
+class CardLevelUpTest : public CardScreenFixture {
+protected:
+    Cardmoreinfolayer* openLevelUps(int number) {
+        Cardmoreinfolayer* screen = openCard(number);
+        tap(levelUpTab);
+        return screen;
+    }
+    static bool isButtonLit() { return find<Widget>(shown("shengjihou.csb"), levelUpTab)->isBright(); }
+};
+
+TEST_F(CardLevelUpTest, ALevelCostsHeroSouls) {
+    constexpr const char* nextLevelText = "fnt_SJH";
+    openLevelUps(cardWithSpares);
+    EXPECT_EQ(textIn(nextLevelText), "4");
+    const int souls = game->myMaster->heroSoul;
+    tap(buyLevelButton);
+    EXPECT_TRUE(heard("common_card_lvup.mp3"));
+    EXPECT_EQ(card(cardWithSpares).lv, 4);
+    EXPECT_LT(game->myMaster->heroSoul, souls);
+    EXPECT_EQ(changes.heard, 1);
+}
+
+TEST_F(CardLevelUpTest, ImpatientTapsBuyNothingUntilTheNewPriceIsVisible) {
+    openLevelUps(cardWithSpares);
+    for (int level : {4, 5, 6}) {
+        EXPECT_TRUE(isButtonLit());
+        tap(buyLevelButton);
+        EXPECT_EQ(card(cardWithSpares).lv, level);
+        EXPECT_FALSE(isButtonLit());
+        for (int i = 0; i < 20 && !isButtonLit(); ++i) {
+            tapQuickly(buyLevelButton);
+            play(0.1f);
+        }
+        EXPECT_EQ(card(cardWithSpares).lv, level);
+    }
+}
+
+TEST_F(CardLevelUpTest, APlayerWithoutSoulsOrCopiesIsRefused) {
+    const struct {
+        const char *player, *message;
+        int level;
+    } cases[] = {{R"({"heroSoul":0})", "You need more hero souls.", 3},
+                 {R"({"cards":{"3_card":{"num":1,"lv":9}}})",
+                  "You need more spare copies. Packs, some chests and markets have them.", 9}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.message);
+        startAs(one.player);
+        openLevelUps(cardWithSpares);
+        tapAndWait(buyLevelButton);
+        EXPECT_TRUE(isShown(one.message));
+        EXPECT_EQ(card(cardWithSpares).lv, one.level);
+    }
+}
+
+TEST_F(CardLevelUpTest, TheHighestLevelIsTheLast) {
+    startAs(format(R"({"cards":{"3_card":{"num":90,"lv":%d}},"heroSoul":90000})", game->maxCardLv - 1));
+    openLevelUps(cardWithSpares);
+    EXPECT_EQ(textIn(copiesText), "/89") << "One of the 90 copies cannot be spent.";
+    tap(buyLevelButton);
+    play(2);
+    EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
+    EXPECT_TRUE(isShown("This card has reached its full strength."));
+    tap(levelUpTab);
+    EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
+}
+
+// The page for level-ups shows the new values a second later. By then, the player may have opened another
+// tab.
+TEST_F(CardLevelUpTest, TheOtherTabsShowTheNewLevel) {
+    Node* screen = openLevelUps(cardWithSpares);
+    tap(buyLevelButton);
+    tap(detailsTab);
+    EXPECT_EQ(textOf(find(screen, levelText)), "4");
+    EXPECT_EQ(textOf(find(screen, "sp_NUM")), std::to_string(card(cardWithSpares).num));
+}
+
+TEST_F(CardLevelUpTest, SpendingACopyFromATeamNeedsConfirmation) {
+    startAs(onlyTeamsCopies);
+    openLevelUps(cardInTeam);
+    tapAndWait(buyLevelButton);
+    EXPECT_TRUE(isShown(usesTeamsCopies));
+    tapAndWait(cancelButton);
+    EXPECT_EQ(card(cardInTeam).num, 2);
+    EXPECT_EQ(card(cardInTeam).lv, 4);
+}
+
+// While the question is open, the player spends the souls on another device.
+TEST_F(CardLevelUpTest, ALevelUpThatFailedForLackOfSoulsCanBeTriedAgain) {
+    startAs(onlyTeamsCopies);
+    openLevelUps(cardInTeam);
+    tapAndWait(buyLevelButton);
+    ASSERT_TRUE(isShown(usesTeamsCopies));
+    const int souls = std::exchange(game->myMaster->heroSoul, 0);
+    tapAndWait(okButton);
+    EXPECT_EQ(card(cardInTeam).lv, 4);
+    game->myMaster->heroSoul = souls;
+    letMessageFade();
+    tapAndWait(buyLevelButton);
+    EXPECT_TRUE(isShown(usesTeamsCopies)) << "The button still works.";
+}
+
+}  // namespace

@@ -1,0 +1,84 @@
+// Releasing copies of a card on its screen: one copy, its spare copies, or the spare copies of every card.
+// The player receives hero souls for them. The last copy of a card is not a spare one.
+#include <cstdlib>
+
+#include "CardScreenFixture.h"
+#include "Tools/MultiLanguageTools.h"
+
+namespace {
+
+class CardReleaseTest : public CardScreenFixture {
+protected:
+    void openReleases(int number) {
+        openCard(number);
+        tap(releaseTab);
+    }
+};
+
+TEST_F(CardReleaseTest, ReleasingTheLastCopyClosesTheScreen) {
+    openReleases(singleCard);
+    EXPECT_TRUE(isShown(translated("Your last copy of this card")));
+    tapAndWait(releaseOneButton);
+    EXPECT_EQ(card(singleCard).num, 1) << "The player has not confirmed it yet.";
+    tapAndWait(okButton);
+    EXPECT_EQ(card(singleCard).num, 0);
+    EXPECT_FALSE(isShown(cardBackButton));
+    letMessageFade();
+    EXPECT_FALSE(isShown(releaseTab));
+    EXPECT_TRUE(isShown(barBackButton)) << "The list of all cards is visible again.";
+}
+
+TEST_F(CardReleaseTest, TheWarningAboutTheLastCopyMentionsItsTeam) {
+    const int price = game->summonCoe[static_cast<size_t>(card(singleCard).quality)];
+    const std::string warning =
+        format("Release your last copy of %s? Summoning this hero again costs %d gold.",
+               card(singleCard).name, price) +
+        " This hero is in one of your teams.";
+    const std::pair<const char*, const char*> teams[] = {
+        {"the team that defends the city", R"({"war":{"watch":{"cards":["6_card","","",""]}}})"},
+        {"the second team", R"({"teams":[{"cards":["1_card","","",""]},{"cards":["6_card","","",""]}]})"}};
+    for (const auto& [what, record] : teams) {
+        SCOPED_TRACE(what);
+        startAs(record);
+        openReleases(singleCard);
+        tapAndWait(releaseOneButton);
+        EXPECT_TRUE(isShown(warning));
+        tap(cancelButton);
+    }
+}
+
+TEST_F(CardReleaseTest, ReleasingACopyFromATeamNeedsConfirmation) {
+    openReleases(cardInTeam);
+    for (const char* button : {releaseOneButton, releaseSparesButton}) {
+        tapAndWait(button);
+        EXPECT_TRUE(isShown("Some of these copies are in one of your teams. Release them anyway?"));
+        tapAndWait(cancelButton);
+        EXPECT_EQ(card(cardInTeam).num, 2);
+    }
+}
+
+TEST_F(CardReleaseTest, ReleasingTheSpareCopiesOfACardGivesThePromisedSouls) {
+    openReleases(cardWithSpares);
+    const int souls = game->myMaster->heroSoul, promised = std::atoi(textIn(spareSoulsText).c_str());
+    tapAndWait(releaseSparesButton);
+    EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
+    EXPECT_EQ(card(cardWithSpares).num, 1);
+    EXPECT_FALSE(isShown(releaseSparesButton)) << "No spare copies are left.";
+}
+
+TEST_F(CardReleaseTest, ReleasingAllSpareCopiesNeedsConfirmation) {
+    startAs(R"({"cards":{"9_card":{"num":4}}})");
+    openReleases(cardWithSpares);
+    const int souls = game->myMaster->heroSoul, promised = std::atoi(textIn(allSpareSoulsText).c_str());
+    tapAndWait(releaseAllSparesButton);
+    tapAndWait(cancelButton);
+    EXPECT_EQ(card(9).num, 4);
+    tapAndWait(releaseAllSparesButton);
+    tapAndWait(okButton);
+    EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
+    EXPECT_EQ(card(cardWithSpares).num, 1);
+    EXPECT_EQ(card(9).num, 1);
+    EXPECT_FALSE(isShown(releaseAllSparesButton)) << "No spare copies are left.";
+}
+
+}  // namespace

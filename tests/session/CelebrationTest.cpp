@@ -1,0 +1,87 @@
+// The world map celebrates a newly conquered city, with fireworks and the reward of its last stage. Each
+// device remembers the conquered cities of its players, so that no city is celebrated twice.
+#include "CityFixture.h"
+#include "Tools/GuestKey.h"
+#include "Tools/Settings.h"
+#include "engine/io/KeyValueStore.h"
+
+namespace {
+
+constexpr const char *fireworksBanner = "free", *rewardOfLastStage = "A chest!";
+
+class CelebrationTest : public CityFixture {
+protected:
+    // Wins the last battle for the second city and returns to the map.
+    void conquerCity() {
+        const int lastStage = game->getCurrentCityConquerNUm("1");
+        changeAndLogIn(format(R"({"cities":{"1":{"cur_conquer":%d}}})", lastStage));
+        openCity("1", Stage::ConquestMap);
+        if (isShown("OK")) tap("OK");
+        tap(format("btn_1_%d", lastStage - 1));
+        fight(Outcome::Victory);
+        skipStory(Stage::WorldMap);
+        play(6);  // the map zooms in first
+    }
+    static bool isCelebratedOnMap() {
+        open(Stage::WorldMap);
+        play(1);
+        return isShown(fireworksBanner);
+    }
+};
+
+TEST_F(CelebrationTest, AConqueredCityIsCelebratedOnce) {
+    conquerCity();
+    EXPECT_TRUE(isShown(fireworksBanner));
+    closeMessage(rewardOfLastStage);
+    EXPECT_FALSE(isCelebratedOnMap());
+    logIn();
+    EXPECT_FALSE(isCelebratedOnMap()) << "The device remembers the celebration after a new login.";
+}
+
+TEST_F(CelebrationTest, ASecondPlayerOnTheSameDeviceSeesTheirOwnCelebration) {
+    conquerCity();
+    logInAs({guidesSeen(), conqueror});
+    conquerCity();
+    EXPECT_TRUE(isShown(fireworksBanner));
+}
+
+TEST_F(CelebrationTest, ANewDeviceDoesNotCelebrateOldConquests) {
+    EXPECT_FALSE(isCelebratedOnMap());
+}
+
+TEST_F(CelebrationTest, ACityConqueredBeforeAnUpdateOfTheGameIsCelebrated) {
+    const std::string recordOfOldVersion = "free cities of " + GuestKey::alias(game->myMaster->uid);
+    KeyValueStore::getInstance()->setString(recordOfOldVersion, "00000");  // none of the five cities
+    EXPECT_TRUE(isCelebratedOnMap());
+}
+
+// The player starts over on a friend's server and then comes back.
+TEST_F(CelebrationTest, ConquestsOnAnotherServerDoNotCount) {
+    EXPECT_FALSE(isCelebratedOnMap());
+    const std::string ownServer = std::exchange(Settings::current().gameServer, "http://friend:1998/");
+    changeAndLogIn(withCity("0", CityStatus::BeingConquered));
+    EXPECT_FALSE(isCelebratedOnMap());
+    Settings::current().gameServer = ownServer;
+    changeAndLogIn(withCity("0", CityStatus::Conquered));
+    EXPECT_FALSE(isCelebratedOnMap());
+}
+
+// The player closed the game right after the last battle, so the celebration comes with the next visit.
+TEST_F(CelebrationTest, TheGuideForCitiesWaitsForTheCelebration) {
+    const std::string guide = game->getLanguageFromConfig("function_guide", 0, "chengshi");
+    open(Stage::WorldMap);
+    changeAndLogIn(withCity("1", CityStatus::Conquered));
+    game->guideFlags = {{"city", 1}};
+    game->isFunctionGuide = true;
+    open(Stage::WorldMap);
+    play(1.5f);
+    tap(cityButtons[1]);
+    EXPECT_EQ(stage(), Stage::WorldMap) << "The city opens only after the fireworks.";
+    awaitShown(rewardOfLastStage);
+    EXPECT_FALSE(isShown(guide));
+    tap("OK");
+    play(2);
+    EXPECT_TRUE(isShown(guide));
+}
+
+}  // namespace

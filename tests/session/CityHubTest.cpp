@@ -1,0 +1,141 @@
+// The buildings of a conquered city: in the city hall, the player chooses the capital, and the market sells
+// goods for the city's tokens.
+#include <cstdlib>
+
+#include "CityFixture.h"
+#include "CoreFight/Cards/CardBase.h"
+
+namespace {
+
+constexpr int day = 24 * 60 * 60;
+
+// --- City hall
+
+class CityHallTest : public CityFixture {
+protected:
+    void openCityHall(const char* city) {
+        openCity(city, Stage::CityHub);
+        tapAndWait("City hall");
+    }
+    static void claimCapitalAward() {
+        tapAndWait(capitalAwardButton);
+        tap("OK");
+        play(2);
+    }
+};
+
+TEST_F(CityHallTest, TheReputationPageMarksTheReachedLevel) {
+    openCityHall("0");
+    tapAndWait(reputationTab);
+    EXPECT_TRUE(isShown("Image_SW3"));
+    EXPECT_FALSE(isShown("Image_SW4"));
+    tapAndWait(cityDetailsTab);
+    EXPECT_TRUE(isShown(makeCapitalButton));
+}
+
+TEST_F(CityHallTest, TheCapitalPaysOnceADay) {
+    openCityHall("0");
+    tapAndWait(makeCapitalButton);
+    EXPECT_EQ(game->capitalCity, "0");
+    logIn();
+    open(Stage::WorldMap);
+    const int gold = game->myMaster->coin;
+    claimCapitalAward();
+    EXPECT_GT(game->myMaster->coin, gold);
+    EXPECT_FALSE(isShown(capitalAwardButton));
+    logIn();
+    open(Stage::WorldMap);
+    EXPECT_FALSE(isShown(capitalAwardButton));
+
+    letTimePass(day);  // while the map is open
+    claimCapitalAward();
+    EXPECT_FALSE(isShown(capitalAwardButton));
+    expectBothSidesAgree();
+}
+
+class ChangeOfCapitalTest : public CityHallTest {
+protected:
+    ChangeOfCapitalTest() {
+        logInAs({guidesSeen(), conqueror, R"({"capital_city":"0","diamond":150})",
+                 withCity("1", CityStatus::Conquered)});
+    }
+    // Returns the price on the screen.
+    int makeCapital(const char* city) {
+        openCityHall(city);
+        const int price = std::atoi(textIn(capitalPriceText).c_str());
+        tapAndWait(makeCapitalButton);
+        tapAndWait(okButton);
+        return price;
+    }
+};
+
+TEST_F(ChangeOfCapitalTest, ItCostsThePriceOnTheScreen) {
+    const int price = makeCapital("1");
+    EXPECT_GT(price, 0);
+    EXPECT_EQ(game->capitalCity, "1");
+    EXPECT_EQ(game->myMaster->diamond, 150 - price);
+    expectBothSidesAgree();
+}
+
+TEST_F(ChangeOfCapitalTest, ItIsRefusedIfThePlayerCannotPay) {
+    makeCapital("1");
+    const int diamonds = game->myMaster->diamond;
+    makeCapital("0");
+    EXPECT_EQ(game->capitalCity, "1");
+    EXPECT_EQ(game->myMaster->diamond, diamonds);
+    expectBothSidesAgree();
+}
+
+// --- Market
+
+class MarketTest : public CityFixture {
+protected:
+    static constexpr int tokensAtStart = 500;
+
+    MarketTest() {
+        openCity("0", Stage::CityHub);
+        tapAndWait("Market");
+        goods = game->GetReputationShopItemMap("0");
+    }
+    void tapGoods(size_t number) { tapAndWait(game->getNameFromItemMap(goods.at(number).award.front())); }
+    int tokens() const { return game->getTargetIndexCurentCityData("0")->jeton; }
+    static void swipeToSecondPage() {
+        constexpr float y = 350;
+        finger(TouchPhase::Began, {900, y});
+        for (float x = 900; x > 200; x -= 70) finger(TouchPhase::Moved, {x, y});
+        finger(TouchPhase::Ended, {200, y});
+        play(2);
+    }
+
+    std::vector<ReputationShopConfig> goods;
+};
+
+TEST_F(MarketTest, BothPagesSellWhatTheyShow) {
+    constexpr size_t lastOfFirstPage = 5, firstOfSecondPage = 6;
+    const int gold = game->myMaster->coin;
+    swipeToSecondPage();
+    tapGoods(firstOfSecondPage);
+    EXPECT_TRUE(isShown("It is yours!"));
+    EXPECT_EQ(game->myMaster->coin, gold + goods[firstOfSecondPage].award.front().count);
+    letMessageFade();
+    tapAndWait("turn");  // back to the first page
+    tapGoods(lastOfFirstPage);
+    EXPECT_EQ(tokens(), tokensAtStart - goods[firstOfSecondPage].price - goods[lastOfFirstPage].price);
+    expectBothSidesAgree();
+}
+
+TEST_F(MarketTest, AHeroIsShownBeforeThePurchase) {
+    const std::string hero = goods.front().award.front().name;
+    tapGoods(0);
+    EXPECT_EQ(ownedOnServer()[hero], 0) << "The first tap only shows the hero.";
+    tap(getCardButton);
+    play(4);
+    EXPECT_EQ(textIn(heroName), game->getTargetIndexCardBase(hero)->name);
+    tap(closeGiftButton);
+    play(2);
+    EXPECT_EQ(ownedOnServer()[hero], 1);
+    EXPECT_EQ(tokens(), tokensAtStart - goods.front().price);
+    expectBothSidesAgree();
+}
+
+}  // namespace

@@ -1,0 +1,184 @@
+// Awards that players claim on the page for events: the calendar's daily gift, the gifts for new players, and
+// the awards for opened card packs. Midnight brings the next ones.
+#include "AwardFixture.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+class DailyAwardTest : public AwardFixture {
+protected:
+    void TearDown() override { expectBothSidesAgree(); }
+
+    // The server's clock moves while the player is away.
+    void comeBackTomorrow() {
+        control("clock", format(R"({"add":%d})", day));
+        logIn();
+        open(Stage::Activities);
+    }
+};
+
+// --- The calendar, which starts again after seven gifts
+
+TEST_F(DailyAwardTest, NoCalendarGiftIsLostAfterAMissedDay) {
+    open(Stage::Activities);
+    for (int gift : {1, 2, 3, 4, 5, 6, 7, 1}) {
+        SCOPED_TRACE(gift);
+        EXPECT_EQ(game->signValue.nowSignDay, gift);
+        const Belongings before = ownedInGame();
+        tap(claimButton);
+        play(0.5f);
+        expectShownAward(before);
+        closeAward();
+        EXPECT_FALSE(isShown(claimButton));
+        comeBackTomorrow();
+        if (gift == 3) comeBackTomorrow();  // a day without a claim
+    }
+}
+
+TEST_F(DailyAwardTest, AClaimCanBeRetriedAfterARefusal) {
+    open(Stage::Activities);
+    spoil("api/activity/get_sign_award", refusal);
+    tapAndWait(claimButton);
+    closeRefusal();
+    const int gold = game->myMaster->coin;
+    tapAndWait(claimButton);
+    EXPECT_EQ(game->myMaster->coin, gold + 500);
+}
+
+TEST_F(DailyAwardTest, AnAwardCoversTheWholePage) {
+    open(Stage::Activities);
+    tap(claimButton);
+    play(0.7f);
+    tapAndWait(giftsTab);  // the award covers this button, so the tap closes the award
+    EXPECT_FALSE(isShown(closeGiftButton));
+    EXPECT_TRUE(isShown(calendarText)) << "The calendar is still open.";
+}
+
+// --- The gifts for new players
+
+TEST_F(DailyAwardTest, NewPlayersGetOneGiftADay) {
+    open(Stage::Activities);
+    for (int gift = 1; gift <= 6; ++gift) {
+        SCOPED_TRACE(gift);
+        tapAndWait(giftsTab);
+        claimPromisedAward();
+        closeAward();
+        EXPECT_FALSE(isShown(claimButton));
+        comeBackTomorrow();
+    }
+}
+
+TEST_F(DailyAwardTest, AfterTheLastGiftForNewPlayersNothingFollows) {
+    constexpr int numberOfGifts = 7;
+    open(Stage::Activities);
+    for (int gift = 1; gift <= numberOfGifts; ++gift) {
+        tap(giftsTab);
+        tap(claimButton);
+        closeAward();
+        if (gift < numberOfGifts) comeBackTomorrow();
+    }
+    for (int nights = 0; nights < 2; ++nights) {
+        letTimePass(day);  // while the page is open
+        EXPECT_TRUE(isShown(giftsFinishedSign));
+        EXPECT_FALSE(isShown(claimButton) || isShown(nextGiftText));
+    }
+    logIn();
+    EXPECT_TRUE(game->newServerGift.days.empty());
+}
+
+// --- Midnight
+
+class MidnightTest : public DailyAwardTest {
+protected:
+    void claimCalendarAndNewPlayersGift() {
+        for (const char* tab : {signInTab, giftsTab}) {
+            tap(tab);
+            tap(claimButton);
+            closeAward();
+        }
+        EXPECT_FALSE(game->signValue.canSignToday);
+    }
+    void expectNextGifts(int calendarDay, int newPlayersGift) const {
+        EXPECT_TRUE(game->signValue.canSignToday);
+        EXPECT_EQ(game->signValue.nowSignDay, calendarDay);
+        EXPECT_EQ(game->newServerGift.giftIndex, newPlayersGift);
+    }
+};
+
+TEST_F(MidnightTest, NewGiftsAppearWhileThePageIsOpen) {
+    open(Stage::Activities);
+    const int calendarDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
+    claimCalendarAndNewPlayersGift();
+    letTimePass(day);
+    expectNextGifts(calendarDay + 1, gift + 1);
+    claimCalendarAndNewPlayersGift();
+}
+
+TEST_F(MidnightTest, NewGiftsAppearWhenThePageIsOpenedAgain) {
+    open(Stage::Activities);
+    const int calendarDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
+    claimCalendarAndNewPlayersGift();
+    moveClocks(day);
+    open(Stage::Activities);
+    expectNextGifts(calendarDay + 1, gift + 1);
+    claimCalendarAndNewPlayersGift();
+}
+
+TEST_F(MidnightTest, TasksStaminaAndTheCapitalsAwardAreRenewed) {
+    changeAndLogIn(R"({"capital_city":"0","buy_stamina_cnt":2,"stamina":5})");
+    game->capitalAwardPending = false;
+    requests->send_taskInfo();
+    play(1);
+    const RefPtr<TaskInfo> oldTask = game->dailyTaskList.front();
+    letTimePass(day);
+    play(1);
+    EXPECT_EQ(stage(), Stage::Tasks);
+    EXPECT_NE(game->dailyTaskList.front(), oldTask.get());
+    const int full = game->myMaster->maxStamina;
+    EXPECT_TRUE(isShown(format("%d/%d", full, full)));
+    EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
+    EXPECT_TRUE(game->capitalAwardPending);
+}
+
+// --- The awards for opened card packs
+
+class DrawAwardTest : public DailyAwardTest {
+protected:
+    void openDrawAwards(int drawnCards) {
+        changeAndLogIn(format(R"({"drawnCards":%d,"drawAwardEnds":1999999999})", drawnCards));
+        open(Stage::Activities);
+        tapAndWait(drawsTab);
+    }
+};
+
+TEST_F(DrawAwardTest, EachAwardIsPaidOnce) {
+    openDrawAwards(30);
+    const int gold = game->myMaster->coin;
+    claimPromisedAward();
+    EXPECT_EQ(game->allItems.gachaDiamondItem, 1);
+    closeAward();
+    claimPromisedAward();
+    EXPECT_EQ(game->myMaster->coin, gold + 300);
+    closeAward();
+    EXPECT_FALSE(isShown(claimButton));
+    EXPECT_TRUE(isShown("30/60")) << "the cards for the next award";
+}
+
+TEST_F(DrawAwardTest, AButtonLeadsToTheCardPacks) {
+    openDrawAwards(30);
+    tapAndWait(goButton);
+    EXPECT_EQ(stage(), Stage::CardDraw);
+}
+
+TEST_F(DrawAwardTest, ANewEventReplacesAFinishedOne) {
+    openDrawAwards(9);
+    moveClocks(20 * day);
+    tapAndWait(claimButton);
+    closeMessage("This event is over. Your rewards are in your mail.");
+    play(0.5f);
+    EXPECT_FALSE(isShown(claimButton));
+    EXPECT_TRUE(isShown("0/9")) << "The next event has begun.";
+    EXPECT_FALSE(isShown("0s")) << "Its countdown is running.";
+}
+
+}  // namespace

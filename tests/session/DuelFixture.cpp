@@ -1,0 +1,189 @@
+// Plays duels up to the moment that a test needs. The player uses the real game; `DuelOpponent` is the other
+// side.
+#include "DuelFixture.h"
+
+#include <chrono>
+#include <thread>
+
+#include "CoreFight/AI.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/HelperPVP.h"
+#include "host/players/Fighter.h"
+
+namespace {
+
+constexpr const char* player = R"({"lv":20,"stamina":300,"cards":{"1_card":{"num":1},"2_card":{"num":1}},
+    "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}],"cur_team_index":0,"ladder":{"grade":14,"stars":2}})";
+
+void awaitState(HelperPVP::DuelState state) {
+    ASSERT_TRUE(Player::waitUntil([state] { return HelperPVP::getInstance()->m_state == state; })) << state;
+}
+
+int battleStage() {
+    return Player::battle()->gameStage;
+}
+
+}  // namespace
+
+DuelFixture::DuelFixture() {
+    // The server's clock only moves when a test changes it, so no connection times out on a slow machine.
+    control("clock", R"({"stop":true})");
+    logInAs({player, drafted});  // creates the opponent
+    opponentUid = game->myMaster->uid;
+    logInAs({player, drafted});
+    game->pvpBotWaitSeconds =
+        90;  // The computer must not take the opponent's place before the opponent comes.
+}
+
+// --- The steps of a duel
+
+void DuelFixture::pressSearch() {
+    game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
+    isElite ? requests->send_checkArena("pvp") : requests->send_checkPvp();
+    const char* button = isElite ? freeStartButton : startButton;
+    awaitShown(button);
+    if (isShown("OK")) tap("OK");
+    pressStart(button);
+    play(0.5f);
+}
+
+void DuelFixture::reachSearch() {
+    pressSearch();
+    awaitState(HelperPVP::Searching);
+}
+
+void DuelFixture::reachOpponentFound() {
+    reachSearch();
+    const char* path = isElite ? "/arena/" : "/ladder/";
+    opponent = std::make_unique<DuelOpponent>(ownServer.socketPort(), path, opponentUid);
+    opponent->awaitOffer();
+    awaitState(HelperPVP::OpponentFound);
+}
+
+void DuelFixture::reachDuelAccepted() {
+    reachOpponentFound();
+    opponent->acceptOffer();
+    awaitState(HelperPVP::OpponentKnown);
+    opponent->sendTeam();
+    awaitState(HelperPVP::Fighting);
+    opponent->awaitBattle();
+}
+
+void DuelFixture::reachFirstMove() {
+    reachDuelAccepted();
+    awaitStage(Stage::Battle);
+    ASSERT_TRUE(
+        playUntil([] { return battleStage() == BattleStage::OwnAction || turnOf() == Side::Opponent; }));
+    if (turnOf() == Side::Player) return;
+    opponent->beginTurn();
+    ASSERT_TRUE(playWithServer([] { return battleStage() == BattleStage::EnemyAction; }));
+}
+
+void DuelFixture::reachTurnOf(Side side) {
+    reachFirstMove();
+    if (turnOf() == side) return;
+    if (side == Side::Player) return moveAsOpponent();
+    swapGems();
+    ASSERT_TRUE(playWithServer([] { return battleStage() == BattleStage::EnemyStart; }));
+}
+
+// --- Moves
+
+Side DuelFixture::turnOf() {
+    return CGameData::getInstance()->isMyTurn ? Side::Player : Side::Opponent;
+}
+
+const SelectWay* DuelFixture::findMove() {
+    AI* ai = AI::getInstance();
+    const auto isFound = [ai] {
+        ai->createTwoConnectArray(battle()->sushiMatrix);
+        return !ai->selectWays.empty();
+    };
+    [&] { ASSERT_TRUE(playWithServer(isFound)); }();
+    return ai->selectWays.front();
+}
+
+void DuelFixture::swapGems() {
+    const SelectWay* move = findMove();
+    battle()->pickSushi = move->fromSushi;
+    battle()->targetSushi = move->toSushi;
+    battle()->swapSushi(false);
+}
+
+void DuelFixture::moveAsOpponent() {
+    const SelectWay* move = findMove();
+    opponent->swapGems(move->fromSushi->getCellIndex(), move->toSushi->getCellIndex());
+    ASSERT_TRUE(playWithServer([] { return battleStage() == BattleStage::OwnAction; }));
+}
+
+void DuelFixture::startCasting() {
+    CardSprite* card = battle()->ownArmy->cards.front();
+    card->mp = card->f_maxmp;
+    Fighter fighter;
+    for (int i = 0; i < 10 && !PlayLayer::ISLockSkill; ++i) {
+        if (const auto touch = fighter.next()) {
+            ASSERT_NE(touch->event, "swap") << "A player who can cast does so first.";
+            drag(touch->from, touch->to);
+        }
+        play(0.3f);
+    }
+    ASSERT_TRUE(PlayLayer::ISLockSkill);
+}
+
+void DuelFixture::surrender() {
+    tapAndWait(settingsButton);
+    tapAndWait(leaveBattleButton);
+}
+
+// --- The end of a duel
+
+void DuelFixture::expectResult(Outcome outcome, const char* message) {
+    if (message) {
+        EXPECT_TRUE(awaitText(message)) << message;
+        EXPECT_EQ(won.heard + lost.heard, 0);
+    }
+    ASSERT_TRUE(playWithServer([this] { return won.heard + lost.heard > 0; }));
+    const bool isWon = outcome == Outcome::Victory;
+    EXPECT_EQ(won.heard, isWon ? 1 : 0);
+    EXPECT_EQ(lost.heard, isWon ? 0 : 1);
+    if (opponent) {
+        EXPECT_EQ(opponent->hasWon(), !isWon);
+    }
+}
+
+void DuelFixture::returnToTeam() {
+    ASSERT_TRUE(playWithServer([] {
+        tapQuickly(besideButtons);  // closes the result screen
+        if (isShown("OK")) tap("OK");
+        return stage() == Stage::TeamFormation;
+    }));
+    play(4);  // the progress of daily tasks is shown first
+}
+
+void DuelFixture::fightComputer() {
+    chooseStage();
+    startFight();
+    EXPECT_TRUE(playUntil([this] {
+        if (battleStage() == BattleStage::OwnAction && battle()->maySwap()) swapGems();
+        return game->roundCount == 3 || !battle()->isFightActive;
+    }));
+    open(Stage::Hub);
+}
+
+// --- Waiting
+
+bool DuelFixture::playWithServer(const std::function<bool()>& isDone) {
+    for (int i = 0; i < 600 && !isDone(); ++i) {
+        tellServer("clock", "{}");  // The reply shows that the server has handled all earlier messages.
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        play(0.1f);
+    }
+    return isDone();
+}
+
+bool DuelFixture::awaitText(const char* text) {
+    return playWithServer([text] { return isShown(text); });
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "DuelOpponent.h"
+#include "SessionTest.h"
+
+struct SelectWay;
+
+enum class Side { Player, Opponent };
+
+// Duels between the game and an opponent whom the test controls.
+//
+// Each `reach...` function starts a new duel and continues it up to this moment. The duels take place on the
+// ladder, or in the Elite Arena if `isElite` is set.
+class DuelFixture : public SessionTest {
+protected:
+    DuelFixture();
+
+    void pressSearch();
+    void reachSearch();
+    void reachOpponentFound();
+    void reachDuelAccepted();
+    void reachFirstMove();        // of the player or of the opponent
+    void reachTurnOf(Side side);  // makes the first move for the other side, if necessary
+
+    // --- In a battle
+    void surrender();
+    void disconnectOpponent() { opponent.reset(); }
+    static void startCasting();
+
+    // Expects that both players get the same result. If there is a message, it must come before the result.
+    void expectResult(Outcome outcome, const char* message = nullptr);
+    static constexpr const char* opponentHasLeft = "Your opponent has left the field. Victory is yours!";
+
+    // --- After a duel
+    void returnToTeam();
+    void fightComputer();  // shows that the turns of a normal battle change without an opponent's device
+
+    // Like `playUntil`, but leaves the server of the duel enough real time to answer.
+    static bool playWithServer(const std::function<bool()>& isDone);
+    static bool awaitText(const char* text);  // the same until this text is visible
+
+    bool isElite = false;
+    std::string opponentUid;
+    std::unique_ptr<DuelOpponent> opponent;
+    Ear won{"cmd_fightWinLayer"}, lost{"cmd_fightLoseLayer"};  // the result screens that have opened
+
+    // A complete draft for the Elite Arena.
+    static constexpr const char* drafted = R"({"counts":{"arenaRuns":1},"pvp":{"step":5,
+        "picks":["1_card","2_card","3_card","6_card"],"order":["1_card","2_card","3_card","6_card"]}})";
+
+private:
+    void startDuel();
+    static Side turnOf();
+    static const SelectWay* findMove();
+    static void swapGems();
+    void moveAsOpponent();
+};

@@ -1,0 +1,547 @@
+// All requests of the game: what each one sends, and what its reply changes. Every request is sent by a new
+// player, whom `grownPlayer` and the request's situation in `requestCases` describe. The replies are listed
+// there, too.
+#include "Exchanges.h"
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+
+namespace {
+
+// --- What the game knows
+
+CGameData* game() {
+    return CGameData::getInstance();
+}
+
+const CardSprite* card(const std::string& id) {
+    for (const CardSprite* own : game()->myMaster->cards) {
+        if (own->id == id) return own;
+    }
+    return nullptr;
+}
+
+const CurentCityData& city(const std::string& id) {
+    return *game()->getTargetIndexCurentCityData(id);
+}
+
+size_t enemies() {
+    return game()->enemyMaster->army->cards.size();
+}
+
+// --- What the screens prepare before they send a request
+
+const std::vector<std::string> team{"1_card", "2_card", "", ""};
+
+void prepareFight(int type, const char* cityId, const char* floor = "", const char* room = "") {
+    game()->fightType = type;
+    game()->currentCityId = cityId;
+    game()->challengeFloor = floor;
+    game()->challengeRoom = room;
+    game()->myMaster->setArmy(owned(new Army));
+    game()->myMaster->createArmy(team, game()->myMaster->army);
+}
+
+void prepareWar(WarMode::Value mode) {
+    prepareFight(FightType::CityWar, "0");
+    game()->cityWarInfo = std::make_unique<CityWarAttribute>();
+    game()->cityWarInfo->warMode = mode;
+}
+
+Ear boughtStamina;
+
+// --- The requests by subject
+
+const std::vector<Exchange> playerExchanges = {
+    {.path = "api/charactor/get_names",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_getNameRam(); },
+     .then = Stage::RoleCreation,
+     .isApplied = [] { return game()->randomNames.size() == 10; }},
+    {.path = "api/charactor/init_charactor",
+     .sends = R"({"name":"Zoë","picture":1,U})",
+     .send = [](RequestData* to) { to->send_chooseRoleOk("Zoë", 1); },
+     .then = Stage::Hub,
+     .isApplied = [] { return game()->myMaster->name == "Zoë" && game()->myMaster->picture == 1; }},
+    // No screen offers this request, and the server refuses it.
+    {.path = "api/charactor/rename",
+     .sends = R"({U,"new_name":"Pelmix"})",
+     .send = [](RequestData* to) { to->send_rename(); },
+     .then = "cmd_connecterrornotback"},
+    {.path = "api/charactor/allot_nature",
+     .sends = R"({U,"nature_type":"3"})",
+     .send = [](RequestData* to) { to->send_OneElementPointUp("3"); },
+     .then = "UPDATEUSERINFORMATION",
+     .isApplied = [] { return game()->myMaster->nature[3] == 1 && game()->myMaster->natureRemain == 4; }},
+    {.path = "api/charactor/reallot_nature",
+     .sends = R"({U,"natures":{"0":2,"1":0,"2":0,"3":0,"4":0,"5":1}})",
+     .send = [](RequestData* to) { to->send_UserElement({2, 0, 0, 0, 0, 1}); },
+     .then = "UpDateElementMasteryLayer",
+     .isApplied =
+         [] { return game()->myMaster->nature[0] == 2 && game()->allItems.elementRefreshItem == 0; }},
+    {.path = "api/charactor/buy_stamina",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_BuyStamina({&boughtStamina, &Ear::hear}); },
+     .then = &boughtStamina,
+     .isApplied = [] { return game()->myMaster->stamina == 128; }},
+    {.path = "api/charactor/set_newbie_step",
+     .sends = R"({"step":3,U})",
+     .send = [](RequestData* to) { to->send_NewBieStep(3); },
+     .then = "cmd_endfight"},
+    {.path = "api/charactor/turn_guide_flags",
+     .sends = R"({"flag":"city",U})",
+     .send =
+         [](RequestData* to) {
+             game()->guideEndBlocked = true;
+             game()->guideFlagName = "city";
+             to->send_NewBieEndFlag("city");
+         },
+     .then = "newbiesetmaincity",
+     .isApplied = [] { return game()->guideFlagName.empty(); }},
+};
+
+const std::vector<Exchange> cardExchanges = {
+    {.path = "api/card/summon",
+     .sends = R"({U,"card_id":"5_card"})",
+     .send = [](RequestData* to) { to->send_callCard("5_card"); },
+     .then = "UpDateCardCallback",
+     .isApplied = [] { return card("5_card")->num == 1 && game()->myMaster->coin == 49200; }},
+    {.path = "api/card/upgrade",
+     .sends = R"({U,"card_id":"1_card","lv_num":1})",
+     .send = [](RequestData* to) { to->send_carflevelup("1_card", 1); },
+     .then = "UpDateCardCall",
+     .isApplied = [] { return card("1_card")->lv == 4 && card("1_card")->num == 3; }},
+    {.path = "api/card/dismiss",
+     .sends = R"({U,"dismiss_type":"keep_one","card_id":"1_card"})",
+     .send = [](RequestData* to) { to->send_descompeCard("keep_one", "1_card"); },
+     .then = "UpDateCardCall",
+     .isApplied = [] { return card("1_card")->num == 1; }},
+    {.path = "api/card/set_team",
+     .sends = R"({U,TEAM,"team_index":1,"buff_city":""})",
+     .send = [](RequestData* to) { to->send_newArmflag(1, "", team); },
+     .then = "UpdatanewArmFlag",
+     .isApplied =
+         [] {
+             return game()->myMaster->army == game()->myMaster->teams[1] &&
+                    game()->myMaster->army->cards.size() == 2;
+         }},
+    {.path = "api/card/off_new",
+     .sends = R"({U,"card_id":"2_card"})",
+     .send = [](RequestData* to) { to->send_checkCardNew("2_card"); },
+     .then = "Updatecardnew",
+     .isApplied = [] { return !card("2_card")->is_new; }},
+    {.path = "api/gacha/gacha",
+     .sends = R"({U,"gacha_type":"diamond"})",
+     .send = [](RequestData* to) { to->send_DrawCards("diamond"); },
+     .then = "UpdataDrawCards",
+     .isApplied = [] { return game()->gachaCards.size() == 3 && game()->allItems.gachaDiamondItem == 1; }},
+    {.path = "api/gacha/buy_gacha_item",
+     .sends = R"({U,"gacha_type":"coin"})",
+     .send = [](RequestData* to) { to->send_DrawCardsBag("coin"); },
+     .then = "UpdataDrawCardsitems",
+     .isApplied = [] { return game()->allItems.gachaCoinItem == 3; }},
+};
+
+const std::vector<Exchange> battleExchanges = {
+    {.path = "api/dungeon/start",
+     .sends = R"({U,"dungeon_type":"conquer","city_id":"1",FIGHT})",
+     .send =
+         [](RequestData* to) {
+             prepareFight(FightType::Conquest, "1");
+             to->send_fightStart(0, "0");
+         },
+     .then = "cmd_startfight",
+     .isApplied = [] { return enemies() == 3 && game()->myMaster->stamina == 92; }},
+    {.path = "api/dungeon/start",
+     .sends = R"({U,"dungeon_type":"replay","floor":"4","city_id":"0",FIGHT})",
+     .send =
+         [](RequestData* to) {
+             prepareFight(FightType::Replay, "0", "4");
+             to->send_fightStart(0, "0");
+         },
+     .then = "cmd_startfight",
+     .isApplied = [] { return enemies() == 2; }},
+    {.path = "api/dungeon/start",
+     .sends = R"({U,"dungeon_type":"challenge","floor":"1","room":"1","city_id":"0",FIGHT})",
+     .send =
+         [](RequestData* to) {
+             prepareFight(FightType::ChallengeRoom, "0", "1", "1");
+             to->send_fightStart(0, "0");
+         },
+     .then = "cmd_startfight",
+     .isApplied = [] { return enemies() == 4; }},
+    {.path = "api/dungeon/end",
+     .sends = R"({U,"dungeon_type":"conquer","win":true,"city_id":"1"})",
+     .send =
+         [](RequestData* to) {
+             prepareFight(FightType::Conquest, "1");
+             game()->isFightWin = true;
+             to->send_fightEnd(true, false);
+         },
+     .then = "cmd_endfight",
+     .isApplied = [] { return game()->fightRewardItems.size() == 3 && city("1").curConquer == 2; }},
+    {.path = "api/dungeon/end",
+     .sends = R"({U,"dungeon_type":"replay","win":false,"city_id":"0"})",
+     .send =
+         [](RequestData* to) {
+             prepareFight(FightType::Replay, "0");
+             game()->isFightWin = false;
+             to->send_fightEnd(false, true);
+         },
+     .then = "cmd_endfight",
+     .isApplied = [] { return game()->fightRewardItems.empty() && game()->myMaster->exp == 1674; }},
+    {.path = "api/dungeon/end",
+     .sends = R"({U,"dungeon_type":"challenge","win":true,"get_ext_award":true,"city_id":"0"})",
+     .send =
+         [](RequestData* to) {
+             prepareFight(FightType::ChallengeRoom, "0");
+             game()->isFightWin = true;
+             GuankaManager::getInstance()->createGuanka("1_1_1");
+             to->send_fightEnd(true, false);
+         },
+     .then = "cmd_endfight",
+     .isApplied = [] { return city("0").challenges.at("1").rooms.at("1").score == 2; }},
+};
+
+const std::vector<Exchange> challengeExchanges = {
+    {.path = "api/dungeon/refresh_challenge_floor",
+     .sends = R"({"city_id":"0",U})",
+     .send = [](RequestData* to) { to->send_RefreshCity("0"); },
+     .then = Stage::Challenge,
+     .isApplied = [] { return city("0").challenges.at("1").status == 1; }},
+    {.path = "api/dungeon/unlock_challenge_floor",
+     .sends = R"({U,"city_id":"0","floor":"2","consume_type":"coin"})",
+     .send = [](RequestData* to) { to->send_unlockCustom("0", "2", "coin"); },
+     .then = "cmd_customunlock",
+     .isApplied = [] { return city("0").challenges.at("2").remainAwardCnt == 3; }},
+    {.path = "api/dungeon/show_challenge_floor_award",
+     .sends = R"({U,"city_id":"0","floor":"1"})",
+     .send = [](RequestData* to) { to->send_showChallengeAward("0", "1"); },
+     .then = "cmd_showchallengebox",
+     .isApplied =
+         [] { return game()->challengeBoxAward.size() == 4 && game()->challengeBoxExtAward.empty(); }},
+    {.path = "api/dungeon/refresh_challenge_room",
+     .sends = R"({U,"city_id":"0","floor":"1","room":"3"})",
+     .send = [](RequestData* to) { to->send_refreshChallengeRoom("0", "1", "3"); },
+     .then = "cmd_challenge_room",
+     .isApplied = [] { return city("0").challenges.at("1").rooms.at("3").status == 1; }},
+    {.path = "api/dungeon/get_challenge_floor_award",
+     .sends = R"({U,"city_id":"0","floor":"1"})",
+     .send = [](RequestData* to) { to->send_openChallengeBox("0", "1"); },
+     .then = "cmd_open_challenge_box",
+     .isApplied = [] { return game()->openedBoxItems.size() == 4 && game()->myMaster->diamond == 5010; }},
+};
+
+const std::vector<Exchange> cityExchanges = {
+    {.path = "api/city/open_city",
+     .sends = R"({U,"city_id":"2"})",
+     .send = [](RequestData* to) { to->send_WillConquerCityName("2"); },
+     .then = Stage::ConquestMap,
+     .isApplied = [] { return city("2").status == 1 && city("3").status == 0; }},
+    {.path = "api/city/set_capital",
+     .sends = R"({"city_id":"0",U})",
+     .send = [](RequestData* to) { to->send_SetMainCity("0"); },
+     .then = "CitySetMainCity",
+     .isApplied = [] { return game()->capitalCity == "0" && game()->capitalAwardPending; }},
+    {.path = "api/city/get_city_award",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_getMainCityAward(); },
+     .then = "cmd_miancityaward",
+     .isApplied = [] { return game()->loginAwards.size() == 1 && game()->loginAwards[0].type == "city"; }},
+};
+
+const std::vector<Exchange> arenaExchanges = {
+    {.path = "api/arena/check_arena",
+     .sends = R"({U,"kind":"pve"})",
+     .send = [](RequestData* to) { to->send_checkArena("pve"); },
+     .then = Stage::ArenaDraft,
+     .isApplied = [] { return game()->arenaStep == 1 && game()->arenaCardPool.size() == 4; }},
+    {.path = "api/arena/check_arena",
+     .sends = R"({U,"kind":"pvp"})",
+     .send = [](RequestData* to) { to->send_checkArena("pvp"); },
+     .then = Stage::ArenaTicket,
+     .isApplied = [] { return game()->arenaStep == 0 && game()->arenaCardPool.empty(); }},
+    {.path = "api/arena/new_arena",
+     .sends = R"({U,"kind":"pvp"})",
+     .send =
+         [](RequestData* to) {
+             game()->arenaStep = 0;
+             to->send_newArena("pvp");
+         },
+     .then = Stage::ArenaDraft,
+     .isApplied = [] { return game()->arenaStep == 1 && game()->arenaCardPool[3].size() == 3; }},
+    {.path = "api/arena/select_card",
+     .sends = R"({U,"kind":"pve","step":1,"card_id":"5_card"})",
+     .send =
+         [](RequestData* to) {
+             game()->arenaStep = 1;
+             to->send_selectCard(1, "5_card", "pve");
+         },
+     .then = "cmd_pvparenarefushcard",
+     .isApplied = [] { return game()->arenaStep == 2; }},
+    {.path = "api/arena/cancel_arena",
+     .sends = R"({U,"kind":"pve"})",
+     .send = [](RequestData* to) { to->send_cancleArena("pve"); },
+     .then = "cmd_pvparenagetaware",
+     .isApplied = [] { return game()->arenaStep == 6; }},
+    {.path = "api/arena/get_award",
+     .sends = R"({U,"kind":"pve"})",
+     .send = [](RequestData* to) { to->send_ArenaAware("pve"); },
+     .then = "cmd_updateuserinfo",
+     .isApplied =
+         [] { return game()->recommendCardPrice == 60 && game()->loginAwards.at(0).award.size() == 4; }},
+    {.path = "api/arena/view_award",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_viewArenaAware(); },
+     .then = "cmd_updateuserinfo"},
+    {.path = "api/arena/start_fight",
+     .sends = R"({U,"new_team":["2_card","1_card","5_card","3_card"],"team_index":"0"})",
+     .send = [](RequestData* to) { to->send_ArenaFightStart({"2_card", "1_card", "5_card", "3_card"}, "0"); },
+     .then = "cmd_startfight",
+     .isApplied = [] { return enemies() == 2 && game()->arenaFightReady; }},
+    {.path = "api/arena/end_fight",
+     .sends = R"({U,"win":true})",
+     .send =
+         [](RequestData* to) {
+             game()->expBefore = 1672;
+             to->send_ArenaFightEnd(true);
+         },
+     .then = "cmd_endfight",
+     // Despite its name, `expGained` is the new total.
+     .isApplied = [] { return game()->expGained == 1672 + 10; }},
+    {.path = "api/arena/set_team",
+     .sends = R"({U,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
+     .send =
+         [](RequestData* to) { to->send_ArenaSetArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp"); },
+     .then = "cmd_arenateamsaved"},
+    {.path = "api/arena/set_team",
+     .sends = R"({U,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
+     .send =
+         [](RequestData* to) {
+             to->send_ArenaSetPvpArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp");
+         },
+     .then = "cmd_arenapvpback",
+     .isApplied = [] { return game()->arenaFightReady; }},
+    {.path = "api/arena/buy_discount_cards",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_ArenaGetDiscountCards(); },
+     .then = "oftergetdiscount",
+     .isApplied = [] { return card("8_card")->num == 1; }},
+};
+
+const std::vector<Exchange> ladderExchanges = {
+    {.path = "api/pvp/info",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_checkPvp(); },
+     .then = Stage::TeamFormation,
+     .isApplied = [] { return game()->ladderGrade == 15 && game()->ladderShadeStar == 3; }},
+    {.path = "api/pvp/top",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_checkPvpRank(); },
+     .then = "cmd_rankshow",
+     .isApplied = [] { return game()->selfRank == 1; }},
+    {.path = "api/pvp/start_botladder",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_GetPVPAIPlayer(); },
+     .then = "cmd_pvpreadytofight",
+     .isApplied = [] { return enemies() == 4 && !game()->enemyMaster->name.empty(); }},
+    {.path = "api/pvp/end_ladder",
+     .sends = R"({U,"get_city_jeton":9,"win":true,"is_bot":true})",
+     .send =
+         [](RequestData* to) {
+             game()->ladderFightWon = true;
+             to->send_PvpEnd(9, true, true);
+         },
+     .then = "cmd_fightWinLayer",
+     .isApplied =
+         [] {
+             return game()->ladderNewLightStar == 1 && game()->ladderCityJeton == 4 &&
+                    !game()->ladderAwardName.empty();
+         }},
+};
+
+const std::vector<Exchange> warExchanges = {
+    {.path = "api/invade/info",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_CityWarInfo(); },
+     .then = Stage::CityWar,
+     .isApplied = [] { return game()->cityWarInfo->cup == 100 && game()->cityWarInfo->refreshCoin == 250; }},
+    {.path = "api/invade/find_opponent",
+     .sends = "{U}",
+     .send =
+         [](RequestData* to) {
+             game()->cityWarSearchDone = true;
+             to->send_SearchOppentInfo();
+         },
+     .then = "citywarserachoppent",
+     .isApplied = [] { return game()->cityWarInfo->opponent.winJeton == 30; }},
+    {.path = "api/invade/history",
+     .sends = "{U}",
+     .send =
+         [](RequestData* to) {
+             prepareWar(WarMode::Attack);
+             to->send_DefendLogInfo();
+         },
+     .then = "cityWardefendhistorylog",
+     .isApplied = [] { return game()->cityWarInfo->defenceLog.at(0).name == "Cobb"; }},
+    {.path = "api/invade/set_watch_team",
+     .sends = R"({U,"team_index":"0",TEAM})",
+     .send = [](RequestData* to) { to->send_CityWarNewTeam(team, "0"); },
+     .then = "citywarnewteamchange"},
+    {.path = "api/invade/start_invade",
+     .sends = "{FIGHT,U}",
+     .send =
+         [](RequestData* to) {
+             prepareWar(WarMode::Attack);
+             to->send_CityWarFightStart(0, "0", -1);
+         },
+     .then = "cmd_startfight",
+     .isApplied = [] { return enemies() == 1; }},
+    {.path = "api/invade/start_defense",
+     .sends = R"({FIGHT,"history_index":0,U})",
+     .send =
+         [](RequestData* to) {
+             prepareWar(WarMode::FightBack);
+             to->send_CityWarFightStart(0, "0", 0);
+         },
+     .then = "cmd_startfight",
+     .isApplied = [] { return enemies() == 1 && game()->enemyMaster->teamIndexLv == 1; }},
+    {.path = "api/invade/end_invade",
+     .sends = R"({"win":true,U})",
+     .send =
+         [](RequestData* to) {
+             prepareWar(WarMode::Attack);
+             game()->cityWarInfo->fightWon = true;
+             to->send_CityWarFightEnd();
+         },
+     .then = "cmd_endfight",
+     .isApplied =
+         [] { return game()->cityWarInfo->invadeJeton == 530 && game()->fightRewardItems.size() == 3; }},
+    {.path = "api/invade/end_defense",
+     .sends = R"({"win":false,U})",
+     .send =
+         [](RequestData* to) {
+             prepareWar(WarMode::FightBack);
+             to->send_CityWarFightEnd();
+         },
+     .then = "cmd_endfight",
+     .isApplied = [] { return game()->myMaster->exp == 1676; }},
+};
+
+const std::vector<Exchange> taskExchanges = {
+    {.path = "api/task/info",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_taskInfo(); },
+     .then = Stage::Tasks,
+     .isApplied = [] { return !game()->taskList.empty() && game()->dailyTaskList.size() == 3; }},
+    {.path = "api/task/get_award",
+     .sends = R"({U,"task_id":"Alv"})",
+     .send = [](RequestData* to) { to->send_getTaskReward("Alv"); },
+     .then = "cmd_taskgetrewardback",
+     .isApplied = [] { return game()->myMaster->heroSoul == 9060; }},
+    {.path = "api/task/refresh_daily_task",
+     .sends = R"({U,"daily_task_index":1})",
+     .send = [](RequestData* to) { to->send_taskRefush(1); },
+     .then = "cmd_taskrefushback",
+     .isApplied = [] { return !game()->dailyTaskList[1]->canRefresh; }},
+};
+
+const std::vector<Exchange> shopExchanges = {
+    {.path = "api/shop/show_shop",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_getStoreConfig(); },
+     .then = Stage::Store,
+     .isApplied =
+         [] { return game()->rechargeGoods[0].firstChargeDiamond == 60 && !game()->valuePackages.empty(); }},
+    {.path = "api/shop/shopping",
+     .sends = R"({"shop_type":"item","index":"7","payway":"","orderid":"",U})",
+     .send = [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); },
+     .then = "cmd_ShopScessee",
+     .isApplied =
+         [] { return game()->cardPackages[2].nowDailyLimitCnt == 4 && game()->myMaster->diamond == 4940; }},
+    {.path = "api/shop/shopping",
+     .sends = R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1",U})",
+     .send = [](RequestData* to) { to->send_storeShopping("diamond", "1", "test", "order 1"); },
+     .then = "cmd_ShopScessee",
+     .isApplied =
+         [] { return !game()->firstChargeAward && game()->rechargeGoods[0].firstChargeDiamond == 0; }},
+    {.path = "api/shop/reputation_shopping",
+     .sends = R"({"city_id":"0","index":"1",U})",
+     .send = [](RequestData* to) { to->send_reputation_shopping("0", "1"); },
+     .then = "CityReputationShopBuySomething",
+     .isApplied = [] { return city("0").jeton == 380 && card("29_card")->num == 1; }},
+    {.path = "api/shop/invade_shopping",
+     .sends = R"({"index":"3",U})",
+     .send = [](RequestData* to) { to->send_invade_shopping("3"); },
+     .then = "CityInvadeShoppingBuySomething",
+     .isApplied = [] { return game()->allItems.gachaCoinItem == 3; }},
+};
+
+const std::vector<Exchange> eventExchanges = {
+    {.path = "api/activity/get_sign_award",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_signDailyGetOne(); },
+     .then = "cmd_get_sign_daily",
+     .isApplied = [] { return game()->myMaster->coin == 50500; }},
+    {.path = "api/activity/get_launchgift",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_getLaunchgift(); },
+     .then = "cmd_lauchgift",
+     .isApplied = [] { return game()->newServerGift.hasGot && game()->allItems.gachaCoinItem == 4; }},
+    {.path = "api/activity/get_gachaward",
+     .sends = R"({"step":0,U})",
+     .send = [](RequestData* to) { to->send_getGachaReward(0); },
+     .then = "cmd_GetGachaReward",
+     .isApplied =
+         [] { return game()->gachaRewards.at(0).hasGot && game()->gachaRewardItems.at(0).count == 300; }},
+    {.path = "api/activity/open_timing_box",
+     .sends = R"({U,"box_index":1})",
+     .send = [](RequestData* to) { to->send_openTimeBox(1); },
+     .then = "cmd_opentimebox",
+     .isApplied =
+         [] { return game()->openedBoxItems.at(0).count == 200 && game()->chestList[1].status == 1; }},
+    {.path = "api/activity/start_ladder_timing",
+     .sends = R"({U,"box_index":2})",
+     .send = [](RequestData* to) { to->send_startTimeBox(2); },
+     .then = "cmd_starttimebox",
+     .isApplied = [] { return game()->chestList.at(2).status == 3; }},
+    {.path = "api/activity/unlock_ladder_box",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_unlockTimeBox(); },
+     .then = "cmd_unlocktimebox",
+     .isApplied = [] { return game()->chestList.at(3).status == 1; }},
+};
+
+const std::vector<Exchange> mailExchanges = {
+    {.path = "api/mail/info",
+     .sends = "{U}",
+     .send = [](RequestData* to) { to->send_queryMailList(); },
+     .then = "mail_list",
+     .isApplied = [] { return game()->mailList.size() == 2 && game()->mailList[0].title == "New"; }},
+    {.path = "api/mail/read",
+     .sends = R"({U,"mail_index":"0"})",
+     .send = [](RequestData* to) { to->send_readMail(0); },
+     .then = "cmd_updateuserinfo",
+     // No screen waits for this reply, so it must not call back the sender of the previous request.
+     .isApplied = [] { return RequestData::getInstance()->getcurrentIF() == RequestKind::None; }},
+    {.path = "api/mail/get_mail_award",
+     .sends = R"({U,"mail_index":0})",
+     .send = [](RequestData* to) { to->send_getMail(0); },
+     .then = "mail_get",
+     .isApplied = [] { return game()->myMaster->diamond == 5050; }},
+};
+
+}  // namespace
+
+std::vector<Exchange> allExchanges() {
+    std::vector<Exchange> all;
+    for (const auto& subject :
+         {playerExchanges, cardExchanges, battleExchanges, challengeExchanges, cityExchanges, arenaExchanges,
+          ladderExchanges, warExchanges, taskExchanges, shopExchanges, eventExchanges, mailExchanges})
+        all.insert(all.end(), subject.begin(), subject.end());
+    return all;
+}

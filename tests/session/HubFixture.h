@@ -1,0 +1,30 @@
+#pragma once
+
+#include "SceneManager.h"
+#include "SessionTest.h"
+
+// The hub's ring with four types of fights. At first, the ladder is in front, the conquest on the left, the
+// city war behind and the arena on the right.
+namespace ring {
+inline constexpr engine::Vec2 front{667, 390}, left{330, 395}, behind{667, 620}, right{1004, 395};
+}
+
+class HubFixture : public SessionTest {
+protected:
+    HubFixture() { startAs(); }
+    // Logs in a new player and opens the hub. `patch` changes the player's record first.
+    void startAs(const std::string& patch = "{}") {
+        logInAs({guidesSeen(),
+                 R"({"lv":20,"stamina":30,"diamond":500,"capital_city":"0","nature_remain":0,
+                     "cities":{"0":{"status":2,"cur_conquer":9}}})",
+                 patch});
+        game->hubPageIndex = 0;
+        openHub();
+    }
+    static void openHub() {
+        SceneManager::getInctanse()->RunScece(
+            Stage::Login);  // the hub must open again even if it is open now
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        play(1.2f);
+    }
+};

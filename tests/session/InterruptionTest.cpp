@@ -1,0 +1,194 @@
+// A player stops in the middle of something and gives the phone to the next player. Nothing must be left
+// over.
+#include <functional>
+#include <map>
+
+#include "CoreFight/CommandData.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/ChatNetWork.h"
+#include "NetWork/HelperPVP.h"
+#include "NetWork/NetworkManager.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "SystemManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/java/JavaMethod.h"
+#include "host/Payment.h"
+
+namespace {
+
+// The state of all objects that outlive a screen, except for values that a login or the start of a battle
+// sets. If you add such a member to one of these classes, add it here, too.
+std::map<std::string, long> lastingState() {
+    const auto* game = CGameData::getInstance();
+    const auto* scenes = SceneManager::getInctanse();
+    const auto* mask = MaskLayer::getInstance();
+    const auto* requests = RequestData::getInstance();
+    const auto* duel = HelperPVP::getInstance();
+    auto* room = GuankaManager::getInstance();
+    auto* skills = SkillManage::getInstance();
+    const auto* system = SystemManager::getInstance();
+    const auto* command = CommandData::getInstance();
+    const auto* chat = ChatNetWork::getInstance();
+    const auto size = [](const auto& list) { return static_cast<long>(list.size()); };
+    return {
+        {"team screen's mode", scenes->m_armyMode},
+        {"stage after the loading", scenes->m_nextStage},
+        {"is in the tutorial", scenes->m_isNewBie},
+        {"tutorial battle", scenes->m_newBieStep},
+        {"guide", scenes->m_guider != nullptr},
+        {"guided screens", size(scenes->m_guideLayers)},
+
+        {"guide's step", mask->guideStep},
+        {"guide's shown step", mask->currentStep},
+        {"guide's counter", mask->battleGuideCounter},
+        {"guide waits for falling gems", mask->dropHookArmed},
+        {"tutorial team", mask->tutorialMaster != nullptr},
+        {"guide's highlights", size(mask->highlights)},
+        {"guide takes touches", mask->canClick},
+        {"guide blocks touches", mask->eatOutsideTouches},
+        {"guide's callback", static_cast<bool>(mask->stepCallback)},
+
+        {"stamina's callback", static_cast<bool>(requests->staminaCallback)},
+        {"tutorial continues", game->isNoviceContinue},
+        {"tutorial battle's report", game->isNoviceEnd},
+        {"tutorial battle's reply", game->isNoviceEndBack},
+        {"requests", NetworkManager::getInstance()->waiting()},
+
+        {"duel's connection", duel->m_socket != nullptr},
+        {"duel's commands", size(duel->m_commandList)},
+        {"duel's end", duel->m_isEndRequested},
+        {"duel's cards", size(duel->m_myCardList) + size(duel->m_enemyCardList)},
+        {"duel's statuses", size(duel->m_buffList)},
+        {"duel's random numbers", size(command->skillRanQueue) + size(command->percentRanQueue)},
+        {"chat's connection", !chat->isSocketClosed},
+
+        {"room", room->levelId.empty() ? 0 : 1},
+        {"room's script", room->script != nullptr},
+        {"room's story", size(room->talkList)},
+        {"room's second wave", room->isNewWave},
+        {"room is active", room->isOpen},
+        {"callback for the battle's end", static_cast<bool>(room->decideFight)},
+
+        {"skills", size(skills->skillArray)},
+        {"waiting skills", size(skills->eventSkillList)},
+        {"skills are idle", skills->isIdle},
+        {"skills' armies", skills->myArmy != nullptr || skills->enemyArmy != nullptr},
+        {"skills' board", skills->table != nullptr},
+
+        {"spinner", system->waitOverlay != nullptr},
+        {"story", system->dialogue != nullptr},
+        {"settings", system->settingsLayer != nullptr},
+        {"question about leaving", game->exitDialogShown},
+        {"type of fight", game->fightType},
+    };
+}
+
+struct Interruption {
+    const char* name;
+    void (*begin)(Player&);  // starts in the hub
+};
+
+void fight(Player& player, int type) {
+    player.chooseFight(type);
+    Player::startFight();
+}
+
+void loseReportOfVictory(Player& player) {
+    fight(player, FightType::Conquest);
+    player.spoil("api/dungeon/end", loseReply);
+    player.reportFight(Outcome::Victory);
+    Player::giveUp();
+}
+
+void searchForVictim(Player& player) {
+    player.requests->send_CityWarInfo();
+    Player::awaitShown(searchVictimButton);
+    Player::tap(searchVictimButton);
+}
+
+void searchOnLadder(Player& player) {
+    player.requests->send_checkPvp();
+    Player::awaitShown(startButton);
+    Player::pressStart();
+    Player::play(1);
+    EXPECT_TRUE(player.game->pvpWaiting);
+}
+
+void pay(Player& player) {
+    constexpr Vec2 firstOffer{325, 67};
+    // The payment starts, but no result arrives.
+    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
+    JavaStandIn::setListener(nullptr);
+    player.game->storeTab = ShopTab::Diamonds;
+    player.requests->send_getStoreConfig();
+    Player::awaitStage(Stage::Store);
+    Player::play(1.5f);  // the goods slide in
+    Player::tapAndWait(firstOffer);
+    EXPECT_FALSE(player.game->openOrder.empty());
+}
+
+void startGuide(Player& player) {
+    player.logInAs({guidesSeen("gacha"), Player::traveller, R"({"items":{"gachacoin_item":2}})"});
+    Player::open(Stage::Login);
+    Player::open(Stage::Hub);
+    Player::tap(packsButton);
+    Player::play(2);
+    EXPECT_NE(SceneManager::getInctanse()->m_guider, nullptr);
+}
+
+void startTutorial(Player& player) {
+    player.game->myMaster->uid = "";  // so the server creates a player who has not seen the tutorial
+    player.logIn();
+    player.requests->send_chooseRoleOk("Tansy", 1);
+    Player::awaitBattle();
+    Player::play(5);
+}
+
+void openChat(Player&) {
+    Player::tap(chatButton);
+    EXPECT_TRUE(Player::waitUntil([] { return !ChatNetWork::getInstance()->isSocketClosed; }));
+}
+
+const Interruption interruptions[] = {
+    {"TeamScreen", [](Player& player) { player.chooseFight(FightType::Conquest); }},
+    {"BattleForAStage", [](Player& player) { fight(player, FightType::Conquest); }},
+    {"LostReportOfAVictory", loseReportOfVictory},
+    {"Replay", [](Player& player) { fight(player, FightType::Replay); }},
+    {"LentTeamOfARoom", [](Player& player) { player.chooseFight(FightType::ChallengeRoom); }},
+    {"BattleInARoom", [](Player& player) { fight(player, FightType::ChallengeRoom); }},
+    {"SearchForAVictim", searchForVictim},
+    {"Raid", [](Player& player) { fight(player, FightType::CityWar); }},
+    {"ArenaBattle", [](Player& player) { fight(player, FightType::Arena); }},
+    {"SearchOnTheLadder", searchOnLadder},
+    {"DuelWithTheComputer", [](Player& player) { fight(player, FightType::Ladder); }},
+    {"Payment", pay},
+    {"Guide", startGuide},
+    {"TutorialBattle", startTutorial},
+    {"Chat", openChat},
+};
+
+class InterruptionTest : public SessionTest, public testing::WithParamInterface<Interruption> {
+protected:
+    ~InterruptionTest() override { usePayment(""); }  // also removes the payment service of `pay`
+
+    void logInNextPlayer() {
+        if (stage() != Stage::Login) open(Stage::Login);
+        logInAs({guidesSeen(), traveller});
+        open(Stage::Hub);
+    }
+};
+
+TEST_P(InterruptionTest, TheNextPlayerFindsAFreshGame) {
+    logInNextPlayer();
+    const std::map<std::string, long> fresh = lastingState();
+    GetParam().begin(*this);
+    logInNextPlayer();
+    EXPECT_EQ(lastingState(), fresh);
+}
+
+INSTANTIATE_TEST_SUITE_P(, InterruptionTest, testing::ValuesIn(interruptions),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+}  // namespace

@@ -1,0 +1,203 @@
+// The screen after a duel on the ladder. It shows how the player's stars and grade change, a chest that they
+// have won, and tokens of their capital.
+#include <algorithm>
+
+#include "ResultFixture.h"
+#include "UI/Chests/ChestRules.h"
+#include "UI/Team/Standing.h"
+#include "engine/base/Format.h"
+#include "engine/ui/ImageView.h"
+
+namespace {
+
+constexpr Standing oneStar{12, 1, 2}, twoStars{12, 2, 1};  // the grade, its lit stars and its unlit stars
+
+class LadderResultTest : public ResultFixture {
+protected:
+    // `chest` is the name of a chest that the player has won, or "".
+    void prepareDuel(const Standing& before, const Standing& after, const char* chest = "") {
+        prepareResult(FightType::Ladder);
+        game->ladderGrade = before.grade;
+        game->ladderLightStar = before.lit;
+        game->ladderShadeStar = before.unlit;
+        game->ladderNewGrade = after.grade;
+        game->ladderNewLightStar = after.lit;
+        game->ladderNewShadeStar = after.unlit;
+        game->ladderAwardName = chest;
+        game->ladderAwardQuality = quality;
+    }
+    // True if the chest is in its place below the stars.
+    static bool hasChest() {
+        const auto* picture = dynamic_cast<const ImageView*>(shown("Image_LB"));
+        return picture && picture->getPicture() == chestPicture(quality);
+    }
+    static void expectStanding(const Standing& expected) {
+        EXPECT_EQ(textIn(levelText), std::to_string(expected.grade));
+        for (int star = 0; star < 3; ++star) {
+            Node* place = shown(format("Image_XJ%d", star));
+            const bool isLit = place && std::ranges::any_of(place->getChildren(), &Node::isVisible);
+            EXPECT_EQ(isLit, star < expected.lit) << star;
+        }
+    }
+
+    static constexpr const char* quality = "c";
+    static constexpr float entrySeconds = 3.2f;  // until everything except stars and chests is visible
+};
+
+// --- Skipping the animations of stars and chests
+
+struct LadderAnimation {
+    const char* what;
+    Outcome outcome;
+    Standing before, after;
+    const char* chest;
+    float lastSkip,
+        end;  // in seconds: the last moment at which a touch still skips the animation, and its end
+};
+const LadderAnimation animations[] = {
+    {"a star", Outcome::Victory, oneStar, twoStars, "", 4.1f, 4.3f},
+    {"a grade", Outcome::Victory, twoStars, {11, 0, 3}, "", 5.1f, 5.3f},
+    {"a chest", Outcome::Victory, oneStar, twoStars, "Iron chest", 3.6f, 6},
+    {"a lost star", Outcome::Defeat, twoStars, oneStar, "", 4.4f, 4.6f},
+    {"no change", Outcome::Defeat, {15, 0, 3}, {15, 0, 3}, "", 2.9f, 3.1f},
+};
+
+TEST_F(LadderResultTest, TheFirstTouchSkipsTheAnimationsAndTheSecondLeaves) {
+    constexpr float chestFlight = 2.3f, starBegins = 3.3f;
+    for (const LadderAnimation& one : animations) {
+        for (float seconds : {0.2f, std::min(starBegins, one.lastSkip), one.lastSkip}) {
+            SCOPED_TRACE(testing::Message() << one.what << " after " << seconds << " s");
+            prepareDuel(one.before, one.after, one.chest);
+            openResult(one.outcome);
+            play(seconds);
+            touch();
+            ASSERT_TRUE(isResultOpen());
+            expectStanding(one.after);
+            EXPECT_FALSE(hasChest()) << "The chest is still flying to its place.";
+            if (*one.chest) {
+                play(chestFlight);
+                EXPECT_TRUE(hasChest());
+            }
+            touch();
+            EXPECT_FALSE(isResultOpen());
+            awaitNextScreen(Stage::TeamFormation);
+        }
+    }
+}
+
+TEST_F(LadderResultTest, AfterTheAnimationsOneTouchLeaves) {
+    for (const LadderAnimation& one : animations) {
+        SCOPED_TRACE(one.what);
+        prepareDuel(one.before, one.after, one.chest);
+        openResult(one.outcome);
+        play(one.end);
+        EXPECT_EQ(hasChest(), *one.chest != '\0');
+        touch();
+        EXPECT_FALSE(isResultOpen());
+        awaitNextScreen(Stage::TeamFormation);
+    }
+}
+
+// If the week ends during a duel, the grade changes by more than one star. Then no star is animated, and the
+// chest appears early.
+TEST_F(LadderResultTest, SkippingDoesNotMoveAChestThatHasArrived) {
+    prepareDuel(oneStar, {14, 2, 1}, "Iron chest");
+    openResult(Outcome::Victory);
+    play(2.7f);
+    EXPECT_TRUE(hasChest());
+    touch();
+    EXPECT_TRUE(hasChest());
+}
+
+// --- A new level
+
+class LadderLevelTest : public LadderResultTest {
+protected:
+    static constexpr const char* newLevel = "A new level!";
+
+    void openResultWithNewLevel(Outcome outcome) {
+        game->lvBefore = game->myMaster->lv - 1;
+        openResult(outcome);
+        play(4.5f);
+        EXPECT_FALSE(isShown(newLevel)) << "The star is still moving.";
+    }
+    static void closeNewLevel() {
+        ASSERT_TRUE(playUntil([] { return isShown(newLevel); }));
+        EXPECT_FALSE(isShown("BXDH.csb")) << "The flying chest should have reached its place.";
+        play(2);
+        touch();
+        EXPECT_FALSE(isShown(newLevel));
+        play(0.7f);
+    }
+};
+
+TEST_F(LadderLevelTest, ANewLevelIsShownAfterTheStarAndTheChest) {
+    for (const char* chest : {"Oak chest", ""}) {
+        prepareDuel(oneStar, twoStars, chest);
+        openResultWithNewLevel(Outcome::Victory);
+        closeNewLevel();
+        touch();
+        awaitNextScreen(Stage::TeamFormation);
+    }
+}
+
+TEST_F(LadderLevelTest, AfterADefeatTheNewLevelIsShownBeforeTheChosenScreen) {
+    prepareDuel(twoStars, oneStar);
+    openResultWithNewLevel(Outcome::Defeat);
+    tap(toCardsButton);
+    closeNewLevel();
+    tap(toCardsButton);
+    awaitNextScreen(Stage::Handbook);
+}
+
+// --- What the screen shows
+
+TEST_F(LadderResultTest, AWonDuelWithoutAChestIsExplained) {
+    for (const char* chest : {"", "Oak chest"}) {
+        prepareDuel(oneStar, twoStars, chest);
+        openResult(Outcome::Victory);
+        play(entrySeconds);
+        EXPECT_EQ(isShown("noRoom"), *chest == '\0');
+    }
+}
+
+TEST_F(LadderResultTest, AVictoryShowsTheWonTokens) {
+    for (const auto& [tokens, areShown] : {std::pair(0, false), {7, true}}) {
+        prepareDuel(oneStar, twoStars);
+        game->ladderCityJeton = tokens;
+        openResult(Outcome::Victory);
+        play(entrySeconds);
+        EXPECT_EQ(isShown(tokensPicture), areShown);
+        EXPECT_EQ(isShown("x7"), areShown);
+    }
+}
+
+// The tokens belong to the capital.
+TEST_F(LadderResultTest, ADefeatShowsTokensOnlyToPlayersWithACapital) {
+    const struct {
+        const char* capital;
+        int tokens;
+        bool areShown;
+    } cases[] = {{"0", 2, true}, {"0", 0, false}, {"", 2, false}};
+    for (const auto& one : cases) {
+        prepareDuel(twoStars, oneStar);
+        game->capitalCity = one.capital;
+        game->ladderCityJeton = one.tokens;
+        openResult(Outcome::Defeat);
+        play(entrySeconds);
+        EXPECT_EQ(isShown(tokensPicture), one.areShown);
+    }
+}
+
+TEST_F(LadderResultTest, ABadgeShowsAllStarsOfItsGrade) {
+    for (int stars : {1, 2, 3, 4, 5}) {
+        const Standing standing{12, 1, stars - 1};
+        prepareDuel(standing, standing);
+        openResult(Outcome::Victory);
+        play(entrySeconds);
+        for (int place = 0; place < 6; ++place)
+            EXPECT_EQ(isShown(format("Image_XJ%d", place)), place < stars) << stars;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,123 @@
+// The tutorial battles that only exist in the game's tables. The server does not know them, so the test
+// writes its replies. Two of them are puzzles: only certain moves lead to the victory.
+#include "CoreFight/AI.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "LessonsFixture.h"
+#include "engine/scene/Touch.h"
+#include "host/players/Fighter.h"
+
+namespace {
+
+class LaterLessonsTest : public LessonsFixture {
+protected:
+    void beginWithoutServer(int number) {
+        const auto reply = [](const std::string& data) {
+            return R"({"do":"text","text":"{\"timestamp\":1800000000,\"update_userInfo\":{},\"data\":)" +
+                   data + "}\"}";
+        };
+        spoil("api/dungeon/start", reply(R"({\"enemy_team\":[\"53_card\"],\"enemy_lv\":[1,1,1,1]})"));
+        spoil("api/dungeon/end", reply(R"({\"exp\":1})"));
+        begin(number);
+        constexpr int endsWithDefeatOfOneSide = 1;
+        game->guideMod = endsWithDefeatOfOneSide;
+    }
+    // True if the guide currently lets the player touch everything in the battle.
+    static bool mayTouchBattle() {
+        const bool hasNoTarget = guide().touchRect.size.width <= 0;
+        const bool doesATapContinue =
+            !guide().eatOutsideTouches;  // the tap then starts the guide's next step
+        return battle() && guide().maskRoot && hasNoTarget && !doesATapContinue &&
+               !guide().touchListener->isSwallowTouches();
+    }
+    void fight() {
+        if (const auto next = fighter.next()) touch(next->from, next->to);
+    }
+
+    Fighter fighter;
+};
+
+TEST_F(LaterLessonsTest, LessonsWithoutPuzzlesCanBeWonLikeOtherBattles) {
+    for (int number : {3, 5, 7}) {
+        beginWithoutServer(number);
+        for (int i = 0; i < mostSteps && !isLessonOver(); ++i) {
+            play(0.5f);
+            mayTouchBattle() ? fight() : followGuide();
+        }
+        expectLessonIsOver();
+    }
+}
+
+// --- Puzzles
+
+struct Cell {
+    int row, column;
+};
+// The solution starts with a certain swap. After that, the player only casts skills. One move may be any
+// swap.
+struct Puzzle {
+    int lesson;
+    Cell from, to;    // the first swap
+    int anySwap;      // the number of this move; the first move has the number 0
+    int mistakes[2];  // the moves that the test replaces with a wrong swap
+};
+constexpr int never = -1;
+constexpr Puzzle puzzles[] = {{4, {3, 3}, {3, 4}, never, {1, 2}}, {6, {4, 4}, {3, 4}, 2, {1, 3}}};
+
+class PuzzleTest : public LaterLessonsTest {
+protected:
+    // Plays the lesson. Returns true if the guide has explained a mistake.
+    bool playPuzzle(const Puzzle& puzzle, int mistake) {
+        constexpr int firstStepAboutMistakes = 200;
+        beginWithoutServer(puzzle.lesson);
+        bool hasErred = false;
+        for (int i = 0; i < mostSteps && !isLessonOver(); ++i) {
+            play(0.5f);
+            hasErred = hasErred || guide().guideStep >= firstStepAboutMistakes;
+            mayTouchBattle() ? makeMove(puzzle, hasErred ? never : mistake) : followGuide();
+        }
+        expectLessonIsOver();
+        return hasErred;
+    }
+
+private:
+    void makeMove(const Puzzle& puzzle, int mistake) {
+        const bool isCasting =
+            battle()->skillPanelLayer || SkillManage::getInstance()->ISOpenTwoclick_CardSprite();
+        if (isCasting) return fight();  // chooses the target
+        const bool isOwnMove =
+            battle()->gameStage == BattleStage::OwnAction && battle()->isBoardSettled && battle()->maySwap();
+        if (!isOwnMove) return;
+        const int move = guide().battleGuideCounter;
+        if (move == mistake || move == puzzle.anySwap) return swapAnything();
+        if (move == 0) return touch(placeOf(puzzle.from), placeOf(puzzle.to));
+        castSkill();
+    }
+    static void castSkill() {
+        for (CardSprite* card : battle()->ownArmy->cards) {
+            if (battle()->mayCast(card)) return tap(card->convertToWorldSpace({20, 20}));
+        }
+    }
+    static void swapAnything() {
+        AI* ai = AI::getInstance();
+        ai->createTwoConnectArray(battle()->sushiMatrix);
+        const SelectWay& way = *ai->selectWays.front();
+        touch(placeOf({way.fromSushi->getRow(), way.fromSushi->getCol()}),
+              placeOf({way.toSushi->getRow(), way.toSushi->getCol()}));
+    }
+    static Vec2 placeOf(Cell cell) { return battle()->GetBallPostion(cell.row, cell.column); }
+};
+
+TEST_F(PuzzleTest, APuzzleCanBeSolvedWithoutAMistake) {
+    for (const Puzzle& puzzle : puzzles) EXPECT_FALSE(playPuzzle(puzzle, never));
+}
+
+TEST_F(PuzzleTest, APuzzleStartsOverAfterAMistake) {
+    for (const Puzzle& puzzle : puzzles) {
+        for (int mistake : puzzle.mistakes) EXPECT_TRUE(playPuzzle(puzzle, mistake)) << mistake;
+    }
+}
+
+}  // namespace

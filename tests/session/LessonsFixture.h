@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+
+#include "CoreFight/PlayLayer.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/Format.h"
+#include "host/players/Pupil.h"
+
+// The tutorial battles ("lessons"), each with the story before it.
+class LessonsFixture : public SessionTest {
+protected:
+    static constexpr int mostSteps = 800;  // A lesson that takes longer is blocked.
+
+    static SceneManager& scenes() { return *SceneManager::getInctanse(); }
+    static MaskLayer& guide() { return *MaskLayer::getInstance(); }
+
+    void begin(int number) {
+        lesson = number;
+        scenes().RunScece(Stage::Login);
+        play(0.1f);
+        logInAs({format(R"({"name":"Tansy %d","newbie_step":%d})", ++players, number)});
+        requests->gotoMianOrNewBie();
+    }
+    bool isLessonOver() const { return !scenes().m_isNewBie || scenes().m_newBieStep != lesson; }
+    void expectLessonIsOver() const {
+        EXPECT_TRUE(isLessonOver()) << "Lesson " << lesson << " is blocked in step " << guide().guideStep
+                                    << " on screen " << stage();
+    }
+
+    static void touch(Vec2 from, Vec2 to) {
+        Input::touch(0, TouchPhase::Began, from);
+        play(0.05f);
+        if (from != to) Input::touch(0, TouchPhase::Moved, to);
+        Input::touch(0, TouchPhase::Ended, to);
+    }
+    static void followGuide() {
+        if (const auto next = Pupil::next()) touch(next->from, next->to);
+    }
+
+    int lesson = 0, players = 0;
+};

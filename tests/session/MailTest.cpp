@@ -1,0 +1,94 @@
+// Reading letters in the hub and claiming their gifts.
+#include "CoreFight/Cards/CardBase.h"
+#include "HubFixture.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+class MailTest : public HubFixture {
+protected:
+    void TearDown() override { expectBothSidesAgree(); }
+
+    // Opens the hub of a player who has received these letters.
+    void receive(const std::string& letters) { startAs(R"({"coin":10,"mails":[)" + letters + "]}"); }
+    // `content` contains more members of the letter's record.
+    std::string letter(int id, const char* title, const std::string& content) const {
+        const long nextMonth = game->getTimeStampStr() + 30 * 86400L + 600;
+        return format(R"({"id":%d,"title":"%s","created":1700000000,"expires":%ld,%s})", id, title, nextMonth,
+                      content);
+    }
+    std::string parcel() const {
+        return letter(2, "A parcel", R"("content":"For you.","award":{"coin":90,"card":[["9_card",1]]})");
+    }
+    std::string oldNews() const { return letter(1, "Old news", R"("content":"Nothing inside.")"); }
+
+    static void awaitHero() { play(4.5f); }
+};
+
+TEST_F(MailTest, TheListCanBeOpenedAgainAfterARefusal) {
+    receive(oldNews());
+    spoil("api/mail/info", refusal);
+    tapAndWait(lettersButton);
+    closeRefusal();
+    EXPECT_FALSE(isShown("No letters today")) << "The list has not arrived yet.";
+    tapAndWait(closeBoxButton);
+    tapAndWait(lettersButton);
+    EXPECT_TRUE(isShown("Nothing inside."));
+}
+
+TEST_F(MailTest, LettersWithAGiftAreKeptForAYear) {
+    receive(parcel());
+    tapAndWait(lettersButton);
+    EXPECT_TRUE(textIn(letterTimeText).starts_with("364d"));
+}
+
+TEST_F(MailTest, AGiftIsClaimedOnce) {
+    receive(parcel());
+    tapAndWait(lettersButton);
+    EXPECT_TRUE(isShown("For you."));
+    spoil("api/mail/get_mail_award", refusal);
+    tapAndWait(claimButton);
+    closeRefusal();
+    tap(claimButton);
+    awaitHero();
+    tap(closeGiftButton);
+    play(1.5f);  // the list of the other gifts appears
+    EXPECT_EQ(ownedInGame()["coin"], 100);
+    EXPECT_EQ(ownedInGame()["9_card"], 1);
+    EXPECT_FALSE(isShown("x1")) << "The list of gifts does not repeat the hero.";
+    tapAndWait(closeGiftButton);
+    EXPECT_FALSE(isShown(claimButton));
+    openHub();
+    tapAndWait(lettersButton);
+    EXPECT_FALSE(isShown(claimButton));
+}
+
+TEST_F(MailTest, EachHeroInALetterIsIntroduced) {
+    const auto nameOf = [this](const char* card) { return game->getTargetIndexCardBase(card)->name; };
+    receive(letter(3, "Two guests", R"("award":{"card":[["8_card",1],["16_card",1]]})"));
+    tapAndWait(lettersButton);
+    EXPECT_TRUE(isShown(nameOf("16_card"))) << "The letter lists its heroes.";
+    tap(claimButton);
+    for (const char* guest : {"8_card", "16_card"}) {
+        awaitHero();
+        EXPECT_EQ(textIn(heroName), nameOf(guest));
+        EXPECT_EQ(ownedInGame()[guest], 1);
+        tap(closeGiftButton);
+    }
+}
+
+// Opening the list shows the first letter, which then counts as read.
+TEST_F(MailTest, TheMarkForUnreadLettersDisappearsAfterTheLastOne) {
+    receive(oldNews() + "," + letter(2, "More news", R"("content":"Still nothing.")"));
+    EXPECT_TRUE(isShown(unreadLettersSign));
+    tapAndWait(lettersButton);
+    tapAndWait(closeBoxButton);
+    EXPECT_TRUE(isShown(unreadLettersSign));
+    tapAndWait(lettersButton);
+    for (const char* title : {"Old news", "More news"}) tapAndWait(title);
+    tapAndWait(closeBoxButton);
+    EXPECT_FALSE(isShown("Old news"));
+    EXPECT_FALSE(isShown(unreadLettersSign));
+}
+
+}  // namespace

@@ -1,0 +1,69 @@
+// A login after the player has left the game in the middle of something.
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+
+namespace {
+
+class NextLoginTest : public SessionTest {
+protected:
+    static void returnToLogin() {
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+        play(0.1f);
+    }
+    // Logs in and opens the first screen: the hub, or the tutorial battle that has not been won yet.
+    void enterGame() {
+        logIn();
+        requests->gotoMianOrNewBie();
+        settle();
+    }
+};
+
+TEST_F(NextLoginTest, AnInterruptedTutorialBattleStartsAgain) {
+    game->myMaster->uid = "";  // so the server creates a player who has not seen the tutorial
+    logIn();
+    requests->send_chooseRoleOk("Tansy", 1);
+    settle();
+    EXPECT_EQ(stage(), Stage::BattleLoading);
+    returnToLogin();
+    enterGame();
+    EXPECT_EQ(stage(), Stage::BattleLoading);
+}
+
+TEST_F(NextLoginTest, TheTeamOfATutorialBattleIsNotUsedAfterwards) {
+    constexpr const char* tutorialDone = R"({"newbie_step":8})";
+    logInAs({"{}"});
+    requests->SetNewBieArmyTwo();
+    EXPECT_NE(MaskLayer::getInstance()->tutorialMaster, nullptr);
+    change(tutorialDone);
+    returnToLogin();
+    enterGame();
+    EXPECT_EQ(stage(), Stage::Hub);
+    EXPECT_EQ(MaskLayer::getInstance()->tutorialMaster, nullptr);
+}
+
+// After the next login, another player may be using the game.
+TEST_F(NextLoginTest, AnInterruptedFightIsForgotten) {
+    logInAs({"{}"});
+    game->specialMaster = owned(new Master);
+    game->arenaFightReady = game->replayPending = game->capitalAwardPending = true;
+    game->cityWarInfo = std::make_unique<CityWarAttribute>();
+    returnToLogin();
+    logIn();
+    EXPECT_EQ(game->specialMaster, nullptr);
+    EXPECT_EQ(game->cityWarInfo, nullptr);
+    EXPECT_FALSE(game->arenaFightReady);
+    EXPECT_FALSE(game->replayPending);
+    EXPECT_FALSE(game->capitalAwardPending);
+}
+
+TEST_F(NextLoginTest, ALateReplyDoesNotCloseTheLoginScreen) {
+    logInAs({R"({"lv":20,"coin":5000,"cities":{"0":{"status":2},"1":{"status":0}}})"});
+    spoil("api/city/open_city", late);
+    requests->send_WillConquerCityName("1");  // the reply opens the city's map
+    returnToLogin();
+    EXPECT_EQ(stage(), Stage::Login);
+    EXPECT_LT(ownedOnServer()["coin"], 5000) << "The city has been opened.";
+}
+
+}  // namespace

@@ -1,0 +1,83 @@
+// The notices that the server sends before the login, and the tables that it sends at the login.
+#include "SessionTest.h"
+#include "SystemManager.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/ScrollView.h"
+
+namespace {
+
+TEST_F(SessionTest, TheGameAsksForNoticesWithItsVersion) {
+    EXPECT_EQ(SystemManager::getInstance()->notices.size(), 2u);
+    forgetRequests();
+    requests->send_GetNotice();
+    settle();
+    EXPECT_EQ(
+        lastRequest(),
+        R"({"platform":"android","version":"1.0.11","channel":"","resource_version":"13","arena":"iOS_Asia"})");
+}
+
+TEST_F(SessionTest, TheLoginLoadsTheTables) {
+    logIn();
+    EXPECT_EQ(
+        lastRequest(),
+        R"({U,"last_update_time":0,"openid":"","token":"","platform":"lantern","client_version":"1.0.11","arena":"iOS_Asia"})");
+    EXPECT_EQ(requests->loadingProgress, 100);
+    EXPECT_EQ(game->allCityData.size(), 5u);
+    EXPECT_FALSE(game->myMaster->uid.empty());
+    expectBothSidesAgree();
+}
+
+// The server chooses one of the pack's layouts for the notice and sends its text.
+TEST_F(SessionTest, TheNoticeScreenShowsTheServersText) {
+    open(Stage::Notices);
+    for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", okButton})
+        EXPECT_TRUE(isShown(words)) << words;
+}
+
+TEST_F(SessionTest, AReadNoticeLosesItsMark) {
+    open(Stage::Notices);
+    EXPECT_TRUE(isShown(unreadNoticeSign));
+    tap("What is in the packs");  // the title of the second notice
+    open(Stage::Notices);
+    EXPECT_FALSE(isShown(unreadNoticeSign));
+}
+
+class NoticeScrollTest : public SessionTest {
+protected:
+    void openNotice(int lines) {
+        std::string notice = R"({"data":[)";
+        for (int i = 0; i < lines; ++i) notice += R"({"content":"The lamps are lit.#"},)";
+        notice.back() = ']';
+        SystemManager::getInstance()->notices.front().content = notice + "}";
+        open(Stage::Notices);
+        view = dynamic_cast<ScrollView*>(shown("ScrollView_1"));
+        ASSERT_TRUE(view);
+        text = dynamic_cast<RichText*>(view->getContainer()->getChildren().back());
+        ASSERT_TRUE(text);
+    }
+    static void scrollToEnd() {
+        for (int i = 0; i < 8; ++i) {
+            drag({800, 250}, {800, 700});
+            play(1);
+        }
+    }
+    float topOfText() const { return text->getPositionY() + view->getContentOffset().y; }
+    float bottomOfText() const { return topOfText() - text->getTextSize().height; }
+
+    ScrollView* view = nullptr;
+    RichText* text = nullptr;
+};
+
+TEST_F(NoticeScrollTest, AShortNoticeStaysAtTheTop) {
+    openNotice(1);
+    scrollToEnd();
+    EXPECT_NEAR(topOfText(), view->getViewSize().height, 1);
+}
+
+TEST_F(NoticeScrollTest, ALongNoticeScrollsToTheEndOfItsText) {
+    openNotice(40);
+    scrollToEnd();
+    EXPECT_NEAR(bottomOfText(), 0, 1);
+}
+
+}  // namespace

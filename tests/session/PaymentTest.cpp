@@ -1,0 +1,205 @@
+// Buying diamonds with real money. The phone's payment service answers late, or the report to the game's
+// server fails. The player must get the diamonds exactly once.
+#include <functional>
+
+#include "AwardFixture.h"
+#include "NetWork/KeptPayments.h"
+#include "Parse/GameRecords.h"
+#include "Platform/ThirdSdkMgr.h"
+#include "Tools/MultiLanguageTools.h"
+#include "engine/java/JavaMethod.h"
+#include "host/Payment.h"
+
+namespace {
+
+constexpr Vec2 sixtyDiamonds{325, 67}, threeHundredDiamonds{675, 67};
+constexpr int diamondsAtStart = 100;
+constexpr int firstPurchase = 2 * 60;  // the first purchase of each kind brings twice as many diamonds
+
+class PaymentTest : public AwardFixture {
+protected:
+    ~PaymentTest() override { usePayment(""); }
+    void TearDown() override { expectBothSidesAgree(); }
+
+    int diamonds() const { return game->myMaster->diamond; }
+    static void awaitPayment() { play(2); }
+
+    // Payments start, but no result arrives.
+    static void usePaymentWithoutResult() {
+        JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
+        JavaStandIn::setListener(nullptr);
+    }
+    void returnToLogin() { open(Stage::Login); }
+    void logInAndOpenHub() {
+        logIn();
+        open(Stage::Hub);
+    }
+};
+
+TEST_F(PaymentTest, WithoutAPaymentServiceDiamondsAreNotSold) {
+    usePayment("");
+    open(Stage::Activities);
+    EXPECT_FALSE(isShown(firstPurchaseTab)) << "the offer for a first purchase";
+    openShop(ShopTab::Diamonds);
+    tapAndWait(sixtyDiamonds);
+    EXPECT_TRUE(isShown("Diamonds are not sold in this version.\nTasks, events and the war bring some."));
+    EXPECT_EQ(diamonds(), diamondsAtStart);
+}
+
+TEST_F(PaymentTest, AFailedPaymentBringsNothing) {
+    usePayment("fail");
+    open(Stage::Activities);
+    EXPECT_TRUE(isShown(firstPurchaseTab));
+    openShop(ShopTab::Diamonds);
+    tap(sixtyDiamonds);
+    awaitPayment();
+    EXPECT_EQ(diamonds(), diamondsAtStart);
+    tapAndWait(barBackButton);
+    EXPECT_EQ(stage(), Stage::Hub) << "No box covers the shop any more.";
+}
+
+TEST_F(PaymentTest, ASecondTapDuringThePaymentBuysNothing) {
+    usePayment("success");
+    openShop(ShopTab::Diamonds);
+    tap(sixtyDiamonds);
+    tap(sixtyDiamonds);
+    awaitPayment();
+    EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+}
+
+TEST_F(PaymentTest, OnlyTheFirstPurchaseOfEachKindBringsTwiceAsManyDiamonds) {
+    usePayment("success");
+    openShop(ShopTab::Diamonds);
+    int expected = diamondsAtStart;
+    for (const auto& [goods, gain] : {std::pair(sixtyDiamonds, 2 * 60),
+                                      {sixtyDiamonds, 60},
+                                      {threeHundredDiamonds, 2 * 300},
+                                      {threeHundredDiamonds, 300}}) {
+        tap(goods);
+        awaitPayment();
+        expected += gain;
+        EXPECT_EQ(diamonds(), expected);
+        closeAward();
+    }
+}
+
+TEST_F(PaymentTest, TheBoughtDiamondsAreShown) {
+    usePayment("success");
+    openShop(ShopTab::Diamonds);
+    tap(threeHundredDiamonds);
+    awaitPayment();
+    EXPECT_EQ(textIn(awardText), "300");
+}
+
+// --- Late results
+
+TEST_F(PaymentTest, NothingElseCanBeBoughtUntilThePaymentHasAResult) {
+    constexpr float secondsOfCover = 20;  // how long a box covers the shop after an order
+    usePaymentWithoutResult();
+    openShop(ShopTab::Diamonds);
+    tap(sixtyDiamonds);
+    const std::string order = game->openOrder;
+    ASSERT_FALSE(order.empty());
+    play(secondsOfCover);
+    letMessageFade();
+    tap(sixtyDiamonds);
+    EXPECT_TRUE(isShown(translated("The last payment is still under way.")));
+    EXPECT_EQ(game->openOrder, order);
+    letMessageFade();
+    tapAndWait(barBackButton);
+    EXPECT_EQ(stage(), Stage::Hub);
+}
+
+TEST_F(PaymentTest, ALatePaymentIsKeptUntilItsPlayerLogsInAgain) {
+    usePaymentWithoutResult();
+    const std::string payer = game->myMaster->uid;
+    openShop(ShopTab::Diamonds);
+    tap(sixtyDiamonds);
+    const std::string order = game->openOrder;
+    returnToLogin();
+
+    logInAs({R"({"lv":20,"diamond":100})"});  // another player uses the phone when the result arrives
+    open(Stage::Hub);
+    ThirdSdkMgr::getInstance()->PayBack("success", "", order);
+    play(1);
+    EXPECT_EQ(diamonds(), diamondsAtStart);
+    expectBothSidesAgree();
+    returnToLogin();
+
+    game->myMaster->uid = payer;
+    logInAndOpenHub();
+    EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+    EXPECT_TRUE(isShown("Rewards"));
+    tap("OK");
+    openShop(ShopTab::Diamonds);
+    open(Stage::Hub);
+    EXPECT_FALSE(isShown("Rewards")) << "The message appears once.";
+    EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+    openShop(ShopTab::Diamonds);
+    tap(sixtyDiamonds);
+    EXPECT_FALSE(game->openOrder.empty()) << "The shop accepts new payments again.";
+}
+
+// --- Failed reports to the game's server
+
+class PaymentReportTest : public PaymentTest {
+protected:
+    void payWithFault(const char* fault) {
+        usePayment("success");
+        openShop(ShopTab::Diamonds);
+        tap(sixtyDiamonds);
+        order = game->openOrder;
+        spoil("api/shop/shopping", fault);
+        awaitPayment();
+        EXPECT_EQ(diamonds(), diamondsAtStart);
+    }
+    void expectPaidOnce() const {
+        EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+        const Payment last = KeptPayments::all().back();
+        EXPECT_EQ(last.state, Payment::Granted);
+        EXPECT_EQ(last.order, order) << "The player has not ordered a second time.";
+    }
+
+    std::string order;
+};
+
+TEST_F(PaymentReportTest, ALostReportIsSentAgainAfterTheNextLogin) {
+    payWithFault(loseRequest);
+    returnToLogin();
+    logInAndOpenHub();
+    expectPaidOnce();
+}
+
+TEST_F(PaymentReportTest, AReportWithALostReplyIsNotPaidTwice) {
+    payWithFault(loseReply);
+    returnToLogin();
+    logInAndOpenHub();
+    expectPaidOnce();
+}
+
+TEST_F(PaymentReportTest, ARefusedReportIsSentAgainWhenThePlayerTapsTheSameGoods) {
+    payWithFault(refusal);
+    closeRefusal();
+    tap(sixtyDiamonds);
+    awaitPayment();
+    expectPaidOnce();
+}
+
+// A guest's uid works like a password, so payment services and statistics must not receive it.
+TEST_F(PaymentTest, OtherServicesNeverReceiveTheUid) {
+    std::string sent;
+    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
+    JavaStandIn::setListener([&sent](const JavaCall& call) {
+        for (const JavaValue& value : call.values) {
+            if (const auto* text = std::get_if<std::string>(&value)) sent += *text + '\n';
+        }
+    });
+    logIn();
+    openShop(ShopTab::Diamonds);
+    tap(threeHundredDiamonds);
+    for (const std::string& detail : {game->openOrder, std::string("lamp_300"), std::string("30.00")})
+        EXPECT_NE(sent.find(detail), std::string::npos) << detail;
+    EXPECT_EQ(sent.find(game->myMaster->uid), std::string::npos) << sent;
+}
+
+}  // namespace

@@ -1,0 +1,89 @@
+// The player's profile: element points, which strengthen cards, and the rank on the ladder.
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Node.h"
+
+namespace {
+
+class ElementPointsTest : public SessionTest {
+protected:
+    // The player has three points for the first element and two free ones.
+    ElementPointsTest() {
+        logInAs({R"({"lv":20,"nature":[3,0,0,0,0,0],"nature_remain":2,"items":{"elementrefresh_item":1}})"});
+        open(Stage::Profile);
+    }
+    void TearDown() override { expectBothSidesAgree(); }
+
+    // The points of each element, and then the free ones.
+    std::string points() const {
+        std::string text;
+        for (int owned : game->myMaster->nature) text += std::to_string(owned) + " ";
+        return text + "+" + std::to_string(game->myMaster->natureRemain);
+    }
+};
+
+TEST_F(ElementPointsTest, AFreePointIsAddedToAnElement) {
+    tap(addPointButton);
+    play(1.5f);
+    EXPECT_EQ(points(), "3 0 0 0 0 1 +1");
+}
+
+TEST_F(ElementPointsTest, ReassigningPointsKeepsTheirSum) {
+    tapAndWait(reassignButton);
+    tap(plusButton);
+    tap(savePointsButton);
+    play(1.5f);
+    EXPECT_EQ(points(), "0 0 0 0 0 1 +4");
+    EXPECT_EQ(game->allItems.elementRefreshItem, 0);
+    tapAndWait(reassignButton);
+    EXPECT_TRUE(isShown("You need element powder.")) << "Each change costs an item.";
+}
+
+TEST_F(ElementPointsTest, LeavingWithoutSavingChangesNothing) {
+    tapAndWait(reassignButton);
+    tap(plusButton);
+    EXPECT_TRUE(isShown(savePointsButton));
+    open(Stage::Hub);
+    EXPECT_EQ(points(), "3 0 0 0 0 0 +2");
+}
+
+TEST_F(ElementPointsTest, AMessageIsInTheMiddleOfTheScreen) {
+    constexpr float middle = 667;
+    changeAndLogIn(R"({"nature":[0,0,0,0,0,0]})");
+    open(Stage::Profile);
+    tap(reassignButton);
+    play(0.3f);
+    Node* message = shown("You have no element points to move yet.");
+    ASSERT_TRUE(message);
+    const Size size = message->getContentSize();
+    EXPECT_NEAR(message->convertToWorldSpace({size.width / 2, 0}).x, middle, 1);
+}
+
+// Three rivals have 40, 30 and 20 points.
+TEST_F(SessionTest, TheLeaderboardShowsThePlayersRank) {
+    for (const char* points : {"40", "30", "20"})
+        logInAs({format(R"({"name":"Rival %s","lv":20,"ladder":{"points":%s,"duels":1}})", points, points)});
+    const struct {
+        const char* ladder;
+        int rank;
+        bool hasNumber;  // the first three have medals instead
+    } cases[] = {{R"({"points":50,"duels":1})", 1, false},
+                 {R"({"points":10,"duels":1})", 5, true},  // behind the player of the first case, too
+                 {R"({"points":0,"duels":0})", 0, false}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.ladder);
+        logInAs({format(R"({"lv":20,"ladder":%s})", one.ladder)});
+        requests->send_checkPvp();
+        awaitShown(rankingButton);
+        tapAndWait(rankingButton);
+        EXPECT_EQ(game->selfRank, one.rank);
+        EXPECT_EQ(isShown(rankText), one.hasNumber);
+        EXPECT_EQ(isShown("Unranked"), one.rank == 0);
+        EXPECT_TRUE(isShown("Rival 20"));
+        tapAndWait(backButton);
+        EXPECT_FALSE(isShown("Rival 20"));
+    }
+}
+
+}  // namespace

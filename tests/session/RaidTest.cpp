@@ -1,0 +1,234 @@
+// Raids in the city war: searching for a victim, taking gold, and fighting back.
+#include "WarFixture.h"
+
+namespace {
+
+class RaidTest : public WarFixture {
+protected:
+    static constexpr int victimsGold = 10000, goldAfterRaid = 9800;  // A raid takes 2%.
+
+    // Creates the victim Cobb and logs in as Tansy, who searches until she finds him.
+    void findCobb() {
+        cobb = startAs(
+            R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
+        startAs(R"({"name":"Tansy"})");
+        openWar();
+        for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) searchVictim();
+        ASSERT_EQ(game->cityWarInfo->opponent.name, "Cobb");
+    }
+
+    std::string cobb;  // his uid
+};
+
+TEST_F(RaidTest, ARaidTakesGoldAndAppearsInTheVictimsLog) {
+    findCobb();
+    tap(raidButton);
+    fight(Outcome::Victory);
+
+    continueAs(cobb);
+    EXPECT_EQ(game->myMaster->coin, goldAfterRaid);
+    openWar();
+    EXPECT_TRUE(isShown(unreadRaidsSign));
+    tap(raidLogButton);
+    awaitShown("Tansy");
+    EXPECT_TRUE(isShown("Just now"));
+    tapAndWait(barBackButton);
+    EXPECT_FALSE(isShown(unreadRaidsSign));
+}
+
+TEST_F(RaidTest, TheSearchShowsWhatARaidIsWorth) {
+    findCobb();
+    const Opponent& victim = game->cityWarInfo->opponent;
+    for (const auto& [place, value] : {std::pair("Text_JBIC", victim.winCup),
+                                       {"Text_JBIC1", -victim.loseCup},
+                                       {"Text_DB", victim.winJeton},
+                                       {"Text_DB_0", victim.winReputation}})
+        EXPECT_EQ(textIn(place), std::to_string(value)) << place;
+}
+
+TEST_F(RaidTest, AnOpponentDisappearsWhenTheirTimeIsUp) {
+    startAs();
+    openWar();
+    searchVictim();
+    game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());
+    play(2);
+    EXPECT_FALSE(isShown(raidButton));
+    searchVictim();
+}
+
+// The opponent is protected because another player has won against them in the meantime.
+TEST_F(RaidTest, ReplacingAProtectedOpponentIsFree) {
+    findCobb();
+    changePlayer(cobb, R"({"war":{"shield":9999999999}})");
+    tap(raidButton);
+    awaitStage(Stage::TeamFormation);
+    pressStart();
+    play(0.5f);
+    closeMessage("This city is protected. Search for another.");
+    tap(backButton);
+    awaitStage(Stage::CityWar);
+    play(1);
+    EXPECT_FALSE(isShown(raidButton));
+    const int gold = game->myMaster->coin;
+    searchVictim();
+    EXPECT_EQ(game->myMaster->coin, gold);
+}
+
+TEST_F(RaidTest, TheShieldAndTheWeeklyCountdownDisappearOnTime) {
+    constexpr const char* countdown = "Next war reward in";
+    startAs();
+    openWar();
+    const auto now = static_cast<int>(game->getTimeStampStr());
+    game->cityWarInfo->shieldTime = now + 3600;
+    play(1.5f);
+    EXPECT_TRUE(isShown(shieldSign));
+    EXPECT_TRUE(isShown(countdown));
+    game->cityWarInfo->shieldTime = 0;
+    game->cityWarInfo->awardTime = now - 7200;
+    play(1.5f);
+    EXPECT_FALSE(isShown(shieldSign));
+    EXPECT_FALSE(isShown(countdown)) << "The week is over.";
+}
+
+// --- Failed requests
+
+struct WarRequest {
+    const char *button, *path, *result;
+};
+constexpr WarRequest warRequests[] = {{searchVictimButton, "api/invade/find_opponent", raidButton},
+                                      {raidLogButton, "api/invade/history", "Log_Up.csb"}};
+
+class FailedWarRequestTest : public RaidTest {
+protected:
+    void tapWithFault(const WarRequest& request, const char* fault) {
+        startAs();
+        openWar();
+        spoil(request.path, fault);
+        tapQuickly(request.button);
+    }
+};
+
+TEST_F(FailedWarRequestTest, ARefusedRequestCanBeRepeated) {
+    for (const WarRequest& request : warRequests) {
+        SCOPED_TRACE(request.path);
+        tapWithFault(request, refusal);
+        play(3);
+        closeRefusal();
+        play(2);
+        tap(request.button);
+        awaitShown(request.result);
+    }
+}
+
+TEST_F(FailedWarRequestTest, ARequestWithALostReplyIsSentAgain) {
+    for (const WarRequest& request : warRequests) {
+        SCOPED_TRACE(request.path);
+        tapWithFault(request, loseReply);
+        play(3);
+        sendAgain();
+        awaitShown(request.result);
+    }
+}
+
+TEST_F(FailedWarRequestTest, ALateReplyCounts) {
+    for (const WarRequest& request : warRequests) {
+        SCOPED_TRACE(request.path);
+        tapWithFault(request, late);
+        playWithoutReplies(3);
+        awaitShown(request.result);
+    }
+}
+
+TEST_F(FailedWarRequestTest, ASearchWithLostRepliesIsPaidOnce) {
+    startAs();
+    spoil("api/invade/info", loseReply);
+    spoil("api/invade/find_opponent", loseReply);
+    requests->send_CityWarInfo();
+    play(1);
+    sendAgain();
+    play(1);
+    const int price = game->cityWarInfo->refreshCoin;  // The next search has another price.
+    tapAndWait(searchVictimButton);
+    sendAgain();
+    awaitShown(raidButton);
+    EXPECT_EQ(game->myMaster->coin, 9000 - price);
+    expectBothSidesAgree();
+}
+
+TEST_F(FailedWarRequestTest, ARaidWithLostRepliesCountsOnce) {
+    findCobb();
+    const Opponent victim = game->cityWarInfo->opponent;
+    spoil("api/invade/start_invade", loseReply);
+    spoil("api/invade/end_invade", loseReply);
+    tap(raidButton);
+    awaitStage(Stage::TeamFormation);
+    pressStart();
+    play(1);
+    sendAgain();
+    awaitBattle();
+    reportFight(Outcome::Victory);
+    play(1);
+    sendAgain();
+    EXPECT_EQ(game->fightRewardItems.back().count, victim.winJeton) << "the tokens on the result screen";
+    openWar();
+    EXPECT_EQ(game->cityWarInfo->cup, 100 + victim.winCup);
+    EXPECT_EQ(game->cityWarInfo->invadeJeton, victim.winJeton);
+    EXPECT_EQ(game->getTargetIndexCurentCityData("0")->reputation, victim.winReputation);
+    expectBothSidesAgree();
+    continueAs(cobb);
+    EXPECT_EQ(game->myMaster->coin, goldAfterRaid);
+}
+
+// --- Fighting back
+
+// Cobb has been raided by Moss, whom he has already answered, and by Tansy.
+class RevengeTest : public WarFixture {
+protected:
+    RevengeTest() {
+        const std::string moss = startAs(R"({"name":"Moss"})");
+        tansy = startAs(R"({"name":"Tansy"})");
+        const std::string raidByMoss = format(R"({"attacker":"%s","name":"Moss","isAnswered":true})", moss);
+        const std::string raidByTansy = format(R"({"attacker":"%s","name":"Tansy"})", tansy);
+        startAs(format(R"({"name":"Cobb","war":{"log":[%s,%s,%s,%s]}})", raidByMoss, raidByMoss, raidByTansy,
+                       raidByMoss));
+        openWar();
+    }
+    static void tapFightBack() {
+        tap(raidLogButton);
+        awaitShown("Tansy");
+        tap(fightBackButton);
+    }
+
+    std::string tansy;  // her uid
+};
+
+TEST_F(RevengeTest, AProtectedAttackerCannotBeFoughtBack) {
+    constexpr int secondsShownAsTwoHours = 5000;  // Hours are rounded up.
+    changePlayer(tansy,
+                 format(R"({"war":{"shield":%ld}})", game->getTimeStampStr() + secondsShownAsTwoHours));
+    tapFightBack();
+    EXPECT_TRUE(isShown("This city is protected for another 2 hours."));
+}
+
+TEST_F(RevengeTest, APlayerFightsBackOncePerRaid) {
+    tapFightBack();
+    fight(Outcome::Victory);
+    EXPECT_EQ(storedPlayer(tansy)["war"]["log"].size(), 1) << "Cobb has attacked Tansy, not Moss.";
+    tap(raidLogButton);
+    awaitShown("Tansy");
+    for (const char* button : {fightBackButton, "Fight back"}) EXPECT_FALSE(isShown(button));
+    expectBothSidesAgree();
+}
+
+TEST_F(RevengeTest, ASuccessfulDefenceBringsTokens) {
+    tapFightBack();
+    fight(Outcome::Defeat);
+    continueAs(tansy);
+    openWar();
+    EXPECT_GT(game->cityWarInfo->invadeJeton, 0);
+    tap(raidLogButton);
+    awaitShown("Cobb");
+    EXPECT_EQ(textIn(tokensText), std::to_string(game->cityWarInfo->invadeJeton));
+}
+
+}  // namespace

@@ -1,0 +1,186 @@
+// Explores a screen: finds what can be touched, opens every box, and replays the taps that lead to a button.
+#include "ScreenExplorer.h"
+
+#include <algorithm>
+#include <deque>
+#include <set>
+
+#include "SceneManager.h"
+#include "engine/base/Format.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "host/Entrance.h"
+#include "host/Finger.h"
+
+namespace {
+
+constexpr const char* richPlayer =
+    R"({"lv":30,"coin":90000,"diamond":9000,"heroSoul":9000,"stamina":60,"invade_jeton":900,"pk_jeton":900,
+        "capital_city":"0","nature_remain":9,
+        "items":{"gachacoin_item":5,"gachadiamond_item":5,"arenaticket_item":5,"challengerefresh_item":5,
+                 "elementrefresh_item":5},
+        "cities":{"0":{"status":2,"cur_conquer":9,"jeton":900},"1":{"status":2,"cur_conquer":9,"jeton":900}},
+        "cards":{"1_card":{"num":3,"lv":5},"2_card":{"num":2,"lv":4},"3_card":{"num":1,"lv":3},
+                 "4_card":{"num":1,"lv":3},"5_card":{"num":4,"lv":2},"6_card":{"num":0,"lv":1}},
+        "teams":[{"cards":["1_card","2_card","3_card","4_card"],"flag":"0"}]})";
+constexpr size_t mostTaps = 2;  // Boxes that open from other boxes are not explored.
+
+// Each tap on these buttons adds one more, so tapping them twice must have two effects.
+const std::set<std::string> repeatable{addPointButton};
+
+// --- What can be touched
+
+bool reactsToTap(const Node* node, Vec2 place) {
+    return std::ranges::any_of(node->getListeners(), [&](Ref* one) {
+        const auto* listener = dynamic_cast<TouchListener*>(one);
+        return listener && listener->isTappedAt && listener->isTappedAt(place);
+    });
+}
+
+void collectTouchable(const Node* node, std::vector<const Node*>& found) {
+    if (!node->isVisible()) return;
+    const Vec2 place = middleOf(node);
+    const bool isOnScreen = Rect({}, Director::getInstance()->getVisibleSize()).contains(place);
+    if (isOnScreen && reactsToTap(node, place)) found.push_back(node);
+    for (const Node* child : node->getChildren()) collectTouchable(child, found);
+}
+
+// Returns everything that reacts to a tap on its middle, from back to front.
+std::vector<const Node*> touchable() {
+    std::vector<const Node*> found;
+    collectTouchable(Director::getInstance()->getRunningScene(), found);
+    return found;
+}
+
+// Runs 15 frames for each second.
+constexpr int framesPerSecond = 15;
+void runFrame() {
+    Director::getInstance()->step(1.f / framesPerSecond);
+}
+
+}  // namespace
+
+std::string ScreenExplorer::touchableNames() {
+    std::string names;
+    for (const Node* node : touchable()) names += node->getName() + " ";
+    return names;
+}
+
+bool ScreenExplorer::isFree(Vec2 place) {
+    return std::ranges::none_of(touchable(), [&](const Node* node) { return reactsToTap(node, place); });
+}
+
+// --- Exploring
+
+void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const Snapshot&)>& check) {
+    std::deque<Taps> boxes{{}};  // the taps that open each box; none for the screen itself
+    // The buttons of the boxes that have been found. The screen's own buttons are missing on purpose: after
+    // the first tap that leaves them unchanged, the screen is explored once more.
+    std::set<std::string> known;
+    int checked = 0;
+    for (; !boxes.empty(); boxes.pop_front()) {
+        const Taps opening = boxes.front();
+        const std::vector<std::string> buttons = buttonsAfter(opening);
+        for (size_t button = 0; button < buttons.size(); ++button) {
+            SCOPED_TRACE(
+                format("%s, after %d other taps", buttons[button], static_cast<int>(opening.size())));
+            Taps taps = opening;
+            taps.push_back(button);
+            tapQuickly(reachLastButton(taps));
+            wait(reactionSeconds);
+            const Snapshot after = takeSnapshot();
+            if (!repeatable.contains(buttons[button])) check(taps, after);
+            ++checked;
+            const bool opensNewBox = after.stage == screen() && known.insert(after.buttons).second;
+            if (opensNewBox && taps.size() < mostTaps) boxes.push_back(taps);
+        }
+    }
+    EXPECT_GT(checked, 0);
+}
+
+// Returns the names of the buttons that can be touched after these taps.
+std::vector<std::string> ScreenExplorer::buttonsAfter(const Taps& opening) {
+    if (opening.empty()) {
+        startOver();
+    } else {
+        tapQuickly(reachLastButton(opening));
+    }
+    wait(reactionSeconds);
+    std::vector<std::string> names;
+    for (const Node* node : touchable()) names.push_back(node->getName());
+    return names;
+}
+
+Vec2 ScreenExplorer::reachLastButton(const Taps& taps) {
+    startOver();
+    Vec2 place;
+    for (size_t i = 0; i < taps.size(); ++i) {
+        if (i > 0) {
+            tapQuickly(place);
+            wait(reactionSeconds);
+        }
+        const auto buttons = touchable();
+        if (taps[i] >= buttons.size()) {
+            ADD_FAILURE() << "A button has disappeared.";
+            return {};
+        }
+        place = middleOf(buttons[taps[i]]);
+    }
+    forgetRequests();
+    return place;
+}
+
+void ScreenExplorer::startOver() {
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+    wait(0.1f);
+    control("reset");
+    control("clock", format(R"({"set":%ld,"stop":true})", long{testNoon}));
+    control("random", R"({"seed":1})");
+    logInAs({guidesSeen(), richPlayer});
+    Random::seed(1);
+    EXPECT_EQ(enterStage(screen()), "");
+    wait(1.5f);
+}
+
+// --- Comparing
+
+ScreenExplorer::Snapshot ScreenExplorer::takeSnapshot() {
+    return {.stage = stage(),
+            .player = recordOf(game->myMaster->uid),
+            .buttons = touchableNames(),
+            .hasSentRequest = control("seen") != "[]",
+            .owned = ownedOnServer()};
+}
+
+// Returns the stored player without the uid and the public id, which differ for each attempt.
+std::string ScreenExplorer::recordOf(const std::string& uid) {
+    const std::string record = control("player", R"({"uid":")" + uid + R"("})");
+    return record.substr(record.find(R"("name")"));
+}
+
+void ScreenExplorer::expectState(const Snapshot& expected) {
+    const Snapshot now = takeSnapshot();
+    EXPECT_EQ(now.stage, expected.stage);
+    EXPECT_EQ(difference(now.player, expected.player), "");
+}
+
+std::string ScreenExplorer::difference(const std::string& one, const std::string& other) {
+    if (one == other) return "";
+    const auto at = std::ranges::mismatch(one, other).in1 - one.begin();
+    const auto from = static_cast<size_t>(std::max<std::ptrdiff_t>(0, at - 60));
+    return one.substr(from, 120) + "\n instead of\n" + other.substr(from, 120);
+}
+
+// --- Waiting
+
+void ScreenExplorer::wait(float seconds) {
+    for (int frames = static_cast<int>(seconds * framesPerSecond); frames > 0; --frames) {
+        settle();
+        runFrame();
+    }
+}
+
+void ScreenExplorer::waitWithoutReplies(float seconds) {
+    for (int frames = static_cast<int>(seconds * framesPerSecond); frames > 0; --frames) runFrame();
+}

@@ -1,0 +1,102 @@
+// The shop for diamonds: prices, bargains, and goods that are only sold a few times a day.
+#include "AwardFixture.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+constexpr Vec2 firstGoods{325, 67}, secondGoods{675, 67}, thirdGoods{1025, 67};
+constexpr int priceOfGoldPack = 40;
+
+class ShopTest : public AwardFixture {
+protected:
+    void enterShop(ShopTab::Value tab, int diamonds) {
+        logInAs({format(R"({"lv":20,"diamond":%d})", diamonds)});
+        openShop(tab);
+    }
+    void TearDown() override { expectBothSidesAgree(); }
+};
+
+TEST_F(ShopTest, GoodsAreSoldForExactlyTheirPrice) {
+    enterShop(ShopTab::Souls, priceOfGoldPack);
+    const int packs = game->allItems.gachaCoinItem;
+    tapAndWait(firstGoods);
+    EXPECT_EQ(game->allItems.gachaCoinItem, packs + 1);
+    EXPECT_EQ(game->myMaster->diamond, 0);
+}
+
+TEST_F(ShopTest, GoodsCannotBeBoughtWithOneDiamondTooLittle) {
+    enterShop(ShopTab::Souls, priceOfGoldPack - 1);
+    const int packs = game->allItems.gachaCoinItem;
+    tapAndWait(firstGoods);
+    EXPECT_TRUE(isShown("You need more diamonds."));
+    EXPECT_EQ(game->allItems.gachaCoinItem, packs);
+    EXPECT_EQ(game->myMaster->diamond, priceOfGoldPack - 1);
+}
+
+TEST_F(ShopTest, TwoFingersBuyOnlyOneThing) {
+    enterShop(ShopTab::Souls, 900);
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        Input::touch(0, phase, firstGoods);
+        Input::touch(1, phase, secondGoods);
+        play(0.1f);
+    }
+    EXPECT_EQ(game->myMaster->diamond, 900 - priceOfGoldPack);
+}
+
+TEST_F(ShopTest, TappingAPictureDescribesTheGoods) {
+    const Vec2 pictureOfJar = thirdGoods + Vec2(0, 300);
+    enterShop(ShopTab::Souls, 300);
+    tap(pictureOfJar);
+    EXPECT_TRUE(isShown("They hum a little at night."));
+    EXPECT_EQ(game->myMaster->diamond, 300);
+}
+
+// --- Bargains
+
+// The kit costs 45 diamonds instead of 90.
+TEST_F(ShopTest, ABargainShowsItsContentAndItsOldPrice) {
+    enterShop(ShopTab::Gold, 100);
+    for (const char* text : {"2 gold packs, 200 hero souls and 1000 gold. The wick is free.", "45", "90"})
+        EXPECT_TRUE(isShown(text)) << text;
+}
+
+TEST_F(ShopTest, ABargainIsSoldOnce) {
+    constexpr Vec2 kit = thirdGoods;
+    enterShop(ShopTab::Gold, 45);
+    const Belongings before = ownedInGame();
+    tap(kit);
+    expectShownAward(before);
+    closeAward();
+    EXPECT_EQ(game->myMaster->diamond, 0);
+    tapAndWait(kit);
+    EXPECT_TRUE(isShown("This is sold out for you.")) << "The message must not ask for diamonds.";
+}
+
+TEST_F(ShopTest, GoldIsSoldForDiamonds) {
+    constexpr Vec2 chestOfGold = secondGoods;
+    enterShop(ShopTab::Gold, 120);
+    const int gold = game->myMaster->coin;
+    tapAndWait(chestOfGold);
+    EXPECT_EQ(game->myMaster->coin, gold + 6000);
+    EXPECT_EQ(game->myMaster->diamond, 0);
+}
+
+// --- Daily limits
+
+TEST_F(ShopTest, GoodsWithADailyLimitAreSoldAgainAfterMidnight) {
+    const Vec2 jarOfSouls = thirdGoods;
+    enterShop(ShopTab::Souls, 300);
+    for (const char* left : {"4/5", "3/5", "2/5", "1/5", "0/5"}) {
+        const Belongings before = ownedInGame();
+        tap(jarOfSouls);
+        expectShownAward(before);
+        closeAward();
+        EXPECT_TRUE(isShown(left));
+    }
+    tapAndWait(jarOfSouls);
+    closeMessage("This is sold out for today. Come back tomorrow!");
+    letTimePass(day);
+    EXPECT_TRUE(isShown("5/5"));
+}
+
+}  // namespace

@@ -1,0 +1,101 @@
+// The page with the player's tasks: claiming awards, and the way to the screen on which a task can be done.
+#include <set>
+
+#include "AwardFixture.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+class TaskTest : public AwardFixture {
+protected:
+    void TearDown() override { expectBothSidesAgree(); }
+
+    void openTasks() {
+        requests->send_taskInfo();
+        awaitStage(Stage::Tasks);
+        play(1);
+    }
+    // Opens the page with only two tasks: one without a button, and this one.
+    void openTasksWith(const char* taskId) {
+        auto* task = autoreleased(new TaskInfo);
+        task->taskId = taskId;
+        game->taskList = {};
+        game->taskList.pushBack(autoreleased(new TaskInfo));
+        game->taskList.pushBack(task);
+        open(Stage::Tasks);
+    }
+};
+
+// The player has just reached a level for which there is a task.
+TEST_F(TaskTest, AFinishedTaskPaysAnAward) {
+    openTasks();
+    const Belongings before = ownedInGame();
+    tapAndWait(claimButton);
+    EXPECT_NE(ownedInGame(), before);
+}
+
+TEST_F(TaskTest, TappingAnUnfinishedTaskOpensItsScreen) {
+    const struct {
+        const char* taskId;
+        int stage;
+    } cases[] = {{"F00", Stage::ConquestMap}, {"G", Stage::ArenaDraft}, {"H", Stage::ArenaDraft},
+                 {"I", Stage::TeamFormation}, {"K", Stage::CityWar},    {"b", Stage::CityWar},
+                 {"c", Stage::TeamFormation}, {"A", Stage::Tasks},      {"F99", Stage::Tasks},
+                 {"", Stage::Tasks}};
+    constexpr int ladder = 0;
+    changeAndLogIn(R"({"cities":{"0":{"status":1,"cur_conquer":1}},"capital_city":"0"})");
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.taskId);
+        game->arenaSubMode = ArenaOpponent::Player;  // left over from an earlier visit to the arena
+        openTasksWith(one.taskId);
+        tap(goButton);
+        play(2);
+        EXPECT_EQ(stage(), one.stage);
+        if (one.stage == Stage::ArenaDraft) {
+            EXPECT_EQ(game->arenaSubMode, ArenaOpponent::Computer);
+        }
+        if (one.stage == Stage::TeamFormation) {
+            EXPECT_EQ(game->arenaSubMode, ladder);
+        }
+    }
+}
+
+TEST_F(TaskTest, EachTypeOfTaskPaysThePromisedAward) {
+    constexpr Vec2 firstClaim{1120, 570}, secondClaim{1120, 400};
+    constexpr const char* taskForWar = "Kwin";  // pays tokens, which `ownedInGame` does not contain
+    change(R"({"capital_city":"0","counts":{"arena_won":1,"duel_won":1,"war_won":1},
+               "cities":{"0":{"status":2,"cur_conquer":9}},
+               "cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1},
+                        "6_card":{"num":1},"9_card":{"num":1}}})");
+    openTasks();
+    std::set<std::string> claimed;
+    for (int i = 0; i < 20 && game->taskList.front()->completed; ++i) {
+        const bool isSecond = game->taskList.size() > 1 && game->taskList[1]->completed;
+        const std::string task = game->taskList[isSecond]->taskId;
+        SCOPED_TRACE(task);
+        claimed.insert(task);
+        const Belongings before = ownedInGame();
+        const std::string promised = promisedBeside(game->taskList[isSecond]->title);
+        tap(isSecond ? secondClaim : firstClaim);
+        play(0.5f);
+        EXPECT_EQ(textIn(awardText), promised);
+        EXPECT_TRUE(task == taskForWar || ownedInGame() != before);
+        if (!task.ends_with("win")) expectShownAward(before);
+        closeAward();
+    }
+    EXPECT_EQ(claimed, (std::set<std::string>{"Acard", "Alv", "F00s", "Gwin", "Iwin", taskForWar}));
+}
+
+TEST_F(TaskTest, EachDailyTaskCanBeReplacedOnce) {
+    change(R"({"dailyTasks":[{"task":1,"canRefresh":true},{"task":0,"canRefresh":true}]})");
+    openTasks();
+    tapAndWait(dailyTab);
+    for (int lowest : {1, 0}) {  // the lowest task that can still be replaced
+        const std::string before = game->dailyTaskList[lowest]->taskId;
+        tapAndWait(replaceTaskButton);
+        EXPECT_NE(game->dailyTaskList[lowest]->taskId, before);
+    }
+    EXPECT_FALSE(isShown(replaceTaskButton));
+}
+
+}  // namespace

@@ -1,0 +1,143 @@
+// The world map: moving it with several fingers, and opening the cities on it.
+#include <algorithm>
+#include <map>
+#include <random>
+
+#include "CityFixture.h"
+#include "UI/ScreenTools.h"
+
+namespace {
+
+constexpr Size screen{1334, 750};
+
+class WorldMapTest : public CityFixture {
+protected:
+    static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
+    static bool coversScreen(const Rect& map) {
+        constexpr float rounding = 0.5f;
+        return map.getMinX() <= rounding && map.getMinY() <= rounding &&
+               map.getMaxX() >= screen.width - rounding && map.getMaxY() >= screen.height - rounding;
+    }
+    static Vec2 placeOfCity(const char* button) {
+        const Node* city = shown(button);
+        return city ? city->getParent()->convertToWorldSpace(city->getPosition()) : Vec2(-1, -1);
+    }
+    static Vec2 placeOfFirstCity() { return placeOfCity(cityButtons[0]); }
+
+    // Drags the map until the first city is away from the edges of the screen.
+    static void dragFirstCityIntoView() {
+        constexpr Vec2 centre{667, 375};
+        constexpr float longestDrag = 90;
+        const Rect awayFromEdges(100, 100, 1100, 500);
+        for (int i = 0; i < 40 && !awayFromEdges.contains(placeOfFirstCity()); ++i) {
+            const Vec2 missing = centre - placeOfFirstCity();
+            const Vec2 end = centre + missing * std::min(1.f, longestDrag / missing.length());
+            Input::touch(0, TouchPhase::Began, centre);
+            Input::touch(0, TouchPhase::Moved, end);
+            Input::touch(0, TouchPhase::Ended, end);
+            play(0.1f);
+        }
+    }
+    static void doubleTap(Vec2 place) {
+        for (int taps = 0; taps < 2; ++taps) {
+            tap(place);
+            play(0.05f);
+        }
+        play(1);
+    }
+};
+
+// Three fingers touch the screen, move and leave it at random.
+class ThreeFingers {
+public:
+    // Makes one movement. Returns true if another finger has touched the screen.
+    bool move() {
+        const int id = static_cast<int>(below(3));
+        const auto finger = touching.find(id);
+        if (finger == touching.end()) {
+            touching[id] = {below(screen.width), below(screen.height)};
+            Input::touch(id, TouchPhase::Began, touching[id]);
+            return true;
+        }
+        if (below(1) < 0.85f) {
+            finger->second = finger->second + Vec2{below(160) - 80, below(160) - 80};
+            Input::touch(id, TouchPhase::Moved, finger->second);
+        } else {
+            constexpr Vec2 farAway{-500,
+                                   -500};  // from the place where the finger came down, so no city opens
+            Input::touch(id, below(1) < 0.2f ? TouchPhase::Cancelled : TouchPhase::Ended, farAway);
+            touching.erase(finger);
+        }
+        return false;
+    }
+    void leaveScreen() const {
+        for (const auto& [id, place] : touching) Input::touch(id, TouchPhase::Cancelled, place);
+    }
+
+private:
+    float below(float end) { return std::uniform_real_distribution<float>(0, end)(dice); }
+
+    std::mt19937 dice{1};
+    std::map<int, Vec2> touching;
+};
+
+TEST_F(WorldMapTest, TheMapNeitherJumpsNorShowsItsEdgeWhenSeveralFingersMoveIt) {
+    open(Stage::WorldMap);
+    ThreeFingers fingers;
+    for (int move = 0; move < 1500; ++move) {
+        SCOPED_TRACE(move);
+        const Rect before = map();
+        const bool isNewTouch = fingers.move();
+        if (isNewTouch) {
+            EXPECT_NEAR(map().getMinX(), before.getMinX(), 0.5f);
+            EXPECT_NEAR(map().size.width, before.size.width, 0.5f);
+        }
+        playFrame();
+        ASSERT_TRUE(coversScreen(map()));
+        ASSERT_EQ(stage(), Stage::WorldMap);
+    }
+    fingers.leaveScreen();
+    play(1);
+    dragFirstCityIntoView();
+    tapAndWait(placeOfFirstCity());
+    EXPECT_EQ(stage(), Stage::CityHub) << "A single finger can still open a city.";
+}
+
+// The next screen appears at once under the finger and must ignore the second tap.
+TEST_F(WorldMapTest, ADoubleTapOnACityOpensOnlyTheCity) {
+    constexpr const char* titleOfCityHall = "City levels";
+    open(Stage::WorldMap);
+    doubleTap(placeOfFirstCity());
+    EXPECT_EQ(stage(), Stage::CityHub);
+    EXPECT_FALSE(isShown(titleOfCityHall));
+}
+
+TEST_F(WorldMapTest, ADoubleTapOnTheBackButtonLeadsToTheMap) {
+    openCity("1", Stage::ConquestMap);
+    doubleTap(backCorner);
+    EXPECT_EQ(stage(), Stage::WorldMap);
+}
+
+TEST_F(WorldMapTest, TheMapOpensAtTheNextCityOrAtTheCapitalsAward) {
+    const struct {
+        const char *what, *record, *inView;
+    } cases[] = {
+        {"the second city is closed", R"({"cities":{"1":{"status":0}}})", cityButtons[1]},
+        {"the second city is being conquered", R"({"cities":{"1":{"status":1}}})", cityButtons[1]},
+        {"the fourth city is next",
+         R"({"lv":40,"cities":{"1":{"status":2},"2":{"status":2},"3":{"status":0}}})", cityButtons[3]},
+        {"all cities are conquered",
+         R"({"capital_city":"4",
+             "cities":{"1":{"status":2},"2":{"status":2},"3":{"status":2},"4":{"status":2}}})",
+         capitalAwardButton}};
+    const Rect middleOfScreen(200, 180, 934, 480);
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        logInAs({guidesSeen(), conqueror, one.record});
+        open(Stage::WorldMap);
+        play(1.5f);  // the map moves there
+        EXPECT_TRUE(middleOfScreen.contains(placeOfCity(one.inView)));
+    }
+}
+
+}  // namespace
