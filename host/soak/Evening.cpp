@@ -169,7 +169,8 @@ std::string Evening::checkBelongings() {
     if (currentScreen() != Stage::Hub || !isQuiet) return "";
     std::string differences;
     const Belongings here = ownedInGame();
-    for (const auto& [name, amountThere] : ownedOnServer()) {  // cards that only the game knows are not compared
+    for (const auto& [name, amountThere] :
+         ownedOnServer()) {  // cards that only the game knows are not compared
         const auto found = here.find(name);
         constexpr int unknown = -1;  // the game has no entry for it, not even 0
         const int amountHere = found == here.end() ? unknown : found->second;
