@@ -8,6 +8,7 @@
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Node.h"
 
 namespace {
 
