@@ -7,5 +7,5 @@
 // server's shows whether they disagree.
 using Belongings = std::map<std::string, int>;
 
-Belongings ownedInGame();   // according to the game
+Belongings ownedInGame();    // according to the game
 Belongings ownedOnServer();  // according to the server, which must run with `--test`
