@@ -100,8 +100,8 @@ TEST(Matchmaking, RejectsPlayersWhoCannotFight) {
     } cases[] = {{R"({"lv":2})", "the ladder is still locked"},
                  {R"({"stamina":1})", "too little stamina"},
                  {R"({"teams":[]})", "no team"}};
-    TestServer server;
     for (const auto& [patch, reason] : cases) {
+        TestServer server;
         Duelist player(server, "Tansy");
         player.client.change(patch);
         player.send("req_pvp", Json::object({{"uid", player.client.uid}}));
@@ -126,9 +126,9 @@ TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
     const struct {
         int grade, secondsUntilPaired;
     } cases[] = {{10, 10}, {1, 12}};
-    TestServer server;
     for (const auto& [grade, secondsUntilPaired] : cases) {
         SCOPED_TRACE(grade);
+        TestServer server;
         Duelist novice(server, "Novice"), master(server, "Master");
         master.client.change(Json::object({{"ladder", Json::object({{"grade", grade}})}}).write());
         novice.search();
@@ -138,9 +138,6 @@ TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
         advanceClock(server, 1);
         master.expectNext("inf_readying_pvp");
         novice.expectNext("inf_readying_pvp");
-        // Neither player answers, so both leave the search before the next case.
-        advanceClock(server, secondsToConfirm + 1);
-        EXPECT_TRUE(master.socket.closes() && novice.socket.closes());
     }
 }
 

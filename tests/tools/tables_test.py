@@ -203,6 +203,7 @@ class TablesTest(unittest.TestCase):
             with open(path) as source:
                 rules += source.read()
         counted = ''.join(re.findall(r'countDeed\(turn, ([^;]*)\);', rules))
+        counted += re.search(r'battleTypes\[\] = ([^;]*);', rules)[1]  # each type of battle counts its victories
         self.assertEqual(set(re.findall(r'"(\w+)"', counted)), tables.DEEDS)
 
     def test_the_games_tables_have_no_mistakes(self):
