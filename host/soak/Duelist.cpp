@@ -1,5 +1,5 @@
-// One of two automatic players who fight duels against each other over the server. The player disturbs the
-// connection on purpose in some duels, and prints how each duel has ended.
+// One of two automatic players who fight duels against each other over the server: chooses the mode and the
+// disturbance of each duel, fights it, and checks how the server has counted it.
 #include "host/soak/Duelist.h"
 
 #include <algorithm>
@@ -36,7 +36,7 @@ constexpr double longestSearch = 120, longestDuel = 3600;
 constexpr int secondsUntilComputer = 90;  // after that, the ladder offers a computer opponent
 
 constexpr int mostSearches = 10;
-constexpr int mostResultChecks = 120, framesPerResultCheck = 60;
+constexpr int mostCountChecks = 120, framesPerCountCheck = 60;
 constexpr int resultZOrder = 20000;  // the battle shows its result, and nothing else, at this depth
 constexpr double shortFreeze = 5, longFreeze = 35;  // a turn takes at most 30 seconds
 
@@ -44,8 +44,8 @@ int currentScreen() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
-// Returns a patch for a player with a team of random cards who can start a duel at once (see
-// `logInNewPlayer`).
+// Returns a patch for `logInNewPlayer`. The player has a team of random cards for the ladder. An arena run
+// with the same cards has reached step 5, in which the player may fight.
 std::string randomPlayer() {
     const auto& allCards = CGameData::getInstance()->allCardBase;
     std::vector<const CardBase*> remaining(allCards.begin(), allCards.end());
@@ -84,7 +84,10 @@ bool Duelist::play() {
     Headless session({.data = options.data, .server = options.server, .isTest = true, .seed = options.seed});
     if (!session.reachLogin([this] { runFrame(); })) return false;
     const std::string problem = logInNewPlayer({});  // loads the table of cards, which `randomPlayer` needs
-    if (!problem.empty()) return false;
+    if (!problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
+        return false;
+    }
     game = CGameData::getInstance();
     // Only one player has to ask for delays, because the server then delays the messages of both.
     if (options.delay > 0 && options.player == 0) delayMessages();
@@ -94,14 +97,15 @@ bool Duelist::play() {
     return true;
 }
 
-// Both players calculate the same plan, so they meet in the same mode, and only one of them has trouble.
+// Both players must choose the same mode, so it depends only on the number of the duel. The players have
+// trouble in turns. In twelve duels, each player has each kind of trouble once.
 Duelist::Plan Duelist::planOf(int duel) const {
     const bool isEveryFourth = duel % 4 == 3;
     Plan plan;
     plan.mode = isEveryFourth ? Mode::EliteArena : Mode::Ladder;
     plan.troubleTime = 20 + 10.0 * (duel % 7);
-    const int disturbedPlayer = duel % 2;
-    if (options.player != disturbedPlayer) return plan;
+    const int playerWithTrouble = duel % 2;
+    if (options.player != playerWithTrouble) return plan;
 
     constexpr Trouble kinds[] = {Trouble::None,       Trouble::ShortFreeze, Trouble::LongFreeze,
                                  Trouble::Disconnect, Trouble::LostMessage, Trouble::DoubledMessage};
@@ -116,8 +120,9 @@ bool Duelist::fight(int number) {
     seconds = 0;
     std::printf("%s%d\n", duelrecord::duel, number);
     const Plan plan = planOf(number);
-    if (!enter(plan.mode)) {
-        std::printf("no opponent was found\n");
+    const std::string problem = enter(plan.mode);
+    if (!problem.empty()) {
+        std::printf("%s\n", problem.c_str());
         return false;
     }
     battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
@@ -135,9 +140,10 @@ bool Duelist::fight(int number) {
     return true;
 }
 
-// Creates a new player and searches until the battle begins.
-bool Duelist::enter(Mode mode) {
-    if (!logInNewPlayer({randomPlayer()}).empty()) return false;
+// Creates a new player and searches until the battle begins. Returns "", or the reason if it does not.
+std::string Duelist::enter(Mode mode) {
+    const std::string problem = logInNewPlayer({randomPlayer()});
+    if (!problem.empty()) return problem;
     const bool isElite = mode == Mode::EliteArena;
     game->pvpBotWaitSeconds = secondsUntilComputer;
     game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
@@ -146,10 +152,11 @@ bool Duelist::enter(Mode mode) {
     } else {
         RequestData::getInstance()->send_checkPvp();
     }
-    if (!waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch)) return false;
+    if (!waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch))
+        return "the team screen has not opened";
     game->arenaFightReady = isElite;  // normally set by the button that also saves the team
     for (int i = 0; i < mostSearches && currentScreen() != Stage::Battle; ++i) searchOpponent(mode);
-    return currentScreen() == Stage::Battle;
+    return currentScreen() == Stage::Battle ? "" : "no opponent was found";
 }
 
 // If a player reacts too late when an opponent has been found, the server disconnects both, and they have to
@@ -222,48 +229,57 @@ void Duelist::makeTrouble(Trouble trouble) const {
 
 // --- The result
 
-// Both games must name the same winner. Then the server must have counted the duel exactly once for each
-// player.
+// Prints the winner according to this game, and then the winner according to the server. If the server has
+// not counted the duel exactly once, or if the player has the wrong rewards, the second line is missing.
 void Duelist::recordResult(Mode mode, const DuelRecorder& recorder) {
     const bool hasLostConnection = ending() == Ending::LostConnection;
-    const bool hasWon = game->ladderFightWon && ending() == Ending::Result;
+    const bool hasWon = game->ladderFightWon && ending() == Ending::Result;  // also set in the Elite Arena
     if (hasLostConnection) std::printf("%s\n", duelrecord::lostConnection);
     std::printf("%s\n", format(duelrecord::reports, recorder.corrections, recorder.contradictions).c_str());
     std::printf("%s%s\n", duelrecord::winner, recorder.nameOf(hasWon));
 
-    struct Count {
-        int wins, duels;
-    };
-    const auto countOnServer = [&] {
-        const std::string uid = game->myMaster->uid;
-        const JsonDocument player("player", tellServer("player", R"({"uid":")" + uid + R"("})"));
-        const Json run = player["pvp"], ladder = player["ladder"];
-        if (mode == Mode::Ladder) return Count{ladder["points"].number(), ladder["duels"].number()};
-        const int wins = run["win"].number();
-        return Count{wins, wins + run["lose"].number()};
-    };
-    Count count = countOnServer();
-    // If a player's connection is lost, the server waits before it decides who has won.
-    for (int check = 0; check < mostResultChecks && count.duels == 0; ++check) {
-        for (int frame = 0; frame < framesPerResultCheck; ++frame) runFrame();
-        count = countOnServer();
-    }
+    const Count count = waitForCount(mode);
     if (count.duels != 1) {
         std::printf("the server has counted the duel %d times\n", count.duels);
         return;
     }
-    // The reply to another request brings the game's copy of the player's record up to date.
     if (hasLostConnection) {
         logInAgain();
-    } else if (mode == Mode::EliteArena) {
-        RequestData::getInstance()->send_checkArena("pvp");
-        if (!waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch)) return;
+    } else if (!refreshPlayer(mode)) {
+        return;
     }
     if (ownedInGame() != ownedOnServer()) {
         std::printf("the game and the server disagree about what the player owns\n");
         return;
     }
     std::printf("%s%s\n", duelrecord::countedWinner, recorder.nameOf(count.wins > 0));
+}
+
+// If a player's connection is lost, the server waits before it decides who has won.
+Duelist::Count Duelist::waitForCount(Mode mode) {
+    Count count = countOnServer(mode);
+    for (int check = 0; check < mostCountChecks && count.duels == 0; ++check) {
+        for (int frame = 0; frame < framesPerCountCheck; ++frame) runFrame();
+        count = countOnServer(mode);
+    }
+    return count;
+}
+
+Duelist::Count Duelist::countOnServer(Mode mode) const {
+    const std::string uid = game->myMaster->uid;
+    const JsonDocument player("player", tellServer("player", R"({"uid":")" + uid + R"("})"));
+    const Json arenaRun = player["pvp"], ladder = player["ladder"];
+    if (mode == Mode::Ladder) return {ladder["points"].number(), ladder["duels"].number()};
+    const int wins = arenaRun["win"].number();
+    return {wins, wins + arenaRun["lose"].number()};
+}
+
+// Brings the game's copy of the player up to date. On the ladder, the reply with the result has already done
+// that. Returns false if the server does not reply.
+bool Duelist::refreshPlayer(Mode mode) {
+    if (mode == Mode::Ladder) return true;
+    RequestData::getInstance()->send_checkArena("pvp");
+    return waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch);
 }
 
 int fightDuels(const Options& options) {

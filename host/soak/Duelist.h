@@ -60,10 +60,18 @@ private:
 
     // The parts of a duel, in this order.
     bool fight(int number);
-    bool enter(Mode mode);
+    std::string enter(Mode mode);
     void searchOpponent(Mode mode);
     void playBattle(const Plan& plan, DuelRecorder& recorder);
     void recordResult(Mode mode, const DuelRecorder& recorder);
+
+    // How often the server has counted this player's duels since the player was created.
+    struct Count {
+        int wins, duels;
+    };
+    Count countOnServer(Mode mode) const;
+    Count waitForCount(Mode mode);
+    bool refreshPlayer(Mode mode);
 
     void delayMessages() const;
     void makeTrouble(Trouble trouble) const;
@@ -79,5 +87,5 @@ private:
     // The current duel.
     WeakPtr<PlayLayer> battle;
     MoveChooser moves;
-    double seconds = 0;  // game time since its start
+    double seconds = 0;  // game time since the start of the duel
 };
