@@ -14,6 +14,24 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 
+namespace {
+
+// Lists the living cards with attack, armour, hit points, magic, energy and statuses.
+std::string describeCards(const Army* army) {
+    std::string text;
+    if (!army) return text;
+    for (CardSprite* card : army->cards) {
+        if (card->getCurrentHp(true) <= 0) continue;
+        text +=
+            format(" %s %d/%d/%d/%d/%d", card->id, card->getCurrentAttack(true), card->getCurrentArror(true),
+                   card->getCurrentHp(true), card->getCurrentMagic(true), card->mp);
+        for (const Debuff* status : card->debuffArray) text += format("+%d", status->type);
+    }
+    return text;
+}
+
+}  // namespace
+
 DuelRecorder::DuelRecorder(PlayLayer* battle)
     : game(CGameData::getInstance()), battle(battle), hasFirstTurn(game->isMyTurn) {
     // The battle registered for these messages earlier, so it gets them first: when they arrive here, it has
@@ -27,8 +45,8 @@ void DuelRecorder::stop() {
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
-// `isActionOver` becomes true after each action of this player, before any gems fall. Only swaps are recorded
-// as moves, because the opponent's game has no message for the same moment of a cast.
+// `isActionOver` becomes true after each swap and each cast of this player, before any gems fall. Casts are
+// not recorded as moves, because the opponent's game does not notice this moment of a cast.
 void DuelRecorder::recordChanges() {
     corrections = battle->corrections;
     contradictions = battle->contradictions;
@@ -65,22 +83,11 @@ void DuelRecorder::recordMove() {
     std::printf("move %d %s drawn%s\n", ++moveCount, board.c_str(), drawn.c_str());
 }
 
-// Writes the living cards of both teams with attack, armour, hit points, magic, energy and statuses. The team
-// that had the first turn comes first, so that both games write the same line.
+// The team that had the first turn comes first, so that both games write the same line.
 void DuelRecorder::recordCards() {
     Army* firstArmy = battle->ownArmy;
     Army* secondArmy = battle->enemyMaster->army;
     if (!hasFirstTurn) std::swap(firstArmy, secondArmy);
-    std::string line;
-    for (Army* army : {firstArmy, secondArmy}) {
-        for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
-            if (card->getCurrentHp(true) <= 0) continue;
-            line += format(" %s %d/%d/%d/%d/%d", card->id, card->getCurrentAttack(true),
-                           card->getCurrentArror(true), card->getCurrentHp(true), card->getCurrentMagic(true),
-                           card->mp);
-            for (const Debuff* status : card->debuffArray) line += format("+%d", status->type);
-        }
-        line += ";";
-    }
-    std::printf("cards after %d%s\n", moveCount, line.c_str());
+    const std::string cards = describeCards(firstArmy) + ";" + describeCards(secondArmy) + ";";
+    std::printf("cards after %d%s\n", moveCount, cards.c_str());
 }

@@ -6,21 +6,21 @@
 class PlayLayer;
 
 // Prints what happens in a duel, in the format that `DuelRecord.h` describes. Both players' games must print
-// the same moves and cards.
+// the same moves and cards. Create the recorder before the first turn ends.
 class DuelRecorder : public Ref {
 public:
     explicit DuelRecorder(PlayLayer* battle);
     ~DuelRecorder() override { stop(); }
 
-    // Must be called before each frame.
-    void recordChanges();
-    void stop();  // after this, nothing more is recorded
+    void recordChanges();  // must be called before each frame
+    void stop();           // after this, nothing more is recorded
     // Returns the name of a player in the record.
     const char* nameOf(bool isThisPlayer) const {
         return isThisPlayer == hasFirstTurn ? "the first" : "the second";
     }
 
-    int corrections = 0, contradictions = 0;  // see `duelrecord::reports`
+    // See `duelrecord::reports`. Copied from the battle, which may be deleted before they are printed.
+    int corrections = 0, contradictions = 0;
 
 private:
     void recordMove();
