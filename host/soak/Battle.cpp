@@ -30,7 +30,7 @@ constexpr double longestBattle = 3600;     // seconds of game time
 
 class BattleRun {
 public:
-    BattleRun(Battle::Outcome& outcome, const battlesetup::Sides& sides) : outcome(outcome) {
+    explicit BattleRun(const battlesetup::Sides& sides) {
         outcome.ownTeam = sides.ownTeam;
         outcome.enemyTeam = sides.enemyTeam;
         outcome.room = sides.room;
@@ -38,20 +38,21 @@ public:
         openScreen();
     }
 
-    void playRandom() {
-        // The computer may have any strategy except for `AiType::Patient`, which never moves.
+    // Both sides use the same random strategy.
+    Battle::Outcome playRandom() {
+        // Excludes `AiType::Patient`, which never moves.
         AI::getInstance()->aiType = randomFrom(AiType::SparesAttackGems, AiType::Plain);
-        run([this] { careless.act(*battle, frameSeconds); });
+        return run([this] { careless.act(*battle, frameSeconds); });
     }
 
-    void play(Battle::Style style) {
-        run([this, style] { actWithOwnAiType(style); });
+    Battle::Outcome play(Battle::Style style) {
+        return run([this, style] { actWithOwnAiType(style); });
     }
 
 private:
     // Runs the battle until it ends. `act` lets the player act for one frame.
-    void run(const std::function<void()>& act) {
-        BattleChecks checks(battle.get(), outcome.room);
+    Battle::Outcome run(const std::function<void()>& act) {
+        BattleChecks checks(battle.get(), outcome.room);  // unused if the screen has not opened
         while (battle && outcome.fault.empty() && battle->isFightActive && !outcome.isGivenUp) {
             Director::getInstance()->step(frameSeconds);
             outcome.seconds += frameSeconds;
@@ -68,6 +69,7 @@ private:
         outcome.turns = game->roundCount;
         outcome.touchHash = careless.getTouchHash();
         closeScreen();
+        return outcome;
     }
 
     // `AI` chooses the moves of both sides. The opponent's `aiType` must not influence the player, so it is
@@ -86,8 +88,8 @@ private:
         aiType = opponentType;
     }
 
-    // A wait ends when the player may swap again. Choosing the target of a skill does not end it, because
-    // that belongs to the previous move.
+    // A wait begins after a move and ends when the player may swap again. Choosing the target of a skill does
+    // not end it, because that belongs to the previous move.
     void measureWaits() {
         const bool hasBegun = outcome.activeSeconds > 0;  // the opening scenes are over
         if (OrdinaryPlayer::canAct(*battle)) {
@@ -119,13 +121,12 @@ private:
         game->tryDestoryCard();
     }
 
-    Battle::Outcome& outcome;
+    Battle::Outcome outcome;
     CGameData* game = CGameData::getInstance();
     WeakPtr<PlayLayer> battle;
     CarelessPlayer careless;
     OrdinaryPlayer ordinary;
-    double waitedSeconds =
-        0;  // how much of the time since the last move the player could do nothing but watch
+    double waitedSeconds = 0;  // since the last move, without the time in which the player can act
 };
 
 void seedRandomNumbers(uint64_t seed) {
@@ -136,16 +137,12 @@ void seedRandomNumbers(uint64_t seed) {
 }  // namespace
 
 Battle::Outcome Battle::playRandom(uint64_t seed) {
-    Outcome outcome;
     seedRandomNumbers(seed);
     const auto kind = battlesetup::RandomKind(seed % battlesetup::randomKinds);
-    BattleRun(outcome, battlesetup::drawTeams(kind)).playRandom();
-    return outcome;
+    return BattleRun(battlesetup::prepareRandomBattle(kind)).playRandom();
 }
 
 Battle::Outcome Battle::play(const Opponent& opponent, Style style, uint64_t seed) {
-    Outcome outcome;
     seedRandomNumbers(seed);
-    BattleRun(outcome, battlesetup::meet(opponent)).play(style);
-    return outcome;
+    return BattleRun(battlesetup::prepareBattle(opponent)).play(style);
 }

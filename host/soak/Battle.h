@@ -24,7 +24,7 @@ public:
         // Game time in seconds.
         double seconds = 0;
         double activeSeconds = 0;   // how long the player was able to make a move
-        std::vector<double> waits;  // before each move: time in which the player could only watch
+        std::vector<double> waits;  // how long the player could only watch before each move
         uint64_t touchHash = 0;     // two battles with the same hash went exactly the same way
         std::string fault;          // "" if all checks have passed
     };
@@ -37,7 +37,7 @@ public:
     struct Opponent {
         std::string city;
         int stage = 0;            // number of the stage in this city
-        std::string floor, room;  // ids of a challenge room in this city; "" for a stage
+        std::string floor, room;  // numbers of a challenge room and its floor; "" for a stage
         Json player;              // another player, in the format of a ladder reply; null for a stage or room
     };
     enum class Style { Ordinary, Careless };  // see `OrdinaryPlayer` and `CarelessPlayer`

@@ -55,15 +55,25 @@ RefPtr<Army> makeArmy(Master* owner, const std::vector<std::string>& cardIds,
     return army;
 }
 
+struct Strength {
+    int favour = 0;    // the favour level of each card
+    int elements = 0;  // the level of each of the player's elements
+};
+void strengthenEnemy(const Strength& strength) {
+    Master* enemy = CGameData::getInstance()->enemyMaster;
+    for (CardSprite* card : enemy->army->cards) card->favor = strength.favour;
+    enemy->nature.fill(strength.elements);
+}
+
 // The enemies in a challenge room.
 struct Room {
     std::string name;               // such as "1_2_3"
     std::vector<std::string> team;  // empty if there is no such room
     std::vector<int> levels;
-    int favour = 0, elements = 0;  // see `strengthenEnemy`
+    Strength strength;
 };
 
-// Prepares the script of a challenge room and returns its enemies.
+// Selects a challenge room for the next battle, starts its script and returns its enemies.
 Room enterRoom(const std::string& city, const std::string& floor, const std::string& number) {
     CGameData* game = CGameData::getInstance();
     const Json row = game->challengeConfig.json()[city][floor]["rooms"][number];
@@ -73,8 +83,7 @@ Room enterRoom(const std::string& city, const std::string& floor, const std::str
         room.team.push_back(enemy[0].text());
         room.levels.push_back(enemy[1].number());
     }
-    room.favour = row["enemy_favor"].number();
-    room.elements = row["enemy_nature"].number();
+    room.strength = {.favour = row["enemy_favor"].number(), .elements = row["enemy_nature"].number()};
     game->presetCardIds.clear();
     row.get("params", game->presetCardIds);
     game->fightType = FightType::ChallengeRoom;
@@ -87,14 +96,14 @@ Room enterRoom(const std::string& city, const std::string& floor, const std::str
     return room;
 }
 
-struct Strength {
-    int favour;    // favour of each card
-    int elements;  // level of all the player's elements
-};
-void strengthenEnemy(const Strength& strength) {
-    Master* enemy = CGameData::getInstance()->enemyMaster;
-    for (CardSprite* card : enemy->army->cards) card->favor = strength.favour;
-    enemy->nature.fill(strength.elements);
+void prepareStage(const std::string& city, int number) {
+    CGameData* game = CGameData::getInstance();
+    game->fightType = FightType::Conquest;
+    game->currentCityId = city;
+    game->currentStage = number;
+    const Json stage = game->conquerConfig.json()[city][std::to_string(number)];
+    createOpponentArmy(game->enemyMaster, stage["_enemy"], std::vector<int>(teamSize, stage["_lv"].number()));
+    strengthenEnemy({.favour = stage["_favor"].number(), .elements = stage["_nature"].number()});
 }
 
 // Gives the player exactly these cards, because a team can only contain cards that the player owns.
@@ -128,7 +137,7 @@ int randomFrom(int low, int high) {
     return GameMath::getInstance()->getRand(low, high);
 }
 
-Sides meet(const Battle::Opponent& opponent) {
+Sides prepareBattle(const Battle::Opponent& opponent) {
     CGameData* game = CGameData::getInstance();
     Sides sides;
     Master* enemy = game->enemyMaster;
@@ -137,31 +146,26 @@ Sides meet(const Battle::Opponent& opponent) {
         game->fightType = unreportedFightType;
         createOpponentPlayer(enemy, opponent.player);
     } else if (opponent.room.empty()) {
-        game->fightType = FightType::Conquest;
-        game->currentCityId = opponent.city;
-        game->currentStage = opponent.stage;
-        const Json stage = game->conquerConfig.json()[opponent.city][std::to_string(opponent.stage)];
-        createOpponentArmy(enemy, stage["_enemy"], std::vector<int>(teamSize, stage["_lv"].number()));
-        strengthenEnemy({.favour = stage["_favor"].number(), .elements = stage["_nature"].number()});
+        prepareStage(opponent.city, opponent.stage);
     } else {
         const Room room = enterRoom(opponent.city, opponent.floor, opponent.room);
         sides.room = room.name;
         if (room.team.empty()) sides.fault = "there is no such challenge room";
         enemy->setArmy(makeArmy(enemy, room.team, room.levels));
-        strengthenEnemy({.favour = room.favour, .elements = room.elements});
+        strengthenEnemy(room.strength);
     }
     for (const CardSprite* card : game->myMaster->army->cards) sides.ownTeam.push_back(card->id);
     for (const CardSprite* card : enemy->army->cards) sides.enemyTeam.push_back(card->id);
     return sides;
 }
 
-Sides drawTeams(RandomKind kind) {
+Sides prepareRandomBattle(RandomKind kind) {
     CGameData* game = CGameData::getInstance();
     const int level = randomFrom(1, highestLevel), favour = randomFrom(0, 3), elements = randomFrom(0, 100);
     game->fightType = unreportedFightType;  // a challenge room sets its own type
     game->isPvpAiFight = kind == RandomKind::Duel;
     game->currentCityId = "0";
-    for (CardBase* card : game->allCardBase) card->favor = favour;
+    for (CardBase* card : game->allCardBase) card->favor = favour;  // new cards copy it from this table
     Sides sides;
     sides.ownTeam = randomTeam();
     sides.enemyTeam = randomTeam(sides.ownTeam);
@@ -169,7 +173,8 @@ Sides drawTeams(RandomKind kind) {
     if (kind == RandomKind::ChallengeRoom) {
         const Room room = enterRandomRoom();
         sides.room = room.name;
-        if (!room.team.empty()) {
+        const bool isInTables = !room.team.empty();  // otherwise, the random team stays
+        if (isInTables) {
             sides.enemyTeam = room.team;
             enemyLevels = room.levels;
         }

@@ -15,13 +15,14 @@ struct Sides {
     std::string fault;  // "" if the battle can start
 };
 
-// The current team of the player fights this opponent.
-Sides meet(const Battle::Opponent& opponent);
+// The player's current team fights this opponent.
+Sides prepareBattle(const Battle::Opponent& opponent);
 
 enum class RandomKind { Duel, ChallengeRoom, Plain };
 constexpr int randomKinds = 3;
-// Random cards of the same quality fight each other. In a challenge room, the enemies are those of the room.
-Sides drawTeams(RandomKind kind);
+// Random cards of the same quality fight each other. In a challenge room, the enemies are those of the room,
+// but all cards have random favour and elements, as in the other battles.
+Sides prepareRandomBattle(RandomKind kind);
 
 // Returns a random number from `low` to `high`.
 int randomFrom(int low, int high);
