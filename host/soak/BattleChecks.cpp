@@ -18,7 +18,7 @@ namespace {
 // A check fails if a battle stays in one of these states for longer than this many seconds.
 constexpr double longestWithoutChange = 60, longestWithoutHitPoints = 10, longestOutOfPlace = 5,
                  longestWithoutMove = 1;
-constexpr float allowedDistance = 30;  // points; the cards of the side whose turn it is float a little
+constexpr float allowedDistance = 30;  // in points; during their side's turn, cards float up and down
 
 }  // namespace
 
@@ -33,6 +33,7 @@ const std::string& BattleChecks::check(float seconds) {
             checkDeath(card, isSkillShown);
             checkPosition(card);
             checkValues(card);
+            checkPlace(card);
         }
     }
     if (battle->maySwap()) checkBoard();
@@ -64,14 +65,17 @@ void BattleChecks::checkPosition(const CardSprite* card) {
         fail(format("%s is %.0f points away from its place", card->cardID, distance));
 }
 
+void BattleChecks::checkPlace(const CardSprite* card) {
+    const Army* army = card->isOnOwnSide() ? battle->ownArmy : battle->enemyMaster->army;
+    if (std::ranges::count(army->cards, card->tagID, &CardSprite::tagID) != 1)
+        fail(format("two cards are at place %d", card->tagID));
+}
+
 void BattleChecks::checkValues(CardSprite* card) {
     const int least = std::min({card->getCurrentAttack(true), card->getCurrentArror(true),
                                 card->getCurrentHp(true), card->getCurrentMagic(true), card->mp});
     if (least < 0) fail(format("%s has a value below 0", card->cardID));
     if (!card->isCanAddMp && card->mp > 0) fail(format("%s is silenced, but has energy", card->cardID));
-    const Army* army = card->isOnOwnSide() ? battle->ownArmy : battle->enemyMaster->army;
-    if (std::ranges::count(army->cards, card->tagID, &CardSprite::tagID) != 1)
-        fail(format("two cards are at place %d", card->tagID));
 }
 
 // When the player can move, the board must be full and without rows that should have been cleared, and there

@@ -23,6 +23,7 @@ private:
     void checkDeath(const CardSprite* card, bool isSkillShown);
     void checkPosition(const CardSprite* card);
     void checkValues(CardSprite* card);
+    void checkPlace(const CardSprite* card);
     void checkBoard();
     void fail(const std::string& text);
     std::string describeState() const;
@@ -33,6 +34,5 @@ private:
     float frameSeconds = 0;
     std::array<int, 3> lastProgress{};
     double secondsWithoutChange = 0, secondsWithoutMove = 0;
-    std::map<int, double> secondsWithoutHitPoints,
-        secondsOutOfPlace;  // the keys are the cards' positions (`tagID`)
+    std::map<int, double> secondsWithoutHitPoints, secondsOutOfPlace;  // keys: `tagID`, unique in a battle
 };
