@@ -1,4 +1,5 @@
-// Leads a simulated player from the hub into fights against other simulated players.
+// Leads a simulated player from the hub into fights against other simulated players. Whenever `act` returns
+// false, a `Monkey` plays for the same player.
 #include "host/players/Rival.h"
 
 #include <algorithm>
@@ -37,7 +38,9 @@ const std::vector<const char*> nextButtons{
     "Choose",     // pick a card for the arena
 };
 
-constexpr double shortestPause = 2, activeTime = 50, idleTime = 10;  // seconds
+constexpr double shortestPause = 2;  // seconds between two taps
+// After searching for 50 seconds, the player lets the monkey disturb the search for 10 seconds.
+constexpr double searchSeconds = 50, disturbedSeconds = 10;
 constexpr long secondsPerMode = 120;
 // Seconds until the ladder offers a computer opponent. The default is so short that rivals would never meet.
 constexpr int secondsUntilComputer = 50;
@@ -59,27 +62,31 @@ bool Rival::press(const std::vector<const char*>& buttons) {
     return false;
 }
 
-// Returns false if the monkey may act in this frame instead.
 bool Rival::act(float seconds) {
     time += seconds;
-    const bool isIdle =
-        std::fmod(time, activeTime + idleTime) > activeTime;  // lets the monkey disturb the search
-    const bool isSearching = std::ranges::count(searchScreens, currentScreen()) > 0;
-    if (isIdle || !isSearching || Monkey::isErrorShown()) return false;
+    const bool isDisturbed = std::fmod(time, searchSeconds + disturbedSeconds) > searchSeconds;
+    const bool isBeforeFight = std::ranges::count(searchScreens, currentScreen()) > 0;
+    if (isDisturbed || !isBeforeFight || Monkey::isErrorShown()) return false;
     const bool mustWait = CGameData::getInstance()->pvpWaiting || time < nextTap || Http::waiting() > 0;
     if (mustWait) return true;
-    if (!press(closeButtons)) {
-        const bool isCovered = !isUncovered(SceneManager::getInctanse()->m_curLayer.get());
-        if (isCovered) return false;  // the monkey finds a way to close what covers the screen
-        if (!press(nextButtons) && currentScreen() == Stage::Hub) startSearch();
-    }
+    if (!takeNextStep()) return false;
     nextTap = time + shortestPause * (1 + Random::arc4random() % 3);
+    return true;
+}
+
+// Returns false if something without a known button covers the screen. The monkey will find a way to close
+// it.
+bool Rival::takeNextStep() {
+    if (press(closeButtons)) return true;
+    const bool isCovered = !isUncovered(SceneManager::getInctanse()->m_curLayer.get());
+    if (isCovered) return false;
+    if (!press(nextButtons) && currentScreen() == Stage::Hub) startSearch();
     return true;
 }
 
 void Rival::startSearch() {
     enum Mode { CityWar, Ladder, EliteArena };
-    constexpr int modeCount = 3;
+    constexpr int modeCount = EliteArena + 1;
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
     game->pvpBotWaitSeconds = secondsUntilComputer;

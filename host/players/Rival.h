@@ -6,14 +6,14 @@
 // Elite Arena. All rivals on a server choose the same mode at the same time, so that they find each other.
 class Rival {
 public:
-    // Call this once per frame with the time since the last call. Returns false if another simulated player,
-    // such as `Monkey`, should act instead: in a battle, when something covers the screen, and for ten
-    // seconds of each minute.
+    // Call this once per frame with the time since the last call. Returns false if a `Monkey` should act for
+    // this player instead: in a battle, when something covers the screen, and for ten seconds of each minute.
     bool act(float seconds);
     // Taps the first of these buttons that is visible. Returns false if there is none.
     static bool press(const std::vector<const char*>& buttons);
 
 private:
+    static bool takeNextStep();
     static void startSearch();
 
     double time = 0, nextTap = 0;  // seconds
