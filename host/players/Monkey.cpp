@@ -23,10 +23,16 @@ namespace {
 constexpr const char* backButtonEnding = "_FH";              // the name of every back button ends with this
 constexpr float longestOnScreen = 40;                        // seconds after which the player counts as stuck
 constexpr float shortestPause = 0.05f, longestPause = 1.2f;  // seconds between two actions
-constexpr float secondTapPause = 0.1f;  // seconds; the actual delay can be up to five times as long
+constexpr float shortestSecondTapPause = 0.1f, longestSecondTapPause = 0.5f;
+constexpr int pauseFactorInBattles = 20;  // `CarelessPlayer` already acts in battles
 
 int randomBelow(int count) {
     return static_cast<int>(Random::arc4random() % static_cast<unsigned>(count));
+}
+
+template <class List>
+const auto& anyOf(const List& list) {
+    return list[static_cast<size_t>(randomBelow(static_cast<int>(std::size(list))))];
 }
 
 // Returns true with a probability of 1 / n.
@@ -62,10 +68,10 @@ void Monkey::act(float seconds) {
     secondsToNextAction -= seconds;
     if (secondsToNextAction > 0) return;
     const float share = static_cast<float>(randomBelow(100)) / 100;
-    const float pause = shortestPause + (longestPause - shortestPause) * share * share;  // mostly short
-    // In a battle, `fighter` acts more often. If the next action is a tap, `tap` may shorten the pause.
-    secondsToNextAction = pause * (isFighting ? 20 : 1);
-    chooseAction(isGuided);
+    // The square makes short pauses more frequent than long ones.
+    const float pause = shortestPause + (longestPause - shortestPause) * share * share;
+    secondsToNextAction = pause * (isFighting ? pauseFactorInBattles : 1);
+    chooseAction(isGuided);  // may shorten the pause
 }
 
 void Monkey::chooseAction(bool isGuided) {
@@ -108,10 +114,8 @@ void Monkey::touchAnything() {
                       [](const Widget* widget) { return !widget->getName().ends_with(backButtonEnding); });
     }
     if (widgets.empty()) return tap(randomPosition());
-    const Widget* widget = widgets[static_cast<size_t>(randomBelow(static_cast<int>(widgets.size())))];
-    const std::string name = widget->getName();  // the tap may delete the widget
-    tap(middleOf(widget));
-    lastAction = name + " " + lastAction;  // `tap` has set it to the position
+    const Widget* widget = anyOf(widgets);
+    tap(middleOf(widget), widget->getName());
 }
 
 bool Monkey::isStuck() const {
@@ -126,10 +130,10 @@ void Monkey::followGuide() {
 }
 
 void Monkey::typeText() {
-    // Among them are an emoji, markup with a placeholder, two backspaces, spaces and the return key.
+    // A name, accents, an emoji, markup with a placeholder, two backspaces, spaces and the return key.
     constexpr const char* texts[] = {"Mara", "élan vital", "\xf0\x9f\x90\x89", "<b>%s</b>", "\b\b",
                                      "   ",  "\n"};
-    const char* text = texts[randomBelow(std::size(texts))];
+    const char* text = anyOf(texts);
     Input::text(text);
     lastAction = text;
 }
@@ -142,22 +146,23 @@ void Monkey::receiveCall() {
 }
 
 void Monkey::moveFinger(int finger) {
-    const bool isLifted = isDown[finger] && oneIn(2);
     TouchPhase phase = TouchPhase::Began;
-    if (isDown[finger]) phase = isLifted ? TouchPhase::Ended : TouchPhase::Moved;
+    if (isDown[finger]) phase = oneIn(2) ? TouchPhase::Ended : TouchPhase::Moved;
     fingers[finger] = randomPosition();
-    isDown[finger] = !isLifted;
+    isDown[finger] = phase != TouchPhase::Ended;
     Input::touch(finger, phase, fingers[finger]);
     lastAction = format("finger %d at %.0f %.0f", finger, fingers[finger].x, fingers[finger].y);
 }
 
-void Monkey::tap(Vec2 position) {
-    if (isDown[0]) Input::touch(0, TouchPhase::Ended, fingers[0]);
+// `name` is the name of the button at this position.
+void Monkey::tap(Vec2 position, const std::string& name) {
+    const std::string place = format("at %.0f %.0f", position.x, position.y);
+    lastAction = name.empty() ? place : name + " " + place;
+    if (isDown[0]) Input::touch(0, TouchPhase::Ended, fingers[0]);  // `Finger` uses the same finger
     isDown[0] = false;
     Finger::flick({position, position});
-    lastAction = format("at %.0f %.0f", position.x, position.y);
     const bool tapsAgain = oneIn(8);
     if (!tapsAgain) return;
     secondTap = position;
-    secondsToNextAction = secondTapPause * static_cast<float>(1 + randomBelow(5));
+    secondsToNextAction = shortestSecondTapPause * static_cast<float>(1 + randomBelow(5));
 }

@@ -23,15 +23,15 @@ public:
 
 private:
     void chooseAction(bool isGuided);
-    // Has been on the same screen for a long time, so it tries harder to leave.
-    bool isStuck() const;
+    bool isStuck()
+        const;  // the same screen has been open for a long time, so the player tries harder to leave
     void touchAnything();
     void goBack();
     void followGuide();
     void typeText();
     void receiveCall();
     void moveFinger(int finger);
-    void tap(engine::Vec2 position);
+    void tap(engine::Vec2 position, const std::string& name = "");
 
     CarelessPlayer fighter;
     float secondsToNextAction = 0, secondsOnScreen = 0;
