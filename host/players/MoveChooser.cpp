@@ -27,8 +27,8 @@ T* anyOf(const std::vector<T*>& list) {
     return list[static_cast<size_t>(GameMath::getInstance()->getRand(0, static_cast<int>(list.size()) - 1))];
 }
 
-// The AI considers casting a skill only in the computer's own turn. While this object exists, the game
-// believes that this is one.
+// The AI considers casting a skill only during the computer's turn. While this object exists, the player's
+// turn looks like the computer's.
 class PretendedComputersTurn {
 public:
     PretendedComputersTurn() { CGameData::getInstance()->isMyTurn = false; }
@@ -50,21 +50,47 @@ CardSprite* anyReadyCard(PlayLayer& battle) {
     return anyOf(readyCards);
 }
 
+// Shows the caster's animation. The skill continues when the animation ends.
+void pickGem(PlayLayer& battle, SushiSprite* gem) {
+    battle.pickSushi = gem;
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
+        EffectKind::SkillAppearance, SkillManage::getInstance()->haveCardSprite,
+        {&battle, &PlayLayer::SkillAtionStateTwo}, nullptr);
+}
+
 }  // namespace
 
 MoveChooser::Move MoveChooser::choose(PlayLayer& battle) {
     auto* skills = SkillManage::getInstance();
     const bool mustPickTarget = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
-    if (mustPickTarget) {
-        const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
-        if (pick.card) return {.kind = Move::Kind::PickCard, .card = pick.card};
-        if (pick.gem) return {.kind = Move::Kind::PickGem, .gem = pick.gem};
-        return {};
-    }
+    if (mustPickTarget) return chooseTarget();
     // In the tutorial, `maySwap` is already true while the gems are still moving.
     const bool isBoardReady =
         battle.gameStage == BattleStage::OwnAction && battle.isBoardSettled && !battle.isActionOver;
     return isBoardReady && battle.maySwap() ? chooseSwapOrCast(battle) : Move{};
+}
+
+MoveChooser::Move MoveChooser::chooseTarget() {
+    const auto* skills = SkillManage::getInstance();
+    const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
+    if (pick.card) return {.kind = Move::Kind::PickCard, .card = pick.card};
+    if (pick.gem) return {.kind = Move::Kind::PickGem, .gem = pick.gem};
+    return {};
+}
+
+// Casts a skill if the AI or this player prefers that and a skill is ready. Otherwise, makes the AI's swap.
+// If the AI has chosen none, any possible swap will do.
+MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) const {
+    AI* ai = AI::getInstance();
+    ai->createTwoConnectArray(battle.sushiMatrix);  // lists all possible swaps in `selectWays`
+    const SelectWay* swap = swapOfAI(battle);
+    if (!swap || prefersSkills) {
+        CardSprite* card = anyReadyCard(battle);
+        if (card) return {.kind = Move::Kind::Cast, .card = card};
+    }
+    if (!swap) swap = anyOf(ai->selectWays);
+    if (!swap) return {};
+    return {.kind = Move::Kind::Swap, .gem = swap->fromSushi, .otherGem = swap->toSushi};
 }
 
 void MoveChooser::perform(PlayLayer& battle, const Move& move) {
@@ -77,26 +103,6 @@ void MoveChooser::perform(PlayLayer& battle, const Move& move) {
             break;
         case Move::Kind::Cast: battle.OpenTargeCP_Skill(move.card); break;
         case Move::Kind::PickCard: battle.SelectTargetCard(move.card); break;
-        case Move::Kind::PickGem:
-            battle.pickSushi = move.gem;
-            // The skill continues when this animation ends.
-            CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
-                EffectKind::SkillAppearance, SkillManage::getInstance()->haveCardSprite,
-                {&battle, &PlayLayer::SkillAtionStateTwo}, nullptr);
-            break;
+        case Move::Kind::PickGem: pickGem(battle, move.gem); break;
     }
-}
-
-MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) {
-    AI* ai = AI::getInstance();
-    ai->createTwoConnectArray(battle.sushiMatrix);  // finds all possible swaps
-    const auto& possibleSwaps = ai->selectWays;
-    const SelectWay* swap = swapOfAI(battle);
-    if (!swap || prefersSkills) {
-        CardSprite* card = anyReadyCard(battle);
-        if (card) return {.kind = Move::Kind::Cast, .card = card};
-    }
-    if (!swap) swap = anyOf(possibleSwaps);
-    if (!swap) return {};
-    return {.kind = Move::Kind::Swap, .gem = swap->fromSushi, .otherGem = swap->toSushi};
 }

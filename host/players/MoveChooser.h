@@ -28,5 +28,6 @@ public:
     bool prefersSkills = false;  // casts every skill that is ready, not only as many as the computer would
 
 private:
-    Move chooseSwapOrCast(PlayLayer& battle);
+    static Move chooseTarget();
+    Move chooseSwapOrCast(PlayLayer& battle) const;
 };
