@@ -23,7 +23,7 @@ PlayLayer* currentBattle() {
     return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
 }
 
-Fighter::Touch tap(const Node* node, const char* event = "") {
+Fighter::Touch tapOn(const Node* node, const char* event = "") {
     return {{middleOf(node), middleOf(node)}, event};
 }
 
@@ -56,9 +56,9 @@ bool isWon() {
 // Returns "win" or "defeat", or "" if the battle is not decided yet.
 std::string resultOf(const PlayLayer& battle) {
     const std::string result = shownResult(battle);
-    // The server decides a duel, maybe while both teams still have cards. Only the result screen tells who
-    // has won.
-    if (!result.empty() || battle.isFightActive || PlayLayer::isDuel()) return result;
+    if (!result.empty()) return result;
+    // The server decides who has won a duel, so wait for the result screen.
+    if (battle.isFightActive || PlayLayer::isDuel()) return "";
     return isWon() ? "win" : "defeat";
 }
 
@@ -68,13 +68,13 @@ std::optional<Fighter::Touch> Fighter::next() {
     PlayLayer* battle = currentBattle();
     if (!battle) return std::nullopt;
     const DialogueLayer* dialogue = SystemManager::getInstance()->dialogue.get();
-    if (dialogue && dialogue->root && dialogue->root->isVisible()) return tap(dialogue->root.get());
+    if (dialogue && dialogue->root && dialogue->root->isVisible()) return tapOn(dialogue->root.get());
     if (battle->skillPanelLayer) {
         const Button* castButton = battle->skillButton;
         const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
-        if (!canCast) return tap(find(battle->skillPanelLayer, "btn_skillFH"));  // closes the panel
-        if (needsTarget(battle->skillCard)) return tap(castButton);  // the "pick" that follows is the event
-        return tap(castButton, "cast");
+        if (!canCast) return tapOn(find(battle->skillPanelLayer, "btn_skillFH"));  // closes the panel
+        if (needsTarget(battle->skillCard)) return tapOn(castButton);  // picking the target is the event
+        return tapOn(castButton, "cast");
     }
     // Against a person, the AI hardly ever chooses to cast a skill. Without this, skills in duels would not
     // be tested.
@@ -84,16 +84,16 @@ std::optional<Fighter::Touch> Fighter::next() {
     switch (move.kind) {
         case Kind::Wait: return std::nullopt;
         case Kind::Swap: return Touch{{middleOf(move.gem), middleOf(move.otherGem)}, "swap"};
-        case Kind::Cast: return tap(move.card);  // opens the panel with the button that casts the skill
-        case Kind::PickCard: return tap(move.card, "pick");
-        case Kind::PickGem: return tap(move.gem, "pick");
+        case Kind::Cast: return tapOn(move.card);  // opens the panel with the button that casts the skill
+        case Kind::PickCard: return tapOn(move.card, "pick");
+        case Kind::PickGem: return tapOn(move.gem, "pick");
     }
     return std::nullopt;
 }
 
 std::string Fighter::takeEvent() {
     const PlayLayer* battle = currentBattle();
-    // The test battle closes its screen after the last blow, without showing a result.
+    // The battle of `Stage::TestBattle` closes its screen after the last blow, without showing a result.
     if (!battle) return ownCardsAtLastCall > 0 ? "win" : "defeat";
     const size_t ownCards = battle->ownArmy ? battle->ownArmy->cards.size() : 0;
     const bool hasLostCard = ownCards < ownCardsAtLastCall;
