@@ -32,16 +32,21 @@ namespace {
 constexpr double longestOnScreen = 480, longestBattle = 1800;
 constexpr double checkInterval = 5;
 
-// Some changes reach the game only with its next request, so a disagreement is a failure only if it lasts.
-constexpr int disagreementsUntilFailure = 12;  // in a row, one every `checkInterval`
+// Some changes reach the game only with its next request, so a disagreement between the game and the server
+// is a failure only if this many checks in a row find one.
+constexpr int disagreementsUntilFailure = 12;
 
 // Patches for the player's record (see `logInNewPlayer`).
 constexpr const char* beginner = R"({"coin":3000})";
-constexpr const char* advancedPlayer = R"({"lv":20,"coin":90000,"diamond":5000,"heroSoul":9000,"stamina":98,
-    "invade_jeton":500,"nature_remain":5,"capital_city":"0","items":{"gachacoin_item":9,"gachadiamond_item":9,
-    "arenaticket_item":5,"elementrefresh_item":1},"cards":{"1_card":{"num":4,"lv":3}},"cities":
-    {"0":{"status":2,"cur_conquer":9,"jeton":400,"reputation":60,"reputation_lv":1,"floors":
-    {"1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{}}},"2":{}}},"1":{"status":1}}})";
+constexpr const char* advancedPlayer = R"({
+    "lv":20,"coin":90000,"diamond":5000,"heroSoul":9000,"stamina":98,"invade_jeton":500,"nature_remain":5,
+    "items":{"gachacoin_item":9,"gachadiamond_item":9,"arenaticket_item":5,"elementrefresh_item":1},
+    "cards":{"1_card":{"num":4,"lv":3}},
+    "capital_city":"0",
+    "cities":{
+        "0":{"status":2,"cur_conquer":9,"jeton":400,"reputation":60,"reputation_lv":1,
+             "floors":{"1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{}}},"2":{}}},
+        "1":{"status":1}}})";
 constexpr const char* readyForRivals = R"({"stamina":300,"counts":{"arenaRuns":1},
     "war":{"watch":{"cards":["1_card","","",""]}}})";
 
@@ -126,13 +131,18 @@ std::string Evening::playUntilEnd() {
         }
         if (seconds < nextCheck) continue;
         nextCheck = seconds + checkInterval;
-        std::string problem = checkScreen();
-        if (problem.empty()) problem = checkBelongings();
+        const std::string problem = checkGame();
         if (!problem.empty()) return problem;
         if (Random::arc4random() % 8 == 0) disturbNextRequest();
     }
-    if (!isLastRun()) std::raise(SIGKILL);  // ends the run without any clean-up
+    const bool mustReportFaults = !Faults::list().empty();
+    if (!isLastRun() && !mustReportFaults) std::raise(SIGKILL);  // ends the run without any clean-up
     return "";
+}
+
+std::string Evening::checkGame() {
+    const std::string problem = checkScreen();
+    return problem.empty() ? checkBelongings() : problem;
 }
 
 void Evening::act() {
@@ -162,15 +172,15 @@ std::string Evening::checkScreen() {
 }
 
 // Compares what the player owns according to the game and to the server. This only makes sense in the hub
-// while no request is waiting for its reply.
+// while no request is waiting for its reply. At other times, the check is skipped. Cards that only the game
+// knows are not compared.
 std::string Evening::checkBelongings() {
     const bool isQuiet =
         Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !Monkey::isErrorShown();
     if (currentScreen() != Stage::Hub || !isQuiet) return "";
     std::string differences;
     const Belongings here = ownedInGame();
-    for (const auto& [name, amountThere] :
-         ownedOnServer()) {  // cards that only the game knows are not compared
+    for (const auto& [name, amountThere] : ownedOnServer()) {
         const auto found = here.find(name);
         constexpr int unknown = -1;  // the game has no entry for it, not even 0
         const int amountHere = found == here.end() ? unknown : found->second;

@@ -21,8 +21,9 @@ public:
 
     struct Options {
         std::string data;  // the folder that the game and its server write to
-        std::string server =
-            "";  // "HTTP,SOCKETS": ports of the server that all rivals share; if "", a new server is started
+        // The addresses "HTTP,SOCKETS" of the server that all rivals share. If empty, a new server is
+        // started.
+        std::string server = "";
         uint64_t seed = 1;
         int speed = 30;
         double minutes = 30;  // how long the simulated evening lasts, in game time
@@ -46,6 +47,7 @@ private:
     std::string playUntilEnd();
     std::string checkScreen();      // fails if no tap leads away from this screen
     std::string checkBelongings();  // fails if game and server disagree for too long
+    std::string checkGame();        // calls both checks above
 
     void act();
     void runFrame();
@@ -58,5 +60,5 @@ private:
     double seconds = 0;  // game time since the start of this run
     int screen = -1;
     double screenOpened = 0;  // time when `screen` opened
-    int disagreements = 0;    // how many of the latest checks in a row found a disagreement
+    int disagreements = 0;    // how many checks in a row have found a disagreement
 };
