@@ -14,6 +14,7 @@
 #include <deque>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <memory>
 #include <thread>
 #include <vector>
@@ -44,17 +45,17 @@ std::string lastLines(const std::string& file) {
 bool playRun(const Evening::Options& evening, int run, const std::string& log) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     // Without "exec", the shell would hide the signal that ends the run.
-    std::string command = engine::format("exec %s --run %d --data %s", program, run, evening.data);
+    std::string command = engine::format("exec '%s' --run %d --data '%s'", program, run, evening.data);
     if (!evening.server.empty()) command += " --server " + evening.server;
     command += engine::format(" --seed %lu --speed %d", evening.seed, evening.speed);
-    command += engine::format(" --minutes %.2f >%s 2>&1", evening.minutes, log);
+    command += engine::format(" --minutes %.2f >'%s' 2>&1", evening.minutes, log);
     const int status = std::system(command.c_str());
     const bool isLast = run == Evening::runCount - 1;
     const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-    return isLast ? status == 0 : wasKilled;
+    return isLast ? status == 0 : wasKilled;  // unless a run fails, it kills itself
 }
 
-// Plays all runs of an evening, one after the other. If a run fails, this prints the end of its log, keeps
+// Plays all runs of one evening, one after the other. If a run fails, this prints the end of its log, keeps
 // the evening's folder and returns false.
 bool playRuns(const Evening::Options& evening) {
     std::filesystem::create_directories(evening.data);
@@ -71,45 +72,51 @@ bool playRuns(const Evening::Options& evening) {
     return true;
 }
 
-}  // namespace
-
-int playEvenings(const Options& options) {
-    const int count = options.number("evenings", 1);
-    const Evening::Options common{.data = TemporaryFolder::create(),
-                                  .seed = options.number<uint64_t>("seed", 1),
-                                  .speed = options.number("speed", 30),
-                                  .minutes = options.number("minutes", 30.0)};
-    const std::string serverData = common.data + "/server";
-    std::unique_ptr<GameServer> sharedServer;
-    // Rivals fight each other, so they need the same server. Otherwise, each evening starts its own.
-    const bool areRivals = options.has("rivals");
-    std::string serverAddresses;
-    if (areRivals) {
-        sharedServer = GameServer::start({.data = serverData, .isTest = true, .speed = common.speed});
-        if (!sharedServer) return 1;
-        serverAddresses = sharedServer->getAddresses();
-    }
-
-    std::atomic<int> started = 0, failed = 0;
+// Calls `play` with each number from 0 to `count` - 1, on all processor cores at the same time.
+void playInParallel(int count, const std::function<void(int)>& play) {
+    std::atomic<int> next = 0;
     const auto playUntilNoneIsLeft = [&] {
-        for (int number = started++; number < count; number = started++) {
-            Evening::Options evening = common;
-            evening.server = serverAddresses;
-            evening.seed += static_cast<uint64_t>(number);
-            evening.data += engine::format("/%lu", evening.seed);
-            if (!playRuns(evening)) ++failed;
-        }
+        for (int number = next++; number < count; number = next++) play(number);
     };
     const int cores = static_cast<int>(std::thread::hardware_concurrency());
     const int threadCount = std::max(1, std::min(cores, count));
     std::vector<std::thread> threads;
     for (int i = 0; i < threadCount; ++i) threads.emplace_back(playUntilNoneIsLeft);
     for (std::thread& thread : threads) thread.join();
+}
+
+}  // namespace
+
+int playEvenings(const Options& options) {
+    const int count = options.number("evenings", 1);
+    const std::string folder = TemporaryFolder::create();
+    const Evening::Options common{.data = folder,
+                                  .seed = options.number<uint64_t>("seed", 1),
+                                  .speed = options.number("speed", 30),
+                                  .minutes = options.number("minutes", 30.0)};
+    const std::string serverData = folder + "/server";
+    std::unique_ptr<GameServer> sharedServer;
+    std::string serverAddresses;  // empty: each evening starts a server of its own
+    const bool areRivals = options.has("rivals");
+    if (areRivals) {  // they fight each other, so they need the same server
+        sharedServer = GameServer::start({.data = serverData, .isTest = true, .speed = common.speed});
+        if (!sharedServer) return 1;
+        serverAddresses = sharedServer->getAddresses();
+    }
+
+    std::atomic<int> failed = 0;
+    playInParallel(count, [&](int number) {
+        Evening::Options evening = common;
+        evening.server = serverAddresses;
+        evening.seed += static_cast<uint64_t>(number);
+        evening.data = engine::format("%s/%lu", folder, evening.seed);
+        if (!playRuns(evening)) ++failed;
+    });
 
     sharedServer.reset();
     std::error_code ignored;
     if (failed == 0) std::filesystem::remove_all(serverData, ignored);
-    std::filesystem::remove(common.data, ignored);  // fails if a folder with logs is still there
+    std::filesystem::remove(folder, ignored);  // fails if it still contains the logs of a failed evening
     std::printf("%d evenings, %d failed\n", count, failed.load());
     return failed ? 1 : 0;
 }
