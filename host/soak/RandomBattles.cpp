@@ -1,5 +1,6 @@
 // Random teams fight against the computer, battle after battle. The report shows how often each card has won.
 
+#include <algorithm>
 #include <cstdio>
 #include <functional>
 #include <map>
@@ -17,7 +18,7 @@ namespace {
 class Report {
 public:
     void add(const Battle::Outcome& outcome) {
-        ++battles;
+        ++completed;
         if (!outcome.room.empty()) ++roomBattles;
         turns += outcome.turns;
         seconds += outcome.seconds;
@@ -37,9 +38,9 @@ public:
         std::set<int> qualities;
         for (const CardBase* card : CGameData::getInstance()->allCardBase) qualities.insert(card->quality);
         for (int quality : qualities) printCards(quality);
-        const int divisor = battles ? battles : 1;
+        const int divisor = std::max(1, completed);
         std::printf("%d battles (%d in challenge rooms), %d failed, %d given up after an hour; ",
-                    battles + failed, roomBattles, failed, givenUp);
+                    completed + failed, roomBattles, failed, givenUp);
         std::printf("the side that begins won %d; ", firstSideWins);
         std::printf("%.1f turns and %.0f s on average; ", double(turns) / divisor, seconds / divisor);
         std::printf("moves %016llx\n", static_cast<unsigned long long>(touchHash));
@@ -74,7 +75,7 @@ private:
     }
 
     std::map<std::string, CardRecord> cards;  // key: id of the card
-    int battles = 0, failed = 0;              // `battles` does not include the failed ones
+    int completed = 0, failed = 0;
     int roomBattles = 0, givenUp = 0;
     int firstSideWins = 0;  // wins of the player, who always has the first turn
     long turns = 0;
@@ -85,7 +86,8 @@ private:
 }  // namespace
 
 int playRandomBattles(const Options& options) {
-    const BattleGround ground(options.text("tables"));  // loads the game, which the battles use
+    const std::string tables = options.text("tables");
+    const BattleGround ground(tables);  // the battles need it until the end
     if (!ground.isReady) return 2;
     const auto firstSeed = options.number<uint64_t>("seed", 1);
     const int battles = options.number("battles", 200);
@@ -98,8 +100,9 @@ int playRandomBattles(const Options& options) {
             continue;
         }
         report.addFailure();
-        std::printf("%s\n  to reproduce: pelmix-soak --battles 1 --seed %llu\n", outcome.fault.c_str(),
-                    static_cast<unsigned long long>(seed));
+        const std::string tablesOption = tables.empty() ? "" : " --tables " + tables;
+        std::printf("%s\n  to reproduce: pelmix-soak --battles 1 --seed %llu%s\n", outcome.fault.c_str(),
+                    static_cast<unsigned long long>(seed), tablesOption.c_str());
     }
     report.print();
     return report.hasFailures() ? 1 : 0;
