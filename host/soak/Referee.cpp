@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <string_view>
 #include <thread>
 
 #include "engine/base/Format.h"
@@ -19,9 +20,8 @@ namespace {
 constexpr int duelsPerRound = 12;
 constexpr int shortestDelay = 20, longestDelay = 800;  // milliseconds
 
-// Returns the rest of the line if it starts with this text, otherwise "".
-std::string textAfter(const std::string& start, const std::string& line) {
-    return line.starts_with(start) ? line.substr(start.size()) : "";
+std::string textAfter(std::string_view start, const std::string& line) {
+    return line.substr(start.size());
 }
 
 }  // namespace
@@ -77,10 +77,12 @@ void Referee::fightDuels(const std::string& roundFolder, const std::string& serv
     for (int player : {0, 1}) {
         const uint64_t playerSeed = (seed + static_cast<uint64_t>(round)) * 2 + static_cast<uint64_t>(player);
         const std::string command = engine::format(
-            "%s --duelist %d --server %s --data %s/%d --seed %lu --speed %d --duels %d --delay %d >%s/%d.txt",
+            "'%s' --duelist %d --server %s --data '%s/%d' --seed %lu --speed %d --duels %d --delay %d "
+            ">'%s/%d.txt'",
             program, player, server, roundFolder, player, playerSeed, speed, duels, delayOf(round),
             roundFolder, player);
-        players.emplace_back([command] { return std::system(command.c_str()); });
+        players.emplace_back(
+            [command] { return std::system(command.c_str()); });  // the record shows failures
     }
     for (std::thread& player : players) player.join();
 }
@@ -98,17 +100,19 @@ std::vector<Referee::Record> Referee::readRecords(const std::string& file) {
     std::ifstream text(file);
     for (std::string line; std::getline(text, line);) {
         if (line.starts_with(duelrecord::duel)) records.emplace_back();
-        if (records.empty()) continue;
+        if (records.empty()) continue;  // the first duel has not started yet
         Record& record = records.back();
         const bool isReport =
             std::sscanf(line.c_str(), duelrecord::reports, &record.corrections, &record.contradictions) == 2;
         if (isReport) continue;
         record.lastLine = line;
-        const std::string winner = textAfter(duelrecord::winner, line);
-        const std::string winnerOnServer = textAfter(duelrecord::countedWinner, line);
-        if (!winner.empty()) record.winner = winner;
-        if (!winnerOnServer.empty()) record.winnerOnServer = winnerOnServer;
-        if (winner.empty() && winnerOnServer.empty()) record.events.push_back(line);
+        if (line.starts_with(duelrecord::winner)) {
+            record.winner = textAfter(duelrecord::winner, line);
+        } else if (line.starts_with(duelrecord::countedWinner)) {
+            record.winnerOnServer = textAfter(duelrecord::countedWinner, line);
+        } else {
+            record.events.push_back(line);
+        }
     }
     return records;
 }

@@ -20,8 +20,9 @@ private:
     struct Record {
         std::vector<std::string> events;  // moves, cards and injected faults
         std::string winner;               // according to the game
-        std::string winnerOnServer;       // "" if the duel has not ended properly
-        std::string lastLine;             // if the duel has not ended properly, this says why
+        // According to the server's record of this player; "" if the duel has not ended properly.
+        std::string winnerOnServer;
+        std::string lastLine;  // if the duel has not ended properly, this says why
         int corrections = 0, contradictions = 0;
 
         bool contains(const std::string& event) const;
