@@ -5,7 +5,8 @@
 #include "GameApplication.h"
 #include "host/TemporaryFolder.h"
 
-// Loads everything that a battle needs: the game with its resources and tables, but no server and no player.
+// The game with its resources and tables, but without a server and a player. Battles can be played while this
+// object exists.
 class BattleGround {
 public:
     // `tables` is the folder of the tables; "" for those in the resource pack.

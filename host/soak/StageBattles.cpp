@@ -49,7 +49,7 @@ public:
     // A battle in which a check has failed counts as lost.
     void add(const Battle::Outcome& outcome) {
         ++battles;
-        seconds += outcome.seconds;
+        totalSeconds += outcome.seconds;
         activeSeconds += outcome.activeSeconds;
         waits.insert(waits.end(), outcome.waits.begin(), outcome.waits.end());
         if (!outcome.fault.empty()) {
@@ -63,11 +63,11 @@ public:
 
     // Prints one line of JSON. The tools rely on the names of its members.
     void print() const {
-        const double shareWithoutAction = seconds > 0 ? 1 - activeSeconds / seconds : 0;
+        const double shareWithoutAction = totalSeconds > 0 ? 1 - activeSeconds / totalSeconds : 0;
         std::printf("{\"battles\":%d,", battles);
         std::printf("\"won\":%d,", won);
         std::printf("\"terms\":%d,", conditionsMet);
-        std::printf("\"seconds\":%.0f,", seconds / battles);
+        std::printf("\"seconds\":%.0f,", totalSeconds / battles);
         std::printf("\"watching\":%.2f,", shareWithoutAction);
         printWaits();
         std::printf("}\n");
@@ -80,7 +80,7 @@ private:
     void printWaits() const {
         std::vector<double> sorted = waits;
         std::ranges::sort(sorted);
-        if (sorted.empty()) sorted = {0};
+        if (sorted.empty()) sorted = {0};  // the tools expect numbers even if the player has never moved
         const auto count = static_cast<double>(sorted.size());
         const double mean = std::accumulate(sorted.begin(), sorted.end(), 0.0) / count;
         const double nineInTen = sorted[static_cast<size_t>(0.9 * (count - 1))];
@@ -88,21 +88,23 @@ private:
                     sorted.back());
     }
 
-    int battles = 0, failed = 0, won = 0, conditionsMet = 0;
-    double seconds = 0, activeSeconds = 0;
+    int battles = 0, failed = 0, won = 0;
+    int conditionsMet = 0;  // battles in which the player fulfilled the extra task of the challenge room
+    double totalSeconds = 0, activeSeconds = 0;
     std::vector<double> waits;
 };
 
 }  // namespace
 
-// Returns 0, or 1 if a battle has failed, or 2 if none could start.
+// Returns 0 on success, 1 if a battle has failed, and 2 if no battle could start.
 int playStageBattles(const Options& options) {
-    const BattleGround ground;  // loads the game, which the battles use
+    const BattleGround ground;  // the battles need it until the end
     if (!ground.isReady) return 2;
     const std::string path = options.text("stage");
     std::ifstream file(path);
     const JsonDocument setup("stage file", std::string(std::istreambuf_iterator<char>(file), {}));
     if (!loadPlayer(setup["user_info"], path)) return 2;
+    // The file describes a stage, a challenge room or another player. Missing members stay empty.
     const Battle::Opponent opponent{.city = setup["city"].text(),
                                     .stage = setup["stage"].number(),
                                     .floor = setup["floor"].text(),
