@@ -44,8 +44,7 @@ bool isPhone() {
 }
 
 // Returns the size that the window had last time. The first time, the window is two thirds as high as the
-// desktop. On a small desktop, it is taller than that, but there is still room for the title bar and the
-// desktop's panel.
+// desktop, and at least 640 pixels high if these fit below the title bar.
 SDL_Point initialSize() {
     constexpr int goodHeight = 640, titleBarAndPanel = 128;
     constexpr float largestShareOfWidth = 0.95f;
@@ -94,11 +93,10 @@ Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // texts built from several parts can be long
     const bool hasDriver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     isOffscreen = hasDriver && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
-    // Without a display, SDL chooses the offscreen driver by itself, and nobody could see the window. Tests
-    // ask for this driver.
-    const bool isDriverChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER);
-    const bool isInvisible = !hasDriver || isOffscreen;
-    if (isInvisible && !isDriverChosen && !isPhone()) {
+    // Without a display, SDL draws into memory. This is only useful for tests, which ask for this driver.
+    const bool isDriverRequested = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    const bool hasDisplay = hasDriver && !isOffscreen;
+    if (!hasDisplay && !isDriverRequested && !isPhone()) {
         problem = "There is no display. Start the game on a desktop.";
         return;
     }
@@ -131,20 +129,14 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-// `open` becomes false when the player closes the window, and `isEnding` becomes true when the game ends
-// itself. The game is paused (`isPaused`) while it is in the background. `isStopped` is only true if an
-// Android app that contains the game has stopped it.
+// The loop ends when the player closes the window (`open`) or when the game ends itself (`isEnding`). An
+// Android app that contains the game can stop it for a while (`isStopped`).
 void Window::run() {
     Director* director = Director::getInstance();
     beat.restart();
     lastInputTime = SDL_GetTicks();
     while (open && !director->isEnding()) {
-        SDL_Event event;
-        if (isPaused) SDL_WaitEvent(nullptr);
-        while (SDL_PollEvent(&event)) handle(event);
-        // This is checked in every frame, because a duel may end while the window is minimised.
-        if (isMinimised && !isPhone() && !Game::isInDuel()) pause();
-        updateScreenSaver();
+        handleEvents();
         if (isPaused) continue;
         const int sixtiethsPerFrame = static_cast<int>(std::lround(director->getFrameInterval() * 60));
         const int sixtieths = beat.take(sixtiethsPerFrame);  // 0 if it is too early for the next frame
@@ -152,18 +144,33 @@ void Window::run() {
             SDL_Delay(1);
             continue;
         }
-        updateFrameSize();
-        engine::Scene* lastScene = director->getRunningScene();
-        director->step(static_cast<float>(sixtieths) / 60);
-        showFrame();
-        const bool isNewScene = director->getRunningScene() != lastScene;
-        if (isNewScene) beat.restart();  // ignores the time that it took to create the screen
-        updateKeyboard();
-        if (director->isDisplayingStats()) showStatistics();
+        runFrame(sixtieths);
     }
     saveWindowSize();
 }
 
+void Window::handleEvents() {
+    if (isPaused) SDL_WaitEvent(nullptr);
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) handle(event);
+    // A duel cannot pause. If it ends while the window is minimised, the game pauses then.
+    if (isMinimised && !isPhone() && !Game::isInDuel()) pause();
+    updateScreenSaver();
+}
+
+void Window::runFrame(int sixtieths) {
+    Director* director = Director::getInstance();
+    updateFrameSize();
+    const engine::Scene* lastScene = director->getRunningScene();
+    director->step(static_cast<float>(sixtieths) / 60);
+    showFrame();
+    const bool isNewScene = director->getRunningScene() != lastScene;
+    if (isNewScene) beat.restart();  // ignores the time that it took to create the screen
+    updateKeyboard();
+    if (director->isDisplayingStats()) showStatistics();
+}
+
+// `frameDropper` skips frames that would block the game.
 void Window::showFrame() {
     const unsigned start = SDL_GetTicks();
     const bool hasFocus = isPhone() || (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS);
@@ -211,7 +218,10 @@ void Window::updateKeyboard() {
     const bool isKeyboardNeeded = Input::hasTextReader();
     if (isKeyboardNeeded == isKeyboardOpen) return;
     isKeyboardOpen = isKeyboardNeeded;
-    if (!isKeyboardNeeded) return SDL_StopTextInput();
+    if (!isKeyboardNeeded) {
+        SDL_StopTextInput();
+        return;
+    }
     const SDL_Rect box = textBoxInWindow();
     SDL_SetTextInputRect(&box);
     SDL_StartTextInput();
@@ -276,6 +286,7 @@ void Window::updateScreenSaver() {
     }
 }
 
+// `touches` belongs to the main loop, so other threads send it an event.
 void Window::loseTouches() {
     SDL_Event event{};
     event.type = touchesLost;
@@ -366,7 +377,7 @@ void Window::handle(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
                 isMinimised = true;
-                if (isPhone()) pause();  // elsewhere, `run` decides whether to pause
+                if (isPhone()) pause();  // on a desktop, `handleEvents` decides whether to pause
             }
             if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
                 isMinimised = false;

@@ -40,6 +40,8 @@ private:
     void passTouch(int fingerId, engine::TouchPhase phase, engine::Vec2 position);
     void cancelTouches();
     bool handleFullscreenKey(const SDL_Keysym&, bool isRepeated);
+    void handleEvents();
+    void runFrame(int sixtieths);
     void showFrame();
     void updateFrameSize();
     void saveWindowSize() const;
