@@ -43,8 +43,7 @@ Session::Session(const Options& options) {
     engine::Files::setResourceRoots(options.roots);
     chooseServer(options);
     usePayment(options.payment);
-    const bool isMadeByApp = engine::Application::getInstance();  // on a phone, `appInitEntry` creates it
-    if (!isMadeByApp) game = Game::make();
+    if (!engine::Application::getInstance()) game = Game::make();  // on a phone, `appInitEntry` has made it
     if (options.seed) engine::Random::seed(*options.seed);  // after `make`, which seeds it from the clock
     engine::Application::getInstance()->initGLContextAttrs();
 }
@@ -55,13 +54,14 @@ void Session::chooseServer(const Options& options) {
         useServer(options.server);
         return;
     }
-    const bool hasStarted = startServer(options);
-    if (!hasStarted) startServerLater(options);
+    if (startServer(options)) return;
+    const bool isServerInstalled = !Places::server().empty();
+    if (isServerInstalled) startServerLater(options);  // otherwise, the game uses the server in its settings
 }
 
 bool Session::startServer(const Options& options) {
-    // The desktop game passes `userFolder()`. If that folder could not be created, `data` is empty, so try
-    // again.
+    // If the user's folder could not be created when the program started, `data` is empty. Try again, because
+    // the disk may have free space by now.
     if (useFolder(options.data.empty() ? userFolder() : options.data)) {
         server = GameServer::start({.data = engine::Files::getWritablePath() + "server",
                                     .isTest = options.isTest,
@@ -77,10 +77,8 @@ bool Session::startServer(const Options& options) {
 // the server again when the first request fails. Until then, port 0 makes all requests fail, because the
 // default ports might belong to someone else's server.
 void Session::startServerLater(const Options& options) {
-    const bool isServerInstalled = !Places::server().empty();
-    if (!isServerInstalled) return;  // the game uses the server in its settings
     useServer("127.0.0.1:0,0");
-    // `launch` then opens the first screen again.
+    // `launch` opens the first screen again. `end` deletes this function, so `this` stays valid.
     WaittingLayer::startServer = [this, options] { return startServer(options) && launch(); };
 }
 
