@@ -75,15 +75,17 @@ std::unique_ptr<GameServer> GameServer::start(const Options& options) {
     std::error_code ignored;  // the server reports a missing folder
     std::filesystem::create_directories(options.data, ignored);
     const Child child = spawn(commandLine(program, options));
-    std::unique_ptr<GameServer> server(new GameServer);  // from now on, the destructor stops the process
-    server->process = child.process;
-    if (child.process > 0 && server->readPorts(child.output)) return server;
+    if (child.process > 0) {
+        std::unique_ptr<GameServer> server(new GameServer);  // from now on, the destructor stops the process
+        server->process = child.process;
+        if (server->readPorts(child.output)) return server;
+    }
     engine::log("The game server has not started.");
     return nullptr;
 }
 
-// Waits until the server prints its ports in a single line. If it cannot start, it exits, which also ends the
-// waiting.
+// Waits until the server prints its ports in a single line, which is all that it ever prints there. If the
+// server cannot start, it exits, which also ends the waiting.
 bool GameServer::readPorts(int output) {
     FILE* text = fdopen(output, "r");
     const bool isListening = std::fscanf(text, "{\"http\":%d,\"ws\":%d}", &httpPort, &socketPort) == 2;
@@ -96,7 +98,7 @@ std::string GameServer::getAddresses() const {
 }
 
 GameServer::~GameServer() {
-    if (process <= 0) return;
+    if (process <= 0) return;  // `kill` would end other processes
     kill(process, SIGTERM);
     waitpid(process, nullptr, 0);
 }

@@ -23,7 +23,7 @@ public:
 
 private:
     GameServer() = default;
-    bool readPorts(int output);
+    bool readPorts(int output);  // also closes `output`
 
     int httpPort = 0, socketPort = 0;
     pid_t process = -1;
