@@ -19,8 +19,8 @@ constexpr const char* tutorialDone = R"({"newbie_step":8})";
 std::string requestLogin() {
     RequestData* requests = RequestData::getInstance();
     requests->loginReplyText.clear();
-    requests->send_getConfig();
-    Headless::settle();  // waits for the reply
+    requests->send_getConfig();  // the login request
+    Headless::settle();          // waits for the reply
     return requests->loginReplyText;
 }
 
@@ -31,8 +31,8 @@ std::string uidIn(const std::string& loginReply) {
 // Changes the player's record on the server. Returns "", or the reason if the server refuses.
 std::string changePlayer(const std::string& uid, std::string patch) {
     constexpr std::string_view ownId = "@me";  // stands for the player's id
-    const size_t position = patch.find(ownId);
-    if (position != patch.npos) patch.replace(position, ownId.size(), uid);
+    for (size_t position = patch.find(ownId); position != patch.npos; position = patch.find(ownId, position))
+        patch.replace(position, ownId.size(), uid);
     const std::string reply = tellServer("player", R"({"uid":")" + uid + R"(","set":)" + patch + "}");
     return reply.empty() ? "the server does not reply" : JsonDocument("player", reply)["error"].text();
 }
@@ -59,6 +59,7 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
     for (const std::string& patch : patches) {
         if (problem.empty()) problem = changePlayer(uid, patch);
     }
+    // The game gets the changed player with the reply to another login.
     if (problem.empty() && !logInAgain()) problem = "the server has refused the second login";
     return problem;
 }
