@@ -26,15 +26,12 @@
 
 using engine::Director;
 using engine::Input;
+using namespace std::chrono_literals;
 
 namespace {
 
 constexpr int framesPerSecond = 60;
 constexpr float frameSeconds = 1.0f / framesPerSecond;
-// Limits for waiting, in frames.
-constexpr int longestUpdate = 20 * framesPerSecond, longestBoardMove = 20 * framesPerSecond;
-constexpr int longestBattle = 3600 * framesPerSecond, longestTutorial = 3600 * framesPerSecond;
-constexpr auto longestUntil = std::chrono::minutes(1);  // of real time, for the command "until"
 
 constexpr const char* notVisible = "no visible node has this name or text";
 
@@ -51,12 +48,15 @@ std::string unescaped(const std::string& text) {
     std::string result;
     for (size_t i = 0; i < text.size(); ++i) {
         const std::string pair = text.substr(i, 2);
-        if (pair != R"(\n)" && pair != R"(\b)") {
+        if (pair == R"(\n)") {
+            result += '\n';
+            ++i;
+        } else if (pair == R"(\b)") {
+            result += '\b';
+            ++i;
+        } else {
             result += text[i];
-            continue;
         }
-        result += pair == R"(\n)" ? '\n' : '\b';
-        ++i;
     }
     return result;
 }
@@ -104,7 +104,7 @@ const Driver::Command Driver::commands[] = {
 };
 
 Driver::Driver(bool savesPictures, int speed)
-    : camera(savesPictures), frameTime(1'000'000 / framesPerSecond / speed) {
+    : camera(savesPictures), frameTime(std::chrono::microseconds(1s) / framesPerSecond / speed) {
     engine::Clock::use(&clock);
 }
 
@@ -135,7 +135,7 @@ void Driver::runFrame() {
     const auto start = std::chrono::steady_clock::now();
     Headless::settle();  // waits for replies
     Director::getInstance()->step(frameSeconds);
-    // In a duel or a chat, the server and the other player live in real time.
+    // In a duel or a chat, the server and the other player run in real time, so the game must not be faster.
     const bool isConnected = engine::WebSocket::connections() > 0;
     if (isConnected) std::this_thread::sleep_until(start + frameTime);
     camera.afterFrame();
@@ -146,6 +146,7 @@ void Driver::runFrames(int count) {
 }
 
 bool Driver::finishUpdate() {
+    constexpr int longestUpdate = 20 * framesPerSecond;
     const auto* scenes = SceneManager::getInctanse();
     for (int i = 0; i < longestUpdate && scenes->m_curStage == Stage::Updater; ++i) runFrame();
     return scenes->m_curStage != Stage::Updater;
@@ -167,8 +168,8 @@ std::string Driver::login(Words& words) {
     std::vector<std::string> patches;
     if (const std::string name = restOf(words); !name.empty()) {
         std::ifstream file(name);
-        patches.emplace_back(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
         if (!file) return "cannot read the file";
+        patches.emplace_back(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
     }
     if (!finishUpdate()) return "the login screen has not opened";
     const std::string problem = logInNewPlayer(patches);
@@ -186,7 +187,7 @@ std::string Driver::stage(Words& words) {
     if (!problem.empty()) return problem;
     runFrame();
     const int shown = SceneManager::getInctanse()->m_curStage;
-    const bool isStartOver = number == Stage::Start && shown == Stage::Updater;  // one opens the other
+    const bool isStartOver = number == Stage::Start && shown == Stage::Updater;  // `Start` opens `Updater`
     const bool isOpen = shown == number || isStartOver;
     return isOpen ? "" : engine::format("screen %d has opened instead", shown);
 }
@@ -276,7 +277,7 @@ std::string Driver::shot(Words& words) {
 }
 
 std::string Driver::film(Words& words) {
-    camera.film(restOf(words));  // without a name, the film ends
+    camera.film(restOf(words));  // without a name, this stops the recording
     return "";
 }
 
@@ -293,6 +294,7 @@ std::string Driver::expect(Words& words) {
 
 // Unlike all other commands, this one does not stop game time while the server answers a request.
 std::string Driver::until(Words& words) {
+    constexpr auto longestUntil = 1min;  // of real time
     const std::string nameOrText = restOf(words);
     auto nextFrame = std::chrono::steady_clock::now();
     const auto end = nextFrame + longestUntil;
@@ -321,6 +323,7 @@ std::string Driver::play(Words& words) {
     if (!isTestBattle && stage != Stage::Battle && stage != Stage::BattleLoading)
         return "no battle has begun";
     fighter.takeEvent();  // ignores what happened before this command
+    constexpr int longestBattle = 3600 * framesPerSecond;
     for (int i = 0; i < longestBattle; ++i) {
         const auto touch = fighter.next();
         if (touch) {
@@ -343,6 +346,7 @@ std::string Driver::play(Words& words) {
 
 std::string Driver::learn(Words& words) {
     constexpr int framesPerTouch = framesPerSecond / 2;
+    constexpr int longestTutorial = 3600 * framesPerSecond;
     const std::string nameOrText = restOf(words);
     for (int i = 0; i < longestTutorial; i += framesPerTouch) {
         runFrames(framesPerTouch);
@@ -390,6 +394,7 @@ std::string Driver::effect(Words& words) {
 std::string Driver::gems(Words& words) {
     std::vector<std::string> rows;
     for (std::string row; words >> row;) rows.push_back(row);
+    constexpr int longestBoardMove = 20 * framesPerSecond;
     for (int i = 0; i < longestBoardMove && isBattleBusy(); ++i) runFrame();
     const std::string problem = setGems(rows);
     runFrame();

@@ -16,7 +16,7 @@
 // or duel connection is open, the game runs in real time, because the other side does as well.
 class Driver {
 public:
-    // `speed` is the game's speed in this case, as a multiple of real time.
+    // `speed` is the game's speed during chats and duels, as a multiple of real time.
     Driver(bool savesPictures, int speed);
     ~Driver();
 
