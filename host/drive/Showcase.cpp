@@ -35,8 +35,7 @@ PlayLayer* runningBattle() {
     return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
 }
 
-// The board must be at rest, and it must not be locked: not by its own animations, not by a skill, and not by
-// the opponent's turn.
+// False while gems are moving, a skill is shown or the opponent has the turn.
 bool isWaitingForMove(const PlayLayer& battle) {
     return battle.isBoardSettled && PlayLayer::m_isTouchEnable && !battle.isInputLocked;
 }
@@ -51,7 +50,8 @@ std::string showLayout(const std::string& name, float frame) {
     const Size screen = Director::getInstance()->getVisibleSize(), size = layout->getContentSize();
     layout->setPosition((screen.width - size.width) / 2, (screen.height - size.height) / 2);
     scene->addChild(layout);
-    if (frame < 0) return "";
+    const bool isAnimated = frame >= 0;
+    if (!isAnimated) return "";
     Timeline* timeline = Layouts::timeline(name);
     layout->runAction(timeline);
     timeline->stay(frame);
@@ -66,9 +66,8 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
     const auto skeleton = Skeleton::read(path(".json"), path(".atlas"));
     if (!skeleton) return "the effect's files are corrupt";
     const auto& animations = skeleton->animations;
-    std::string chosen = animation;
-    const std::string usualName = "animation";
-    if (chosen.empty()) chosen = animations.size() == 1 ? animations.begin()->first : usualName;
+    const std::string defaultAnimation = animations.size() == 1 ? animations.begin()->first : "animation";
+    const std::string chosen = animation.empty() ? defaultAnimation : animation;
     if (!animations.contains(chosen)) {
         std::string names;
         for (const auto& [known, tracks] : animations) names += " " + known;
@@ -76,7 +75,7 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
     }
     Scene* scene = openEmptyScene();
     constexpr Vec2 anchor{0.5f, 0.5f};
-    Spine* effect = CREATE_COMMON_SPINE(name, scene, isLight, anchor);
+    Spine* effect = CREATE_COMMON_SPINE(name, scene, isLight, anchor);  // also adds it to the scene
     effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
                         Director::getInstance()->getVisibleSize().height / 2);
     effect->setAnimation(0, chosen, false);
