@@ -34,11 +34,10 @@ bool read(int count, char** words, Arguments& arguments) {
             case Data: arguments.session.data = optarg; break;
             case Seed: arguments.session.seed = std::strtoull(optarg, nullptr, 10); break;
             case Speed: arguments.session.speed = std::max(1, std::atoi(optarg)); break;
-            case NoPicture: arguments.savesPictures = false; break;
-            case Installed:
-                arguments.session.roots = {Places::pack() + "/packaged"};
-                break;  // only the files that a phone has
             case Payment: arguments.session.payment = optarg; break;
+            case NoPicture: arguments.savesPictures = false; break;
+            // Uses only the files that a phone has after the installation.
+            case Installed: arguments.session.roots = {Places::pack() + "/packaged"}; break;
             default: return false;
         }
     }
