@@ -19,7 +19,7 @@ public:
         last = now;
         return add(passed, least);
     }
-    // Does the same for a given time instead of the time since the last call.
+    // Like `take`, but for a given time instead of the time since the last call.
     int add(double seconds, int least = 1) {
         unusedSixtieths += seconds * 60;
         double whole = std::round(unusedSixtieths);

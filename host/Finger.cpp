@@ -52,13 +52,13 @@ void Finger::tap(engine::Vec2 point) {
 }
 
 void Finger::drag(const Stroke& stroke, double seconds) {
-    if (stroke.from == stroke.to) return tap(stroke.from);
+    if (stroke.from == stroke.to) return tap(stroke.from);  // see `Stroke`
     press(stroke.from);
     moveTo(stroke.to, seconds);
     lift();
 }
 
-// All events arrive within one frame, as on a slow phone.
+// All events arrive within the next frame, as on a slow phone.
 void Finger::flick(const Stroke& stroke) {
     Input::touch(fingerId, TouchPhase::Began, stroke.from);
     if (stroke.to != stroke.from) Input::touch(fingerId, TouchPhase::Moved, stroke.to);

@@ -18,11 +18,11 @@
 
 namespace {
 
-// Returns the address for chat and duels if it is on the same host as the game server. `port` is empty for
-// the default.
+// Returns the address for chat and duels on the host of the game server. If `port` is empty, the port of
+// `current` is kept.
 ServerAddress socketsOnHostOf(const ServerAddress& gameServer, const std::string& port,
-                              const ServerAddress& defaults) {
-    ServerAddress sockets = defaults;
+                              const ServerAddress& current) {
+    ServerAddress sockets = current;
     sockets.scheme = gameServer.scheme == "https://" ? "wss://" : "ws://";
     sockets.host = gameServer.host;
     if (!port.empty()) sockets.port = ":" + port;
@@ -44,12 +44,12 @@ void Game::useServers(const std::string& http, const std::string& sockets) {
     const ServerAddress gameServer =
         ServerAddress::parse(http).completedFrom(ServerAddress::parse(settings.gameServer));
     settings.gameServer = gameServer.text();
-    if (!settings.gameServer.ends_with('/')) settings.gameServer += '/';
+    if (!settings.gameServer.ends_with('/')) settings.gameServer += '/';  // requests append their path
 
-    const ServerAddress defaults = ServerAddress::parse(settings.socketServer);
+    const ServerAddress current = ServerAddress::parse(settings.socketServer);
     const bool isPortOrEmpty = sockets.find_first_not_of("0123456789") == std::string::npos;
-    const ServerAddress socketServer = isPortOrEmpty ? socketsOnHostOf(gameServer, sockets, defaults)
-                                                     : ServerAddress::parse(sockets).completedFrom(defaults);
+    const ServerAddress socketServer = isPortOrEmpty ? socketsOnHostOf(gameServer, sockets, current)
+                                                     : ServerAddress::parse(sockets).completedFrom(current);
     settings.socketServer = socketServer.text();
 }
 
@@ -66,7 +66,7 @@ void Game::wake() {
     engine::Application::getInstance()->applicationWillEnterForeground();
 }
 
-// Replaces the screen by an empty one. Then it waits for the last requests, because a screen may save the
+// Replaces the screen with an empty one, and then waits for the last requests, because a screen may save the
 // player's changes when it closes.
 void Game::leaveScreen() {
     using Clock = std::chrono::steady_clock;

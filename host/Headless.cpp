@@ -37,13 +37,13 @@ void skipUnpacking() {
     const std::string name = "languages.xml", unpackedFile = engine::Files::getWritablePath() + name;
     if (engine::Files::exists(unpackedFile)) return;
     std::ofstream(unpackedFile) << engine::Files::read(name);
-    engine::Files::refresh();
+    engine::Files::refresh();  // makes the new file known
 }
 
 }  // namespace
 
 Headless::Headless(Session::Options options, std::unique_ptr<engine::Renderer> renderer)
-    : session(withDefaults(std::move(options), folder)) {  // `folder` is declared before `session`
+    : session(withDefaults(std::move(options), folder)) {  // `folder` is declared first, so it already exists
     engine::View::create("Pelmix");
     engine::View::setFrameSize(engine::Director::getInstance()->getVisibleSize());
     engine::Director::getInstance()->setRenderer(renderer ? std::move(renderer)
@@ -66,6 +66,7 @@ bool Headless::reachLogin(const std::function<void()>& runFrame) {
     return true;
 }
 
+// This always ends, because requests have a timeout.
 void Headless::settle() {
     while (engine::Http::waiting() > 0 || engine::Errand::underWay() > 0) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

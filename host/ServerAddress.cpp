@@ -9,7 +9,7 @@ ServerAddress ServerAddress::parse(const std::string& text) {
     const size_t pathStart = std::min(text.find('/', hostStart), text.size());
     const size_t lastColon = text.rfind(':', pathStart);
     const bool hasColon = lastColon != std::string::npos && lastColon >= hostStart;
-    // The colons of an IPv6 address are in brackets, as in "[::1]:80".
+    // An IPv6 address contains colons itself, so it is in brackets, as in "[::1]:80".
     const bool isInBrackets = hasColon && text.find(']', lastColon) < pathStart;
     const size_t portStart = hasColon && !isInBrackets ? lastColon : pathStart;
     return {.scheme = text.substr(0, hostStart),

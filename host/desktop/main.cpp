@@ -19,7 +19,7 @@ namespace {
 // is kept as well, because it may end with a crash. Returns a file descriptor for messages to the player,
 // which still go to the terminal.
 int redirectOutputToLog(const std::filesystem::path& folder) {
-    constexpr int lowestDescriptor = 3;  // the first one after those of the standard streams
+    constexpr int lowestDescriptor = 3;  // 0 to 2 are the standard streams
     const int terminal = fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, lowestDescriptor);
     if (folder.empty()) return terminal;
     std::error_code ignored;  // without a log, the game still runs
@@ -49,7 +49,7 @@ void logCrash(int signal) {
 // the sanitizers write better reports.
 void installCrashHandler() {
     void* address = nullptr;
-    backtrace(&address, 1);  // the first call loads a library, which might fail after a crash
+    backtrace(&address, 1);  // loads a library now, because this might fail after a crash
     // After an endless recursion, the normal stack is full, so the handler needs its own.
     static char stackMemory[64 * 1024];
     const stack_t handlerStack{.ss_sp = stackMemory, .ss_flags = 0, .ss_size = sizeof stackMemory};

@@ -48,7 +48,7 @@ void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     secondsToNextTouch = shortestPause * static_cast<float>(randomFrom(1, 8));
     auto* system = SystemManager::getInstance();
     if (system->dialogue) return touch(besideTheBoard, besideTheBoard);  // continues the dialogue
-    if (Node* settings = system->settingsLayer) return tap(find(settings, "btn_FH"));
+    if (Node* settings = system->settingsLayer) return tap(find(settings, "btn_FH"));  // closes them
     if (battle.skillPanelLayer) {
         Button* castButton = battle.skillButton;
         const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
@@ -64,8 +64,7 @@ void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     }
 }
 
-// Touches the settings button (1 in 9), a card (3 in 9) or two neighbouring gems, whether or not they match
-// (5 in 9).
+// Touches the settings button, a card or two neighbouring gems, whether or not they match.
 void CarelessPlayer::makeMistake(PlayLayer& battle) {
     const int choice = randomFrom(0, 8);
     if (choice == 0) return tap(battle.settingButton);
