@@ -1,6 +1,8 @@
-// Checks the player's moves in the puzzle battles. The solution is a certain swap and then a skill. In some
-// puzzles, the enemy then makes a swap, and the player has to cast a second skill. After a wrong move, the
-// lesson explains the mistake and starts over.
+// Checks the player's moves in the puzzle battles. The solution starts with a certain swap. After it, the
+// player only casts skills until the battle is won. Some puzzles have one exception: after the first skill,
+// the player makes any swap, and the enemy answers with a certain one.
+//
+// After a wrong move, the lesson explains the mistake, and the battle starts over.
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Novice.h"
@@ -8,7 +10,7 @@
 
 namespace {
 
-// How far the puzzle has been solved: the values of `MaskLayer::battleGuideCounter`.
+// The last move of the solution that has been made: the values of `MaskLayer::battleGuideCounter`.
 enum Progress { Nothing, Swapped, Cast, EnemySwapped };
 
 int& progress() {
@@ -19,46 +21,52 @@ void continueLesson() {
     MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
-// Chooses the step that explains a wrong swap.
-void explainNext(const Lesson::Puzzle& puzzle) {
-    int& next = MaskLayer::getInstance()->guideStep;
-    const Progress beforeLastSkill = puzzle.enemySwap ? EnemySwapped : Cast;
-    if (progress() == Nothing) next = Lesson::wrongFirstMove;
-    if (progress() == Swapped) next = Lesson::wrongSecondMove;
-    if (progress() == beforeLastSkill) next = Lesson::wrongThirdMove;
+// Makes the lesson continue with the step that explains a wrong move.
+void explainMistake(const Lesson::Puzzle& puzzle) {
+    int& nextStep = MaskLayer::getInstance()->guideStep;
+    switch (progress()) {
+        case Nothing: nextStep = Lesson::wrongFirstMove; break;
+        case Swapped: nextStep = Lesson::wrongSecondMove; break;
+        case Cast:
+            // If the enemy still has to swap, any swap is right here. The lesson continues as planned.
+            if (!puzzle.enemySwap) nextStep = Lesson::wrongThirdMove;
+            break;
+        case EnemySwapped: nextStep = Lesson::wrongThirdMove; break;
+        default: break;
+    }
 }
 
 }  // namespace
 
-// Returns true if the swap is a mistake. The battle then continues the lesson, which explains the mistake.
+// Returns false for the swap with which the solution starts. After any other swap, the battle continues the
+// lesson as soon as the gems have moved.
 bool puzzleSeesSwap(GemCell from, GemCell to) {
     const auto& puzzle = lesson().puzzle;
     if (!puzzle) return false;
     const bool isSolution = progress() == Nothing && puzzle->swap.joins(from, to);
-    if (isSolution) {
-        progress() = Swapped;
-        continueLesson();
-    } else {
-        explainNext(*puzzle);
+    if (!isSolution) {
+        explainMistake(*puzzle);
+        return true;
     }
-    return !isSolution;
+    progress() = Swapped;
+    continueLesson();
+    return false;
 }
 
-// Before the swap, the player may cast any skill except that of `wrongCaster`. After it, any other skill is
-// the next move of the solution.
+// The first skill must not be that of `wrongCaster`. Later, the player can cast any skill.
 void puzzleSeesCast(const CardSprite* card) {
     const auto& puzzle = lesson().puzzle;
-    if (!puzzle || progress() > Swapped) return;
+    const bool hasCast = progress() >= Cast;
+    if (!puzzle || hasCast) return;
     if (puzzle->wrongCaster && card->id == puzzle->wrongCaster) {
-        auto* mask = MaskLayer::getInstance();
-        mask->guideStep = progress() == Swapped ? Lesson::wrongSecondMove : Lesson::wrongFirstMove;
-        mask->DetachMoveHand();
-        return continueLesson();  // after a wrong swap, the battle does this
+        explainMistake(*puzzle);
+        MaskLayer::getInstance()->DetachMoveHand();
+        return continueLesson();
     }
-    if (progress() == Nothing) return;
+    if (progress() == Nothing) return;  // a skill before the swap is allowed, but does not count
     progress() = Cast;
-    if (lessonStep().until == LessonStep::PuzzleMove)
-        continueLesson();  // otherwise the next turn continues it
+    // If the enemy moves next, the lesson continues with the player's next turn.
+    if (lessonStep().until == LessonStep::PuzzleMove) continueLesson();
 }
 
 // Returns the enemy's next swap, if the puzzle prescribes one. The computer asks once in each of its turns.
