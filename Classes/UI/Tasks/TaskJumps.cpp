@@ -1,8 +1,7 @@
-// Opens the screen on which a task can be done. The first letter of the task's id says which feature it
-// belongs to.
+// Opens the screen on which a task can be done. The server marks the feature that a task belongs to with the
+// first letter of the task's id.
 
 #include <cstdlib>
-#include <string_view>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -20,33 +19,48 @@ namespace {
 
 constexpr int popupZ = 1000;
 
+void goToArena() {
+    CGameData::getInstance()->arenaSubMode = ArenaOpponent::Computer;
+    enableGuide("arena_pve");
+    RequestData::getInstance()->send_checkArena("pve");
+}
+
+void goToLadder() {
+    CGameData::getInstance()->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
+    RequestData::getInstance()->send_checkPvp();
+}
+
+void goToCityWar() {
+    RequestData::getInstance()->send_CityWarInfo();
+}
+
 }  // namespace
 
 void TasksLayer::gotoWhere(int index) {
-    auto* game = CGameData::getInstance();
-    auto* requests = RequestData::getInstance();
     const std::string& id = shownTasks()[static_cast<size_t>(index)]->taskId;
-    const char feature = id.empty() ? '\0' : id[0];
-    auto isOneOf = [feature](std::string_view letters) { return letters.find(feature) != letters.npos; };
-
-    // When the player returns, the hub shows the page of the feature. The tasks "b" and "c" do not
-    // change the page.
-    if (isOneOf("GH")) game->hubPageIndex = HubRing::Arena;
-    if (isOneOf("IJ")) game->hubPageIndex = HubRing::Ladder;
-    if (isOneOf("KLM")) game->hubPageIndex = HubRing::CityWar;
-
-    if (isOneOf("F")) {
-        goToCity(id);
-    } else if (isOneOf("GH")) {
-        game->arenaSubMode = ArenaOpponent::Computer;
-        enableGuide("arena_pve");
-        requests->send_checkArena("pve");
-    } else if (isOneOf("IJc")) {
-        game->arenaSubMode = 0;  // the ladder is not one of the two arenas
-        requests->send_checkPvp();
-    } else if (isOneOf("KLMb")) {
-        requests->send_CityWarInfo();
-    }  // the tasks of other features have no "Go" button
+    int& hubPage = CGameData::getInstance()->hubPageIndex;  // for the player's return to the hub
+    switch (id.empty() ? '\0' : id[0]) {
+        case 'F': goToCity(id); break;
+        case 'G':
+        case 'H':
+            hubPage = HubRing::Arena;
+            goToArena();
+            break;
+        case 'I':
+        case 'J':
+            hubPage = HubRing::Ladder;
+            goToLadder();
+            break;
+        case 'K':
+        case 'L':
+        case 'M':
+            hubPage = HubRing::CityWar;
+            goToCityWar();
+            break;
+        case 'b': goToCityWar(); break;
+        case 'c': goToLadder(); break;
+        default: break;  // the tasks of other features have no "Go" button
+    }
 }
 
 // The id of a task in city 5 starts with "F05".
@@ -56,8 +70,11 @@ void TasksLayer::goToCity(const std::string& taskId) {
     const CurentCityData* city = game->getTargetIndexCurentCityData(std::atoi(taskId.substr(1, 2).c_str()));
     if (!city) return;
     const bool isOpen = city->status > CityStatus::Closed;
-    if (!isOpen && city->needUserLevel > game->myMaster->lv)
-        return CreateTIPLayer(format(textOf("key635"), city->needUserLevel));  // "Reach level %d to open ..."
+    const bool canBeOpened = city->needUserLevel <= game->myMaster->lv;
+    if (!isOpen && !canBeOpened) {
+        CreateTIPLayer(format(textOf("key635"), city->needUserLevel));  // "Reach level %d to open ..."
+        return;
+    }
     game->hubPageIndex = HubRing::Conquest;
     game->currentCityId = city->cityId;
     if (isOpen) {
