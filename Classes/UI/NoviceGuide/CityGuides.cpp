@@ -1,6 +1,7 @@
 // The guides to the cities: conquering a city, choosing a capital, the city war and the challenge rooms. Each
-// guide is a table of steps: see `GuideStep`. If a guide leads the player through several screens,
-// `firstStep` returns the step with which the current screen starts.
+// guide is a table of steps: see `GuideStep`. Unless `touch` says otherwise, a tap outside `area` starts the
+// next step. If a guide leads the player through several screens, `firstStep` returns the step with which the
+// current screen starts.
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -15,14 +16,27 @@ int stage() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
-GuideStep tapFirstCity(std::string words) {
-    return {.number = 1,
-            .words = std::move(words),
+// The numbers of the steps that a screen can start with, apart from 1.
+constexpr int onStageList = 3, onTeamScreen = 5;   // of `NewBieConquer`
+constexpr int inTheCity = 3, capitalIsChosen = 6;  // of `NewBieCity`
+constexpr int opponentIsFound = 4;                 // of `NewBieCityFight`
+constexpr int cityIsOpen = 4;                      // of `NewBieOpenCity`
+
+// The player has to tap on a city of the map.
+GuideStep tapCity(int number, const char* emblem, Vec2 city) {
+    constexpr float edge = 182;
+    return {.number = number,
             .touch = GuideStep::OnlyArea,
-            .area = {364, 214, 182, 182},
-            .holes = {{.file = "tuteng_0.png", .place = Vec2(455, 305)}},
-            .hand = Vec2(455, 305),
-            .isDark = true};
+            .area = {city - Vec2(edge, edge) / 2, {edge, edge}},
+            .holes = {{.file = emblem, .place = city}},
+            .hand = city};
+}
+
+GuideStep tapFirstCity(std::string words) {
+    GuideStep step = tapCity(1, "tuteng_0.png", {455, 305});
+    step.words = std::move(words);
+    step.isDark = true;
+    return step;
 }
 
 GuideStep::Hole teamPlace(const char* widget, Vec2 place) {
@@ -36,8 +50,8 @@ GuideStep::Hole teamPlace(const char* widget, Vec2 place) {
 int NewBieConquer::firstStep() const {
     switch (stage()) {
         case Stage::WorldMap: return 1;
-        case Stage::ConquestMap: return 3;
-        default: return 5;  // the team screen
+        case Stage::ConquestMap: return onStageList;
+        default: return onTeamScreen;
     }
 }
 std::vector<GuideStep> NewBieConquer::steps() const {
@@ -45,13 +59,14 @@ std::vector<GuideStep> NewBieConquer::steps() const {
     return {
         tapFirstCity(words("zhengfu", 0)),  // "This city is waiting for you. Tap it!"
         {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        {.number = 3,  // the first stage of the city
+        {.number = onStageList,  // the hand points at the first stage
          .touch = GuideStep::OnlyArea,
          .area = {202, 133, 90, 90},
          .holes = {{.file = "zhengfuguanka0.csb", .widget = "btn_1_0"}},
          .hand = Vec2(247, 178)},
         {.number = 4, .end = GuideStep::ContinuesElsewhere},
-        {.number = 5, .words = words("biandui", 0)},  // "Up to four cards fight for you. Here you choose ..."
+        // "Up to four cards fight for you. Here you choose ..."
+        {.number = onTeamScreen, .words = words("biandui", 0)},
         {.number = 6,
          .words = words("biandui", 1),  // "This place is free. Tap it to choose a card."
          .touch = GuideStep::OnlyArea,
@@ -72,7 +87,7 @@ std::vector<GuideStep> NewBieConquer::steps() const {
          .hand = Vec2(1213, 99),
          .z = aboveCardPicker},
         {.number = 9,
-         .words = words("biandui", 3),  // "The first card strikes, and it is struck. Drag Osric ..."
+         .words = words("biandui", 3),  // asks the player to drag the first card to the second place
          .touch = GuideStep::OnlyArea,
          .area = {150, 400, 830, 240},
          .holes = {teamPlace("Image_ZW1", {354, 519}), teamPlace("Image_ZW2", {784, 519})},
@@ -90,14 +105,14 @@ std::vector<GuideStep> NewBieConquer::steps() const {
 
 int NewBieCity::firstStep() const {
     // The player already has a capital, but the server has not been told that the guide is over.
-    if (!CGameData::getInstance()->capitalCity.empty()) return 6;
-    return stage() == Stage::WorldMap ? 1 : 3;
+    if (!CGameData::getInstance()->capitalCity.empty()) return capitalIsChosen;
+    return stage() == Stage::WorldMap ? 1 : inTheCity;
 }
 std::vector<GuideStep> NewBieCity::steps() const {
     return {
         tapFirstCity(words("chengshi", 0)),  // "The city is yours! Tap it and look inside."
         {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        {.number = 3,
+        {.number = inTheCity,
          .words = words("chengshi", 1),  // "Tap the city hall to see what your city offers."
          .touch = GuideStep::OnlyArea,
          .area = {285, 280, 578, 409},
@@ -109,7 +124,7 @@ std::vector<GuideStep> NewBieCity::steps() const {
          .area = {270, 120, 242, 124},
          .holes = {{.file = "City_Details_Right.csb", .widget = "Image_DQZC"}},
          .hand = Vec2(391, 182)},
-        {.number = 6, .end = GuideStep::IsOver},
+        {.number = capitalIsChosen, .end = GuideStep::IsOver},
     };
 }
 
@@ -120,20 +135,20 @@ int NewBieCityFight::firstStep() const {
     const auto* war = CGameData::getInstance()->cityWarInfo.get();
     const bool isFound = war && secondsUntil(war->opponent.expireTime) > 0;
     const bool isBeforeSearch = stage() == Stage::CityWar && !isFound;
-    return isBeforeSearch ? 1 : 4;
+    return isBeforeSearch ? 1 : opponentIsFound;
 }
 std::vector<GuideStep> NewBieCityFight::steps() const {
-    constexpr Vec2 search{670, 160};
     return {
         {.number = 1, .words = words("chengzhan", 0)},  // "Here you attack the cities of other ..."
         {.number = 2,                                   // the button that searches for an opponent
          .touch = GuideStep::OnlyArea,
          .area = {595, 100, 150, 120},
          .holes = {{.file = "btn_001.png", .place = Vec2(670, 176)}},
-         .hand = search,
+         .hand = Vec2(670, 160),
          .isDark = true},
         {.number = 3, .end = GuideStep::ContinuesElsewhere},
-        {.number = 4, .words = words("chengzhan", 1)},  // "There is your opponent. Win, and take home ..."
+        // "There is your opponent. Win, and take home ..."
+        {.number = opponentIsFound, .words = words("chengzhan", 1)},
         {.number = 5,  // the button that starts the attack; a tap anywhere else ends the guide
          .area = {930, 125, 150, 120},
          .hand = Vec2(1005, 185)},
@@ -150,7 +165,7 @@ std::vector<GuideStep> NewBieChallenge::steps() const {
          .area = {891, 42, 416, 196},                // the entrance to the rooms
          .hand = Vec2(1120, 170),
          .wordsPlace = {0, 580}},
-        {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1120, 170)},
+        {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1120, 170)},  // still points at the entrance
         {.number = inTheRooms, .end = GuideStep::IsOver},  // 3; the challenge rooms start this step
     };
 }
@@ -165,19 +180,14 @@ NewBieOpenCity::NewBieOpenCity() {
     secondsUntilFirstStep = isPossible ? 1 : 0;
 }
 int NewBieOpenCity::firstStep() const {
-    return isPossible ? 1 : 4;  // 4 ends the guide
+    return isPossible ? 1 : cityIsOpen;
 }
 std::vector<GuideStep> NewBieOpenCity::steps() const {
-    constexpr Vec2 city{380, 421};
     return {
         // The map scrolls to the second city. Without an area, all touches are ignored.
         {.number = 1, .touch = GuideStep::OnlyArea, .lasts = 0.6f, .message = "cmd_maptotwocity"},
-        {.number = 2,
-         .touch = GuideStep::OnlyArea,
-         .area = {289, 330, 182, 182},
-         .holes = {{.file = "tuteng_1.png", .place = city}},
-         .hand = city},
+        tapCity(2, "tuteng_1.png", {380, 421}),
         {.number = 3, .words = translated("开城"), .isOverAll = true},  // "Open this city!"
-        {.number = 4, .end = GuideStep::IsOver},
+        {.number = cityIsOpen, .end = GuideStep::IsOver},
     };
 }

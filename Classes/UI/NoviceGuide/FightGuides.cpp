@@ -14,9 +14,11 @@ namespace {
 constexpr Rect arenaGate{480, 160, 370, 450};
 constexpr Vec2 handAtGate{660, 370};
 
-// Steps 1 and 2 are for the entrance of the arena, the others for the screen behind it.
+// The steps with which the guides to the arena start on its two screens.
+constexpr int atEntrance = 1, behindEntrance = 3;
+
 int firstArenaStep() {
-    return SceneManager::getInctanse()->m_curStage == Stage::ArenaEntrance ? 1 : 3;
+    return SceneManager::getInctanse()->m_curStage == Stage::ArenaEntrance ? atEntrance : behindEntrance;
 }
 
 // Explains the flags at the bottom of the team screen while everything else is dark.
@@ -46,28 +48,30 @@ int NewBieArena::firstStep() const {
 }
 std::vector<GuideStep> NewBieArena::steps() const {
     return {
-        {.number = 1, .touch = GuideStep::OnlyArea, .area = arenaGate, .hand = handAtGate},
+        {.number = atEntrance, .touch = GuideStep::OnlyArea, .area = arenaGate, .hand = handAtGate},
         {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        {.number = 3, .words = words("putongJJ", 1), .isDark = true},  // "Choose one of three cards ..."
+        // "Choose one of three cards ..."
+        {.number = behindEntrance, .words = words("putongJJ", 1), .isDark = true},
         {.number = 4, .end = GuideStep::IsOver},
     };
 }
 
 NewBieArenaPvp::NewBieArenaPvp() {
-    isEndedByLeaving = false;  // like `NewBieArena`
+    isEndedByLeaving = false;  // this guide has two screens, too
 }
 int NewBieArenaPvp::firstStep() const {
     return firstArenaStep();
 }
 std::vector<GuideStep> NewBieArenaPvp::steps() const {
     return {
-        {.number = 1,
+        {.number = atEntrance,
          .words = words("jingyingJJ", 0),  // "In the Elite Arena you meet other Lamplighters. Step ..."
          .touch = GuideStep::OnlyArea,
          .area = arenaGate,
          .hand = handAtGate},
         {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        {.number = 3, .words = words("jingyingJJ", 1)},  // "A ticket or gold opens a run. Two defeats ..."
+        // "A ticket or gold opens a run. Two defeats ..."
+        {.number = behindEntrance, .words = words("jingyingJJ", 1)},
         {.number = 4, .end = GuideStep::IsOver},
     };
 }

@@ -1,5 +1,5 @@
 // The guides to the collection, the tasks, the player's profile and the card packs. Each guide is a table of
-// steps: see `GuideStep`.
+// steps: see `GuideStep`. Unless `touch` says otherwise, a tap outside `area` starts the next step.
 
 #include <utility>
 
@@ -20,11 +20,11 @@ std::vector<GuideStep::Hole> cardBacks() {
             {.file = "kapaiback.png", .place = middleCard}};
 }
 
-// Asks the player to do something, and then lets them touch everything. The screen calls `continueGuide` when
-// they have done it; then, or when they leave the screen, the guide is over.
-std::vector<GuideStep> wordsOnly(std::string words) {
+// A guide that only asks the player to do something. It is over when they have done it, because the screen
+// then calls `continueGuide`, or when they leave the screen.
+std::vector<GuideStep> askFor(std::string request) {
     return {
-        {.number = 1, .words = std::move(words)},
+        {.number = 1, .words = std::move(request)},
         {.number = 2, .touch = GuideStep::Anything},
         {.number = 3, .end = GuideStep::IsOver},
     };
@@ -37,7 +37,7 @@ std::vector<GuideStep> NewBieHandBook::steps() const {
         {.number = 1, .words = words("tujian", 0), .isDark = true},  // "These cards are yours. Choose one."
         // The hand only shows that the card can be tapped. It disappears after a second.
         {.number = 2, .hand = Vec2(300, 300), .lasts = 1},
-        {.number = 3, .touch = GuideStep::Anything},
+        {.number = 3, .touch = GuideStep::Anything},  // until the player has opened a card
         {.number = 4,
          .touch = GuideStep::OnlyArea,
          .area = {215, 34, 200, 98},
@@ -50,11 +50,11 @@ std::vector<GuideStep> NewBieHandBook::steps() const {
 }
 
 std::vector<GuideStep> NewBieTaskLayer::steps() const {
-    return wordsOnly(words("renwu", 0));  // "You have finished a task without noticing. Claim ..."
+    return askFor(words("renwu", 0));  // "You have finished a task without noticing. Claim ..."
 }
 
 std::vector<GuideStep> NewBieMainUser::steps() const {
-    return wordsOnly(words("zhujue", 0));  // "Every level gives you one point. Put it into a ..."
+    return askFor(words("zhujue", 0));  // "Every level gives you one point. Put it into a ..."
 }
 
 std::vector<GuideStep> NewBieGachaCard::steps() const {

@@ -11,11 +11,11 @@
 namespace {
 
 // The values of `MaskLayer::guideStep`.
-constexpr int showsHands = 1, endsGuide = 2;
+constexpr int stepWithHands = 1, lastStep = 2;
 
-// Shows a hand that taps on a place over and over, with a ripple around the place. The hand gets the tag, and
-// the ripple the number after it.
-void pointAt(Node* screen, Vec2 place, int tag) {
+// Shows a hand that taps on a place over and over, with a ripple around the place. The tag of the ripple is
+// `handTag` + 1.
+void pointAt(Node* screen, Vec2 place, int handTag) {
     constexpr Vec2 middle{0.5f, 0.5f};
     constexpr bool isLight = false;
     const WeakPtr<Spine> hand = CREATE_COMMON_SPINE("guide_click", screen, isLight, middle);
@@ -23,10 +23,10 @@ void pointAt(Node* screen, Vec2 place, int tag) {
     if (!hand || !ripple) return;
     hand->setPosition(place);
     hand->setLocalZOrder(10);
-    hand->setTag(tag);
+    hand->setTag(handTag);
     ripple->setPosition(place + Vec2(2, -2));
     ripple->setLocalZOrder(5);
-    ripple->setTag(tag + 1);
+    ripple->setTag(handTag + 1);
 
     // Each animation starts the other one when it ends.
     hand->setEndListener([ripple](int) {
@@ -44,13 +44,13 @@ void NewBieFight::Init(UIBaseLayer* host) {
     FunctionGuide::Init(host);
     MaskLayer::getInstance()->highlights.clear();
     MaskLayer::getInstance()->setCanClick(true);
-    MaskLayer::getInstance()->guideStep = showsHands;
+    MaskLayer::getInstance()->guideStep = stepWithHands;
     goOnSoon();
 }
 
 void NewBieFight::NewBieStepState(Ref*) {
-    if (MaskLayer::getInstance()->guideStep == showsHands) return showHands();
-    if (MaskLayer::getInstance()->guideStep == endsGuide) finish();
+    if (MaskLayer::getInstance()->guideStep == stepWithHands) return showHands();
+    if (MaskLayer::getInstance()->guideStep == lastStep) finish();
 }
 
 void NewBieFight::showHands() {
@@ -59,7 +59,7 @@ void NewBieFight::showHands() {
     auto* mask = MaskLayer::getInstance();
     mask->AttachMaskLayer(hostLayer);
     mask->MaskColorVisble(false);
-    mask->guideStep = endsGuide;  // the next call of `NewBieStepState` ends the guide
+    mask->guideStep = lastStep;
     mask->SetMaskSwallowTouches(false);
     mask->SetTouchArea({}, {}, true);
     constexpr Vec2 arena{380, 145}, ladder{960, 145};

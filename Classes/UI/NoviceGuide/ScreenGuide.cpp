@@ -67,7 +67,7 @@ void ScreenGuide::Init(UIBaseLayer* host) {
     mask().AttachMaskLayer(host);
     mask().MaskColorVisble(false);
     mask().setCanClick(true);
-    mask().SetTouchArea({}, {}, true);
+    mask().SetTouchArea({}, {}, /*eat=*/true);
     mask().guideStep = firstStep();
     goOnSoon(secondsUntilFirstStep);
 }
@@ -90,7 +90,7 @@ void ScreenGuide::NewBieStepState(Ref*) {
 void ScreenGuide::show(const GuideStep& step) {
     // While `guideEndBlocked` is false, leaving the screen ends the guide.
     if (isEndedByLeaving) CGameData::getInstance()->guideEndBlocked = false;
-    if (step.isOverAll) mask().DetachMaskLayer();  // an attached mask stays where it is
+    if (step.isOverAll) mask().DetachMaskLayer();  // so that `AttachMaskLayer` can add it to another node
     mask().AttachMaskLayer(step.isOverAll ? hostLayer->getParent() : hostLayer.get());
     mask().SetMaskLayerZorder(step.z);
     mask().MaskColorVisble(step.isDark);
@@ -114,10 +114,10 @@ void ScreenGuide::say(const GuideStep& step) {
 void ScreenGuide::cutHoles(const GuideStep& step) {
     mask().highlights.clear();
     for (const GuideStep::Hole& hole : step.holes) mask().highlights.pushBack(shapeOf(hole));
-    const bool blocksTouches = step.touch != GuideStep::Anything;
-    const bool continuesAfterTap = step.touch == GuideStep::TapContinues;
-    mask().SetMaskSwallowTouches(blocksTouches);
-    mask().SetTouchArea({}, step.area, !continuesAfterTap);
+    const bool blocksOtherTouches = step.touch != GuideStep::Anything;
+    const bool ignoresOtherTaps = step.touch != GuideStep::TapContinues;
+    mask().SetMaskSwallowTouches(blocksOtherTouches);
+    mask().SetTouchArea({}, step.area, ignoresOtherTaps);
 }
 
 void ScreenGuide::showHand(const GuideStep& step) {

@@ -61,7 +61,7 @@ protected:
     virtual int firstStep() const { return 1; }
     static std::string words(const char* part, int line);
 
-    // Leaving the screen ends the guide. If this is false, it may go on: see `guideEndBlocked`.
+    // True if the guide ends when the player leaves its screen.
     bool isEndedByLeaving = true;
     float secondsUntilFirstStep = 0.3f;
 
