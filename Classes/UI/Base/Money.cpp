@@ -15,27 +15,39 @@ constexpr float secondsPerStep = 0.1f;
 constexpr double fallingFactor = 0.15;  // like `Currency::risingFactor`, for an amount that gets smaller
 constexpr float textWidth = 88;
 
+enum { Gold, Diamonds, Souls };  // the order of `currencies`
+
 }  // namespace
 
+// `text` and `shown` are references, so that a change to a `Currency` changes the members of the screen.
 std::array<UIBaseLayer::Currency, 3> UIBaseLayer::currencies() {
     const Master* player = CGameData::getInstance()->myMaster;
-    return {{{m_moneyText, m_shownMoney, player ? player->coin : 0, 0.25},
-             {m_diamondText, m_shownDiamond, player ? player->diamond : 0, 0.15},
-             {m_heroSoulText, m_shownHeroSoul, player ? player->heroSoul : 0, 0.15}}};
+    return {{{.text = m_moneyText,
+              .shown = m_shownMoney,
+              .owned = player ? player->coin : 0,
+              .risingFactor = 0.25},
+             {.text = m_diamondText,
+              .shown = m_shownDiamond,
+              .owned = player ? player->diamond : 0,
+              .risingFactor = 0.15},
+             {.text = m_heroSoulText,
+              .shown = m_shownHeroSoul,
+              .owned = player ? player->heroSoul : 0,
+              .risingFactor = 0.15}}};
 }
 
 // --- Choosing the texts
 
 void UIBaseLayer::setMoneyText(Text* text) {
-    bindCurrency(currencies()[0], text);
+    bindCurrency(currencies()[Gold], text);
 }
 
 void UIBaseLayer::setDiamondText(Text* text) {
-    bindCurrency(currencies()[1], text);
+    bindCurrency(currencies()[Diamonds], text);
 }
 
 void UIBaseLayer::setHeroSoulText(Text* text) {
-    bindCurrency(currencies()[2], text);
+    bindCurrency(currencies()[Souls], text);
 }
 
 void UIBaseLayer::bindCurrency(Currency currency, Text* text) {
@@ -59,7 +71,8 @@ void UIBaseLayer::fitCounters() {
 
 // --- Counting
 
-// Runs in every frame: starts counting when an amount has changed, and stops when all texts are up to date.
+// Runs in every frame. When an amount has changed, its text starts to count up or down. The counting stops
+// when all texts show the current amounts.
 void UIBaseLayer::updateMDH(float) {
     const bool mustCount = std::ranges::any_of(currencies(), &Currency::isOutdated);
     if (mustCount == m_isCounting) return;
@@ -71,8 +84,7 @@ void UIBaseLayer::updateMDH(float) {
         unschedule(&UIBaseLayer::updateTextNum);
 }
 
-// Shows the next step. `shown` remains the amount from before the change until the text has reached the new
-// one.
+// Shows the next step of the counting. Until a text has reached the new amount, `shown` keeps the old one.
 void UIBaseLayer::updateTextNum(float) {
     for (Currency& currency : currencies()) {
         if (!currency.isOutdated()) continue;
@@ -81,7 +93,10 @@ void UIBaseLayer::updateTextNum(float) {
         const double step = difference * (rises ? currency.risingFactor : fallingFactor);
         long amount = static_cast<long>(currency.shown + step * m_tickCount);
         const bool isPastGoal = rises ? amount > currency.owned : amount < currency.owned;
-        if (isPastGoal) amount = currency.shown = currency.owned;
+        if (isPastGoal) {
+            amount = currency.owned;
+            currency.shown = currency.owned;
+        }
         currency.text->setString(std::to_string(amount));
     }
     fitCounters();
