@@ -27,6 +27,19 @@ void showHandbooksBackButton(bool isShown) {
     post("hideHandbookBackBtn", TextObject::create(isShown ? "1" : "0"));
 }
 
+// The widgets of each kind of release. The layout counts some of them from 1 and the others from 0.
+struct ReleaseWidgets {
+    std::string button, words;
+    std::string gain;              // the hero souls that the player gets
+    std::string nothingToRelease;  // a picture
+};
+ReleaseWidgets widgetsOf(int release) {
+    return {.button = format("btn_YH%d", release + 1),
+            .words = format("Text_XX%d", release + 1),
+            .gain = format("Text_FJ%d", release),
+            .nothingToRelease = format("Image_WFFJ%d", release)};
+}
+
 }  // namespace
 
 // --- The tab
@@ -35,43 +48,40 @@ void showHandbooksBackButton(bool isShown) {
 Node* Cardmoreinfolayer::decomposeCard() {
     Node* layer = Node::create();
     addLayout(layer, "fenjiejiemian.csb");
-    for (auto [text, key] : {std::pair("Text_SJ", "key791"),   // "Copies become souls. Levels need copies!"
-                             std::pair("Text_XX1", "key792"),  // "One copy of this card"
-                             std::pair("Text_XX2", "key793")}) {  // "All copies of this card but one"
-        setText(layer, text, textOf(key));
-    }
+    setText(layer, "Text_SJ", textOf("key791"));  // explains that copies become souls
+    // The layout already contains the words for `AllButOneOfEveryCard`.
+    setText(layer, widgetsOf(OneCopy).words, textOf("key792"));    // "One copy of this card"
+    setText(layer, widgetsOf(AllButOne).words, textOf("key793"));  // "All copies of this card but one"
     for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
-        bindClick(layer, format("btn_YH%d", choice + 1), [this, choice](Ref*) { judgeDecompose(choice); });
-        setShown(layer, format("Image_WFFJ%d", choice), false);
+        const ReleaseWidgets names = widgetsOf(choice);
+        bindClick(layer, names.button, [this, choice](Ref*) { judgeDecompose(choice); });
+        setShown(layer, names.nothingToRelease, false);
     }
     return layer;
 }
 
-// Shows how many hero souls each kind of release brings. In the layout, buttons and their words are numbered
-// from 1, but amounts and the pictures "nothing to release" from 0.
+// Shows how many hero souls each kind of release brings.
 void Cardmoreinfolayer::showSouls() {
     const auto souls = getAddNum();
     for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
-        const int gain = souls[choice];
-        const std::string amount = format("Text_FJ%d", choice);
-        const std::string nothingToRelease = format("Image_WFFJ%d", choice);
-        setText(panel, amount, std::to_string(gain));
-        setShown(panel, amount, gain > 0);
-        setShown(panel, nothingToRelease, gain <= 0);
-        Node* button = find(panel.get(), format("btn_YH%d", choice + 1));
-        Node* words = find(panel.get(), format("Text_XX%d", choice + 1));
-        if (button) button->setVisible(gain > 0);
-        // The words take the place of the hidden button. It does not return, because copies only get fewer
-        // here.
-        if (gain <= 0 && words && button) words->setPositionY(button->getPositionY());
+        const ReleaseWidgets names = widgetsOf(choice);
+        const bool isPossible = souls[choice] > 0;
+        setText(panel, names.gain, std::to_string(souls[choice]));
+        setShown(panel, names.gain, isPossible);
+        setShown(panel, names.nothingToRelease, !isPossible);
+        Node* button = find(panel.get(), names.button);
+        Node* words = find(panel.get(), names.words);
+        if (button) button->setVisible(isPossible);
+        // The words take the place of the button. It stays hidden, because the player gets no copies here.
+        if (!isPossible && words && button) words->setPositionY(button->getPositionY());
     }
     if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
 }
 
 // --- What the player can release
 
-// Returns how many copies of a card `AllButOneOfEveryCard` releases. The server keeps as many copies of each
-// card as the teams need. Of the card in this pop-up, it keeps only one.
+// Returns how many copies of a card the server releases for `AllButOneOfEveryCard`. It keeps as many copies
+// as the teams need, but only one of the card in this pop-up.
 int Cardmoreinfolayer::spareCopies(const CardSprite* own) const {
     const int kept = own->id == card->id ? 1 : std::max(1, copiesInTeams(own->id));
     return std::max(0, own->num - kept);
@@ -85,7 +95,8 @@ std::array<int, Cardmoreinfolayer::releaseCount> Cardmoreinfolayer::getAddNum() 
     for (const CardSprite* own : CGameData::getInstance()->myMaster->cards)
         soulsForAll += spareCopies(own) * std::max(0, priceOf(own, prices));
     const int soulsPerCopy = card->num > 0 ? std::max(0, priceOf(card, prices)) : 0;
-    return {soulsPerCopy, (card->num - 1) * soulsPerCopy, soulsForAll};
+    const int soulsForAllButOne = (card->num - 1) * soulsPerCopy;
+    return {soulsPerCopy, soulsForAllButOne, soulsForAll};
 }
 
 // Returns the question that the player has to confirm before they release these copies. Returns "" if this is
@@ -94,16 +105,19 @@ std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const auto* game = CGameData::getInstance();
     const int copiesLeft = chosen == OneCopy ? card->num - 1 : 1;  // of the card in this pop-up
     const bool takesFromTeam = copiesLeft < copiesInUse;
-    if (chosen == OneCopy && card->num == 1) {
+    const bool isLastCopy = chosen == OneCopy && card->num == 1;
+    if (isLastCopy) {
         // "Release your last copy of %s? Summoning this hero again costs %d gold."
         const std::string question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe));
-        return takesFromTeam ? question + " " + textOf("key836") : question;  // "This hero is in one ..."
+        // "This hero is in one of your teams."
+        return takesFromTeam ? question + " " + textOf("key836") : question;
     }
     if (chosen == AllButOneOfEveryCard) {
         int copies = 0;
         for (const CardSprite* own : game->myMaster->cards) copies += spareCopies(own);
-        // "Release all spare copies (%d) for %d souls? ..." "Some of these copies are in one of your teams."
+        // "Release all spare copies (%d) for %d souls? ..."
         const std::string question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
+        // "Some of these copies are in one of your teams."
         return takesFromTeam ? question + " " + textOf("key835") : question;
     }
     return takesFromTeam ? textOf("key553") : "";  // "Some of these copies are in one of your teams. ..."
@@ -129,7 +143,7 @@ void Cardmoreinfolayer::DecomposeCardCallBack(Ref*) {
     RequestData::getInstance()->send_descompeCard(namesForServer[chosenRelease], card->id);
 }
 
-// Runs when the server has released the copies.
+// Runs when the server has exchanged the copies for souls.
 void Cardmoreinfolayer::setDecomPose() {
     pauseButtons(readingSeconds);
     playSound("common_card_decomposition.mp3");
