@@ -1,7 +1,7 @@
 // The part of `UIBaseLayer` that moves panels. A screen has up to five panels (at the top, at the bottom, on
 // both sides and in the middle) and a list. Each panel slides in when the screen opens. `exitLayer` slides
-// all of them out before the next screen opens. If the player stays after all, `backEnter` slides them in
-// again.
+// all of them out before the next screen opens. If the player stays after all, because the server has refused
+// a request, `returnPanels` slides them in again.
 
 #include <utility>
 
@@ -16,6 +16,9 @@ namespace {
 constexpr int exitCoverZ = 999;  // above the panels, but below pop-ups that open after the panels have left
 constexpr float overshoot = 20;  // how far side panels slide past their final position
 constexpr Vec2 fromLeft{overshoot, 0}, fromRight{-overshoot, 0};
+
+// How long the slowest part takes to slide out.
+constexpr float panelSeconds = 0.2f, listSeconds = 0.4f;
 
 // Slides the top or the bottom panel in or out.
 void slide(Node* node, Vec2 to, ActionInterval* fade) {
@@ -44,7 +47,7 @@ void swingOut(Node* node, Vec2 to, Vec2 swing) {
 void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setTopNode(node);
     m_topPos = from;
-    releaseTouches();  // a screen with a new top bar stays open, even if `exitLayer` has already run
+    releaseTouches();  // a screen that gets a new top bar stays open, even after `exitLayer`
     if (!node || !animate) return;
     node->setPosition(from);
     slide(node, to, fadeIn(0.15f));
@@ -97,7 +100,7 @@ void UIBaseLayer::exitLayer(Callback callback) {
                        })));
 }
 
-// Returns how many seconds the panels take.
+// Returns how many seconds the panels take to slide out.
 float UIBaseLayer::slidePanelsOut() {
     m_departed.clear();
     if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(0.15f));
@@ -112,12 +115,12 @@ float UIBaseLayer::slidePanelsOut() {
     }
     if (Node* mid = departing(getMidNode())) fadeOutAction(mid, 0.2f);
     TableView* table = getTableNode();
-    if (!table) return m_departed.empty() ? 0 : 0.2f;
+    if (!table) return m_departed.empty() ? 0 : panelSeconds;
     departing(table);
     table->setAnchorPoint({0.5f, 0.5f});
     table->runAction(sequence(wait(0.05f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f),
                               call([this, table] { fadeOutAction(table, 0.15f); })));
-    return 0.4f;
+    return listSeconds;
 }
 
 Node* UIBaseLayer::departing(Node* panel) {
@@ -143,11 +146,14 @@ void UIBaseLayer::returnPanels(Ref*) {
     if (m_isExiting) return;
     releaseTouches();
     auto panels = std::exchange(m_departed, {});
-    std::erase_if(panels, [](const Placed& one) { return !one.node || one.node->getOpacity() > 0; });
+    std::erase_if(panels, [](const Placed& panel) {
+        const bool isStillOutside = panel.node && panel.node->getOpacity() == 0;
+        return !isStillOutside;
+    });
     if (panels.empty()) return;
     for (const Placed& panel : panels) {
         panel.node->setPosition(panel.place);
-        // `slidePanelsOut` has faded the children of all other panels, too.
+        // `slidePanelsOut` has also faded out the children of the panels, except for these two.
         const bool haveChildrenFaded = panel.node != getTopNode() && panel.node != getDownNode();
         if (!haveChildrenFaded) continue;
         panel.node->setOpacity(255);
@@ -156,7 +162,8 @@ void UIBaseLayer::returnPanels(Ref*) {
     backEnter(nullptr);
 }
 
-// Expects each panel at its final position, and slides it there from outside the screen.
+// Lets each panel slide from outside the screen to its current position. So call `returnPanels` for panels
+// that are still outside.
 void UIBaseLayer::backEnter(Ref*) {
     releaseTouches();
     if (Node* top = getTopNode()) topShow(top, m_topPos, top->getPosition());
