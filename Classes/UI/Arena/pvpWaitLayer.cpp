@@ -25,8 +25,8 @@ namespace {
 
 constexpr int rulesZ = 100000;
 constexpr int arenaRules = 0, ladderRules = 1;  // pages of `ExplainLayer`
-constexpr const char* rulesReadKey =
-    "pvpSM";  // in the phone's local storage: whether the player has read the rules
+// In the phone's local storage: whether the player has read the rules.
+constexpr const char* rulesReadKey = "pvpSM";
 constexpr Vec2 fromTheRight{1334, 0};
 constexpr int battleTag = 1;  // marks the action that opens the battle
 
@@ -40,6 +40,7 @@ bool isLadder() {
     return CGameData::getInstance()->fightType == FightType::Ladder;
 }
 
+// True if the connection to the duel server has been opened, even if it has closed since then.
 bool hasConnected() {
     return HelperPVP::getInstance()->m_state != HelperPVP::Idle;
 }
@@ -48,8 +49,8 @@ void closeConnection() {
     HelperPVP::getInstance()->close(true);
 }
 
-// Stores which kind of opponent is being searched for. During a search for a player, `HelperPVP` posts
-// "cmd_pvpWaitStop" if the connection closes, and `waitStop` tells the player.
+// Stores which kind of opponent is being searched for. If the connection closes during a search for another
+// player, `HelperPVP` posts "cmd_pvpWaitStop", which runs `waitStop`.
 enum class SearchFor { Nobody, Player, Computer };
 void setSearch(SearchFor opponent) {
     auto* game = CGameData::getInstance();
@@ -70,10 +71,9 @@ pvpWaitLayer* pvpWaitLayer::create() {
 bool pvpWaitLayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_find_opponent.mp3");
-    // On the ladder, the computer steps in after about this time, but not always at the same second. A player
-    // who is alone on their server does not have to wait long.
-    const int average = isAlone ? untilComputerIfAlone : CGameData::getInstance()->pvpBotWaitSeconds;
-    m_botWaitTime = average + static_cast<int>(Random::arc4random() & 3) - 2;
+    const int untilComputer = isAlone ? untilComputerIfAlone : CGameData::getInstance()->pvpBotWaitSeconds;
+    const int variation = static_cast<int>(Random::arc4random() % 4) - 2;
+    m_botWaitTime = untilComputer + variation;
     initCsbAndReqData();
     searchPlayer();
     swallowTouches(this);
@@ -97,7 +97,7 @@ void pvpWaitLayer::onExit() {
 
 void pvpWaitLayer::initCsbAndReqData() {
     RequestData::getInstance()->keepForResult();       // level and experience, for the screen after the duel
-    CGameData::getInstance()->pvpEndReceived = false;  // see `readyToFight`
+    CGameData::getInstance()->pvpEndReceived = false;  // despite its name, this says that the search is over
     addGround();
     addPlayers();
     addBar();
@@ -162,17 +162,15 @@ void pvpWaitLayer::updataWaitTime(float) {
     const bool isReadingRules = rules;  // null again when the player closes the page
     if (isAlone && isReadingRules) return;
     ++m_waitSeconds;
-    if (isLadder()) {
-        if (m_waitSeconds >= m_botWaitTime) {
-            m_botWaitTime += 60;  // asks again after a minute, because the server may refuse
-            askForComputer();
-        }
-    } else {
-        if (m_waitSeconds == connectionTimeout && !hasConnected()) return closeConnection();
-        if (m_waitSeconds == untilEmptyMessage)
-            setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
-    }
+    const bool cannotConnect = !isLadder() && m_waitSeconds == connectionTimeout && !hasConnected();
+    if (cannotConnect) return closeConnection();  // runs `waitStop`
     setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
+    if (!isLadder() && m_waitSeconds == untilEmptyMessage)
+        setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
+    if (isLadder() && m_waitSeconds >= m_botWaitTime) {
+        m_botWaitTime += 60;  // asks again after a minute, because the server may refuse
+        askForComputer();
+    }
 }
 
 // Asks the server for a computer opponent. The reply runs `readyToFight`.
@@ -198,7 +196,7 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
         case Back:
             if (m_isReady) break;
-            unschedule(&pvpWaitLayer::updataWaitTime);  // it could still request a computer opponent
+            unschedule(&pvpWaitLayer::updataWaitTime);  // otherwise it could request a computer opponent
             setSearch(SearchFor::Nobody);
             closeConnection();
             exitLayer({this, &pvpWaitLayer::exitCb});
@@ -243,7 +241,7 @@ void pvpWaitLayer::readyToFight(Ref*) {
     auto* game = CGameData::getInstance();
     rightShow(addPlayerPanel("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
               m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
-    game->pvpEndReceived = true;  // despite its name, this says that the search is over
+    game->pvpEndReceived = true;
     m_isReady = true;
     Action* leave = sequence(wait(untilBattle), call([this] {
                                  CGameData::getInstance()->pvpWaiting = false;
@@ -259,7 +257,7 @@ void pvpWaitLayer::waitStop(Ref*) {
     const bool wasConnected = hasConnected();
     if (!wasConnected && isLadder()) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
-    m_isReady = false;
+    m_isReady = false;  // so `exitCb` returns to the team screen
     stopActionByTag(battleTag);
     // "The connection to the duel was lost."
     CreateTIPLayer(

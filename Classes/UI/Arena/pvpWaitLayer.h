@@ -27,7 +27,7 @@ private:
     void addBar();
     Node* addPlayerPanel(const char* file, const Master* player, Vec2 place);
 
-    void updataWaitTime(float);
+    void updataWaitTime(float);  // runs every second
     void askForComputer();
     void menuCallback(Ref* sender);
 
