@@ -59,12 +59,8 @@ void pvpEnterLayer::addPrice(Vec2 place) {
     rightShow(panel, {screenWidth, place.y}, place);
     auto* game = CGameData::getInstance();
     Node* button = bindClick(panel, "btn_GM", {this, &pvpEnterLayer::menuCallback}, Pay);
-    std::string price = std::to_string(game->openArenaCoin);
-    itemMap currency{"coin", 0, ""};
-    if (hasTicket()) {
-        price = format("1/%d", tickets());
-        currency.name = "arenaticket_item";
-    }
+    const std::string price = hasTicket() ? format("1/%d", tickets()) : std::to_string(game->openArenaCoin);
+    const itemMap currency{hasTicket() ? "arenaticket_item" : "coin", 0, ""};
     setText(button, "Text_JB", price);
     setPicture(button, "Image_JB", game->getImageFromName(currency).name);
 }
@@ -81,7 +77,7 @@ void pvpEnterLayer::addBars() {
     Node* bottom = addLayout(this, "JJCMPX.csb");
     setText(bottom, "Text_1", textOf("key776"));  // "An arena ticket or gold opens a new run."
     setText(bottom, "Text_2", textOf("key777"));  // "Choose four cards, then fight until your second defeat."
-    downShow(bottom, {0, -108}, {0, 0}, true);
+    downShow(bottom, {0, -108}, {0, 0});
 }
 
 // Slides the panel in from the right. It later leaves to the left, so `exitLayer` must treat it as the left
@@ -94,18 +90,21 @@ void pvpEnterLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
 }
 
 void pvpEnterLayer::menuCallback(Ref* sender) {
-    const auto* game = CGameData::getInstance();
     switch (static_cast<Node*>(sender)->getTag()) {
         case Back: exitLayer({this, &pvpEnterLayer::exitCb}); break;
         case Rules: addChild(ExplainLayer::create(arenaRules), rulesZ); break;
-        case Pay:
-            if (!hasTicket() && game->myMaster->coin < game->openArenaCoin) {
-                // The translation is "You have %d gold. This costs more."
-                return CreateTIPLayer(format(translated("金币不足!"), game->myMaster->coin));
-            }
-            exitLayer({this, &pvpEnterLayer::nextCb});
-            break;
+        case Pay: pay(); break;
         default: break;
+    }
+}
+
+void pvpEnterLayer::pay() {
+    const auto* game = CGameData::getInstance();
+    const int gold = game->myMaster->coin;
+    if (hasTicket() || gold >= game->openArenaCoin) {
+        exitLayer({this, &pvpEnterLayer::nextCb});
+    } else {
+        CreateTIPLayer(format(translated("金币不足!"), gold));  // "You have %d gold. This costs more."
     }
 }
 

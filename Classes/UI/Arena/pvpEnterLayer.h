@@ -19,6 +19,7 @@ private:
     void addPrice(Vec2 place);
     void addBars();
     void menuCallback(Ref* sender);
+    void pay();
     void exitCb(Ref*);  // back to the entrance
     void nextCb(Ref*);  // starts the run
 };
