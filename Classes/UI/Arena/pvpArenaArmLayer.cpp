@@ -74,7 +74,12 @@ pvpArenaArmLayer* pvpArenaArmLayer::create() {
 bool pvpArenaArmLayer::init() {
     if (!Layer::init()) return false;
     ParseEncryption::getInstance()->ParseIMG("fightRES1");
+    // `turn` counts from 0, but the server counts from 1 (see `step`).
+    turn = static_cast<size_t>(std::max(CGameData::getInstance()->arenaStep, 1)) - 1;
     initCsb();
+    getAllCard();
+    getNowCard();
+    deal();
     setListen();
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &pvpArenaArmLayer::cardAction, "cmd_pvparenarefushcard");
@@ -91,8 +96,6 @@ void pvpArenaArmLayer::setListen() {
 }
 
 void pvpArenaArmLayer::initCsb() {
-    // `turn` counts from 0, but the server counts from 1 (see `step`).
-    turn = static_cast<size_t>(std::max(CGameData::getInstance()->arenaStep, 1)) - 1;
     Node* ground = addBackground("Xuanka.csb");
     addBanner(ground);
     addTeam(ground);
@@ -105,9 +108,6 @@ void pvpArenaArmLayer::initCsb() {
         if (!picked) exitLayer({this, &pvpArenaArmLayer::exitCb});
     });
     dropTopBar(bar);
-    getAllCard();
-    getNowCard();
-    deal();
 }
 
 void pvpArenaArmLayer::addBanner(Node* ground) {
@@ -167,7 +167,8 @@ const pvpArenaArmLayer::Cards& pvpArenaArmLayer::offered() const {
 
 // Shows the cards that are on offer in this turn.
 void pvpArenaArmLayer::deal() {
-    faces = buttons = {};
+    faces = {};
+    buttons = {};
     for (size_t i = 0; i < offers; ++i) {
         Node* slot = offerSlots[i];
         if (!slot) continue;
@@ -220,7 +221,8 @@ bool pvpArenaArmLayer::isPickAccepted() const {
     return CGameData::getInstance()->arenaStep != step();
 }
 
-// The server has refused a request. Unless it was a different one, the player can pick again.
+// If the server has refused the pick, the player can pick again. While an accepted pick is on its way to the
+// team, the refused request was a different one.
 void pvpArenaArmLayer::refused(Ref*) {
     if (!isPickAccepted()) picked.reset();
 }
@@ -228,8 +230,7 @@ void pvpArenaArmLayer::refused(Ref*) {
 // The server has accepted the pick.
 void pvpArenaArmLayer::cardAction(Ref*) {
     AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
-    if (isCurrentGuide("arena_pve"))
-        MaskLayer::getInstance()->MaskCallbackTarget();  // continues the tutorial
+    if (isCurrentGuide("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();  // starts its next step
     if (!picked) return;
     CardSprite* card = offered().at(*picked);
     CGameData::getInstance()->arenaSelectedCards[turn] = card->id;
