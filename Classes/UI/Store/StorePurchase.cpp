@@ -34,6 +34,14 @@ std::string newOrder() {
     return format("%s+%ld", GuestKey::alias(CGameData::getInstance()->myMaster->uid), lastTime);
 }
 
+PaySdkData newPurchase(const RechargeGoods& goods) {
+    PaySdkData purchase;
+    purchase.setMoney(static_cast<float>(goods.costCNY));
+    purchase.setshopId(goods.shopId);
+    purchase.setOrder(newOrder());
+    return purchase;
+}
+
 }  // namespace
 
 void StoreInterface::ChargeCallback(Ref* buyButton) {
@@ -54,8 +62,9 @@ void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
     const bool isSoldOut = (pack.dailyLimitCnt > 0 && pack.nowDailyLimitCnt <= 0) ||
                            (pack.foreverLimitCnt > 0 && pack.nowForeverLimitCnt <= 0);
     if (!isSoldOut && CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
-        return CreateTIPLayer(textOf("key615"));         // "You need more diamonds."
-    CGameData::getInstance()->boughtItems = pack.award;  // `shoppingCallback` shows them
+        return CreateTIPLayer(textOf("key615"));  // "You need more diamonds."
+
+    CGameData::getInstance()->boughtItems = pack.award;  // for `shoppingCallback`
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
 }
 
@@ -69,12 +78,10 @@ void StoreInterface::pay(int index) {
     // server gets the report of that payment again, and its reply delivers the diamonds.
     const bool isAlreadyPaid = ThirdSdkMgr::getInstance()->reportAgain("diamond", goods.goodsId);
     if (isAlreadyPaid) return;
-    PaySdkData purchase;
-    purchase.setMoney(static_cast<float>(goods.costCNY));
-    purchase.setshopId(goods.shopId);
-    purchase.setOrder(newOrder());
+
+    const PaySdkData purchase = newPurchase(goods);
     game->openOrder = purchase.order;
-    // Saves the payment first, because the phone may end the game while the app store covers it.
+    // Saves the payment first, because the phone may end the game while the app store is open.
     const std::vector<Payment> savedPayments = KeptPayments::all();
     std::vector<Payment> payments = savedPayments;
     payments.push_back(
@@ -95,12 +102,13 @@ void StoreInterface::pay(int index) {
 // is shown on whatever screen the player has reached by then.
 void StoreInterface::coverDuringPayment(const std::string& order) {
     shopWaitingCreate();
-    runAction(sequence(wait(paymentSeconds), call([this, order] {
-                           const bool isStillOpen = CGameData::getInstance()->openOrder == order;
-                           if (!isStillOpen) return;
-                           WaittingLayer::removeOverlay();
-                           showPaymentIsOpen();
-                       })));
+    auto stopWaiting = [this, order] {
+        const bool isStillOpen = CGameData::getInstance()->openOrder == order;
+        if (!isStillOpen) return;
+        WaittingLayer::removeOverlay();
+        showPaymentIsOpen();
+    };
+    runAction(sequence(wait(paymentSeconds), call(stopWaiting)));
 }
 
 // Tells the player that the app store has not finished the last payment.
@@ -112,8 +120,8 @@ void StoreInterface::shopWaitingCreate() {
     WaittingLayer::showOverlay();
 }
 
-// Runs when the game server has granted a pack or paid diamonds. Both have stored their contents in
-// `boughtItems`.
+// Runs when the game server has granted a pack, or diamonds that the player has paid for. `boughtItems`
+// contains what the player gets.
 void StoreInterface::shoppingCallback(Ref*) {
     showGoods();
     const std::vector<itemMap> bought = std::exchange(CGameData::getInstance()->boughtItems, {});
