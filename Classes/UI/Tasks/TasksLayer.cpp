@@ -26,8 +26,9 @@ constexpr Vec2 mainPlace{150, 10}, dailyPlace{150, 140};
 constexpr int lampZ = 1000;
 constexpr int shownAwards = 3;
 
-// Widgets. The hints are below the list, the buttons next to a task.
+// The buttons next to a task.
 constexpr const char *goButton = "btn_QW", *claimButton = "btn_LQ";
+// The hints below the list.
 constexpr const char *howDailyTasksPay = "Text_MRRWTS0", *howToExchangeTasks = "Text_MRRWTS1",
                      *dailyTasksDone = "Text_MRRWTS2", *allTasksDone = "Text_MRRWTS3";
 
@@ -51,17 +52,8 @@ bool TasksLayer::init() {
     dailyTasks = CGameData::getInstance()->dailyTaskList;
     Node* ground = addBackground("renwu.csb");
     panel = find(ground, "Panel_tujian");
-    for (const auto& [hint, textKey] : {std::pair(howDailyTasksPay, "key625"),  // "Just play. Finished ..."
-                                        {howToExchangeTasks, "key626"},  // "You can exchange a task for ..."
-                                        {dailyTasksDone, "key627"},  // "All done for today. New tasks ..."
-                                        {allTasksDone, "key628"}})   // "You have completed every task ..."
-        setText(panel, hint, textOf(textKey));
-
-    auto* list = TableView::create(this, mainSize);
-    list->setDirection(ScrollDirection::Vertical);
-    list->setTopDown(true);
-    addChild(list);
-    table = list;
+    addHints();
+    addTable();
     addTopBar();
     Node* corner = find(ground, "ProjectNode_2");
     addTabs(corner ? corner->getPosition() : Vec2());
@@ -82,17 +74,30 @@ void TasksLayer::AcceptGuider(FunctionGuide* guider) {
     if (guider && isGuideUnfinished("task")) guider->Init(this);
 }
 
+void TasksLayer::addHints() {
+    setText(panel, howDailyTasksPay, textOf("key625"));  // "Just play. Finished tasks pay out by themselves."
+    setText(panel, howToExchangeTasks, textOf("key626"));  // "You can exchange a task for another one."
+    setText(panel, dailyTasksDone, textOf("key627"));  // "All done for today. New tasks await you tomorrow!"
+    setText(panel, allTasksDone, textOf("key628"));    // "You have completed every task. Well fought!"
+}
+
+void TasksLayer::addTable() {
+    auto* list = TableView::create(this, mainSize);
+    list->setDirection(ScrollDirection::Vertical);
+    list->setTopDown(true);
+    addChild(list);
+    table = list;
+}
+
 void TasksLayer::addTopBar() {
     topBar = addLayout(this, "RenWu_Up.csb");
     dropTopBar(topBar);
     bindClick(topBar, "bnt_FH", [this](Ref*) { exitLayer({this, &TasksLayer::exitCb}); });
     setMoneyText(find<Text>(topBar.get(), "Text_M"));
     setDiamondText(find<Text>(topBar.get(), "Text_H"));
-    for (const auto& [name, tag] :
-         {std::pair("btn_QIAN", BuyGold), {"btn_ZUAN", BuyDiamonds}, {"btn_TI", BuyStamina}}) {
-        Widget* button = bindQuietClick(topBar, name, [this](Ref* sender) { addBntCallback(sender); });
-        if (button) button->setTag(tag);
-    }
+    bindBuyButton(topBar, "btn_QIAN", BuyGold);
+    bindBuyButton(topBar, "btn_ZUAN", BuyDiamonds);
+    bindBuyButton(topBar, "btn_TI", BuyStamina);
     showStamina();
 }
 
@@ -191,7 +196,7 @@ Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
 // Shows the button "Claim" for a completed task. For any other task, shows its progress or another text, and
 // the button that opens the feature.
 void TasksLayer::showState(Node* row, const TaskInfo& task) {
-    // What `TaskInfo::showType` says about the text. For any other value, the text is "Go".
+    // The texts that belong to the values of `TaskInfo::showType`. For any other value, the text is "Go".
     enum ShowType { Progress = 0, NotDoneYet = 1, ProgressWithoutButton = 2 };
     switch (task.showType) {
         case Progress:
@@ -213,7 +218,8 @@ Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
     setText(row, "Text_JL", textOf("key629"));    // "Reward:"
     setText(row, "Text_SXRW", textOf("key632"));  // "Exchange"
     const bool isDone = task.current >= task.total;
-    setText(row, "Text_YSXRW", isDone ? translated("Geted") : textOf("key633"));  // "Stays for today"
+    // "Claimed" or "Stays for today"
+    setText(row, "Text_YSXRW", isDone ? translated("Geted") : textOf("key633"));
     setShown(row, claimButton, false);
     setShown(row, "btn_SXRW", task.canRefresh);
     setShown(row, "Text_YSXRW", !task.canRefresh);

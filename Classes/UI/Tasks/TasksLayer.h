@@ -25,6 +25,8 @@ public:
 private:
     enum Tab { Main, Daily };
 
+    void addHints();
+    void addTable();
     void addTopBar();
     void showStamina(float = 0);
     void addTabs(Vec2 place);
@@ -42,7 +44,7 @@ private:
     void showNewTasks(Ref*);
     void goToCity(const std::string& taskId);
 
-    // Copies, because the replies to other requests may clear the game's lists.
+    // The screen has its own lists, because the replies to other requests may clear those of the game.
     RefVector<TaskInfo> mainTasks, dailyTasks;
     std::vector<itemMap> claimed;  // the reward that has been requested last
     TabMarks tabs;
