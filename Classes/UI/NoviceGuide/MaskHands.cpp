@@ -9,11 +9,12 @@ namespace {
 
 constexpr int dragTag = 632;
 constexpr Vec2 middle{0.5f, 0.5f};
-constexpr Vec2 fingertipOffset{-10,
-                               0};  // so that the finger, not the middle of the picture, is on the target
+// Puts the finger on the target, not the middle of the picture.
+constexpr Vec2 fingertipOffset{-10, 0};
 
 Spine* addSpine(const char* name, Node* parent, Vec2 place, int z) {
-    Spine* spine = CREATE_COMMON_SPINE(name, parent, false, middle);
+    constexpr bool isLight = false;
+    Spine* spine = CREATE_COMMON_SPINE(name, parent, isLight, middle);
     if (!spine) return nullptr;
     spine->setPosition(place);
     spine->setLocalZOrder(z);
@@ -30,8 +31,8 @@ void MaskLayer::AttachLongMoveHand(Vec2 start, Vec2 offset, float seconds) {
     drag(start, offset, seconds, DragStyle::Long);
 }
 
-// Shows a hand that presses, moves and releases, over and over. In a long drag, the movement is slower, and
-// its animation does not repeat.
+// Shows a hand that presses, moves and releases, over and over. In a long drag, the animation of the moving
+// hand is slower and does not repeat.
 void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     if (moveHand || !maskRoot) return;
     dragFrom = start;  // for the simulated players of the tests
@@ -76,6 +77,7 @@ void MaskLayer::AttachClickHand(Vec2 position) {
     clickHand = addSpine("guide_click", maskRoot, position, 10);
     clickWave = addSpine("guide_wave", maskRoot, position + Vec2(2, -2), 5);
     if (!clickHand || !clickWave) return DetachClickHand();
+    // Each animation starts the other one when it ends.
     clickHand->setEndListener([this](int) {
         if (clickWave) clickWave->setAnimation(0, "animation", false);
     });

@@ -92,7 +92,7 @@ void MaskLayer::SetTouchArea(Vec2 stencilPos, Rect area, bool eat) {
     eatOutsideTouches = eat;
 }
 
-// A mask that cannot be tapped lets all touches through.
+// If `canClick` is false, all touches reach the screen.
 bool MaskLayer::isOutside(Vec2 place) const {
     return canClick && !touchRect.contains(place);
 }
@@ -101,7 +101,7 @@ bool MaskLayer::isOutside(Vec2 place) const {
 // the touch must not reach the screen.
 bool MaskLayer::handleTouch(Vec2 place) {
     if (!isOutside(place)) return false;
-    // In scripted battles, a double tap must not skip two steps.
+    // In scripted battles, a double tap must not start two steps.
     const bool hasTapStartedStep = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
     if (eatOutsideTouches || hasTapStartedStep) return true;
     currentStep = guideStep;

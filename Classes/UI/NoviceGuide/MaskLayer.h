@@ -27,7 +27,7 @@ public:
     void MaskCallbackTarget();                 // starts the guide's next step
     void forget(const FunctionGuide* guider);  // stops calling this guide
     void reset();                              // restarts all guides; called before a login
-    void dropScriptedTeam();  // call it after a scripted battle, or the next battle ends like one
+    void dropScriptedTeam();  // call this after a scripted battle, or the next battle ends as if scripted
 
     // --- The story box, where two speakers talk
     void AttachDialogue();
@@ -60,7 +60,7 @@ public:
     RefVector<Node> highlights;  // the shapes of the holes in the dark layer
     bool canClick = false;
     bool eatOutsideTouches = false;  // if false, a tap outside `touchRect` starts the next step
-    Rect touchRect;                  // touches inside reach the screen
+    Rect touchRect;                  // touches in this area reach the screen
     Callback stepCallback;
     WeakPtr<Node> maskRoot, stencil;
     WeakPtr<ColorLayer> dimLayer;
@@ -102,7 +102,7 @@ private:
     bool openSpeech(Speech kind, bool isRight);
     void setSpeech(std::string text);
 
-    enum class DragStyle { Short, Long };  // a long drag is shown more slowly
+    enum class DragStyle { Short, Long };  // the hand's animation is slower in a long drag
     void drag(Vec2 start, Vec2 offset, float seconds, DragStyle style);
 
     MaskLayer();

@@ -31,11 +31,20 @@ std::optional<Vec2> placeFrom(const std::string& text) {
     return Vec2(number(0), number(1));
 }
 
+const char* layoutOfBox(bool isRight) {
+    return isRight ? "XinShouYinDao4.csb" : "XinShouYinDao1.csb";
+}
+
+const char* layoutOfBubble(bool isRight) {
+    return isRight ? "XinShouYinDao2.csb" : "XinShouYinDao5.csb";
+}
+
 }  // namespace
 
 // Shows a text from the table of the guide's texts:
 // - "text|left|right" in a box. `left` or `right` is the number of the speaker's portrait.
 // - "text$left$right" in a speech bubble. `left` or `right` is the position of the bubble.
+// If all three parts are empty, the box or the bubble disappears. A text for neither side is ignored.
 void MaskLayer::SetDialogueContentForType(const std::string& spec) {
     const bool isBox = spec.find('|') != spec.npos;
     const bool isBubble = spec.find('$') != spec.npos;
@@ -93,19 +102,17 @@ bool MaskLayer::openSpeech(Speech kind, bool isRight) {
     if (guideDialogue) return true;
 
     constexpr int speechZ = 100;
-    const char* box = isRight ? "XinShouYinDao4.csb" : "XinShouYinDao1.csb";
-    const char* bubble = isRight ? "XinShouYinDao2.csb" : "XinShouYinDao5.csb";
-    guideDialogue = addLayout(maskRoot, isBubble ? bubble : box, speechZ);
+    guideDialogue = addLayout(maskRoot, isBubble ? layoutOfBubble(isRight) : layoutOfBox(isRight), speechZ);
     guidePortrait = isBubble ? nullptr : find<ImageView>(guideDialogue.get(), "Image_TX");
     guideText = find<Text>(guideDialogue.get(), "Text_NR");
     return true;
 }
 
 void MaskLayer::setSpeech(std::string text) {
-    StringTools::__replace(text, "name",
-                           CGameData::getInstance()->myMaster->name);  // "name" is a placeholder
+    // In the guide's texts, "name" stands for the player's name.
+    StringTools::__replace(text, "name", CGameData::getInstance()->myMaster->name);
     if (guideText) guideText->setString(text);
-    canClick = true;
+    canClick = true;  // a tap can start the next step
 }
 
 void MaskLayer::SetDialogueVecNew(Vec2 position) {

@@ -45,8 +45,8 @@ void MaskLayer::SetDialogueVec(Vec2 position) {
     if (storyDialogue) storyDialogue->setPosition(position);
 }
 
-// Shows a line. The card with the given id speaks it; the id for the other side is empty. Without a line, the
-// box disappears, and the speakers leave.
+// Shows a line. Pass the id of the card that speaks it, and an empty id for the other side. Without a line,
+// the box disappears, and the speakers leave.
 void MaskLayer::SetDialogueContent(const std::string& text, const std::string& leftCardId,
                                    const std::string& rightCardId) {
     if (!storyDialogue) return;
@@ -68,8 +68,8 @@ void MaskLayer::showSpeaker(Speaker& speaker, const std::string& cardId) {
     speaker.portrait->setVisible(speaks);
     speaker.plate->setVisible(speaks);
     speaker.name->setVisible(speaks);
-    if (!speaker.isOnStage)
-        speaker.portrait->stopAllActions();  // it may still be sliding in from the last dialogue
+    // The portrait may still be sliding in from the last dialogue.
+    if (!speaker.isOnStage) speaker.portrait->stopAllActions();
     if (!speaks) return;
     if (const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId)) {
         speaker.name->setString(card->name);
@@ -97,8 +97,8 @@ void MaskLayer::slideIn(Speaker& speaker) {
 
 // Sets the opacity of the line and of the speaker's name.
 void MaskLayer::showWords(const Speaker& speaker, int opacity) {
-    for (Node* part : {static_cast<Node*>(storyBackground), static_cast<Node*>(storyText),
-                       static_cast<Node*>(speaker.name), static_cast<Node*>(speaker.plate)}) {
+    const std::initializer_list<Node*> parts{storyBackground, storyText, speaker.name, speaker.plate};
+    for (Node* part : parts) {
         if (part) part->setOpacity(opacity);
     }
 }
