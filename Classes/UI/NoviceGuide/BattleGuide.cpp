@@ -75,10 +75,9 @@ void BattleGuide::show(const LessonStep& step) {
         mask().DetachMaskLayer();
     } else {
         mask().AttachMaskLayer(field);
+        showMask(step);
     }
-    mask().guideStep =
-        step.next;  // the following tap or event starts this step, unless the action changes it
-    if (!step.removesMask) showMask(step);
+    mask().guideStep = step.next;  // the step after this one; the action can still choose another one
     if (step.action) step.action(*field);
 }
 
@@ -112,11 +111,14 @@ void BattleGuide::cutHoles(const LessonStep& step) {
     }
 }
 
+// Sets which touches reach the battle. `SetTouchArea` also cuts the holes.
 void BattleGuide::allowTouches(const LessonStep& step) {
-    const bool staysSame = step.touch == LessonStep::SameTouches;
-    const Rect area = staysSame ? mask().touchRect : step.swap ? areaOf(*step.swap) : step.area;
-    const bool ignoresOtherTaps =
-        staysSame ? mask().eatOutsideTouches : step.touch != LessonStep::TapContinues;
+    if (step.touch == LessonStep::SameTouches) {
+        mask().SetTouchArea({}, mask().touchRect, mask().eatOutsideTouches);
+        return;
+    }
+    const Rect area = step.swap ? areaOf(*step.swap) : step.area;
+    const bool ignoresOtherTaps = step.touch != LessonStep::TapContinues;
     mask().SetTouchArea({}, area, ignoresOtherTaps);
 }
 

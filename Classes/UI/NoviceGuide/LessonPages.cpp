@@ -22,10 +22,9 @@ Node* addPage(UIBaseLayer* screen, const char* file, const char* titleKey) {
     return page;
 }
 
-// Continues the lesson with this step.
-void goOnAt(int step) {
+void continueLessonAt(int step) {
     MaskLayer::getInstance()->guideStep = step;
-    MaskLayer::getInstance()->MaskCallbackTarget();
+    MaskLayer::getInstance()->MaskCallbackTarget();  // starts this step
 }
 
 }  // namespace
@@ -48,7 +47,7 @@ void ConditionFightLayer::backClickCallBack(Ref*) {
     if (isClosing) return;
     isClosing = true;
     closeBox(root, [this] {
-        goOnAt(Lesson::afterMission);
+        continueLessonAt(Lesson::afterMission);
         removeFromParent();
     });
 }
@@ -64,7 +63,7 @@ bool NewBieTeachLayer::init() {
     swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
         if (touched) return true;
         touched = true;
-        goOnAt(Lesson::afterTaught);  // leaves the battle, and this page with it
+        continueLessonAt(Lesson::afterTaught);  // leaves the battle, and this page with it
         return true;
     };
     return true;

@@ -38,7 +38,7 @@ LessonStep::Hole enemyCard() {
 }
 
 LessonStep::Hand tapAt(Vec2 place) {
-    return {place, {0, -10}};
+    return {.from = place, .by = {0, -10}};
 }
 
 // --- Steps
@@ -86,8 +86,12 @@ LessonStep missionPage() {
 
 namespace {
 
-// `RequestData` clears `isNoviceEnd` and `isNoviceEndBack` when it sends the result of a lesson, and sets
-// `isNoviceEndBack` when the reply arrives. `isNoviceEnd` stays false until the victory screen opens.
+// Two flags follow the result of a lesson:
+//
+//                                  isNoviceEnd   isNoviceEndBack
+//     the result has been sent     false         false
+//     the server has replied       false         true
+//     the victory screen is open   true          true
 bool isResultSent() {
     return !CGameData::getInstance()->isNoviceEnd;
 }
@@ -110,7 +114,7 @@ void showVictoryWhenAnswered(PlayLayer* battle) {
 
 LessonStep victoryScreen() {
     return {.next = LessonStep::setByPage, .removesMask = true, .action = [](PlayLayer& battle) {
-                // Before this lesson's result is sent, the flag belongs to the reply for the previous lesson.
+                // Until this lesson's result is sent, the flag still describes the previous lesson.
                 if (!isResultSent()) CGameData::getInstance()->isNoviceEndBack = false;
                 showVictoryWhenAnswered(&battle);
             }};
@@ -142,12 +146,12 @@ void pauseBattle(PlayLayer& battle) {
     battle.IsOpenUpdateLogic(false);
 }
 
-void setMissingEnergy(PlayLayer& battle, int ownSlot, int energy) {
-    battle.changeMapByIndex(ownSlot, energy);
+void setMissingEnergy(PlayLayer& battle, int ownSlot, int missing) {
+    battle.changeMapByIndex(ownSlot, missing);
 }
 
-void setMissingEnergyOfEnemy(PlayLayer& battle, int slot, int energy) {
-    battle.changeMapEnemyIndex(slot, energy);
+void setMissingEnergyOfEnemy(PlayLayer& battle, int slot, int missing) {
+    battle.changeMapEnemyIndex(slot, missing);
 }
 
 void chargeAllEnemies(PlayLayer& battle) {

@@ -6,8 +6,8 @@
 
 // The building blocks of the lessons' scripts. A script is a list of `LessonStep`s.
 
-// Numbers the steps from 1 upwards; each step leads to the one below it. A step that is the target of a jump
-// sets its own number, and the numbering continues from there.
+// Numbers the steps from 1, in the order of the list, so that each step leads to the next one in the list. A
+// step that is the target of a jump sets its own number, and the numbering continues from there.
 std::vector<LessonStep> numbered(std::vector<LessonStep> steps);
 
 // --- Places on the screen
@@ -23,7 +23,7 @@ LessonStep::Hand tapAt(Vec2 place);
 
 // Removes the words and the dark layer, and lets the player watch the battle until this event.
 LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&) = nullptr);
-// The player has to open one of their cards. `step` contains the words.
+// The player has to open one of their cards. `step` contains what the guide says.
 LessonStep openOwnCard(int slot, LessonStep step);
 // The player has to press the button "Cast" of the open card. `stone` is the picture on the button.
 LessonStep pressCast(const char* stone, float secondsToWatch);
@@ -49,8 +49,8 @@ void finishLesson(PlayLayer& battle);  // leaves the battle; the next lesson fol
 void resumeBattle(PlayLayer& battle);
 void pauseBattle(PlayLayer& battle);
 // Sets how much energy a card still needs for its skill.
-void setMissingEnergy(PlayLayer& battle, int ownSlot, int energy);
-void setMissingEnergyOfEnemy(PlayLayer& battle, int slot, int energy);
+void setMissingEnergy(PlayLayer& battle, int ownSlot, int missing);
+void setMissingEnergyOfEnemy(PlayLayer& battle, int slot, int missing);
 void chargeAllEnemies(PlayLayer& battle);
 // Makes one of a card's values glow. The value glows until `endHighlight`.
 void highlight(const Army* army, size_t slot, EffectcyType effect);

@@ -16,26 +16,28 @@ MaskLayer& mask() {
     return *MaskLayer::getInstance();
 }
 
-const Lesson& lessonOf(int battle) {
-    static const Lesson none;
-    static const std::array all{&firstLesson, &secondLesson, &thirdLesson,   &fourthLesson,
-                                &fifthLesson, &sixthLesson,  &seventhLesson, &eighthLesson};
-    return battle >= 0 && battle < static_cast<int>(all.size()) ? *all[static_cast<size_t>(battle)] : none;
+void startNextStep() {
+    mask().MaskCallbackTarget();
 }
 
 }  // namespace
 
 const Lesson& lesson() {
+    static const Lesson none;
+    static const std::array all{&firstLesson, &secondLesson, &thirdLesson,   &fourthLesson,
+                                &fifthLesson, &sixthLesson,  &seventhLesson, &eighthLesson};
     const auto* scenes = SceneManager::getInctanse();
-    return lessonOf(scenes->m_isNewBie ? scenes->m_newBieStep : -1);
+    const int number = scenes->m_newBieStep;
+    const bool isLesson = scenes->m_isNewBie && number >= 0 && number < std::ssize(all);
+    return isLesson ? *all[static_cast<size_t>(number)] : none;
 }
 
 // Returns the visible step. `MaskLayer::guideStep` is the number of the step after it.
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;
-    // Several steps have the same `next` only if they open a page. The battle does not need to tell these
-    // apart.
+    // All steps that open a page have the same `next`. Which of them is found makes no difference to the
+    // battle.
     const auto shown = std::ranges::find(steps, mask().guideStep, &LessonStep::next);
     return shown == steps.end() ? none : *shown;
 }
@@ -43,21 +45,22 @@ const LessonStep& lessonStep() {
 // Returns true if the current step was waiting for this event.
 bool tellLesson(LessonStep::Event event, Node* battle) {
     const LessonStep& step = lessonStep();
-    if (step.until != event || event == LessonStep::None) return false;
+    const bool isAwaited = step.until == event && event != LessonStep::None;
+    if (!isAwaited) return false;
     mask().DetachMoveHand();
     if (step.lingers > 0) {
         mask().MaskColorVisble(false);  // so that the player can see what happens next
         battle->runAction(goOnAfter(step.lingers));
     } else {
-        mask().MaskCallbackTarget();
+        startNextStep();
     }
     return true;
 }
 
-// Starts the next step after a delay, unless a tap has started it by then.
+// Returns an action that starts the next step after a delay, unless a tap has started it by then.
 Action* goOnAfter(float seconds) {
     const int next = mask().guideStep;
     return sequence(wait(seconds), call([next] {
-                        if (mask().guideStep == next) mask().MaskCallbackTarget();
+                        if (mask().guideStep == next) startNextStep();
                     }));
 }

@@ -18,8 +18,8 @@ void defeatEnemy(PlayLayer& battle) {
     const Army* enemies = battle.enemyMaster->army;
     endHighlight(enemies, 0, EffectKind::EnhanceHp);
     if (enemies && !enemies->cards.empty()) post("cmd_fightremovedeadcard", enemies->cards.front());
-    auto endBattle = [](Node* battle) {
-        static_cast<PlayLayer*>(battle)->getCurrentFgihtStage();  // finds out that no enemy is left
+    auto endBattle = [](Node* node) {
+        static_cast<PlayLayer*>(node)->getCurrentFgihtStage();  // finds out that no enemy is left
     };
     battle.runAction(sequence(wait(1), callWithNode(endBattle)));
 }
@@ -54,7 +54,8 @@ const std::vector<Step> script{
      .action =
          [](PlayLayer& battle) {
              battle.guideOneLastInit();
-             battle.initPlayGuide(0);  // the board of the first lesson
+             constexpr int boardOfFirstLesson = 0;
+             battle.initPlayGuide(boardOfFirstLesson);
          }},
     {.words = 8},  // "Swap two neighbours. Three or more of a kind in a row ..."
 
@@ -124,7 +125,7 @@ const std::vector<Step> script{
 }  // namespace
 
 const Lesson firstLesson{.steps = numbered(script),
-                         .stage = -7,  // its row in the table of stages has the texts of both pages
+                         .stage = -7,  // its row in the table of stages has the texts for mission and victory
                          .isTaught = true,
                          .isStaged = true,      // the cards enter when the script says so
                          .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials

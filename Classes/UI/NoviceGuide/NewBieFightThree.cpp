@@ -17,21 +17,26 @@ using enum GemColour::Value;
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
 constexpr Rect firstCard{21, 497, 300, 180};
 
+void continueLesson() {
+    MaskLayer::getInstance()->MaskCallbackTarget();
+}
+
 // Starts the enemy's turn. In this turn, the enemy's first card casts its skill.
 void letEnemyBegin(PlayLayer& battle) {
-    battle.initAllSushiVec();
+    battle.initAllSushiVec();  // the positions of the gems
     chargeAllEnemies(battle);
     battle.changeGameStage(numberAsObject(BattleStage::EnemyStart));
     CGameData::getInstance()->isMyTurn = false;
     resumeBattle(battle);
     MaskLayer::getInstance()->setCanClick(true);
-    battle.waitForThreeNext();
+    battle.waitForThreeNext();  // continues the lesson after two seconds
 }
 
 // A step starts with its `action`, and ends with a tap or with the event `until`. Steps without `words` or
 // `shade` keep those of the step before. Gems are written as {row, column}, counted from 0 in the lower left
 // corner of the board: `gems` stay bright while the rest is dark, and `swap` is the swap that the player has
-// to make.
+// to make. The first new gems have the colours of `Lesson::colours` below. Each call of `planColours`
+// replaces the colours that are left.
 const std::vector<Step> script{
     {.touch = Step::NoTouches,
      .until = Step::ActionDone,
@@ -53,7 +58,7 @@ const std::vector<Step> script{
      .action =
          [](PlayLayer&) {
              // If the player's turn has already started, `OwnTurn` has been reported and will not come again.
-             if (CGameData::getInstance()->isMyTurn) MaskLayer::getInstance()->MaskCallbackTarget();
+             if (CGameData::getInstance()->isMyTurn) continueLesson();
          }},
     {.words = 40, .shade = Step::Dark},  // "They jeered, and our armour shrank. Words do that. Our ..."
     {.words = 41,                        // "Nerine can turn this. Her stone is blue, so we need ..."
@@ -84,7 +89,7 @@ const std::vector<Step> script{
     // The charged card turns gems yellow. Its skill also has a target: the first card.
     openOwnCard(2, {.words = 44, .isAbove = true}),            // "She glows. Tap her card."
     {.words = 45, .shade = Step::Dark, .holes = {skillText}},  // "This skill asks for an ally. Press ..."
-    pressCast("stone_1.png", 0),                               // the next step shows the target
+    pressCast("stone_1.png", /*secondsToWatch=*/0),            // the player still has to choose the target
     {.words = Step::noWords,
      .shade = Step::Dark,
      .touch = Step::OnlyArea,
@@ -127,8 +132,11 @@ const std::vector<Step> script{
      .isAbove = true,
      .shade = Step::Dark,
      .holes = {ownCard(3)},
-     // The third card has already cast its skill. It needs 2 more energy.
-     .action = [](PlayLayer& battle) { setMissingEnergy(battle, 2, 2); }},
+     .action =
+         [](PlayLayer& battle) {
+             constexpr int slotOfCaster = 2, missing = 2;  // the card has already cast its skill
+             setMissingEnergy(battle, slotOfCaster, missing);
+         }},
     {.words = Step::noWords,
      .shade = Step::Dark,
      .touch = Step::OnlyArea,
@@ -161,7 +169,7 @@ const Lesson thirdLesson{.steps = numbered(script),
                          // New gems fall in this order.
                          .colours = {Blue, Blue, Red, Blue, Red, Yellow, Blue, Blue, Blue, Yellow, Blue,
                                      Attack, Attack, Blue, Attack, Green, Brown, Blue},
-                         // The skills change these gems.
+                         // The skills recolour these gems, in this order, instead of random ones.
                          .recoloured = {{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}};
 
 // Gives all enemies the same attack and magic.

@@ -1,6 +1,6 @@
-// The scripts of lessons 4 to 8. In these battles, the player fights freely between the words before and
-// after them. Lessons 5 and 7 are puzzles, which can only be won with certain moves. The numbers of words
-// refer to rows of the table "Guide_Story".
+// The scripts of lessons 4 to 8. The guide speaks before and after these battles, and the player fights
+// freely. Lessons 5 and 7 are puzzles, which can only be won with certain moves. The numbers of the guide's
+// words are rows of the table "Guide_Story".
 
 #include "CoreFight/PlayLayer.h"
 #include "Parse/CGameData.h"
@@ -19,10 +19,12 @@ using enum GemColour::Value;
 // guide continues instead, because the battle will not report its end again.
 void letPlay(PlayLayer& battle) {
     MaskLayer::getInstance()->SetMaskSwallowTouches(false);
-    const bool hasEnded = !battle.isFightActive && CGameData::getInstance()->isNoviceEndBack;
+    const bool hasServerReplied = CGameData::getInstance()->isNoviceEndBack;
+    const bool hasEnded = !battle.isFightActive && hasServerReplied;
     if (!hasEnded) return resumeBattle(battle);
     auto goOn = [] { MaskLayer::getInstance()->MaskCallbackTarget(); };
-    battle.runAction(sequence(wait(0), call(goOn)));  // in the next frame: this step is still starting
+    battle.runAction(
+        sequence(wait(0), call(goOn)));  // in the next frame, because this step is still starting
 }
 
 // The player fights freely until the battle reports this event.
@@ -30,11 +32,11 @@ Step freePlay(Step::Event until) {
     return watchUntil(until, letPlay);
 }
 
-std::vector<Step> storyAround(int before, int after) {
+std::vector<Step> storyAround(int wordsBefore, int wordsAfter) {
     return {
-        {.words = before, .shade = Step::Dark},
+        {.words = wordsBefore, .shade = Step::Dark},
         freePlay(Step::BattleOver),
-        {.words = after, .shade = Step::Dark},
+        {.words = wordsAfter, .shade = Step::Dark},
         {.removesMask = true, .action = finishLesson},
     };
 }
@@ -43,23 +45,23 @@ void restart(PlayLayer& battle) {
     battle.GuideOverGameReset();
 }
 
-// Adds two steps that follow a mistake: words about it, and the restart of the battle. After the mistake, the
-// guide jumps to the step with this number.
+// Adds two steps for a mistake of the player: the guide explains it, then the battle starts over. The guide
+// jumps to `number`, the first of these steps.
 void addMistake(std::vector<Step>& steps, int number, int words) {
     steps.push_back({.number = number, .words = words, .shade = Step::Dark});
     steps.push_back({.removesMask = true, .action = restart});
 }
 
-std::vector<Step> storyWithDefeat(int before, int after, int defeat) {
-    std::vector<Step> steps = storyAround(before, after);
-    addMistake(steps, Lesson::defeat, defeat);
+std::vector<Step> storyWithDefeat(int wordsBefore, int wordsAfter, int wordsAfterDefeat) {
+    std::vector<Step> steps = storyAround(wordsBefore, wordsAfter);
+    addMistake(steps, Lesson::defeat, wordsAfterDefeat);
     return steps;
 }
 
 // --- Puzzles
 //
-// The solution of a puzzle has two or three moves: a certain swap, the skill of a certain card and, in lesson
-// 7, another skill after the enemy's turn. `Puzzles.cpp` checks the moves.
+// The solution of a puzzle starts with a certain swap and the skill of a certain card. `Puzzles.cpp` checks
+// the moves.
 
 struct PuzzleWords {
     int opening, afterFirstMove, afterSecondMove, afterVictory;
@@ -90,17 +92,19 @@ std::vector<Step> puzzle(const PuzzleWords& words, Step::Event secondMoveOver,
 const std::vector<GemCell> recoloured{{4, 0}, {5, 0}, {6, 0}, {6, 2}, {7, 2}, {2, 3},
                                       {1, 4}, {5, 5}, {6, 5}, {7, 5}, {6, 6}, {7, 6}};
 
+constexpr int firstCard = 0, secondCard = 1;
+
 void prepareFifthLesson(PlayLayer& battle) {
     battle.initAllSushiVec();
-    setMissingEnergy(battle, 1, 0);
+    setMissingEnergy(battle, secondCard, 0);
     chargeAllEnemies(battle);
 }
 
 void prepareSeventhLesson(PlayLayer& battle) {
     battle.initAllSushiVec();
-    setMissingEnergy(battle, 0, 4);
-    setMissingEnergy(battle, 1, 0);
-    setMissingEnergyOfEnemy(battle, 0, 3);
+    setMissingEnergy(battle, firstCard, 4);
+    setMissingEnergy(battle, secondCard, 0);
+    setMissingEnergyOfEnemy(battle, firstCard, 3);
 }
 
 }  // namespace
@@ -145,5 +149,6 @@ const Lesson seventhLesson{
     .puzzle =
         Lesson::Puzzle{.swap = {{4, 4}, {3, 4}}, .wrongCaster = "2_card", .enemySwap = {{{0, 0}, {1, 0}}}}};
 
-const Lesson eighthLesson{
-    .steps = numbered(storyWithDefeat(44, 45, 46)), .mayBeLost = false, .computer = AiType::LovesAttackGems};
+const Lesson eighthLesson{.steps = numbered(storyWithDefeat(44, 45, 46)),
+                          .mayBeLost = false,  // after a defeat, the battle starts over
+                          .computer = AiType::LovesAttackGems};
