@@ -18,6 +18,9 @@
 
 namespace {
 
+constexpr Vec2 circleCentre{215, 415}, packInCircle{445, 365};  // in the right panel
+constexpr float flightSeconds = 0.2f;
+
 ActionInterval* wobble() {
     auto* once = sequence(turnTo(0.06f, 10), turnTo(0.06f, -10), turnTo(0.06f, 0));
     return forever(sequence(repeat(once, 2), wait(1)));
@@ -32,12 +35,13 @@ Spine* GachaCard::effectShow(Effect kind) {
         bool loops;
     };
     constexpr Look looks[] = {
-        {"interface_effectdragyun1", {445, 365}, true},        // Mist
-        {"interface_effectdragyun2", {450, 365}, true},        // MoreMist
-        {"interface_effectdroveguangquan", {215, 415}, true},  // Circle
-        {"interface_cardpackethighlight", {450, 335}, false},  // Opens
-        {"interface_effectdrove", {215, 415}, true},           // Works
+        {"interface_effectdragyun1", packInCircle, true},        // Mist
+        {"interface_effectdragyun2", {450, 365}, true},          // MoreMist
+        {"interface_effectdroveguangquan", circleCentre, true},  // Circle
+        {"interface_cardpackethighlight", {450, 335}, false},    // Opens
+        {"interface_effectdrove", circleCentre, true},           // Works
     };
+    static_assert(std::size(looks) == Works + 1);
     if (effects[kind]) effects[kind]->removeFromParent();
     Node* parent = kind == Circle ? find(rightPanel.get(), "Node_yuan") : rightPanel.get();
     effects[kind] =
@@ -88,9 +92,10 @@ GachaCard::Kind GachaCard::packAt(Vec2 place) const {
 
 bool GachaCard::touchBegan(Touch* touch) {
     constexpr int draggedZ = 1000;
-    if (phase != Phase::Idle) return true;
+    constexpr bool isHandled = true;  // the screens below must not receive any touch
+    if (phase != Phase::Idle) return isHandled;
     dragged = packAt(touch->getLocation());
-    if (dragged == None) return true;
+    if (dragged == None) return isHandled;
     phase = Phase::Dragging;
     dragTouch = touch;
     // The player may drag the pack while the guide is still explaining it.
@@ -106,7 +111,7 @@ bool GachaCard::touchBegan(Touch* touch) {
     pack->setLocalZOrder(draggedZ);
     pack->setRotation(-15);
     pack->setScale(1.25f);
-    return true;
+    return isHandled;
 }
 
 void GachaCard::touchEnded(Vec2 place) {
@@ -125,14 +130,14 @@ void GachaCard::touchEnded(Vec2 place) {
 void GachaCard::flyBack() {
     phase = Phase::FlyingBack;
     dragTouch = nullptr;
-    runAction(sequence(wait(0.2f), call([this] { putBack(); }), wait(0.1f), call([this] {
+    packs[dragged].upper->runAction(moveTo(flightSeconds, packs[dragged].home));
+    runAction(sequence(wait(flightSeconds), call([this] { putBack(); }), wait(0.1f), call([this] {
                            clearCircle();
                            phase = Phase::Idle;
                        })));
-    packs[dragged].upper->runAction(moveTo(0.2f, packs[dragged].home));
 }
 
-// Puts the dragged picture back above the one that has stayed.
+// Puts the dragged picture back to its place.
 void GachaCard::putBack() {
     const Pack& pack = packs[dragged];
     dragged = None;
@@ -162,7 +167,7 @@ void GachaCard::open(Kind kind) {
     effectShow(Works);
     Sprite* pack =
         Sprite::create(kind == Coin ? "lotteryshop_coin_item.png" : "lotteryshop_diamond_item.png");
-    pack->setPosition(445, 365);
+    pack->setPosition(packInCircle);
     pack->runAction(wobble());
     rightPanel->addChild(pack);
     openingPack = pack;
@@ -181,7 +186,8 @@ void GachaCard::Getcards(Ref*) {
     };
     auto reveal = [this] {
         if (openingPack) openingPack->removeFromParent();
-        for (const Effect finished : {MoreMist, Works}) {  // `Mist` and `Opens` stay around the cards
+        for (const Effect finished :
+             {MoreMist, Works}) {  // the others remain until the player has taken the cards
             if (effects[finished]) effects[finished]->removeFromParent();
         }
         auto* cards = showCardslayer::create();
@@ -206,7 +212,7 @@ void GachaCard::revealClosed(Ref*) {
 void GachaCard::refused(Ref*) {
     if (!isLocked()) return;
     clearCircle();
-    revealClosed(nullptr);
+    phase = Phase::Idle;
     if (!isGuideUnfinished("gacha")) return;
     MaskLayer::getInstance()->guideStep = NewBieGachaCard::dragsThePack;  // shows this step again
     continueGuide("gacha");
