@@ -63,7 +63,6 @@ Look lookOf(CardReveal::Effect kind) {
 
 }  // namespace
 
-// Creates the face of a card, and plays the sound for its quality.
 CardReveal::Card CardReveal::createCard(const std::string& cardId) {
     const CardFace face = CardFace::of(cardId);
     Node* root = Layouts::load("kapai_0.csb");
@@ -75,9 +74,8 @@ CardReveal::Card CardReveal::createCard(const std::string& cardId) {
     return {.face = root, .lightHolder = find(root, "Node_XG"), .quality = face.quality};
 }
 
-// Plays a single effect, by default on the screen itself.
 Spine* CardReveal::effectShow(Effect kind, Node* parent) {
-    const Look& look = lookOf(kind);
+    const Look look = lookOf(kind);
     Spine* spine = playSpine(look.spine, parent ? parent : this,
                              {.place = look.place, .scale = look.scale, .loops = look.loops});
     if (!spine) return nullptr;

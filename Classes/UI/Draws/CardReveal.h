@@ -31,7 +31,7 @@ public:
 protected:
     struct Card {
         Node* face = nullptr;       // the caller adds it to the screen
-        WeakPtr<Node> lightHolder;  // the part of the face that will contain the light
+        WeakPtr<Node> lightHolder;  // the part of the face to which the light is added
         int quality = 0;            // see `shownQuality`
     };
     // How a card turns over.
@@ -40,12 +40,12 @@ protected:
         std::optional<float> secondsToFace{};  // by default, this depends on the quality
         Vec2 lightPlace{};                     // relative to the card
     };
-    static Card createCard(
-        const std::string& cardId);  // also plays the sound that belongs to the card's quality
+    // Creates the face of a card, and plays the sound for its quality.
+    static Card createCard(const std::string& cardId);
     // Plays the card's voice and shows the light effects for its quality.
     void showEffect(const Card& card, const Turn& turn);
-    Spine* effectShow(Effect kind,
-                      Node* parent = nullptr);  // plays one effect; without a parent, on the screen
+    // Plays a single effect, by default on the screen itself.
+    Spine* effectShow(Effect kind, Node* parent = nullptr);
     void burst(Effect behindCard, Effect inFrontOfCard, Vec2 place);
     void fadeOutAllEffect();
 

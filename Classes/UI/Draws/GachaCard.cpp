@@ -28,7 +28,6 @@ Vec2 placeOf(Node* root, const char* name) {
 
 }  // namespace
 
-// The guide counts its steps itself, so this is called after everything that the guide asks for.
 void tellDrawGuide() {
     const bool isLeading = CGameData::getInstance()->guideFlagName == "gacha" || isGuideUnfinished("gacha");
     if (isLeading) MaskLayer::getInstance()->MaskCallbackTarget();
@@ -84,8 +83,10 @@ void GachaCard::addLeft(Vec2 place) {
         const bool mustOpenPackFirst = isGuideUnfinished("gacha");
         if (button && mustOpenPackFirst) button->setTouchEnabled(false);
     }
-    addPack(Coin, place + placeOf(panel, "ProjectNode_8"), place + placeOf(panel, "ProjectNode_10"));
-    addPack(Diamond, place + placeOf(panel, "ProjectNode_9"), place + placeOf(panel, "ProjectNode_5"));
+    const char *coinPack = "ProjectNode_8", *coinCount = "ProjectNode_10";
+    const char *diamondPack = "ProjectNode_9", *diamondCount = "ProjectNode_5";
+    addPack(Coin, place + placeOf(panel, coinPack), place + placeOf(panel, coinCount));
+    addPack(Diamond, place + placeOf(panel, diamondPack), place + placeOf(panel, diamondCount));
 }
 
 // Adds two pictures of a pack at the same place. The player drags the upper one; the lower one stays.
@@ -160,16 +161,17 @@ void GachaCard::buy(Kind kind) {
     if (isLocked()) return;
     playClick();
     const auto* game = CGameData::getInstance();
-    if (kind == Coin) {
-        const int coins = game->myMaster->coin;
-        if (coins < game->gachaCoin)
-            return CreateTIPLayer(format(textOf("key501"), coins));  // "You have %d gold. This costs more."
-        return RequestData::getInstance()->send_DrawCardsBag("coin");
+    const int coins = game->myMaster->coin, diamonds = game->myMaster->diamond;
+    if (kind == Coin && coins < game->gachaCoin) {
+        CreateTIPLayer(format(textOf("key501"), coins));  // "You have %d gold. This costs more."
+    } else if (kind == Coin) {
+        RequestData::getInstance()->send_DrawCardsBag("coin");
+    } else if (diamonds < game->gachaDiamond) {
+        CreateTIPLayer(textOf("key502"));  // "You need more diamonds."
+    } else {
+        DataAnalysis::getInstance()->ConsumeItem("diamond", /*count=*/1, game->gachaDiamond);
+        RequestData::getInstance()->send_DrawCardsBag("diamond");
     }
-    if (game->myMaster->diamond < game->gachaDiamond)
-        return CreateTIPLayer(textOf("key502"));  // "You need more diamonds."
-    DataAnalysis::getInstance()->ConsumeItem("diamond", 1, game->gachaDiamond);
-    RequestData::getInstance()->send_DrawCardsBag("diamond");
 }
 
 void GachaCard::leave() {

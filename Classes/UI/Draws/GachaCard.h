@@ -30,7 +30,7 @@ private:
     struct Pack {
         WeakPtr<Node> upper, lower;
         WeakPtr<Node> count;
-        WeakPtr<Node> buyHint;  // a light on the pictures while the player has no such pack
+        WeakPtr<Node> buyHint;  // a light that invites the player to buy a pack if they have none
         Vec2 home;
     };
 
@@ -77,5 +77,6 @@ private:
     Kind dragged = None;      // stays set while the pack flies back or lands in the circle
 };
 
-// Starts the next step of the guide for card packs. Does nothing if another guide is running, or none.
+// Tells the guide for card packs that the player has done what it asked for. Ignored if this guide is not
+// running.
 void tellDrawGuide();

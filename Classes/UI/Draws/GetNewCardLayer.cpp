@@ -24,8 +24,7 @@ GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, Sour
     return make<GetNewCardLayer>(cards, source);
 }
 
-// If there are other items, their list is below the cards. `seen` runs when the player closes what they see
-// last.
+// Reveals the cards above the list of all other items. The player closes the list last, and `seen` then runs.
 void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen) {
     std::vector<itemMap> cards, others;
     for (const itemMap& item : award) (isCard(item.name) ? cards : others).push_back(item);
@@ -59,7 +58,7 @@ bool GetNewCardLayer::init(const std::vector<itemMap>& newCards, Source cardSour
 
 // Adds the first of `cards`, face down, and turns it over.
 void GetNewCardLayer::addCard() {
-    constexpr float secondsToFace = 2;  // in `turnOver`, the card swells for the last time then
+    constexpr float secondsToFace = 2;  // `turnOver` then starts to turn the card
     dimmer->runAction(sequence(fadeTo(1, 230), wait(0.1f), fadeTo(0.3f, 0)));
     Sprite* back = Sprite::create("kapaiback.png");
     back->setPosition(origin + backPlace);
@@ -74,7 +73,8 @@ void GetNewCardLayer::addCard() {
     addChild(face, cardZ);
     card = face;
 
-    showEffect(newCard, {origin + backPlace, secondsToFace, lightOnCard});
+    showEffect(newCard,
+               {.place = origin + backPlace, .secondsToFace = secondsToFace, .lightPlace = lightOnCard});
     turnOver(back);
     showButtonLater();
 }
@@ -123,7 +123,7 @@ void GetNewCardLayer::menuCallback(Ref*) {
 void GetNewCardLayer::next() {
     cards.erase(cards.begin());
     if (!cards.empty()) return addCard();
-    const RefPtr<GetNewCardLayer> held = this;         // the callbacks may remove the screen below
+    const RefPtr<GetNewCardLayer> held = this;         // the callbacks may remove the screen that contains it
     if (source == Award) post("cmd_showuserlevelup");  // the screen after a victory waits for this
     if (source == Summoned)
         post("removecardmore");  // closes the pop-up in which the player has summoned the card

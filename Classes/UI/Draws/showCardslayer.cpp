@@ -18,7 +18,8 @@
 namespace {
 
 constexpr Vec2 packPlace{895, 335}, panelShift{48, 60};
-constexpr Vec2 cardPlaces[] = {{270, 405}, {1070, 405}, {670, 405}};  // the server draws at most three cards
+// Left, right, middle. The server draws at most three cards.
+constexpr Vec2 cardPlaces[] = {{270, 405}, {1070, 405}, {670, 405}};
 constexpr int cardZ = 2;
 
 }  // namespace
@@ -112,11 +113,12 @@ void showCardslayer::addFace(Node* face, Vec2 place) {
 }
 
 void showCardslayer::turnOver(Node* back, Node* face) {
-    back->runAction(sequence(easeIn(orbit(0.2f, 0, 90), 5), hide(), call([face] {
-                                 face->setVisible(true);
-                                 face->runAction(sequence(orbit(0.1f, 270, 90), scaleTo(0.1f, 1.f)));
-                                 tellDrawGuide();
-                             })));
+    auto showFace = [face] {
+        face->setVisible(true);
+        face->runAction(sequence(orbit(0.1f, 270, 90), scaleTo(0.1f, 1.f)));
+        tellDrawGuide();
+    };
+    back->runAction(sequence(easeIn(orbit(0.2f, 0, 90), 5), hide(), call(showFace)));
 }
 
 void showCardslayer::showConfirm() {
@@ -148,7 +150,7 @@ void showCardslayer::closelayer(Ref*) {
 }
 
 void showCardslayer::leave() {
-    const RefPtr<showCardslayer> held = this;  // the callback may remove the screen below
+    const RefPtr<showCardslayer> held = this;  // the callback may remove the screen that contains it
     UICallbackTarget();
     removeFromParent();
     if (!drawn.empty()) tellDrawGuide();
