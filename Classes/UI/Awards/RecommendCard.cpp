@@ -26,7 +26,8 @@ const std::vector<std::string>& borrowedCards() {
 }
 
 void endOffer() {
-    CGameData::getInstance()->recommendCardPrice = 0;
+    constexpr int noOffer = 0;
+    CGameData::getInstance()->recommendCardPrice = noOffer;
 }
 
 }  // namespace
@@ -99,6 +100,7 @@ void RecommendCard::ask() {
     CreateTIPLayer(question, {this, &RecommendCard::backTip}, TIPLayer::CancelAndOk, nullptr);
 }
 
+// Runs when the player has confirmed the purchase.
 void RecommendCard::backTip(Ref*) {
     RequestData::getInstance()->send_ArenaGetDiscountCards();
 }
@@ -116,6 +118,6 @@ void RecommendCard::hasOKBuy(Ref*) {
 
 void RecommendCard::leave() {
     endOffer();
-    const bool isHubBelow = !SceneManager::getInctanse()->RunScece(Stage::Hub);
-    if (isHubBelow) removeFromParent();
+    const bool hasHubReplacedScreen = SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (!hasHubReplacedScreen) removeFromParent();  // the hub was already open
 }

@@ -18,8 +18,8 @@ namespace {
 constexpr Size tableSize{1334, 435};
 constexpr float tableY = 145, itemWidth = 374, gapInList = 10;
 
-// Two types of awards (`RewardUI.h` lists all of them): the contents of a box that has just been opened, and
-// a preview of a box that is still closed.
+// The types of awards: see `RewardUI.h`.
+constexpr const char *ofGuide = "guide", *ofArena = "arena";
 constexpr const char *openedBox = "boxAward", *boxPreview = "boxAwardshow";
 
 }  // namespace
@@ -49,7 +49,7 @@ bool RewardUI::init(const LoginAward& record) {
     if (Node* place = find(layout.get(), "Queding")) button->setPosition(place->getPosition());
     setText(button, "Text_QD", textOf("key51"));  // "OK"
     bindClick(button, "btn_ZF", {this, &RewardUI::menuCallback});
-    if (award.type == "guide")
+    if (award.type == ofGuide)
         playSpine("interface_fireworks", this, {.place = Vec2(677, 375), .isLight = true, .loops = true});
     return true;
 }
@@ -84,7 +84,8 @@ void RewardUI::addItems() {
 }
 
 Vec2 RewardUI::firstPlace(size_t itemCount) const {
-    const Node* node = find(layout.get(), format("ProjectNode_%d", itemCount + 5));  // 6 to 9
+    // "ProjectNode_6" is for a row with one item, "ProjectNode_9" for one with four.
+    const Node* node = find(layout.get(), format("ProjectNode_%d", itemCount + 5));
     return node ? node->getPosition() : Vec2();
 }
 
@@ -111,24 +112,21 @@ Size RewardUI::cellSizeForTable(TableView*) {
 TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
     Node* item = createItem(static_cast<size_t>(index));
-    // The item's layout measures heights from the bottom of the screen, but a cell from the bottom of the
-    // table.
+    // The item's layout is made for the whole screen, but the cell starts at the bottom of the table.
     item->setPosition((cellSizeForTable(table).width - itemWidth) / 2, -tableY);
     cell->addChild(item);
     return cell;
 }
 
-// Closes the pop-up. If the queue contains another award, `UIBaseLayer::loginAwardShow` opens it.
+// Runs when the player has tapped on "OK". If the queue contains another award, `UIBaseLayer::loginAwardShow`
+// opens it.
 void RewardUI::menuCallback(Ref*) {
     const RefPtr<RewardUI> held = this;  // the next lines may remove the last reference
     auto& queue = CGameData::getInstance()->loginAwards;
-    if (isFromQueue && !queue.empty())
-        queue.erase(queue.begin());  // only now, because the player has seen it
-    // After an arena run, the hub replaces this pop-up and the screen below it. If the screen below already
-    // is the hub, `RunScece` fails.
-    bool isReplaced = false;
-    if (award.type == "arena") isReplaced = SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
+    // After an arena run, the player returns to the hub, which replaces this pop-up as well. If they are
+    // already there, `RunScece` returns false.
+    const bool isReplaced = award.type == ofArena && SceneManager::getInctanse()->RunScece(Stage::Hub);
     if (!isReplaced) removeFromParent();
-    // After the contents of a box, `CityTollgate` removes the empty box when it receives this message.
-    if (award.type != boxPreview) post("cmd_loginawareshow");
+    if (award.type != boxPreview) post("cmd_loginawareshow");  // `CityTollgate` then removes the empty box
 }
