@@ -78,7 +78,7 @@ Node* Cardmoreinfolayer::detailCard() {
 }
 
 void Cardmoreinfolayer::detailBntCallBack(int skill) {
-    Datahandle();  // updates `card`
+    Datahandle();  // a reply may have replaced the card
     if (!card || skill == shownSkill || skill >= static_cast<int>(card->skillDataArray.size())) return;
     shownSkill = skill;
     for (int i = 0; i < skillCount; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
@@ -91,9 +91,9 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     showDescription(*data, skill == 0 ? mainSkillStyle : favourSkillStyle, isLocked);
 }
 
-// True for cards of an arena run, and for those that a challenge room lends.
+// True for cards of an arena run, and for those that a challenge room lends, but not for their other forms.
 bool Cardmoreinfolayer::isBorrowed() const {
-    return mode != OtherForm && (mode == OfArena || lent);
+    return mode == OfArena || (lent && mode != OtherForm);
 }
 
 // Favour unlocks the skills after the first one. Borrowed cards do not gain favour, but they can always use

@@ -130,8 +130,8 @@ void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
 
 // --- The values and the price
 
-// Updates the tab. Runs when the player opens it, and after each reply that has changed the card. If the
-// reply belongs to a level-up, the effects come first.
+// Updates the tab. Runs when the player opens it, and after each reply that has changed the card. After a
+// level-up, the effects come first.
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
@@ -226,7 +226,8 @@ void Cardmoreinfolayer::levelUpEffect() {
     playEffect(isMaxLevel() ? "interface_cardupgrade06_1" : "interface_cardupgrade05_1", onCard);
 }
 
-// Marks a value that has increased: the new value fades in, its icon moves, and a light passes over the row.
+// Marks a value that has increased: its icon shrinks and grows, a light passes over the row, and the value of
+// the next level fades in.
 void Cardmoreinfolayer::levelUpEffectOfAdd(int rowIndex) {
     const ValueRow& row = rows[rowIndex];
     Node *arrow = find(panel.get(), row.arrow), *next = find(panel.get(), row.next);

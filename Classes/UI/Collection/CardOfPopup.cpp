@@ -49,13 +49,13 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
     } else if (mode == OtherForm) {
-        if (card) made->lv = card->lv;  // `card` is still the first form
+        if (card) made->lv = card->lv;  // `card` is still the form that the player was looking at
     } else if (lent) {
         made->lv = lent->lv;
         made->favor = lent->favor;
     }
     constexpr bool withCityBonus = false;
-    made->initDatafromLv(withCityBonus);
+    made->initDatafromLv(withCityBonus);  // needs the level and the favour
     return made;
 }
 
@@ -65,10 +65,11 @@ void Cardmoreinfolayer::showLent(CardSprite* lentCard) {
     cardLayerCsb();
 }
 
+// Teams share their copies, so the team with the most copies of this card decides.
 void Cardmoreinfolayer::countCopiesInUse() {
     const std::string id = cardIdOf(cardNumber);
     copiesInUse = copiesInTeams(id);
-    const auto& special = CGameData::getInstance()->specialMaster;
+    const auto& special = CGameData::getInstance()->specialMaster;  // the team of a challenge room
     if (special) copiesInUse = std::max(copiesInUse, copiesIn(special->army, id));
 }
 

@@ -23,6 +23,8 @@ constexpr TabLook tabLooks[] = {
     {"JJ", "key544"},  // Advance
 };
 
+constexpr int firstSkill = 0;
+
 }  // namespace
 
 void Cardmoreinfolayer::addTabs(Node* root) {
@@ -32,19 +34,20 @@ void Cardmoreinfolayer::addTabs(Node* root) {
     root->addChild(window);
     tabArea = window;
 
-    for (int i = 0; i < tabCount; ++i) {
+    static_assert(std::size(tabLooks) == tabCount);
+    for (size_t i = 0; i < tabCount; ++i) {
+        const int which = static_cast<int>(i);
         const std::string name = tabLooks[i].name, caption = textOf(tabLooks[i].caption);
-        const auto place = static_cast<size_t>(i);
         setText(root, "Text_" + name, caption);
         setText(root, "Text_" + name + "2", caption);
-        tabButtons[place] = bindClick(root, "btn_" + name, [this, i](Ref*) { pressTab(i); });
-        tabMarks[place] = find(root, "Image_" + name);
-        setShown(root, "btn_" + name, CardPopupParts::of(mode).hasTab(i));
+        tabButtons[i] = bindClick(root, "btn_" + name, [this, which](Ref*) { pressTab(which); });
+        tabMarks[i] = find(root, "Image_" + name);
+        setShown(root, "btn_" + name, CardPopupParts::of(mode).hasTab(which));
     }
 }
 
-// Continues the guide about cards. Its next step explains the second tab, so cards without this tab have to
-// wait.
+// Continues the guide about cards, whose next step explains how to level up a card. If this card has no such
+// tab, the guide waits until the player opens a card that has one.
 void Cardmoreinfolayer::goOnWithGuide() {
     if (CardPopupParts::of(mode).hasTab(LevelUp) && isCurrentGuide("cards")) continueGuide("cards");
 }
@@ -62,8 +65,8 @@ void Cardmoreinfolayer::chooseNowLayer(int chosen) {
     if (chosen == tab || !tabArea) return;
     tab = chosen;
     shownSkill = -1;
-    setCardInfo();  // after a level-up, the old panel shows the new values with a delay, but now it
-                    // disappears
+    // After a level-up, the old panel would update the card's picture a little later, but it is removed now.
+    setCardInfo();
     if (isMaxLevel()) showGoldenFace();
     markTab();
     if (panel) panel->removeFromParent();
@@ -72,21 +75,21 @@ void Cardmoreinfolayer::chooseNowLayer(int chosen) {
     // The layout only has two places: one for the details, and one for all other tabs.
     const char* place = tab == Details ? "FileNode_xiangqing" : "FileNode_fenjie";
     if (const Node* home = find(tabArea->getParent(), place)) panel->setPosition(home->getPosition());
-    if (tab == Details) detailBntCallBack(0);
+    if (tab == Details) detailBntCallBack(firstSkill);
     if (tab == LevelUp) setLevelUp();
     if (tab == Decompose) showSouls();
 }
 
 // Marks the open tab and moves its button down a little.
 void Cardmoreinfolayer::markTab() {
-    for (int i = 0; i < tabCount; ++i) {
-        const auto place = static_cast<size_t>(i);
-        Node *button = tabButtons[place], *mark = tabMarks[place];
-        if (mark) mark->setVisible(i == tab && button && button->isVisible());
+    for (size_t i = 0; i < tabCount; ++i) {
+        const bool isOpen = static_cast<int>(i) == tab;
+        Node *button = tabButtons[i], *mark = tabMarks[i];
+        if (mark) mark->setVisible(isOpen && button && button->isVisible());
         if (!button) continue;
         button->stopAllActions();
         button->setPositionY(idleTabY);
-        if (i == tab) button->runAction(moveTo(0.1f, {button->getPositionX(), openTabY}));
+        if (isOpen) button->runAction(moveTo(0.1f, {button->getPositionX(), openTabY}));
     }
 }
 
@@ -94,7 +97,7 @@ Node* Cardmoreinfolayer::createPanel() {
     switch (tab) {
         case LevelUp: return levelUpCard();
         case Decompose: return decomposeCard();
-        case Advance: {  // a text that says that cards cannot do this yet
+        case Advance: {  // only a board that says "Coming soon"
             Node* layer = Node::create();
             addLayout(layer, "jinjie.csb");
             return layer;

@@ -40,8 +40,9 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     Datahandle();
     goOnWithGuide();
     auto* center = NotificationCenter::getInstance();
-    center->addObserver(this, &Cardmoreinfolayer::callCardBack, "UpDateCardCallback");
-    center->addObserver(this, &Cardmoreinfolayer::Updatacallback, "UpDateCardCall");
+    center->addObserver(this, &Cardmoreinfolayer::callCardBack, "UpDateCardCallback");  // summoned
+    center->addObserver(this, &Cardmoreinfolayer::Updatacallback,
+                        "UpDateCardCall");  // levelled up or released
     center->addObserver(this, &Cardmoreinfolayer::removeMe, "removecardmore");
     center->addObserver(this, &Cardmoreinfolayer::refused, "cmd_connecterrornotback");
     cardLayerCsb();
@@ -61,7 +62,7 @@ void Cardmoreinfolayer::cardLayerCsb() {
     addFace(root);
     countCopiesInUse();
     bindClick(root, "btn_skillFH", [this](Ref*) { exitLayer({this, &Cardmoreinfolayer::exitCb}); });
-    for (const char* side : {"btn_Left", "btn_Right"}) setShown(root, side, false);
+    for (const char* unused : {"btn_Left", "btn_Right"}) setShown(root, unused, false);
     addMoney(root);
 
     // Without tabs, there is room for the card's story.
@@ -102,8 +103,8 @@ void Cardmoreinfolayer::addFace(Node* root) {
     if (!card) return;
     CardFace::ofOwned(card).show(layout);
     const bool hasCopies = mode != OtherForm && mode != OfArena && !lent;
-    for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) {
-        if (!hasCopies) setShown(layout, copies, false);
+    if (!hasCopies) {
+        for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(layout, part, false);
     }
     if (isMaxLevel()) showGoldenFace();
     const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(card->camp);
@@ -155,9 +156,9 @@ void Cardmoreinfolayer::touchEnded(Vec2 place) {
     }
 }
 
+// Closes the pop-up. If a handbook has opened it, the handbook redraws its cards.
 void Cardmoreinfolayer::exitCb(Ref*) {
-    const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen below
-    // In these three modes, the pop-up is above a handbook, which has to redraw its cards.
+    const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen that contains it
     if (firstMode == OfHandbook || firstMode == ToSummon) callback(nullptr);
     if (firstMode == OfPicker) post("Updatehandbook");
     removeFromParent();
@@ -176,12 +177,12 @@ void Cardmoreinfolayer::refused(Ref*) {
 
 // The server has levelled up the card or released copies.
 void Cardmoreinfolayer::Updatacallback(Ref*) {
-    const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen below
+    const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen that contains it
     Datahandle();
     if (!card || !CardPopupParts::of(mode).hasTab(LevelUp)) return;  // another pop-up has sent the request
     callback(nullptr);
-    const bool isAboveTeam = mode == OfPicker || mode == OfTeam;
-    if (isAboveTeam) post("afterdesupdatearm", card.get());  // updates this card in the team
+    const bool isTeamOpen = mode == OfPicker || mode == OfTeam;
+    if (isTeamOpen) post("afterdesupdatearm", card.get());  // updates this card in the team
     countCopiesInUse();
     if (card->num <= 0) return setDecomPoseIsNumZero();
     if (tab == LevelUp) setLevelUp();

@@ -129,7 +129,8 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
         const bool wantsCopies = tab == Owned;
         for (CardSprite* card : own) {
             const bool hasCopies = card->num > 0;
-            if (card->quality <= highestQuality && hasCopies == wantsCopies) found.push_back({card, card});
+            if (card->quality <= highestQuality && hasCopies == wantsCopies)
+                found.push_back({.card = card, .own = card});
         }
         return found;
     }
@@ -147,8 +148,8 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
 // Hides cards of other colours and, if the player picks a card for a team, those that are already in it.
 bool Handbook::isFilteredOut(const Entry& entry) const {
     const bool hasColour = colour == allColours || std::ranges::count(entry.card->type, colour) > 0;
-    const bool canBePicked = mode != CardPicker || tab != Owned || copiesLeft(entry.card) > 0;
-    return !hasColour || !canBePicked;
+    const bool isUsedUp = mode == CardPicker && tab == Owned && copiesLeft(entry.card) <= 0;
+    return !hasColour || isUsedUp;
 }
 
 void Handbook::findCamps() {
@@ -217,9 +218,9 @@ Node* Handbook::createCard(const Entry& entry) {
     Node* root = Layouts::load(isMaxLevel ? "manjikapai.csb" : "kapai_0.csb");
     Node* panel = find(root, "Panel_1");
     shown.show(panel);
-    if (auto* name = isMaxLevel ? find<Text>(panel, "lable_NAME") : nullptr) {
+    if (isMaxLevel) {
         constexpr Color3B brown{94, 42, 0};
-        name->setTextColor(brown);
+        if (auto* name = find<Text>(panel, "lable_NAME")) name->setTextColor(brown);
     }
     if (entry.own && entry.own->is_new) {
         if (Node* place = find(root, "FileNode_1")) {
@@ -257,7 +258,8 @@ const Handbook::Entry* Handbook::touchedEntry() const {
 void Handbook::CardmoreInfo(Ref*) {
     if (isGuideEnabled("conquer")) continueGuide("conquer");
     const Entry* entry = touchedEntry();
-    if (!entry || !entry->own) return;
+    const bool hasEverOwned = entry && entry->own;
+    if (!hasEverOwned) return;
     const int number = std::atoi(entry->card->id.c_str());
     if (entry->own->num <= 0) {
         open(number, Cardmoreinfolayer::ToSummon, {this, &Handbook::UpDate});

@@ -112,6 +112,6 @@ private:
     WeakPtr<TableView> table;
     WeakPtr<ScrollView> strip;
     std::vector<WeakPtr<Button>> campButtons;
-    WeakPtr<Button> toLower, toHigher;
+    WeakPtr<Button> previousArrow, nextArrow;
     WeakPtr<Lamp> lamp;
 };

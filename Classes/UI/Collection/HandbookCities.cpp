@@ -34,9 +34,9 @@ void Handbook::createScroll() {
             bindClick(layout, name, [this, direction](Ref*) { chooseCamp(markedCamp + direction); });
         return static_cast<Button*>(arrow);
     };
-    toLower = bindArrow("btn_JTZ", -1);
-    toHigher = bindArrow("btn_JTY", 1);
-    if (toHigher) toHigher->setScaleX(-1);  // both arrows use the picture of the left one
+    previousArrow = bindArrow("btn_JTZ", -1);
+    nextArrow = bindArrow("btn_JTY", 1);
+    if (nextArrow) nextArrow->setScaleX(-1);  // both arrows use the picture of the left one
     ScrollView* row = ScrollView::create({1090, 120});
     row->setDirection(ScrollDirection::Horizontal);
     row->setPosition(180, 0);
@@ -75,7 +75,7 @@ void Handbook::CreateDownBtnInfo() {
 
 // Shows how many new cards the player has from a city.
 void Handbook::addNewCount(Node* button, int campId) {
-    const auto& newCards = CGameData::getInstance()->teamCardSprites;  // despite its name
+    const auto& newCards = CGameData::getInstance()->teamCardSprites;  // despite the name, only the new cards
     const auto count =
         std::ranges::count_if(newCards, [&](const CardSprite* card) { return card->camp == campId; });
     if (count == 0) return;
@@ -98,8 +98,8 @@ void Handbook::markCamp(int index) {
         selector->setVisible(last >= 0);
         selector->setPosition(campX(index) - frameMargin, 0);
     }
-    showArrow(toLower, index > 0);
-    showArrow(toHigher, index < last);
+    showArrow(previousArrow, index > 0);
+    showArrow(nextArrow, index < last);
 }
 
 void Handbook::chooseCamp(int index) {
@@ -112,7 +112,7 @@ void Handbook::chooseCamp(int index) {
 void Handbook::scollTable() {
     if (camps.empty() || !table) return;
     const int first = camps[static_cast<size_t>(markedCamp)].firstCard;
-    isScrollingByCode = true;
+    isScrollingByCode = true;  // so that `scrollViewDidScroll` does not mark another city
     table->setContentOffset({-cardWidth * static_cast<float>(first), 0});
     isScrollingByCode = false;
 }

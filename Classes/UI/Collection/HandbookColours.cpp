@@ -15,6 +15,7 @@
 namespace {
 
 constexpr Vec2 openBarPlace{0, -35}, closedBarPlace{-500, -35};
+constexpr float slideSeconds = 0.1f;
 
 std::string stoneOf(int colour) {
     return colour == Handbook::allColours ? "stone_8.png" : format("stonex_%d.png", colour);
@@ -37,7 +38,7 @@ void Handbook::createColorLayer() {
     }
     addStones();
     colourBar->setPosition(closedBarPlace);
-    colourBar->runAction(moveTo(0.1f, openBarPlace));
+    colourBar->runAction(moveTo(slideSeconds, openBarPlace));
     closeColoursByTapOutside();
 }
 
@@ -61,22 +62,23 @@ void Handbook::addStones() {
     }
 }
 
-// While the bar is closing, `colourWindow` is null, and touches go to the handbook below. Without
-// `isTappedAt`, the next tap on the handbook could count as an accidental double tap and be ignored.
+// While the bar is closing, `colourWindow` is null, and touches reach the handbook below. `isTappedAt` tells
+// the engine that the bar does not receive them. Otherwise, the engine could ignore the next tap on the
+// handbook as an accidental double tap.
 void Handbook::closeColoursByTapOutside() {
     TouchListener* listener = swallowTouches(colourWindow);
     listener->onTouchBegan = [this](Touch*, Event*) { return colourWindow.get() != nullptr; };
     listener->isTappedAt = [this](Vec2) { return colourWindow.get() != nullptr; };
     listener->onTouchEnded = [this](Touch* touch, Event*) {
-        constexpr Rect barArea{115, 180, 535, 100};
+        constexpr Rect barArea{115, 180, 535, 100};  // on the screen
         if (!barArea.contains(touch->getLocation())) closeColours();
     };
 }
 
 void Handbook::closeColours() {
     if (!colourWindow) return;
-    colourBar->runAction(moveTo(0.1f, closedBarPlace));
-    colourWindow->runAction(sequence(wait(0.1f), removeSelf()));
+    colourBar->runAction(moveTo(slideSeconds, closedBarPlace));
+    colourWindow->runAction(sequence(wait(slideSeconds), removeSelf()));
     colourWindow = nullptr;
 }
 

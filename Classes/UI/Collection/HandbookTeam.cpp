@@ -44,8 +44,8 @@ void Handbook::UpdataArm(Ref* sender) {
         CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(cardIdOf(chosen->getCardId()));
     if (!card || copiesLeft(card) <= 0)
         return chosen->CreateTIPLayer(textOf("key563"));  // "Every copy of this card is already in the team."
-    const RefPtr<Handbook> held = this;
-    UICallbackTarget();  // slides the panels of the team screen in again
-    picked(this);        // adds the card there
+    const RefPtr<Handbook> held = this;                   // the callbacks may remove the handbook
+    UICallbackTarget();                                   // slides the panels of the team screen in again
+    picked(this);                                         // adds the card there
     removeFromParent();
 }
