@@ -75,7 +75,7 @@ bool DailyActiveLayer::hasReward(int page) {
     };
     switch (page) {
         case SignIn: return game->signValue.canSignToday;
-        case Gifts: return !game->newServerGift.days.empty() && !game->newServerGift.hasGot;
+        case Gifts: return isAvailable(Gifts) && !game->newServerGift.hasGot;
         case Draws: return std::ranges::any_of(game->gachaRewards, canBeClaimed);
         default: return false;
     }
@@ -99,8 +99,8 @@ void DailyActiveLayer::addMenu(Vec2 place) {
     }
     selection.start(SignIn);
     showRedDots(0);
-    schedule(&DailyActiveLayer::showRedDots,
-             0.2f);  // they change when the player claims a reward, and at midnight
+    constexpr float secondsBetweenChecks = 0.2f;  // rewards can be claimed or become available at any time
+    schedule(&DailyActiveLayer::showRedDots, secondsBetweenChecks);
     closeGaps();
 }
 

@@ -17,7 +17,7 @@ namespace {
 constexpr Size listSize{1100, 460}, rowSize{1100, 170};
 constexpr Vec2 headPlace{150, 485}, listPlace{173, 25};
 constexpr int headZ = 2, listZ = 10;
-constexpr CountdownKeys timeLeft{
+constexpr CountdownKeys timeLeftKeys{
     .days = "key820", .hours = "key822", .minutes = "key821", .seconds = "key823"};
 
 }  // namespace
@@ -95,8 +95,8 @@ void DrawAwardPage::claim(int index) {
     RequestData::getInstance()->send_getGachaReward(index);
 }
 
-// Runs when the server has refused any request. If it was a claim, the page was out of date. Every reply
-// contains the changes to the player's data, so the page sends another request to get them.
+// Runs when the server has refused any request. If it was a claim, the page was out of date. The next reply
+// contains the changes, so the page sends a request that has no other effect.
 void DrawAwardPage::refused(Ref*) {
     if (!isClaiming) return;
     isClaiming = false;
@@ -117,5 +117,5 @@ void DrawAwardPage::getGachaRewardCallback(Ref*) {
 void DrawAwardPage::showTime(float) {
     const int end = CGameData::getInstance()->gachaRewardEndTime;
     setShown(head, "Text_Time1", end > 0);
-    setText(head, "Text_Time1", countdownWords(secondsUntil(end), timeLeft));
+    setText(head, "Text_Time1", countdownWords(secondsUntil(end), timeLeftKeys));
 }

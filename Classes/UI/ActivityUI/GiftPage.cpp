@@ -81,7 +81,7 @@ TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
     Node* row = addLayout(cell, "KFLB_R.csb");
     setText(row, "Text_TS", dayWords("key46", day + 1));  // "Day %s"
     setText(row, "Text_LQ", textOf("key29"));             // "Claim"
-    // "Still to come". A translation may add how many days are left, which is the same number in every row.
+    // "Still to come". A translation may add the number of days until the last gift.
     const int daysUntilLastGift = std::max(dayCount() - 1 - today(), 0);
     setText(row, "Text_SJ", format(textOf("key28"), daysUntilLastGift));
     bindQuietClick(row, "btn_LQ", [this](Ref*) { claim(); });

@@ -21,8 +21,8 @@ namespace {
 constexpr Size listSize{270, 550}, rowSize{270, 112};
 constexpr Vec2 listPlace{116, 51};
 constexpr Color3B chosenColour{255, 255, 255}, otherColour{247, 196, 130};
-constexpr const char* pageSuffix =
-    "iOS_Asia.csb";  // there are pages for several editions; all phones use these
+// Each notice has pages for several editions of the game. All phones use this one.
+constexpr const char* pageSuffix = "iOS_Asia.csb";
 
 const std::vector<NoticeType>& notices() {
     return SystemManager::getInstance()->notices;
@@ -108,7 +108,11 @@ void NoticeUI::InitUICsb() {
 }
 
 void NoticeUI::showHeading(Node* page, const NoticeType& notice) {
-    addRichText(page, "Text_HDJS", createRichTextNew(notice.heading, {750, 40}, 32), {0, 0}, {35, 474});
+    constexpr Size headingSize{750, 40};
+    constexpr Vec2 lowerLeftCorner{0, 0}, headingPlace{35, 474};
+    constexpr int fontSize = 32;
+    RichText* text = createRichTextNew(notice.heading, headingSize, fontSize);
+    addRichText(page, "Text_HDJS", text, lowerLeftCorner, headingPlace);
 }
 
 // Shows the text of a notice. A long text scrolls.

@@ -18,14 +18,18 @@ namespace {
 
 constexpr int shadeZ = 100, stampZ = 2000;
 constexpr float largestName = 32;
-constexpr const char* frameOfDay = "Image_BGL%d";  // visible around today's award, and as large as any day
-constexpr CountdownKeys timeLeft{.days = "key24", .hours = "key26", .minutes = "key25", .seconds = "key27"};
+// The widgets of a day. Only today's frame is visible.
+constexpr const char *frameOfDay = "Image_BGL%d", *glowOfDay = "Image_LGZ%d", *stampOfDay = "Image_%d";
+constexpr CountdownKeys timeLeftKeys{
+    .days = "key24", .hours = "key26", .minutes = "key25", .seconds = "key27"};
 
+// Returns the name of a day's widget. Days count from 1, widgets from 0.
 std::string ofDay(const char* widget, int day) {
     return format(widget, day - 1);
 }
 
-const SignData* awardOf(int day) {
+// Returns null if there is no award on this day.
+const SignData* dayWithAward(int day) {
     const auto& days = CGameData::getInstance()->signList;
     const auto found = std::ranges::find(days, std::to_string(day), &SignData::day);
     return found == days.end() || found->award.empty() ? nullptr : &*found;
@@ -54,9 +58,9 @@ bool SignInPage::init(Vec2 place) {
 
 void SignInPage::addDay(int day) {
     setText(layout, ofDay("Text_SJ%d", day), dayWords("key46", day));  // "Day one"
-    setText(layout, ofDay("Text_JB%d", day),
-            dayWords("key32", day));  // "Day one reward"; an award replaces it with its name
-    if (Node* stamp = find(layout.get(), ofDay("Image_%d", day))) stamp->setLocalZOrder(stampZ);
+    // "Day one reward". If there is an award, `showAwards` replaces this with its name.
+    setText(layout, ofDay("Text_JB%d", day), dayWords("key32", day));
+    if (Node* stamp = find(layout.get(), ofDay(stampOfDay, day))) stamp->setLocalZOrder(stampZ);
     Node* frame = find(layout.get(), ofDay(frameOfDay, day));
     if (!frame) return;
     const Size size = frame->getContentSize();
@@ -73,9 +77,8 @@ void SignInPage::showDays() {
         const bool isOpen = isToday && sign.canSignToday;
         const bool isOver = day < sign.nowSignDay || (isToday && !sign.canSignToday);
         setShown(layout, ofDay(frameOfDay, day), isOpen);
-        setShown(layout, ofDay("Image_LGZ%d", day),
-                 isOpen || isOver);                        // the glow behind a day that has been reached
-        setShown(layout, ofDay("Image_%d", day), isOver);  // the stamp
+        setShown(layout, ofDay(glowOfDay, day), isOpen || isOver);
+        setShown(layout, ofDay(stampOfDay, day), isOver);
         if (Node* shade = shades[static_cast<size_t>(day - 1)]) shade->setVisible(isOver);
     }
     setShown(layout, "btn_LQ", sign.canSignToday);
@@ -86,10 +89,10 @@ void SignInPage::showDays() {
 void SignInPage::showAwards() {
     std::vector<itemMap> all;
     for (int day = 1; day <= dayCount; ++day)
-        if (const SignData* given = awardOf(day)) all.push_back(given->award.front());
+        if (const SignData* given = dayWithAward(day)) all.push_back(given->award.front());
     const float nameSize = sizeForNames(all, largestName);
     for (int day = 1; day <= dayCount; ++day) {
-        const SignData* given = awardOf(day);
+        const SignData* given = dayWithAward(day);
         if (!given) continue;
         const itemMap& item = given->award.front();
         setPicture(layout, ofDay("Image_JB%d", day), pictureOf(item));
@@ -104,12 +107,12 @@ void SignInPage::getSignDaily(Ref*) {
     sign.canSignToday = false;
     showDays();
     showTime(0);
-    if (const SignData* day = awardOf(sign.nowSignDay)) CreateTIPLayer(day->award, nullptr);
+    if (const SignData* day = dayWithAward(sign.nowSignDay)) CreateTIPLayer(day->award, nullptr);
 }
 
 // Shows how long the player has to wait for the next award.
 void SignInPage::showTime(float) {
     const UserSignValue& sign = CGameData::getInstance()->signValue;
     setShown(layout, "Text_CZSJ", sign.refreshTime > 0 && !sign.canSignToday);
-    setText(layout, "Text_CZSJ", countdownWords(secondsUntil(sign.refreshTime), timeLeft));
+    setText(layout, "Text_CZSJ", countdownWords(secondsUntil(sign.refreshTime), timeLeftKeys));
 }
