@@ -24,7 +24,7 @@ std::string trimmed(const std::string& words) {
 }  // namespace
 
 // The server marks the player's own messages with their uid, but only after they have written something since
-// the connection was opened. Until then, their name decides. Names are unique.
+// the connection was opened. Until then, the game recognises them by the player's name, which is unique.
 bool ChatLayer::isOwn(const ChatContent& message) {
     const Master* player = CGameData::getInstance()->myMaster;
     return message.uid == player->uid || message.name == player->name;
@@ -33,18 +33,17 @@ bool ChatLayer::isOwn(const ChatContent& message) {
 // Runs when the player taps "Send".
 void ChatLayer::snedBntCallback(Ref*) {
     if (isPausing) return;
-    if (input->getText().empty())
-        return CreateTIPLayer(translated("请输入内容!"));  // "Type a message first."
+    const std::string words = input->getText();
+    if (words.empty()) return CreateTIPLayer(translated("请输入内容!"));  // "Type a message first."
     auto* chat = ChatNetWork::getInstance();
     if (chat->isSocketClosed) {  // the message stays in the input field
         reconnect();
-        return CreateTIPLayer(textOf("key642"));  // "That did not work, and nothing was taken from ..."
+        return CreateTIPLayer(textOf("key642"));  // "That did not work, ..."
     }
-    chat->send_chatString(input->getText());
-    unconfirmed.push_back(
-        {trimmed(input->getText()), static_cast<int>(CGameData::getInstance()->getTimeStampStr())});
+    chat->send_chatString(words);
+    unconfirmed.push_back({trimmed(words), static_cast<int>(CGameData::getInstance()->getTimeStampStr())});
     input->setText("");
-    restoreLost();
+    restoreLost();                             // the player can send the next lost message
     constexpr float pauseAfterMessage = 1.1f;  // the server ignores a second message within one second
     isPausing = true;
     runAction(sequence(wait(pauseAfterMessage), call([this] { isPausing = false; })));
@@ -55,6 +54,7 @@ void ChatLayer::checkConnection(float) {
     if (ChatNetWork::getInstance()->isSocketClosed) reconnect();
 }
 
+// Opens a new connection. The list of messages that then arrives shows which ones were really lost.
 void ChatLayer::reconnect() {
     std::ranges::move(unconfirmed, std::back_inserter(lost));
     unconfirmed.clear();

@@ -30,7 +30,7 @@ constexpr Rect panelArea{50, 0, 880, 750};
 constexpr Vec2 bubblePadding{20, 10};  // on each side of the text
 constexpr float widestBubble = 600;    // wider bubbles are drawn smaller, so that they fit into the list
 
-constexpr int mostCharacters = 30;
+constexpr int mostCharacters = 30;   // as the player counts them
 constexpr int mostCodePoints = 120;  // the limit of the server
 
 // Seconds
@@ -67,7 +67,7 @@ bool ChatLayer::init() {
     if (!Layer::init()) return false;
     ChatNetWork::getInstance()->connect();
     addChild(ColorLayer::create({0, 0, 0, 200}));
-    ParseEncryption::getInstance()->ParseIMG("liaotian1");
+    ParseEncryption::getInstance()->ParseIMG("liaotian1");  // loads the pictures of the chat
     layout = addLayout(this, "liaotian.csb");
     leftShow(layout, {-860, 0}, {0, 0});
     setText(layout, "Text_LT", textOf("key52"));  // "World chat"

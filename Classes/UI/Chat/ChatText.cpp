@@ -1,5 +1,4 @@
-// Breaks the messages of the chat into lines. Widths are multiples of the width of a digit, and a line has
-// room for 30 digits.
+// Breaks chat messages into lines. Widths are measured in digits: a line is 30 digits wide.
 
 #include "UI/Chat/ChatText.h"
 
@@ -10,21 +9,20 @@
 namespace {
 
 constexpr float digitsPerLine = 30;
-constexpr size_t bytesOfCodePoint =
-    4;  // at most, in UTF-8; a longer character consists of several code points
+constexpr size_t maxCodePointBytes = 4;  // in UTF-8; a longer character consists of several code points
 
 float measuredWidth(std::string_view character) {
     static const float digit = Label::measure("5", ChatText::font, ChatText::fontSize).width;
     return Label::measure(std::string(character), ChatText::font, ChatText::fontSize).width / digit;
 }
 
-// Only joined characters like emoji are measured, because the font may draw one as several. Every other
-// character counts as one digit or as one Chinese character. If a line turns out too wide, the chat shrinks
-// the message.
+// Only joined characters like emoji are measured, because the font may draw one as several. All others are
+// assumed to be as wide as a digit or a Chinese character. If a line turns out too wide, the chat shrinks the
+// message.
 float estimatedWidth(std::string_view character) {
     static const float chineseCharacter = measuredWidth("我");
     if (character.size() == 1) return 1;
-    return character.size() > bytesOfCodePoint ? measuredWidth(character) : chineseCharacter;
+    return character.size() > maxCodePointBytes ? measuredWidth(character) : chineseCharacter;
 }
 
 // Splits joined emoji that are wider than a line.
@@ -35,7 +33,7 @@ std::string withoutLongChains(std::string_view words) {
         const std::string_view character = takeGrapheme(words);
         const size_t start = text.size();
         text += character;
-        if (character.size() <= bytesOfCodePoint || measuredWidth(character) <= digitsPerLine) continue;
+        if (character.size() <= maxCodePointBytes || measuredWidth(character) <= digitsPerLine) continue;
         for (size_t at = text.find(joiner, start); at != text.npos; at = text.find(joiner, at))
             text.erase(at, joiner.size());
     }
