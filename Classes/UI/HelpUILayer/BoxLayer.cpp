@@ -10,8 +10,8 @@
 #include "engine/scene/Actions.h"
 #include "engine/ui/Button.h"
 
-// Returns the listener that blocks the touches below the box, so that a derived class can change what it
-// does.
+// Darkens the screen and adds the layout. Returns the listener that blocks the touches below the box, so that
+// a derived class can change how it reacts.
 TouchListener* BoxLayer::openLayout(const std::string& file) {
     constexpr Vec2 centre{667, 375};
     constexpr int dimness = 100;
@@ -84,7 +84,7 @@ void BoxLayer::close(std::function<void()> done) {
     });
 }
 
-// For boxes that disappear without an answer of the player.
+// Fades out a box that closes without an answer. The caller has to remove it afterwards.
 void BoxLayer::fadeAway(float seconds) {
     m_dim->runAction(fadeOut(seconds));
     for (Node* child : m_csbNode->getChildren()) child->runAction(fadeOut(seconds));

@@ -66,11 +66,13 @@ void DialogueLayer::Speaker::show(bool shown) const {
 
 void DialogueLayer::SetDialogueContent(const std::string& line, const std::string& cardId,
                                        const std::string& side) {
-    ready = true;  // also if a part of the layout is missing, so that a tap still closes the box
+    ready = true;  // even if a part of the layout is missing, so that a tap still closes the box
     if (!root || !text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
     root->setVisible(!line.empty());
     if (line.empty()) {
-        hero.isOnStage = npc.isOnStage = false;  // with their next line, they slide in again
+        // With their next line, they slide in again.
+        hero.isOnStage = false;
+        npc.isOnStage = false;
         return;
     }
     hasNewLine = true;

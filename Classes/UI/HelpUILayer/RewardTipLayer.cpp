@@ -1,3 +1,5 @@
+// A box with a row of rewards. If the player has just received them, the box opens with flashes and a sound.
+
 #include "UI/HelpUILayer/RewardTipLayer.h"
 
 #include <algorithm>

@@ -62,8 +62,8 @@ bool TIPLayer::init(const std::string& text, int type) {
     if (!Layer::init()) return false;
     m_tipType = type;
     const BoxKind kind = kindOf(type);
-    // A player who taps on a tip wants to press the button below it. Because the tip is temporary, a quick
-    // second tap is not ignored as an accident, but reaches that button.
+    // A tip takes the first tap. A quick second tap reaches the button below it, because the tip is
+    // temporary.
     openLayout(kind.layout)->setTemporary(type == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
@@ -77,10 +77,11 @@ bool TIPLayer::init(const std::string& text, int type) {
     return true;
 }
 
-// Removes a tip when the player has had time to read it. A long text stays visible for longer, but touches
-// then reach the screen below.
+// Removes a tip when the player has had time to read it. A long tip stays visible for longer than a short
+// one, but does not block touches for longer.
 void TIPLayer::disappearAfterReading(const std::string& text) {
-    constexpr float blockingSeconds = 1.3f, shortestSeconds = 1.1f, fadeSeconds = 0.2f;
+    constexpr float shortestSeconds = 1.1f, fadeSeconds = 0.2f;
+    constexpr float blockingSeconds = 1.3f;  // until a short tip has disappeared
     constexpr float bytesPerSecond = 20;  // reading speed; a Chinese character takes as long as three letters
     m_dim->setVisible(false);
     runAction(sequence(wait(blockingSeconds), call([this] {
@@ -133,13 +134,14 @@ void TIPLayer::showStaminaOffer() {
     }
 }
 
-// Adds a background that is a little wider than the text.
+// Adds a background that is wider than the text.
 void TIPLayer::addBackground(const std::string& text) {
     Node* ground = find(m_csbNode, "Image_BG");
     Node* place = find(m_csbNode, "Node_1");
     if (!ground || !place) return;
     ground->setVisible(false);
-    const int width = static_cast<int>(Label::measure(text, Label::defaultFont, 50).width + 300);
+    constexpr float fontSize = 50, margin = 150;
+    const int width = static_cast<int>(Label::measure(text, Label::defaultFont, fontSize).width + 2 * margin);
     auto* strip = NineSlice::create("pic_tips.png");
     strip->setPreferredSize({static_cast<float>(width), ground->getContentSize().height});
     place->addChild(strip);
