@@ -1,6 +1,6 @@
-// The base class of all screens and pop-ups. This file has what a screen does by itself while it is open
-// (rewards that open automatically, a new day), and the message boxes that it can open. The folder `Base`
-// contains the rest: panels, lists, amounts of money, the back key, buying stamina, and drawing.
+// The base class of all screens and pop-ups. This file is for the things that happen on every open screen
+// (rewards appear, a new day begins), and for message boxes. The folder `Base` contains the rest: panels,
+// lists, amounts of money, the back key, buying stamina, and drawing.
 
 #include "UI/UIBaseLayer.h"
 
@@ -68,8 +68,8 @@ void UIBaseLayer::AcceptGuider(FunctionGuide*) {
 
 // --- While the screen is open
 
-// Opens the next reward. If none is left, it opens the special offer of cards, but only in the hub: a player
-// who lacks the diamonds for it first goes to the shop, and the offer must not cover the shop.
+// Opens the next reward or, after the last one, the special offer of cards. The offer only opens in the hub.
+// A player who cannot pay for it is sent to the shop, and the offer must not cover the shop.
 void UIBaseLayer::loginAwardShow(float) {
     const auto* scenes = SceneManager::getInctanse();
     if (scenes->m_curLayer != this) return;
@@ -119,11 +119,11 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
     if (items.empty()) return;
     auto* list = RewardTipLayer::create(items, RewardTipLayer::Celebrates);
     list->ADDUITarget(ok);
-    list->ADDUIQuitTarget(ok);  // runs after a tap outside the list, which also closes it
+    list->ADDUIQuitTarget(ok);  // the player can also close the list with a tap outside it
     addBox(this, list);
 }
 
-// Only shows items, for example those that the player can win.
+// Shows items that the player does not receive now, for example those that they can win.
 void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok) {
     if (items.empty()) return;
     auto* list = RewardTipLayer::create(items, RewardTipLayer::OnlyShows);

@@ -41,7 +41,7 @@ public:
     void bindBuyButton(Node* root, const std::string& name, BuyButton purchase);
 
     // --- The callback for the owner of this screen or pop-up
-    virtual void ADDUITarget(Callback callback);  // sets the callback; an empty one keeps the old one
+    virtual void ADDUITarget(Callback callback);  // sets the callback, unless the new one is empty
     virtual void UICallbackTarget();              // runs the callback
 
     // --- Message boxes and lists of rewards
@@ -53,7 +53,7 @@ public:
     // Shows rewards under a title, without the celebration. If `items` is empty, no list opens.
     virtual void CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok);
 
-    // Receives the guide that explains this screen. Screens with a guide override it and start the guide.
+    // Receives the guide that explains this screen. Screens override this function to start the guide.
     virtual void AcceptGuider(FunctionGuide* guider);
 
     // --- Panels
@@ -70,7 +70,7 @@ public:
     // horizontal one. Call the matching function at the end of `tableCellAtIndex`.
     void slideInRow(TableView* list, TableViewCell* row, float height);
     void slideInColumn(TableView* list, TableViewCell* column, float width);
-    // Slides in the cells of either kind of list. `extent` is the height of a row or the width of a column.
+    // Makes a cell of either kind of list slide in. `extent` is the height of a row or the width of a column.
     virtual void tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
                                    bool animate);
     virtual void exitLayer(Callback callback);  // the callback receives this screen as its sender
@@ -110,7 +110,7 @@ public:
 
     // --- Drawing
     // Builds a text from segments that are separated by "#". A segment is a text, the style of the text
-    // before it, or the file name of a picture: "Costs #255,0,0,24#5 #icon.png". `fontSize` and `color` are
+    // before it, or the file name of a picture: "5#255,0,0,24# gold #icon.png". `fontSize` and `color` are
     // for texts without a style. If `plainStyle` is true, they are for all texts.
     RichText* createRichText(const std::string& text, Size size, bool plainStyle, int fontSize,
                              Color3B color);
@@ -122,7 +122,7 @@ public:
     void fadeInAction(Node* node, float seconds);        // fades in everything below the node
     void fadeOutAction(Node* node, float seconds);       // fades out the node and everything below it
     Node* addBackground(const std::string& layoutFile);  // with moving pictures, embers and glowing eyes
-    // Creates such a background without adding it to the screen. The effects are the embers and the eyes.
+    // Creates this background without adding it to the screen. The effects are the embers and the eyes.
     Node* bgActNodeCreate(const std::string& layoutFile, bool withEffects);
     // Plays the light effects for a pop-up that closes. Returns the action that closes it and then runs
     // `done`; the caller has to start this action.
@@ -134,7 +134,7 @@ protected:
     virtual bool delaysRewards() const;
 
     // --- For screens that override `exitLayer`
-    Node* departing(Node* panel);  // stores the position from which a panel leaves; returns the panel
+    Node* departing(Node* panel);  // stores the position from which a panel slides out; returns the panel
     void holdTouches();            // blocks all touches until the panels are back
 
     Callback m_exitCallback;                          // runs when the panels are outside the screen
@@ -146,7 +146,7 @@ private:
     // An amount that the player owns, and the text that displays it.
     struct Currency {
         WeakPtr<Text>& text;
-        int& shown;  // the displayed amount; while the text counts, the amount from which it has started
+        int& shown;  // the displayed amount; while the text counts up or down, the amount where it started
         int owned;
         double risingFactor;  // the fraction of the difference that each step adds
         bool isOutdated() const { return text && shown != owned; }

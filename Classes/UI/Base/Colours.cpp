@@ -44,7 +44,7 @@ void UIBaseLayer::shaderColor(Node* node, Color3B color) {
     }
 }
 
-// Fades in everything below the node, but not the node itself. `seconds` applies to its children.
+// Fades in everything below the node, but not the node itself. `seconds` is only for its direct children.
 void UIBaseLayer::fadeInAction(Node* node, float seconds) {
     constexpr float secondsOfGrandchildren = 0.2f;
     for (Node* child : node->getChildren()) {

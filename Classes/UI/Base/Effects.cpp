@@ -8,7 +8,8 @@
 #include "engine/ui/Layouts.h"
 
 Node* UIBaseLayer::addBackground(const std::string& layoutFile) {
-    Node* background = bgActNodeCreate(layoutFile, true);
+    constexpr bool withEffects = true;
+    Node* background = bgActNodeCreate(layoutFile, withEffects);
     addChild(background);
     return background;
 }

@@ -16,11 +16,11 @@ constexpr int entranceActionTag = 1;  // marks the action that slides in the con
 }  // namespace
 
 void UIBaseLayer::slideInRow(TableView* list, TableViewCell* row, float height) {
-    tableViewCellShow(list, row, height, false, true);
+    tableViewCellShow(list, row, height, /*horizontal=*/false, /*animate=*/true);
 }
 
 void UIBaseLayer::slideInColumn(TableView* list, TableViewCell* column, float width) {
-    tableViewCellShow(list, column, width, true, true);
+    tableViewCellShow(list, column, width, /*horizontal=*/true, /*animate=*/true);
 }
 
 void UIBaseLayer::setTableNode(TableView* table) {
@@ -30,25 +30,27 @@ void UIBaseLayer::setTableNode(TableView* table) {
 void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
                                     bool animate) {
     if (m_isCellShown) return;
-    setTableNode(table);
+    setTableNode(table);  // so that the list slides out with the panels
     if (!animate || extent <= 0) return;
     const Size view = table->getViewSize();
     const int lastVisible = static_cast<int>((horizontal ? view.width : view.height) / extent);
     if (cell->getIdx() <= lastVisible) slideInContent(cell, horizontal);
-    m_isCellShown = cell->getIdx() >= lastVisible;
+    const bool isEntranceOver = cell->getIdx() >= lastVisible;
+    m_isCellShown = isEntranceOver;
 }
 
 // Slides in the children of a cell from the right edge of the screen, each cell a little later than the
 // previous one.
 void UIBaseLayer::slideInContent(TableViewCell* cell, bool isColumn) {
-    const float delay = static_cast<float>(cell->getIdx()) * (isColumn ? 0.15f : 0.1f);
-    const float seconds = isColumn ? 0.08f : 0.05f;
+    const float secondsBetweenCells = isColumn ? 0.15f : 0.1f;
+    const float slideSeconds = isColumn ? 0.08f : 0.05f;
+    const float delay = static_cast<float>(cell->getIdx()) * secondsBetweenCells;
     for (Node* child : cell->getChildren()) {
         const Vec2 place = placeInRow(child);
         child->stopActionByTag(entranceActionTag);
         child->setPosition(screenWidth, place.y);
         auto* entrance =
-            sequence(wait(delay), moveTo(seconds, place - Vec2(overshoot, 0)), moveTo(0.1f, place));
+            sequence(wait(delay), moveTo(slideSeconds, place - Vec2(overshoot, 0)), moveTo(0.1f, place));
         entrance->setTag(entranceActionTag);
         child->runAction(entrance);
     }

@@ -1,5 +1,6 @@
 // The part of `UIBaseLayer` that creates texts with several colours, sizes and pictures. There are two
-// formats: segments, as in "Costs #255,0,0,24#5 #icon.png", and JSON (see `RichData`).
+// formats: JSON (see `RichData`), and segments with "#" between them. In "5#255,0,0,24# gold #icon.png", the
+// second segment is the style of the first one, and the last one is a picture.
 
 #include <algorithm>
 #include <cstdlib>
@@ -49,7 +50,6 @@ RichText* UIBaseLayer::createRichText(const std::string& text, Size size, bool p
             rich->addPicture(tag, {}, 255, segment);
             continue;
         }
-        // The style of a text is the segment after it.
         const bool isLast = i + 1 == segments.size();
         const std::optional<Style> ownStyle = isLast ? std::nullopt : styleIn(segments[i + 1]);
         if (ownStyle) ++i;
@@ -65,11 +65,11 @@ RichText* UIBaseLayer::createRichTextNew(const std::string& json, Size size, int
     for (const RichData& item : StringTools::getRichTextItems(json)) {
         const int opacity = static_cast<int>(item.alpha) & 255;
         if (item.isText) {
-            const int style = (item.italics ? RichText::Italics : 0) | (item.bold ? RichText::Bold : 0) |
-                              (item.underline ? RichText::Underline : 0) |
-                              (item.deleteline ? RichText::StrikeThrough : 0);
+            const int effects = (item.italics ? RichText::Italics : 0) | (item.bold ? RichText::Bold : 0) |
+                                (item.underline ? RichText::Underline : 0) |
+                                (item.deleteline ? RichText::StrikeThrough : 0);
             rich->addText(tag, item.color, opacity, item.content, Label::defaultFont,
-                          static_cast<float>(fontSize), style);
+                          static_cast<float>(fontSize), effects);
         } else {
             rich->addPicture(tag, {}, opacity, item.content);
         }

@@ -27,7 +27,8 @@ void UIBaseLayer::GoToStore(Ref*) {
     openShop(ShopTab::Diamonds);
 }
 
-// Each purchase of a day has its own price. Asks whether the player wants to pay the next one.
+// Asks whether the player wants to buy stamina. The message box shows the price, which changes with each
+// purchase on the same day.
 void UIBaseLayer::offerStamina() {
     if (CGameData::getInstance()->staminaPricesLeft().empty()) return refuseStamina();
     CreateTIPLayer("", {this, &UIBaseLayer::BuyStatima}, TIPLayer::BuyStamina);
@@ -41,8 +42,8 @@ void UIBaseLayer::refuseStamina() {
 void UIBaseLayer::BuyStatima(Ref*) {
     auto* game = CGameData::getInstance();
     const auto prices = game->staminaPricesLeft();
-    if (prices
-            .empty()) {  // the day has changed, or the last price has been paid, while the question was open
+    // The day may have changed, or the last price may have been paid, while the question was open.
+    if (prices.empty()) {
         log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
         return refuseStamina();
     }
@@ -50,7 +51,7 @@ void UIBaseLayer::BuyStatima(Ref*) {
     if (game->myMaster->diamond < price) {
         return CreateTIPLayer("", {this, &UIBaseLayer::GoToStore}, TIPLayer::NoDiamonds);
     }
-    DataAnalysis::getInstance()->ConsumeItem("diamond", 1, price);
+    DataAnalysis::getInstance()->ConsumeItem("diamond", /*count=*/1, price);
     RequestData::getInstance()->send_BuyStamina({this, &UIBaseLayer::UpdeStaminaText});
 }
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// The time until a moment, in words.
+// Functions that put into words how much time is left.
 
 struct Countdown {
     int days = 0, hours = 0, minutes = 0, seconds = 0;

@@ -9,8 +9,8 @@
 // guide; then the screen continues it step by step until it is finished.
 
 bool isGuideUnfinished(const std::string& flag);
-bool isGuideEnabled(const std::string& flag);  // true if it is unfinished and may start with its screen
-bool isCurrentGuide(const std::string& flag);  // true if it is unfinished and has started
+bool isGuideEnabled(const std::string& flag);  // true if it is unfinished and starts when its screen opens
+bool isCurrentGuide(const std::string& flag);  // true if it has started but is not finished
 // Starts the guide's next step, because the player has done what it asked for. Ignored if the guide is
 // finished.
 void continueGuide(const std::string& flag);

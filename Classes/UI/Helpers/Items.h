@@ -9,7 +9,7 @@
 
 // Returns the file name of a player's portrait: "zhujue_01.png" for `pattern` "zhujue_0%d.png" and picture 0.
 std::string portraitOfPlayer(const char* pattern, int picture);
-// Returns the picture of a reward. For a card, this is the head of its hero.
+// Returns the picture of a reward. For a card, this is the portrait of its hero.
 std::string pictureOf(const itemMap& item);
 std::string cardIdOf(int number);    // "12_card" for card 12
 bool isCard(const std::string& id);  // true for the id of a card, false for that of an item

@@ -29,7 +29,8 @@ bool isOnCurrentScreen(const Node* button) {
 // touches, but a second finger may already have been on another button.
 std::function<void(Ref*)> unlessRequestWaits(std::function<void(Ref*)> handler) {
     return [handler = std::move(handler)](Ref* button) {
-        if (!isRequestWaiting() || !isOnCurrentScreen(static_cast<Node*>(button))) handler(button);
+        const bool isBelowOverlay = isRequestWaiting() && isOnCurrentScreen(static_cast<Node*>(button));
+        if (!isBelowOverlay) handler(button);
     };
 }
 
@@ -64,8 +65,7 @@ Widget* keepSize(Widget* button) {
 }
 
 Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> handler, int z) {
-    auto* button =
-        Button::create("icon_jinbi_big.png");  // a button must have a picture, so this one is transparent
+    Button* button = Button::create("icon_jinbi_big.png");  // any picture, because a button must have one
     button->setOpacity(0);
     button->setContentSize(area.size);
     button->setPosition(area.origin + Vec2(area.size.width, area.size.height) / 2);

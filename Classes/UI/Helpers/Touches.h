@@ -7,8 +7,8 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// Clicks on widgets, and pop-ups that block the touches below them. While a request is waiting for its reply,
-// an overlay covers the current screen, and its buttons do nothing.
+// Functions for clicks on widgets, and for blocking the touches below a pop-up. While a request is waiting
+// for its reply, an overlay covers the current screen, and the screen's buttons do nothing.
 
 // Sets the click handler of the widget `name` below `root`, and returns the widget. If there is no such
 // widget, logs this and returns null. Unless `tag` is -1, it also sets the widget's tag.
