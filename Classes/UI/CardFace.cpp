@@ -38,8 +38,8 @@ void showName(Node* panel, const std::string& name) {
 
 }  // namespace
 
-// Qualities 0 to 4 are for the player's cards. Enemies and other forms of cards have 5 and 6, and use the
-// look of a lower quality.
+// Qualities 0 to 4 are for the player's cards. Enemies and other forms of cards have the qualities 5 and 6,
+// which look like 4 and 2.
 int shownQuality(int quality) {
     constexpr int highest = 4;
     return quality == 6 ? 2 : std::clamp(quality, 0, highest);
@@ -109,7 +109,8 @@ void CardFace::show(Node* panel) const {
         cost->setLocalZOrder(costZ);
     }
     Node* place = find(panel, "Image_YST");
-    if (Node* stone = place ? costStone(card->type) : nullptr) place->addChild(stone);
+    Node* stone = costStone(card->type);
+    if (place && stone) place->addChild(stone);
     setPicture(panel, "sp_ATK", format("icon_gongji_%d.png", card->attack_type));
     setPicture(panel, "Image_YH", card->picture + "_card_big.jpg");
     showName(panel, card->name);

@@ -21,6 +21,8 @@ constexpr float firstFlag = 60, flagStep = 90;
 constexpr int carriedOpacity = 250, selectedOpacity = 255, otherOpacity = 100;
 constexpr int stillCarriedOpacity = 120;  // while another flag is selected
 
+constexpr const char* noCity = "0";
+
 Button* makeFlag(const std::string& cityId, float x) {
     Button* flag = Button::create(format("tuteng_%s_qi.png", cityId));
     flag->setScale(0.5f);
@@ -30,12 +32,12 @@ Button* makeFlag(const std::string& cityId, float x) {
 
 }  // namespace
 
-FlagStrip* FlagStrip::create(Node* bar, Size size, const std::string& carried, Choice chosen) {
-    return make<FlagStrip>(bar, size, carried, std::move(chosen));
+FlagStrip* FlagStrip::create(Node* bar, Size size, const std::string& carried, Choice onChoice) {
+    return make<FlagStrip>(bar, size, carried, std::move(onChoice));
 }
 
 bool FlagStrip::init(Node* bar, Size size, const std::string& cityId, Choice callback) {
-    chosen = std::move(callback);
+    onChoice = std::move(callback);
     ScrollView* window = ScrollView::create(size);
     window->setDirection(ScrollDirection::Horizontal);
     addChild(window);
@@ -78,7 +80,7 @@ void FlagStrip::addFlags(ScrollView* window) {
 }
 
 void FlagStrip::addPlaceholder(ScrollView* window) {
-    Button* flag = makeFlag("0", firstFlag);
+    Button* flag = makeFlag(noCity, firstFlag);
     flag->onClick([](Ref*) { playClick(); });
     window->addChild(flag);
 }
@@ -113,7 +115,7 @@ void FlagStrip::choose(size_t flag) {
     selected = flag;
     setOpacityOf(flag, selectedOpacity);
     showArrows();
-    chosen(flags[flag].cityId);
+    onChoice(flags[flag].cityId);
 }
 
 void FlagStrip::step(int direction) {
@@ -151,7 +153,7 @@ void FlagStrip::showDetails(float) {
     const Size picture = flag.button->getContentSize();
     const Vec2 top = flag.button->convertToWorldSpace({picture.width / 2, picture.height});
     const float left = top.x - details->getContentSize().width / 2;
-    constexpr float leftEdge = 5;  // the flags end far from the right edge of the screen
+    constexpr float leftEdge = 5;  // the right edge needs no check, because no flag is near it
     details->setPosition(std::max(left, leftEdge), top.y);
     screen->addChild(details.get(), 5);
 }

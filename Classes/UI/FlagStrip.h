@@ -18,9 +18,9 @@ public:
     using Choice = std::function<void(const std::string& cityId)>;
 
     // `bar` is the layout that contains the two arrows, `size` the size of the visible part of the row.
-    static FlagStrip* create(Node* bar, Size size, const std::string& carried, Choice chosen);
+    static FlagStrip* create(Node* bar, Size size, const std::string& carried, Choice onChoice);
     using Node::init;
-    bool init(Node* bar, Size size, const std::string& carried, Choice chosen);
+    bool init(Node* bar, Size size, const std::string& carried, Choice onChoice);
     void onExit() override;
 
     // Marks the flag that the team carries and cancels any other selection. If the strip does not contain
@@ -51,5 +51,5 @@ private:
     size_t pressed = 0;              // the flag under the finger
     WeakPtr<Node> details;           // the board with the bonuses, during a long press
     bool isLongPress = false;
-    Choice chosen;
+    Choice onChoice;
 };

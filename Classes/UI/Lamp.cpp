@@ -36,8 +36,8 @@ bool Lamp::init(Node* touchArea) {
     flame = CREATE_COMMON_SPINE("interface_lamp02", this, isLight, middle);
     flare = CREATE_COMMON_SPINE("interface_lamp03", this, isObject, middle);
     const bool isComplete = stand && flame && flare;
-    if (!isComplete) return true;
-    area = touchArea;  // without an area, `touch` does nothing
+    if (!isComplete) return true;  // without an `area`, it ignores touches
+    area = touchArea;
     stand->setAnimation(0, animation, false);
     flame->setLocalZOrder(stand->getLocalZOrder() + 1);
     flame->setVisible(false);

@@ -14,7 +14,7 @@ public:
 
     // Adds the lamp to a screen and lets it flare up when `touches` receives a touch on it.
     static void hang(Node* screen, Node* area, TouchListener* touches, int z);
-    void touch(Vec2 place);  // ignores touches next to the lamp
+    void touch(Vec2 place);  // ignores touches outside the lamp
 
 private:
     void showFlare(bool on);  // instead of the quiet flame

@@ -8,7 +8,8 @@
 namespace {
 
 constexpr Vec2 hiddenOffset{-150, 0};  // moves a mark from its normal position to the left of the screen
-constexpr float secondsUntilOldMarkIsGone = 0.09f;
+constexpr float slideSeconds = 0.1f;
+constexpr float secondsUntilNewMark = 0.09f;  // the old mark is almost outside the screen by then
 constexpr int slideTag = 150;
 
 // Stops the previous slide of the node, in case the player chooses another entry quickly.
@@ -38,15 +39,15 @@ void TabMarks::choose(int chosen) {
     if (chosen == current || !isEntry(chosen)) return;
     if (isEntry(current)) {
         const Entry& old = entries[static_cast<size_t>(current)];
-        if (old.mark) replaceAction(old.mark, moveTo(0.1f, old.markPlace + hiddenOffset));
+        if (old.mark) replaceAction(old.mark, moveTo(slideSeconds, old.markPlace + hiddenOffset));
     }
     current = chosen;
     const Entry& entry = entries[static_cast<size_t>(chosen)];
     if (entry.mark)
-        replaceAction(entry.mark, sequence(wait(secondsUntilOldMarkIsGone), moveTo(0.1f, entry.markPlace)));
+        replaceAction(entry.mark, sequence(wait(secondsUntilNewMark), moveTo(slideSeconds, entry.markPlace)));
     if (entry.words) {  // they move aside and back
         const Vec2 aside = entry.wordsPlace + Vec2(nudgeDistance, 0);
-        replaceAction(entry.words, sequence(wait(secondsUntilOldMarkIsGone), moveTo(0.05f, aside),
+        replaceAction(entry.words, sequence(wait(secondsUntilNewMark), moveTo(0.05f, aside),
                                             moveTo(0.05f, entry.wordsPlace)));
     }
 }

@@ -174,16 +174,13 @@ void ArenaAndPvpEnter::bringToFront(int arena) {
 void ArenaAndPvpEnter::touchMoved(Vec2 place) {
     // A guide points at the gate in front, so every touch is a tap then.
     const bool canSwipe = !isCurrentGuide("arena_pve") && !isCurrentGuide("arena_pvp");
-    if (!canSwipe) {
-        isSwipe = false;
-    } else if (std::abs(place.x - touchStart.x) > swipeDistance) {
-        isSwipe = true;
-    }
+    if (canSwipe && std::abs(place.x - touchStart.x) > swipeDistance) isSwipe = true;
 }
 
 void ArenaAndPvpEnter::touchEnded(Vec2 place) {
     if (isMoving || m_isExiting) return;
     if (!isSwipe) return tap(place);
+    // A swipe to the left moves the gate on the right to the front, which is always that of the Elite Arena.
     const bool isToTheLeft = place.x < touchStart.x;
     bringToFront(isToTheLeft ? ArenaOpponent::Player : ArenaOpponent::Computer);
 }

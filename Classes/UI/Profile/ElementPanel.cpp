@@ -39,10 +39,10 @@ constexpr Title titles[] = {{75, "key523", {255, 107, 255}},  // "Sage"
                             {0, "key519", {255, 255, 255}}};  // "Novice"
 
 const Title& titleOf(int points) {
-    constexpr size_t novice = std::size(titles) - 1;
-    for (const Title& title : titles)
+    for (const Title& title : titles) {
         if (points >= title.fewestPoints) return title;
-    return titles[novice];
+    }
+    return titles[std::size(titles) - 1];
 }
 
 // Returns the chance of a surge in percent: 50 % for 100 points. `PlayLayer::getMagicEnergy` has the same
@@ -227,7 +227,7 @@ void ElementPanel::shine(int element) {
 
 // --- Adding a point
 
-// Asks the server to add a point to an element.
+// Asks the server to add a point to an element. The player can touch nothing until it has replied.
 void ElementPanel::UpElementPoint(int element) {
     if (player()->natureRemain <= 0 || player()->nature[static_cast<size_t>(element)] >= mostPoints) return;
     raisedElement = element;

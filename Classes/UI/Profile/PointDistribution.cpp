@@ -19,7 +19,7 @@ void ElementPanel::startDistributing() {
     showMode(Distributing);
 }
 
-// Switches between the two modes. Distributing starts with all points taken back.
+// Switches between adding single points and distributing all of them. The distribution starts without points.
 void ElementPanel::showMode(Mode mode) {
     isDistributing = mode == Distributing;
     heldElement.reset();
@@ -58,7 +58,7 @@ void ElementPanel::slideCells() {
 }
 
 // Handles a touch on the button that adds a point to an element (`step` is 1) or takes one back (-1). While
-// the button is held, `repeatStep` continues to change points.
+// the button is held, `repeatStep`, which runs all the time, continues to change points.
 void ElementPanel::hold(int step, int element, TouchPhase phase) {
     if (step > 0) continueTutorial();
     if (phase == TouchPhase::Moved) return;

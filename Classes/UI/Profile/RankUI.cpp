@@ -40,7 +40,7 @@ bool RankUI::init() {
     bindClick(panel, "btn_FH", [this](Ref*) { leave(); });
     showOwnRank();
     const bool isAlone = CGameData::getInstance()->rankList.size() <= 1;
-    setShown(panel, "Text_1", isAlone);
+    setShown(panel, "Text_1", isAlone);  // "There is room on this ladder."
 
     addList(panel, this, {listPlace, listSize}, ScrollDirection::Vertical);
     closeByTouchBeside();

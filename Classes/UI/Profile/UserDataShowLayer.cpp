@@ -1,3 +1,5 @@
+// The player's profile: name, portrait, level and experience on the left, the six elements on the right.
+
 #include "UI/Profile/UserDataShowLayer.h"
 
 #include "Parse/CGameData.h"
@@ -14,8 +16,8 @@
 
 namespace {
 
-constexpr const char* helpReadKey =
-    "userSM";  // in the phone's local storage: whether the player has read the help
+// In the phone's local storage: whether the player has read the help.
+constexpr const char* helpReadKey = "userSM";
 
 Vec2 placeOf(Node* ground, const char* name) {
     Node* place = find(ground, name);

@@ -44,8 +44,10 @@ void showOffer(Node* cell, const SuperValuePackage& pack) {
 
     const bool isCheaper = pack.discountRate > 0;
     for (const char* part : {"Text_YJ", "Image_DGT", "Text_6"}) setShown(cell, part, isCheaper);
-    if (isCheaper)
-        setText(cell, "Text_6", std::to_string(static_cast<int>(pack.costDiamond / pack.discountRate)));
+    if (isCheaper) {
+        const double oldPrice = pack.costDiamond / pack.discountRate;  // a rate of 0.8 means "20 % off"
+        setText(cell, "Text_6", std::to_string(static_cast<int>(oldPrice)));
+    }
 
     constexpr long secondsPerDay = 24 * 60 * 60;
     const bool ends = !pack.endSaleTime.empty();

@@ -60,7 +60,7 @@ void StoreInterface::addTopBar(Node* place) {
     dropTopBar(bar, {0, 0});
     setDiamondText(find<Text>(bar, "Text_DB"));
     bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &StoreInterface::GoBackLayer}); });
-    bindClick(bar, "btn_DB", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore});
+    bindClick(bar, "btn_DB", [](Ref*) { openShop(ShopTab::Diamonds); });  // opens the shop again on this tab
 }
 
 void StoreInterface::addTabs(Node* place) {
@@ -83,8 +83,8 @@ void StoreInterface::addTabs(Node* place) {
 }
 
 // Returns the tab for a `ShopTab`.
-int StoreInterface::tabThatSells(int goods) {
-    switch (goods) {
+int StoreInterface::tabThatSells(int shopTab) {
+    switch (shopTab) {
         case ShopTab::Souls: return Packs;
         case ShopTab::Gold: return Bargains;
         default: return Diamonds;
@@ -138,7 +138,7 @@ TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
     if (buyButton) buyButton->setTag(index);
     cell->setPosition(cellMiddle);
     row->addChild(cell);
-    slideInColumn(list, row, 330);
+    slideInColumn(list, row, cellSize.width);
     return row;
 }
 

@@ -30,7 +30,7 @@ private:
     void raiseEdges();
     void addTopBar(Node* place);
     void addTabs(Node* place);
-    static int tabThatSells(int goods);
+    static int tabThatSells(int shopTab);
     void showGoods();
     void newDay(Ref*);
     Node* createCell(size_t index);

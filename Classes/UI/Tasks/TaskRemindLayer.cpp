@@ -22,7 +22,7 @@ TaskRemindLayer* TaskRemindLayer::create() {
 
 bool TaskRemindLayer::init() {
     if (!Layer::init()) return false;
-    swallowTouches(this)->setTemporary(true);  // blocks the screen, but a quick second tap reaches it
+    swallowTouches(this)->setTemporary(true);  // takes the first tap; a quick second one reaches the screen
     tasks = CGameData::getInstance()->remindTaskList;
     auto* table =
         TableView::create(this, {tableWidth, static_cast<float>(tasks.size()) * rowSize.height + margin});
