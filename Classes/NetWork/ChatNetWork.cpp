@@ -1,6 +1,4 @@
-// The connection to the chat server, and the messages that it sends and receives. While the chat screen is
-// open, it connects again whenever `isSocketClosed` is true. The other flags are for apps that use the game
-// as a library.
+// The connection to the chat server, and the messages that it sends and receives.
 #include "NetWork/ChatNetWork.h"
 
 #include "NetWork/RequestText.h"
@@ -35,27 +33,29 @@ ChatNetWork* ChatNetWork::getInstance() {
 }
 
 // --- The connection
+//
+// The chat screen connects when it opens. While it is open, it regularly checks `isSocketClosed` and connects
+// again if necessary.
 
-// Like `reconnect`, but also resets the flags.
 bool ChatNetWork::connect() {
     terminalProcess();
     return reconnect();
 }
 
-// Replaces the old connection, because with two of them, every message would arrive twice.
+// Replaces the old connection. With two of them, every message would arrive twice.
 bool ChatNetWork::reconnect() {
     chatSocket = std::make_unique<WebSocket>();
     return chatSocket->open(this, CGameData::getInstance()->chatUrl, pingSeconds);
 }
 
-// The argument has no effect, but apps can read it in `closeFlag`.
+// The chat screen calls this when it closes. The argument has no effect.
 void ChatNetWork::close(bool flag) {
     log("WebSocketDelegate::close m_socket=%p", static_cast<void*>(chatSocket.get()));
     if (!chatSocket) return;
     closeFlag = flag;
     chatSocket->close();
     terminalProcess();
-    socketState = ClosedHere;
+    socketState = ClosedHere;  // after `terminalProcess`, which resets it
 }
 
 // Deletes the connection without closing it properly.
@@ -63,17 +63,6 @@ void ChatNetWork::terminalProcess() {
     if (chatSocket) isSocketClosed = true;
     chatSocket.reset();
     socketState = NotClosed;
-}
-
-// Also closes the connection. The name comes from `HelperPVP`.
-void ChatNetWork::cancelPVP() {
-    if (socketState == NotClosed) close(true);
-}
-
-void ChatNetWork::initNode(Node* screen) {
-    removeFromParent(false);
-    screen->addChild(this);
-    schedule(&ChatNetWork::delayLogic);
 }
 
 void ChatNetWork::onOpen(WebSocket* socket) {
@@ -94,7 +83,7 @@ void ChatNetWork::onError(WebSocket* socket, int code) {
 
 // --- Messages
 
-// The chat screen only calls this while the connection is open. Otherwise, the message would be lost.
+// Call this only while the connection is open, or the message is lost.
 void ChatNetWork::send_chatString(const std::string& words) {
     if (!chatSocket) return;
     CGameData* game = CGameData::getInstance();
@@ -149,4 +138,18 @@ bool ChatNetWork::keepLine(Json message) {
     if (line.words.empty()) return false;
     CGameData::getInstance()->chatList.push_back(line);
     return true;
+}
+
+// --- Functions for apps that use the game as a library
+
+// Closes the connection. The name is the same as for the connection of a duel.
+void ChatNetWork::cancelPVP() {
+    if (socketState == NotClosed) close(true);
+}
+
+// Moves this node to another screen, where `delayLogic` runs in every frame.
+void ChatNetWork::initNode(Node* screen) {
+    removeFromParent(false);
+    screen->addChild(this);
+    schedule(&ChatNetWork::delayLogic);
 }

@@ -26,9 +26,6 @@ public:
     bool reconnect();
     void close(bool flag);
     void terminalProcess();
-    void cancelPVP();  // also closes the connection; the name comes from `HelperPVP`
-    void initNode(Node* screen);
-    void delayLogic(float) {}
     void send_chatString(const std::string& words);
 
     void pare_chatStringArray(Json lines);
@@ -39,10 +36,14 @@ public:
     void onClose(WebSocket*) override;
     void onError(WebSocket*, int code) override;
 
-    bool isSocketClosed = true;
+    bool isSocketClosed = true;  // false from `onOpen` until the connection ends
 
     // --- For apps that use the game as a library
-    enum SocketState { NotClosed = 0, ClosedHere = 4 };  // `ClosedHere`: the game has closed the connection
+    void cancelPVP();
+    void initNode(Node* screen);
+    void delayLogic(float) {}
+
+    enum SocketState { NotClosed = 0, ClosedHere = 4 };  // `ClosedHere`: `close` has ended the connection
     int socketState = NotClosed;
     bool closeFlag = false;  // the last argument of `close`
 
