@@ -7,6 +7,8 @@
 // 4. During the battle, the devices exchange commands (`HelperPVPCommands.cpp`), and heartbeats test the
 //    connection.
 // 5. The server sends the result (`HelperPVPResult.cpp`).
+//
+// There is one object for all duels. Each battle adds it to its screen, so that its timers and actions run.
 #include "NetWork/HelperPVP.h"
 
 #include <algorithm>
@@ -54,7 +56,7 @@ void HelperPVP::setUrlPath(bool ladder) {
     CGameData::getInstance()->pvpUrl = Settings::current().socketServer + (ladder ? "/ladder/" : "/arena/");
 }
 
-// Also clears everything that an earlier duel has left.
+// Opens a new connection and resets everything that belongs to a single duel.
 bool HelperPVP::connect() {
     terminalProcess();
     stopAllActions();
@@ -69,7 +71,7 @@ bool HelperPVP::connect() {
     return m_socket->open(this, CGameData::getInstance()->pvpUrl);
 }
 
-// Drops the connection and everything that has been received or prepared for it.
+// Drops the connection, the commands that have not been executed, and the report that has not been sent.
 void HelperPVP::terminalProcess() {
     m_socket.reset();
     m_commandList = {};
@@ -82,9 +84,10 @@ void HelperPVP::close(bool) {
     if (!m_socket) return;
     m_socket->close();
     terminalProcess();
-    m_state = Over;
+    m_state = Over;  // after `terminalProcess`, which resets it
 }
 
+// Moves this node to the battle that is starting.
 void HelperPVP::initNode(Node* battleLayer) {
     removeFromParent(false);
     battleLayer->addChild(this);
@@ -209,8 +212,8 @@ void HelperPVP::addSeedArray(Json data) {
 
 // --- Heartbeats
 
-// The battle calls this every two seconds. If too many heartbeats have not been answered, the connection is
-// lost, and the battle ends.
+// The battle calls this every two seconds. If too many heartbeats have not been answered, the battle tells
+// the player that the connection is lost, and returns to the login screen.
 void HelperPVP::send_heartcheck() {
     if (!CGameData::getInstance()->isRealPvp || hasResult) return;
     if (m_heartMiss > m_heartMaxMiss) {

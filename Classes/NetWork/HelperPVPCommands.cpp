@@ -22,9 +22,8 @@ constexpr int none = -1, lastCell = 63;
 constexpr float secondsBeforeReport = 0.5f;
 constexpr int reportTag = 1;
 
-// Returns the card to which a received command refers, or null. The index of a card in the sender's team is
-// its slot. The index of a card in the receiver's team is its slot + 10; `PlayLayer` adds this number before
-// it sends a cast.
+// Returns the card to which a received command refers, or null. The sender's cards are numbered from 0, and
+// the receiver's cards from 10.
 CardSprite* cardAt(int index) {
     constexpr int firstOfReceiver = 10;
     const auto* skills = SkillManage::getInstance();
@@ -72,8 +71,8 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
     return all;
 }
 
-// A cast is sent with the random numbers that its skill has drawn. Numbers that were drawn before the latest
-// stage or status command do not belong to the next cast, so they are dropped.
+// A cast is sent together with the random numbers that its skill has drawn. Call this when a new stage begins
+// or statuses change, because older numbers do not belong to the next cast.
 void dropSkillNumbers() {
     CommandData::getInstance()->skillRanQueue = {};
 }
@@ -95,8 +94,8 @@ RequestText HelperPVP::startCommand(Command command) {
     return data;
 }
 
-// First sends the report that is still being held back, because the opponent must receive everything in
-// order.
+// Returns false if the player is not in a duel. If a report is waiting (`reportSoon`), sends that first,
+// because the opponent must receive everything in order.
 bool HelperPVP::sendCommand(const RequestText& data) {
     if (!CGameData::getInstance()->isRealPvp) return false;
     sendHeldReport();
@@ -116,7 +115,7 @@ RequestText HelperPVP::takeReport(const Army* own, const Army* enemy,
                                   const std::map<std::string, int>& board) {
     const bool isFresh = std::exchange(m_isFreshTable, false);
     RequestText data = startCommand(MoveActionOver);
-    data.addList("EnMyCSDArray", statesOf(own))  // "En": the enemy's, as the receiver sees it
+    data.addList("EnMyCSDArray", statesOf(own))  // the sender's team is the enemy for the receiver
         .addList("MyCSDArray", statesOf(enemy))
         .add("IsFreshTable", isFresh);
     if (!isFresh) return data;
@@ -153,12 +152,12 @@ void HelperPVP::fight_synControlRight() {
     sendCommand(startCommand(SynControlRight));
 }
 
-// Called when the player's own turn starts. The value "stage" says whether it is the receiver's turn.
+// Called when the player's own turn starts.
 void HelperPVP::fight_command_setturnstage() {
-    const bool isReceiversTurn = !CGameData::getInstance()->isMyTurn;
+    constexpr bool isReceiversTurn = false;
     const bool isDuel = sendCommand(startCommand(SetTurnStage).add("stage", isReceiversTurn));
     if (!isDuel) return;
-    isTurnOurs = true;
+    isTurnOurs = true;  // until the opponent's device reports the start of the next turn
     dropSkillNumbers();
     CommandData::getInstance()->percentRanQueue = {};
     log("HelperPVP__fight_command_setturnstage清空");
@@ -187,7 +186,7 @@ void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes
 
 void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex) {
     const bool isConnected = CGameData::getInstance()->isRealPvp && m_socket;
-    if (!isConnected) return;  // the skill's random numbers stay in the queue
+    if (!isConnected) return;  // outside a duel, the skill's random numbers stay in the queue
     sendCommand(startCommand(FightSkill)
                     .add("csIndex", csIndex)
                     .add("tcsIndex", tcsIndex)
@@ -204,26 +203,28 @@ void HelperPVP::fight_command_sendRanNum(int number) {
 
 // --- Receiving
 
-// Executes the queued commands in order. A command waits until the board is at rest, and at least
-// `m_delayTime` after the one before, unless it is urgent.
+// Executes the queued commands in order: all urgent ones at once, but at most one other command per frame.
+// That one waits until the board is at rest and `m_delayTime` has passed since the one before.
 void HelperPVP::delayLogic(float seconds) {
     m_delayCount += seconds;
     while (!m_commandList.empty() && CGameData::getInstance()->isRealPvp) {
         const std::string text = m_commandList.front();
         const JsonDocument message("duel command", text);
-        const bool isNow = isUrgent(message["data"]["command"].text());
+        const bool isAtOnce = isUrgent(message["data"]["command"].text());
         const bool mustWait = m_delayCount <= m_delayTime || !PlayLayer::m_isTouchEnable;
-        if (!isNow && mustWait) return;
+        if (!isAtOnce && mustWait) return;
         m_commandList.pop();
         fight_command_parsemoveCell(message["data"]);
-        if (isNow) continue;
-        m_delayCount = 0;
-        return;
+        if (!isAtOnce) {
+            m_delayCount = 0;
+            return;
+        }
     }
 }
 
-// The random percentages of surges do not wait, because falling gems need them. Neither does the start of the
-// opponent's turn if this turn has already started here, because such percentages may follow it in the queue.
+// The random percentages of surges are urgent, because falling gems need them. Some of them may be queued
+// behind the command that starts the opponent's turn. So if that turn has already started on this device, the
+// command is urgent, too.
 bool HelperPVP::isUrgent(const std::string& command) {
     const bool isOpponentsTurn = !CGameData::getInstance()->isMyTurn;
     return command == commands[CreateRan].name || (command == commands[SetTurnStage].name && isOpponentsTurn);
@@ -261,9 +262,10 @@ void HelperPVP::readReport(Json data) {
 }
 
 void HelperPVP::readTurn(Json data) {
-    post("cmd_pvpchangeturn");  // before the change, because the battle first ends the old turn
-    CGameData::getInstance()->isMyTurn = data["stage"].flag();
-    isTurnOurs = CGameData::getInstance()->isMyTurn;
+    const bool isOurTurn = data["stage"].flag();
+    post("cmd_pvpchangeturn");  // ends the old turn, for which the battle still needs the old `isMyTurn`
+    CGameData::getInstance()->isMyTurn = isOurTurn;
+    isTurnOurs = isOurTurn;
 }
 
 void HelperPVP::readStage(Json data) {

@@ -30,15 +30,16 @@ constexpr const char* lastRound = "reach_max_round";
 
 }  // namespace
 
-// True from the moment when an opponent has been found until the battle has been loaded. The flag's name is
-// misleading.
+// True from the moment when an opponent has been found until the battle has been loaded. The name of the
+// global flag is misleading.
 bool HelperPVP::isBattleLoading() {
     return CGameData::getInstance()->pvpEndReceived;
 }
 
 // --- Requests
 
-// If the result is known already, the game server may have refused it. In that case, this sends it again.
+// Reports the winner to the duel server. If the duel already has a result, sends that one again if the game
+// server has refused it.
 void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
     if (hasResult) return sendRefusedResult();
     const auto* game = CGameData::getInstance();
@@ -52,6 +53,8 @@ void HelperPVP::reqFightCancal() {
     hasGivenUp = true;
     send("req_cancel_pvp", {});
     if (!m_socket || !m_socket->isOpen()) return loseWithoutReply(gaveUp);
+    // If the reply arrives first, this does nothing. If the next duel starts first, `connect` stops the
+    // timer.
     runAction(sequence(wait(secondsForSurrender), call([this] { loseWithoutReply(gaveUp); })));
 }
 
@@ -78,8 +81,8 @@ void HelperPVP::takeChanges(Json changes) {
     game->expGained = game->myMaster->exp;
 }
 
-// The connection has been lost before the result arrived. If the battle is running, this does nothing: the
-// missing heartbeats end it after a while (`send_heartcheck`).
+// The connection was lost before the result arrived. If the battle is already running, this does nothing,
+// because the missing heartbeats end it after a while (`send_heartcheck`).
 void HelperPVP::endWithoutServer() {
     if (hasGivenUp) return loseWithoutReply(gaveUp);
     if (isBattleLoading()) {
@@ -110,9 +113,10 @@ void HelperPVP::endFight(bool iWon, const std::string& reason) {
 
 // Returns "" if the player already knows why the duel has ended: a team was defeated, or the player gave up.
 std::string HelperPVP::messageFor(const std::string& reason) const {
-    if (reason == turnTimedOut) return textOf("key638");
-    if (reason == lastRound) return textOf("key640");
-    if (hasWon && (reason == connectionLost || reason == gaveUp)) return textOf("key639");
+    const bool hasOpponentLeft = hasWon && (reason == connectionLost || reason == gaveUp);
+    if (reason == turnTimedOut) return textOf("key638");  // "Time is up. ..."
+    if (reason == lastRound) return textOf("key640");     // "The last turn is over: ..."
+    if (hasOpponentLeft) return textOf("key639");         // "Your opponent has left the field. ..."
     return reason == connectionLost ? translated("Your connection timed out. You lost the duel.") : "";
 }
 
