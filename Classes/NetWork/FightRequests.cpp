@@ -16,8 +16,14 @@
 
 namespace {
 
+// True for the first battles of a new player.
+bool isScriptedBattle() {
+    return SceneManager::getInctanse()->m_isNewBie &&
+           CGameData::getInstance()->fightType == FightType::Conquest;
+}
+
 // Returns the server's name for the game mode.
-const char* dungeonType(int fightType) {
+std::string dungeonType(int fightType) {
     switch (fightType) {
         case FightType::ChallengeRoom: return "challenge";
         case FightType::Replay: return "replay";
@@ -25,8 +31,7 @@ const char* dungeonType(int fightType) {
     }
 }
 
-// The scripted battles of a new player are conquests, too. For the server, they are the rooms -7 to 0 of city
-// "0".
+// For the server, the scripted battles are the rooms -7 to 0 of city "0".
 std::string scriptedRoom(int step) {
     constexpr int firstRoom = -7;
     return std::to_string(std::clamp(firstRoom + step, firstRoom, 0));
@@ -38,7 +43,8 @@ void rebuildPrescribedTeam() {
     CGameData* game = CGameData::getInstance();
     const bool isPrescribed = game->specialMaster;
     if (!isPrescribed) return;
-    Master* side = game->specialMaster = owned(new Master);
+    game->specialMaster = owned(new Master);
+    Master* side = game->specialMaster;
     side->cardLevels = {1, 1, 1, 1};
     side->army = owned(new Army);
     side->createArmy(teamSlots(game->fightCardIds), side->army, /*isMine=*/true, side->cardLevels);
@@ -61,13 +67,11 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
     keepForResult();
     rebuildPrescribedTeam();
     const CGameData* game = CGameData::getInstance();
-    const SceneManager* scenes = SceneManager::getInctanse();
     const bool isChallenge = game->fightType == FightType::ChallengeRoom;
     const bool isReplay = game->fightType == FightType::Replay;
-    const bool isScripted = scenes->m_isNewBie && game->fightType == FightType::Conquest;
 
     RequestText text = fromPlayer();
-    if (isScripted) text.add("room", scriptedRoom(scenes->m_newBieStep));
+    if (isScriptedBattle()) text.add("room", scriptedRoom(SceneManager::getInctanse()->m_newBieStep));
     text.add("dungeon_type", dungeonType(game->fightType));
     if (isChallenge || isReplay) text.add("floor", game->challengeFloor);
     if (isChallenge) text.add("room", game->challengeRoom);
@@ -78,14 +82,14 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
 }
 
 // Reads the opponent and opens the battle.
-void RequestData::pare_enemyinfo(Master* master, Json json) {
-    createOpponentArmy(master, json["enemy_team"], levelsOf(json["enemy_lv"]));
-    for (CardSprite* card : master->army->cards) card->favor = json["enemy_favor"].number();
-    master->nature.fill(json["enemy_nature"].number());
+void RequestData::pare_enemyinfo(Master* opponent, Json json) {
+    createOpponentArmy(opponent, json["enemy_team"], levelsOf(json["enemy_lv"]));
+    for (CardSprite* card : opponent->army->cards) card->favor = json["enemy_favor"].number();
+    opponent->nature.fill(json["enemy_nature"].number());
 
     CGameData* game = CGameData::getInstance();
-    const bool isScripted = SceneManager::getInctanse()->m_isNewBie && game->isNoviceContinue;
-    if (!isScripted) return post("cmd_startfight");
+    const bool continuesTutorial = SceneManager::getInctanse()->m_isNewBie && game->isNoviceContinue;
+    if (!continuesTutorial) return post("cmd_startfight");
     game->isNoviceContinue = false;
     enterScriptedBattle();
 }
@@ -95,19 +99,17 @@ void RequestData::pare_enemyinfo(Master* master, Json json) {
 // Sends the result that is in `isFightWin`. The arguments have no effect.
 void RequestData::send_fightEnd(bool, bool) {
     CGameData* game = CGameData::getInstance();
-    const bool isChallenge = game->fightType == FightType::ChallengeRoom;
-    const bool isReplay = game->fightType == FightType::Replay;
-    const bool isScripted = SceneManager::getInctanse()->m_isNewBie && !isChallenge && !isReplay;
-    if (isScripted) {
+    if (isScriptedBattle()) {
         game->isNoviceEnd = false;      // until the tutorial opens the victory screen
         game->isNoviceEndBack = false;  // until the reply arrives
     }
 
     RequestText text = fromPlayer();
     text.add("dungeon_type", dungeonType(game->fightType)).add("win", game->isFightWin);
-    // A player who gives up gets no extra award, even if they have already met the room's condition.
-    if (isChallenge)
+    if (game->fightType == FightType::ChallengeRoom) {
+        // A player who gives up gets no extra award, even if they have already met the room's condition.
         text.add("get_ext_award", game->isFightWin && GuankaManager::getInstance()->getISSatisfy());
+    }
     send(RequestKind::FightEnd, text.add("city_id", game->currentCityId).addBattle());
 }
 
@@ -117,14 +119,13 @@ void RequestData::takeFightEnd(Json json) {
     post("cmd_endfight");
 }
 
-// Reads the rewards. The result screen shows them in this order, except for the "login_awards": these open
-// later, as after a login.
 void RequestData::parse_endFightData(Json json) {
-    pare_getloginAware(json["login_awards"]);
+    pare_getloginAware(json["login_awards"]);  // they open later, like the awards after a login
     CGameData* game = CGameData::getInstance();
     game->expGained = 0;
     readExperience(json);
 
+    // The result screen shows the rewards in this order.
     auto& rewards = game->fightRewardItems;
     rewards.clear();
     auto addAmount = [&](const std::string& name) {
