@@ -4,7 +4,7 @@
 //
 // 1. `requestScriptedBattle` sends the request, after the login or after the previous battle.
 // 2. The reply calls `enterScriptedBattle`, which creates the player's team and opens the loading screen.
-// 3. At the end of the battle, `SceneManager` sends the next step (`send_NewBieStep`).
+// 3. At the end of the battle, `SceneManager` increases `m_newBieStep` and reports it (`send_NewBieStep`).
 // 4. The reply to that calls `gotoNextNewBiestep`, which requests the next battle.
 #include "CoreFight/Cards/Army.h"
 #include "NetWork/RequestData.h"
@@ -38,8 +38,8 @@ const std::vector<std::vector<ScriptedCard>> scriptedTeams{
     {{"106_card", 15}, {"2_card", 15}, {"3_card", 15}, {"4_card", 15}},
 };
 
-// Creates the player's team for a scripted battle. `MaskLayer` owns it, because that layer outlives the
-// screens of the tutorial.
+// Creates the player's team for a scripted battle. `MaskLayer` owns it until the end of the battle, because
+// that layer outlives the screens of the tutorial.
 void createScriptedTeam(int step) {
     if (step <= 0 || step > lastScriptedBattle) return;
     std::vector<std::string> ids;
@@ -48,8 +48,10 @@ void createScriptedTeam(int step) {
         ids.emplace_back(id);
         levels.push_back(level);
     }
-    MaskLayer::getInstance()->dropScriptedTeam();
-    Master* side = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
+    auto* owner = MaskLayer::getInstance();
+    owner->dropScriptedTeam();
+    owner->tutorialMaster = owned(new Master);
+    Master* side = owner->tutorialMaster;
     side->setArmy(owned(new Army));
     side->createArmy(ids, side->army, /*isMine=*/true, levels);
 }
@@ -101,7 +103,27 @@ void RequestData::enterScriptedBattle() {
     scenes->RunScece(Stage::BattleLoading);
 }
 
-// These names count the battles from one, the steps count from zero.
+// --- Tutorials that explain a screen
+
+void RequestData::send_NewBieEndFlag(const std::string& flag) {
+    send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).addPlayer());
+}
+
+// The server has recorded the end of the tutorial. After the last step of the city's tutorial, the city's
+// screen makes this city the capital.
+void RequestData::pare_NewBieEndFlagBack(Json) {
+    CGameData* game = CGameData::getInstance();
+    const bool isAtLastStep = game->guideEndBlocked;  // false if the player has left the screen instead
+    if (!isAtLastStep) return;
+    const bool isCityTutorial = game->guideFlagName == "city";
+    game->guideFlagName.clear();
+    if (isCityTutorial) post("newbiesetmaincity");
+}
+
+// --- Functions for apps that use the game as a library
+//
+// In these names, battles are numbered from one, but steps from zero.
+
 void RequestData::SetNewBieArmyTwo() {
     createScriptedTeam(1);
 }
@@ -122,21 +144,4 @@ void RequestData::SetNewBieArmySeven() {
 }
 void RequestData::SetNewBieArmyEight() {
     createScriptedTeam(7);
-}
-
-// --- Tutorials that explain a screen
-
-void RequestData::send_NewBieEndFlag(const std::string& flag) {
-    send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).addPlayer());
-}
-
-// The server has recorded the end of the tutorial. After the last step of the city's tutorial, the city's
-// screen makes this city the capital.
-void RequestData::pare_NewBieEndFlagBack(Json) {
-    CGameData* game = CGameData::getInstance();
-    const bool isAtLastStep = game->guideEndBlocked;
-    if (!isAtLastStep) return;
-    const bool isCityTutorial = game->guideFlagName == "city";
-    game->guideFlagName.clear();
-    if (isCityTutorial) post("newbiesetmaincity");
 }
