@@ -12,7 +12,8 @@
 
 namespace {
 
-// `record` contains only the player's data: level, copies and so on. The card table adds everything else.
+// `record` contains only the player's data: level, copies and so on (`setmyselfData` copies them). The card
+// table adds everything else.
 CardSprite* createOwnCard(CardBase& record) {
     CardSprite* card = CardSprite::create(record.id, true);
     CardData data(&record);
@@ -57,12 +58,13 @@ void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
     }
 }
 
-// A team is [[card ids], flag].
+// A team is [[card ids], flag]. The flag is the id of a city.
 RefPtr<Army> readTeam(Master* master, Json team) {
+    constexpr const char* noFlag = "0";
     const RefPtr<Army> army = owned(new Army);
     master->createArmy(team[0].places<std::string>(), army);
     const std::string flag = team[1].text();
-    army->name = flag.empty() ? "0" : flag;  // no flag
+    army->name = flag.empty() ? noFlag : flag;
     return army;
 }
 
@@ -73,9 +75,11 @@ RefPtr<Army> readTeam(Master* master, Json team) {
 // The login reply contains a list of all cards. Later replies contain an object with the changed and the new
 // cards, by id.
 void RequestData::readCards(Master* master, Json json, bool isUpdate) {
-    if (isUpdate && json.isObject()) {
+    const bool hasCards = isUpdate ? json.isObject() : json.isArray();
+    if (!hasCards) return;
+    if (isUpdate) {
         changeCards(this, master, json);
-    } else if (!isUpdate && json.isArray()) {
+    } else {
         master->cards.clear();
         for (Json one : json.items()) {
             if (!one.isObject()) continue;
@@ -83,8 +87,6 @@ void RequestData::readCards(Master* master, Json json, bool isUpdate) {
             pare_cardinfo(&record, one);
             master->cards.pushBack(createOwnCard(record));
         }
-    } else {
-        return;
     }
     sortNowCard();
 }
@@ -98,7 +100,7 @@ void RequestData::pare_cardinfo(CardBase* card, Json json) {
     json.get("is_new", card->is_new);
 }
 
-// Sorts the player's cards by the number in their ids, and then by camp.
+// Sorts the player's cards by their city (`camp`), and the cards of each city by the number in their ids.
 void RequestData::sortNowCard() {
     auto& cards = CGameData::getInstance()->myMaster->cards;
     sortCards(cards, [](const CardSprite* card) { return leadingNumber(card->id); });
@@ -110,20 +112,21 @@ void RequestData::sortNowCard() {
 // The login reply contains a list of all teams. Later replies contain an object with the changed teams, by
 // index.
 void RequestData::readTeams(Master* master, Json json, bool isUpdate) {
+    const bool hasTeams = isUpdate ? json.isObject() : json.isArray();
+    if (!hasTeams) return;
     std::vector<RefPtr<Army>> teams;
-    if (isUpdate && json.isObject()) {
+    if (isUpdate) {
         teams = master->teams;
         for (size_t i = 0; i < teams.size(); ++i) {
             if (Json team = json[std::to_string(i)]; team.isArray()) teams[i] = readTeam(master, team);
         }
-    } else if (!isUpdate && json.isArray()) {
-        for (Json team : json.items()) teams.push_back(readTeam(master, team));
     } else {
-        return;
+        for (Json team : json.items()) teams.push_back(readTeam(master, team));
     }
     master->setTeams(teams);
 }
 
+// For apps that use the game as a library. Creates the cards of all teams again.
 void RequestData::refushArmyCard() {
     Master* master = CGameData::getInstance()->myMaster;
     for (Army* team : master->teams) master->createArmy(Master::slotIds(team), team);
