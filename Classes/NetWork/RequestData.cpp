@@ -21,7 +21,7 @@ namespace {
 // in `KeptRequests` stays there and is sent again.
 constexpr int notPossibleNow = 7, invalidPayment = 8;
 
-constexpr int percentWhenRead = 30;  // of the loading screen
+constexpr int percentWhenRead = 30;  // on the loading screen, before the login data is processed
 
 // True if the game has sent the request by itself, so that no screen depends on the reply: the report of a
 // payment, or a saved request from before the login.
@@ -43,7 +43,8 @@ bool isNeededByTutorial(const SentRequest& request) {
     return request.kind == RequestKind::NewBieStep || startsScriptedBattle(request);
 }
 
-// Returns the message that tells `WaittingLayer` how the player continues after an error.
+// Returns the message that tells `WaittingLayer` how the player continues after an error. Most errors lead to
+// the login screen.
 const char* messageForError(int code, const SentRequest* request) {
     const bool mayStay =
         code == notPossibleNow || code == invalidPayment || (request && isAutomatic(*request));
@@ -66,15 +67,21 @@ void readReply(RequestData* requests, Json reply, const std::string& text, const
     if (Json changes = reply["update_userInfo"])
         requests->pare_userinfo(game->myMaster, changes, /*isUpdate=*/true);
     if (!row) return;
-    if (row->kind == RequestKind::Login) requests->loginReplyText = text;
+    if (row->kind == RequestKind::Login) requests->loginReplyText = text;  // `read` only gets the "data"
     if (row->kind == RequestKind::FightStart) game->savedReplyText = text;
     reply["data"].get("battle", game->battleNumber);
     row->read(requests, reply["data"]);
 }
 
-// True if the server has accepted the request and has nothing to tell: the reply is {}, or its data is "".
+// True if the server has accepted the request without changing anything: the reply is {}, or its data is "".
 bool isEmptyReply(const std::string& text, Json data) {
     return text == "{}" || (data.isText() && data.text().empty());
+}
+
+// True if the reply contains everything that its reader needs.
+bool isComplete(Json reply, const RequestRow* row) {
+    if (!reply.hasMember("data")) return false;
+    return !row || !row->isComplete || row->isComplete(reply["data"]);
 }
 
 }  // namespace
@@ -120,16 +127,14 @@ void RequestData::PareJson(const std::string& received) {
     if (!isLoaded) LoadingUpadteData(percentWhenRead, textOf("key750"));
     if (errorMessage) return handleError(errorCode, errorMessage.text(), request);
 
-    const Json data = reply["data"];
-    const bool isEmpty = isEmptyReply(text, data);
     const RequestRow* row = requestRow(getcurrentIF());  // `NetworkManager` has set the kind of this request
-    const bool isComplete =
-        reply.root().hasMember("data") && (!row || !row->isComplete || row->isComplete(data));
-    if (!isEmpty && !isComplete) return reportInvalidReply();
+    const bool isEmpty = isEmptyReply(text, reply["data"]);
+    if (!isEmpty && !isComplete(reply.root(), row)) return reportInvalidReply();
     WaittingLayer::removeOverlay();  // after an error, the player first has to close its message box
     if (!isEmpty) readReply(this, reply.root(), text, row);
 }
 
+// The text is a key: "The server's answer was unreadable. ..."
 void RequestData::reportInvalidReply() {
     post("cmd_connecterror", TextObject::create("网络解析错误"));
 }
