@@ -100,13 +100,13 @@ SentRequest* NetworkManager::send(enum_Interface kind, const std::string& text, 
 }
 
 void NetworkManager::sendAgain(SentRequest* request) {
-    ParseData::getInstance()->requestText = request->text;
+    ParseData::getInstance()->requestText = request->text;  // always contains the text of the last request
     SentRequest* repeated = send(request->kind, request->text, request->path, /*showWait=*/true);
     repeated->isLeftOver = request->isLeftOver;
 }
 
-// Only prepares the request: signs the text and stores the body. `RequestUrlAddress` must follow immediately,
-// because the next call overwrites the stored body.
+// Covers the screen if `showWait` is true, signs the text and stores the body. `RequestUrlAddress` must
+// follow immediately, because the next call overwrites the stored body.
 void NetworkManager::createRequesData(const std::string& json, bool showWait) {
     if (showWait) {
         WaittingLayer::showOverlay();
@@ -117,7 +117,8 @@ void NetworkManager::createRequesData(const std::string& json, bool showWait) {
     if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenSent, textOf("key774"));
     requestText = json;
     captchaText = md5(json + Settings::current().signatureSalt).substr(0, signatureLength);
-    requestBody = "data=" + UrlEncode(AdditionalStrng() + json) + "&captcha=" + captchaText;
+    const std::string signedText = AdditionalStrng() + json;  // `AdditionalStrng` returns ""
+    requestBody = "data=" + UrlEncode(signedText) + "&captcha=" + captchaText;
 }
 
 void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
@@ -131,7 +132,7 @@ SentRequest* NetworkManager::sendStoredBody(const std::string& path) {
     httpState = {};
     isReplyDone = false;
     urlPath = path;
-    schedule(&NetworkManager::threadOver);  // checks in every frame whether the reply has been read
+    schedule(&NetworkManager::threadOver);
 
     RefPtr<SentRequest> request = owned(new SentRequest);
     request->number = ++sent;
@@ -159,11 +160,11 @@ void NetworkManager::forgetRequests() {
 void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
     log("response code: %d", response.status);
     const RefPtr<SentRequest> request = takeRequest(underWay, number);
-    // The return to the login screen forgets all requests, and their replies are dropped. Only the notices
-    // are still needed, which are the first reply of a launch.
+    // After a return to the login screen, the replies to earlier requests are dropped. Only the notices are
+    // still needed. They are the first reply after each launch.
     const bool isFromThisLaunch = number > sentBefore;
-    const bool hasNotices = isFirstReply && isFromThisLaunch && response.succeeded;
-    if (!request && !hasNotices) return log("a late reply is dropped");
+    const bool isNotices = isFirstReply && isFromThisLaunch && response.succeeded;
+    if (!request && !isNotices) return log("a late reply is dropped");
 
     current = request;  // `answered` returns it until the reply has been handled
     if (request) RequestData::getInstance()->setcurrentIF(request->kind);
@@ -189,16 +190,16 @@ void NetworkManager::efficacyData(const std::string& text) {
         post("cmd_connectfail");  // not from the game server; perhaps the login page of a hotel's network
     } else if (isFirstReply) {
         isFirstReply = false;
-        requests->parse_ActivtyData(text);  // the notices
+        requests->parse_ActivtyData(text);  // the notices, which the game requests before everything else
     } else {
         requests->PareJson(text);
     }
     isReplyDone = true;
 }
 
-// Runs in every frame after a request has been sent. When `efficacyData` has read a reply, this calls the
-// app's listener and stops the timer. If several requests are open, it may miss replies, which the listener
-// accepts.
+// For apps that use the game as a library. Runs in every frame after a request has been sent, until
+// `efficacyData` has read a reply, and then calls the app's listener. If several requests are open, the
+// listener may not be called for every reply.
 void NetworkManager::threadOver(float) {
     if (!isReplyDone) return;
     isReplyDone = false;

@@ -28,10 +28,10 @@ struct SentRequest : Ref {
 };
 
 // Sends requests to the game server and receives the replies. It signs the requests, shows the wait overlay
-// (`WaittingLayer`) and reports errors. It is a layer only because layers have timers, and shows nothing.
+// (`WaittingLayer`) and reports errors. It is a layer only because layers have timers; it draws nothing.
 //
-// The overlay blocks all touches, so there is usually only one request at a time. Some reports are sent in
-// parallel. That is why every request has its own text, path and kind, and its reply is read by that kind.
+// The overlay blocks all touches, so there is usually only one request at a time, but some reports are sent
+// in parallel. So every request has its own text, path and kind, which determines how its reply is read.
 // When the player returns to the login screen, the replies to earlier requests are dropped.
 class NetworkManager : public Layer {
 public:
@@ -86,8 +86,8 @@ private:
     RefPtr<SentRequest> current;
     int sent = 0;        // the number of requests since the start of the process
     int sentBefore = 0;  // the number of requests before this launch
-    // No reply has been read in this launch. The next one is read as the notices, because the game requests
-    // them first.
+    // No reply has been read since the launch. The first reply contains the notices, because the game
+    // requests them first.
     bool isFirstReply = true;
     bool isReplyDone = false;  // `threadOver` still has to call the listener
     WeakPtr<Ref> listenerTarget;

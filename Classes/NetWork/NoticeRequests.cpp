@@ -1,5 +1,6 @@
 // The first request after the start of the game. The reply contains the notices, and the updates that the
-// game has to download before the login.
+// game has to download before the login. Unlike other replies, it has no "data", so `NetworkManager` passes
+// the whole text to `parse_ActivtyData`.
 #include "NetWork/ClientVersion.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -12,8 +13,7 @@
 
 namespace {
 
-// A page is a list of texts, or null for an empty row on the notice board. The content comes before its
-// heading.
+// A page is a list of texts, or null for an empty row on the notice board.
 void readNotices(Json pages) {
     auto& notices = SystemManager::getInstance()->notices;
     notices.clear();
@@ -24,15 +24,15 @@ void readNotices(Json pages) {
                            .title = page[1].text(),
                            .picture = page[2].text(),
                            .heading = page[4].text(),
-                           .content = page[3].text()});
+                           .content = page[3].text()});  // before the heading
     }
 }
 
 void readUpdates(Json json) {
     CGameData* game = CGameData::getInstance();
     json.get("new_version_path", game->newVersionPath);
-    if (bool inStore; json.get("open_iTunes", inStore)) game->openInBrowser = !inStore;
-    game->updateFiles.clear();
+    if (bool opensStore; json.get("open_iTunes", opensStore)) game->openInBrowser = !opensStore;
+    game->updateFiles.clear();  // without a list, there are no updates
     json.get("update_files", game->updateFiles);
     json.get("downloadurlhead", game->downloadUrlHead);
     json.get("latest_resource_version", game->latestResourceVersion);
@@ -57,7 +57,6 @@ void RequestData::parse_ActivtyData(const std::string& text) {
     if (!reply.isValid()) return;
     readNotices(reply["notice"]);
     readUpdates(reply.root());
-    SystemManager::getInstance()
-        ->otherConfig.clear();  // no code reads this table, and the login loads it again
+    SystemManager::getInstance()->otherConfig.clear();  // until the login loads this table again
     post("CMD_Notice_Show");
 }
