@@ -1,4 +1,4 @@
-// Saves payments with real money in the key-value store until the game server has granted or rejected them.
+// Saves the latest payments with real money in the key-value store, each with its state.
 #include "NetWork/KeptPayments.h"
 
 #include <algorithm>
@@ -21,7 +21,7 @@ Payment readPayment(Json json) {
     payment.order = json["order"].text();
     payment.uid = json["uid"].text();
     payment.storeOrder = json["receipt"].text();
-    payment.state = static_cast<Payment::State>(json["state"].number());
+    payment.state = static_cast<Payment::State>(json["state"].number());  // never renumber saved states
     for (Json item : json["award"].items())
         payment.award.push_back({item["name"].text(), item["count"].number(), item["kind"].text()});
     return payment;
@@ -69,6 +69,7 @@ void KeptPayments::save(std::vector<Payment> payments) {
     KeyValueStore::getInstance()->setString(storeKey, listText(list));
 }
 
+// `report` is the request that has reported the payment to the game server.
 std::vector<itemMap> KeptPayments::settle(const SentRequest* report, Payment::State result) {
     const std::string order = JsonDocument("purchase", report ? report->text : "{}")["orderid"].text();
     if (order.empty()) return {};  // a purchase with diamonds has no order number

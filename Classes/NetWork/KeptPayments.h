@@ -30,8 +30,8 @@ struct Payment {
     }
 };
 
-// Saves payments until the game server has granted or rejected them, so that nobody loses money if the
-// connection breaks or the game is closed.
+// Saves payments, so that no player loses money if the connection breaks or the game is closed before the
+// game server has granted the goods.
 //
 // The shop saves a payment before it opens the phone's app store. `ThirdSdkMgr` receives the result and
 // reports it to the game server after every login, until the server replies. The reply settles the payment.

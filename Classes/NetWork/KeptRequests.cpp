@@ -51,7 +51,8 @@ void saveAll(const std::vector<SavedRequest>& requests) {
 
 }  // namespace
 
-// If the request that starts any other battle gets lost, the player can simply start it again.
+// A defeat in these battles costs something. All other battles can simply be started again, so the requests
+// that start them are not saved.
 bool isBattleStart(int kind) {
     constexpr int kinds[] = {RequestKind::ArenaFightStart, RequestKind::CityWarFightStart,
                              RequestKind::StartBotLadder};
@@ -63,8 +64,9 @@ bool isBattleEnd(int kind) {
     return std::ranges::count(kinds, kind) > 0;
 }
 
-// A new start only replaces a saved start, and a new end a saved end. The saved end of the previous battle
-// must stay, because the server may refuse to start the next one.
+// A request that starts a battle replaces only a saved request of the same kind, and so does one that ends a
+// battle. The saved end of the previous battle must stay, because the server may refuse to start the next
+// one.
 //
 // The end comes first in the list, so it is sent first. If the server received the start of the next battle
 // before it, the open battle would count as lost.
@@ -82,7 +84,7 @@ void KeptRequests::save(const SentRequest& request) {
     saveAll(requests);
 }
 
-// No two requests have the same text, because each contains a timestamp of its own.
+// Finds the copy by its text. No two requests have the same one, because each has its own timestamp.
 void KeptRequests::deleteCopy(const SentRequest& request) {
     if (!isBattleStart(request.kind) && !isBattleEnd(request.kind)) return;
     std::vector<SavedRequest> requests = loadAll();
@@ -91,12 +93,12 @@ void KeptRequests::deleteCopy(const SentRequest& request) {
     if (deleted > 0) saveAll(requests);
 }
 
-// Returns the request that must be sent again next, or null. A saved start is useless, and is deleted, if the
-// server has no open battle.
+// Returns the next request that must be sent again, or null. If the server has no open battle, the saved
+// request that started one is useless, so this deletes it.
 RefPtr<SentRequest> KeptRequests::leftOver(const std::string& uid, bool isBattleOpen) {
     const auto isUseless = [&](const SavedRequest& saved) {
-        return belongsTo(saved, uid) && !isBattleEnd(saved.kind) &&
-               !(isBattleStart(saved.kind) && isBattleOpen);
+        const bool isUseful = isBattleEnd(saved.kind) || (isBattleStart(saved.kind) && isBattleOpen);
+        return belongsTo(saved, uid) && !isUseful;
     };
     std::vector<SavedRequest> requests = loadAll();
     if (std::erase_if(requests, isUseless) > 0) saveAll(requests);

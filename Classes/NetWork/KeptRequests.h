@@ -16,9 +16,8 @@ struct SentRequest;
 // repeats its reply.
 //
 // - `NetworkManager` saves the end of every battle before it sends it. If the reply is missing, the battle
-// may
-//   still be open at the server, and would be lost as soon as a screen requests the arena, the ladder or the
-//   city war. So `StartLoading` sends the end again before it opens any screen.
+//   may still be open at the server, and would be lost as soon as a screen requests the arena, the ladder or
+//   the city war. So `StartLoading` sends the end again before it opens any screen.
 // - It also saves the start of a battle if a defeat costs something. If the reply is missing, the player has
 //   not seen this battle, and the login reply says whether the server has opened it. If so, sending the start
 //   again leads to the battle. An answered start is deleted, so that nobody can repeat a battle until they
@@ -35,6 +34,6 @@ public:
 };
 
 bool isBattleEnd(int kind);
-// True for starts that are saved: those of the arena, the city war and the ladder, where a defeat costs
-// something. False on conquest maps and in challenge rooms.
+// True for the requests that start battles in the arena, in the city war and on the ladder. They are saved,
+// because a defeat costs something. False for conquest maps and challenge rooms.
 bool isBattleStart(int kind);
