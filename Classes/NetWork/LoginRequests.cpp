@@ -4,6 +4,9 @@
 // 1. `send_getConfig` sends the request.
 // 2. `PareJson` stores the reply in `loginReplyText`, and `takeLoginReply` starts the loading.
 // 3. The loading screen calls `loadingDisplyLogic` in every frame, which runs one step after the other.
+#include <algorithm>
+#include <iterator>
+
 #include "NetWork/ClientVersion.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -28,6 +31,7 @@ void RequestData::send_getConfig() {
                                  .add("arena", serverRegion));
 }
 
+// Starts the loading. `PareJson` has already stored the reply.
 void RequestData::takeLoginReply(Json) {
     isLoginReply = true;
     loadingStep = 0;
@@ -93,8 +97,9 @@ void freeConvertedTables(RequestData*, Json) {
     CGameData::getInstance()->cityConfig.clear();
 }
 
-// Each step is run when the loading bar has reached its percentage. The order matters: all steps need the
-// tables, and the player's data needs the cards, the cities and the common table.
+// Each step is run when the loading bar has reached its percentage; at 30 percent, there is nothing to do.
+// The order matters: all steps need the tables, and the player's data needs the cards, the cities and the
+// common table.
 struct LoadingStep {
     int percent;
     const char* textKey;  // the text on the loading screen, or null
@@ -115,16 +120,14 @@ constexpr LoadingStep loadingSteps[] = {
 
 }  // namespace
 
-// Runs the next step. The loading screen calls this once per frame, so that it can move during the loading.
+// Runs the next step. The loading screen calls this once per frame, so that its animations keep moving.
+// `loadingStep` is a percentage.
 void RequestData::loadingDisplyLogic() {
     constexpr int percentPerFrame = 10, lastPercent = 100;
-    const char* textKey = nullptr;
-    for (const LoadingStep& step : loadingSteps) {
-        if (step.percent != loadingStep) continue;
-        step.run(this, loginReplyText.json()["data"]);  // parses the text only once
-        textKey = step.textKey;
-    }
-    if (!isLoaded) LoadingUpadteData(loadingStep, textKey ? textOf(textKey) : "");
+    const auto* step = std::ranges::find(loadingSteps, loadingStep, &LoadingStep::percent);
+    const bool hasStep = step != std::end(loadingSteps);
+    if (hasStep) step->run(this, loginReplyText.json()["data"]);  // parses the text only once
+    if (!isLoaded) LoadingUpadteData(loadingStep, hasStep && step->textKey ? textOf(step->textKey) : "");
     loadingStep += percentPerFrame;
     if (loadingStep <= lastPercent) return;
     isLoaded = true;  // until the player returns to the login screen
@@ -150,8 +153,8 @@ NewServerGift readLaunchGift(Json json) {
     const Json days = json["awards"];  // an object with the keys "1", "2" ...
     for (int day = 0; day < days.size(); ++day) {
         const Json content = days[std::to_string(day + 1)];
-        ServerAward& award =
-            gift.days.emplace_back();  // an invalid day stays empty, so that the others keep their index
+        // An invalid day stays empty, so that the others keep their index.
+        ServerAward& award = gift.days.emplace_back();
         award.day = day;
         if (!content.isObject()) continue;
         award.award = game->GetAwardJsonToItemMap(content["award"]);
