@@ -56,7 +56,7 @@ bool WaittingLayer::init() {
     if (!Layer::init()) return false;
     auto* cover = TouchListener::create();
     cover->setSwallowTouches(true);
-    cover->setTemporary(true);  // the second tap of an impatient player may reach the button below
+    cover->setTemporary(true);  // lets the second tap of an impatient player through to the button below
     cover->onTouchBegan = [](Touch*, Event*) { return true; };
     addListener(cover);
     initObserver();
@@ -83,9 +83,9 @@ void WaittingLayer::onExit() {
     if (shared == this) shared = nullptr;
 }
 
+// Clears the shared pointer itself, because `onExit` does not run if the scene has not started yet.
 void WaittingLayer::leave() {
-    SystemManager::getInstance()->waitOverlay =
-        nullptr;  // `onExit` does not run before the scene has started
+    SystemManager::getInstance()->waitOverlay = nullptr;
     removeFromParent();
 }
 

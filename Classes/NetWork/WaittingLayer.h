@@ -16,9 +16,10 @@
 class WaittingLayer : public Layer {
 public:
     // --- The shared overlay
-    static void showOverlay();    // covers the screen
-    static void hideOverlay();    // unless a request is still waiting or a message box is open
-    static void removeOverlay();  // under the same conditions
+    static void showOverlay();  // covers the screen
+    // These functions do nothing while a request is waiting or a message box is open.
+    static void hideOverlay();    // keeps the overlay for the next request
+    static void removeOverlay();  // deletes it
 
     static WaittingLayer* create();
     ~WaittingLayer() override;
@@ -31,8 +32,8 @@ public:
     bool isAsking() const { return openBoxes > 0; }  // a message box is open
     void setConnectString(const std::string&) {}
 
-    // A host with its own server sets this function if the server could not start. The function tries to
-    // start it again. If that succeeds, it restarts the game and returns true.
+    // An app that runs its own game server sets this function when that server has failed to start. The
+    // function tries again. If it succeeds, it restarts the game and returns true.
     static inline std::function<bool()> startServer;
 
 private:
@@ -60,7 +61,7 @@ private:
     void endGame(Ref*);
 
     int secondsWaited = 0;
-    int openBoxes = 0;  // `ask` opens a box; its answer calls `afterBox`, which counts it as closed
+    int openBoxes = 0;  // `ask` opens a message box, and `afterBox` runs when the player has closed it
     WeakPtr<Layer> holderLayer;
     WeakPtr<Sprite> spinner;
 };

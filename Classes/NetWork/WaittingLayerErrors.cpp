@@ -35,12 +35,12 @@ std::string textFrom(Ref* object, const char* defaultKey) {
 
 // The request or its reply has been lost. The player can try again, or cancel.
 void WaittingLayer::connectFail(Ref*) {
-    const bool isServerMissing = bool(startServer);  // the game's own server, which could not start
-    if (isServerMissing) return startServerOrTell();
-    if (isUpdating()) {
+    if (startServer) return startServerOrTell();  // only set if the app's own server could not start
+    if (isUpdating()) {  // "The server does not answer. Try again? Cancel ends the game."
         return ask(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22"), TIPLayer::CancelAndOk,
                    {this, &WaittingLayer::requeset}, {this, &WaittingLayer::endGame});
     }
+    // "The connection was lost. Try again? Cancel leads back to the login screen."
     ask(textOf("key824"), TIPLayer::CancelAndOk, {this, &WaittingLayer::requeset},
         {this, &WaittingLayer::quitToLogin});
 }
@@ -56,12 +56,12 @@ void WaittingLayer::startServerOrTell() {
         nullptr);
 }
 
-// The server has refused the request, and the player has to log in again.
+// The server has refused the request, and the player has to log in again ("key641").
 void WaittingLayer::connectError(Ref* text) {
     ask(textFrom(text, "key641"), TIPLayer::Ok, {this, &WaittingLayer::quitToLogin}, nullptr);
 }
 
-// The server has refused the request, but the player can continue on this screen.
+// The server has refused the request, but the player can continue on this screen ("key642").
 void WaittingLayer::connectErrorNotBack(Ref* text) {
     ask(textFrom(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
 }
@@ -81,7 +81,7 @@ void WaittingLayer::ask(const std::string& words, int type, Callback ok, Callbac
     box->ADDUITarget(ok);
     box->ADDUIQuitTarget(cancel);
     SentRequest* failedRequest = NetworkManager::getInstance()->answered();
-    box->setUserObject(failedRequest);  // `requeset` sends it again
+    box->setUserObject(failedRequest);  // for `requeset`
     addChild(box, boxZ);
     ++openBoxes;
 }
@@ -111,7 +111,7 @@ void WaittingLayer::requeset(Ref* box) {
     });
 }
 
-// The updater cannot continue without the reply, so it sends the request again instead.
+// The updater cannot open the login screen yet, so it sends the request again.
 void WaittingLayer::quitToLogin(Ref* box) {
     if (isUpdating()) return requeset(box);
     afterBox([this] {
@@ -121,8 +121,8 @@ void WaittingLayer::quitToLogin(Ref* box) {
     });
 }
 
-// Unlocks the screen after the last of several message boxes. A battle whose result was refused then reports
-// it again ("cmd_refusalread").
+// Unlocks the screen after the last of several message boxes. If the server has refused the result of a duel,
+// "cmd_refusalread" makes the game report it again.
 void WaittingLayer::quitThisLayer(Ref*) {
     afterBox([this] {
         if (isAsking()) return;
