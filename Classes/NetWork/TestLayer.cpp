@@ -34,7 +34,8 @@ constexpr int titleTag = 888, fieldZ = 1000;
 constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
 constexpr size_t duelHandle = 0, loginHandle = 3;
 
-// The layout has eight buttons. The first four select these screens, the others do nothing.
+// The layout has eight buttons. The first four select these screens, the others do nothing. A selected screen
+// counts as the last one (`SceneManager::m_lastStage`).
 constexpr int buttons = 8;
 struct Choice {
     const char* name;
@@ -45,8 +46,7 @@ constexpr Choice choices[] = {{"战斗界面", Stage::BattleLoading},  // battle
                               {"图鉴", Stage::Handbook},           // handbook
                               {"城市", Stage::WorldMapOld}};       // cities
 
-// New players start with all sounds, vibrations and hints.
-void switchAudioOn() {
+void switchAllSettingsOn() {
     auto* audio = AudioManager::getInstance();
     audio->setAudioMusicState(true);
     audio->setAudioSoundState(true);
@@ -164,7 +164,6 @@ void TestLayer::initField() {
 void TestLayer::setTouchListener() {
     auto* listener = TouchListener::create();
     listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
-    listener->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
     addListener(listener);
 }
 
@@ -185,29 +184,30 @@ void TestLayer::logInByHand() {
     CGameData::getInstance()->myMaster->uid = isFieldTouched && uidField ? uidField->getText() : stored;
     RequestData::getInstance()->send_getConfig();
     const bool isFirstLogin = stored.empty();
-    if (isFirstLogin) switchAudioOn();
+    if (isFirstLogin) switchAllSettingsOn();
 }
 
-// --- The names of the screens
+// --- The selection of a screen
 
+// The title shows the name of the selected screen.
 void TestLayer::initTitle() {
-    std::string name;
+    std::string selected;
     for (const Choice& choice : choices) {
-        if (SceneManager::getInctanse()->m_lastStage == choice.stage) name = choice.name;
+        if (SceneManager::getInctanse()->m_lastStage == choice.stage) selected = choice.name;
     }
-    auto* label = Label::create(name, "MicrosoftYaHeiGB.ttf", 24);
+    auto* label = Label::create(selected, "MicrosoftYaHeiGB.ttf", 24);
     label->setPosition(667, 475);
     label->setTag(titleTag);
     addChild(label);
     title = label;
 }
 
-// Despite its name, only selects a screen and shows its name as the title.
+// Despite its name, only selects a screen, and does not open it.
 void TestLayer::EnteWhichLayer(Ref* button) {
     const int tag = static_cast<Node*>(button)->getTag();
     if (tag < 0 || tag >= static_cast<int>(std::size(choices))) return;
     const bool isBattle = choices[tag].stage == Stage::BattleLoading;
-    if (isBattle) CGameData::getInstance()->loadingToBattle = true;  // the loading screen would open a battle
+    if (isBattle) CGameData::getInstance()->loadingToBattle = true;  // what the loading screen opens
     SceneManager::getInctanse()->m_lastStage = choices[tag].stage;
     title->setString(choices[tag].name);
 }
@@ -216,7 +216,7 @@ void TestLayer::initObserver() {
     NotificationCenter::getInstance()->addObserver(this, &TestLayer::updateTTF, "cmd_testrefresh");
 }
 
-// Shows a text from the card table as the title. No code in the game posts its message.
+// Shows a text from the card table as the title. The game itself never posts "cmd_testrefresh".
 void TestLayer::updateTTF(Ref*) {
     std::unique_ptr<CardBase> definition(ParseData::getInstance()->getTarget("1_card"));
     if (!definition) return;
