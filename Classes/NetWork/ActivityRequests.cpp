@@ -18,8 +18,8 @@ void RequestData::parse_chestData(Json json) {
     game->chestList.clear();
     for (Json entry : json.items()) {
         ChestData chest;
-        const bool isFree = game->chestList.empty();
-        chest.isTimed = !isFree;
+        const bool isFirst = game->chestList.empty();
+        chest.isTimed = !isFirst;  // the player does not have to start the first chest
         entry.get("status", chest.status);
         entry.get("can_get_time", chest.canGetTime);
         entry.get("award_name", chest.awardName);
@@ -34,7 +34,8 @@ void RequestData::send_openTimeBox(int index) {
     send(RequestKind::OpenTimeBox, fromPlayer().add("box_index", index));
 }
 
-// Posts the message even if the list of chests is missing, because the screen shows the contents.
+// Posts the message even if the list of chests is missing, because the screen has to show the contents of the
+// opened chest.
 void RequestData::parse_OpenTimeBoxResult(Json json) {
     CGameData* game = CGameData::getInstance();
     game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
@@ -82,8 +83,9 @@ void RequestData::pare_getLaunchgiftBack(Json) {
 
 // --- Rewards for opening card packs
 
-void RequestData::send_getGachaReward(int step) {
-    send(RequestKind::GachaReward, RequestText().add("step", step).addPlayer());
+// For each tier, the player has to open a certain number of packs.
+void RequestData::send_getGachaReward(int tier) {
+    send(RequestKind::GachaReward, RequestText().add("step", tier).addPlayer());
 }
 
 void RequestData::parse_getGachaReward(Json json) {
@@ -100,8 +102,8 @@ void RequestData::readGachaReward(Json json) {
     for (Json tier : json["info"].items()) {
         game->gachaRewards.push_back({.hasGot = tier["has_got"].flag(),
                                       .award = game->GetAwardJsonToItemMap(tier["award"]),
-                                      .value = tier["value"].number(),
-                                      .nowValue = tier["now_value"].number()});
+                                      .value = tier["value"].number(),           // packs to open
+                                      .nowValue = tier["now_value"].number()});  // packs opened so far
     }
     json.get("end_time", game->gachaRewardEndTime);
 }

@@ -1,7 +1,8 @@
 // Requests for the arena. In a run, the player first picks four cards and then fights with them. `kind` is
 // "pve" for the arena against the computer and "pvp" for the Elite Arena, where players fight each other.
 //
-// If the "data" of a reply is null, the server has not changed anything, and the reply is ignored.
+// If the "data" of a reply is null, the server has not changed anything. Functions that only report a change
+// to the screen do nothing then.
 #include <algorithm>
 
 #include "CoreFight/Cards/Army.h"
@@ -20,10 +21,11 @@ namespace {
 // The steps of a run, as the server counts them. The player picks one card in each of the steps 1 to 4.
 enum ArenaStep { NoRun = 0, FirstPick = 1, LastPick = 4, Fights = 5, RunOver = 6 };
 
-// After the last pick, the fights begin. Buying a ticket leads from `NoRun` to the first pick.
+// Buying a ticket leads from `NoRun` to the first pick, and the last pick leads to the fights. A run that is
+// over stays over.
 void startNextStep() {
     int& step = CGameData::getInstance()->arenaStep;
-    step = std::min<int>(step, Fights) + 1;
+    step = std::min<int>(step + 1, RunOver);
 }
 
 void readPools(Json pools) {
@@ -83,9 +85,9 @@ void RequestData::send_newArena(const std::string& kind) {
 // The player has bought a ticket and can pick the first card. If the reply contains no cards, this opens the
 // entrance of the arenas, because the ticket screen has already slid out of view.
 void RequestData::pare_newArenaBack(Json json) {
-    const Json pools = json["cards_pool"];
-    readPools(pools);
-    if (!pools.isArray()) {
+    readPools(json["cards_pool"]);
+    const bool hasCards = json["cards_pool"].isArray();
+    if (!hasCards) {
         SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
         return;
     }
@@ -155,16 +157,16 @@ void RequestData::send_ArenaFightStart(const std::vector<std::string>& cardIds, 
          fromPlayer().addList("new_team", teamSlots(cardIds)).add("team_index", flagId));
 }
 
-void RequestData::pare_ArenaFightStartBack(Master* master, Json json) {
+void RequestData::pare_ArenaFightStartBack(Master* opponent, Json json) {
     CGameData* game = CGameData::getInstance();
-    game->arenaFightReady = true;
-    Json enemy = json["enemy"];
-    master->name = enemy["name"].text();
-    master->lv = enemy["lv"].number();
-    master->uid = enemy["uid"].text();
-    createOpponentArmy(master, enemy["team"], std::vector<int>(Army::slots, game->arenaCardLv));
-    for (CardSprite* card : master->army->cards) card->favor = game->arenaCardFavor;
-    readNatures(master, enemy);
+    game->arenaFightReady = true;  // the player fights with the cards that they have picked
+    const Json enemy = json["enemy"];
+    opponent->name = enemy["name"].text();
+    opponent->lv = enemy["lv"].number();
+    opponent->uid = enemy["uid"].text();
+    createOpponentArmy(opponent, enemy["team"], std::vector<int>(Army::slots, game->arenaCardLv));
+    for (CardSprite* card : opponent->army->cards) card->favor = game->arenaCardFavor;
+    readNatures(opponent, enemy);
     post("cmd_startfight");
 }
 

@@ -9,6 +9,8 @@
 #include "Parse/Master.h"
 #include "engine/base/NotificationCenter.h"
 
+// --- Cards
+
 void RequestData::send_callCard(const std::string& id) {
     send(RequestKind::SummonCard, fromPlayer().add("card_id", id));
 }
@@ -17,17 +19,23 @@ void RequestData::send_carflevelup(const std::string& id, int levels) {
     send(RequestKind::UpgradeCard, fromPlayer().add("card_id", id).add("lv_num", levels));
 }
 
+// Releases spare copies of a card, or of all cards. `type` is "dismiss_one", "keep_one" or "all_keep_one".
 void RequestData::send_descompeCard(const std::string& type, const std::string& id) {
     send(RequestKind::DismissCard, fromPlayer().add("dismiss_type", type).add("card_id", id));
 }
 
+// The player has looked at a new card.
 void RequestData::send_checkCardNew(const std::string& cardId) {
     send(RequestKind::CardOffNew, fromPlayer().add("card_id", cardId));
 }
 
 void RequestData::pare_checkCardNewBack(Json json) {
-    if (json) post("Updatecardnew");  // null: the card was not new
+    const bool wasNew = bool(json);
+    if (wasNew) post("Updatecardnew");
 }
+
+// --- Teams
+
 void RequestData::send_newArmflag(int teamIndex, const std::string& flagId,
                                   const std::vector<std::string>& cardIds) {
     CGameData* game = CGameData::getInstance();
@@ -38,8 +46,9 @@ void RequestData::send_newArmflag(int teamIndex, const std::string& flagId,
          fromPlayer().addList("new_team", ownTeam).add("team_index", teamIndex).add("buff_city", flagId));
 }
 
-// --- Packs
+// --- Packs. There are two types, "coin" and "diamond".
 
+// Opens a pack that the player has.
 void RequestData::send_DrawCards(const std::string& coinOrDiamond) {
     send(RequestKind::Gacha, fromPlayer().add("gacha_type", coinOrDiamond));
 }
@@ -52,10 +61,11 @@ void RequestData::pare_GetGacha(Json json) {
     post("UpdataDrawCards");
 }
 
+// Buys a pack without opening it.
 void RequestData::send_DrawCardsBag(const std::string& coinOrDiamond) {
     send(RequestKind::BuyGachaItem, fromPlayer().add("gacha_type", coinOrDiamond));
 }
 
 void RequestData::takeGachaItem(Json) {
-    post("UpdataDrawCardsitems", TextObject::create("GETCARDBAG"));  // no screen reads the text
+    post("UpdataDrawCardsitems", TextObject::create("GETCARDBAG"));  // the game itself ignores the text
 }

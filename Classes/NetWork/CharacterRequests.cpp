@@ -10,7 +10,7 @@
 
 // --- Name and portrait
 
-// For apps that use the game as a library. No screen offers a change of the name.
+// For apps that use the game as a library. No screen offers a change of the name, so it is always the same.
 void RequestData::send_rename() {
     send(RequestKind::Rename, fromPlayer().add("new_name", "Pelmix"));
 }
@@ -19,7 +19,7 @@ void RequestData::pare_rename(Json) {
     log("%s", CGameData::getInstance()->myMaster->name.c_str());
 }
 
-// Requests the random names from which a new player can choose.
+// Requests the random names from which a new player can choose. The reply opens the screen for that.
 void RequestData::send_getNameRam() {
     send(RequestKind::GetNames, fromPlayer());
 }
@@ -46,7 +46,7 @@ void RequestData::send_OneElementPointUp(const std::string& element) {
 
 void RequestData::send_UserElement(const std::vector<int>& pointsByElement) {
     std::vector<int> points = pointsByElement;
-    points.resize(GemColour::energies);
+    points.resize(GemColour::energies);  // one entry per element
     send(RequestKind::ReallotNature, fromPlayer().addByIndex("natures", points));
 }
 

@@ -1,8 +1,8 @@
 // Requests for cities: opening a city, choosing the capital, the token shops, and the challenge floors with
 // their chests. Replies without a function here only change the player's data (see `RequestKinds.cpp`).
 //
-// Some requests have the player's members (`addPlayer`) at the start and others at the end, because the order
-// of the members is part of the protocol.
+// Some requests start with the player's uid (`fromPlayer`) and others end with it (`addPlayer`), because the
+// order of the members is part of the protocol.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -32,12 +32,13 @@ void RequestData::send_SetMainCity(const std::string& cityId) {
     send(RequestKind::SetCapital, RequestText().add("city_id", cityId).addPlayer());
 }
 
+// Claims the daily reward of the capital.
 void RequestData::send_getMainCityAward() {
     send(RequestKind::CityAward, fromPlayer());
 }
 
 void RequestData::pare_getMainCityAwardBack(Json json) {
-    pare_getloginAware(json["login_awards"]);  // the reward then opens automatically, as after a login
+    pare_getloginAware(json["login_awards"]);  // opens automatically, like the awards after a login
     post("cmd_miancityaward");
 }
 
@@ -59,7 +60,7 @@ void RequestData::pare_invade_shoppingBack(Json json) {
     post("CityInvadeShoppingBuySomething", boughtId(json["awards"]));
 }
 
-// --- Challenge floors
+// --- Challenge floors. Each floor has a chest, which the protocol calls "award".
 
 // Restarts the first floor. No screen sends this request, but apps that use the game as a library may.
 void RequestData::send_RefreshCity(const std::string& cityId) {
@@ -77,6 +78,7 @@ void RequestData::send_refreshChallengeRoom(const std::string& cityId, const std
     send(RequestKind::RefreshRoom, fromPlayer().add("city_id", cityId).add("floor", floor).add("room", room));
 }
 
+// Requests the contents of a chest that is still closed.
 void RequestData::send_showChallengeAward(const std::string& cityId, const std::string& floor) {
     send(RequestKind::ShowFloorAward, fromPlayer().add("city_id", cityId).add("floor", floor));
 }
@@ -92,7 +94,6 @@ void RequestData::send_openChallengeBox(const std::string& cityId, const std::st
     send(RequestKind::GetFloorAward, fromPlayer().add("city_id", cityId).add("floor", floor));
 }
 
-// Receives the contents of the chest that `send_openChallengeBox` has opened.
 void RequestData::takeFloorAward(Json json) {
     CGameData* game = CGameData::getInstance();
     game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);

@@ -19,16 +19,17 @@ bool isFightingBack() {
     return war && war->warMode == WarMode::FightBack;
 }
 
-// A victory pays either tokens of the city war, or reputation and tokens of the player's capital. `winJeton`
-// is the number of tokens of either kind: `get` changes nothing if the reply does not contain the member.
 Opponent readOpponent(Json json) {
     Opponent opponent;
-    if (!json["name"].isText()) return opponent;
+    const bool isFound = json["name"].isText();
+    if (!isFound) return opponent;
     opponent.name = json["name"].text();
     opponent.capitalCity = json["capital_city"].text();
     opponent.level = json["lv"].number();
     opponent.expireTime = json["expire_time"].number();
-    Json won = json["win_award"];
+    // A victory pays either tokens of the city war, or reputation and tokens of the player's capital. So the
+    // reply contains only one kind of tokens, and `get` ignores the other one.
+    const Json won = json["win_award"];
     const std::string& capital = CGameData::getInstance()->capitalCity;
     if (!capital.empty()) {
         won.get(capital + "_city_reputation", opponent.winReputation);
@@ -152,8 +153,8 @@ void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagI
          isFightingBack() ? "api/invade/start_defense" : "api/invade/start_invade");
 }
 
-void RequestData::pare_CityFightStartBack(Master* master, Json json) {
-    createOpponentPlayer(master, json["enemy"]);
+void RequestData::pare_CityFightStartBack(Master* opponent, Json json) {
+    createOpponentPlayer(opponent, json["enemy"]);
     post("cmd_startfight");
 }
 

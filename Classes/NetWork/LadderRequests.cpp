@@ -13,11 +13,11 @@
 
 namespace {
 
-// Reads the number of won ("light") or empty ("shade") stars. It is limited, because the screens animate them
-// one by one.
+// Reads the number of won ("light") or empty ("shade") stars. The screens animate the stars one by one, so a
+// huge number would block them for ever.
 void readStars(Json json, const char* member, int& stars) {
-    constexpr int most = 9999;
-    if (json.get(member, stars)) stars = std::clamp(stars, 0, most);
+    constexpr int mostStars = 9999;
+    if (json.get(member, stars)) stars = std::clamp(stars, 0, mostStars);
 }
 
 }  // namespace
@@ -37,6 +37,7 @@ void RequestData::pare_checkPvpBack(Json json) {
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
 }
 
+// If the search for an opponent takes too long, the player fights against the computer.
 void RequestData::send_GetPVPAIPlayer() {
     send(RequestKind::StartBotLadder, fromPlayer());
 }
@@ -45,7 +46,7 @@ void RequestData::send_GetPVPAIPlayer() {
 void RequestData::pare_GetPVPAIPlayerBack(Json json) {
     Json enemy = json["enemy"];
     Master* opponent = CGameData::getInstance()->enemyMaster;
-    createOpponentPlayer(opponent, enemy);  // the cards and the flag
+    createOpponentPlayer(opponent, enemy);
     opponent->name = enemy["name"].text();
     opponent->lv = enemy["lv"].number();
     opponent->picture = enemy["picture"].number(1);
@@ -53,6 +54,7 @@ void RequestData::pare_GetPVPAIPlayerBack(Json json) {
     post("cmd_pvpreadytofight");
 }
 
+// Reports the result of a battle on the ladder, and the tokens that the player has won in it.
 void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
     RequestText text = fromPlayer();
     text.add("get_city_jeton", cityJeton).add("win", win).add("is_bot", isBot);
@@ -72,7 +74,7 @@ void RequestData::pare_PvpEndBack(Json json) {
     const Json chest = json["get_timingbox"];  // missing if the player has not won one
     game->ladderAwardName = chest["award_name"].text();
     game->ladderAwardQuality = chest["quality"].text();
-    post(game->ladderFightWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
+    post(game->ladderFightWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");  // set at the end of the battle
 }
 
 void RequestData::send_checkPvpRank() {

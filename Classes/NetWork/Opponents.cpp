@@ -28,19 +28,19 @@ void readNatures(Master* side, Json enemy) {
 void createOpponentPlayer(Master* side, Json enemy) {
     createOpponentArmy(side, enemy["team"], levelsOf(enemy["card_lv"]));
     side->army->ownedByPlayer = true;
-    // This list skips the team's empty slots, like `cards`.
-    Json favour = enemy["card_favor"];
+    // Unlike the levels, the favour values have no entries for the team's empty slots.
+    const Json favours = enemy["card_favor"];
     for (size_t i = 0; i < side->army->cards.size(); ++i) {
-        side->army->cards[i]->favor = favour[static_cast<int>(i)].number();
+        side->army->cards[i]->favor = favours[static_cast<int>(i)].number();
     }
     readNatures(side, enemy);
     enemy.get("team_index_lv", side->teamIndexLv);
-    enemy.get("team_index", side->army->name);
+    enemy.get("team_index", side->army->name);  // the city whose flag the team carries
     enemy.get("city_lv", side->cityLv);
 }
 
+// Despite its name, `expGained` is the player's new total.
 void readExperience(Json award) {
     CGameData* game = CGameData::getInstance();
-    if (int exp; award.get("exp", exp))
-        game->expGained = game->expBefore + exp;  // the new total, despite its name
+    if (int won; award.get("exp", won)) game->expGained = game->expBefore + won;
 }

@@ -1,5 +1,5 @@
-// Reads the player's data. The login reply contains all of it, later replies only the changes.
-// `pare_userinfo` leads through the data; `PlayerCards.cpp` reads the cards and teams.
+// Reads the player's data. The login reply contains all of it, later replies only the changes. Start reading
+// at `pare_userinfo`, which calls the other functions. `PlayerCards.cpp` reads the cards and teams.
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
@@ -56,7 +56,7 @@ void readMoney(Json json, Master* master) {
     json.get("coin", master->coin);
     json.get("pk_jeton", master->pkJeton);
     json.get("heroSoul", master->heroSoul);
-    const auto& war = CGameData::getInstance()->cityWarInfo;
+    const auto& war = CGameData::getInstance()->cityWarInfo;  // null until the player opens the city war
     if (war) json.get("invade_jeton", war->invadeJeton);
 }
 
@@ -69,22 +69,6 @@ void readItems(Json json, AllItems& items) {
 }
 
 // --- Tutorials and features
-
-// The tutorials. If several of them explain the same screen, the first one in this list starts.
-constexpr const char* guides[] = {"gacha",
-                                  "conquer",
-                                  "pvp",
-                                  "city",
-                                  "opencity",
-                                  "cards",
-                                  "task",
-                                  "arena_pve",
-                                  "arena_pvp",
-                                  "invade",
-                                  "charactor",
-                                  "challenge",
-                                  "team_index_special",
-                                  "team_index_normal"};
 
 // The player is in the scripted battles until they have won the last one or reached a higher level.
 void readNoviceStep(Json json, const Master* master) {
@@ -109,7 +93,7 @@ void readClosedFeatures(Json json, Master* master) {
 void readDailyTasks(Json json) {
     CGameData* game = CGameData::getInstance();
     if (!json["info_daily_tasks"].isArray()) return;
-    game->getAllDailyTasksData(json["info_daily_tasks"], false);
+    game->getAllDailyTasksData(json["info_daily_tasks"], /*daily=*/false);
     if (!json["daily_task_award"].isObject()) return;
     LoginAward& award = game->loginAwards.emplace_back();
     award.title = textOf("key751");
@@ -136,7 +120,7 @@ void readCities(Json json) {
 }
 
 // Remembers the conquered cities, so that the map can show which one is new.
-void noteFreeCities() {
+void noteConqueredCities() {
     CGameData* game = CGameData::getInstance();
     game->freeCitiesAtLogin.clear();
     for (const CurentCityData* city : game->allCityData) {
@@ -145,7 +129,7 @@ void noteFreeCities() {
 }
 
 void collectNewCards(const Master* master) {
-    auto& newCards = CGameData::getInstance()->teamCardSprites;  // despite its name
+    auto& newCards = CGameData::getInstance()->teamCardSprites;  // contains the new cards, despite its name
     newCards.clear();
     for (CardSprite* card : master->cards) {
         if (card->is_new) newCards.pushBack(card);
@@ -178,7 +162,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     if (!isUpdate || json["guide_flags"].isObject()) pare_guideFlag(json["guide_flags"]);
 
     readCities(json["cities"]);
-    if (!isUpdate) noteFreeCities();
+    if (!isUpdate) noteConqueredCities();
 
     readCards(master, json["cards"], isUpdate);
     readTeams(master, json["teams"], isUpdate);
@@ -191,7 +175,23 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     post("cmd_updateuserinfo");
 }
 
+// Reads the tutorials that the player has not finished. The server always sends all of them.
 void RequestData::pare_guideFlag(Json json) {
+    // If several tutorials explain the same screen, the first one in this list starts.
+    constexpr const char* guides[] = {"gacha",
+                                      "conquer",
+                                      "pvp",
+                                      "city",
+                                      "opencity",
+                                      "cards",
+                                      "task",
+                                      "arena_pve",
+                                      "arena_pvp",
+                                      "invade",
+                                      "charactor",
+                                      "challenge",
+                                      "team_index_special",
+                                      "team_index_normal"};
     auto& flags = CGameData::getInstance()->guideFlags;
     flags.clear();
     for (const char* name : guides) {

@@ -16,8 +16,8 @@ namespace {
 
 using Reader = std::function<void(RequestData*, Json)>;
 
-// Posts a message. These replies contain nothing but changes of the player's data, which have been applied
-// already.
+// For replies that contain only changes of the player's data. These have already been applied, so the screen
+// just has to be told.
 Reader posts(const char* message) {
     return [message](RequestData*, Json) { post(message); };
 }
@@ -33,7 +33,7 @@ Reader readsEnemy(void (RequestData::*parser)(Master*, Json)) {
     };
 }
 
-void callsStaminaCallback(RequestData* requests, Json) {
+void reportsStamina(RequestData* requests, Json) {
     requests->SomeThingCallBack(nullptr);
 }
 
@@ -54,8 +54,8 @@ bool hasKnownCard(Json cardIds) {
 Check hasEnemies(const char* cardIds) {
     return [cardIds](Json data) { return hasKnownCard(data[cardIds]); };
 }
-Check hasEnemies(const char* enemy, const char* cardIds) {
-    return [enemy, cardIds](Json data) { return hasKnownCard(data[enemy][cardIds]); };
+Check hasEnemiesIn(const char* object, const char* cardIds) {
+    return [object, cardIds](Json data) { return hasKnownCard(data[object][cardIds]); };
 }
 
 }  // namespace
@@ -76,7 +76,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::GuideFlagEnd, "api/charactor/turn_guide_flags", &Data::pare_NewBieEndFlagBack},
         {Kind::GetNames, "api/charactor/get_names", &Data::pare_getNameRamBack},
         {Kind::InitCharactor, "api/charactor/init_charactor", &Data::pare_chooseRoleOkBack},
-        {Kind::BuyStamina, "api/charactor/buy_stamina", callsStaminaCallback},
+        {Kind::BuyStamina, "api/charactor/buy_stamina", reportsStamina},
 
         // Cards and teams
         {Kind::SummonCard, "api/card/summon", posts("UpDateCardCallback")},
@@ -106,7 +106,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::ArenaAward, "api/arena/get_award", &Data::pare_ArenaAwareBack},
         {Kind::ViewArenaAward, "api/arena/view_award", &Data::pare_viewArenaAwareBack},
         {Kind::ArenaFightStart, "api/arena/start_fight", readsEnemy(&Data::pare_ArenaFightStartBack),
-         hasEnemies("enemy", "team")},
+         hasEnemiesIn("enemy", "team")},
         {Kind::ArenaFightEnd, "api/arena/end_fight", &Data::pare_ArenaFightEndBack},
         {Kind::ArenaSetTeam, "api/arena/set_team", &Data::pare_ArenaSetArmBack},
         {Kind::ArenaSetPvpTeam, "api/arena/set_team", &Data::pare_ArenaSetPvpArmBack},
@@ -117,7 +117,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::PvpEnd, "api/pvp/end_ladder", &Data::pare_PvpEndBack},
         {Kind::PvpTop, "api/pvp/top", &Data::pare_checkPvpRankBack},
         {Kind::StartBotLadder, "api/pvp/start_botladder", &Data::pare_GetPVPAIPlayerBack,
-         hasEnemies("enemy", "team")},
+         hasEnemiesIn("enemy", "team")},
 
         // Cities
         {Kind::OpenCity, "api/city/open_city", opens(Stage::ConquestMap)},
@@ -129,7 +129,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::CityWarHistory, "api/invade/history", &Data::pare_DefendLogInfo},
         {Kind::CityWarSetTeam, "api/invade/set_watch_team", posts("citywarnewteamchange")},
         {Kind::CityWarFightStart, "api/invade/start_invade", readsEnemy(&Data::pare_CityFightStartBack),
-         hasEnemies("enemy", "team")},
+         hasEnemiesIn("enemy", "team")},
 
         // Shops
         {Kind::ReputationShopping, "api/shop/reputation_shopping", &Data::para_reputation_shoppingBack},

@@ -8,14 +8,14 @@
 
 class RequestData;
 
-// A kind of request, with its path and the function that reads the "data" of its reply. Before that function
-// is called, the changes of the player's data have been applied.
+// A kind of request, with its path and the function that reads the "data" of its reply. By the time that
+// function is called, the changes of the player's data have already been applied.
 struct RequestRow {
     enum_Interface kind;
     const char* path;  // may be replaced when the request is sent
     std::function<void(RequestData*, Json data)> read;
-    // Checks whether a reply contains everything without which the game cannot continue. Null if all replies
-    // are fine.
+    // Returns false if the reply lacks something that the game needs to continue. The player then has to log
+    // in again. Null if any reply will do.
     std::function<bool(Json data)> isComplete{};
 };
 

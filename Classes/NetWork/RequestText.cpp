@@ -12,9 +12,9 @@ RequestText fromPlayer() {
 }
 
 std::string listText(const std::vector<RequestText>& objects) {
-    RequestText list;
-    list.addList("list", objects);
-    return toJsonText(list.document["list"]);
+    RequestText owner;
+    owner.addList("list", objects);
+    return toJsonText(owner.document["list"]);
 }
 
 std::vector<std::string> teamSlots(std::vector<std::string> cardIds) {
@@ -24,19 +24,19 @@ std::vector<std::string> teamSlots(std::vector<std::string> cardIds) {
 }
 
 RequestText& RequestText::addPlayer() {
-    ParseData::getInstance()->createOther(document, document.GetAllocator());
+    ParseData::getInstance()->createOther(document, document.GetAllocator());  // "uid" and "timestamp"
     return *this;
 }
 
 RequestText& RequestText::addBattle() {
     const int number = CGameData::getInstance()->battleNumber;
-    const bool hasNumber = number > 0;
-    return hasNumber ? add("battle", number) : *this;
+    if (number > 0) add("battle", number);
+    return *this;
 }
 
 // --- Single values
 
-// Does not copy the name, which must be a literal.
+// Moves the value into the document, but does not copy the name, which must be a literal.
 RequestText& RequestText::add(const char* name, rapidjson::Value& value) {
     document.AddMember(rapidjson::StringRef(name), value, document.GetAllocator());
     return *this;

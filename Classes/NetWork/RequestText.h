@@ -19,7 +19,7 @@ public:
     RequestText& addBattle();
 
     RequestText& add(const char* name, const std::string& text);
-    RequestText& add(const char* name, const char* text) {  // otherwise, literals would become `true`
+    RequestText& add(const char* name, const char* text) {  // without this, "text" would become `true`
         return add(name, std::string(text));
     }
     RequestText& add(const char* name, int number);

@@ -54,13 +54,14 @@ void readGoods(std::string_view id, Json json, RechargeGoods& goods) {
     json.get("shopid", goods.shopId);
     json.get("icon", goods.icon);
     goods.award = awardOf(json["award"]);
-    // The first payment brings a bonus in addition to the usual award, so this list contains both.
-    Json bonus = json["exfirstcharge_award"];
+    const Json bonus = json["exfirstcharge_award"];
     goods.firstChargeDiamond = bonus["diamond"].number();
+    // The first payment brings this bonus in addition to the usual award.
     goods.firstChargeAward = awardOf(bonus);
     goods.firstChargeAward.insert(goods.firstChargeAward.end(), goods.award.begin(), goods.award.end());
 }
 
+// A reply contains either the whole list or nothing.
 template <class Goods>
 void readList(Json json, std::vector<Goods>& list) {
     if (!json.isObject()) return;
@@ -102,23 +103,24 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
                                     .addPlayer());
 }
 
+// Only works while a reply is being read.
 std::vector<itemMap> RequestData::settlePayment(bool isGranted) {
     const SentRequest* request = NetworkManager::getInstance()->answered();
     return KeptPayments::settle(request, isGranted ? Payment::Granted : Payment::Failed);
 }
 
-// Runs when the server has granted the goods: those of a purchase with diamonds, for which the shop has
-// already filled `boughtItems`, or those of a payment that the game has reported.
+// Runs when the server has granted the goods. If the player has paid with diamonds, the shop has already
+// filled `boughtItems`. If they have paid with real money, the goods are saved with the payment.
 void RequestData::pare_storeShoppingCallBack(Json json) {
     auto* game = CGameData::getInstance();
     const std::vector<itemMap> paidGoods = settlePayment(/*isGranted=*/true);
     if (!paidGoods.empty()) game->boughtItems = paidGoods;
     readCatalogue(json["new_inf"]);
 
-    post("cmd_ShopScessee");  // if the shop is open, it shows `boughtItems` now and clears the list
+    post("cmd_ShopScessee");  // if the shop is open, it shows `boughtItems` and clears the list
     const bool isShown = game->boughtItems.empty();
     if (isShown) return;
-    // The payment took longer, and the player has left the shop. So the goods are shown like a login award.
+    // The player has already left the shop, so the goods are shown like a login award.
     LoginAward& award = game->loginAwards.emplace_back();
     award.title = textOf("key567");  // "Rewards"
     award.award = std::exchange(game->boughtItems, {});

@@ -7,9 +7,10 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 
-// Only logs an error if the table is invalid. Its values are read when they are needed.
+// Does not read any values, because they are looked up when they are needed. But if the table is invalid, the
+// document logs an error.
 void RequestData::parse_UserLvData(const std::string& text) {
-    const JsonDocument invalidTablesAreLogged("userlv json", text);
+    const JsonDocument table("userlv json", text);
 }
 
 // The server sends the days in order.
@@ -40,7 +41,7 @@ void RequestData::parse_aniData(const std::string& text) {
         one.get("fatherNode", step->fatherNode);
         one.get("time", step->time);
     }
-    // The table is large and has been converted completely. Clear it last, because `text` may refer to it.
+    // The table is large and no longer needed. Clear it last, because `text` may refer to it.
     if (table.isValid()) game->aniConfig.clear();
 }
 
@@ -141,11 +142,13 @@ namespace {
 
 constexpr int cardQualities = 5;
 
-// Returns one price for each upgrade, up to the highest level, which `parse_commonData` has read.
+// Returns one price for each upgrade, up to the highest level. That level is in the common table, which must
+// be read first.
 std::vector<int> pricesByLevel(Json list) {
+    const int highestLevel = std::max(1, CGameData::getInstance()->maxCardLv);
+    const auto upgrades = static_cast<size_t>(highestLevel - 1);
     auto prices = list.places<int>();
-    auto steps = static_cast<size_t>(std::max(1, CGameData::getInstance()->maxCardLv) - 1);
-    if (prices.size() > steps) prices.resize(steps);
+    if (prices.size() > upgrades) prices.resize(upgrades);
     return prices;
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 void readBothLists(Json json) {
     CGameData* game = CGameData::getInstance();
-    game->getAllTasksData(json["tasks"]);
+    game->getAllTasksData(json["tasks"]);  // reads the list, despite its name
     game->getAllDailyTasksData(json["daily_tasks"], /*daily=*/true);
 }
 
