@@ -1,7 +1,7 @@
 // Prepares the built-in test battle, which needs no server, and restores the player's data after it.
 //
 // Both sides play with the same four cards. A battle copies its cards from the player's cards and teams, so
-// this lends the test cards to the player and adds a team.
+// the player is lent the test cards and gets one more team.
 #include <utility>
 
 #include "CoreFight/Cards/Army.h"
@@ -12,37 +12,59 @@
 #include "Parse/Master.h"
 #include "Parse/TestTables.h"
 
+namespace {
+
+const std::vector<std::string> cardIds{"1_card", "2_card", "3_card", "4_card"};
+
+// The steps stay in the map after the battle, because cards point at them.
+void addTestAnimations(std::map<std::string, SkillEffectData*>& steps) {
+    for (const SkillEffectData& step : testAnimations()) {
+        SkillEffectData*& known = steps[step.effectId];
+        if (!known) known = new SkillEffectData(step);
+    }
+}
+
+CardSprite* createCard(const CardBase* definition) {
+    CardSprite* card = CardSprite::create(definition->id, true);
+    card->setCardBase(definition);
+    card->initDatafromLv(false);
+    return card;
+}
+
+// Every battle creates its own enemy, so the enemy needs no clean-up.
+void prepareEnemy(Master* enemy) {
+    constexpr int masteryForManySurges = 500;
+    enemy->nature.fill(masteryForManySurges);
+    enemy->setArmy(owned(new Army));
+    enemy->createArmy(cardIds, enemy->army, /*isMine=*/false);
+}
+
+}  // namespace
+
 void CGameData::initTestData() {
     leaveTestData();  // removes the data of an earlier test battle
-    testData = {cardConfig, skillConfig, languageConfig, myMaster->curTeamIndex};
+    testData = TestData{.cards = cardConfig,
+                        .skills = skillConfig,
+                        .language = languageConfig,
+                        .teamIndex = myMaster->curTeamIndex};
     cardConfig = testCardTable();
     skillConfig = testSkillTable();
     if (languageConfig.empty()) languageConfig = testLanguageTable();
-    for (const SkillEffectData& step : testAnimations()) {
-        SkillEffectData*& known = skillEffectMap[step.effectId];
-        if (!known) known = new SkillEffectData(step);
-    }
+    addTestAnimations(skillEffectMap);
     createAllCardData();
 
-    const std::vector<std::string> ids{"1_card", "2_card", "3_card", "4_card"};
-    for (const std::string& id : ids) {
-        CardSprite* card = CardSprite::create(id, true);
-        card->setCardBase(getTargetIndexCardBase(id));
-        card->initDatafromLv(false);
-        myMaster->cards.insert(testData->lent.size(),
-                               card);  // before the player's own cards, which may have the same ids
-        testData->lent.pushBack(card);
-    }
+    for (const std::string& id : cardIds) testData->lent.pushBack(createCard(getTargetIndexCardBase(id)));
+    // The test cards come first, because the player's own cards may have the same ids.
+    for (size_t i = 0; i < testData->lent.size(); ++i) myMaster->cards.insert(i, testData->lent[i]);
+
     const RefPtr<Army> team = owned(new Army);
+    myMaster->createArmy(cardIds, team, /*isMine=*/true);
     testData->team = team;
-    myMaster->createArmy(ids, team, true);
     myMaster->curTeamIndex = static_cast<int>(myMaster->teams.size());
     myMaster->teams.push_back(team);
     initMyteamCardData();
 
-    enemyMaster->setArmy(owned(new Army));
-    enemyMaster->nature.fill(500);  // many surges
-    enemyMaster->createArmy(ids, enemyMaster->army, false);
+    prepareEnemy(enemyMaster);
 }
 
 void CGameData::leaveTestData() {
