@@ -13,18 +13,18 @@ namespace {
 constexpr int mostTargets = 4;
 
 struct AnimationStep {
-    std::string name;  // the id of a step in `testAnimations`
+    std::string id;  // of a step in `testAnimations`
     double startSeconds;
 };
 
-// Returns [[names of the steps], [start times], total seconds].
+// Returns [[ids of the steps], [start times], total seconds].
 std::string jsonOf(const std::vector<AnimationStep>& steps, double totalSeconds) {
-    std::vector<std::string> names, times;
-    for (const auto& [name, startSeconds] : steps) {
-        names.push_back('"' + name + '"');
+    std::vector<std::string> ids, times;
+    for (const auto& [id, startSeconds] : steps) {
+        ids.push_back('"' + id + '"');
         times.push_back(format("%.2f", startSeconds));
     }
-    return format("[[%s],[%s],%.1f]", joined(names), joined(times), totalSeconds);
+    return format("[[%s],[%s],%.1f]", joined(ids), joined(times), totalSeconds);
 }
 
 }  // namespace
@@ -59,10 +59,12 @@ std::string skillAnimation(bool isHelpful, const std::string& colour) {
 
 // --- The steps
 
+// A step moves from the place `startP` to the place `endP`. A shake has no places: for its step, these
+// members are the duration, in tenths of a second, and the strength.
 std::vector<SkillEffectData> testAnimations() {
     enum { Picture, Sound, Flight, Hit, Shake };  // the step types of `SkillEffectManager`
     enum { AtAttacker = 1, AtTarget = 2 };
-    constexpr float inPlace = -1, flightSeconds = 0.3f;
+    constexpr float staysInPlace = -1, flightSeconds = 0.3f;
     std::vector<SkillEffectData> steps{
         {.effectId = "fly",
          .type = Flight,
@@ -71,29 +73,35 @@ std::vector<SkillEffectData> testAnimations() {
          .startP = AtAttacker,
          .endP = AtTarget},
         {.effectId = "hit", .type = Hit, .name = ""},
-        {.effectId = "shake",
-         .type = Shake,
-         .name = "",
-         .startP = 5,
-         .endP = 3},  // this many points to the side and up
+        {.effectId = "shake", .type = Shake, .name = "", .startP = 5, .endP = 3},
     };
     auto addSound = [&](const std::string& id, const std::string& file) {
         steps.push_back({.effectId = "sound_" + id, .type = Sound, .name = "card_" + file + ".mp3"});
     };
     auto addPicture = [&](const std::string& id, const std::string& name, int place) {
-        steps.push_back({id, Picture, name, inPlace, place, place});
+        steps.push_back({.effectId = id,
+                         .type = Picture,
+                         .name = name,
+                         .time = staysInPlace,
+                         .startP = place,
+                         .endP = place});
     };
     auto addShot = [&](const std::string& id, const std::string& name) {
-        steps.push_back({id, Picture, name, flightSeconds, AtAttacker, AtTarget});
+        steps.push_back({.effectId = id,
+                         .type = Picture,
+                         .name = name,
+                         .time = flightSeconds,
+                         .startP = AtAttacker,
+                         .endP = AtTarget});
     };
-    // Adds one step for each card that a skill can hit, for example "mend_0" to "mend_3".
+    // Adds one step for each card that a skill can affect, for example "mend_0" to "mend_3".
     auto addForTargets = [&](const std::string& id, int type, const std::string& name) {
         for (int target = 0; target < mostTargets; ++target) {
             const std::string index = std::to_string(target);
             steps.push_back({.effectId = id + "_" + index,
                              .type = type,
                              .name = name,
-                             .time = inPlace,
+                             .time = staysInPlace,
                              .startP = AtTarget,
                              .endP = AtTarget,
                              .targetID = "0_" + index});

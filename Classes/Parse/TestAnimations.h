@@ -19,5 +19,5 @@ constexpr Weapon weapons[] = {{"sword", "sword", false},
 std::string attackAnimation(int weapon, const std::string& colour);
 std::string skillAnimation(bool isHelpful, const std::string& colour);
 
-// Joins texts to one.
+// Joins several texts into one.
 std::string joined(const std::vector<std::string>& parts, const char* separator = ",");
