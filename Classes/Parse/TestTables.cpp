@@ -18,7 +18,7 @@ using Texts = std::vector<std::string>;
 
 // --- Skills
 
-// What a row of a skill does. These are numbers of `Logic`.
+// A skill consists of rows, each with one effect.
 enum { Damage = 0, ClearGems = 3, Heal = 8, Raise = 9, AddStatus = 11, GrantBonus = 22 };
 constexpr int unused = -1;
 constexpr int fixedAmount = 0;  // the amount is the same for all targets
@@ -29,7 +29,7 @@ struct SkillRow {
     int side = unused, choice = unused;  // the target cards: a `TargetSide` and a `CardChoice`
     std::array<int, 4> codes{unused, unused, unused, unused};  // their meaning depends on `logic`
     const char* amount = "0";
-    const char* secondAmount = "0";
+    const char* secondAmount = "0";  // for `Damage`, the number of random targets
     int kind = RowKind::Cast;
 };
 
@@ -99,8 +99,8 @@ const std::vector<std::pair<int, TestSkill>> otherSkills{
     {extraSkill, {"Deal 1 damage to every enemy.", {damageTo(CardChoice::Everybody, "1")}}},
 };
 
-// `ParseData` reads these columns: ten for the choice of the targets, the kind, the pick, the logic, four
-// codes, two amounts, and whether all rows share their targets.
+// `ParseData` reads these columns: ten that choose the targets, then the kind, the pick, the logic, four
+// codes and two amounts, and finally whether all rows share their targets.
 std::string jsonOf(const SkillRow& row) {
     const bool wantsPick = row.choice == CardChoice::Picked;
     constexpr const char* noFilters = "-1,-1,-1,-1,-1,-1,-1,-1";
@@ -109,7 +109,8 @@ std::string jsonOf(const SkillRow& row) {
                   row.secondAmount);
 }
 
-std::string jsonOf(int number, const TestSkill& skill) {
+// Returns a member of the skill table: "1_skill":{...}
+std::string memberFor(int number, const TestSkill& skill) {
     Texts rows;
     for (const SkillRow& row : skill.rows) rows.push_back(jsonOf(row));
     return format(R"("%d_skill":{"parms":[%s],"description":"%s"})", number, joined(rows), skill.description);
@@ -136,25 +137,27 @@ const TestCard cards[] = {
     {123, "Wax Mage"},       {124, "Wax Nurse"},      {125, "Wax Hunter"},       {126, "Wax Drummer"},
     {127, "Wax Juggler"},
 };
+constexpr int cardCount = std::size(cards);
 
 // The voice that fits each picture. The test cards use the pictures of other cards.
 const char* const voices[] = {"man",   "woman",  "man",    "woman",  "man",   "stone", "man",   "dragon",
                               "man",   "woman",  "man",    "woman",  "stone", "stone", "woman", "dragon",
                               "woman", "spirit", "spirit", "dragon", "beast", "beast", "stone", "woman",
                               "woman", "dragon", "man",    "spirit", "man",   "stone"};
-const int pictures = sizeof(voices) / sizeof(voices[0]);
+constexpr int pictures = std::size(voices);
 
-// Returns one value for each of the 15 levels. The values rise evenly.
+// Returns one value for each level. The values rise evenly.
 std::string byLevel(int first, int last) {
+    constexpr int levels = 15;
     Texts values;
-    for (int level = 0; level < 15; ++level) {
-        values.push_back(std::to_string(std::lround(first + (last - first) * level / 14.0)));
+    for (int i = 0; i < levels; ++i) {
+        values.push_back(std::to_string(std::lround(first + (last - first) * i / double(levels - 1))));
     }
     return "[" + joined(values) + "]";
 }
 
-const TestSkill& skillOfCard(size_t index) {
-    return cardSkills[index % cardSkills.size()];
+const TestSkill& skillOfCard(int index) {
+    return cardSkills[static_cast<size_t>(index) % cardSkills.size()];
 }
 
 // Derives the properties of the card from its position in the list, so that all kinds occur.
@@ -176,7 +179,7 @@ std::string jsonOf(const TestCard& card, int index) {
                format(R"("attack_type":%d,"attack_ani":[%s])", weapon,
                       weapons[weapon].shoots ? R"("shoot")" : ""),
                R"("new_attack_ani":)" + attackAnimation(weapon, colourName),
-               R"("new_skill_ani":)" + skillAnimation(skillOfCard(size_t(index)).isHelpful, colourName),
+               R"("new_skill_ani":)" + skillAnimation(skillOfCard(index).isHelpful, colourName),
                format(R"("skill":["%d_skill","%d_skill","%d_skill","%d_skill"])", card.number, attackBonus,
                       armourBonus, hpBonus),
 
@@ -195,14 +198,14 @@ std::string jsonOf(const TestCard& card, int index) {
 
 std::string testCardTable() {
     Texts rows;
-    for (const TestCard& card : cards) rows.push_back(jsonOf(card, int(rows.size())));
+    for (int i = 0; i < cardCount; ++i) rows.push_back(jsonOf(cards[i], i));
     return "[" + joined(rows, ",\n") + "]";
 }
 
 std::string testSkillTable() {
     Texts rows;
-    for (const TestCard& card : cards) rows.push_back(jsonOf(card.number, skillOfCard(rows.size())));
-    for (const auto& [number, skill] : otherSkills) rows.push_back(jsonOf(number, skill));
+    for (int i = 0; i < cardCount; ++i) rows.push_back(memberFor(cards[i].number, skillOfCard(i)));
+    for (const auto& [number, skill] : otherSkills) rows.push_back(memberFor(number, skill));
     return "{" + joined(rows, ",\n") + "}";
 }
 
