@@ -28,17 +28,18 @@ RefVector<TalkDialogue> CGameData::getTalkStringFromData(const std::string& city
     return readTalk(conversationConfig.json()[cityId][std::to_string(stage)][before ? "before" : "after"]);
 }
 
-// `which` is a moment of a fight in a challenge room: 0 before it, 1 during it, 2 after it.
 RefVector<TalkDialogue> CGameData::getTZTalkStringFromData(const std::string& city, const std::string& floor,
                                                            const std::string& room, int which) {
-    const char* part = which == 0 ? "before" : which == 1 ? "in" : "after";
-    return readTalk(challationConfig.json()[city][floor][room][part]);
+    enum { BeforeFight, DuringFight };  // all other values mean "after the fight"
+    const char* moment = "after";
+    if (which == BeforeFight) moment = "before";
+    if (which == DuringFight) moment = "in";
+    return readTalk(challationConfig.json()[city][floor][room][moment]);
 }
 
 // --- Conquest
 
-// If the table is invalid, the log contains `asking`. The compiler fills in this argument with the name of
-// the caller.
+// The compiler sets `asking` to the name of the calling function, which is logged if the table is invalid.
 Json CGameData::conquerStage(const std::string& cityId, int stage, const char* asking) {
     return conquerConfig.json(__FILE__, asking)[cityId][std::to_string(stage)];
 }
@@ -67,11 +68,11 @@ int CGameData::getCurrentConquerStamina(const std::string& cityId, int stage) {
     return conquerStage(cityId, stage)["stamina"].number();
 }
 
-// Returns the number of stages in a city. City "0" also contains the scripted battles of the tutorial, which
-// are not counted.
+// Returns the number of stages in a city. In the table, city "0" also contains the scripted battles of the
+// tutorial, which are not counted.
 int CGameData::getCurrentCityConquerNUm(const std::string& cityId) {
-    constexpr int scriptedBattles = 8;
-    return conquerConfig.json()[cityId].size() - (cityId == "0" ? scriptedBattles : 0);
+    const int scriptedBattles = cityId == "0" ? 8 : 0;
+    return std::max(0, conquerConfig.json()[cityId].size() - scriptedBattles);
 }
 
 // Returns the stages that have a box with an award.
@@ -83,7 +84,7 @@ std::vector<int> CGameData::getCurrentConquerBoxAward(const std::string& cityId)
     return boxAwardStages;
 }
 
-// Compares numbers, as `getCurrentConquerBoxAward` does, so "05" is stage 5, too.
+// Compares the stages as numbers, like `getCurrentConquerBoxAward`, so "05" is stage 5, too.
 std::vector<itemMap> CGameData::getCurrentConquerBoxAwardList(const std::string& cityId, int stage) {
     for (auto [number, found] : conquerConfig.json()[cityId].members()) {
         if (leadingNumber(std::string(number)) == stage) return GetAwardJsonToItemMap(found["box_award"]);
@@ -112,7 +113,7 @@ std::string CGameData::getItemFromConfig(const std::string& itemId, bool desc) {
     return itemConfig.json()[itemId][desc ? "desc" : "name"].text();
 }
 
-// Returns the description of a skill. It stays empty in the test battle.
+// Returns the description of a skill, or "" in the test battle.
 std::string CGameData::getSkillTextFromConfig(const std::string& skillId) {
     return isTestFight ? "" : skillConfig.json()[skillId]["description"].text();
 }
@@ -136,8 +137,7 @@ std::vector<ReputationShopConfig> CGameData::GetReputationShopItemMap(const std:
 
 // Returns the experience that leads from this level to the next one.
 int CGameData::getCurrentUserMaxExp(int level) {
-    const int64_t nextLevel =
-        int64_t{level} + 1;  // `level` is from the server, so it may be the largest `int`
+    const int64_t nextLevel = int64_t{level} + 1;  // an invalid `level` may be the largest `int`
     return isTestFight ? 0 : userlvConfig.json()[std::to_string(nextLevel)]["exp"].number();
 }
 
