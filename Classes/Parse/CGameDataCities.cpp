@@ -1,5 +1,6 @@
 // Look-ups of cities, the price of the next city, and the bonuses that a city's flag gives to cards.
 #include <algorithm>
+#include <tuple>
 
 #include "Numbers.h"
 #include "Parse/CGameData.h"
@@ -12,9 +13,13 @@ bool isElement(int colour) {
     return colour >= 0 && colour < GemColour::energies;
 }
 
+bool isConquered(const CurentCityData& city) {
+    return city.status >= CityStatus::Conquered;
+}
+
 // In a conquered city, the levels 2, 4, 6, 8 and 10 add a bonus for all cards.
 void addCardBonuses(const CurentCityData& city, int level, CityBuff& buff) {
-    if (city.status < CityStatus::Conquered) return;
+    if (!isConquered(city)) return;
     const auto bonuses = static_cast<size_t>(std::clamp(level / 2, 0, int(city.fightValues.size())));
     for (size_t i = 0; i < bonuses; ++i) {
         const auto& [value, kind] = city.fightValues[i];
@@ -32,7 +37,9 @@ void addCardBonuses(const CurentCityData& city, int level, CityBuff& buff) {
 
 // In any city, the levels 3, 5, 7, 9 and 10 add a bonus for some elements.
 void addElementBonuses(const CurentCityData& city, int level, CityBuff& buff) {
-    const int bonuses = level >= 10 ? int(city.natureValues.size()) : (level - 1) / 2;
+    constexpr int highestLevel = 10, allBonuses = 5;
+    static_assert(std::tuple_size_v<decltype(city.natureValues)> == allBonuses);
+    const int bonuses = level >= highestLevel ? allBonuses : (level - 1) / 2;
     for (int i = 0; i < bonuses; ++i) {
         const auto& [value, elements] = city.natureValues[static_cast<size_t>(i)];
         for (int element : elements) {
@@ -41,8 +48,8 @@ void addElementBonuses(const CurentCityData& city, int level, CityBuff& buff) {
     }
 }
 
-// Each cleared gem in one of the city's colours counts as more than one. A city has one or two colours; with
-// two, the bonus of each colour is smaller.
+// When gems of the city's colours are cleared, some extra gems are counted. A city has one or two colours;
+// with two, the bonus of each colour is smaller.
 void addGemBonuses(const CurentCityData& city, CityBuff& buff) {
     const int extraGems = city.types.size() == 2 ? 1 : 2;
     for (int colour : city.types) {
@@ -72,16 +79,14 @@ std::string CGameData::getTargetNameCurentCityData(const std::string& id) {
 
 bool CGameData::IsCityConquered(const std::string& id) {
     CurentCityData* city = id.empty() ? nullptr : getTargetIndexCurentCityData(id);
-    return city && city->status >= CityStatus::Conquered;
+    return city && isConquered(*city);
 }
 
 // Also keeps the result in `conqueredCities`, for apps that use the game as a library.
 std::vector<CurentCityData*> CGameData::getTargetHasConquered() {
-    constexpr int alsoConquered = 3;  // not used by the current server
     std::vector<CurentCityData*> found;
     for (CurentCityData* city : allCityData) {
-        const bool isConquered = city->status == CityStatus::Conquered || city->status == alsoConquered;
-        if (isConquered) found.push_back(city);
+        if (isConquered(*city)) found.push_back(city);
     }
     found = SortCity(found);
     conqueredCities.clear();
@@ -98,8 +103,8 @@ std::vector<CurentCityData*> CGameData::SortCity(std::vector<CurentCityData*> ci
 
 // --- The price of the next city
 
-// Each open city makes the next one more expensive, until the end of the price list. The argument has no
-// effect.
+// Each open city makes the next one more expensive, until the end of the price list. It does not matter which
+// city is next, so the argument is ignored.
 int CGameData::OpenCityCostCoin(CurentCityData*) {
     auto isOpen = [](CurentCityData* city) { return city->status > CityStatus::Closed; };
     auto open = static_cast<size_t>(std::count_if(allCityData.begin(), allCityData.end(), isOpen));
