@@ -26,10 +26,10 @@ bool holds(const std::vector<std::string>& list, const std::string& text) {
     return std::find(list.begin(), list.end(), text) != list.end();
 }
 
-// Replaces a part of the game state with a new one. The old one is destroyed after the new one is in place,
-// because destructors use the game state.
+// Resets `PlayerState` or `FightState`, which are base classes of the game state. The old values are
+// destroyed after the new ones are in place, because destructors use the game state.
 template <class State>
-void renew(State& state) {
+void reset(State& state) {
     const State former = std::exchange(state, State());
 }
 
@@ -49,11 +49,13 @@ void CGameData::forget() {
 }
 
 CGameData::CGameData() {
+    enemyMaster = owned(new Master);
+    ranSeedArray = new RanSeedArray;
     initdata();
 }
 
 CGameData::~CGameData() {
-    // Armies put their cards into `releaseCardList` when they are destroyed, so this has to happen first.
+    // Destroy the armies first, because they put their cards into `releaseCardList`.
     myMaster = enemyMaster = specialMaster = nullptr;
     tryDestoryCard();
     teamCardSprites.clear();
@@ -65,17 +67,15 @@ CGameData::~CGameData() {
 void CGameData::beginPlayer() {
     leaveTestData();  // otherwise the test tables would be saved as the server's
     const std::string uid = myMaster->uid;
-    renew<PlayerState>(*this);
-    myMaster->uid = uid;  // of the new `Master`, which `PlayerState()` has created
+    reset<PlayerState>(*this);  // also creates a new `myMaster`
+    myMaster->uid = uid;
 }
 
 void CGameData::leaveFight() {
-    renew<FightState>(*this);
+    reset<FightState>(*this);
 }
 
 void CGameData::initdata() {
-    if (!enemyMaster) enemyMaster = owned(new Master);
-    if (!ranSeedArray) ranSeedArray = new RanSeedArray;
     cardConfig.clear();
     skillConfig.clear();
     pvpUrl = Settings::current().socketServer + "/ladder/";
@@ -91,11 +91,11 @@ int CGameData::valueOfNewBieType(const std::string& flag) {
     return 0;
 }
 
-// 0 means that the tutorial has ended. The client sets no other value, because the server decides which
-// tutorials a player still has to see. Only deletes the first flag with this name: a second one stands for a
-// second tutorial.
+// Ends a tutorial if `value` is 0. All other values are ignored, because the server decides which tutorials a
+// player still has to see. Two flags with the same name are two tutorials, so only the first one is deleted.
 void CGameData::setValueOfNewBieType(const std::string& flag, int value) {
-    if (value != 0) return;
+    const bool hasEnded = value == 0;
+    if (!hasEnded) return;
     const auto found = std::ranges::find(guideFlags, flag, &newBieMap::name);
     if (found != guideFlags.end()) guideFlags.erase(found);
 }
@@ -105,13 +105,14 @@ bool CGameData::isThisFlagClose(const std::string& feature) {
     return holds(myMaster->closeFlags, feature);
 }
 
-// Despite its name, true if the feature was locked at the login and its unlocking has not been shown yet.
+// Despite its name, true if the feature was locked at the login, and the player has not yet been told that it
+// has been unlocked.
 bool CGameData::isThisFlagNowClose(const std::string& feature) {
     return holds(closedFlagsAtLogin, feature);
 }
 
-// True if the feature has been unlocked since the login. Returns true only once for each feature, because its
-// unlocking is shown only once.
+// True if the feature has been unlocked since the login. Returns true only once for each feature, because the
+// player is told only once.
 bool CGameData::isThisFlagNewOpen(const std::string& feature) {
     if (isThisFlagClose(feature)) return false;
     auto found = std::find(closedFlagsAtLogin.begin(), closedFlagsAtLogin.end(), feature);
@@ -135,17 +136,17 @@ CardBase* CGameData::getCardBaseById(const std::string& id) {
     return getCardBaseById(id, &index);
 }
 
-// Sets `index` to -1 if there is no such card.
+// Also sets `index` to the card's index, or to -1 if there is no such card.
 CardBase* CGameData::getCardBaseById(const std::string& id, int* index) {
-    auto found =
-        std::find_if(allCardBase.begin(), allCardBase.end(), [&](CardBase* card) { return card->id == id; });
-    *index = found == allCardBase.end() ? -1 : static_cast<int>(found - allCardBase.begin());
-    return getCardBaseByIndex(*index);
+    const auto found = std::ranges::find(allCardBase, id, &CardBase::id);
+    const bool isKnown = found != allCardBase.end();
+    *index = isKnown ? static_cast<int>(found - allCardBase.begin()) : -1;
+    return isKnown ? *found : nullptr;
 }
 
 CardBase* CGameData::getCardBaseByIndex(int index) {
-    bool inside = index >= 0 && static_cast<size_t>(index) < allCardBase.size();
-    return inside ? allCardBase[static_cast<size_t>(index)] : nullptr;
+    const bool isValid = index >= 0 && static_cast<size_t>(index) < allCardBase.size();
+    return isValid ? allCardBase[static_cast<size_t>(index)] : nullptr;
 }
 
 SkillEffectData* CGameData::getTargetSkillEffectData(const std::string& name) {
