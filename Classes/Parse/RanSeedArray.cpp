@@ -10,7 +10,7 @@
 
 namespace {
 
-// When a duel has no more than this many colours left, the game requests more with each gem.
+// If the list of a duel contains no more than this many colours, the game requests more with each new gem.
 constexpr size_t fewColours = 49;
 
 // True while the first board is being filled, and also for the first gem after it. Both devices of a duel
@@ -52,7 +52,7 @@ int RanSeedArray::draw(int drawnBefore) {
     return colour;
 }
 
-// --- Duels
+// --- The list
 
 void RanSeedArray::reset() {
     seeds.clear();
@@ -68,9 +68,11 @@ int RanSeedArray::takeFirst() {
     return colour;
 }
 
+// --- Duels
+
 // Takes colours from the server's list until one may be used. Each request brings several new colours, but
-// they may be late, and the game cannot wait for them. If the list is empty, both devices calculate the same
-// colour.
+// they may be late, and the game cannot wait for them. So if the list is empty, the colour only depends on
+// the number of gems, which is the same on both devices.
 int RanSeedArray::drawForDuel(int drawnBefore) {
     while (!seeds.empty()) {
         const int colour = takeFirst();
@@ -84,12 +86,12 @@ int RanSeedArray::drawForDuel(int drawnBefore) {
 // --- Battles against the computer
 
 int RanSeedArray::drawFreely(int drawnBefore) {
-    constexpr int mostAttackGems = 8;  // on the first board
-    const CGameData& data = *CGameData::getInstance();
-    const bool hasEnoughAttackGems =
-        isFirstBoard(drawnBefore) && data.sushiCount[GemColour::Attack] >= mostAttackGems;
     int colour = randomColour();
-    if (colour == GemColour::Attack && hasEnoughAttackGems) colour = randomEnergy();
+    if (isFirstBoard(drawnBefore)) {
+        constexpr int mostAttackGems = 8;
+        const int attackGems = CGameData::getInstance()->sushiCount[GemColour::Attack];
+        return colour == GemColour::Attack && attackGems >= mostAttackGems ? randomEnergy() : colour;
+    }
     while (isThirdInARow(colour, drawnBefore)) colour = randomColour();
     return colour;
 }
