@@ -28,7 +28,7 @@ using enum Rule::Match;
 // A "*" is replaced with the award's name.
 const Rule pictures[] = {
     {"diamond", IsWord, "icon_zuanshi_big.png"},
-    {"exp", IsWord, "icon_zuanshi_big.png"},  // that of diamonds, because experience has none
+    {"exp", IsWord, "icon_zuanshi_big.png"},  // experience has no picture, so it gets the one of diamonds
     {"heroSoul", IsWord, "icon_yinghun_big.png"},
     {"coin", IsWord, "icon_jinbi_big.png"},
     {"stamina", IsWord, "icon_tili.png"},
@@ -103,6 +103,7 @@ std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
     return awardItems;
 }
 
+// Returns the picture in place of the name.
 itemMap CGameData::getImageFromName(const itemMap& item) {
     std::string picture = lookUp(pictures, item.name);
     if (!picture.empty() && picture[0] == '*') picture = item.name + picture.substr(1);
@@ -128,7 +129,8 @@ std::string CGameData::getEffectFromItemMap(const itemMap& item) {
     return lookUp(effects, item.name);
 }
 
-// The result screen shows no effect for tokens of the city war.
+// Returns the effect on the result screen in place of the name. That screen shows none for tokens of the city
+// war.
 itemMap CGameData::getItemEffectNameFromName(const itemMap& item) {
     return {item.name == "invade_jeton" ? "" : getEffectFromItemMap(item), item.count, ""};
 }

@@ -57,7 +57,8 @@ void beginDay(NewServerGift& gift) {
     const int days = static_cast<int>(gift.days.size());
     if (!gift.hasGot || gift.giftIndex >= days) return;
     ++gift.giftIndex;
-    gift.hasGot = gift.giftIndex == days;
+    const bool wasLastGift = gift.giftIndex == days;
+    gift.hasGot = wasLastGift;
 }
 
 }  // namespace
@@ -105,6 +106,7 @@ std::span<const int> CGameData::staminaPricesLeft() const {
 
 // --- A new day
 
+// Returns false if it is still the same day.
 bool CGameData::beginNewDay() {
     constexpr long day = 24 * 60 * 60;
     const long secondsLate = getTimeStamp() - signValue.refreshTime;
@@ -118,7 +120,7 @@ bool CGameData::beginNewDay() {
     for (CardPackage& pack : cardPackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
     for (SuperValuePackage& pack : valuePackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
     if (!capitalCity.empty()) capitalAwardPending = true;
-    // The hub marks the button of the launch gift.
+    // The hub shows a red dot on the button of the launch gift.
     const bool isGiftMarked = std::ranges::count(myMaster->flags, "launchgift") > 0;
     if (!isGiftMarked) myMaster->flags.emplace_back("launchgift");
     return true;

@@ -37,10 +37,10 @@ void CGameData::getAllTasksData(Json array) {
     readTasks(array, taskList);
 }
 
-// Reads all daily tasks, or, if `daily` is false, the ones of which the game reminds the player.
+// Reads the list of all daily tasks, or, if `daily` is false, the list of reminders.
 //
-// Clears both lists. Reminders only arrive after the player has made progress, so the stored daily tasks are
-// out of date, too. The task screen requests them again when it opens.
+// Clears both lists first. Reminders only arrive after the player has made progress, so the stored daily
+// tasks are out of date, too. The task screen requests them again when it opens.
 void CGameData::getAllDailyTasksData(Json array, bool daily) {
     dailyTaskList.clear();
     remindTaskList.clear();

@@ -51,7 +51,7 @@ struct FightState {
     bool hurtSign = false;            // one of the player's cards has been hurt; some rooms forbid that
     int roundCount = 0;               // turns of both sides
     std::array<int, 7> sushiCount{};  // the number of new gems since the start, by colour
-    int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;  // of the last new gems
+    int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;  // of the newest gems
     // Cards that a script calls into the running battle ("cmd_createCardIn").
     std::vector<std::string> summonCardIds;
     std::vector<int> summonCardLevels, summonCardSlots;

@@ -168,8 +168,8 @@ struct DefendHistory {
     int shieldTime = 0;       // when the protection of the attacker's own city ends
 };
 
-// The bonuses of a city for the cards that fight under its flag. The last two have one entry per gem colour:
-// the bonus for the city's level, and how many extra gems a cleared row counts as.
+// The bonuses that a city gives to the cards under its flag. The last two members have one entry per gem
+// colour: the bonus for the city's level, and the number of extra gems when gems of this colour are cleared.
 struct CityBuff {
     int attack = 0, defense = 0, hp = 0, maxmp = 0;
     std::array<int, 6> natureValue{}, natureFlag{};

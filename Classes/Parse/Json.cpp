@@ -68,8 +68,8 @@ Json Json::operator[](int element) const {
         reportWrongType();
         return {};
     }
-    bool inside = element >= 0 && static_cast<rapidjson::SizeType>(element) < value->Size();
-    return inside ? Json((*value)[static_cast<rapidjson::SizeType>(element)], document) : Json();
+    const bool isInside = element >= 0 && element < size();
+    return isInside ? Json((*value)[static_cast<rapidjson::SizeType>(element)], document) : Json();
 }
 
 int Json::size() const {
@@ -100,7 +100,8 @@ std::string Json::text(std::string_view defaultValue) const {
 }
 
 bool Json::to(int& target) const {
-    return (value && toInteger(*value, target)) || reportWrongType();
+    if (!value || !toInteger(*value, target)) return reportWrongType();
+    return true;
 }
 
 // Rejects numbers that are far too large for a time or a total, so that the difference of two values cannot
@@ -198,6 +199,7 @@ std::string toJsonText(const rapidjson::Value& value) {
     return {buffer.GetString(), buffer.GetSize()};
 }
 
+// A text without a number counts as 0.
 int leadingNumber(const std::string& text) {
     long number = std::strtol(text.c_str(), nullptr, 10);
     return static_cast<int>(

@@ -68,7 +68,7 @@ public:
     template <class T, size_t N>
     bool to(std::array<T, N>& target) const;
 
-    // Does the same with a member of this object.
+    // Like `to`, but for a member of this object.
     template <class T>
     bool get(std::string_view member, T& target) const {
         return (*this)[member].to(target);
