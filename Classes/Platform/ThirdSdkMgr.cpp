@@ -1,5 +1,8 @@
 // Payments with real money. `PayBack` receives the result from the phone's app store, finds the saved payment
 // to which it belongs, and reports successful payments to the game server, which grants the goods.
+//
+// A payment has an order number from the game. The app store may send another one or none at all. Until the
+// result arrives, `openOrder` is the game's number for the current payment.
 #include "Platform/ThirdSdkMgr.h"
 
 #include <algorithm>
@@ -19,7 +22,7 @@
 
 namespace {
 
-// Returns the payment with this number, or null if the number is empty or unknown.
+// Returns the payment with this order number, or null if the number is empty or unknown.
 Payment* withOrder(std::vector<Payment>& payments, const std::string& order) {
     const auto found =
         std::ranges::find_if(payments, [&](const Payment& payment) { return payment.hasOrder(order); });
@@ -27,7 +30,7 @@ Payment* withOrder(std::vector<Payment>& payments, const std::string& order) {
 }
 
 // Searches the payments of all players on this phone, because an app store can reply late. Also finds
-// payments that were reported as failed, because these can still go through.
+// payments that have failed according to the store, because these can still go through.
 Payment* lastUnpaid(std::vector<Payment>& payments) {
     for (Payment& payment : payments | std::views::reverse) {
         if (!payment.isPaid()) return &payment;
@@ -36,19 +39,19 @@ Payment* lastUnpaid(std::vector<Payment>& payments) {
 }
 
 // Returns the payment to which a result belongs, or null. `order` is the number that the app store has sent.
-// It may be missing, or the game may not know it.
 Payment* findPayment(std::vector<Payment>& payments, const std::string& order, bool hasSucceeded) {
-    const std::string& openOrder = CGameData::getInstance()->openOrder;
-    if (Payment* known = withOrder(payments, order.empty() ? openOrder : order)) return known;
-    // Ignore a failure with an unknown number, because the open payment may still succeed. The shop stops
-    // waiting for it after some time.
-    if (!hasSucceeded) return nullptr;
-    if (Payment* open = withOrder(payments, openOrder)) return open;
-    return lastUnpaid(payments);  // the game has been restarted since the payment
+    if (Payment* known = withOrder(payments, order)) return known;
+
+    // The number is missing or unknown. Ignore a failure with an unknown number, because the current payment
+    // may still succeed. The shop stops waiting for it after some time.
+    if (!hasSucceeded && !order.empty()) return nullptr;
+    if (Payment* current = withOrder(payments, CGameData::getInstance()->openOrder)) return current;
+
+    // There is no current payment, so the game has been restarted since.
+    return hasSucceeded ? lastUnpaid(payments) : nullptr;
 }
 
-// Stores the result in the payment.
-void complete(Payment& payment, bool hasSucceeded, const std::string& order) {
+void storeResult(Payment& payment, bool hasSucceeded, const std::string& order) {
     payment.state = hasSucceeded ? Payment::AwaitsGoods : Payment::Failed;
     const bool isStoresNumber = !order.empty() && order != payment.order;
     if (hasSucceeded && isStoresNumber) payment.storeOrder = order;
@@ -105,7 +108,7 @@ void ThirdSdkMgr::PayBack(const std::string& result, const std::string& /*channe
     auto* game = CGameData::getInstance();
     const bool isShopWaiting = game->openOrder == payment->order;
     if (isShopWaiting) game->openOrder.clear();
-    complete(*payment, hasSucceeded, order);
+    storeResult(*payment, hasSucceeded, order);
     KeptPayments::save(std::move(payments));
 
     if (hasSucceeded) {
