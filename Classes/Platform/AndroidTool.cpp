@@ -1,5 +1,5 @@
 // Passes calls on to the Java part of the Android app: SDKs of certain app stores, notifications and web
-// pages. The game itself does not use most of them. The texts without a name have no documented meaning.
+// pages. The meaning of parameters with a single letter is not documented.
 #include "Platform/AndroidTool.h"
 
 #include "Parse/CGameData.h"
@@ -35,13 +35,13 @@ void AndroidTool::pay360SDK(const string& a, const string& b, const string& c, c
 void AndroidTool::PurchaseItemState(const string& a, const string& b) {
     java::call(java::activity, "PurchaseItemState", {a, b});
 }
-// Only logs an error, because the Java part has no "setLevel" with two texts. It is unknown which method is
-// meant.
+// Only logs an error, because the Java part has no "setLevel" that takes two strings. It is not documented
+// which method was meant.
 void AndroidTool::consumeItemState(const string& a, const string& b) {
     java::call(java::activity, "setLevel", {a, b});
 }
 
-// --- Notifications and web pages, which are in the same Java class
+// --- Notifications and web pages
 
 void AndroidTool::java_push(const string& title, const string& text, int x, int y, int z) {
     java::call(java::notices, "addNoticfy", {title, text, x, y, z});

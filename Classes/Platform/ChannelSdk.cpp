@@ -8,6 +8,7 @@
 namespace {
 
 constexpr const char* payMethod = "Pay";
+constexpr size_t payArguments = 3;
 
 bool pay(const char* classPath, const PaySdkData& order) {
     return java::call(classPath, payMethod,
@@ -30,7 +31,7 @@ bool Sdk_Android::Login(bool) {
     return java::call(java::activity, "LoginSdk");
 }
 bool Sdk_Android::canPay() {
-    return java::hasMethod(java::activity, payMethod, 3);
+    return java::hasMethod(java::activity, payMethod, payArguments);
 }
 bool Sdk_Android::Pay(const PaySdkData& order) {
     return pay(java::activity, order);
@@ -42,7 +43,7 @@ bool Sdk_Android::exitSdk() {
     return java::call(java::activity, "ExitSdk");
 }
 
-// --- The SDK of the app store "YYB", which has a Java class of its own
+// --- The SDK of the app store "YYB", which uses another Java class (`mainActivity`)
 
 bool Sdk_YYB::initSDk(const std::string& name) {
     return start(name);

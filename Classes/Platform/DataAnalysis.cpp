@@ -9,7 +9,8 @@ namespace {
 
 // Returns false if the app has no such method.
 bool report(const std::string& event, const std::vector<engine::JavaValue>& values) {
-    return java::callAs("AndroidTool::" + event + "()", java::activity, "TD" + event, values);
+    const std::string nameInLog = "AndroidTool::" + event + "()";
+    return java::callAs(nameInLog, java::activity, "TD" + event, values);
 }
 
 }  // namespace
@@ -19,8 +20,8 @@ DataAnalysis* DataAnalysis::getInstance() {
     return analysis;
 }
 
-// Marks the login in the device's log: with two lines before the call, and a third one if the app has the
-// method.
+// Marks the login in the device's log: with two lines before the Java method is called, and a third one if
+// the app has this method.
 void DataAnalysis::CountPlayerAccout(const std::string& account, int n) {
     constexpr const char* marker = "RRRRRRRRRRRRRRRRRRRRRRRRRRR";
     engine::log("%s", marker);

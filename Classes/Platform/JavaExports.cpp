@@ -1,5 +1,5 @@
-// The functions that the app's Java part calls. They may run on a thread of Java, so they copy their
-// arguments and pass the work to the main thread.
+// The functions that the app's Java part calls. They may run on a Java thread, so they copy their arguments
+// and pass the work to the main thread.
 #ifdef PELMIX_JAVA
 
 #include <jni.h>
@@ -12,7 +12,7 @@ namespace {
 
 using TextMember = std::string PlatformTools::*;
 
-void storeAccount(JNIEnv* env, jstring text, TextMember member) {
+void storeAccountText(JNIEnv* env, jstring text, TextMember member) {
     java::runOnMainThread(
         [member, copy = engine::textFromJava(env, text)] { PlatformTools::getInstance()->*member = copy; });
 }
@@ -39,13 +39,13 @@ extern "C" {
 
 // Despite their names, the first three functions receive the account from Java.
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlayId)(JNIEnv* env, jclass, jstring id) {
-    storeAccount(env, id, &PlatformTools::openid);
+    storeAccountText(env, id, &PlatformTools::openid);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlayToken)(JNIEnv* env, jclass, jstring token) {
-    storeAccount(env, token, &PlatformTools::token);
+    storeAccountText(env, token, &PlatformTools::token);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_getPlatform)(JNIEnv* env, jclass, jstring name) {
-    storeAccount(env, name, &PlatformTools::platform);
+    storeAccountText(env, name, &PlatformTools::platform);
 }
 EXPORTED(org_vantel_cpp_JavaToCClass_stopToReLogin)(JNIEnv*, jclass) {
     java::runOnMainThread([] { PlatformTools::getInstance()->compelToLoad(); });
@@ -62,11 +62,11 @@ EXPORTED(org_vantel_cpp_sdkBack_SdkLoginSuccess)(JNIEnv* env, jclass, jstring to
     loggedIn(env, token, openid);
 }
 
+// The app store "360" uses two Java classes, `sdk360` and `sdkBack`.
 EXPORTED(org_vantel_cpp_sdk360_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
     paymentEnded(env, result, "360", order);
 }
-EXPORTED(org_vantel_cpp_sdkBack_PayBack)(JNIEnv* env, jclass, jstring result,
-                                         jstring order) {  // also by "360"
+EXPORTED(org_vantel_cpp_sdkBack_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
     paymentEnded(env, result, "360", order);
 }
 EXPORTED(org_vantel_cpp_sdkXIAOMI_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {

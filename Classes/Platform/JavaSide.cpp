@@ -1,6 +1,9 @@
 // Calls static methods of the app's Java part. The types of the values determine which method is called.
 #include "Platform/JavaSide.h"
 
+#include <iterator>
+#include <variant>
+
 #include "engine/base/Log.h"
 #include "engine/scene/Director.h"
 
@@ -10,6 +13,7 @@ namespace {
 
 // In the order of the types in `JavaValue`: String, int and double.
 constexpr const char* typeNames[] = {"Ljava/lang/String;", "I", "D"};
+static_assert(std::size(typeNames) == std::variant_size_v<JavaValue>);
 
 // Returns the signature of a method, for example "(Ljava/lang/String;I)V".
 std::string signatureFor(const std::vector<JavaValue>& values) {
@@ -36,8 +40,8 @@ bool java::callAs(const std::string& logged, const std::string& classPath, const
     return true;
 }
 
-bool java::hasMethod(const std::string& classPath, const std::string& method, size_t strings) {
-    return JavaMethod().find(classPath, method, signatureFor(std::vector<JavaValue>(strings, "")));
+bool java::hasMethod(const std::string& classPath, const std::string& method, size_t stringCount) {
+    return JavaMethod().find(classPath, method, signatureFor(std::vector<JavaValue>(stringCount, "")));
 }
 
 void java::runOnMainThread(std::function<void()> work) {

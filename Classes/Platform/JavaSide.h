@@ -23,7 +23,7 @@ bool callAs(const std::string& logged, const std::string& classPath, const std::
             const std::vector<engine::JavaValue>& values);
 
 // Checks whether there is a static method that takes this many strings and returns nothing.
-bool hasMethod(const std::string& classPath, const std::string& method, size_t strings);
+bool hasMethod(const std::string& classPath, const std::string& method, size_t stringCount);
 
 // Runs a function on the main thread: at once if this is the main thread, otherwise in the next frame.
 void runOnMainThread(std::function<void()> work);

@@ -3,8 +3,8 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// Returns to the login screen in the next frame. The current screen is deleted then, so the function that
-// asked for the return, which may belong to this screen, can finish first.
+// Returns to the login screen in the next frame, not at once. This deletes the current screen, and the caller
+// may be one of its functions, which has to finish first.
 class LayoutNode : public Node {
 public:
     static constexpr int reloginTag = 99999;

@@ -1,5 +1,5 @@
-// Calls to the app's Java part: the login with Facebook and the browser. Without a Java part, they do
-// nothing. Also returns the player to the login screen after a change of the language.
+// Calls to the app's Java part, which logs in with Facebook and opens the browser. Without a Java part, they
+// do nothing. Also returns the player to the login screen after a change of the language.
 #include "Platform/PlatformTools.h"
 
 #include "Platform/JavaSide.h"
@@ -18,7 +18,7 @@ PlatformTools* PlatformTools::getInstance() {
 // --- Facebook, for players who use it to log in
 
 void PlatformTools::initSDK() {
-    if (platform == "facebook") java::call(java::facebook, "initSDK", {"facebook"});
+    if (platform == "facebook") java::call(java::facebook, "initSDK", {platform});
 }
 
 void PlatformTools::loginSDK() {
@@ -37,20 +37,20 @@ void PlatformTools::jumpBrowser(const std::string& url) {
     java::call(java::activity, "jumpBrower", {url});
 }
 
-// The server only asks for this on iOS ("open_iTunes").
+// Does nothing, because the server only asks for this on iOS ("open_iTunes").
 void PlatformTools::jumpAppStore(const std::string&) {}
 
 // --- The return to the login screen
 
 // The updater then downloads the texts in the new language.
 void PlatformTools::changeLanguage(const std::string& language) {
-    constexpr const char* hasLanguagePack = "isdown";
+    constexpr const char* languagePackKey = "isdown";  // true if the texts have been downloaded
     KeyValueStore::getInstance()->setString("language", language);
-    KeyValueStore::getInstance()->setBool(hasLanguagePack, false);
+    KeyValueStore::getInstance()->setBool(languagePackKey, false);
     compelToLoad();
 }
 
-// Returns to the login screen in the next frame. A `LayoutNode` in the current scene does this.
+// Adds a `LayoutNode` to the current scene, which opens the login screen in the next frame.
 void PlatformTools::compelToLoad() {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (!scene) return;
