@@ -1,5 +1,8 @@
 // Starts and ends tutorials. Most of them explain a screen when the player opens it for the first time.
 // Before these, a new player fights eight scripted battles, each with its own tutorial.
+//
+// `RunScece` starts the tutorial of a new screen (`isGuideThis`) and shows it there (`newBieGuideThisLayer`).
+// It ends after its last step (`DetachFlagUI`), or when the player leaves the screen (`endThisNewBieGuide`).
 #include <algorithm>
 
 #include "CurrentGuide.h"
@@ -14,62 +17,62 @@
 
 namespace {
 
-// A tutorial that explains a screen. The server sends a value for each tutorial that the player has not
-// finished. The tutorial starts if this value is greater than `above`.
+// A tutorial that explains a screen. The server sends the name and a value for each tutorial that the player
+// has not finished.
 struct GuideRule {
-    const char* flag;
-    int above;
-    std::vector<int> stages;
+    const char* name;
+    std::vector<int> stages;  // the screens on which it can start
     enum_Guider_State guider;
+    int smallestValue = 1;  // it only starts if the server's value is at least this
 };
 
 const std::vector<GuideRule>& guideRules() {
     static const std::vector<GuideRule> rules{
-        {"city", 0, {Stage::CityHub, Stage::WorldMap}, GuiderId::City},
-        {"opencity", 0, {Stage::WorldMap}, GuiderId::OpenCity},
-        {"cards", 0, {Stage::Handbook}, GuiderId::HandBook},
-        {"task", 0, {Stage::Tasks}, GuiderId::TaskLayer},
-        {"pvp", 0, {Stage::TeamFormation}, GuiderId::Pvp},
-        {"arena_pve", 0, {Stage::ArenaEntrance, Stage::ArenaDraft}, GuiderId::Arena},
-        {"arena_pvp", 0, {Stage::ArenaEntrance, Stage::ArenaTicket}, GuiderId::ArenaPvp},
-        {"invade", 0, {Stage::CityWar, Stage::TeamFormation}, GuiderId::CityFight},
-        {"charactor", 0, {Stage::Profile}, GuiderId::MainUser},
-        {"gacha", 0, {Stage::CardDraw}, GuiderId::GachaCard},
-        {"conquer", 0, {Stage::ConquestMap, Stage::TeamFormation, Stage::WorldMap}, GuiderId::Conquer},
-        {"challenge", 5, {Stage::CityHub}, GuiderId::Challenge},  // the server sends 6 to start this one
+        {"city", {Stage::CityHub, Stage::WorldMap}, GuiderId::City},
+        {"opencity", {Stage::WorldMap}, GuiderId::OpenCity},
+        {"cards", {Stage::Handbook}, GuiderId::HandBook},
+        {"task", {Stage::Tasks}, GuiderId::TaskLayer},
+        {"pvp", {Stage::TeamFormation}, GuiderId::Pvp},
+        {"arena_pve", {Stage::ArenaEntrance, Stage::ArenaDraft}, GuiderId::Arena},
+        {"arena_pvp", {Stage::ArenaEntrance, Stage::ArenaTicket}, GuiderId::ArenaPvp},
+        {"invade", {Stage::CityWar, Stage::TeamFormation}, GuiderId::CityFight},
+        {"charactor", {Stage::Profile}, GuiderId::MainUser},
+        {"gacha", {Stage::CardDraw}, GuiderId::GachaCard},
+        {"conquer", {Stage::ConquestMap, Stage::TeamFormation, Stage::WorldMap}, GuiderId::Conquer},
+        {"challenge", {Stage::CityHub}, GuiderId::Challenge, /*smallestValue=*/6},
     };
     return rules;
 }
 
 // The team screen has several modes, and not every tutorial fits all of them.
-bool fitsTeamScreen(const std::string& flag, int armyMode) {
-    if (flag == "pvp") return armyMode == ArmyMode::Ladder;
-    if (flag == "invade") {  // this tutorial starts on the city war screen and continues here
+bool fitsTeamScreen(const std::string& name, int armyMode) {
+    if (name == "pvp") return armyMode == ArmyMode::Ladder;
+    if (name == "invade") {  // this tutorial starts on the city war screen and continues here
         return armyMode != ArmyMode::Arena && CGameData::getInstance()->guideFlagName == "invade";
     }
     return true;
 }
 
-// Returns the tutorial for this screen, or null. If several tutorials match, takes the first one in
+// Returns the tutorial for this screen, or null. If several tutorials match, returns the first one in
 // `guideFlags`.
 const GuideRule* waitingGuide(int stage, int armyMode) {
-    for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
+    for (const newBieMap& unfinished : CGameData::getInstance()->guideFlags) {
         for (const GuideRule& rule : guideRules()) {
-            bool isHere = std::ranges::count(rule.stages, stage) > 0;
-            if (flag.name != rule.flag || flag.value <= rule.above || !isHere) continue;
-            if (stage != Stage::TeamFormation || fitsTeamScreen(flag.name, armyMode)) return &rule;
+            const bool isHere = std::ranges::count(rule.stages, stage) > 0;
+            const bool mayStart = unfinished.name == rule.name && unfinished.value >= rule.smallestValue;
+            if (!isHere || !mayStart) continue;
+            if (stage != Stage::TeamFormation || fitsTeamScreen(rule.name, armyMode)) return &rule;
         }
     }
     return nullptr;
 }
 
-// Returns the tutorial about the flag that a team carries, or null. On the team screen, it runs even if
-// tutorials are switched off (`isFunctionGuide`).
-const GuideRule* teamGuide(int armyMode) {
-    static const GuideRule special{"team_index_special", 0, {}, GuiderId::ArenaFlag};
-    static const GuideRule normal{"team_index_normal", 0, {}, GuiderId::NormalFlag};
+// Returns the tutorial about the city flag that a team carries, or null if the player has finished it.
+const GuideRule* cityFlagGuide(int armyMode) {
+    static const GuideRule special{"team_index_special", {Stage::TeamFormation}, GuiderId::ArenaFlag};
+    static const GuideRule normal{"team_index_normal", {Stage::TeamFormation}, GuiderId::NormalFlag};
     const GuideRule& rule = armyMode == ArmyMode::Arena ? special : normal;
-    return CGameData::getInstance()->valueOfNewBieType(rule.flag) > rule.above ? &rule : nullptr;
+    return CGameData::getInstance()->valueOfNewBieType(rule.name) >= rule.smallestValue ? &rule : nullptr;
 }
 
 }  // namespace
@@ -89,13 +92,14 @@ void endGuide() {
 
 // --- Tutorials that explain a screen
 
-// Starts the tutorial of this screen, if one is waiting. Returns false if there is none.
+// Starts the tutorial of this screen, if one is waiting. Returns false if there is none. Most tutorials only
+// start if the previous screen has enabled them (`enableGuide`, which sets `isFunctionGuide`).
 bool SceneManager::isGuideThis(int stage) {
     auto* game = CGameData::getInstance();
     const GuideRule* rule = game->isFunctionGuide ? waitingGuide(stage, m_armyMode) : nullptr;
-    if (!rule && stage == Stage::TeamFormation) rule = teamGuide(m_armyMode);
+    if (!rule && stage == Stage::TeamFormation) rule = cityFlagGuide(m_armyMode);
     if (!rule) return false;
-    game->guideFlagName = rule->flag;
+    game->guideFlagName = rule->name;
     startGuide(rule->guider);
     return true;
 }
@@ -120,8 +124,8 @@ void SceneManager::initNewBie() {
     m_guideLayers.clear();
 }
 
-// Ends the tutorial because the player has left its screen. At the last step, `guideEndBlocked` is set, and
-// the tutorial ends by itself.
+// Ends the tutorial because the player has left its screen. At its last step, the tutorial ends by itself
+// instead (`guideEndBlocked`).
 void SceneManager::endThisNewBieGuide() {
     if (CGameData::getInstance()->guideEndBlocked) return;
     auto* mask = MaskLayer::getInstance();
@@ -136,7 +140,7 @@ void SceneManager::endThisNewBieGuide() {
 // Ends the tutorial and tells the server, so that it is never shown again.
 void SceneManager::DetachFlagUI() {
     auto* game = CGameData::getInstance();
-    game->isFunctionGuide = false;
+    game->isFunctionGuide = false;  // until a screen enables the next tutorial
     if (!game->guideFlagName.empty()) {
         game->setValueOfNewBieType(game->guideFlagName, 0);
         RequestData::getInstance()->send_NewBieEndFlag(game->guideFlagName);
@@ -151,13 +155,13 @@ void SceneManager::DetachFlagUI() {
 void SceneManager::initGuide() {
     const bool isBeforeFirstBattle = isLogin(m_curStage) || m_curStage == Stage::RoleCreation;
     if (!m_isNewBie || isBeforeFirstBattle) return;
-    startGuide(
-        static_cast<enum_Guider_State>(m_newBieStep));  // the first tutorials are those of these battles
+    const auto guideOfBattle = static_cast<enum_Guider_State>(m_newBieStep);  // the first ids are the battles
+    startGuide(guideOfBattle);
     auto* screen = dynamic_cast<UIBaseLayer*>(m_curLayer.get());
     if (m_guider && screen) newBieGuideThisLayer(screen);
 }
 
-// A scripted battle is over. The reply to this request starts the next one.
+// A scripted battle is over. The reply to `send_NewBieStep` starts the next one.
 void SceneManager::DetachUI(UIBaseLayer* screen) {
     ++m_newBieStep;
     RequestData::getInstance()->send_NewBieStep(m_newBieStep);
