@@ -16,9 +16,9 @@ GameApplication::~GameApplication() {
     ParseEncryption::getInstance()->Remove_Common_Plist();  // frees all pictures
 }
 
+// Sets the number of bits for red, green, blue, alpha, depth and stencil.
 void GameApplication::initGLContextAttrs() {
-    engine::View::setGLContextAttrs(
-        {8, 8, 8, 8, 24, 8});  // bits for red, green, blue, alpha, depth and stencil
+    engine::View::setGLContextAttrs({8, 8, 8, 8, 24, 8});
 }
 
 bool GameApplication::applicationDidFinishLaunching() {

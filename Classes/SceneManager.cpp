@@ -36,8 +36,8 @@ void leaveBattleBefore(int next, Layer* screen) {
     screen->removeFromParent();
 }
 
-// The screens of a fight, from the choice of the team to the story after the battle. Opening any other screen
-// ends the fight.
+// True for the screens of a fight, from the choice of the team to the story after the battle. Opening any
+// other screen ends the fight.
 bool belongsToFight(int stage) {
     constexpr int stages[] = {Stage::TeamFormation, Stage::BattleLoading,   Stage::GuideStory,
                               Stage::Battle,        Stage::TestBattle,      Stage::Victory,
@@ -45,6 +45,7 @@ bool belongsToFight(int stage) {
     return std::ranges::count(stages, stage) > 0;
 }
 
+// Lends the player the cards and tables of the test battle, or takes them back.
 void useTestData(bool isTestFight) {
     auto* game = CGameData::getInstance();
     game->isTestFight = isTestFight;
@@ -88,20 +89,22 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
         return false;
     }
 
+    // Every new screen shows the current stamina and the offers of the day.
     CGameData::getInstance()->takeRegainedStamina();
     CGameData::getInstance()->beginNewDay();
+
     leaveCurrent(stage);
     useTestData(stage == Stage::TestBattle);
-
-    Layer* screen = createStage(stage);  // `m_curStage` is still the old screen
+    Layer* screen = createStage(stage);
     m_curLayer = screen;
     m_curStage = stage;
+
     auto* baseScreen = dynamic_cast<UIBaseLayer*>(screen);  // null for the login and the updater
-    const bool hasStartedGuide = isGuideThis(stage);
+    const bool hasStartedGuide = isGuideThis(stage);        // despite its name, starts the screen's tutorial
     if (hasStartedGuide && baseScreen) newBieGuideThisLayer(baseScreen);
     if (stage != Stage::BattleLoading) m_lastStage = stage;
-    Layouts::forget();
 
+    Layouts::forget();  // frees the parsed layout files
     Scene* scene = isBattle(stage) ? Scene::createWithPhysics(battleGravity) : Scene::create();
     scene->addChild(screen);
     if (baseScreen) baseScreen->addKeyboard();
@@ -109,12 +112,15 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     return true;
 }
 
-// After a battle, the result screen sets `m_nextStage` to `AfterResult` and sends a request. Its reply then
-// chooses the next screen, which the loading screen opens.
+// After a battle, the result screen sets `m_nextStage` to `AfterResult` and sends a request. When the reply
+// has chosen the next screen, the loading screen opens, and then that screen.
 void SceneManager::openFromReply(enum_LyaerStage stage) {
-    const bool isAfterBattle = m_nextStage == AfterResult;
-    if (isAfterBattle) m_nextStage = stage;
-    RunScece(isAfterBattle ? Stage::BattleLoading : stage);
+    if (m_nextStage == AfterResult) {
+        m_nextStage = stage;
+        RunScece(Stage::BattleLoading);
+    } else {
+        RunScece(stage);
+    }
 }
 
 void SceneManager::leaveCurrent(int next) {
@@ -130,7 +136,7 @@ void SceneManager::leaveCurrent(int next) {
 
 void SceneManager::leaveFight() {
     CGameData::getInstance()->leaveFight();
-    *GuankaManager::getInstance() = GuankaManager();
+    *GuankaManager::getInstance() = GuankaManager();  // forgets the script of the fight
     m_armyMode = ArmyMode::Normal;
     m_nextStage = NoNextStage;
 }

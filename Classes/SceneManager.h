@@ -50,7 +50,7 @@ public:
     int m_newBieStep = 0;                             // 0 to 7: the next scripted battle
     int m_armyMode = ArmyMode::Normal;                // the mode in which the team screen opens
 
-    // The screen that the loading screen of a battle opens at its end. The negative values mean the hub. The
+    // The screen that opens after the loading screen of a battle. The negative values mean the hub. The
     // result screen sets `AfterResult` if the reply to a request chooses the next screen (`openFromReply`).
     enum { NoNextStage = -2, AfterResult = -1 };
     int m_nextStage = NoNextStage;

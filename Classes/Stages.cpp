@@ -44,7 +44,7 @@ Layer* create() {
     return Class::create();
 }
 
-constexpr int firstLine = 0;  // stories that open as a screen start with this line
+constexpr int firstLine = 0;  // of a story
 
 Layer* storyAfterStage() {
     return CityTalk::create(CityTalk::afterVictory, firstLine);
@@ -55,14 +55,14 @@ Layer* storyAfterRoom() {
 Layer* guideStory() {
     return GuideTalk::create(GuideTalk::BeforeBattle, firstLine);
 }
+// `m_armyMode` must be set before this screen is opened.
 Layer* team() {
-    return armyflaglayer::create(
-        SceneManager::getInctanse()->m_armyMode);  // set before this screen is opened
+    return armyflaglayer::create(SceneManager::getInctanse()->m_armyMode);
 }
 
 struct Screen {
     Stage::Value number;
-    Layer* (*create)();
+    Layer* (*open)();
 };
 
 // In the order of their numbers.
@@ -125,5 +125,5 @@ bool isLogin(int stage) {
 }
 
 Layer* createStage(int stage) {
-    return screens.at(static_cast<size_t>(stage)).create();
+    return screens.at(static_cast<size_t>(stage)).open();
 }

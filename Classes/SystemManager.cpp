@@ -44,8 +44,8 @@ void SystemManager::SetDialogueContent(TalkDialogue* row) {
 
 void SystemManager::DetachDialogue() {
     if (!dialogue) return;
-    if (Layer* screen = SceneManager::getInctanse()->m_curLayer)
-        screen->resume();  // `DialogueLayer` has paused it
+    Layer* screen = SceneManager::getInctanse()->m_curLayer;
+    if (screen) screen->resume();  // `DialogueLayer` has paused it
     dialogue->removeFromParent();
     dialogue = nullptr;
 }
