@@ -1,10 +1,9 @@
 // The folders in which the game searches its files. If several folders contain a file, the first one counts,
-// so do not sort them.
+// so do not sort these lists.
 #include <string>
 #include <vector>
 
 #include "GameApplication.h"
-#include "Tools/PathTools.h"
 #include "engine/io/Files.h"
 
 namespace {
@@ -30,7 +29,7 @@ const std::vector<std::string> writableFolders{
     "localImage",
 };
 
-// In the app.
+// In the app, relative to its root.
 const std::vector<std::string> packagedFolders{
     "UISpine",           "effect",       "debuff",         "w640",
     "fightRES",          "Spine",        "fonts",          "UI",
@@ -53,15 +52,21 @@ const std::vector<std::string> layoutFolders{
     "Tianti",    "RenWu", "Jiesuan",  "XiTongSheZhi", "ShuoMing", "KaiFuLiBao",
 };
 
+void append(std::vector<std::string>& paths, const std::string& root,
+            const std::vector<std::string>& folders) {
+    for (const std::string& folder : folders) paths.push_back(root + folder);
+}
+
 }  // namespace
 
 void GameApplication::loadResources() {
     // The unpacked and downloaded files come first, because they may be newer than those in the app.
-    std::vector<std::string> paths{engine::Files::getWritablePath()};
-    for (const auto& folder : writableFolders) paths.push_back(PathTools::getInstance()->getRealPath(folder));
-    paths.insert(paths.end(), packagedFolders.begin(), packagedFolders.end());
-    for (const auto& folder : pictureFolders) paths.push_back("StudioRes/UI/images/" + folder);
+    const std::string writablePath = engine::Files::getWritablePath();
+    std::vector<std::string> paths{writablePath};
+    append(paths, writablePath, writableFolders);
+    append(paths, "", packagedFolders);
+    append(paths, "StudioRes/UI/images/", pictureFolders);
     paths.push_back("StudioRes/UI/CSD");
-    for (const auto& folder : layoutFolders) paths.push_back("StudioRes/UI/CSD/" + folder);
+    append(paths, "StudioRes/UI/CSD/", layoutFolders);
     engine::Files::setSearchPaths(paths);
 }
