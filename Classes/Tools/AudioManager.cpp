@@ -1,7 +1,7 @@
 // Plays music and sounds, and saves the player's audio settings.
 //
-// `music` contains every piece that has been started and not stopped. Only one of them plays; the others are
-// paused, so that they continue at the same position.
+// `music` contains the current piece and all earlier ones, which are paused, so that they continue at the
+// same position. `StopOneAudio` and `StopAllAudio` remove them.
 #include "Tools/AudioManager.h"
 
 #include "Tools/PathTools.h"
@@ -28,7 +28,7 @@ AudioManager* AudioManager::getInstance() {
 
 void AudioManager::beginLaunch() {
     StopAllAudio();
-    sounds.clear();
+    sounds.clear();  // they end by themselves
     currentPath.clear();
 }
 
@@ -41,30 +41,27 @@ void AudioManager::PlayBackgroundMusic(const std::string& name) {
 void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
     currentPath = fullPath;
     if (!getAudioMusicState()) return;
-    for (const auto& [path, id] : music) {  // pauses all other music, and resumes this one
+    for (const auto& [path, id] : music) {
         if (path != fullPath) {
             Audio::pause(id);
         } else if (Audio::state(id) == AudioState::Paused) {
             Audio::resume(id);
         }
     }
-    playAudio(fullPath, true, false);
+    playAudio(fullPath, /*loop=*/true, /*forceNew=*/false);
 }
 
 void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
+    const auto known = music.find(fullPath);
+    const bool isKnown = known != music.end();
     if (forceNew) {
         const int id = Audio::play(fullPath, loop);
-        if (id != Audio::invalid) music.emplace(fullPath, id);  // does nothing if `music` has the first copy
-        return;
-    }
-    const auto known = music.find(fullPath);
-    if (known == music.end()) {
+        if (!isKnown && id != Audio::invalid) music.emplace(fullPath, id);
+    } else if (!isKnown) {
         music.emplace(fullPath, Audio::play(fullPath, loop));
-        return;
-    }
-    // Music that has ended, or could not start, is only removed here. The next request starts it again.
-    const bool hasEnded = !Audio::isLoop(known->second);
-    if (hasEnded) {
+    } else if (!Audio::isLoop(known->second)) {
+        // A repeated request ends music that plays only once. It also removes music that has already ended or
+        // could not start, so that the next request can start it.
         Audio::stop(known->second);
         music.erase(known);
     }
@@ -82,6 +79,7 @@ void AudioManager::StopAllAudio() {
     music.clear();
 }
 
+// All music except the current piece is already paused.
 void AudioManager::PauseAllAudio() {
     Audio::pause(getTargetAudioID(currentPath));
 }
@@ -105,7 +103,7 @@ void AudioManager::PlaySound(const std::string& name, bool unlessPlaying) {
     if (!getAudioSoundState()) return;
     const std::string path = pathOf(name);
     const bool isNewInFrame = recordInFrame(path);
-    if (!isNewInFrame) return;  // a second copy at the same moment would only be louder
+    if (!isNewInFrame) return;  // two copies that start together would only be louder
     if (!unlessPlaying) {
         Audio::play(path);
         return;

@@ -26,7 +26,7 @@ public:
     int getTargetAudioID(const std::string& fullPath);  // -999 if it is not in `music`
 
     // --- Sounds
-    void PlaySound(const std::string& name, bool once);  // `once`: not while the same sound is still playing
+    void PlaySound(const std::string& name, bool once);  // `once`: ignored if this sound is still playing
     void PlayOverCallBack(int id, const std::string& fullPath);
 
     // --- The player's settings. Switching music off pauses it; the settings screen starts it again.
@@ -41,11 +41,11 @@ public:
 
     // --- Functions for apps that use the game as a library
 
-    // Starts music that is not in `music` yet. With `forceNew`, starts another copy of it in any case; only
-    // the first copy can be paused or stopped.
+    // Starts this music, unless it is already in `music`. With `forceNew`, starts another copy even then, but
+    // only the first copy can be paused or stopped.
     //
-    // Music that is no longer playing needs two calls: the first one removes it from `music`, and the second
-    // one starts it again.
+    // Restarting music that has ended takes two calls: the first one removes it from `music`, and the second
+    // one starts it.
     void playAudio(const std::string& fullPath, bool loop, bool forceNew);
 
     // These functions ignore any piece that is not in `music`, and never remove a piece from `music`.
