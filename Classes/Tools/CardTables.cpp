@@ -13,7 +13,8 @@
 namespace {
 
 // Reads "new_skill_ani" or "new_attack_ani": [names of the steps, their start times, total seconds]. An
-// unknown step becomes null, so that the others keep the index of their start time.
+// unknown step becomes null, so that the others keep the index of their start time. A missing start time
+// counts as 0.
 void readAnimation(Json json, std::vector<SkillEffectData*>& steps, std::vector<float>& times, float& total) {
     for (Json name : json[0].items())
         steps.push_back(CGameData::getInstance()->getTargetSkillEffectData(name.text()));
@@ -75,12 +76,12 @@ CardBase* readCard(Json json) {
 
 // The columns of a skill's row. A row may be shorter.
 enum SkillColumn {
-    FirstTargetRule = 0,  // how the targets are chosen
-    Type = 10,
-    Pick = 11,
-    Logic = 12,
+    FirstTargetRule = 0,   // how the targets are chosen
+    Type = 10,             // a `RowKind`
+    Pick = 11,             // 1 if the player has to pick a target
+    Logic = 12,            // what the row does
     FirstLogicValue = 13,  // numbers whose meaning depends on the logic
-    FirstAmount = 17,      // formulas such as "40m", so they are texts
+    FirstAmount = 17,      // strings, because they can be formulas such as "40m"
     SharesTargets = 19,
 };
 constexpr int targetRules = 10, logicValues = 4, amounts = 2;
@@ -121,13 +122,14 @@ void ParseData::parseCardData(Json table) {
         if (row.isObject()) cards.push_back(readCard(row));
     }
     const auto oldCards = std::exchange(CGameData::getInstance()->allCardBase, cards);
-    for (CardBase* card : oldCards) delete card;  // cards in play have copied their definition
+    for (CardBase* card : oldCards) delete card;  // cards in play have their own copy of the definition
 }
 
 // Reads the definition of one card from the table. Returns a new object, which the caller owns.
 CardBase* ParseData::getTarget(const std::string& id) {
+    if (id.empty()) return nullptr;
     for (Json row : CGameData::getInstance()->cardConfig.json().items()) {
-        if (!id.empty() && row["id"].text() == id) return readCard(row);
+        if (row["id"].text() == id) return readCard(row);
     }
     return nullptr;
 }
