@@ -7,7 +7,7 @@
 class GuestKey {
 public:
     static std::string read();  // "" if the file is missing or damaged
-    // Returns true if the uid is safe on the disk. An empty uid reserves the space for a later one.
+    // Saves the uid. Returns false if that fails. An empty uid only reserves the space for the real one.
     static bool keep(const std::string& uid);
     // Returns a name for the player that may become public, for example in the analytics or in a screenshot.
     // It is different for every player, but nobody can log in with it.

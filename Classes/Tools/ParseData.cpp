@@ -1,5 +1,4 @@
-// Adds the members that every request needs, and writes requests for apps that use the game as a library.
-// `CardTables.cpp` contains the other functions of this class.
+// Adds the members that every request needs. `CardTables.cpp` contains the functions that read tables.
 #include "Tools/ParseData.h"
 
 #include <algorithm>
@@ -17,28 +16,36 @@ ParseData* ParseData::getInstance() {
     return &instance;
 }
 
+// Adds "uid" and "timestamp".
 void ParseData::createOther(rapidjson::Document& document,
                             rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator) {
-    CGameData* data = CGameData::getInstance();
-    document.AddMember("uid", rapidjson::Value(data->myMaster->uid.c_str(), allocator), allocator);
-    const long now = std::min<long>(data->getTimeStampStr(), INT_MAX);
-    lastTimestamp = std::max(lastTimestamp + 1, now);  // different for every request
+    CGameData* game = CGameData::getInstance();
+    document.AddMember("uid", rapidjson::Value(game->myMaster->uid.c_str(), allocator), allocator);
+    const long now = std::min<long>(game->getTimeStampStr(), INT_MAX);  // the device's clock may be wrong
+    lastTimestamp = std::max(lastTimestamp + 1, now);                   // every request needs another one
     document.AddMember("timestamp", static_cast<int>(lastTimestamp), allocator);
 }
 
-// Hides the player's uid, which may still be empty.
+// Removes the player's uid, because anybody who reads it in the log could log in with it.
 std::string ParseData::forLog(std::string text) {
-    StringTools::__replace(text, CGameData::getInstance()->myMaster->uid, "...");
+    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    if (!uid.empty()) StringTools::__replace(text, uid, "...");
     return text;
 }
 
+// Writes a message to the chat or duel server as text, and logs it.
 std::string ParseData::changeJsonSTR(rapidjson::Document& document) {
     std::string text = toJsonText(document);
     log("sendData________________%s", forLog(text).c_str());
     return text;
 }
 
-// Both functions store the text in `requestText`.
+std::string ParseData::getJson(const char* name) {
+    return Files::read(name);
+}
+
+// --- Requests of apps that use the game as a library. They read the text in `requestText`.
+
 void ParseData::createJson(const std::string& key, const std::string& value) {
     rapidjson::Value text(rapidjson::StringRef(value.data(), value.size()));
     writeRequest(key, text);
@@ -54,8 +61,4 @@ void ParseData::writeRequest(const std::string& key, rapidjson::Value& value) {
     createOther(document, document.GetAllocator());
     document.AddMember(rapidjson::StringRef(key.data(), key.size()), value, document.GetAllocator());
     requestText = toJsonText(document);
-}
-
-std::string ParseData::getJson(const char* name) {
-    return Files::read(name);
 }

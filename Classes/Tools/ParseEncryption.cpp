@@ -19,9 +19,7 @@ ParseEncryption* ParseEncryption::getInstance() {
 // --- Sprite sheets
 
 void ParseEncryption::ParseIMG(const std::string& name, bool pvr, bool jpg) {
-    std::string ending = ".png";
-    if (jpg) ending = ".jpg";
-    if (pvr) ending = ".pvr.ccz";
+    const std::string ending = pvr ? ".pvr.ccz" : jpg ? ".jpg" : ".png";
     removeplist(name);  // an update may have replaced the file
     const auto& key = Settings::current().textureKey;
     TextureCache::getInstance()->setTextureKey(key[0], key[1], key[2], key[3]);
@@ -48,6 +46,7 @@ void ParseEncryption::removePicture(const std::string& file) {
     TextureCache::getInstance()->remove(file);
 }
 
+// Loads the backgrounds of the hub and its screens.
 void ParseEncryption::Add_MianLayer_Plist() {
     for (const char* picture :
          {"bg_city0.jpg", "pic_bgquan01.png", "pic_bgquan02.png", "pic_jingjibg.jpg", "shouyebg_01.jpg",
@@ -72,16 +71,15 @@ void ParseEncryption::checkFileToCache(const std::string& directory, const std::
 
 // --- Everything
 
-// Frees all pictures before a loading screen loads new ones. Unused pictures are never freed alone, so
-// `false` does nothing.
+// Frees all pictures before a loading screen loads new ones. It is not possible to free only the unused ones,
+// so `false` does nothing.
 void ParseEncryption::removeAllOrUnusePic(bool all) {
     if (!all) return;
     FrameCache::getInstance()->clear();
     TextureCache::getInstance()->removeAll();
 }
 
-// Frees all pictures at the end of the game, when nothing is drawn any more. The sheets are only lists, so
-// they stay.
+// Frees all pictures at the end of the game, when nothing is drawn any more.
 void ParseEncryption::Remove_Common_Plist() {
     TextureCache::getInstance()->removeAll();
 }

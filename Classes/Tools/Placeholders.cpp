@@ -34,7 +34,7 @@ size_t placeholderLength(const std::string& text, size_t start) {
     return isPlaceholder ? end + 1 - start : 0;
 }
 
-// The table may contain the key with or without its two "&".
+// The table may contain the key with or without its two "&". An unknown placeholder is replaced with "".
 std::string replacementFor(const std::string& placeholder) {
     const std::string text = textOf(placeholder);
     return text.empty() ? textOf(placeholder.substr(1, placeholder.size() - 2)) : text;
@@ -43,6 +43,7 @@ std::string replacementFor(const std::string& placeholder) {
 // Replaces all placeholders in a single pass. Placeholders in the inserted texts remain. Returns false if
 // there were none.
 bool replacePlaceholders(std::string& text) {
+    bool hasReplaced = false;
     std::string replaced;
     size_t copied = 0;  // the part of `text` that `replaced` already contains
     size_t start = text.find(placeholderStart);
@@ -52,12 +53,12 @@ bool replacePlaceholders(std::string& text) {
             replaced.append(text, copied, start - copied);
             replaced += escapedForJson(replacementFor(text.substr(start, length)));
             copied = start + length;
+            hasReplaced = true;
         }
         start = text.find(placeholderStart, start + std::max<size_t>(length, 1));
     }
-    if (copied == 0) return false;
     text = replaced + text.substr(copied);
-    return true;
+    return hasReplaced;
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 namespace {
 
 // Converts a number to one byte. Only its lowest 8 bits count, so "300" becomes 44.
-int colourChannel(const std::string& number) {
+int colorChannel(const std::string& number) {
     const double value = std::atof(number.c_str());
     return value > 0 ? static_cast<int>(static_cast<uint32_t>(std::min(value, 4294967295.0)) & 255) : 0;
 }
@@ -17,11 +17,12 @@ int colourChannel(const std::string& number) {
 // Reads a colour such as "255,0,0". Returns white if the text has another format.
 engine::Color3B colorFrom(const std::string& text) {
     const std::vector<std::string> parts = StringTools::splitString(text, ",");
-    if (parts.size() != 3) return {};
-    return {colourChannel(parts[0]), colourChannel(parts[1]), colourChannel(parts[2])};
+    constexpr engine::Color3B white{255, 255, 255};
+    if (parts.size() != 3) return white;
+    return {colorChannel(parts[0]), colorChannel(parts[1]), colorChannel(parts[2])};
 }
 
-// The content of a picture is its file name.
+// An entry is a picture if its content is a file name.
 bool isPicture(const std::string& content) {
     return content.find(".png") != std::string::npos || content.find(".jpg") != std::string::npos;
 }

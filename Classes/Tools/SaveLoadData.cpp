@@ -1,5 +1,5 @@
-// Saves three kinds of data for the next start of the game: the uid of a guest, the server's configuration
-// tables, and the skill slots of developers.
+// Saves three kinds of data for the next start of the game: a guest's uid, the server's configuration tables,
+// and the skill slots that developers use for tests.
 #include "Tools/SaveLoadData.h"
 
 #include <algorithm>
@@ -33,9 +33,10 @@ void read(const std::string& key, std::string& value) {
 }
 
 template <class T>
-void put(const std::string& key, const std::vector<T>& list) {
-    put(key + "_Size", static_cast<int>(list.size()));
-    for (size_t i = 0; i < list.size(); ++i) put(key + "_" + std::to_string(i), list[i]);
+bool put(const std::string& key, const std::vector<T>& list) {
+    bool isSaved = put(key + "_Size", static_cast<int>(list.size()));
+    for (size_t i = 0; i < list.size(); ++i) isSaved &= put(key + "_" + std::to_string(i), list[i]);
+    return isSaved;
 }
 
 template <class T>
@@ -83,18 +84,16 @@ std::string SaveLoadData::GetUIDData() {
     return uid.empty() ? store().getString("uuid") : uid;
 }
 
+// Call this before the game creates an account. Writing an empty uid reserves the space for the real one.
 bool SaveLoadData::canKeepUID() {
     const bool isSaved = !GetUIDData().empty();
-    if (isSaved) return true;
-    const bool hasSpace =
-        GuestKey::keep("");  // writes an empty uid, which reserves the space for the real one
-    return hasSpace;
+    return isSaved || GuestKey::keep("");
 }
 
 // --- The configuration tables
 
-// Returns the version of the saved tables. If a table is missing, returns 0, so that the server sends all of
-// them.
+// Loads the version of the saved tables into `last_update_time`, and returns it. If a table is missing, the
+// version is 0, so that the server sends all of them.
 int SaveLoadData::loadConfigVersion() {
     const bool isWhole = std::ranges::none_of(
         configTables(), [](const NamedTable& one) { return store().getString(one.cacheKey).empty(); });
@@ -107,16 +106,16 @@ int SaveLoadData::loadConfigVersion() {
 // The version is saved last, and only if all tables have been saved. If the game is closed before that or the
 // disk is full, the next login requests the same tables again.
 void SaveLoadData::UpdateConfigJson() {
-    bool isWhole = true;
+    bool areSaved = true;
     for (const NamedTable& one : configTables()) {
         const bool isSent = !one.table->empty();
         if (isSent) {
-            isWhole &= put(one.cacheKey, one.table->str());
+            areSaved &= put(one.cacheKey, one.table->str());
         } else {
             *one.table = store().getString(one.cacheKey);
         }
     }
-    if (isWhole) put("last_update_time", CGameData::last_update_time);
+    if (areSaved) put("last_update_time", CGameData::last_update_time);
 }
 
 // --- The skill slots

@@ -1,5 +1,5 @@
-// Splits strings, and replaces parts of them. `Placeholders.cpp` and `RichText.cpp` contain the other
-// functions of this class.
+// Splits strings, replaces parts of them, and calculates the length of progress bars. `Placeholders.cpp` and
+// `RichText.cpp` contain the other functions of this class.
 #include "Tools/StringTools.h"
 
 // Splits a string at each occurrence of the whole delimiter.
@@ -16,7 +16,7 @@ std::vector<std::string> StringTools::splitString(const std::string& text, const
     return pieces;
 }
 
-// Splits a string at each character that is in the set.
+// Splits a string at each character that is in the set, and appends the pieces to `out`.
 void StringTools::splitStr(const std::string& text, const std::string& separatorSet,
                            std::vector<std::string>* out) {
     size_t start = 0, end = text.find_first_of(separatorSet);

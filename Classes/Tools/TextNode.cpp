@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr const char* gszTtfFilename = "黑体";  // the name of the font, not of its file
+constexpr const char* fontName = "黑体";
 constexpr Color3B black{0, 0, 0};
 constexpr float outlineWidth = 2;
 constexpr Vec2 shadowOffset{2, -2};
@@ -12,11 +12,11 @@ constexpr Vec2 shadowOffset{2, -2};
 
 TextNode* TextNode::textWithString(const std::string& text, Size box, TextAlign align, float fontSize,
                                    TextVAlign verticalAlign, enTextNodeType kind) {
-    return wrap(Label::create(text, gszTtfFilename, fontSize, box, align, verticalAlign), kind);
+    return wrap(Label::create(text, fontName, fontSize, box, align, verticalAlign), kind);
 }
 
 TextNode* TextNode::textWithString(const std::string& text, float fontSize, enTextNodeType kind) {
-    return wrap(Label::create(text, gszTtfFilename, fontSize), kind);
+    return wrap(Label::create(text, fontName, fontSize), kind);
 }
 
 TextNode* TextNode::wrap(Label* label, enTextNodeType kind) {
@@ -41,7 +41,7 @@ void TextNode::setString(const std::string& text) {
     setContentSize(label->getContentSize());
 }
 
-// Despite its name, `enable` chooses between an outline and the usual shadow. Neither replaces the other.
+// Despite its name, `enable` selects what is added: an outline, or if it is false, the usual shadow.
 void TextNode::setScribble(Color3B color, float width, bool enable) {
     if (enable) {
         label->enableOutline(Color4B(color), width);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Reads the texts of one language. A row without a key or a value has that of the row before it.
+// Reads the texts of one language. If a row has no key or no value, the one from the row above counts.
 std::map<std::string, std::string> readTexts(const tinyxml2::XMLElement& language) {
     std::map<std::string, std::string> texts;
     std::string key, value;
@@ -30,15 +30,16 @@ void TextTable::read(const std::string& file) {
     std::string text = Files::read(file);
     const bool isValid = document.Parse(text.data(), text.size()) == tinyxml2::XML_SUCCESS;
     if (!isValid || !document.RootElement()) return log("there are no texts in %s", file.c_str());
-    const auto* entry = document.RootElement()->FirstChildElement();
-    for (; entry; entry = entry->NextSiblingElement()) {
-        const char* id = entry->Attribute("id");
-        table.emplace(id ? id : "", readTexts(*entry));
+    const auto* language = document.RootElement()->FirstChildElement();
+    for (; language; language = language->NextSiblingElement()) {
+        const char* id = language->Attribute("id");
+        table.emplace(id ? id : "", readTexts(*language));
     }
 }
 
 // --- Look-ups
 
+// Returns the text in the current language, with real line breaks.
 std::string TextTable::ConvertByLanguage(const std::string& key) {
     std::string text = ConvertByLanguage(language, key);
     checkName(text);
@@ -53,7 +54,7 @@ std::string TextTable::ConvertByLanguage(const std::string& wantedLanguage, cons
     return text == texts->second.end() ? "" : text->second;
 }
 
-// Replaces each backslash that is followed by an "n" with a line break.
+// Despite its name, replaces each backslash that is followed by an "n" with a line break.
 void TextTable::checkName(std::string& text) {
     StringTools::__replace(text, "\\n", "\n");
 }
@@ -66,7 +67,7 @@ std::string TextTable::proc(const std::string& text) {
     return brace == std::string::npos ? text : text.substr(0, brace + 1);
 }
 
-// Removes the last character, whatever it is.
+// Removes the last byte.
 std::string TextTable::procLast(const std::string& text) {
     std::string shorter = text.substr(0, text.empty() ? 0 : text.size() - 1);
     if (shorter.empty()) log("error");

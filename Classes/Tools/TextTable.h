@@ -20,8 +20,8 @@ public:
     void setLanguage(const std::string& id) { language = id; }
 
     void checkName(std::string& text);              // replaces each "\n" with a line break
-    std::string proc(const std::string& text);      // for apps: returns the text up to its last "}"
-    std::string procLast(const std::string& text);  // for apps: removes the last character
+    std::string proc(const std::string& text);      // for library users: the text up to its last "}"
+    std::string procLast(const std::string& text);  // for library users: removes the last byte
 
 protected:
     void read(const std::string& file);
