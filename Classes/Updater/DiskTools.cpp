@@ -38,6 +38,7 @@ bool createFoldersFor(const std::string& root, const std::string& file) {
     return !problem;
 }
 
+// Callers append the name to their folder, so a leading "/" is harmless.
 bool staysInside(const std::string& name) {
     const size_t start = name.find_first_not_of('/');
     return start != std::string::npos && Files::isSafeName(std::string_view(name).substr(start));

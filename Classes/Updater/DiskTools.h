@@ -8,9 +8,9 @@
 // The reason why a file could not be written: a full disk, or missing permissions.
 enum class WriteTrouble { None, NoRoom, NoRight };
 
-// Finds out why a file of this size could not be written. Returns `NoRoom` if the disk is full, otherwise
-// `NoRight`. Call this before you delete the incomplete file, because deleting it frees some space.
-WriteTrouble whyNotWritten(size_t bytes);
+// Finds out why a file could not be written. Returns `NoRoom` if there is no space for this many bytes,
+// otherwise `NoRight`. Call this before you delete the incomplete file, because deleting it frees some space.
+WriteTrouble whyNotWritten(size_t bytes = 0);
 // Returns the message for the player.
 std::string wordsFor(WriteTrouble trouble);
 

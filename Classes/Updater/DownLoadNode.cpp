@@ -4,7 +4,7 @@
 //     Ready       -> Downloading  when the thread starts the download
 //     Downloading -> Downloaded   when the thread has ended, even after an error
 //     Downloaded  -> Unpacking    in the next `update`, which unpacks the whole package
-//     Unpacking   -> Unpacked     in the next frame, unless unpacking has failed
+//     Unpacking   -> Unpacked     in the next frame; if unpacking has failed, the state stays `Unpacking`
 //     Unpacked    -> Finished     in the next `update`, which reports the success
 //
 // After a failed download, unpacking fails as well, and both errors are reported, because apps that use the
@@ -27,14 +27,16 @@
 #include "engine/net/Download.h"
 #include "engine/scene/Director.h"
 
-// The data of one download, which the node shares with the thread. The thread reads the strings and writes
-// the atomic members and `reportedPercent`. All other members belong to the main thread.
+// The data of one download, which the node shares with the thread. Both use the atomic members. The strings
+// do not change during the download. `reportedPercent` belongs to the thread, and all other members to the
+// main thread.
 struct DownLoadNode::Transfer {
     std::string url;
     std::string name, file;  // the name of the package, and its full path
     std::atomic<int> state{Ready};
     std::atomic<int> status{0};  // the HTTP status of the reply
     std::atomic<WriteTrouble> trouble{WriteTrouble::None};
+
     int reportedPercent = -1;
 
     int percent = 0;
@@ -69,7 +71,7 @@ const char* fetch(const TransferPtr& transfer) {
     FILE* file = isListed ? std::fopen(transfer->file.c_str(), "wb") : nullptr;
     if (!file) {
         log("can not create file %s", transfer->file.c_str());
-        transfer->trouble = whyNotWritten(0);
+        transfer->trouble = whyNotWritten();
         return "创建文件错误";
     }
     bool isWritten = true;
@@ -84,7 +86,7 @@ const char* fetch(const TransferPtr& transfer) {
     isWritten &= std::fclose(file) == 0;
     const bool isReceived = bool(end);
     if (isReceived && isWritten) return nullptr;
-    if (!isWritten) transfer->trouble = whyNotWritten(0);
+    if (!isWritten) transfer->trouble = whyNotWritten();
     log("error when download package");
     return "网络错误";
 }
@@ -123,7 +125,8 @@ void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, c
     m_transfer = std::make_shared<Transfer>();
     m_transfer->url = url;
     m_transfer->name = m_zipName;
-    if (!m_storagePath.empty()) m_transfer->file = m_storagePath + m_zipName;  // "": the download fails
+    // Without a folder, the path stays empty. The download then fails and reports an error like any other.
+    if (!m_storagePath.empty()) m_transfer->file = m_storagePath + m_zipName;
     m_transfer->node = this;
     start();
 }
@@ -142,7 +145,9 @@ void DownLoadNode::start() {
         Director::getInstance()->runOnMainThread(
             [transfer = std::move(transfer), errand = std::move(errand), problem] {
                 DownLoadNode* node = transfer->node;
-                if (problem && node && node->m_delegate.get()) node->m_delegate.get()->onError(problem);
+                const bool isCurrent = node && node->m_transfer == transfer;  // the node may have a new one
+                DownLoadDelegate* delegate = isCurrent ? node->m_delegate.get() : nullptr;
+                if (problem && delegate) delegate->onError(problem);
                 transfer->state = Downloaded;
             });
     }).detach();
@@ -172,7 +177,7 @@ void DownLoadNode::update(float) {
             transfer->state = Unpacking;
             unZipSelf();
             break;
-        case Unpacking:  // has ended already; after an error, this is repeated until the node is deleted
+        case Unpacking:  // `unZipSelf` has already ended, so this reports the last entry
             if (delegate) delegate->unZipProgress(m_currentEntry, m_entryIndex, m_entryCount);
             break;
         case Unpacked:
