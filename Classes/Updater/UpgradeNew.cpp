@@ -5,7 +5,8 @@
 //           -> LanguageCheck -> LanguagePack (only if the player's language is missing) -> the login screen
 //
 // If unpacking fails, `ErrorShown` follows, and then `AskServer`. If a download fails, the step stays the
-// same, and the player can try again. All callbacks run on the main thread.
+// same, and the player can try again. If there is a new version of the app, the step stays `WaitForNotice`,
+// because the old version cannot continue. All callbacks run on the main thread.
 #include "Updater/UpgradeNew.h"
 
 #include "NetWork/RequestData.h"
@@ -71,6 +72,16 @@ float megabytes(double bytes) {
     return static_cast<float>(bytes / 1048576);
 }
 
+// True if the app is new or has been updated, or if the game was closed before all files were unpacked.
+bool mustUnpack() {
+    auto* store = KeyValueStore::getInstance();
+    const bool hasTexts = !Files::read(Files::getWritablePath() + "languages.xml").empty();
+    const bool isFirstStart = store->getBool(stored::isFirstStart, true);
+    const bool isUnfinished = store->getBool(stored::isUnpackingUnfinished, false);
+    const bool isAppNewer = store->getString(stored::archiveEdition) != FileTools::shareInstance()->m_edition;
+    return isFirstStart || isUnfinished || !hasTexts || isAppNewer;
+}
+
 }  // namespace
 
 UpgradeNew* UpgradeNew::create() {
@@ -130,10 +141,10 @@ TIPLayer* UpgradeNew::openBox(const std::string& text, int boxType, Answer ok, A
 
 void UpgradeNew::update(float) {
     switch (m_step) {
-        case Start: unpackOnce(); break;
+        case Start: unpackIfNeeded(); break;
         case Unpacking:
             showTip(tip::unpacking);
-            fillBar(static_cast<float>(m_done), static_cast<float>(m_count));
+            fillBar(static_cast<float>(m_unpackedFiles), static_cast<float>(m_packedFiles));
             break;
         case AskServer:
             MultiLanguageTools::getInstance()->readFromFile();  // needed to report a failed request
@@ -144,8 +155,7 @@ void UpgradeNew::update(float) {
         case StartPackages:
             showTip(tip::startingDownload);
             fillBar(0, 1);
-            m_done = 0;  // from here on, counts packages instead of unpacked files
-            m_count = static_cast<int>(CGameData::getInstance()->updateFiles.size());
+            m_package = 0;
             m_step = Packages;
             fetchPackage();
             break;
@@ -154,22 +164,14 @@ void UpgradeNew::update(float) {
     }
 }
 
-// Unpacks the archive if the app is new or has been updated. `isUnpackingUnfinished` stays true until all
-// files are complete, so the game unpacks them again if it is closed too early.
-void UpgradeNew::unpackOnce() {
-    auto* store = KeyValueStore::getInstance();
+void UpgradeNew::unpackIfNeeded() {
     DownloadedFiles::removeUnfinished();
-    const bool hasTexts = !Files::read(Files::getWritablePath() + "languages.xml").empty();
-    const bool isFirstStart = store->getBool(stored::isFirstStart, true);
-    const bool isUnfinished = store->getBool(stored::isUnpackingUnfinished, false);
-    const bool isAppNewer = store->getString(stored::archiveEdition) != FileTools::shareInstance()->m_edition;
-    const bool mustUnpack = isFirstStart || isUnfinished || !hasTexts || isAppNewer;
-    if (!mustUnpack) {
+    if (!mustUnpack()) {
         m_step = AskServer;
         return;
     }
-    store->setBool(stored::isUnpackingUnfinished, true);
-    store->setBool(stored::isFirstStart, false);
+    KeyValueStore::getInstance()->setBool(stored::isUnpackingUnfinished, true);  // `FileTools` resets it
+    KeyValueStore::getInstance()->setBool(stored::isFirstStart, false);
     removeUpdates();
     m_step = Unpacking;
     FileTools::shareInstance()->UnZipAsync(this);  // calls `updateProgress`, and `success` at the end
@@ -192,7 +194,7 @@ void UpgradeNew::wantLanguagePack() {
 
 void UpgradeNew::fetchPackage() {
     const auto* game = CGameData::getInstance();
-    downZip(game->downloadUrlHead + game->updateFiles.at(static_cast<size_t>(m_done)));
+    downZip(game->downloadUrlHead + game->updateFiles.at(m_package));
 }
 
 void UpgradeNew::checkLanguagePack() {
@@ -237,7 +239,7 @@ void UpgradeNew::showUpdateTip() {
 void UpgradeNew::clickCallback(Ref*) {
     m_step = StartPackages;
 }
-// The player refuses them, so the game ends.
+// The player refuses the updates, or does not want to repeat a failed download. So the game ends.
 void UpgradeNew::canelCallback(Ref*) {
     Director::getInstance()->end();
 }
@@ -255,8 +257,8 @@ void UpgradeNew::callback(Ref*) {
 // --- Unpacking the archive
 
 void UpgradeNew::updateProgress(int current, int total, std::string) {
-    m_done = current;
-    m_count = total;
+    m_unpackedFiles = current;
+    m_packedFiles = total;
 }
 
 // The archive has been unpacked, or an error has occurred. The game can start even if some files are missing.
@@ -315,9 +317,9 @@ void UpgradeNew::onProgress(float, double downloaded, double total) {
 void UpgradeNew::onSuccess(DownLoadNode*) {
     fillBar(1, 1);
     if (m_step == Packages) {
-        ++m_done;
-        const bool isLast = m_done >= m_count;
-        if (isLast) return finishUpdates();
+        ++m_package;
+        const bool wasLast = m_package >= CGameData::getInstance()->updateFiles.size();
+        if (wasLast) return finishUpdates();
         fetchPackage();
         showTip(tip::nextPackage);
     } else if (m_step == LanguagePack) {

@@ -46,7 +46,7 @@ private:
         ErrorShown
     };
 
-    void unpackOnce();
+    void unpackIfNeeded();
     using Answer = void (UpgradeNew::*)(Ref*);
     TIPLayer* openBox(const std::string& text, int boxType, Answer ok, Answer cancel);
     void askServer(Ref*);
@@ -68,5 +68,6 @@ private:
     std::string m_url;
     bool m_hasFailed = false;  // the current download has reported an error; more may follow
     int m_step = Start;
-    int m_done = 0, m_count = 100;  // unpacked files, or downloaded updates
+    int m_unpackedFiles = 0, m_packedFiles = 100;
+    size_t m_package = 0;  // the index of the update that is being downloaded
 };
