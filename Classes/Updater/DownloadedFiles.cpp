@@ -38,25 +38,25 @@ bool DownloadedFiles::add(const std::vector<std::string>& files) {
 
 void DownloadedFiles::removeAll() {
     const std::string folder = Files::getWritablePath();
-    std::error_code problem;
+    std::error_code ignored;
     for (const std::string& file : listedFiles()) {
-        if (staysInside(file)) std::filesystem::remove(folder + file, problem);
+        if (staysInside(file)) std::filesystem::remove(folder + file, ignored);
     }
-    std::filesystem::remove(folder + listName, problem);
+    std::filesystem::remove(folder + listName, ignored);
     Files::refresh();
 }
 
-// Also deletes the unfinished files of the app's archive.
+// Also deletes unfinished files from the app's archive, which is unpacked to the same folder.
 void DownloadedFiles::removeUnfinished() {
     const std::string folder = Files::getWritablePath();
     if (folder.empty()) return;
-    std::error_code problem;
+    std::error_code ignored;
     auto removeTemporary = [&](const std::string& file) {
-        if (staysInside(file)) std::filesystem::remove(folder + file + NewFile::ending, problem);
+        if (staysInside(file)) std::filesystem::remove(folder + file + NewFile::ending, ignored);
     };
     for (const FileEntity& entry : FileTools::shareInstance()->m_entries) removeTemporary(entry.filepath);
     for (const std::string& file : listedFiles()) {
         removeTemporary(file);
-        if (isPackage(file)) std::filesystem::remove(folder + file, problem);
+        if (isPackage(file)) std::filesystem::remove(folder + file, ignored);  // not unpacked completely
     }
 }

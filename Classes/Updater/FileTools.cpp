@@ -23,9 +23,9 @@
 
 namespace {
 
-// The archive is a sequence of files without names, which are in the index. There are some unused bytes
-// before the first file and between the files. The offsets in the index may be wrong, so `findFiles` adds up
-// the sizes.
+// The archive contains the files one after the other, with a few unused bytes before the first file and
+// between the files. Their names and sizes are in the index. The offsets in the index may be wrong, so
+// `findFiles` calculates them from the sizes.
 constexpr const char* archiveName = "yy.yy";
 constexpr const char* archiveIndex = "aa.xml";
 constexpr size_t bytesBeforeFirst = 12, bytesBetween = 13;
@@ -35,7 +35,7 @@ struct PackedFile {
     size_t start;  // in the archive
 };
 
-// Finds the files in the archive. If the archive is too short, the last ones are missing.
+// Finds the files in the archive. If the archive has been cut off, the files at its end are left out.
 std::vector<PackedFile> findFiles(const std::vector<FileEntity>& entries, size_t archiveSize) {
     std::vector<PackedFile> found;
     size_t position = bytesBeforeFirst;
@@ -50,8 +50,6 @@ std::vector<PackedFile> findFiles(const std::vector<FileEntity>& entries, size_t
     return found;
 }
 
-// Texts are unpacked first. If the disk is full, the game can do without some pictures and sounds, but not
-// without texts.
 bool isTextFile(const PackedFile& file) {
     return file.entry->filepath.ends_with(".xml");
 }
@@ -82,14 +80,16 @@ using ReportProgress = std::function<void(int index, const FileEntity&)>;
 
 std::mutex unpackingMutex;
 
-// Unpacks all valid files and logs the invalid ones.
+// Unpacks all valid files and logs the invalid ones. If several files cannot be written, the outcome contains
+// the reason for the last one.
 Outcome unpack(const std::vector<FileEntity>& entries, const ReportProgress& report) {
     std::lock_guard lock(unpackingMutex);
-    if (Files::getWritablePath().empty()) return {false, whyNotWritten(0)};
+    if (Files::getWritablePath().empty()) return {.isComplete = false, .trouble = whyNotWritten()};
     createFolders();
     const std::string archive = Files::read(archiveName);
     std::vector<PackedFile> files = findFiles(entries, archive.size());
-    Outcome outcome{!entries.empty() && files.size() == entries.size()};
+    Outcome outcome{.isComplete = !entries.empty() && files.size() == entries.size()};
+    // If the disk is full, the game can do without some pictures and sounds, but not without texts.
     std::ranges::stable_partition(files, isTextFile);
     int index = 0;
     for (const auto& [entry, start] : files) {
@@ -97,7 +97,7 @@ Outcome unpack(const std::vector<FileEntity>& entries, const ReportProgress& rep
             log("unsafe name in the archive: %s", entry->filepath.c_str());
             outcome.isComplete = false;
         } else if (!unpackFile(*entry, archive.data() + start)) {
-            outcome = {false, whyNotWritten(static_cast<size_t>(entry->size))};
+            outcome = {.isComplete = false, .trouble = whyNotWritten(static_cast<size_t>(entry->size))};
         }
         report(index, *entry);
         ++index;
@@ -141,8 +141,8 @@ void FileTools::readXML() {
     }
 }
 
-// The `errand` makes tests and scripts wait until the last callback has run. It and the receiver are passed
-// to that callback, so that they are released on the main thread.
+// Unpacks on another thread and reports to `progress` on the main thread. Tests and scripts wait while the
+// `errand` exists. The last callback owns the errand and the receiver, so that the main thread releases them.
 void FileTools::UnZipAsync(IProgress* progress) {
     auto receiver = std::make_shared<Receiver<IProgress>>(progress);
     auto errand = std::make_shared<Errand>();
@@ -159,12 +159,13 @@ void FileTools::UnZipAsync(IProgress* progress) {
                 KeyValueStore::getInstance()->setBool("unpackpending", !outcome.isComplete);
                 KeyValueStore::getInstance()->setString("edition", m_edition);
                 m_trouble = outcome.trouble;
-                // After a failure, too: the screen reads `getTrouble`.
+                // This is also called after a failure. The screen then reads `getTrouble`.
                 if (auto* screen = receiver->get()) screen->success();
             });
     }).detach();
 }
 
+// Only for tools, so it does not save the edition.
 bool FileTools::UnZip() {
     return unpack(m_entries, [](int, const FileEntity&) {}).isComplete;
 }

@@ -41,7 +41,7 @@ public:
     static bool createDirectory(const char* path);
 
     std::vector<FileEntity> m_entries;
-    std::string m_edition;                // of the archive; it changes with the content
+    std::string m_edition;                // changes whenever the content of the archive changes
     std::string m_resourceVersion = "0";  // the last update that the archive contains
 
 private:

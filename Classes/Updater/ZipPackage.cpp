@@ -12,7 +12,8 @@ using engine::log;
 
 namespace {
 
-// Returns the package's top folder, for example "update/", or "" if it has none.
+// Returns the package's top folder, for example "update/", or "" if it has none. The top folder is always the
+// first entry.
 std::string topFolderOf(const std::vector<std::string>& names) {
     return !names.empty() && names[0].ends_with('/') ? names[0] : "";
 }
@@ -43,7 +44,7 @@ bool ZipPackage::unpackTo(const std::string& folder, bool keepRoot) {
     entryCount = names.size();
 
     const std::vector<std::string> files = keepRoot ? names : withoutFolder(topFolderOf(names), names);
-    if (!DownloadedFiles::add(files)) return reportNotWritten();
+    if (!DownloadedFiles::add(files)) return reportNotWritten();  // first, so that all files can be deleted
     for (size_t i = 0; i < files.size(); ++i) {
         currentEntry = names[i];
         entryIndex = i;
@@ -79,7 +80,7 @@ bool ZipPackage::readNames(std::vector<std::string>& names) {
             return false;
         }
         names.emplace_back(name, entry.size_filename);
-        if (!staysInside(names.back())) {
+        if (!staysInside(names.back())) {  // also rejects ".." after the top folder
             log("unsafe name in the package: %s", names.back().c_str());
             return false;
         }
@@ -96,12 +97,9 @@ bool ZipPackage::unpackEntry(const std::string& target) {
     NewFile file(target);
     const bool isCopied = copyEntry(file);
     const bool isChecksumRight = unzCloseCurrentFile(zip) == UNZ_OK;
-    if (isCopied && isChecksumRight) {
-        if (file.finish()) return true;
-        reportNotWritten();
-    }
-    log("can not unpack %s", target.c_str());
-    return false;
+    const bool isUnpacked = isCopied && isChecksumRight && (file.finish() || reportNotWritten());
+    if (!isUnpacked) log("can not unpack %s", target.c_str());
+    return isUnpacked;
 }
 
 bool ZipPackage::copyEntry(NewFile& file) {
@@ -117,8 +115,9 @@ bool ZipPackage::copyEntry(NewFile& file) {
     }
 }
 
-// Must run before the incomplete file is deleted, because that frees some space.
+// Must run before the incomplete file is deleted. Deleting it frees some space, so the disk would no longer
+// look full.
 bool ZipPackage::reportNotWritten() {
-    trouble = whyNotWritten(0);
+    trouble = whyNotWritten();
     return false;
 }
