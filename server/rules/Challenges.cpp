@@ -77,7 +77,7 @@ City& conqueredCity(Turn& turn, const std::string& id) {
 Floor& requestedFloor(Turn& turn) {
     City& city = conqueredCity(turn, turn.text("city_id"));
     const auto floor = city.floors.find(turn.text("floor"));
-    require(floor != city.floors.end(), "There is no such floor.");
+    require(floor != city.floors.end(), "This floor is still locked.");
     refillChest(floor->second, turn.tables, turn.now);
     return floor->second;
 }
