@@ -86,7 +86,7 @@ bool ElementPanel::init() {
     if (!Layer::init()) return false;
     layout = addLayout(this, "Right.csb");
     if (Node* panel = find(layout.get(), "Panel_1")) setContentSize(panel->getContentSize());
-    for (int element = 0; element < count; ++element) addElement(element);
+    for (int element = 0; element < elementCount; ++element) addElement(element);
     addBars();
     refresh(Silent);
     constexpr float secondsPerStep = 0.1f;
@@ -136,7 +136,8 @@ void ElementPanel::addCells(Element& shown, int element) {
     for (const auto& [name, step] : {std::pair{"btn_J", 1}, {"btn_JH", -1}}) {
         auto* button = find<Widget>(shown.edit.get(), name);
         if (!button) continue;
-        button->onTouch([this, element, step](Ref*, TouchPhase phase) { hold(step, element, phase); });
+        button->onTouch(
+            [this, element, step](Ref*, TouchPhase phase) { touchStepButton(step, element, phase); });
     }
 }
 

@@ -13,7 +13,7 @@
 // the new distribution (`draft`).
 class ElementPanel : public UIBaseLayer {
 public:
-    static constexpr int count = 6;
+    static constexpr int elementCount = 6;
 
     static ElementPanel* create();
     bool init() override;
@@ -51,7 +51,7 @@ private:
     void showMode(Mode mode);
     void dropBar(Node* bar);
     void slideCells();
-    void hold(int step, int element, TouchPhase phase);
+    void touchStepButton(int step, int element, TouchPhase phase);
     void repeatStep(float);
     void takeStep();
 
@@ -59,9 +59,9 @@ private:
     void UpDateUILayer(Ref*);  // in PointDistribution.cpp
     void shine(int element);
 
-    std::array<Element, count> elements;
-    std::array<int, count> draft{};  // the new distribution
-    std::array<int, count> sent{};   // the distribution that the server has to confirm
+    std::array<Element, elementCount> elements;
+    std::array<int, elementCount> draft{};  // the new distribution
+    std::array<int, elementCount> sent{};   // the distribution that the server has to confirm
     WeakPtr<Node> layout, normalBar, distributingBar;
     bool isDistributing = false;
     std::optional<int> raisedElement;  // gets a point as soon as the server has confirmed the change

@@ -44,22 +44,23 @@ void ElementPanel::dropBar(Node* bar) {
 void ElementPanel::slideCells() {
     const float offset = isDistributing ? -cellWidth : 0;
     const float overshoot = isDistributing ? 20 : -20;
+    auto slide = [&](Node* cell, float normalX, bool staysVisible) {
+        if (!cell) return;
+        const Vec2 to{normalX + offset, 0};
+        cell->stopAllActions();
+        cell->setVisible(true);
+        cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot, 0)), 3), moveTo(0.1f, to),
+                                 staysVisible ? show() : hide()));
+    };
     for (const Element& shown : elements) {
-        const Node* visibleCell = isDistributing ? shown.edit : shown.detail;
-        for (const auto& [cell, normalX] : {std::pair{shown.detail, detailX}, {shown.edit, editX}}) {
-            if (!cell) continue;
-            const Vec2 to{normalX + offset, 0};
-            cell->stopAllActions();
-            cell->setVisible(true);
-            cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot, 0)), 3), moveTo(0.1f, to),
-                                     cell.get() == visibleCell ? show() : hide()));
-        }
+        slide(shown.detail, detailX, !isDistributing);
+        slide(shown.edit, editX, isDistributing);
     }
 }
 
 // Handles a touch on the button that adds a point to an element (`step` is 1) or takes one back (-1). While
 // the button is held, `repeatStep`, which runs all the time, continues to change points.
-void ElementPanel::hold(int step, int element, TouchPhase phase) {
+void ElementPanel::touchStepButton(int step, int element, TouchPhase phase) {
     if (step > 0) continueTutorial();
     if (phase == TouchPhase::Moved) return;
     if (phase == TouchPhase::Began) {
@@ -101,7 +102,7 @@ void ElementPanel::confirm() {
 // Runs when the server has accepted the new distribution of the points.
 void ElementPanel::UpDateUILayer(Ref*) {
     showMode(Normal);
-    for (int element = 0; element < count; ++element) {
+    for (int element = 0; element < elementCount; ++element) {
         if (sent[static_cast<size_t>(element)] > 0) shine(element);
     }
 }
