@@ -131,10 +131,12 @@ Node* TokenShop::createSlot(const Goods& offer) {
     setShown(slot, "count", offer.thing.count > 1);
     Node* price = setText(slot, "Text_DB", std::to_string(offer.price));
     if (price && tokens() < offer.price) price->setColor(tooExpensive);
-    if (findIfAny(slot, "Text_1_0")) {
-        setText(slot, "Text_1_0", offer.lock);
-        setShown(slot, "Text_1_0", !offer.lock.empty());
-        for (const char* part : {"Image_DB", "Text_DB"}) setShown(slot, part, offer.lock.empty());
+    constexpr const char* lockText = "Text_1_0";  // shown instead of the price; only one of the shops has it
+    if (findIfAny(slot, lockText)) {
+        const bool isLocked = !offer.lock.empty();
+        setText(slot, lockText, offer.lock);
+        setShown(slot, lockText, isLocked);
+        for (const char* part : {"Image_DB", "Text_DB"}) setShown(slot, part, !isLocked);
     }
     return slot;
 }
