@@ -20,6 +20,15 @@ std::vector<GuideStep::Hole> cardBacks() {
             {.file = "kapaiback.png", .place = middleCard}};
 }
 
+// The player has to tap on a button. The button stays bright if the screen is dark.
+GuideStep tapButton(int number, GuideStep::Hole button, Rect area) {
+    return {.number = number,
+            .touch = GuideStep::OnlyArea,
+            .area = area,
+            .holes = {button},
+            .hand = button.place};
+}
+
 // A guide that only asks the player to do something. It is over when they have done it, because the screen
 // then calls `continueGuide`, or when they leave the screen.
 std::vector<GuideStep> askFor(std::string request) {
@@ -96,16 +105,9 @@ std::vector<GuideStep> NewBieGachaCard::steps() const {
          .hand = rightCard},
 
         // The player takes the cards and leaves.
-        {.number = 7,
-         .touch = GuideStep::OnlyArea,
-         .area = {527, 5, 280, 100},
-         .holes = {{.file = "btn_001.png", .place = Vec2(667, 55), .scale = 1.5f}},  // takes the cards
-         .hand = Vec2(667, 55)},
-        {.number = 8,
-         .touch = GuideStep::OnlyArea,
-         .area = {1242, 600, 94, 150},
-         .holes = {{.file = "btn_fanhui01.png", .place = Vec2(1289, 700), .scale = 1.5f}},  // "Back"
-         .hand = Vec2(1289, 700)},
+        tapButton(7, {.file = "btn_001.png", .place = Vec2(667, 55), .scale = 1.5f}, {527, 5, 280, 100}),
+        tapButton(8, {.file = "btn_fanhui01.png", .place = Vec2(1289, 700), .scale = 1.5f},
+                  {1242, 600, 94, 150}),
         {.number = 9, .end = GuideStep::IsOver},
     };
 }

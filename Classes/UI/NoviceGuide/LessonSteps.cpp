@@ -16,6 +16,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
+// `byOrder` means that a number follows from the order of the list.
 std::vector<LessonStep> numbered(std::vector<LessonStep> steps) {
     int next = 1;
     for (LessonStep& step : steps) {

@@ -60,10 +60,9 @@ void MaskLayer::SetDialogueContentForType(const std::string& spec) {
 
 void MaskLayer::SetDialogueContentNew(const std::string& text, const std::string& left,
                                       const std::string& right) {
-    if (left.empty() && right.empty()) {
-        if (text.empty()) DetachDialogueNew();
-        return;
-    }
+    const bool hasSide = !left.empty() || !right.empty();
+    if (!hasSide && text.empty()) DetachDialogueNew();
+    if (!hasSide) return;
     const bool isRight = speaksFromRight(left, right);
     if (!openSpeech(Speech::Box, isRight)) return;
     if (guidePortrait) guidePortrait->setPicture(portraitOf(isRight ? right : left));
@@ -72,10 +71,9 @@ void MaskLayer::SetDialogueContentNew(const std::string& text, const std::string
 
 void MaskLayer::SetDialogueContentNewForAirCell(const std::string& text, const std::string& left,
                                                 const std::string& right) {
-    if (left.empty() && right.empty()) {
-        if (text.empty()) DetachDialogueNew();
-        return;
-    }
+    const bool hasSide = !left.empty() || !right.empty();
+    if (!hasSide && text.empty()) DetachDialogueNew();
+    if (!hasSide) return;
     const bool isRight = speaksFromRight(left, right);
     if (!openSpeech(Speech::Bubble, isRight)) return;
     setSpeech(text);

@@ -24,10 +24,10 @@ void defeatEnemy(PlayLayer& battle) {
     battle.runAction(sequence(wait(1), callWithNode(endBattle)));
 }
 
-// A step starts with its `action`, and ends with a tap or with the event `until`. Steps without `words` or
-// `shade` keep those of the step before. Gems are written as {row, column}, counted from 0 in the lower left
-// corner of the board: `gems` stay bright while the rest is dark, and `swap` is the swap that the player has
-// to make.
+// Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
+// `swap`. While the screen is dark, `gems` and `holes` stay bright. Steps without `words` or `shade` keep
+// those of the step before. Gems are written as {row, column}, counted from 0 in the lower left corner of the
+// board.
 const std::vector<Step> script{
     // The two sides take their places.
     {.words = 0},  // "Lamplighter name! I am Corvane. There is a raider at ..."

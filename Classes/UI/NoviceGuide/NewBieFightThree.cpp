@@ -32,11 +32,13 @@ void letEnemyBegin(PlayLayer& battle) {
     battle.waitForThreeNext();  // continues the lesson after two seconds
 }
 
-// A step starts with its `action`, and ends with a tap or with the event `until`. Steps without `words` or
-// `shade` keep those of the step before. Gems are written as {row, column}, counted from 0 in the lower left
-// corner of the board: `gems` stay bright while the rest is dark, and `swap` is the swap that the player has
-// to make. The first new gems have the colours of `Lesson::colours` below. Each call of `planColours`
-// replaces the colours that are left.
+// Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
+// `swap`, and the enemy makes `enemySwap`. While the screen is dark, `gems` and `holes` stay bright. Steps
+// without `words` or `shade` keep those of the step before. Gems are written as {row, column}, counted from 0
+// in the lower left corner of the board.
+//
+// The first new gems have the colours of `Lesson::colours` below. Each call of `planColours` replaces the
+// colours that are left.
 const std::vector<Step> script{
     {.touch = Step::NoTouches,
      .until = Step::ActionDone,

@@ -10,10 +10,10 @@ using enum GemColour::Value;
 
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
 
-// A step starts with its `action`, and ends with a tap or with the event `until`. Steps without `words` or
-// `shade` keep those of the step before. Gems are written as {row, column}, counted from 0 in the lower left
-// corner of the board: `gems` stay bright while the rest is dark, and `swap` is the swap that the player has
-// to make.
+// Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
+// `swap`, and the enemy makes `enemySwap`. While the screen is dark, `gems` and `holes` stay bright. Steps
+// without `words` or `shade` keep those of the step before. Gems are written as {row, column}, counted from 0
+// in the lower left corner of the board.
 const std::vector<Step> script{
     // The prepared board appears.
     {.touch = Step::NoTouches,
@@ -44,9 +44,9 @@ const std::vector<Step> script{
      .action = resumeBattle},
     {.words = 25, .shade = Step::Light, .action = pauseBattle},  // "See? The energy flies to my stone."
     watchUntil(Step::BoardRests, resumeBattle),
-    {.words = 26,
+    {.words = 26,  // "And that was a combo: falling gems made ..."
      .shade = Step::Light,
-     .action = pauseBattle},              // "And that was a combo: falling gems made ..."
+     .action = pauseBattle},
     {.words = 27, .shade = Step::Light},  // "Every row of a combo charges, too. I only had to stand ..."
 
     // The second card is charged, but the player has already made their move.
