@@ -18,12 +18,32 @@ constexpr int behindCardZ = 1, inFrontOfCardZ = 3;
 
 enum Quality { Normal, Fine, Rare, Epic, Legendary, qualityCount };
 
-constexpr std::array<const char*, qualityCount> sounds{"common_card_normal.mp3", "common_card_excellent.mp3",
-                                                       "common_card_rare.mp3", "common_card_epic.mp3",
-                                                       "common_card_legendary.mp3"};
-constexpr std::array<const char*, qualityCount> voices{nullptr, "voice_card_excellent.mp3",
-                                                       "voice_card_rare.mp3", "voice_card_epic.mp3",
-                                                       "voice_card_legendary.mp3"};
+// What the player hears and sees when a card of this quality turns over.
+struct Entrance {
+    const char* sound;
+    const char* voice = nullptr;
+    std::optional<CardReveal::Effect> light{};                        // around the face
+    std::optional<CardReveal::Effect> burstBehind{}, burstInFront{};  // through the back of the card
+};
+
+// In the order of `Quality`.
+constexpr std::array<Entrance, qualityCount> entrances{{
+    {.sound = "common_card_normal.mp3"},
+    {.sound = "common_card_excellent.mp3",
+     .voice = "voice_card_excellent.mp3",
+     .light = CardReveal::FineShines},
+    {.sound = "common_card_rare.mp3", .voice = "voice_card_rare.mp3", .light = CardReveal::RareShines},
+    {.sound = "common_card_epic.mp3",
+     .voice = "voice_card_epic.mp3",
+     .light = CardReveal::EpicShines,
+     .burstBehind = CardReveal::EpicTurnsBehind,
+     .burstInFront = CardReveal::EpicTurns},
+    {.sound = "common_card_legendary.mp3",
+     .voice = "voice_card_legendary.mp3",
+     .light = CardReveal::LegendShines,
+     .burstBehind = CardReveal::LegendTurnsBehind,
+     .burstInFront = CardReveal::LegendTurns},
+}};
 
 struct Look {
     const char* spine;
@@ -70,7 +90,7 @@ CardReveal::Card CardReveal::createCard(const std::string& cardId) {
         panel->setAnchorPoint({0.5f, 0.5f});
         face.show(panel);
     }
-    playSound(sounds[static_cast<size_t>(face.quality)]);
+    playSound(entrances[static_cast<size_t>(face.quality)].sound);
     return {.face = root, .lightHolder = find(root, "Node_XG"), .quality = face.quality};
 }
 
@@ -97,29 +117,20 @@ void CardReveal::burst(Effect behindCard, Effect inFrontOfCard, Vec2 place) {
 // Plays the card's voice. When the card shows its face, the light for its quality appears. Epic and legendary
 // cards also burst through their back.
 void CardReveal::showEffect(const Card& card, const Turn& turn) {
-    if (const char* voice = voices[static_cast<size_t>(card.quality)]) playSound(voice);
-    const float defaultSeconds = card.quality >= Epic ? 0.1f : 0.3f;
-    ActionInterval* untilFace = wait(turn.secondsToFace.value_or(defaultSeconds));
-    auto burstNow = [this, turn](Effect behind, Effect inFront) {
-        return call([this, turn, behind, inFront] { burst(behind, inFront, turn.place); });
-    };
-    auto shineNow = [this, card, turn](Effect light) {
-        return call([this, card, turn, light] { shine(card, turn, light); });
-    };
-    switch (card.quality) {
-        case Normal: break;
-        case Fine: runAction(sequence(untilFace, shineNow(FineShines))); break;
-        case Rare: runAction(sequence(untilFace, shineNow(RareShines))); break;
-        case Epic:
-            runAction(
-                sequence(untilFace, burstNow(EpicTurnsBehind, EpicTurns), wait(0.3f), shineNow(EpicShines)));
-            break;
-        case Legendary:
-            runAction(sequence(untilFace, burstNow(LegendTurnsBehind, LegendTurns), wait(0.3f),
-                               shineNow(LegendShines)));
-            break;
-        default: break;
+    const Entrance& entrance = entrances[static_cast<size_t>(card.quality)];
+    if (entrance.voice) playSound(entrance.voice);
+    if (!entrance.light) return;
+    const bool hasBurst = entrance.burstBehind && entrance.burstInFront;
+    const float secondsToFace = turn.secondsToFace.value_or(hasBurst ? 0.1f : 0.3f);
+    auto shineNow = [this, card, turn, light = *entrance.light] { shine(card, turn, light); };
+    if (!hasBurst) {
+        runAction(sequence(wait(secondsToFace), call(shineNow)));
+        return;
     }
+    auto burstNow = [this, turn, &entrance] {
+        burst(*entrance.burstBehind, *entrance.burstInFront, turn.place);
+    };
+    runAction(sequence(wait(secondsToFace), call(burstNow), wait(0.3f), call(shineNow)));
 }
 
 void CardReveal::shine(const Card& card, const Turn& turn, Effect light) {
