@@ -40,9 +40,9 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     Datahandle();
     goOnWithGuide();
     auto* center = NotificationCenter::getInstance();
-    center->addObserver(this, &Cardmoreinfolayer::callCardBack, "UpDateCardCallback");  // summoned
-    center->addObserver(this, &Cardmoreinfolayer::Updatacallback,
-                        "UpDateCardCall");  // levelled up or released
+    // The first message follows a summoning, the second one a level-up or a release of copies.
+    center->addObserver(this, &Cardmoreinfolayer::callCardBack, "UpDateCardCallback");
+    center->addObserver(this, &Cardmoreinfolayer::Updatacallback, "UpDateCardCall");
     center->addObserver(this, &Cardmoreinfolayer::removeMe, "removecardmore");
     center->addObserver(this, &Cardmoreinfolayer::refused, "cmd_connecterrornotback");
     cardLayerCsb();

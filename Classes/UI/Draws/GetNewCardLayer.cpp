@@ -125,8 +125,7 @@ void GetNewCardLayer::next() {
     if (!cards.empty()) return addCard();
     const RefPtr<GetNewCardLayer> held = this;         // the callbacks may remove the screen that contains it
     if (source == Award) post("cmd_showuserlevelup");  // the screen after a victory waits for this
-    if (source == Summoned)
-        post("removecardmore");  // closes the pop-up in which the player has summoned the card
+    if (source == Summoned) post("removecardmore");    // closes the pop-up of the summoned card
     UICallbackTarget();
     removeFromParent();
 }
