@@ -114,7 +114,7 @@ void UIBaseLayer::CreateTIPLayer(std::string text, Callback ok, int type, Callba
     addBox(this, box);
 }
 
-// Celebrates items that the player has received.
+// Celebrates items that the player has received. Without items, no list opens, and `ok` does not run.
 void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
     if (items.empty()) return;
     auto* list = RewardTipLayer::create(items, RewardTipLayer::Celebrates);

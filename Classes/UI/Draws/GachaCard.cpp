@@ -174,6 +174,7 @@ void GachaCard::buy(Kind kind) {
     }
 }
 
+// While a pack is being dragged, the player cannot leave either.
 void GachaCard::leave() {
     if (phase != Phase::Idle) return;
     phase = Phase::Leaving;
