@@ -79,7 +79,7 @@ bool ChatLayer::init() {
     schedule(&ChatLayer::showLength, 0.1f);
     addTable();
     closeByTouchBeside();
-    constexpr float slideInSeconds = 0.5f;
+    constexpr float slideInSeconds = 0.5f;  // the window cannot slide out before it has slid in
     runAction(sequence(wait(slideInSeconds), call([this] { mayClose = true; })));
     schedule(&ChatLayer::checkConnection, reconnectInterval);
     NotificationCenter::getInstance()->addObserver(this, &ChatLayer::resetChatTable, "cmd_resetChat");
@@ -133,8 +133,9 @@ int ChatLayer::numberOfCellsInTableView(TableView*) {
 Size ChatLayer::tableCellSizeForIndex(TableView*, int row) {
     const auto index = static_cast<size_t>(row);
     const float bubbleHeight = bubbleSize(bubbleText(messages()[index])).height;
-    const float normalHeight = showsTime(index) ? 220 : 130;
-    return {745, normalHeight + extraHeight(bubbleHeight)};
+    constexpr float rowWidth = 745, normalRow = 130, normalRowWithTime = 220;
+    const float normalHeight = showsTime(index) ? normalRowWithTime : normalRow;
+    return {rowWidth, normalHeight + extraHeight(bubbleHeight)};
 }
 
 TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {

@@ -42,7 +42,8 @@ std::string withoutLongChains(std::string_view words) {
 
 }  // namespace
 
-// Adds a line break after each character that fills a line, even after the last one.
+// Adds a line break after each character that fills a line. If this is the last character, `ChatLayer`
+// removes the line break again.
 std::string ChatText::wrapped(std::string_view message) {
     const std::string fitting = withoutLongChains(message);
     std::string_view rest = fitting;
@@ -51,7 +52,7 @@ std::string ChatText::wrapped(std::string_view message) {
     while (!rest.empty()) {
         const std::string_view character = takeGrapheme(rest);
         const bool isInvalid = readUtf8(character).find(U'\uFFFD') != std::u32string::npos;
-        if (isInvalid) continue;
+        if (isInvalid) continue;  // leaves out characters that are not valid UTF-8
         lines += character;
         lineWidth += estimatedWidth(character);
         if (lineWidth < digitsPerLine) continue;

@@ -117,7 +117,8 @@ void GetNewCardLayer::menuCallback(Ref*) {
     }
     effectShow(ButtonGoes);
     fadeOutAllEffect();
-    runAction(sequence(wait(1), call([this] { next(); })));
+    constexpr float secondsUntilNextCard = 1;  // the old card is still dissolving then
+    runAction(sequence(wait(secondsUntilNextCard), call([this] { next(); })));
 }
 
 void GetNewCardLayer::next() {

@@ -43,7 +43,7 @@ bool showCardslayer::init() {
     flash();
     for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
     addConfirm();
-    constexpr float flyInSeconds = 0.6f;
+    constexpr float flyInSeconds = 0.6f;  // until the last card has arrived
     runAction(sequence(wait(flyInSeconds), call([this] { isReady = true; })));
     runAction(sequence(wait(0.5f), call(tellDrawGuide)));  // the guide explains the cards
     return true;
