@@ -105,7 +105,7 @@ void DailyActiveLayer::addMenu(Vec2 place) {
 }
 
 // Hides events that are over, and the offer for a purchase if the app cannot take payments. The entries below
-// them move up. This must run only once, because it moves the entries from where they are.
+// them move up. Call this only once, because a second call would move them again.
 void DailyActiveLayer::closeGaps() {
     float gap = 0;
     for (int page = Gifts; page < Count; ++page) {

@@ -71,7 +71,7 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     setShown(row, "btn_LQ", isClaimable);      // "Claim"
     setShown(row, "Image_YJLQ", tier.hasGot);  // "Claimed"
     bindClick(row, "btn_QW", [](Ref*) {
-        enableGuide("gacha");
+        enableGuide("gacha");  // starts on the next screen, unless the player has already finished it
         SceneManager::getInctanse()->RunScece(Stage::CardDraw);
     });
     bindClick(row, "btn_LQ", [this, index](Ref*) { claim(index); });

@@ -210,6 +210,7 @@ void ArenaAndPvpEnter::exitCb(Ref*) {
         return;
     }
     const bool isElite = chosenArena == ArenaOpponent::Player;
-    if (isCurrentGuide(isElite ? "arena_pvp" : "arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();
+    const bool hasGuide = isCurrentGuide(isElite ? "arena_pvp" : "arena_pve");
+    if (hasGuide) MaskLayer::getInstance()->MaskCallbackTarget();  // starts the guide's next step
     RequestData::getInstance()->send_checkArena(isElite ? "pvp" : "pve");
 }

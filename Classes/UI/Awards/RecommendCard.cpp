@@ -39,7 +39,7 @@ RecommendCard* RecommendCard::create() {
 bool RecommendCard::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    ParseEncryption::getInstance()->ParseIMG("fightRES1");  // the pictures of the cards
+    ParseEncryption::getInstance()->ParseIMG("fightRES1");  // loads the pictures of the cards
     const auto* game = CGameData::getInstance();
     layout = addLayout(this, "tuijian.csb");
     setText(layout, "Text_DGT", textOf("key826"));  // "Special offer"

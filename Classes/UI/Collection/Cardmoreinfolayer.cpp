@@ -152,7 +152,7 @@ void Cardmoreinfolayer::touchEnded(Vec2 place) {
     if (faceArea.contains(place)) {
         if (canOpenPicture && mode != OtherForm) addChild(watchmoreleyer::create(cardNumber));
     } else if (mode == ToSummon) {
-        removeFromParent();
+        removeFromParent();  // without the callback, because nothing has changed
     }
 }
 

@@ -129,7 +129,7 @@ void MaskLayer::MaskUITarget(Callback callback) {
 
 // Calls the guide, which starts the step with the number `guideStep`.
 void MaskLayer::MaskCallbackTarget() {
-    if (canClick) stepCallback(nullptr);
+    if (canClick) stepCallback(nullptr);  // does nothing if no guide has set the callback
 }
 
 void MaskLayer::forget(const FunctionGuide* guider) {

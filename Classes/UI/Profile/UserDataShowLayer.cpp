@@ -84,6 +84,7 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY")) bar->setPercent(experience.percent());
 }
 
+// Leaves the screen, which also ends its guide.
 void UserDataShowLayer::GoBackLayer(Ref*) {
     if (isGuideUnfinished("charactor")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);

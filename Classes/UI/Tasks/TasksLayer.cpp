@@ -156,6 +156,7 @@ void TasksLayer::showHints() {
     setShown(panel, allTasksDone, !isDaily && isEmpty);
 }
 
+// Leaves the screen, which also ends its guide.
 void TasksLayer::exitCb(Ref*) {
     if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
