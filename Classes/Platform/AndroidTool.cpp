@@ -1,5 +1,6 @@
 // Passes calls on to the Java part of the Android app: SDKs of certain app stores, notifications and web
-// pages. The meaning of parameters with a single letter is not documented.
+// pages. The game itself calls none of these functions. The meaning of parameters with a single letter is not
+// documented.
 #include "Platform/AndroidTool.h"
 
 #include "Parse/CGameData.h"
