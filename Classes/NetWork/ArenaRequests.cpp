@@ -42,6 +42,14 @@ void createArenaTeam() {
     player->createArenaArmy(game->arenaSelectedCards, player->arenaArmy);
 }
 
+// Returns the request that saves a team. `flagId` is the city whose flag the team carries.
+RequestText teamToSave(const std::vector<std::string>& cardIds, const std::string& flagId,
+                       const std::string& kind) {
+    RequestText text = fromPlayer();
+    text.addList("new_team", teamSlots(cardIds)).add("kind", kind).add("team_index", flagId);
+    return text;
+}
+
 // Opens the screen for this step of a run. The team screen also pays the reward of a finished run.
 void continueRun(int step) {
     SceneManager* scenes = SceneManager::getInctanse();
@@ -147,8 +155,6 @@ void RequestData::pare_ArenaGetDiscountCardsBack(Json json) {
 }
 
 // --- Fights and teams
-//
-// `flagId` is the city whose flag the team carries; the server calls it "team_index".
 
 // Saves the team and starts a fight against the computer.
 void RequestData::send_ArenaFightStart(const std::vector<std::string>& cardIds, const std::string& flagId) {
@@ -184,8 +190,7 @@ void RequestData::pare_ArenaFightEndBack(Json json) {
 // Saves the team when the player leaves the team screen, in both arenas.
 void RequestData::send_ArenaSetArm(const std::vector<std::string>& cardIds, const std::string& flagId,
                                    const std::string& kind) {
-    send(RequestKind::ArenaSetTeam,
-         fromPlayer().addList("new_team", teamSlots(cardIds)).add("kind", kind).add("team_index", flagId));
+    send(RequestKind::ArenaSetTeam, teamToSave(cardIds, flagId, kind));
 }
 
 void RequestData::pare_ArenaSetArmBack(Json json) {
@@ -195,8 +200,7 @@ void RequestData::pare_ArenaSetArmBack(Json json) {
 // Saves the team before a duel in the Elite Arena. After the reply, the search for an opponent begins.
 void RequestData::send_ArenaSetPvpArm(const std::vector<std::string>& cardIds, const std::string& flagId,
                                       const std::string& kind) {
-    send(RequestKind::ArenaSetPvpTeam,
-         fromPlayer().addList("new_team", teamSlots(cardIds)).add("kind", kind).add("team_index", flagId));
+    send(RequestKind::ArenaSetPvpTeam, teamToSave(cardIds, flagId, kind));
 }
 
 void RequestData::pare_ArenaSetPvpArmBack(Json json) {
