@@ -27,7 +27,7 @@ struct ScriptedCard {
     const char* id;
     int level;
 };
-const std::vector<std::vector<ScriptedCard>> scriptedTeams{
+const std::vector<ScriptedCard> scriptedTeams[lastScriptedBattle + 1]{
     {},  // the first battle uses the player's own team
     {{"2_card", 15}, {"104_card", 15}},
     {{"2_card", 1}, {"104_card", 15}, {"4_card", 1}},
@@ -44,7 +44,7 @@ void createScriptedTeam(int step) {
     if (step <= 0 || step > lastScriptedBattle) return;
     std::vector<std::string> ids;
     std::vector<int> levels;
-    for (const auto& [id, level] : scriptedTeams[static_cast<size_t>(step)]) {
+    for (const auto& [id, level] : scriptedTeams[step]) {
         ids.emplace_back(id);
         levels.push_back(level);
     }

@@ -127,7 +127,8 @@ RequestText HelperPVP::takeReport(const Army* own, const Army* enemy,
 
 void HelperPVP::fight_command_moveActionOver(Army* own, Army* enemy,
                                              const std::map<std::string, int>& board) {
-    if (CGameData::getInstance()->isRealPvp) sendCommand(takeReport(own, enemy, board));
+    if (!CGameData::getInstance()->isRealPvp) return;  // outside a duel, `m_isFreshTable` must not change
+    sendCommand(takeReport(own, enemy, board));
 }
 
 // Reports an action that has earned an extra turn. The report is sent when this turn starts, half a second
