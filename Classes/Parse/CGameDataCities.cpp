@@ -82,11 +82,13 @@ bool CGameData::IsCityConquered(const std::string& id) {
     return city && isConquered(*city);
 }
 
-// Also keeps the result in `conqueredCities`, for apps that use the game as a library.
+// Also keeps the result in `conqueredCities`, for apps that use the game as a library. Unlike `isConquered`,
+// leaves out cities with an unknown status.
 std::vector<CurentCityData*> CGameData::getTargetHasConquered() {
+    constexpr int alsoConquered = 3;  // sent by old servers
     std::vector<CurentCityData*> found;
     for (CurentCityData* city : allCityData) {
-        if (isConquered(*city)) found.push_back(city);
+        if (city->status == CityStatus::Conquered || city->status == alsoConquered) found.push_back(city);
     }
     found = SortCity(found);
     conqueredCities.clear();
