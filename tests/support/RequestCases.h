@@ -4,8 +4,11 @@
 
 // A request that the server grants in one situation and may refuse in another. All texts are JSON.
 struct RequestCase {
-    static constexpr const char* always = "{}";              // for `refusedWhen`: already in this situation
-    enum ErrorCode { sendsToLogin = 1, staysOnScreen = 7 };  // tell the client what to do after a refusal
+    static constexpr const char* always = "{}";  // for `refusedWhen`: refused without a further change
+    enum ErrorCode {
+        sendsToLogin = 1,  // after a request that an unmodified game never sends
+        staysOnScreen = 7
+    };
 
     const char* rule;              // what the case tests
     const char* path;              // the kind of request

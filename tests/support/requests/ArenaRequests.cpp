@@ -1,10 +1,12 @@
 #include "RequestCases.h"
 
-// Test cases for the Arena ("pve") and the Elite Arena ("pvp"). In steps 1 to 4 of a run, the player picks a
-// card from each pool. The battles are step 5, and in step 6 the run is over. Each case starts with
-// `grownPlayer` from RequestCases.cpp, a player of level 20, changed by `situation`. The server must grant
-// the request and send at least `reply`. After the further change `refusedWhen`, it must refuse the same
-// request. All times are seconds since 1970, and the test's clock starts at 1,700,046,000.
+// Test cases for the Arena ("pve") and the Elite Arena ("pvp"). Step 0 means that there is no run. In steps
+// 1 to 4, the player picks a card from each pool. The battles are step 5, and in step 6 the run is over.
+//
+// Each case starts with a player of level 20, who has 98 stamina, 50000 coins and 5000 diamonds, and applies
+// the changes in `situation`. The server must then send at least `reply`, in which null stands for a missing
+// member. After the further changes in `refusedWhen` (`always` stands for none), it must refuse the same
+// request.
 const std::vector<RequestCase>& arenaRequests() {
     static const std::vector<RequestCase> cases = {
         // The start of a run
@@ -36,7 +38,7 @@ const std::vector<RequestCase>& arenaRequests() {
          .members = R"({"kind":"pve","step":1,"card_id":"5_card"})",
          .reply = R"({"data": {}})",
          .refusedWhen = R"({"pve": {"step": 2}})"},
-        {.rule = "Only one of the offered cards can be picked",
+        {.rule = "A card that is not on offer cannot be picked",
          .path = "api/arena/select_card",
          .situation = R"({"pve": {"step": 1, "pools": [["1_card", "2_card", "5_card"], [], [], []],
                      "picks": []}})",
@@ -53,7 +55,6 @@ const std::vector<RequestCase>& arenaRequests() {
         {.rule = "A finished run pays for its victories",
          .path = "api/arena/get_award",
          .situation = R"({"pve": {"step": 6, "win": 5, "lose": 2,
-                     "pools": [["1_card", "2_card", "5_card"], [], [], []],
                      "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
          .members = R"({"kind":"pve"})",
          .reply = R"({"data": {"awards": {"coin": 750, "invade_jeton": 15, "heroSoul": 100,
@@ -63,8 +64,7 @@ const std::vector<RequestCase>& arenaRequests() {
         {.rule = "The first finished run unlocks the Elite Arena, even without a victory",
          .path = "api/arena/get_award",
          .situation = R"({"cards": {"2_card": {"num": 1}, "3_card": {"num": 1}, "5_card": {"num": 1}},
-                 "pve": {"step": 6, "pools": [["1_card", "2_card", "5_card"], [], [], []],
-                     "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
+                 "pve": {"step": 6, "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
          .members = R"({"kind":"pve"})",
          .reply = R"({"data": {"cards_price": 0, "awards": {},
                      "content1": "Rewards begin with the first win."},
@@ -72,27 +72,24 @@ const std::vector<RequestCase>& arenaRequests() {
         {.rule = "The Elite Arena pays more",
          .path = "api/arena/get_award",
          .situation = R"({"pvp": {"step": 6, "win": 8, "lose": 2,
-                     "pools": [["1_card", "2_card", "5_card"], [], [], []],
                      "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
          .members = R"({"kind":"pvp"})",
          .reply = R"({"data": {"awards": {"coin": 2400,
                          "item": [["gachacoin_item", 2], ["gachadiamond_item", 2]]}}})"},
-        {.rule = "Viewing the rewards changes nothing",
+        {.rule = "The player can view the rewards before the end of the run",
          .path = "api/arena/view_award",
          .reply = R"({"data": {}})"},
 
         // Battles
         {.rule = "A battle needs exactly the picked cards, in any order",
          .path = "api/arena/start_fight",
-         .situation = R"({"pve": {"step": 5, "pools": [["1_card", "2_card", "5_card"], [], [], []],
-                     "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
+         .situation = R"({"pve": {"step": 5, "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
          .members = R"({"new_team":["2_card","1_card","5_card","3_card"],"team_index":"0"})",
          .reply = R"({"data": {"enemy": {"lv": 20, "nature_5": 0}}, "update_userInfo": {"stamina": 94}})",
          .refusedWhen = R"({"pve": {"picks": ["1_card", "2_card", "5_card", "6_card"]}})"},
         {.rule = "Only a conquered city lends its flag",
          .path = "api/arena/start_fight",
-         .situation = R"({"pve": {"step": 5, "pools": [["1_card", "2_card", "5_card"], [], [], []],
-                     "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
+         .situation = R"({"pve": {"step": 5, "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
          .members = R"({"new_team":["2_card","1_card","5_card","3_card"],"team_index":"1"})",
          .refusedWhen = RequestCase::always},
         {.rule = "A lost battle also counts for the task to fight five battles",
@@ -113,14 +110,13 @@ const std::vector<RequestCase>& arenaRequests() {
          .errorCode = RequestCase::sendsToLogin},
         {.rule = "No battle can be won after the end of the run",
          .path = "api/arena/end_fight",
-         .situation = R"({"battle": {"type": "arena"}})",
+         .situation = R"({"battle": {"type": "arena"}, "pve": {"step": 6}})",
          .members = R"({"win":true})",
-         .refusedWhen = R"({"pve": {"step": 6}})",
+         .refusedWhen = RequestCase::always,
          .errorCode = RequestCase::sendsToLogin},
         {.rule = "The order of the cards can only be changed after all four picks",
          .path = "api/arena/set_team",
-         .situation = R"({"pvp": {"step": 5, "pools": [["1_card", "2_card", "5_card"], [], [], []],
-                     "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
+         .situation = R"({"pvp": {"step": 5, "picks": ["1_card", "2_card", "5_card", "3_card"]}})",
          .members = R"({"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
          .reply = R"({"data": {}})",
          .refusedWhen = R"({"pvp": {"step": 4}})"},

@@ -1,10 +1,15 @@
 #include "RequestCases.h"
 
 // Test cases for the requests about cities: battles against the computer, challenge floors and the capital.
-// Each case starts with `grownPlayer` from RequestCases.cpp, a player of level 20, changed by `situation`.
-// The server must grant the request and send at least `reply`. After the further change `refusedWhen`, it
-// must refuse the same request. All times are seconds since 1970, and the test's clock starts at
-// 1,700,046,000.
+//
+// Each case starts with a player of level 20, who has 98 stamina, 50000 coins and 5000 diamonds, and applies
+// the changes in `situation`. The server must then send at least `reply`, in which null stands for a missing
+// member. After the further changes in `refusedWhen` (`always` stands for none), it must refuse the same
+// request. Times are seconds since 1970, and the test's clock starts at 1700046000.
+//
+// The chest of a floor refills every eight hours. The server stores how often it can be opened as "claims"
+// and the time of the next refill as "refill", but sends them as "remian_award_cnt" and
+// "fresh_award_cnt_time".
 const std::vector<RequestCase>& cityRequests() {
     static const std::vector<RequestCase> cases = {
         // The start of a battle
@@ -64,17 +69,28 @@ const std::vector<RequestCase>& cityRequests() {
          .members = R"({"dungeon_type":"replay","win":true,"city_id":"0","battle":1})",
          .refusedWhen = RequestCase::always,
          .errorCode = RequestCase::sendsToLogin},
-        {.rule = "A replay pays half; this one also brings the next level and finishes two daily tasks",
+        {.rule = "A replay pays half",
+         .path = "api/dungeon/end",
+         .situation = R"({"battle": {"type": "replay", "city": "0", "stage": 1, "stamina": 5,
+                     "team": ["1_card", "", "", ""]}})",
+         .members = R"({"dungeon_type":"replay","win":true,"city_id":"0"})",
+         .reply = R"({"data": {"exp": 6, "coin": 32, "heroSoul": 7}})"},
+        {.rule = "A new level brings 20 stamina and an element point",
          .path = "api/dungeon/end",
          .situation = R"({"exp": 1839,
-                 "dailyTasks": [{"task": 0, "current": 2}, {"task": 7, "current": 4}],
                  "battle": {"type": "replay", "city": "0", "stage": 1, "stamina": 5,
                      "team": ["1_card", "", "", ""]}})",
          .members = R"({"dungeon_type":"replay","win":true,"city_id":"0"})",
-         .reply = R"({"data": {"exp": 6, "coin": 32, "heroSoul": 7},
-                 "update_userInfo": {"diamond": 5020, "daily_task_award": {"diamond": 20, "coin": 300},
-                     "lv": 21, "stamina": 118, "nature_remain": 6}})"},
-        {.rule = "A defeat gives back stamina and counts for the task to fight five battles",
+         .reply = R"({"update_userInfo": {"lv": 21, "stamina": 118, "nature_remain": 6}})"},
+        {.rule = "One battle can finish two daily tasks",
+         .path = "api/dungeon/end",
+         .situation = R"({"dailyTasks": [{"task": 0, "current": 2}, {"task": 7, "current": 4}],
+                 "battle": {"type": "replay", "city": "0", "stage": 1, "stamina": 5,
+                     "team": ["1_card", "", "", ""]}})",
+         .members = R"({"dungeon_type":"replay","win":true,"city_id":"0"})",
+         .reply = R"({"update_userInfo": {"diamond": 5020,
+                     "daily_task_award": {"diamond": 20, "coin": 300}}})"},
+        {.rule = "A defeat costs only a part of the stamina, and counts for the task to fight five battles",
          .path = "api/dungeon/end",
          .situation = R"({"stamina": 50, "next_recover_stamina_time": 1800000000,
                  "counts": {"defeats": 1}, "dailyTasks": [{"task": 7, "current": 4}],
@@ -86,7 +102,7 @@ const std::vector<RequestCase>& cityRequests() {
                      "cards": null, "flags": null}})",
          .refusedWhen = R"({"battle": {"city": "1"}})",
          .errorCode = RequestCase::sendsToLogin},
-        {.rule = "Without its extra goal, a room pays no diamonds",
+        {.rule = "A victory without the extra goal pays no diamonds",
          .path = "api/dungeon/end",
          .situation = R"({"battle": {"type": "challenge", "city": "0", "floor": "1", "room": "3",
                      "team": ["1_card", "", "", ""]}})",
@@ -94,7 +110,7 @@ const std::vector<RequestCase>& cityRequests() {
          .reply = R"({"data": {"exp": 12, "coin": 160, "heroSoul": 20, "diamond": null},
                  "update_userInfo": {"cities": {"0": {"challenge": {"1": {"rooms": {"3": {"status": 2,
                                              "score": 1}}}}}}}})"},
-        {.rule = "With its extra goal, a room pays a diamond; a victory also opens the next room",
+        {.rule = "A victory with the extra goal pays a diamond and opens the next room",
          .path = "api/dungeon/end",
          .situation = R"({"dailyTasks": [{"task": 1, "current": 1}],
                  "battle": {"type": "challenge", "city": "0", "floor": "1", "room": "1",
@@ -129,7 +145,7 @@ const std::vector<RequestCase>& cityRequests() {
                      "cities": {"0": {"challenge": {"2": {"status": 1, "remian_award_cnt": 3,
                                      "rooms": {"1": {"status": 1}}}}}}}})",
          .refusedWhen = R"({"cities": {"0": {"floors": {"1": {"status": 1}}}}})"},
-        {.rule = "Opening the chest resets the floor, but it still counts as completed",
+        {.rule = "A floor whose chest was opened still counts as completed",
          .path = "api/dungeon/unlock_challenge_floor",
          .situation = R"({"cities": {"0": {"floors": {"1": {"claims": 2, "refill": 1700050000}}}}})",
          .members = R"({"city_id":"0","floor":"2","consume_type":"coin"})",
@@ -147,7 +163,7 @@ const std::vector<RequestCase>& cityRequests() {
          .reply = R"({"update_userInfo": {"diamond": 4995,
                      "cities": {"0": {"challenge": {"1": {"rooms": {"3": {"status": 1}}}}}}}})",
          .refusedWhen = R"({"cities": {"0": {"floors": {"1": {"rooms": {"3": {"score": 2}}}}}}})"},
-        {.rule = "The chest of a completed floor resets the floor; it can be opened only a few times",
+        {.rule = "Opening the chest of a completed floor takes one of three claims and resets the floor",
          .path = "api/dungeon/get_challenge_floor_award",
          .situation = R"({"cities": {"0": {"floors": {"1": {"status": 2,
                                  "rooms": {"1": {"status": 2}, "2": {"status": 2}}}}}}})",
@@ -161,8 +177,7 @@ const std::vector<RequestCase>& cityRequests() {
          .path = "api/dungeon/get_challenge_floor_award",
          .members = R"({"city_id":"0","floor":"1"})",
          .refusedWhen = RequestCase::always},
-        {.rule = "A chest that is available again can be opened, and the countdown for the next time goes on "
-                 "unchanged",
+        {.rule = "A refilled chest can be opened, and refills again eight hours after the last refill",
          .path = "api/dungeon/get_challenge_floor_award",
          .situation = R"({"cities": {"0": {"floors": {"1": {"status": 2, "claims": 0,
                                  "refill": 1700045000}}}}})",

@@ -1,9 +1,11 @@
 #include "RequestCases.h"
 
-// Test cases for the requests that change the player, the cards and the teams. Each case starts with
-// `grownPlayer` from RequestCases.cpp, a player of level 20, changed by `situation`. The server must grant
-// the request and send at least `reply`. After the further change `refusedWhen`, it must refuse the same
-// request. All times are seconds since 1970, and the test's clock starts at 1,700,046,000.
+// Test cases for the requests that change the player, the cards and the teams.
+//
+// Each case starts with a player of level 20, who has 98 stamina, 50000 coins, 5000 diamonds and 9000 souls,
+// and applies the changes in `situation`. The server must then send at least `reply`. After the further
+// changes in `refusedWhen` (`always` stands for none), it must refuse the same request. The changes use the
+// format of the database, and the reply uses that of the client.
 const std::vector<RequestCase>& playerRequests() {
     static const std::vector<RequestCase> cases = {
         // The player
@@ -103,8 +105,7 @@ const std::vector<RequestCase>& playerRequests() {
          .members = R"({"dismiss_type":"keep_one","card_id":"1_card"})",
          .reply = R"({"update_userInfo": {"cards": {"1_card": {"num": 1}},
                      "teams": {"0": [["1_card", "2_card", "", ""], "0"]}}})"},
-        {.rule = "Dismissing the spare copies of all cards keeps copies that are in a team, except of the "
-                 "selected card",
+        {.rule = "Dismissing the spare copies of all cards keeps copies that are in a team",
          .path = "api/card/dismiss",
          .situation = R"({"teams": [{"cards": ["1_card", "2_card", "1_card", ""], "flag": "0"}],
                  "cur_team_index": 0})",
@@ -116,6 +117,12 @@ const std::vector<RequestCase>& playerRequests() {
          .situation = R"({"war": {"watch": {"cards": ["1_card", "1_card", "1_card", ""]}}})",
          .members = R"({"dismiss_type":"all_keep_one","card_id":"2_card"})",
          .reply = R"({"update_userInfo": {"cards": {"1_card": {"num": 3}}}})"},
+        {.rule = "The mark of a new card can be removed",
+         .path = "api/card/off_new",
+         .situation = R"({"cards": {"2_card": {"is_new": true}}})",
+         .members = R"({"card_id":"2_card"})",
+         .reply = R"({"update_userInfo": {"cards": {"2_card": {"is_new": false}}}})",
+         .refusedWhen = R"({"cards": {"2_card": null}})"},
 
         // Teams
         {.rule = "A saved team becomes the current one, and may only contain cards that the player owns",
@@ -137,13 +144,7 @@ const std::vector<RequestCase>& playerRequests() {
          .members = R"({"new_team":["1_card","2_card","",""],"team_index":1,"buff_city":"1"})",
          .refusedWhen = RequestCase::always},
 
-        // New cards
-        {.rule = "The mark of a new card can be removed",
-         .path = "api/card/off_new",
-         .situation = R"({"cards": {"2_card": {"is_new": true}}})",
-         .members = R"({"card_id":"2_card"})",
-         .reply = R"({"update_userInfo": {"cards": {"2_card": {"is_new": false}}}})",
-         .refusedWhen = R"({"cards": {"2_card": null}})"},
+        // Card packs
         {.rule = "Opening a card pack uses it up",
          .path = "api/gacha/gacha",
          .members = R"({"gacha_type":"diamond"})",

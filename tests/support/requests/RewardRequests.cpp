@@ -1,14 +1,20 @@
 #include "RequestCases.h"
 
-// Test cases for tasks, shops, daily gifts, chests and mail. The status of a chest slot is 0 (locked), 1
-// (empty), 2 (with a locked chest), 3 (with a running countdown) or 4 (ready to open). Each case starts with
-// `grownPlayer` from RequestCases.cpp, a player of level 20, changed by `situation`. The server must grant
-// the request and send at least `reply`. After the further change `refusedWhen`, it must refuse the same
-// request. All times are seconds since 1970, and the test's clock starts at 1,700,046,000.
+// Test cases for tasks, shops, daily gifts, chests and mail.
+//
+// Each case starts with a player of level 20, who has 98 stamina, 50000 coins, 5000 diamonds and 9000 souls,
+// and applies the changes in `situation`. The server must then send at least `reply`, in which null stands
+// for a missing member. After the further changes in `refusedWhen` (`always` stands for none), it must
+// refuse the same request. Times are seconds since 1970, and the test's clock starts at 1700046000, on 15
+// November 2023.
+//
+// The status of a chest slot is 0 (locked), 1 (empty), 2 (with a locked chest), 3 (with a countdown until
+// "can_get_time") or 4 (ready to open). Without "can_get_time", the countdown is over.
 const std::vector<RequestCase>& rewardRequests() {
     static const std::vector<RequestCase> cases = {
         // Tasks
         {.rule = "The player can list the tasks", .path = "api/task/info", .reply = R"({"data": {}})"},
+        // Each step of the task "Alv" rewards a higher level.
         {.rule = "Each step of a task pays once",
          .path = "api/task/get_award",
          .members = R"({"task_id":"Alv"})",
@@ -92,14 +98,16 @@ const std::vector<RequestCase>& rewardRequests() {
          .reply = R"({"data": {"award": {"coin": 300}}, "update_userInfo": {"coin": 50300}})",
          .refusedWhen = R"({"drawnCards": 8})"},
 
-        // Chests. The first slot always contains the free chest
-        {.rule = "The free chest refills with an award for the player's level; it cannot be opened early for "
-                 "diamonds",
+        // Chests. The first slot always contains the free chest.
+        {.rule = "The free chest refills with an award for the player's level",
          .path = "api/activity/open_timing_box",
          .situation = R"({"chests": [{"status": 3}, {"status": 1}, {"status": 1}, {"status": 0}]})",
          .members = R"({"box_index":0})",
          .reply = R"({"data": {"timingboxes": [{"status": 3, "award": {"coin": 500, "heroSoul": 25}},
-                         {}, {}, {}]}})",
+                         {}, {}, {}]}})"},
+        {.rule = "The free chest cannot be opened early for diamonds",
+         .path = "api/activity/open_timing_box",
+         .members = R"({"box_index":0})",
          .refusedWhen = R"({"chests": [{"status": 3, "can_get_time": 1700050000}, {}, {}, {}]})"},
         {.rule = "Opening another chest does not change the countdown of the free one",
          .path = "api/activity/open_timing_box",

@@ -1,9 +1,11 @@
 #include "RequestCases.h"
 
-// Test cases for the requests about other players: the ladder and the city war. Each case starts with
-// `grownPlayer` from RequestCases.cpp, a player of level 20, changed by `situation`. The server must grant
-// the request and send at least `reply`. After the further change `refusedWhen`, it must refuse the same
-// request. All times are seconds since 1970, and the test's clock starts at 1,700,046,000.
+// Test cases for the requests about other players: the ladder and the city war.
+//
+// Each case starts with a player of level 20, who has 98 stamina, 50000 coins and 500 tokens of the city
+// war, and applies the changes in `situation`. The server must then send at least `reply`, in which null
+// stands for a missing member. After the further changes in `refusedWhen` (`always` stands for none), it
+// must refuse the same request. Times are seconds since 1970, and the test's clock starts at 1700046000.
 const std::vector<RequestCase>& rivalRequests() {
     static const std::vector<RequestCase> cases = {
         // Ladder
@@ -24,8 +26,9 @@ const std::vector<RequestCase>& rivalRequests() {
          .reply = R"({"data": {"enemy": {"lv": 20, "capital": "", "card_lv": [1, 1, 1, 1],
                          "nature_0": 0}}, "update_userInfo": {"stamina": 94}})",
          .refusedWhen = R"({"stamina": 1})"},
-        {.rule = "This star leads to the grade that unlocks the last chest slot, so there is room for the "
-                 "new chest",
+        // The status of a chest slot is 0 (locked), 2 (with a locked chest), 3 (with a countdown) or 4 (ready
+        // to open).
+        {.rule = "Grade 12 unlocks the last chest slot, which takes the chest for this victory",
          .path = "api/pvp/end_ladder",
          .situation = R"({"dailyTasks": [{"task": 2, "current": 1}], "battle": {"type": "ladder"},
                  "ladder": {"grade": 13, "stars": 3},
@@ -93,6 +96,7 @@ const std::vector<RequestCase>& rivalRequests() {
          .members = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})",
          .reply = R"({"data": {"enemy": {"team": ["7_card"]}}, "update_userInfo": {"stamina": 93}})",
          .refusedWhen = R"({"war": {"opponent": {"expire_time": 1}}})"},
+        // In the next two cases, the player is also the attacker, so that no second player is needed.
         {.rule = "The player can answer an attack once",
          .path = "api/invade/start_defense",
          .situation = R"({"war": {"log": [{"status": 0, "attacker": "@me"}]}})",
