@@ -1,6 +1,6 @@
 // Kills the real program at bad moments, starts it again with the same data, and checks what the player has
 // lost. The tests control the game by scripts, whose commands are in host/README.md: "until" waits for a
-// button or text, and "learn" follows the tutorial until it appears.
+// button, text or layout, and "learn" plays the tutorial until a text appears, or makes only the next touch.
 
 #include <fstream>
 #include <functional>
@@ -12,15 +12,16 @@ namespace {
 
 const std::string logIn = "until btn_DL\ntap OK\nstep 0.6\ntap btn_DL\n";  // closes the notice, then logs in
 const std::string hubOpens = "until btn_TJ\n";                             // the button for the cards
+const std::string boardOpens = "until Panel_zhupan\n";
 
 class KilledGameTest : public testing::Test {
 protected:
-    // Creates a player from JSON, logs in and opens the hub. Then the rest of the script runs, and the game
-    // is killed.
+    // Logs in as a new player with these values, opens the hub, runs the script and kills the game.
     testing::AssertionResult startAsAndKill(const std::string& player, const std::string& script) {
+        const std::string openHub = "stage 9\n";
         const std::string record = game.folder.path / "record";
         std::ofstream(record) << player;
-        return game.killAfter("login " + record + "\nstage 9\n" + script);
+        return game.killAfter("login " + record + "\n" + openHub + script);
     }
 
     Json player() { return server.control("player", Json::object({{"uid", game.stored("uuid")}})); }
@@ -31,38 +32,42 @@ protected:
 
 class KilledLessonTest : public KilledGameTest {
 protected:
-    // Chooses a name, begins the tutorial, and is killed during the first lesson.
+    // Chooses a name and begins the tutorial. Kills the game during the first lesson.
     testing::AssertionResult beginTutorial() {
-        const std::string nameField = "tap 610 67\n", deleteName = R"(\b\b\b\b\b\b\b\b\b\b)";
-        return game.killAfter(logIn + "until btn_KSLC\nstep 0.5\n" + nameField + "text " + deleteName +
-                              "Tansy\\n\n" + "tap btn_KSLC\n" +
-                              "learn Try it. Drag this gem one place to the right.\n");
+        const std::string chooseName =
+            "until btn_KSLC\n"
+            "step 0.5\n"
+            "tap 610 67\n"                           // the text field
+            "text \\b\\b\\b\\b\\b\\b\\b\\b\\b\\b\n"  // deletes the suggested name
+            "text Tansy\\n\n"
+            "tap btn_KSLC\n";
+        return game.killAfter(logIn + chooseName + "learn Try it. Drag this gem one place to the right.\n");
     }
-    // Expects that the next start begins with a certain text. Then plays until another text.
-    testing::AssertionResult continueWith(const std::string& firstText, const std::string& killedAt) {
-        return game.killAfter(logIn + "until " + firstText + "\nlearn " + killedAt + "\n");
+    // Starts the game again, waits for the first text and plays until the second one. Then kills the game.
+    testing::AssertionResult continueAt(const std::string& firstText, const std::string& lastText) {
+        return game.killAfter(logIn + "until " + firstText + "\nlearn " + lastText + "\n");
     }
 };
 
 // A lesson is complete, and its award paid, as soon as its battle is won. An unfinished lesson starts again.
-TEST_F(KilledLessonTest, LessonsContinueAfterARestart) {
-    const std::string lesson1 = "Lamplighter Tansy! I am Corvane. There is a raider at the gate.";
-    const std::string lesson2 = "Sparks and Skills", lesson3 = "Four in a Row";
+TEST_F(KilledLessonTest, TheTutorialContinuesAfterARestart) {
+    const std::string startOfLesson1 = "Lamplighter Tansy! I am Corvane. There is a raider at the gate.";
+    const std::string startOfLesson2 = "Sparks and Skills", startOfLesson3 = "Four in a Row";
     ASSERT_TRUE(beginTutorial());
-    ASSERT_TRUE(continueWith(lesson1, "To whom?"));  // in the story before the second one
-    ASSERT_TRUE(continueWith(lesson2, "Here you can read what the skill does. Then press Cast."));
-    ASSERT_TRUE(continueWith(lesson2, "Victory!"));
-    ASSERT_TRUE(continueWith(lesson3, "This skill asks for an ally. Press Cast, then tap Sela."));
-    ASSERT_TRUE(continueWith(lesson3, "A card for you!"));  // the award
+    ASSERT_TRUE(continueAt(startOfLesson1, "To whom?"));  // in the story between the first two lessons
+    ASSERT_TRUE(continueAt(startOfLesson2, "Here you can read what the skill does. Then press Cast."));
+    ASSERT_TRUE(continueAt(startOfLesson2, "Victory!"));
+    ASSERT_TRUE(continueAt(startOfLesson3, "This skill asks for an ally. Press Cast, then tap Sela."));
+    ASSERT_TRUE(continueAt(startOfLesson3, "A card for you!"));  // the award
 
-    // The first guide in the hub leads into a real battle.
-    const std::string coins = "expect 700\n";  // each lesson has paid its award exactly once
+    // After the lessons, the first guide in the hub leads into a real battle.
+    const std::string checkCoins = "expect 700\n";  // each lesson has paid its award exactly once
     const std::string chooseCard = "learn This place is free. Tap it to choose a card.\n";
     const std::string sortCards =
         "learn The first card strikes, and it is struck. Drag Osric onto Rowan: the stronger one should "
         "stand first.\n";
-    const std::string startBattle = "learn\nlearn\nuntil Panel_zhupan\n";  // the board
-    ASSERT_TRUE(game.killAfter(logIn + hubOpens + "step 1\n" + coins + chooseCard));
+    const std::string startBattle = "learn\nlearn\n" + boardOpens;
+    ASSERT_TRUE(game.killAfter(logIn + hubOpens + "step 1\n" + checkCoins + chooseCard));
     ASSERT_TRUE(game.killAfter(logIn + hubOpens + sortCards));
     ASSERT_TRUE(game.run(logIn + hubOpens + sortCards + startBattle));
 }
@@ -81,36 +86,48 @@ TEST_F(KilledGameTest, ClosingTheGameCountsAsADefeat) {
         "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],
             "order":["1_card","2_card","3_card","6_card"]}})";
     struct Mode {
-        const char *name, *prepare,
-            *fight;  // two scripts: from the hub to the mode's screen, and into the battle
+        const char* name;
+        std::string openMode;                   // a script that starts in the hub
+        std::string startBattle;                // a script that starts on the mode's screen
         std::function<int(const Json&)> score;  // falls after a defeat
         int scoreBefore;
     };
+    const std::string chooseTeam = "until btn_KSZD\nstep 4\n", startBattle = "tap btn_KSZD\n";
     const Mode modes[] = {
         {.name = "the arena",
-         .prepare = "tap 1004 355\nuntil JingJS.csb\nstep 2\ntap 660 400\nuntil btn_KSZD\nstep 4\n",
-         .fight = "tap btn_KSZD\n",
-         .score = [](const Json& player) { return -player["pve"]["lose"].integer(); },
+         .openMode = "tap 1004 355\n"  // leads to the choice between two arenas
+                     "until JingJS.csb\n"
+                     "step 2\n"
+                     "tap 660 400\n" +
+                     chooseTeam,
+         .startBattle = startBattle,
+         .score = [](const Json& player) { return -player["pve"]["lose"].integer(); },  // counts defeats
          .scoreBefore = 0},
         {.name = "the city war",
-         .prepare = "tap 667 650\nuntil btn_SS\nstep 2\n",  // btn_SS searches for an opponent
-         .fight = "tap btn_SS\nuntil btn_ZDZB\nstep 2\ntap btn_ZDZB\nuntil btn_KSZD\nstep 4\ntap btn_KSZD\n",
+         .openMode = "tap 667 650\n"
+                     "until btn_SS\n"
+                     "step 2\n",
+         .startBattle = "tap btn_SS\n"  // searches for an opponent
+                        "until btn_ZDZB\n"
+                        "step 2\n"
+                        "tap btn_ZDZB\n" +
+                        chooseTeam + startBattle,
          .score = [](const Json& player) { return player["war"]["cup"].integer(); },
          .scoreBefore = 100},
         {.name = "the ladder",
-         .prepare = "tap 667 355\nuntil btn_KSZD\nstep 4\n",
-         .fight = "tap btn_KSZD\nstep 25\n",  // nobody else is there, so the computer takes over
+         .openMode = "tap 667 355\n" + chooseTeam,
+         .startBattle = startBattle + "step 25\n",  // no other player is online, so the computer takes over
          .score = [](const Json& player) { return player["ladder"]["stars"].integer(); },
          .scoreBefore = 2},
     };
-    const std::string toHub = logIn + hubOpens + "step 3\n",
-                      makeFirstMove = "until btn_SZ\nstep 3\nplay swap\n";
+    const std::string openHub = logIn + hubOpens + "step 3\n";
+    const std::string makeFirstMove = "until btn_SZ\nstep 3\nplay swap\n";
     ASSERT_TRUE(startAsAndKill(experiencedPlayer, "step 1\n"));
     for (const Mode& mode : modes) {
         SCOPED_TRACE(mode.name);
         EXPECT_EQ(mode.score(player()), mode.scoreBefore);
-        ASSERT_TRUE(game.killAfter(toHub + mode.prepare + mode.fight + makeFirstMove));
-        ASSERT_TRUE(game.run(toHub + mode.prepare));
+        ASSERT_TRUE(game.killAfter(openHub + mode.openMode + mode.startBattle + makeFirstMove));
+        ASSERT_TRUE(game.run(openHub + mode.openMode));
         EXPECT_LT(mode.score(player()), mode.scoreBefore);
     }
 }

@@ -17,7 +17,7 @@
 
 namespace {
 
-// Runs a statement on the game's key-value store, with the given values for its question marks. Returns the
+// Runs a statement on the game's key-value store and replaces its question marks by `values`. Returns the
 // first value of the result, or "" if there is none.
 std::string query(const std::filesystem::path& folder, const char* sql,
                   const std::vector<std::string>& values) {
@@ -46,6 +46,7 @@ size_t countFiles(const std::filesystem::path& folder) {
     return count;
 }
 
+// Once this is true, the process id is invalid.
 bool hasEnded(pid_t process) {
     return waitpid(process, nullptr, WNOHANG) != 0;
 }
@@ -66,10 +67,11 @@ testing::AssertionResult Play::run(const std::string& script) {
 }
 
 testing::AssertionResult Play::killAfter(const std::string& script) {
-    // The script ends with a command that writes a file, and with one that waits until the game is killed.
     const std::filesystem::path marker = folder.path / "marker";
     std::filesystem::remove(marker);
-    const pid_t process = start(script + "tree " + marker.string() + "\nuntil the end of days\n");
+    const std::string writeMarker = "tree " + marker.string() + "\n";
+    const std::string waitForKill = "until a text that never appears\n";
+    const pid_t process = start(script + writeMarker + waitForKill);
     while (!std::filesystem::exists(marker)) {
         if (hasEnded(process)) {
             said = contentOf(folder.path / "log");
@@ -83,15 +85,15 @@ testing::AssertionResult Play::killAfter(const std::string& script) {
 
 void Play::killAtFileCount(const std::string& script, size_t files) const {
     const pid_t process = start(script);
-    // Counts without a pause, to kill the game as soon as possible after the last file.
-    while (countFiles(folder.path / "game") < files) {
+    // There is no pause between the counts, so that the game cannot write many more files.
+    while (countFiles(dataFolder) < files) {
         if (hasEnded(process)) return;
     }
     killNow(process);
 }
 
 pid_t Play::openWindow() const {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);  // the tests start no other program with a window
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);  // stays set, but no other program here opens a window
     return start(std::filesystem::path(driverProgram).replace_filename("pelmix"), {});
 }
 
@@ -105,8 +107,7 @@ pid_t Play::start(const std::string& program, std::vector<std::string> arguments
     const std::string address = "127.0.0.1:" + std::to_string(server.httpPort()) +
                                 ",127.0.0.1:" + std::to_string(server.socketPort());
     const std::string log = folder.path / "log";
-    arguments.insert(arguments.begin(),
-                     {program, "--server", address, "--data", (folder.path / "game").string()});
+    arguments.insert(arguments.begin(), {program, "--server", address, "--data", dataFolder.string()});
     std::vector<char*> words;
     words.reserve(arguments.size() + 1);
     for (std::string& argument : arguments) words.push_back(argument.data());
@@ -123,13 +124,13 @@ pid_t Play::start(const std::string& program, std::vector<std::string> arguments
 }
 
 std::string Play::stored(const std::string& key) const {
-    return query(folder.path / "game", "SELECT value FROM store WHERE key=?", {key});
+    return query(dataFolder, "SELECT value FROM store WHERE key=?", {key});
 }
 
 void Play::store(const std::string& key, const std::string& value) const {
-    query(folder.path / "game", "INSERT OR REPLACE INTO store VALUES(?, ?)", {key, value});
+    query(dataFolder, "INSERT OR REPLACE INTO store VALUES(?, ?)", {key, value});
 }
 
 std::string Play::file(const std::string& name) const {
-    return contentOf(folder.path / "game" / name);
+    return contentOf(dataFolder / name);
 }

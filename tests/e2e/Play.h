@@ -17,9 +17,10 @@ public:
     testing::AssertionResult run(const std::string& script);
     // Kills the game at the end of the script.
     testing::AssertionResult killAfter(const std::string& script);
-    // Kills the game as soon as its folder contains this many files.
+    // Kills the game as soon as its folder contains this many files, to interrupt an installation. Does
+    // nothing if the game ends before that.
     void killAtFileCount(const std::string& script, size_t files) const;
-    // Starts the game in a window that nobody sees. Its output goes to the game's own log.
+    // Starts the game in an invisible window. Its output goes to the game's own log.
     pid_t openWindow() const;
 
     // The value that the game has stored under a key; "" if there is none.
@@ -28,11 +29,12 @@ public:
     std::string file(const std::string& name) const;
 
     const TestFolder folder;
+    const std::filesystem::path dataFolder = folder.path / "game";
     std::string said;
 
 private:
     pid_t start(const std::string& script) const;
-    // Starts a program with these arguments, and with those that name the server and the folder.
+    // Starts a program with these arguments, and tells it which server and folder to use.
     pid_t start(const std::string& program, std::vector<std::string> arguments) const;
 
     const TestServer& server;

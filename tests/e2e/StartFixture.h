@@ -13,8 +13,8 @@ inline const std::string diskIsFull = "until There is not enough room on this de
 inline const std::string updaterEnds = "until Checking the texts...\nstep 0.5\n";
 
 // The game's keys in its key-value store.
-inline const std::string resourceVersion = "versionres";  // the last installed update; the app itself has 13
-inline const std::string hasLanguageTexts = "isdown";     // "0" if the texts must be downloaded
+inline const std::string resourceVersion = "versionres";     // the last update; the app contains number 13
+inline const std::string hasLanguageTexts = "isdown";        // "0" if the texts must be downloaded
 inline const std::string mustUnpackAgain = "unpackpending";  // "1" if a file could not be written
 
 // From the start of the game to the screen after the updater.
@@ -24,8 +24,8 @@ protected:
     void offer(const std::string& package, const std::string& name, const std::string& content) const {
         packages.write(package + "/" + name, content);
     }
-    // The next reply to a request has a fault, for example {"do":"refuse"}.
-    void spoil(const std::string& path, const std::string& fault) {
+    // Adds a fault, for example {"do":"refuse"}, to the next reply that has none yet.
+    void spoilNext(const std::string& path, const std::string& fault) {
         Json request = Json::parse(fault);
         server.control("fault", request.set("on", path));
     }

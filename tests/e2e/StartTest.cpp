@@ -1,5 +1,5 @@
 // The start of the game: unpacking the archive, asking the server for news, and loading the player's
-// language. Updates are tested in UpdateTest.cpp.
+// language. UpdateTest.cpp tests how updates are installed.
 #include <gmock/gmock.h>
 #include <sys/wait.h>
 
@@ -26,8 +26,8 @@ TEST_F(StartTest, UnpackingTheArchiveAgainDoesNotUndoUpdates) {
     EXPECT_EQ(game.file("languages.xml"), "<languages/>");
 }
 
-TEST_F(StartTest, ANewAppUnpacksItsOwnArchive) {
-    offer("update_14", "CsbUpdate/old.csb", "hides the new app's file");
+TEST_F(StartTest, ANewAppDeletesOldUpdatesButKeepsTheSettings) {
+    offer("update_14", "CsbUpdate/old.csb", "outdated");
     ASSERT_TRUE(game.run(unpacks + acceptOffer + updaterEnds));
     EXPECT_NE(game.file("CsbUpdate/old.csb"), "");
     const std::string edition = game.stored("edition");
@@ -44,7 +44,7 @@ TEST_F(StartTest, ANewAppUnpacksItsOwnArchive) {
 
 TEST_F(StartTest, AnOutdatedAppStopsAndAsksForAnUpdate) {
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
-    spoil("notice", R"({"do":"merge","patch":{"new_version_path":"http://127.0.0.1/app"}})");
+    spoilNext("notice", R"({"do":"merge","patch":{"new_version_path":"http://127.0.0.1/app"}})");
     ASSERT_TRUE(
         game.run("until A new version awaits\n"
                  "expect Your game needs an update.\n"
@@ -57,10 +57,10 @@ TEST_F(StartTest, AnOutdatedAppStopsAndAsksForAnUpdate) {
 }
 
 TEST_F(StartTest, ThePlayerCanTryAgainIfTheServerFails) {
-    spoil("notice", R"({"do":"refuse"})");
-    spoil("notice", R"({"do":"cut","bytes":20})");
-    spoil("notice", R"({"do":"text","text":"<html>"})");
-    spoil("notice", R"({"do":"late","seconds":2.5})");  // late, but soon enough
+    spoilNext("notice", R"({"do":"refuse"})");
+    spoilNext("notice", R"({"do":"cut","bytes":20})");
+    spoilNext("notice", R"({"do":"text","text":"<html>"})");
+    spoilNext("notice", R"({"do":"late","seconds":2.5})");  // late, but soon enough
     const std::string tryAgain = serverFails + "tap btn_QD\n";
     ASSERT_TRUE(game.run(tryAgain + "step 1\n" + tryAgain + "step 1\n" + tryAgain + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());
@@ -68,7 +68,7 @@ TEST_F(StartTest, ThePlayerCanTryAgainIfTheServerFails) {
 
 // Languages
 
-TEST_F(StartTest, ANewLanguageIsDownloadedOnce) {
+TEST_F(StartTest, MissingTextsAreDownloaded) {
     offer("language_cn", "languages.xml", "<languages/>");
     ASSERT_TRUE(game.run(updaterEnds));
     EXPECT_NE(game.file("languages.xml"), "<languages/>");
@@ -92,31 +92,30 @@ TEST_F(StartTest, UpdatesKeepThePlayersLanguage) {
     EXPECT_EQ(game.stored(hasLanguageTexts), "1");
 }
 
-TEST_F(StartTest, TheGameStartsIfTheServerLacksItsLanguage) {
+TEST_F(StartTest, TheGameStartsEvenIfTheServerLacksItsLanguage) {
     ASSERT_TRUE(game.run(updaterEnds));
     game.store("language", "xx");
     game.store(hasLanguageTexts, "0");
-    std::ofstream(game.folder.path / "game/languages.xml").close();
+    std::ofstream(game.dataFolder / "languages.xml").close();
     ASSERT_TRUE(game.run(unpacks + updaterEnds + "step 1\n"));
     EXPECT_TRUE(hasLeftTheUpdater());
     EXPECT_NE(game.file("languages.xml"), "") << "an empty file is unpacked again";
 }
 
-// Trouble with the disk. The driver reports the game's faults as errors, so these tests ignore the result of
-// `run` and check the game's log.
+// Disk errors. `run` fails if the game reports an error, so these tests ignore its result.
 
 TEST_F(StartTest, WithoutItsDataFolderTheGameWarnsAndWritesNoFiles) {
-    std::ofstream(game.folder.path / "game") << "a file, not a folder";
+    std::ofstream(game.dataFolder) << "a file, not a folder";
     std::filesystem::current_path(packages.path);
     static_cast<void>(
         game.run("until The game cannot save on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
     EXPECT_TRUE(std::filesystem::is_empty(packages.path)) << "nothing is written to the working directory";
-    EXPECT_EQ(contentOf(game.folder.path / "game"), "a file, not a folder");
+    EXPECT_EQ(contentOf(game.dataFolder), "a file, not a folder");
 }
 
 TEST_F(StartTest, TheTextsAreUnpackedEvenIfTheDiskIsFull) {
-    const SmallDisk disk(game.folder.path / "game", "12m");
+    const SmallDisk disk(game.dataFolder, "12m");
     if (!disk) GTEST_SKIP() << "only root may make small disks";
     static_cast<void>(game.run(diskIsFull + "step 1\ntap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
@@ -138,7 +137,8 @@ protected:
     bool receivesRequest() {
         const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
         while (std::chrono::steady_clock::now() < end) {
-            if (server.control("seen").size() > 0) return true;
+            const Json newRequests = server.control("seen");
+            if (newRequests.size() > 0) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
         return false;
@@ -147,7 +147,7 @@ protected:
 
 TEST_F(WindowStartTest, TheWindowUsesTheGivenServerAndFolder) {
     startAndCrash();
-    EXPECT_FALSE(std::filesystem::is_empty(game.folder.path / "game"));
+    EXPECT_FALSE(std::filesystem::is_empty(game.dataFolder));
 }
 
 TEST_F(WindowStartTest, TheNextStartKeepsTheLogOfACrash) {

@@ -31,6 +31,9 @@ protected:
         return contentOf(path);
     }
 
+    // The first start unpacks the game's own archive.
+    testing::AssertionResult startFirstTime() { return game.run(updaterEnds); }
+
     // Installs a package as update 14 and checks the game's files. Afterwards, another one can be installed.
     void install(const std::string& package, const Entries& expectedFiles) {
         std::ofstream(packages.path / "update_14.zip", std::ios::binary) << package;
@@ -39,7 +42,7 @@ protected:
         game.store(resourceVersion, "13");
     }
 
-    // Returns random bytes, because a damaged file of zeros could look like the whole one.
+    // Returns random bytes, because a damaged file of zeros could look like an intact one.
     std::string randomBytes(size_t count) {
         std::string content(count, 0);
         for (char& byte : content) byte = static_cast<char>(random());
@@ -68,7 +71,7 @@ TEST_F(UpdateTest, AllNewerPackagesAreInstalledInOrder) {
 }
 
 TEST_F(UpdateTest, TheOuterFolderOfAPackageIsLeftOut) {
-    ASSERT_TRUE(game.run(updaterEnds));
+    ASSERT_TRUE(startFirstTime());
     install(zipped({{"top/", ""}, {"top/a.txt", "1"}, {"top/b/top/", ""}, {"top/b/top/c.txt", "1"}}),
             {{"a.txt", "1"}, {"b/top/c.txt", "1"}});
     // A package that begins with a file has no outer folder.
@@ -76,15 +79,17 @@ TEST_F(UpdateTest, TheOuterFolderOfAPackageIsLeftOut) {
 }
 
 TEST_F(UpdateTest, APackageCannotWriteOutsideTheGamesFolder) {
-    ASSERT_TRUE(game.run(updaterEnds));
-    // One such name makes the whole package invalid.
-    install(zipped({{"a.txt", "1"}, {"b/../../c.txt", "1"}}), {{"a.txt", ""}, {"../c.txt", ""}});
+    ASSERT_TRUE(startFirstTime());
+    const std::string missing;
+    // A name that leads out of the folder makes the whole package invalid.
+    install(zipped({{"a.txt", "1"}, {"b/../../c.txt", "1"}}), {{"a.txt", missing}, {"../c.txt", missing}});
+    // A slash at the start of a name is ignored.
     install(zipped({{"/a.txt", "2"}}), {{"a.txt", "2"}});
 }
 
 TEST_F(UpdateTest, ADamagedFileInAPackageDoesNotReplaceTheOldOne) {
-    ASSERT_TRUE(game.run(updaterEnds));
-    std::ofstream(game.folder.path / "game/languages.xml") << "before";
+    ASSERT_TRUE(startFirstTime());
+    std::ofstream(game.dataFolder / "languages.xml") << "before";
     std::string package = zipped({{"a.txt", "new"}, {"languages.xml", "with a checksum"}});
     package[package.find("with a checksum")] = 'W';
     install(package, {{"a.txt", "new"}, {"languages.xml", "before"}});
@@ -98,28 +103,28 @@ TEST_F(UpdateTest, ADamagedDownloadChangesNothing) {
     offer("update_14", "CsbUpdate/new.csb", content);
     for (const char* fault : faults) {
         SCOPED_TRACE(fault);
-        spoil("packages/update_14.zip", fault);
+        spoilNext("packages/update_14.zip", fault);
         ASSERT_TRUE(game.run(acceptOffer + serverFails));
         EXPECT_FALSE(hasLeftTheUpdater());
         EXPECT_EQ(game.stored(resourceVersion), "");
         EXPECT_EQ(game.file("CsbUpdate/new.csb"), "");
     }
-    spoil("packages/update_14.zip", isCut);
+    spoilNext("packages/update_14.zip", isCut);
     const std::string tryAgain = "step 1\ntap btn_QD\n";
     ASSERT_TRUE(game.run(acceptOffer + serverFails + tryAgain + updaterEnds));
     EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
-    for (const auto& entry : std::filesystem::directory_iterator(game.folder.path / "game")) {
+    for (const auto& entry : std::filesystem::directory_iterator(game.dataFolder)) {
         EXPECT_NE(entry.path().extension(), ".zip") << "the package is deleted after the installation";
     }
 }
 
 TEST_F(UpdateTest, UpdatesContinueWhenTheDiskHasSpaceAgain) {
-    const SmallDisk disk(game.folder.path / "game", "60m");
+    const SmallDisk disk(game.dataFolder, "60m");
     if (!disk) GTEST_SKIP() << "only root may make small disks";
-    ASSERT_TRUE(game.run(updaterEnds));
+    ASSERT_TRUE(startFirstTime());
     const std::string content(3 << 20, 'x');
     offer("update_14", "CsbUpdate/new.csb", content);
-    disk.fill(200 << 10);
+    disk.fillExcept(200 << 10);
     const std::string tryAgain = "step 0.5\ntap btn_QD\n";
     ASSERT_TRUE(game.run(acceptOffer + diskIsFull + tryAgain + diskIsFull + "step 0.5\n"));
     disk.empty();

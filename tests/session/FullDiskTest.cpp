@@ -41,7 +41,7 @@ protected:
 };
 
 TEST_F(FullPhoneTest, APlayerWithoutSpaceKeepsTheirUidAndDownloadsTheTablesAgain) {
-    disk.fill(100 << 10);  // enough for the uid, but not for the tables
+    disk.fillExcept(100 << 10);  // enough for the uid, but not for the tables
     ASSERT_TRUE(SaveLoadData::getInstance()->canKeepUID());
     logInAs({R"({"name":"Tansy","lv":9})"});
     for (const char* login :
@@ -56,7 +56,7 @@ TEST_F(FullPhoneTest, APlayerWithoutSpaceKeepsTheirUidAndDownloadsTheTablesAgain
         EXPECT_GT(game->myMaster->maxStamina, 0) << "This number comes from the tables.";
     }
     constexpr size_t enoughForTables = 1 << 20;
-    disk.fill(enoughForTables);
+    disk.fillExcept(enoughForTables);
     restartAndLogIn();
     closeGame();
     EXPECT_TRUE(hasSavedTables());

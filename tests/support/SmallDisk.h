@@ -7,8 +7,8 @@
 #include <fstream>
 #include <string>
 
-// A small disk mounted on a folder, to test a full disk. False if it could not be mounted, which only root
-// can do.
+// A small disk mounted on a folder, to test a full disk. Converts to false if it could not be mounted, which
+// needs root.
 class SmallDisk {
 public:
     SmallDisk(std::filesystem::path folder, const std::string& size) : folder(std::move(folder)) {
@@ -22,8 +22,9 @@ public:
     SmallDisk& operator=(const SmallDisk&) = delete;
     explicit operator bool() const { return isThere; }
 
-    // Fills the disk except for this many bytes.
-    void fill(size_t free = 0) const {
+    void fill() const { fillExcept(0); }
+    // Leaves this many bytes free.
+    void fillExcept(size_t free) const {
         std::filesystem::remove(filler());
         const size_t room = std::filesystem::space(folder).available;
         std::ofstream(filler(), std::ios::binary) << std::string(room - std::min(free, room), 'x');
