@@ -30,10 +30,11 @@ constexpr int unknownFightType = -1;
 // The test battle, with four cards on each side. The computer plays for both.
 class TestBattle {
 public:
-    TestBattle() {
-        setLogSink([](const std::string&) {});  // the output must only contain figures
+    explicit TestBattle(std::unique_ptr<Renderer> renderer) {
+        setLogSink([](const std::string&) {});  // the output must contain nothing but results
         Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
         application.loadResources();
+        Director::getInstance()->setRenderer(std::move(renderer));
     }
     ~TestBattle() {
         Director::getInstance()->reset();
@@ -44,7 +45,7 @@ public:
 
     // Opens the battle and draws its first frame.
     void enter() {
-        Random::seed(1);
+        Random::seed(1);  // so that all runs are equally long
         auto* game = CGameData::getInstance();
         // `create` builds a test battle with the rules of a conquest. Afterwards, the battle must end like a
         // real one, but without a report to the server.
@@ -106,16 +107,15 @@ double peakMegabytes() {
     for (std::string line; std::getline(status, line);) {
         if (line.starts_with("VmHWM:")) return std::stod(line.substr(6)) / 1024;
     }
-    return 0;
+    throw std::runtime_error("The system does not report the used memory.");
 }
 
 }  // namespace
 
 BENCH(BattleIsDrawn) {
-    auto screen = Offscreen::create(1334, 750);
+    auto screen = Offscreen::create(1334, 750);  // the renderer draws on it
     if (!screen) return Bench::skip("this computer has no graphics");
-    TestBattle battle;
-    Director::getInstance()->setRenderer(makeGlesRenderer());
+    TestBattle battle(makeGlesRenderer());
     const double entry = Bench::fastest(5, unloadFiles, [&] { battle.enter(); });
     Bench::reportBelow("battle_entry_seconds", entry, 0.5);
     battle.waitForFirstMove();
@@ -128,14 +128,13 @@ BENCH(BattleIsDrawn) {
         battle.chargeCards();
     };
     const double seconds = Bench::fastest(3, restart, [&] { frames = battle.play(480); });
-    Bench::reportAtLeast("battle_frames_a_second", frames / seconds, frameRateGoal());
-    Bench::reportBelow("battle_megabytes", peakMegabytes(), 300);
+    Bench::reportAtLeast("battle_frames_a_second", frames / seconds, measureFrameRateGoal());
+    Bench::reportBelow("battle_megabytes", peakMegabytes(), 300);  // benchmarks before this one count, too
 }
 
 BENCH(BattleWithoutWindow) {
     constexpr int longestBattle = 60 * 3600;  // frames
-    TestBattle battle;
-    Director::getInstance()->setRenderer(makeBlankRenderer());
+    TestBattle battle(makeBlankRenderer());
     int frames = 0;
     const double seconds = Bench::fastest(3, [&] {
         battle.leave();

@@ -8,9 +8,9 @@
 #include <string>
 #include <vector>
 
-// A benchmark that measures some figures of the game and compares them with their goals.
+// A benchmark that measures the game and compares the results with their goals.
 //
-//     BENCH(Name) { Bench::reportBelow("figure", value, limit); }
+//     BENCH(Name) { Bench::reportBelow("result", value, limit); }
 //
 // This defines a benchmark and registers it. `pelmix-bench` runs all of them; `pelmix-bench WORD` runs only
 // those with this word in their names.
@@ -42,8 +42,8 @@ struct Bench {
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     }
 
-    // Returns how many times as long `work` takes as `reference`. They run alternately, so that other
-    // programs on the machine disturb both equally. The result is the median of all rounds.
+    // Returns the time that `work` takes, divided by the time that `reference` takes. They run alternately,
+    // so that other programs on the machine slow down both equally. The result is the median of all rounds.
     static double ratio(int rounds, const std::function<void()>& work,
                         const std::function<void()>& reference) {
         work();  // the first run of each may take longer, so it does not count
@@ -57,8 +57,8 @@ struct Bench {
         return ratios[ratios.size() / 2];
     }
 
-    // Returns the seconds of the fastest run, because other programs may have slowed down the others.
-    // `prepare` runs before each of them and is not measured.
+    // Returns the seconds of the fastest run, because other programs may have slowed down the rest.
+    // `prepare` runs before each run and is not measured.
     static double fastest(int runs, const std::function<void()>& prepare, const std::function<void()>& work) {
         double best = std::numeric_limits<double>::infinity();
         for (int i = 0; i < runs; ++i) {

@@ -10,6 +10,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -21,13 +22,15 @@
 
 using engine::format;
 
+constexpr std::string_view endOfHeaders = "\r\n\r\n";
+
 // The server process
 
+// If the server does not start, `port` stays 0.
 BenchServer::BenchServer() {
-    const std::string parent = std::to_string(getpid());
-    std::vector<std::string> words = {Places::server(), "--test", "--port",  "0",
-                                      "--chat-port",    "0",      "--data",  data,
-                                      "--with-parent",  parent,   "--files", data};
+    std::vector<std::string> words = {Places::server(), "--test", "--port", "0", "--chat-port", "0"};
+    words.insert(words.end(), {"--data", data, "--files", data});
+    words.insert(words.end(), {"--with-parent", std::to_string(getpid())});
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
@@ -94,31 +97,31 @@ void post(int connection, const std::string& path, const std::string& body) {
                               body);
 }
 
-bool receive(int connection, std::string& reply) {
+bool receivePart(int connection, std::string& reply) {
     char bytes[65536];
     const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
     if (count <= 0) throw std::runtime_error("The server has closed a connection.");
     reply.append(bytes, static_cast<size_t>(count));
-    constexpr std::string_view endOfHeaders = "\r\n\r\n", lengthHeader = "content-length: ";
-    const size_t headerEnd = reply.find(endOfHeaders), length = reply.find(lengthHeader);
-    if (headerEnd == reply.npos || length == reply.npos) return false;
+    constexpr std::string_view lengthHeader = "content-length: ";  // in lower case, as the server writes it
+    const size_t headersEnd = reply.find(endOfHeaders), lengthAt = reply.find(lengthHeader);
+    if (headersEnd == reply.npos || lengthAt == reply.npos) return false;
     if (!reply.starts_with("HTTP/1.1 200")) throw std::runtime_error("The server has replied: " + reply);
-    const size_t bodySize = std::stoul(reply.substr(length + lengthHeader.size()));
-    return reply.size() >= headerEnd + endOfHeaders.size() + bodySize;
+    const size_t bodySize = std::stoul(reply.substr(lengthAt + lengthHeader.size()));
+    return reply.size() >= headersEnd + endOfHeaders.size() + bodySize;
 }
 
 std::string request(int connection, const std::string& path, const std::string& body) {
     std::string reply;
     post(connection, path, body);
-    while (!receive(connection, reply)) {
+    while (!receivePart(connection, reply)) {
     }
-    return reply.substr(reply.find("\r\n\r\n") + 4);
+    return reply.substr(reply.find(endOfHeaders) + endOfHeaders.size());
 }
 
 // The game's requests
 
-std::string requestOf(const std::string& uid, int timestamp, const char* more) {
-    const std::string text = format(R"({"uid":"%s","timestamp":%d%s})", uid, timestamp, more);
+std::string requestOf(const std::string& uid, int timestamp, const char* moreMembers) {
+    const std::string text = format(R"({"uid":"%s","timestamp":%d%s})", uid, timestamp, moreMembers);
     // The signature is the first ten digits of a salted MD5 hash.
     const std::string salted = text + "lantern-salt";
     unsigned char digest[EVP_MAX_MD_SIZE];
@@ -130,12 +133,12 @@ std::string requestOf(const std::string& uid, int timestamp, const char* more) {
     return "data=" + text + "&captcha=" + signature;
 }
 
-std::vector<std::string> createPlayers(int connection, int count, size_t idCount) {
+std::vector<std::string> createPlayers(int connection, int count) {
     const JsonDocument reply("crowd", request(connection, "test/crowd", format("{\"count\":%d}", count)));
     std::vector<std::string> ids;
-    for (const Json uid : reply.root().items()) {
-        if (ids.size() < idCount) ids.push_back(uid.text());
+    for (const Json uid : reply.root().items()) ids.push_back(uid.text());
+    if (ids.size() != static_cast<size_t>(std::min(count, 100))) {
+        throw std::runtime_error("The server has not created all players.");
     }
-    if (ids.size() < idCount) throw std::runtime_error("The server has not created all players.");
     return ids;
 }

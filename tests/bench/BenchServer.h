@@ -31,16 +31,16 @@ private:
     int port = 0;
 };
 
-// HTTP on such a connection. All functions throw an exception if the server does not reply as expected.
+// HTTP on an open connection. All functions throw an exception if the server does not reply as expected.
 
 void sendBytes(int connection, std::string_view bytes);
 void post(int connection, const std::string& path, const std::string& body);
-// Adds the bytes that have arrived to `reply`. Returns true if the reply is complete.
-bool receive(int connection, std::string& reply);
+// Adds the next bytes to `reply`. Returns true if the reply is complete.
+bool receivePart(int connection, std::string& reply);
 // Sends a request and waits for the reply. Returns the content of the reply.
 std::string request(int connection, const std::string& path, const std::string& body);
 
-// Builds the signed body of a player's request. `more` is the JSON of further members, with a comma in front.
-std::string requestOf(const std::string& uid, int timestamp, const char* more = "");
-// Creates players on the server and returns the ids of the first `idCount` of them.
-std::vector<std::string> createPlayers(int connection, int count, size_t idCount);
+// Builds the signed body of a player's request. `moreMembers` is JSON and starts with a comma.
+std::string requestOf(const std::string& uid, int timestamp, const char* moreMembers = "");
+// Creates players on the server and returns the ids of the first 100.
+std::vector<std::string> createPlayers(int connection, int count);

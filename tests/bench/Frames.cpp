@@ -28,7 +28,7 @@ void drawWithoutCounting(float gameSeconds) {
     if (hasScreen) glFinish();  // waits for the graphics card, which otherwise draws in the background
 }
 
-// Returns how many frames a second this machine can draw at all, on a screen that is filled six times.
+// Returns how many frames a second this machine can draw if each frame fills the whole screen six times.
 double simpleFramesPerSecond() {
     constexpr int layers = 6, frames = 60;
     constexpr float sixtieth = 1.0f / 60;
@@ -55,13 +55,14 @@ DrawnFrames takeDrawnFrames() {
     return std::exchange(drawnFrames, {});
 }
 
-double frameRateGoal() {
-    return std::min(60.0, simpleFramesPerSecond() / 2);
+double measureFrameRateGoal() {
+    return std::min(60.0,
+                    simpleFramesPerSecond() / 2);  // the game may take twice as long as the simple scene
 }
 
 void unloadFiles() {
     Director::getInstance()->replaceScene(Scene::create());
-    drawFrame();
+    drawFrame();  // deletes the last scene
     Layouts::forget();
     Spine::forget();
     FrameCache::getInstance()->clear();

@@ -22,7 +22,7 @@ namespace {
 
 // Draws the next frame if it is due. Called again and again, this runs the game in real time.
 void drawDueFrame(Beat& beat) {
-    const int sixtieths = beat.take();
+    const int sixtieths = beat.take();  // of a second since the last frame; 0 if the next one is not due
     if (sixtieths > 0) {
         drawFrame(static_cast<float>(sixtieths) / 60);
     } else {
@@ -34,7 +34,7 @@ void drawDueFrame(Beat& beat) {
 
 OpenGame::OpenGame()
     : game(std::make_unique<Headless>(Session::Options{.isTest = true, .seed = 1}, makeGlesRenderer())) {
-    setLogSink([](const std::string&) {});  // the output must only contain figures
+    setLogSink([](const std::string&) {});  // the output must contain nothing but results
     game->reachLogin([beat = Beat()]() mutable { drawDueFrame(beat); });
 }
 
@@ -44,9 +44,10 @@ OpenGame::~OpenGame() {
 }
 
 bool OpenGame::signIn() {
-    constexpr const char* mayor =
+    // At this level and with a capital, the player can open every screen.
+    constexpr const char* experienced =
         R"({"name":"Tansy","lv":20,"capital_city":"0","cities":{"0":{"status":2}}})";
-    const std::string problem = logInNewPlayer({guidesSeen(), mayor});
+    const std::string problem = logInNewPlayer({guidesSeen(), experienced});
     // The login button logs in with this id.
     SaveLoadData::getInstance()->saveUIDData(CGameData::getInstance()->myMaster->uid);
     return problem.empty();
@@ -79,15 +80,15 @@ void OpenGame::tap(const char* name) {
     Input::touch(0, TouchPhase::Ended, position);  // the caller draws the frame that shows the effect
 }
 
-void OpenGame::fling(Direction direction, float height) {
+void OpenGame::fling(Direction direction, float y) {
     constexpr float centre = 667, length = 500;
     const float distance = direction == Direction::Left ? -length : length;
     const float start = centre - distance / 2;
-    Input::touch(0, TouchPhase::Began, {start, height});
+    Input::touch(0, TouchPhase::Began, {start, y});
     for (int i = 1; i <= swipeFrames; ++i) {
-        Input::touch(0, TouchPhase::Moved, {start + distance * static_cast<float>(i) / swipeFrames, height});
+        Input::touch(0, TouchPhase::Moved, {start + distance * static_cast<float>(i) / swipeFrames, y});
         drawFrame();
     }
-    Input::touch(0, TouchPhase::Ended, {start + distance, height});
+    Input::touch(0, TouchPhase::Ended, {start + distance, y});
     play(scrollingFrames);
 }

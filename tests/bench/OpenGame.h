@@ -18,7 +18,7 @@ public:
     bool signIn();
 
     void open(enum_LyaerStage screen) const;
-    // Runs the game in real time until this screen is open. Ends the program if that takes too long.
+    // Runs the game in real time until this screen is open. Throws an exception if that takes too long.
     void waitFor(enum_LyaerStage screen) const;
     static void play(int frames);
     static void tap(const char* name);
@@ -26,7 +26,7 @@ public:
     // Scrolls with a quick horizontal swipe at this height and waits until the scrolling has ended.
     enum class Direction { Left, Right };
     static constexpr int swipeFrames = 4, scrollingFrames = 56, flingFrames = swipeFrames + scrollingFrames;
-    static void fling(Direction direction, float height = 400);
+    static void fling(Direction direction, float y = 400);
 
 private:
     SceneManager* scenes = SceneManager::getInctanse();

@@ -5,7 +5,7 @@
 
 #include "engine/io/Files.h"
 
-// Restores the folders that the game uses for its files when a benchmark ends.
+// Remembers the folders in which the game looks for its files, and restores them at the end of a benchmark.
 class SavedFiles {
 public:
     SavedFiles() = default;

@@ -47,7 +47,7 @@ void writeAnimation(const std::string& folder) {
 
 // Writes a layout with one widget of most types.
 void writeLayout(const std::string& folder) {
-    // The layout's texts use the game's usual font, for which any font will do.
+    // The texts ask for the game's default font. Any font can take its place here.
     const std::string font = "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf";
     if (!std::filesystem::exists(font)) throw std::runtime_error(font + " is missing.");
     std::filesystem::create_symlink(font, folder + "msyh.ttf");
@@ -59,13 +59,13 @@ void writeLayout(const std::string& folder) {
 }
 
 // A temporary folder in which the game looks for its files first.
-class TestResources {
-public:
+struct TestResources {
     TestResources() {
         std::vector<std::string> roots = savedFiles.resourceRoots;
         roots.insert(roots.begin(), folder);
         Files::setResourceRoots(roots);
         writeAnimation(folder);
+        writeLayout(folder);
     }
     // Also unloads everything that was loaded from the folder.
     ~TestResources() {
@@ -77,11 +77,8 @@ public:
 
     Spine* createAnimation() const { return Spine::create(json, atlas); }
 
-private:
     const SavedFiles savedFiles;
     const TemporaryFolder temporary;
-
-public:
     const std::string folder = temporary.path.string() + "/";
     const std::string json = folder + "burst.json", atlas = folder + "burst.atlas";
 };
@@ -103,7 +100,8 @@ void openNextScene(const TestResources& resources) {
 
 }  // namespace
 
-// A thousand animations from the same files must take less time than reading the files ten times.
+// Creating a thousand animations from files that are already loaded must take less time than reading these
+// files ten times.
 BENCH(SkeletonsAreShared) {
     constexpr int rounds = 15;
     const TestResources resources;
@@ -119,7 +117,6 @@ BENCH(SkeletonsAreShared) {
 
 BENCH(ScenesLeaveNothing) {
     const TestResources resources;
-    writeLayout(resources.folder);
     Director::getInstance()->setRenderer(makeBlankRenderer());
     for (int i = 0; i < 20; ++i) openNextScene(resources);  // fills the caches
     const int objectsBefore = Ref::living();

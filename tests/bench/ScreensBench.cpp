@@ -32,10 +32,10 @@ void giveManyCards() {
     }
 }
 
-// Measures how long the game takes to apply a reply that contains this many cards in a random order. It is
-// applied twice: first, all cards are new to the player, then they are already there.
+// Measures how long the game takes to apply a reply that contains this many cards in a mixed order. It
+// applies the reply twice, because the cards are new only the first time.
 double secondsToApplyUpdate(int cards) {
-    constexpr int prime = 7919;  // so each id occurs once
+    constexpr int prime = 7919;  // mixes the ids, and each of them occurs once
     std::string changes;
     for (int i = 0; i < cards; ++i) {
         const int id = i * prime % cards + 1, level = i % 20 + 1;
@@ -64,8 +64,9 @@ void measureLogin(const OpenGame& game) {
     Bench::reportBelow("login_to_hub_seconds", Bench::fastest(3, openLogin, logIn), 2);
 }
 
-void measureHub(double frameRate) {
+void measureHub(const OpenGame& game, double frameRate) {
     constexpr int frames = 120;
+    game.open(Stage::Hub);
     const double seconds = Bench::fastest(3, [] { OpenGame::play(frames); });
     Bench::reportAtLeast("hub_frames_a_second", frames / seconds, frameRate);
 }
@@ -96,9 +97,9 @@ BENCH(ScreensAreDrawn) {
     if (Places::server().empty()) return Bench::skip("the server program is missing");
     OpenGame game;
     if (!game.signIn()) return Bench::skip("the login failed");
-    const double frameRate = frameRateGoal();
+    const double frameRate = measureFrameRateGoal();
     measureLogin(game);
-    measureHub(frameRate);
+    measureHub(game, frameRate);
     measureHandbook(game, frameRate);
     measureUpdates();
 }

@@ -27,8 +27,8 @@ double secondsToSave() {
     return seconds;
 }
 
-// Sends one request for each player at the same moment: half of them buy something, and the others read their
-// tasks. Returns the seconds until each reply was complete.
+// Sends one request for each player at the same moment. Half of the players buy something, and the others
+// read their tasks. In the next round, they change places. Returns the seconds until each reply was complete.
 std::vector<double> secondsToReplyToAll(const std::vector<int>& connections,
                                         const std::vector<std::string>& uids, int round) {
     const auto start = std::chrono::steady_clock::now();
@@ -45,7 +45,7 @@ std::vector<double> secondsToReplyToAll(const std::vector<int>& connections,
         poll(waiting.data(), waiting.size(), -1);
         for (size_t i = 0; i < waiting.size(); ++i) {
             const bool hasBytes = waiting[i].fd >= 0 && waiting[i].revents;
-            if (!hasBytes || !receive(waiting[i].fd, replies[i])) continue;
+            if (!hasBytes || !receivePart(waiting[i].fd, replies[i])) continue;
             waiting[i].fd = -1;  // `poll` ignores it from now on
             const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
             replySeconds.push_back(passed.count());
@@ -76,13 +76,14 @@ void measureReplies(const BenchServer& server, const std::vector<int>& connectio
 // Measures the slowest reply to a player while many phones download a large update over slow connections.
 BENCH(ServerBesideSlowDownloads) {
     constexpr int phones = 60, requests = 300;
-    constexpr size_t updateBytes = 20 << 20, bytesPerRequest = 16384;  // what each phone receives meanwhile
+    constexpr size_t updateBytes = 20 << 20;
+    constexpr size_t bytesPerRequest = 16384;  // each phone receives this much during one request
     static_assert(requests * bytesPerRequest < updateBytes, "no download may end before the last request");
     const BenchServer server;
     if (!server.isRunning()) return Bench::skip("the server does not start");
     server.publishFile("update_99.zip", updateBytes);
     const int player = server.openConnection();
-    const std::string uid = createPlayers(player, 1, 1).at(0);
+    const std::string uid = createPlayers(player, 1).at(0);
     std::vector<int> downloads;
     for (int i = 0; i < phones; ++i) {
         downloads.push_back(server.openConnection());
@@ -109,7 +110,8 @@ BENCH(ServerWithTenThousandPlayers) {
     if (!server.isRunning()) return Bench::skip("the server does not start");
     std::vector<int> connections;
     for (size_t i = 0; i < activePlayers; ++i) connections.push_back(server.openConnection());
-    measureReplies(server, connections, createPlayers(connections[0], storedPlayers, activePlayers));
+    const std::vector<std::string> uids = createPlayers(connections[0], storedPlayers);
+    measureReplies(server, connections, uids);
 
     const auto letAWeekPass = [&] { request(connections[0], "test/clock", R"({"add":604800})"); };
     Bench::reportBelow("server_week_seconds", Bench::seconds(letAWeekPass), 1);

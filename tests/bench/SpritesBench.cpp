@@ -66,7 +66,7 @@ int rowOf(int sprite) {
     return sprite / (sheetCount * cellsPerRow) % cellsPerRow;
 }
 
-// A scene that contains all sprites of this benchmark.
+// A scene that contains all sprites of this benchmark. Only one can exist at a time.
 struct SpriteScene {
     explicit SpriteScene(std::unique_ptr<Renderer> renderer) {
         Director::getInstance()->reset();
@@ -217,7 +217,7 @@ BENCH(Sprites) {
     const auto screen = Offscreen::create(screenWidth, screenHeight);
     if (!screen) return Bench::skip("this computer has no graphics");
     EngineDrawing engine;
-    SingleDraws single;  // creates its own graphics context, so it comes second
+    SingleDraws single;  // must come second, because it changes the current graphics context
     const double speedUp = Bench::ratio(9, [&] { single.drawRound(); }, [&] { engine.drawRound(); });
     Bench::reportAtLeast("speed_up_over_single_draws", speedUp, 1.5);
 }
@@ -229,5 +229,5 @@ BENCH(SpritesWithoutPictures) {
         for (int i = 0; i < framesPerRound; ++i) scene.step();
     };
     const double slowDown = Bench::ratio(31, updateScene, [&] { loop.calculateRound(); });
-    Bench::reportBelow("slow_down_of_plain_loop", slowDown, 4);
+    Bench::reportBelow("slow_down_against_plain_loop", slowDown, 4);
 }

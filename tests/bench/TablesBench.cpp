@@ -39,6 +39,7 @@ rapidjson::Document readTable(const std::string& name) {
     text << file.rdbuf();
     rapidjson::Document table;
     table.Parse(text.str().c_str());
+    if (table.HasParseError()) throw std::runtime_error(path + " is invalid.");
     return table;
 }
 
@@ -55,8 +56,8 @@ void copyRow(rapidjson::Document& table, size_t row, int copy) {
     }
 }
 
-// Returns one of the game's tables as JSON. The rows of a short table are repeated, to measure with the size
-// that it may reach after years of updates.
+// Returns one of the game's tables as JSON. Repeats the rows of a short table, because tables grow over years
+// of updates.
 std::string enlargedTable(const std::string& name) {
     constexpr size_t leastBytes = 60000;
     rapidjson::Document table = readTable(name);
@@ -112,8 +113,8 @@ BENCH(TableLookUp) {
     CGameData* data = CGameData::getInstance();
     const std::string text = enlargedTable("conquer_config");
     data->conquerConfig = text;
-    const auto lookUp = [&] { data->getCurrentConquerStamina("0", 1); };
+    const auto lookUp = [&] { data->getCurrentConquerStamina("0", 1); };  // reads `conquerConfig`
     const auto parseTable = [&] { parse(text); };
-    lookUp();
+    lookUp();  // the first use
     Bench::reportBelow("table_look_up_per_parse", Bench::ratio(rounds, lookUp, parseTable), 0.05);
 }

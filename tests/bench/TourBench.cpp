@@ -2,6 +2,7 @@
 #include <malloc.h>
 
 #include <fstream>
+#include <stdexcept>
 #include <string>
 
 #include "Bench.h"
@@ -15,15 +16,15 @@ namespace {
 struct Stop {
     const char* name;
     enum_LyaerStage screen;
-    float swipeHeight = 400;  // height at which a swipe scrolls without pressing anything
+    float swipeY = 400;       // a swipe at this height scrolls without pressing anything
     double entryLimit = 0.3;  // seconds
 };
-constexpr float heightOfTeamFlags = 45;
+constexpr float teamFlagsY = 45;
 constexpr Stop tour[] = {
     {"hub", Stage::Hub},
     {"handbook", Stage::Handbook},
     {"profile", Stage::Profile},
-    {"team", Stage::TeamFormation, heightOfTeamFlags},
+    {.name = "team", .screen = Stage::TeamFormation, .swipeY = teamFlagsY},
     {"packs", Stage::CardDraw},
     {"world_map", Stage::WorldMap},
     {"stages", Stage::ConquestMap},
@@ -35,7 +36,7 @@ constexpr Stop tour[] = {
     {"shop", Stage::Store},
     {"events", Stage::Activities},
     {"notices", Stage::Notices},
-    {"test_battle", Stage::TestBattle, 400, 0.5},
+    {.name = "test_battle", .screen = Stage::TestBattle, .entryLimit = 0.5},
 };
 
 // The memory that the game uses now, without free memory that the allocator keeps for later.
@@ -45,18 +46,18 @@ double usedMegabytes() {
     for (std::string line; std::getline(status, line);) {
         if (line.starts_with("VmRSS:")) return std::stod(line.substr(6)) / 1024;
     }
-    return 0;
+    throw std::runtime_error("The system does not report the used memory.");
 }
 
 void visitAll(const OpenGame& game) {
-    const double frameRate = frameRateGoal();
+    const double frameRate = measureFrameRateGoal();
     for (const Stop& stop : tour) {
-        unloadFiles();
+        unloadFiles();  // so that each screen is loaded from the disk
         const double entrySeconds = Bench::seconds([&] { game.open(stop.screen); });
-        OpenGame::play(60);  // one second, until the opening animation has ended
+        OpenGame::play(60);  // until the opening animation has ended
         takeDrawnFrames();   // ignores the frames so far
-        OpenGame::fling(OpenGame::Direction::Left, stop.swipeHeight);
-        OpenGame::fling(OpenGame::Direction::Right, stop.swipeHeight);
+        OpenGame::fling(OpenGame::Direction::Left, stop.swipeY);
+        OpenGame::fling(OpenGame::Direction::Right, stop.swipeY);
         const DrawnFrames drawn = takeDrawnFrames();
         const std::string name = stop.name;
         Bench::reportBelow(name + "_entry_seconds", entrySeconds, stop.entryLimit);
