@@ -19,22 +19,19 @@
 
 namespace {
 
-// The sound of the current run, in raw samples.
-std::filesystem::path soundFile() {
-    return std::filesystem::path(std::getenv("SDL_DISKAUDIOFILE"));
-}
+const std::filesystem::path dataFolder = std::filesystem::absolute("activity-data");
+const std::filesystem::path soundFile = dataFolder / "sound.raw";  // the samples of the current run
 
 // Gives the game an empty folder for its data, and the files that are inside the app on a phone.
 void prepareFolders(const std::filesystem::path& pack) {
     // The folder is emptied before the test and not after it, because the game's threads may write until the
     // process ends.
-    const std::filesystem::path folder = std::filesystem::absolute("activity-data");
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directory(folder);
-    setenv("XDG_DATA_HOME", folder.c_str(), 1);
+    std::filesystem::remove_all(dataFolder);
+    std::filesystem::create_directory(dataFolder);
+    setenv("XDG_DATA_HOME", dataFolder.c_str(), 1);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_AUDIODRIVER", "disk", 1);
-    setenv("SDL_DISKAUDIOFILE", (folder / "sound.raw").c_str(), 1);
+    setenv("SDL_DISKAUDIOFILE", soundFile.c_str(), 1);
     std::filesystem::current_path(pack / "packaged");
 }
 
@@ -64,15 +61,17 @@ Game findGame(const std::filesystem::path& library) {
 }
 
 bool isMusicHeard() {
-    std::ifstream played(soundFile(), std::ios::binary);
+    std::ifstream played(soundFile, std::ios::binary);
     return std::any_of(std::istreambuf_iterator<char>(played), {}, [](char sample) { return sample != 0; });
 }
 
-// Ends the game like a player who closes the app: as soon as the music of the login screen is heard, or after
-// waiting for it too long.
+// Ends the game like a player who closes the app, as soon as the music of the login screen is heard. If there
+// is no music, waits for 50 seconds.
 void closeWhenMusicPlays(const std::atomic<bool>& hasEnded) {
-    for (int i = 0; i < 100 && !hasEnded && !isMusicHeard(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    constexpr auto pause = std::chrono::milliseconds(500);
+    for (auto waited = 0 * pause; waited < std::chrono::seconds(50); waited += pause) {
+        if (hasEnded || isMusicHeard()) break;
+        std::this_thread::sleep_for(pause);
     }
     if (!hasEnded) std::raise(SIGTERM);  // SDL turns this signal into a request to close the window
 }
@@ -100,16 +99,18 @@ bool testActivity(const std::filesystem::path& library, char** arguments) {
         return false;
     }
     // The phone may cancel touches before the game has started.
-    bool isWell = callJava(env, activity, "loseTouches", "()V");
+    const bool mayLoseTouches = callJava(env, activity, "loseTouches", "()V");
 
-    // During the first run, Java also calls all of the game's functions from another thread.
-    for (const char* javaCalls : {"startCalling", "stopCalling"}) {
-        std::filesystem::remove(soundFile());
+    const auto runAfter = [&](const char* javaMethod) {
+        std::filesystem::remove(soundFile);
         game.prepare(env);
-        isWell = callJava(env, calls, javaCalls, "()V") && isWell;
-        isWell = runGame(game, arguments) && isWell;
-    }
-    return isWell;
+        const bool isCalled = callJava(env, calls, javaMethod, "()V");
+        return runGame(game, arguments) && isCalled;
+    };
+    // During the first run, Java also calls all of the game's functions from another thread.
+    const bool isFirstRunGood = runAfter("startCalling");
+    const bool isSecondRunGood = runAfter("stopCalling");
+    return mayLoseTouches && isFirstRunGood && isSecondRunGood;
 }
 
 }  // namespace
@@ -118,7 +119,7 @@ int main(int count, char** arguments) {
     if (count != 3) return 2;
     const std::filesystem::path library = std::filesystem::absolute(arguments[1]);
     prepareFolders(arguments[2]);
-    const bool isWell = testActivity(library, arguments);
+    const bool hasPassed = testActivity(library, arguments);
     std::fflush(stdout);
-    std::_Exit(isWell ? 0 : 1);  // does not wait for the threads of Java, which still run
+    std::_Exit(hasPassed ? 0 : 1);  // does not wait for the threads of Java, which still run
 }

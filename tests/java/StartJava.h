@@ -5,7 +5,8 @@
 #include <cstdio>
 #include <cstdlib>
 
-// Starts a Java virtual machine in this process, with the test's classes. Returns the access of this thread.
+// Starts a Java virtual machine in this process, with the test's classes. Returns this thread's environment,
+// through which it can call Java.
 inline JNIEnv* startJava() {
     JavaVMOption options[] = {
         {const_cast<char*>("-Djava.class.path=" PELMIX_JAVA_CLASSES), nullptr},
