@@ -23,7 +23,8 @@ extern "C" JNIEXPORT jint JNICALL JNI_OnLoad_pelmix(JavaVM*, void*) {
 
 namespace {
 
-const std::string oddText = "Zoë 大地图 🐉 \"%s\"";
+// The values that Java passes to the game's functions.
+const std::string oddText = "Zoë 大地图 🐉 \"%s\"", secondText = "second";
 const std::string app = "org.vantel.cpp.AppActivity.", mainActivity = "org.vantel.cpp.MainActivity.";
 
 class JavaTest : public testing::Test {
@@ -64,12 +65,11 @@ protected:
 
 class CallToJavaTest : public JavaTest {
 protected:
-    using Calls = std::vector<std::pair<std::function<void()>, std::string>>;  // with the expected record
-
-    static void expect(const Calls& calls) {
-        for (const auto& [act, record] : calls) {
-            act();
-            EXPECT_EQ(takeRecordedCalls(), record);
+    // Runs each function and compares the calls that Java receives from it.
+    static void expectCalls(const std::vector<std::pair<std::function<void()>, std::string>>& functions) {
+        for (const auto& [run, expectedCalls] : functions) {
+            run();
+            EXPECT_EQ(takeRecordedCalls(), expectedCalls);
         }
     }
 };
@@ -77,21 +77,21 @@ protected:
 TEST_F(CallToJavaTest, ThePlatformsSdkIsCalled) {
     const std::string facebook = "com.android.login.FacebookLogin.";
     platform->platform = "facebook";
-    expect({{[&] { platform->initSDK(); }, facebook + "initSDK[facebook]"},
-            {[&] { platform->loginSDK(); }, facebook + "LoginSdk[]"},
-            {[&] { platform->logOutSDK(); }, facebook + "ExitSdk[]"}});
+    expectCalls({{[&] { platform->initSDK(); }, facebook + "initSDK[facebook]"},
+                 {[&] { platform->loginSDK(); }, facebook + "LoginSdk[]"},
+                 {[&] { platform->logOutSDK(); }, facebook + "ExitSdk[]"}});
     platform->platform = "lantern";  // has no SDK
-    expect({{[&] { platform->initSDK(); }, ""},
-            {[&] { platform->loginSDK(); }, ""},
-            {[&] { platform->logOutSDK(); }, ""}});
+    expectCalls({{[&] { platform->initSDK(); }, ""},
+                 {[&] { platform->loginSDK(); }, ""},
+                 {[&] { platform->logOutSDK(); }, ""}});
 }
 
 TEST_F(CallToJavaTest, TheActivityReceivesAllValues) {
     const std::string vantel = "org.vantel.lib.VantelActivity.";
     CGameData::getInstance()->myMaster->uid = "u1";
-    expect({
+    expectCalls({
         {[&] { platform->jumpBrowser("http://a/b"); }, app + "jumpBrower[http://a/b]"},
-        {[&] { platform->jumpAppStore("http://a/b"); }, ""},
+        {[&] { platform->jumpAppStore("http://a/b"); }, ""},  // does nothing
         {[] { AndroidTool::setUserInfo(); }, app + "setAccount[u1]"},
         {[] { AndroidTool::setUserLevel("a", "b", "c", "d"); }, app + "setLevel[a, b, c, d]"},
         {[] { AndroidTool::successPurchase(); }, app + "paySuccess[]"},
@@ -111,7 +111,7 @@ TEST_F(CallToJavaTest, OrdersReachTheStore) {
     order.money = 6;
     order.order = "A1";
     order.shopId = "goods3";
-    expect({
+    expectCalls({
         {[] { Sdk_Android::initSDk("360"); }, app + "initSDK[360]"},
         {[] { Sdk_Android::Login(true); }, app + "LoginSdk[]"},
         {[&] { Sdk_Android::Pay(order); }, app + "Pay[6.000000, A1, goods3]"},
@@ -126,7 +126,7 @@ TEST_F(CallToJavaTest, OrdersReachTheStore) {
 
 TEST_F(CallToJavaTest, StatisticsReceiveAllValues) {
     auto* analysis = DataAnalysis::getInstance();
-    expect({
+    expectCalls({
         {[&] { analysis->CountPlayerAccout("u1", 0); }, app + "TDCountPlayerAccout[u1, 0]"},
         {[&] { analysis->setPlayerLevel(3); }, app + "TDsetPlayerLevel[3]"},
         {[&] { analysis->PayRequest("A1", "p", 6.5, 60); },
@@ -138,14 +138,14 @@ TEST_F(CallToJavaTest, StatisticsReceiveAllValues) {
     });
 }
 
-// The name in the call for the end of a mission is ignored.
-TEST_F(CallToJavaTest, TheEndOfAMissionNamesTheMissionThatHasBegun) {
+TEST_F(CallToJavaTest, AMissionEndsUnderTheNameWithWhichItBegan) {
     constexpr int begins = 1, ends = 2;
+    constexpr const char* ignored = "X";
     auto* analysis = DataAnalysis::getInstance();
-    expect({
-        {[&] { analysis->MissionState(ends, "X", "r"); }, app + "TDMissionState[2, , r]"},
+    expectCalls({
+        {[&] { analysis->MissionState(ends, ignored, "r"); }, app + "TDMissionState[2, , r]"},
         {[&] { analysis->MissionState(begins, "PVP", ""); }, app + "TDMissionState[1, PVP, ]"},
-        {[&] { analysis->MissionState(ends, "X", "r"); }, app + "TDMissionState[2, PVP, r]"},
+        {[&] { analysis->MissionState(ends, ignored, "r"); }, app + "TDMissionState[2, PVP, r]"},
     });
 }
 
@@ -189,16 +189,17 @@ protected:
 
     CallFromJavaTest() { handleCalls(); }
 
-    // Lets another thread call a native function. The values are `oddText` and "second", if it has that many.
+    // Lets another thread call a function of the game. The first value is `oddText`. If there is a second
+    // one, it is `secondText`.
     static void callFromAnotherThread(const Function& function) {
         callJava("fromAnotherThread",
                  "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V",
-                 {function.type, function.name, oddText, "second"});
+                 {function.type, function.name, oddText, secondText});
     }
     static void handleCalls() { engine::Director::getInstance()->step(0); }
 
     // Calls each function, and expects these events when the game's thread handles the call.
-    void expect(const std::string& events, const std::vector<Function>& functions) {
+    void expectEvents(const std::string& events, const std::vector<Function>& functions) {
         for (const Function& function : functions) {
             SCOPED_TRACE(testing::Message() << function.type << "." << function.name);
             observer.events.clear();
@@ -227,30 +228,32 @@ TEST_F(CallFromJavaTest, TheAccountIsStored) {
 }
 
 TEST_F(CallFromJavaTest, ALoginIsReportedWithItsAccount) {
-    expect("login " + oddText + " second", {{"org.vantel.cpp.AppActivity", "SdkLoginSuccess"},
-                                            {"com.android.login.FacebookLogin", "SdkLoginSuccess"},
-                                            {"org.vantel.cpp.sdkBack", "SdkLoginSuccess"}});
+    expectEvents("login " + oddText + " " + secondText,
+                 {{"org.vantel.cpp.AppActivity", "SdkLoginSuccess"},
+                  {"com.android.login.FacebookLogin", "SdkLoginSuccess"},
+                  {"org.vantel.cpp.sdkBack", "SdkLoginSuccess"}});
 }
 
 TEST_F(CallFromJavaTest, AFailedPaymentIsReported) {
     for (const char* type : {"org.vantel.cpp.AppActivity", "com.android.pay.PayGoogle",
                              "org.vantel.cpp.sdkBack", "org.vantel.cpp.sdk360", "org.vantel.cpp.sdkXIAOMI"}) {
         // The game waits for the store's answer to this order.
-        KeptPayments::save({{"diamond", "1", "second", "", {}}});
-        CGameData::getInstance()->openOrder = "second";
-        expect("not paid", {{type, "PayBack"}});
+        const std::string& order = secondText;
+        KeptPayments::save({{"diamond", "1", order, "", {}}});
+        CGameData::getInstance()->openOrder = order;
+        expectEvents("not paid", {{type, "PayBack"}});
     }
 }
 
 TEST_F(CallFromJavaTest, UnusedFunctionsExistAndDoNothing) {
-    expect("", {{"org.vantel.cpp.sdk360", "SdkLoginSuccess"},
-                {"org.vantel.cpp.sdkXIAOMI", "SdkLoginSuccess"},
-                {"org.vantel.cpp.sdk360", "sdkBack"},
-                {"org.vantel.cpp.sdkXIAOMI", "sdkBack"}});
+    expectEvents("", {{"org.vantel.cpp.sdk360", "SdkLoginSuccess"},
+                      {"org.vantel.cpp.sdkXIAOMI", "SdkLoginSuccess"},
+                      {"org.vantel.cpp.sdk360", "sdkBack"},
+                      {"org.vantel.cpp.sdkXIAOMI", "sdkBack"}});
 }
 
 TEST_F(CallFromJavaTest, ARequestForANewLoginIsIgnoredBeforeTheFirstScreen) {
-    expect("", {{"org.vantel.cpp.JavaToCClass", "stopToReLogin"}});
+    expectEvents("", {{"org.vantel.cpp.JavaToCClass", "stopToReLogin"}});
 }
 
 }  // namespace
