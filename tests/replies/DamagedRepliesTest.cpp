@@ -33,35 +33,40 @@ protected:
         readLogin(Spoiler::spoilt(recordedReplies()["api/login/login"], 5));
     }
 
-    // Four of five replies are damaged.
+    // Four out of five replies are damaged.
     void receiveAnyReply() {
         const Reply& reply = replies[Spoiler::below(replies.size())];
-        SCOPED_TRACE(reply.text);
         const bool isDamaged = Spoiler::below(5) != 0;
-        receive(reply.kind, isDamaged ? Spoiler::spoilt(reply.text, 6) : reply.text);
+        const std::string text = isDamaged ? Spoiler::spoilt(reply.text, 6) : reply.text;
+        SCOPED_TRACE(text);
+        receive(reply.kind, text);
     }
 
     std::vector<Reply> replies;
 };
 
 INSTANTIATE_TEST_SUITE_P(Replies, DamagedRepliesTest,
-                         testing::Values(1, 18));  // 18 found an integer overflow
+                         testing::Values(1, 18));  // the seed 18 once caused an integer overflow
 
-TEST_P(DamagedRepliesTest, DoNotCrashTheGame) {
+TEST_P(DamagedRepliesTest, TheGameSurvivesDamagedReplies) {
     for (const RequestRow& row : requestRows()) {
         ASSERT_TRUE(std::ranges::count(replies, row.kind, &Reply::kind))
             << row.path << " is missing in replies.txt";
     }
     for (int login = 0; login < 80; ++login) {
         const bool isDamaged = login % 2 != 0;
-        isDamaged ? logInWithErrors() : logIn();
+        if (isDamaged) {
+            logInWithErrors();
+        } else {
+            logIn();
+        }
         for (int i = 0; i < 60; ++i) {
             receiveAnyReply();
             if (i % 4 == 0) engine::Director::getInstance()->step(1.f / 60);
         }
     }
 
-    logIn();  // a login without damage repairs everything
+    logIn();  // an intact reply repairs everything
     EXPECT_EQ(CGameData::getInstance()->allCityData.size(), 5u);
     EXPECT_NE(CGameData::getInstance()->getCardBaseById("1_card"), nullptr);
 }
