@@ -1,5 +1,4 @@
-// What the game does if the server's reply lacks a member or contains a wrong one. The tests pass such
-// replies to the game without a server.
+// Replies that lack a member or contain a wrong one. The tests pass them to the game without a server.
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "Ear.h"
@@ -16,7 +15,7 @@ protected:
 
 // Missing members
 
-TEST_F(IncompleteRepliesTest, WithoutARemainingNumberTheWholeDailyLimitIsLeft) {
+TEST_F(IncompleteRepliesTest, GoodsWithoutARemainingNumberHaveTheirWholeDailyLimit) {
     receive(RequestKind::ShowShop, R"({"data":{"diamond":{},"package":{},"item":{
         "1":{"daily_limit_cnt":3},"2":{"daily_limit_cnt":3,"now_daily_limit_cnt":1},"3":{}}}})");
     std::vector<int> remaining;
@@ -24,7 +23,7 @@ TEST_F(IncompleteRepliesTest, WithoutARemainingNumberTheWholeDailyLimitIsLeft) {
     EXPECT_EQ(remaining, (std::vector<int>{3, 1, 0}));
 }
 
-TEST_F(IncompleteRepliesTest, WithoutARankTheOrderOfTheBestPlayersCounts) {
+TEST_F(IncompleteRepliesTest, WithoutARankThePositionInTheListIsTheRank) {
     receive(RequestKind::PvpTop, R"({"data":{"tops":[{"name":"Ann"},{"name":"Bo"}]}})");
     ASSERT_EQ(data()->rankList.size(), 2u);
     EXPECT_EQ(data()->rankList[1].rank, 2);
@@ -33,10 +32,11 @@ TEST_F(IncompleteRepliesTest, WithoutARankTheOrderOfTheBestPlayersCounts) {
 TEST_F(IncompleteRepliesTest, DailyRewardsMayLackSomeDays) {
     requests->parse_signJson(R"({"3":{"award":{"coin":5}}})");
     ASSERT_EQ(data()->signList.size(), 1u);
-    EXPECT_EQ(data()->signList[0].award, (std::vector<itemMap>{{"coin", 5, "coin"}}));
+    EXPECT_EQ(data()->signList[0].award,
+              (std::vector<itemMap>{{.name = "coin", .count = 5, .kind = "coin"}}));
 }
 
-// The reply to a login must contain the player, and a battle needs an enemy.
+// The reply to a login must contain the player, a battle needs an enemy, and every reply needs "data".
 TEST_F(IncompleteRepliesTest, RepliesWithoutEssentialDataAreErrors) {
     logIn();
     const std::pair<enum_Interface, const char*> unusable[] = {
@@ -75,14 +75,14 @@ TEST_F(IncompleteRepliesTest, EnemyCardsWithoutALevelHaveLevelOne) {
     EXPECT_EQ(cards[1]->arrayID, 2) << "the empty slot between the cards counts";
 }
 
-TEST_F(IncompleteRepliesTest, AnInvalidTimeKeepsTheClock) {
+TEST_F(IncompleteRepliesTest, AnInvalidTimeDoesNotChangeTheClock) {
     logIn();
     data()->setServerNow(1700000000);
     receive(RequestKind::CityWarFightStart, R"({"timestamp":"soon","data":{"enemy":{"team":["1_card"]}}})");
     EXPECT_EQ(data()->getServerNow(), 1700000000);
 }
 
-TEST_F(IncompleteRepliesTest, TheLogOfAttacksIsIgnoredWithoutTheCityWarItself) {
+TEST_F(IncompleteRepliesTest, TheLogOfAttacksIsIgnoredUntilTheCityWarIsLoaded) {
     logIn();
     const char* log = R"({"data":{"history":[{"name":"A"},{"name":"B","lose_coin":7}]}})";
     data()->cityWarInfo = nullptr;
@@ -93,14 +93,15 @@ TEST_F(IncompleteRepliesTest, TheLogOfAttacksIsIgnoredWithoutTheCityWarItself) {
             R"({"data":{"opponent":{"name":"Bo","win_award":{"0_city_jeton":3,"invade_jeton":9}}}})");
     EXPECT_EQ(data()->cityWarInfo->opponent.winJeton, 9);
     receive(RequestKind::CityWarHistory, log);
-    const auto& attacks = data()->cityWarInfo->defenceLog;  // the last attack comes first
+    const auto& attacks = data()->cityWarInfo->defenceLog;  // the newest attack comes first
     ASSERT_EQ(attacks.size(), 2u);
     EXPECT_EQ(attacks[0].name, "B");
     EXPECT_EQ(attacks[0].loseCoin, 7);
     EXPECT_EQ(attacks[0].index, 1) << "its index in the reply";
 }
 
-// Changes to the player, which any reply can contain
+// Changes to the player, which any reply can contain. `logIn` gives the player the cards 1, 2, 3 and 6, a
+// first team of one card, and 100 diamonds.
 
 TEST_F(IncompleteRepliesTest, AnUpdateChangesOnlyTheMembersThatItContains) {
     logIn();
@@ -108,7 +109,7 @@ TEST_F(IncompleteRepliesTest, AnUpdateChangesOnlyTheMembersThatItContains) {
     receive(RequestKind::TaskList, R"({"data":{},"update_userInfo":{"coin":9,"city_award":{}}})");
     EXPECT_EQ(data()->myMaster->coin, 9);
     EXPECT_EQ(data()->myMaster->diamond, 100);
-    EXPECT_FALSE(data()->capitalAwardPending) << "an empty award is none";
+    EXPECT_FALSE(data()->capitalAwardPending) << "the award is empty";
 }
 
 TEST_F(IncompleteRepliesTest, AnUpdateAddsAndChangesCards) {
@@ -125,7 +126,7 @@ TEST_F(IncompleteRepliesTest, AnUpdateAddsAndChangesCards) {
         << "sorted by city, then by number";
 }
 
-TEST_F(IncompleteRepliesTest, AnUpdateChangesSingleTeams) {
+TEST_F(IncompleteRepliesTest, AnUpdateChangesOnlyTheTeamsThatItContains) {
     logIn();
     receive(RequestKind::TaskList, R"({"data":{},"update_userInfo":{"teams":{"1":[["2_card"],""]}}})");
     const auto& teams = data()->myMaster->teams;
@@ -138,12 +139,12 @@ TEST_F(IncompleteRepliesTest, TheTutorialEndsAfterItsLastStepOrAtLevelSix) {
     logIn();
     const struct {
         int step, level;
-        bool isCurrentGuide;
+        bool isInTutorial;
     } cases[] = {{7, 5, true}, {8, 5, false}, {7, 6, false}};
-    for (const auto& [step, level, isCurrentGuide] : cases) {
+    for (const auto& [step, level, isInTutorial] : cases) {
         receive(RequestKind::TaskList, R"({"data":{},"update_userInfo":{"lv":)" + std::to_string(level) +
                                            R"(,"newbie_step":)" + std::to_string(step) + "}}");
-        EXPECT_EQ(SceneManager::getInctanse()->m_isNewBie, isCurrentGuide) << step << " " << level;
+        EXPECT_EQ(SceneManager::getInctanse()->m_isNewBie, isInTutorial) << step << " " << level;
     }
 }
 

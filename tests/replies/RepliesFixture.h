@@ -34,7 +34,7 @@ protected:
         return contentOf(projectFile("build/pack/tables/" + name + ".json"));
     }
 
-    // The recorded player has five cards, 100 diamonds and five cities.
+    // The recorded player has the cards 1, 2, 3 and 6, a first team of one card, and 100 diamonds.
     void logIn() {
         for (const NamedTable& one : configTables()) *one.table = readTable(one.replyName);
         readLogin(recordedReplies()["api/login/login"]);
