@@ -72,7 +72,7 @@ ServerProcess::~ServerProcess() {
 }
 
 void ServerProcess::start() {
-    setenv("TZ", "UTC", 1);  // the tests expect dates in this time zone
+    setenv("TZ", "UTC", 1);  // the server inherits this time zone, in which the tests expect dates
     FILE* output = nullptr;
     std::tie(pid, output) = startProgram(commandLine());
     ASSERT_TRUE(pid && output) << "The server could not be started.";
@@ -92,6 +92,8 @@ std::vector<std::string> ServerProcess::commandLine() const {
     return words;
 }
 
+// Requests
+
 std::string ServerProcess::post(const std::string& path, const std::string& body, bool* isBroken) {
     CURL* request = curl_easy_init();
     curl_easy_setopt(request, CURLOPT_POSTFIELDSIZE, static_cast<long>(body.size()));
@@ -108,6 +110,8 @@ std::string ServerProcess::get(const std::string& path, const std::string& range
     if (status) *status = reply.status;
     return reply.text;
 }
+
+// Signals and restarts
 
 void ServerProcess::killAndRestart(const std::function<void()>& meanwhile) {
     killNow();

@@ -6,13 +6,12 @@
 
 SocketClient::SocketClient(int port, const std::string& path) : path(path) {
     static const lws_protocols protocols[] = {{"", onEvent, 0, 0, 0, nullptr, 0}, {}};
-    constexpr auto keepUser = -1;
     lws_set_log_level(0, nullptr);
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;
     info.protocols = protocols;
-    info.gid = info.uid = static_cast<decltype(info.uid)>(keepUser);
-    info.fd_limit_per_thread = 20;   // the library reserves memory for each
+    info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // does not change the user of the process
+    info.fd_limit_per_thread = 20;                              // the library reserves memory for each
     info.http_proxy_address = ":0";  // ignores the proxy that the environment may set
     info.user = this;                // for `onEvent`
     context = lws_create_context(&info);
@@ -31,8 +30,8 @@ void SocketClient::connect(int port) {
     target.path = path.c_str();
     target.pwsi = &socket;
     lws_client_connect_via_info(&target);
-    waitUntil(patience, [this] { return isOpen || isOver; });
-    if (!isOpen) isOver = true;
+    waitUntil(patience, [this] { return hasOpened || isOver; });
+    if (!hasOpened) isOver = true;
 }
 
 void SocketClient::send(const std::string& text) {
@@ -72,7 +71,7 @@ void SocketClient::waitUntil(double seconds, auto isDone) {
 int SocketClient::onEvent(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length) {
     auto& client = *static_cast<SocketClient*>(lws_context_user(lws_get_context(wsi)));
     switch (reason) {
-        case LWS_CALLBACK_CLIENT_ESTABLISHED: client.isOpen = true; break;
+        case LWS_CALLBACK_CLIENT_ESTABLISHED: client.hasOpened = true; break;
         case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
         case LWS_CALLBACK_CLIENT_CLOSED: client.isOver = true; break;
         case LWS_CALLBACK_CLIENT_RECEIVE: client.receive(wsi, static_cast<const char*>(in), length); break;
@@ -92,7 +91,7 @@ void SocketClient::sendNext(lws* wsi) {
     if (outgoing.empty()) return;
     const std::string text = std::move(outgoing.front());
     outgoing.pop_front();
-    std::string frame = std::string(LWS_PRE, '\0') + text;  // the library writes its header in front
+    std::string frame = std::string(LWS_PRE, '\0') + text;  // the library writes its header before the text
     lws_write(wsi, reinterpret_cast<unsigned char*>(frame.data()) + LWS_PRE, text.size(), LWS_WRITE_TEXT);
     if (!outgoing.empty()) lws_callback_on_writable(wsi);
 }

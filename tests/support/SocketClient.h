@@ -33,5 +33,5 @@ private:
     lws* socket = nullptr;
     std::deque<std::string> outgoing, incoming;
     std::string partial;  // the beginning of a text that is still arriving
-    bool isOpen = false, isOver = false;
+    bool hasOpened = false, isOver = false;
 };

@@ -1,3 +1,4 @@
+// A client for the game server that creates players, logs them in and sends their requests with a signature.
 #include "TestServer.h"
 
 #include <gtest/gtest.h>
@@ -88,12 +89,12 @@ void TestClient::logInAs(const std::string& patch) {
 }
 
 void TestClient::change(std::string patch) {
-    constexpr std::string_view me = "@me";
+    constexpr std::string_view me = "@me";  // stands for the player's uid
     for (auto at = patch.find(me); at != patch.npos; at = patch.find(me, at)) {
         patch.replace(at, me.size(), uid);
     }
-    bool isNoJson = false;
-    const Json set = Json::parse(patch, &isNoJson);
-    ASSERT_FALSE(isNoJson) << patch;
+    bool isInvalid = false;
+    const Json set = Json::parse(patch, &isInvalid);
+    if (isInvalid) throw std::invalid_argument("This is not JSON: " + patch);
     server.control("player", Json::object({{"uid", uid}, {"set", set}}));
 }

@@ -35,7 +35,7 @@ public:
     void change(std::string patch);  // Patches the stored player. "@me" stands for the uid.
 
     std::string uid;
-    std::int64_t tablesDate = 0;  // when the tables that the client has were changed
+    std::int64_t tablesDate = 0;  // the date of the client's copy of the tables
     std::int64_t timestamp = testNoon;
     bool isBroken = false;  // the last request got no reply
 
