@@ -19,13 +19,14 @@ protected:
 
 // Durations
 
-TEST_F(ActionTest, ActionsTakeAsLongAsTheyShould) {
+TEST_F(ActionTest, ActionsLastExactlyTheirDuration) {
     struct Case {
         const char* what;
         RefPtr<Action> action;
         int frames;
     };
-    Actions hundredWaits;  // 1.69 seconds, which is 101.4 frames; if each wait was rounded up, 200
+    // Together, these take 101.4 frames. They would take 200 if each wait were rounded up to whole frames.
+    Actions hundredWaits;
     for (int i = 0; i < 100; ++i) hundredWaits.push_back(wait(0.0169f));
     const Case cases[] = {
         {"a call waits for the next frame", record(""), 1},
@@ -53,11 +54,12 @@ TEST_F(ActionTest, ActionsTakeFewerFramesIfTheFramesAreLonger) {
     EXPECT_FALSE(node->isBusy());
 }
 
-TEST_F(ActionTest, TheNextPartOfASequenceStartsInTheSameFrame) {
+// At 90 degrees, only the edge of the card can be seen, so its width is 0.
+TEST_F(ActionTest, ACardIsTurnedInTheFrameInWhichItAppears) {
     Node* card = add();
     card->setVisible(false);
-    const float from = 90, by = -90;  // degrees; at 90, only the edge of the card can be seen
-    card->runAction(sequence(wait(0.1f), show(), orbit(0.2f, from, by), record("turned")));
+    const float fromDegrees = 90, byDegrees = -90;
+    card->runAction(sequence(wait(0.1f), show(), orbit(0.2f, fromDegrees, byDegrees), record("turned")));
     card->setContentSize({100, 100});
     frames(6);
     EXPECT_TRUE(card->isVisible());
@@ -153,23 +155,24 @@ TEST_F(ActionTest, AFunctionCalledByAnActionMayRemoveItsNodeOrStopItsActions) {
 TEST_F(ActionTest, AnActionMayRestartItself) {
     Node* node = add();
     RefPtr<Action> loop;
-    int rounds = 0;
+    bool isFirstRun = true;
     loop = sequence(record("a"), call([&] {
-                        if (++rounds > 1) return;
+                        if (!isFirstRun) return;
+                        isFirstRun = false;
                         node->stopAllActions();
                         node->runAction(loop);
                     }),
                     record("b"));
     node->runAction(loop);
     frames(3);
-    EXPECT_EQ(events, EventNames({"a", "a", "b"}));
+    EXPECT_EQ(takeEvents(), EventNames({"a", "a", "b"}));
     EXPECT_FALSE(node->isBusy());
     node->runAction(loop);
     frames(1);
-    EXPECT_EQ(events.size(), 5u);
+    EXPECT_EQ(takeEvents(), EventNames({"a", "b"}));
 }
 
-TEST_F(ActionTest, AnActionInUseIsCloned) {
+TEST_F(ActionTest, AnActionCanRunSeveralTimesAtOnce) {
     Action* move = moveBy(0.1f, {10, 0});
     Node *one = add(), *two = add();
     one->runAction(sequence(move, move));
@@ -199,13 +202,14 @@ TEST_F(ActionTest, ActionsReachTheirEndValues) {
     auto at = [near](Vec2 p) {
         return [p, near](Node* n) { return near(n->getPositionX(), p.x) && near(n->getPositionY(), p.y); };
     };
+    constexpr Vec2 start{100, 100};
     auto* arc = easeExponentialIn(bezierBy(0.2f, {0, 90}, {50, 80}, {70, 10}));
     Case cases[] = {
         {"a point, exactly", moveTo(0.2f, {0.1f, 0.7f}),
          [](Node* n) { return n->getPosition() == Vec2(0.1f, 0.7f); }},
         {"two moves add up", together(moveTo(0.2f, {10, 0}), moveBy(0.1f, {0, 5})), at({10, 5})},
-        {"there and back", sequence(arc, arc->reverse()), at({100, 100})},
-        {"a curve", arc, at({170, 110})},
+        {"there and back", sequence(arc, arc->reverse()), at(start)},
+        {"a curve", arc, at(start + Vec2(70, 10))},
         {"through the points", splineTo(0.3f, {{1, 1}, {5, 5}, {9, 1}}, 0), at({9, 1})},
         {"a turn to 350 degrees, and another one", sequence(turnTo(0.1f, 350), turnBy(0.1f, 20)),
          [near](Node* n) { return near(n->getRotation(), 370); }},
@@ -217,7 +221,7 @@ TEST_F(ActionTest, ActionsReachTheirEndValues) {
     };
     for (const Case& c : cases) {
         Node* node = add();
-        node->setPosition(100, 100);
+        node->setPosition(start);
         node->runAction(c.action);
         frames(40);
         EXPECT_TRUE(c.holds(node)) << c.what << ": " << node->getPositionX() << ", " << node->getPositionY();
@@ -225,19 +229,20 @@ TEST_F(ActionTest, ActionsReachTheirEndValues) {
     }
 }
 
-TEST_F(ActionTest, AnActionWithATargetCannotBeReversed) {
+TEST_F(ActionTest, AnActionWithAFixedEndValueCannotBeReversed) {
     EXPECT_EQ(sequence(moveTo(1, {}), wait(1))->reverse(), nullptr) << "its start is not known yet";
 }
 
 TEST_F(ActionTest, ATurnBy180DegreesIsClockwise) {
     Node* node = add();
     node->runAction(forever(sequence(turnTo(0.1f, 180), turnTo(0.1f, 360))));
+    constexpr int quarterTurn = 3;  // frames
     for (int i = 0; i < 4; ++i) {
-        frames(3);
+        frames(quarterTurn);
         EXPECT_NEAR(std::fmod(node->getRotation(), 360), 90, 0.1);
-        frames(6);
+        frames(2 * quarterTurn);
         EXPECT_NEAR(std::fmod(node->getRotation(), 360), 270, 0.1);
-        frames(3);
+        frames(quarterTurn);
     }
 }
 

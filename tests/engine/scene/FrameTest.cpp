@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-// Records all events that it receives, each with the name of the node in front.
+// Records all events that it receives: the name of the node, then the event.
 class Witness : public Node {
 public:
     explicit Witness(EventNames& events, std::string name = "") : events(events) { setName(std::move(name)); }
@@ -85,7 +85,7 @@ TEST_F(FrameTest, AFunctionThatIsQueuedByAnotherOneRunsInTheNextFrame) {
 // Changing scenes
 
 TEST_F(FrameTest, TheOldSceneEndsBeforeTheNewOneStarts) {
-    run(sceneWithWitness("a "));
+    showScene(sceneWithWitness("a "));
     EXPECT_EQ(takeEvents(), EventNames({"a enter", "a finish"}));
     director->replaceScene(sceneWithWitness("b "));
     EXPECT_EQ(takeEvents(), EventNames()) << "the scene changes in the next frame";
@@ -95,12 +95,12 @@ TEST_F(FrameTest, TheOldSceneEndsBeforeTheNewOneStarts) {
 
 TEST_F(FrameTest, ASceneThatIsReplacedBeforeItsFirstFrameIsNeverShown) {
     director->replaceScene(sceneWithWitness("never "));
-    run(sceneWithWitness("next "));
+    showScene(sceneWithWitness("next "));
     EXPECT_EQ(takeEvents(), EventNames({"next enter", "next finish", "never deleted"}));
 }
 
 TEST_F(FrameTest, ASceneThatIsCoveredByAnotherOneIsNotCleanedUp) {
-    run(sceneWithWitness("below "));
+    showScene(sceneWithWitness("below "));
     takeEvents();
     director->runScene(sceneWithWitness("above "));
     frames(1);
@@ -109,12 +109,12 @@ TEST_F(FrameTest, ASceneThatIsCoveredByAnotherOneIsNotCleanedUp) {
 
 // `runScene` puts a scene on the stack. `replaceScene` replaces the scene that is being shown, and before the
 // first frame there is none, so `root` stays on the stack below the others.
-TEST_F(FrameTest, ASceneSetBeforeTheFirstFrameIsKept) {
+TEST_F(FrameTest, TheFirstSceneIsKeptIfItIsReplacedBeforeTheFirstFrame) {
     director->reset();
     director->runScene(sceneWithWitness("root "));
     director->replaceScene(Scene::create());
     frames(1);
-    run(Scene::create());
+    showScene(Scene::create());
     EXPECT_EQ(takeEvents(), EventNames());
     director->reset();
     EXPECT_EQ(takeEvents(), EventNames({"root deleted"}));
@@ -133,7 +133,7 @@ TEST_F(FrameTest, AStencilReceivesEachSceneEventOnce) {
     node->stencil = Witness::create(events);
     Scene* next = Scene::create();
     next->addChild(node);
-    run(next);
+    showScene(next);
     EXPECT_EQ(takeEvents(), EventNames({"enter", "finish"}));
 }
 
@@ -149,13 +149,14 @@ protected:
     Node* newParent = add();
 };
 
-TEST_F(MovedNodeTest, ANodeContinuesItsActionsBelowAnotherParent) {
+TEST_F(MovedNodeTest, ANodeContinuesItsActionsUnderANewParent) {
+    constexpr int half = 3;  // frames
     witness->runAction(sequence(wait(0.1f), record("done")));
-    frames(3);
+    frames(half);
     newParent->addChild(witness);
     EXPECT_EQ(takeEvents(), EventNames({"exit", "enter", "finish"}));
     frames(1);  // the actions wait for one frame after the move
-    frames(3);
+    frames(half);
     EXPECT_EQ(takeEvents(), EventNames({"done"}));
 }
 
@@ -170,7 +171,7 @@ TEST_F(MovedNodeTest, ActionsWaitWhileANodeIsRemovedWithoutCleanup) {
     EXPECT_EQ(takeEvents(), EventNames({"done"}));
 }
 
-TEST_F(MovedNodeTest, RemovingANodeNormallyEndsItsActions) {
+TEST_F(MovedNodeTest, ANodeThatIsRemovedWithCleanupLosesItsActions) {
     witness->runAction(record("never"));
     witness->removeFromParent();
     newParent->addChild(witness);
@@ -197,7 +198,7 @@ TEST_F(FrameTest, AStoppedGameContinuesWithoutAJump) {
     director->startAnimation();
     longFrame(4);
     EXPECT_EQ(events, EventNames({"call"}));
-    EXPECT_FLOAT_EQ(node->getPositionX(), 0);
+    EXPECT_FLOAT_EQ(node->getPositionX(), 0) << "the first frame after the stop takes no time";
     frames(1);
     EXPECT_NEAR(node->getPositionX(), 1, 0.001);
 }
@@ -208,7 +209,7 @@ protected:
     static constexpr float radius = 10;
 
     static Node* throwBall(Scene* where) {
-        run(where);
+        showScene(where);
         Node* walls = Node::create();
         walls->setPhysicsBody(PhysicsBody::createEdgeBox({400, 200}, {0, 0, 0}));
         walls->setPosition(200, 100);
@@ -241,7 +242,7 @@ TEST_F(PhysicsTest, BodiesDoNotMoveInASceneWithoutPhysics) {
     EXPECT_EQ(ball->getPosition(), Vec2(100, 150));
 }
 
-TEST_F(PhysicsTest, ABodyContinuesFromThePositionThatWasSet) {
+TEST_F(PhysicsTest, ABodyContinuesFromItsNewPosition) {
     Node* ball = throwBall(sceneWithGravity());
     frames(60);
     ball->setPosition(300, 100);

@@ -45,8 +45,8 @@ TEST_F(NodeTest, ChildrenOfADeletedNodeHaveNoParent) {
     child->removeFromParent();  // must not use the deleted parent
 }
 
-// `onExit` is called while a node is being removed. It may add the node again, or remove other nodes and the
-// parent.
+// While a node is being removed, its `onExit` may remove other nodes and the parent. It may also add the node
+// again, but not a sibling that is about to be removed.
 class LeavingTest : public NodeTest {
 protected:
     struct Leaving : Node {
@@ -98,15 +98,13 @@ TEST_F(LeavingTest, SortingTheChildrenDoesNotDisturbTheirRemoval) {
     EXPECT_TRUE(home->getChildren().empty());
 }
 
-// While the first child is removed, it adds the second one again. The second one is the next to be removed,
-// and must not come back.
-TEST_F(LeavingTest, ASiblingThatIsAddedAgainIsStillRemoved) {
-    Node* second = nullptr;
-    addLeaving([&](Node*) { home->addChild(second); });
-    second = add(home);
+TEST_F(LeavingTest, ANodeCannotPreventTheRemovalOfItsSibling) {
+    RefPtr<Node> sibling;
+    addLeaving([&](Node*) { home->addChild(sibling); });
+    sibling = add(home);
     home->removeAllChildren();
     EXPECT_TRUE(home->getChildren().empty());
-    EXPECT_FALSE(second->getParent());
+    EXPECT_FALSE(sibling->getParent());
 }
 
 TEST_F(LeavingTest, AChildMayRemoveItsParent) {
@@ -174,7 +172,7 @@ TEST_F(NodeTest, PointsAreConvertedThroughAllAncestors) {
     EXPECT_NEAR(own.y, 0, 0.001);
 }
 
-// `find` reports a missing widget, `findIfAny` does not.
+// Search by name. `find` reports a missing widget, `findIfAny` does not.
 
 TEST_F(NodeTest, WidgetsAreFoundByNameAndType) {
     Node* box = add();
@@ -188,7 +186,7 @@ TEST_F(NodeTest, WidgetsAreFoundByNameAndType) {
     EXPECT_TRUE(Faults::list().empty());
 }
 
-TEST_F(NodeTest, OnlyFindReportsAMissingWidget) {
+TEST_F(NodeTest, AMissingWidgetIsOnlyReportedIfItIsRequired) {
     EXPECT_EQ(findIfAny<Layer>(scene, "button"), nullptr);
     EXPECT_TRUE(Faults::list().empty());
     EXPECT_EQ(find<Layer>(scene, "button"), nullptr);

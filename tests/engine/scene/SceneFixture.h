@@ -19,7 +19,7 @@ using EventNames = std::vector<std::string>;
 // Runs an empty scene frame by frame. The test fails if objects are still alive at its end.
 class SceneTest : public testing::Test {
 protected:
-    SceneTest() : before(Ref::living()), scene(Scene::create()) { run(scene); }
+    SceneTest() : before(Ref::living()), scene(Scene::create()) { showScene(scene); }
     ~SceneTest() override {
         scene = nullptr;
         Director::getInstance()->reset();
@@ -34,7 +34,8 @@ protected:
     static void longFrame(int sixtieths) {
         Director::getInstance()->step(static_cast<float>(sixtieths) / 60);
     }
-    static void run(Scene* next) {
+    // Replaces the running scene and runs the first frame of the next one.
+    static void showScene(Scene* next) {
         Director::getInstance()->replaceScene(next);
         frames(1);
     }

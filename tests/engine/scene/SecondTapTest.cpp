@@ -10,7 +10,7 @@ class SecondTapTest : public TouchTest {
 protected:
     static constexpr float soon = 0.3f, later = 0.7f;  // seconds
 
-    // Adds a button over another one, and lets a tap on the upper one change something.
+    // Adds a button on top of another one. A tap on the upper one calls `change`.
     Node* addButtons(const std::function<void(Node* button)>& change) {
         listen(add(), "below");
         Node* button = add();
@@ -38,7 +38,7 @@ TEST_F(SecondTapTest, AQuickSecondTapCannotReachAnythingNew) {
         startAgain();
         addButtons(c.change);
         tap();
-        takeEvents();
+        EXPECT_EQ(takeEvents(), EventNames({"button began", "button ended"})) << c.what;
         letPass(soon);
         tap();
         EXPECT_EQ(takeEvents(), EventNames()) << c.what;
@@ -53,7 +53,7 @@ TEST_F(SecondTapTest, TheSameButtonCanBeTappedTwice) {
     EXPECT_EQ(takeEvents(), EventNames({"button began", "button ended"}));
 }
 
-TEST_F(SecondTapTest, ATapInADifferentPositionIsNotASecondTap) {
+TEST_F(SecondTapTest, ATapInADifferentPositionIsNotIgnored) {
     addButtons([this](Node*) { listen(add(), "box"); });
     tap();
     takeEvents();
@@ -61,7 +61,7 @@ TEST_F(SecondTapTest, ATapInADifferentPositionIsNotASecondTap) {
     EXPECT_EQ(takeEvents(), EventNames({"box began", "box ended"}));
 }
 
-TEST_F(SecondTapTest, ALaterTapIsNotASecondTap) {
+TEST_F(SecondTapTest, ATapAfterAPauseIsNotIgnored) {
     addButtons([](Node* button) { button->removeFromParent(); });
     tap();
     takeEvents();
@@ -70,12 +70,12 @@ TEST_F(SecondTapTest, ALaterTapIsNotASecondTap) {
     EXPECT_EQ(takeEvents(), EventNames({"below began", "below ended"}));
 }
 
-// Five taps, one every quarter of a second. The first one removes the button, and the next two are ignored.
+// Of five taps, the first one removes the button, and the next two are ignored.
 TEST_F(SecondTapTest, RapidTapsAreOnlyIgnoredForAMoment) {
     addButtons([](Node* button) { button->removeFromParent(); });
     for (int i = 0; i < 5; ++i) {
         tap();
-        frames(13);
+        letPass(0.22f);
     }
     EXPECT_EQ(takeEvents(), EventNames({"button began", "button ended", "below began", "below ended",
                                         "below began", "below ended"}));
@@ -83,7 +83,7 @@ TEST_F(SecondTapTest, RapidTapsAreOnlyIgnoredForAMoment) {
 
 // The thumb touches the screen somewhere else while another finger taps a button. The tap opens a box, which
 // cancels the touches of all fingers. This must not make the engine forget the tap.
-TEST_F(SecondTapTest, OtherFingersDoNotLetASecondTapThrough) {
+TEST_F(SecondTapTest, ASecondTapIsIgnoredEvenIfAnotherFingerTouchesTheScreen) {
     constexpr int thumb = 1;
     const Vec2 aside{500, 0};
     const auto pressThumb = [&] { press(thumb, aside); };
@@ -124,7 +124,7 @@ class CoveredButtonTest : public SecondTapTest {
 protected:
     enum class Cover { Box, Message };
 
-    // Adds a button under these covers, taps the uppermost one, removes all of them and taps again.
+    // Adds a button under these covers and taps the uppermost cover. Then removes all covers and taps again.
     void tapTwice(const std::vector<Cover>& fromBelow) {
         listen(add(), "button");
         std::vector<Node*> covers;
@@ -149,7 +149,7 @@ TEST_F(CoveredButtonTest, ASecondTapDoesNotReachTheButtonBelowABox) {
     EXPECT_EQ(takeEvents(), EventNames());
 }
 
-TEST_F(CoveredButtonTest, ASecondTapDoesNotReachTheButtonBelowAMessageAndABox) {
+TEST_F(CoveredButtonTest, ASecondTapDoesNotReachTheButtonBelowSeveralCovers) {
     tapTwice({Cover::Box, Cover::Message});
     EXPECT_EQ(takeEvents(), EventNames());
     startAgain();

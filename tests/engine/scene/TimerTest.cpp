@@ -36,7 +36,7 @@ protected:
         frames(1);
         EXPECT_EQ(ticker->ticks.size(), before + 1);
     }
-    static constexpr float twelveFrames = 0.2f, threeFrames = 0.05f;  // seconds
+    static constexpr float twelveFrames = 0.2f, threeFrames = 0.05f, twoFrames = 1.0f / 30;  // seconds
 };
 
 // Intervals
@@ -55,13 +55,13 @@ TEST_F(TimerTest, ALongFrameCausesOneCallAndDoesNotShiftTheNextOnes) {
     node->schedule(&Ticker::tick, twelveFrames);
     longFrame(40);
     EXPECT_EQ(node->ticks.size(), 1u);
-    expectNextTickAfter(48 - 40, node);
+    expectNextTickAfter(48 - 40, node);  // 48 is the next multiple of 12
 }
 
 // Here, rounding errors could cause an extra call.
 TEST_F(TimerTest, AFrameOfExactlyThreeIntervalsCausesOneCall) {
     Ticker* node = addTicker();
-    node->schedule(&Ticker::tick, 1.0f / 30);
+    node->schedule(&Ticker::tick, twoFrames);
     longFrame(6);
     EXPECT_EQ(node->ticks.size(), 1u);
     expectNextTickAfter(2, node);
@@ -75,7 +75,7 @@ TEST_F(TimerTest, SchedulingATimerAgainChangesItsInterval) {
     expectNextTickAfter(3, node);
 }
 
-TEST_F(TimerTest, ATimerThatSlowsDownInItsOwnCallWaitsAWholeInterval) {
+TEST_F(TimerTest, ATimerCanChangeItsOwnInterval) {
     Ticker* node = addTicker();
     node->schedule(&Ticker::tick);
     node->onTick = [node] { node->schedule(&Ticker::tick, twelveFrames); };
@@ -93,7 +93,7 @@ TEST_F(TimerTest, TimersStopWhileTheirNodeIsPaused) {
     expectNextTickAfter(3, node);
 }
 
-// Changes inside a call
+// Changes that a timer makes while it is called
 
 TEST_F(TimerTest, ATimerMayStopItselfAndOthers) {
     Ticker* node = addTicker();
@@ -125,7 +125,7 @@ TEST_F(TimerTest, ATimerMayRemoveItsNode) {
     EXPECT_FALSE(node);
 }
 
-TEST_F(TimerTest, TheFrameInWhichANodeEntersTakesNoTime) {
+TEST_F(TimerTest, TheFirstFrameOfASceneTakesNoTime) {
     Scene* next = Scene::create();
     auto* node = Ticker::create();
     node->scheduleUpdate();

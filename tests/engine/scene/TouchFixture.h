@@ -41,9 +41,9 @@ protected:
         release(0, position);
     }
 
-    // The engine ignores an accidental second tap, which follows within 0.6 seconds.
     static void letPass(float seconds) { frames(static_cast<int>(seconds * 60)); }
-    // Prepares the next case of a table: an empty scene without a recent tap.
+    // Prepares the next case of a table: empties the scene and waits until the last tap is so long ago that
+    // the next one does not count as a double tap.
     void startAgain() {
         scene->removeAllChildren();
         letPass(0.7f);

@@ -1,11 +1,12 @@
 // Which listeners receive a touch: the topmost one first, and usually only this one, because listeners
-// swallow their touches. At the end of the file are the tests for keys and typed text.
+// swallow their touches. `LetThrough` adds a listener that also passes its touches on. At the end of the file
+// are the tests for keys and typed text.
 #include "TouchFixture.h"
 
 namespace engine {
 namespace {
 
-// The order
+// The order of the listeners
 
 TEST_F(TouchTest, TheTopmostListenerIsCalledFirst) {
     Node* back = add();
@@ -24,7 +25,7 @@ TEST_F(TouchTest, TheTopmostListenerIsCalledFirst) {
     EXPECT_EQ(takeEvents(), EventNames({"back began", "child began", "front began", "behind began"}));
 }
 
-TEST_F(TouchTest, AListenerCanBeCalledBeforeThoseOfItsChildren) {
+TEST_F(TouchTest, AParentsListenerCanBeCalledBeforeThoseOfTheChildren) {
     Node* parent = add();
     listen(parent, "parent", LetThrough)->setBeforeChildren(true);
     listen(add(parent), "child", LetThrough);
@@ -47,7 +48,7 @@ TEST_F(TouchTest, SwallowedTouchesDoNotReachListenersBelow) {
 TEST_F(TouchTest, TurningOffSwallowingInAHandlerOnlyAffectsLaterTouches) {
     listen(add(), "low");
     TouchListener* top = listen(add(), "top");
-    top->onTouchBegan = [=](Touch*, Event*) {
+    top->onTouchBegan = [=](Touch*, Event*) {  // does not record "top began"
         top->setSwallowTouches(false);
         return true;
     };
@@ -66,6 +67,8 @@ TEST_F(TouchTest, AHandlerThatRemovesItsNodeStillSwallowsTheTouch) {
     tap();
     EXPECT_EQ(takeEvents(), EventNames());
 }
+
+// Listeners and their nodes
 
 TEST_F(TouchTest, InactiveListenersReceiveNothing) {
     struct Case {
@@ -118,7 +121,7 @@ TEST_F(TouchTest, AClonedListenerHasItsOwnNode) {
 
 // Cancelled touches
 
-TEST_F(TouchTest, NothingFollowsACancelledTouch) {
+TEST_F(TouchTest, ACancelledTouchDoesNotEnd) {
     struct Case {
         const char* what;
         std::function<void(Node* top)> cancel;
@@ -168,7 +171,7 @@ TEST_F(TouchTest, AScrollViewCanTakeOverATouch) {
 
 // Several fingers
 
-TEST_F(TouchTest, MultiTouchListenersReceiveAllTouchesInOneCall) {
+TEST_F(TouchTest, FingersThatLandTogetherAreReportedInOneCall) {
     const auto recordIds = [this](const std::string& what) {
         return [this, what](const std::vector<Touch*>& touches, Event*) {
             std::string ids;
@@ -181,7 +184,7 @@ TEST_F(TouchTest, MultiTouchListenersReceiveAllTouchesInOneCall) {
     all->onTouchesMoved = recordIds("moved");
     all->onTouchesEnded = recordIds("ended");
     add()->addListener(all);
-    // Claims and swallows the third finger.
+    // Claims and swallows the touch of the third finger.
     listen(add(), "right")->onTouchBegan = [](Touch* touch, Event*) { return touch->getLocation().x > 500; };
 
     Input::touch(1, TouchPhase::Began, {100, 0});
@@ -208,7 +211,8 @@ TEST_F(TouchTest, KeysReachAllListeners) {
     }
     Input::key(KeyListener::backKey);
     frames(1);
-    EXPECT_EQ(takeEvents(), EventNames({"top 6", "low 6"}));
+    const std::string key = std::to_string(KeyListener::backKey);
+    EXPECT_EQ(takeEvents(), EventNames({"top " + key, "low " + key}));
 }
 
 TEST_F(TouchTest, TextReachesOnlyTheActiveField) {
