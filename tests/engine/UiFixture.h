@@ -79,6 +79,7 @@ struct UiTest : testing::Test {
         SDL_FreeSurface(picture);
     }
 
+    // Runs frames of a sixtieth of a second.
     static void step(int frames = 1) {
         for (int i = 0; i < frames; ++i) engine::Director::getInstance()->step(1.0f / 60);
     }

@@ -1,4 +1,4 @@
-// Touching and clicking widgets. The tests use buttons, because they also show when they are pressed.
+// Touching and clicking buttons, panels and check boxes.
 #include <functional>
 
 #include "engine/UiFixture.h"
@@ -28,17 +28,17 @@ struct ButtonTest : UiTest {
     }
 };
 
-TEST_F(ButtonTest, ClicksReachTheRightButton) {
+TEST_F(ButtonTest, AClickReachesTheTopmostActiveButton) {
     struct Case {
         const char* what;
         std::function<void(Button&)> prepare;
         Vec2 release;
         int clicks, clicksBelow;
     };
-    const auto nothing = [](Button&) {};
+    const auto unchanged = [](Button&) {};
     const Case cases[] = {
-        {"released inside", nothing, onItsRightSide, 1, 0},
-        {"released outside", nothing, elsewhere, 0, 0},
+        {"released inside", unchanged, onItsRightSide, 1, 0},
+        {"released outside", unchanged, elsewhere, 0, 0},
         {"transparent", [](Button& b) { b.setOpacity(0); }, middle, 1, 0},
         {"dimmed", [](Button& b) { b.setBright(false); }, middle, 1, 0},
         {"hidden", [](Button& b) { b.setVisible(false); }, middle, 0, 1},
@@ -54,12 +54,12 @@ TEST_F(ButtonTest, ClicksReachTheRightButton) {
         EXPECT_EQ(clicks, c.clicks) << c.what;
         EXPECT_EQ(clicksBelow, c.clicksBelow) << c.what;
         scene->removeAllChildren();
-        step(40);  // otherwise the next tap would be mistaken for an accidental double tap and ignored
+        step(40);  // a quick tap on a new button would be ignored as an accidental double tap
     }
 }
 
 // A press may start an animation that changes the size.
-TEST_F(ButtonTest, ForAClickTheSizeAtThePressCounts) {
+TEST_F(ButtonTest, AButtonThatShrinksWhilePressedIsStillClicked) {
     int clicks = 0;
     Button* button = addCounter(scene, clicks);
     button->onTouch([=](Ref*, TouchPhase) { button->setScaleX(0); });
@@ -67,7 +67,7 @@ TEST_F(ButtonTest, ForAClickTheSizeAtThePressCounts) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ButtonTest, AButtonThatWasHiddenSinceThePressIsNotClicked) {
+TEST_F(ButtonTest, AButtonThatIsHiddenWhilePressedIsNotClicked) {
     int clicks = 0;
     Button* button = addCounter(scene, clicks);
     button->onTouch([=](Ref*, TouchPhase) { button->setVisible(false); });
@@ -84,9 +84,9 @@ TEST_F(ButtonTest, TheTouchHandlerReceivesAllPhases) {
     EXPECT_EQ(phases, (std::vector{Began, Moved, Ended, Began, Moved, Cancelled}));
 }
 
-// The life of handlers
+// Handlers that remove their widget
 
-// The handler removes the screen that contains its button, and then reads one of its own captured variables.
+// The handler removes itself and the screen with its button, and then reads one of its captured variables.
 TEST_F(ButtonTest, AWidgetStaysAliveWhileItsHandlerRuns) {
     std::string seen;
     Node* screen = Node::create();
@@ -101,7 +101,7 @@ TEST_F(ButtonTest, AWidgetStaysAliveWhileItsHandlerRuns) {
     EXPECT_TRUE(scene->getChildren().empty());
 }
 
-TEST_F(ButtonTest, AButtonThatItsTouchHandlerRemovesIsNotClicked) {
+TEST_F(ButtonTest, AButtonThatIsRemovedByItsTouchHandlerIsNotClicked) {
     int clicks = 0;
     Button* button = addCounter(scene, clicks);
     button->onTouch([=](Ref*, TouchPhase phase) {
@@ -137,7 +137,7 @@ struct PanelTest : ButtonTest {
     int clicksBelow = 0;
 };
 
-TEST_F(PanelTest, AClippingPanelOnlyPassesOnTouchesInside) {
+TEST_F(PanelTest, AButtonCannotBeClickedOutsideItsClippingPanel) {
     int clicks = 0;
     addCounter(panel, clicks);
     panel->setClippingEnabled(true);

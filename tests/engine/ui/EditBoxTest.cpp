@@ -8,7 +8,6 @@ namespace {
 
 struct EditBoxTest : UiTest, EditBoxDelegate {
     EditBoxTest() {
-        box = addBox();
         box->setPosition({200, 100});
         box->setDelegate(this);
     }
@@ -24,8 +23,8 @@ struct EditBoxTest : UiTest, EditBoxDelegate {
         step();
     }
 
-    EditBox* box;
-    int returns = 0;  // how often the player has finished typing
+    EditBox* box = addBox();
+    int returns = 0;  // how many times the player has finished typing
 };
 
 constexpr const char* rainbowFlag = "🏳️‍🌈";  // four Unicode characters, but players see one
@@ -56,7 +55,7 @@ TEST_F(EditBoxTest, TheLengthCanAlsoBeLimitedInBytes) {
     EXPECT_EQ(box->getText(), "a中z");
 }
 
-TEST_F(EditBoxTest, InvisibleCharactersAreIgnored) {
+TEST_F(EditBoxTest, InvisibleAndInvalidCharactersAreIgnored) {
     box->openKeyboard();
     const char *rightToLeftMark = "\u202e", *spaceWithoutWidth = "\u200b", *halfAnEmoji = "\xed\xa0\xbd";
     for (const char* text : {rightToLeftMark, spaceWithoutWidth, halfAnEmoji}) type(text);
@@ -69,15 +68,16 @@ TEST_F(EditBoxTest, ANumericFieldAcceptsOnlyNumbers) {
     EXPECT_EQ(box->getText(), "-12");
 }
 
-TEST_F(EditBoxTest, ASuggestionIsReplacedByLettersButCanBeEdited) {
+TEST_F(EditBoxTest, TypingReplacesASuggestionUnlessItStartsWithABackspace) {
     struct Case {
         const char *what, *typed, *text;
     };
+    constexpr const char* suggestion = "Wren";
     const Case cases[] = {{"a letter replaces it", "M", "M"},
                           {"after a backspace, it can be edited", "\bs", "Wres"},
-                          {"without typing, it stays", "", "Wren"}};
+                          {"without typing, it stays", "", suggestion}};
     for (const Case& c : cases) {
-        box->suggest("Wren");
+        box->suggest(suggestion);
         box->openKeyboard();
         type(c.typed);
         EXPECT_EQ(box->getText(), c.text) << c.what;

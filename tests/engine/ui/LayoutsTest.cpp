@@ -2,6 +2,8 @@
 // layout appears all the same. The timelines in these files are tested in TimelineTest.cpp.
 #include <gmock/gmock.h>
 
+#include <stdexcept>
+
 #include "engine/UiFixture.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
@@ -28,7 +30,7 @@ struct LayoutsTest : UiTest {
     }
 };
 
-// Types of nodes
+// The types of nodes in a layout. None of these layouts may cause an error.
 
 struct NodeTypesTest : LayoutsTest {
     // Loads a layout with a single node and returns this node.
@@ -37,10 +39,10 @@ struct NodeTypesTest : LayoutsTest {
         Node* root = load(R"({"nodes": [)" + json + "]}");
         scene->addChild(root);
         T* node = dynamic_cast<T*>(root->getChildren()[0]);
-        EXPECT_TRUE(node) << json;
+        if (!node) throw std::runtime_error("This node has the wrong type: " + json);
         return node;
     }
-    ~NodeTypesTest() override { EXPECT_EQ(faults(), std::vector<std::string>()); }
+    void TearDown() override { EXPECT_EQ(faults(), std::vector<std::string>()); }
 };
 
 TEST_F(NodeTypesTest, CommonMembersAreSetForAllNodes) {
@@ -57,7 +59,7 @@ TEST_F(NodeTypesTest, CommonMembersAreSetForAllNodes) {
     EXPECT_EQ(sprite->getOpacity(), 100);
 }
 
-TEST_F(NodeTypesTest, Panels) {
+TEST_F(NodeTypesTest, PanelsCanClipTheirChildren) {
     auto* panel = loadNode<Layout>(R"({"type": "panel", "size": [420, 200], "fill": [0, 0, 0, 150],
         "clip": true, "nodes": [{"name": "child"}]})");
     EXPECT_TRUE(panel->isClippingEnabled());
@@ -66,7 +68,7 @@ TEST_F(NodeTypesTest, Panels) {
     EXPECT_TRUE(panel->getChildByName("child"));
 }
 
-TEST_F(NodeTypesTest, ImagesAndTexts) {
+TEST_F(NodeTypesTest, ImagesAndTextsHaveTheGivenSize) {
     auto* image = loadNode<ImageView>(
         R"({"type": "image", "size": [42, 20], "picture": "box.png", "slice": [2, 2, 2, 2]})");
     EXPECT_EQ(image->getContentSize(), Size(42, 20));
@@ -77,7 +79,7 @@ TEST_F(NodeTypesTest, ImagesAndTexts) {
     EXPECT_EQ(text->getColor(), Color3B(255, 0, 0));
 }
 
-TEST_F(NodeTypesTest, WidgetsForInput) {
+TEST_F(NodeTypesTest, ButtonsCheckBoxesAndTextFieldsReadTheirSettings) {
     auto* button = loadNode<Button>(R"({"type": "button", "picture": "box.png", "text": "Yes"})");
     EXPECT_TRUE(button->isTouchEnabled());
     EXPECT_EQ(button->getTitleText(), "Yes");
@@ -90,7 +92,7 @@ TEST_F(NodeTypesTest, WidgetsForInput) {
     EXPECT_EQ(field->getText(), "123");
 }
 
-TEST_F(NodeTypesTest, LoadingBars) {
+TEST_F(NodeTypesTest, LoadingBarsHaveTheGivenPercentage) {
     auto* bar = loadNode<LoadingBar>(
         R"({"type": "loading bar", "picture": "box.png", "percent": 40, "from": "right"})");
     EXPECT_EQ(bar->getPercent(), 40);
@@ -102,7 +104,7 @@ TEST_F(NodeTypesTest, AScrollViewFirstShowsTheTopOfItsContent) {
     EXPECT_EQ(find(view, "child")->convertToWorldSpace({}), Vec2(0, 140 - (150 - 50)));
 }
 
-TEST_F(NodeTypesTest, NestedLayouts) {
+TEST_F(NodeTypesTest, ALayoutCanContainAnotherOne) {
     write("part.csb", R"({"size": [50, 60], "nodes": [{"name": "inner", "opacity": 5}]})");
     auto* nested = loadNode<Node>(R"({"type": "layout", "file": "part.csb", "opacity": 100})");
     EXPECT_EQ(nested->getContentSize(), Size(50, 60));
@@ -118,7 +120,7 @@ TEST_F(LayoutsTest, EachCallCreatesNewNodes) {
     EXPECT_EQ(Layouts::load(folder + "x.csb")->getContentSize(), Size(420, 200)) << "by its full path";
 }
 
-// Errors
+// Errors in layouts
 
 TEST_F(LayoutsTest, ErrorsAreReportedAndDoNotAffectOtherNodes) {
     struct Case {
@@ -131,7 +133,8 @@ TEST_F(LayoutsTest, ErrorsAreReportedAndDoNotAffectOtherNodes) {
         {"{\"nodes\": [{\"name\": \"a\"}", 0, "layout x.csb"},
         {"[1, 2]", 0, "layout x.csb"},
         {R"({"nodes": [{"type": "buton"}]})", 1, "wrong member x.csb: type"},
-        {R"({"nodes": [{"visibel": true}, 5]})", 1, "unknown member x.csb: visibel"},
+        {R"({"nodes": [{"visibel": true}]})", 1, "unknown member x.csb: visibel"},
+        {R"({"nodes": [{}, 5]})", 1, "wrong member x.csb: nodes"},
         {R"({"nodes": [{"at": "left"}]})", 1, "wrong member x.csb: at"},
         {R"({"nodes": [{"type": "image", "picture": "absent.png", "size": [5, 6]}]})", 1,
          "picture absent.png"},
@@ -178,7 +181,7 @@ TEST_F(LayoutsTest, TheNumberOfNestedNodesIsLimited) {
     const int before = Ref::living();
     ASSERT_TRUE(Layouts::load("f0.csb"));
     EXPECT_LT(Ref::living() - before, mostNodes + otherObjects);
-    step();
+    step();  // deletes the unused nodes
     EXPECT_EQ(Ref::living(), before);
     EXPECT_FALSE(faults().empty());
 }

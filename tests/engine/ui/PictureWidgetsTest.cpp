@@ -23,7 +23,7 @@ TEST_F(ImageViewTest, AWidgetTakesTheSizeOfItsPicture) {
     EXPECT_EQ(Button::create("small.png")->getContentSize(), Size(20, 10));
 }
 
-TEST_F(ImageViewTest, AWidgetKeepsASizeThatWasSet) {
+TEST_F(ImageViewTest, AWidgetKeepsItsOwnSizeWhenItsPictureChanges) {
     ImageView* image = ImageView::create("large.png");
     image->setContentSize({7, 8});
     image->setPicture("small.png");
@@ -52,18 +52,18 @@ struct LoadingBarTest : UiTest {
         step();
         EXPECT_EQ(recorder.corners.size(), 4u);
         if (recorder.corners.size() != 4) return {};
-        return {recorder.corners[0].position.x, recorder.corners[1].position.x};
+        return {recorder.corners[0].position.x, recorder.corners[1].position.x};  // the lower corners
     }
     LoadingBar* bar;
 };
 
-TEST_F(LoadingBarTest, ABarShowsAPartOfItsPicture) {
+TEST_F(LoadingBarTest, ABarShowsItsPercentageOfThePicture) {
     EXPECT_EQ(drawnPart(), std::pair(0.f, 25.f));
     bar->setFromRight(true);
     EXPECT_EQ(drawnPart(), std::pair(75.f, 100.f));
 }
 
-TEST_F(LoadingBarTest, ThePercentageIsLimited) {
+TEST_F(LoadingBarTest, ThePercentageStaysBetween0And100) {
     for (const auto& [value, kept] : {std::pair(150.0f, 100.0f), {-3.0f, 0.0f}, {NAN, 0.0f}}) {
         bar->setPercent(value);
         EXPECT_EQ(bar->getPercent(), kept);

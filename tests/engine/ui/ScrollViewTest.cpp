@@ -11,7 +11,7 @@ namespace {
 struct ScrollViewTest : UiTest, ScrollViewDelegate {
     void scrollViewDidScroll(ScrollView*) override { ++scrolls; }
 
-    // Adds a view whose content is 600 points high. At the top, its offset is -400.
+    // Adds a view whose content is 600 points high, and scrolls it to the top.
     ScrollView* addHighView(Node* parent) {
         ScrollView* view = ScrollView::create({200, 200});
         view->setDirection(ScrollDirection::Vertical);
@@ -30,7 +30,8 @@ struct ScrollViewTest : UiTest, ScrollViewDelegate {
         Input::touch(1, phase, position);
         step();
     }
-    static constexpr Vec2 top{0, -400}, bottom{0, 0};
+    static constexpr Vec2 top{0, -400}, bottom{0, 0};  // the offsets of this view
+    static constexpr float hardly = 9;                 // points; a view scrolls after 10
     int scrolls = 0;
 };
 
@@ -49,13 +50,13 @@ struct ButtonInViewTest : ScrollViewTest {
     std::vector<TouchPhase> phases;
 };
 
-TEST_F(ButtonInViewTest, AFingerThatHardlyMovesClicks) {
-    drag({100, 100}, {100, 109});
+TEST_F(ButtonInViewTest, ATouchThatHardlyMovesIsAClick) {
+    drag({100, 100}, {100, 100 + hardly});
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(view->getContentOffset(), top);
 }
 
-TEST_F(ButtonInViewTest, AFingerThatMovesScrollsAndReleasesTheButton) {
+TEST_F(ButtonInViewTest, MovingTheFingerScrollsTheViewAndReleasesTheButton) {
     finger(TouchPhase::Began, {100, 100});
     finger(TouchPhase::Moved, {100, 130});
     EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Cancelled}));
@@ -79,7 +80,7 @@ TEST_F(ScrollViewTest, AFlingGlidesToTheEnd) {
     EXPECT_EQ(view->getContentOffset(), bottom);
 }
 
-TEST_F(ScrollViewTest, AFingerThatRestsBeforeItIsLiftedDoesNotMakeTheViewGlide) {
+TEST_F(ScrollViewTest, AViewDoesNotGlideIfTheFingerRestsBeforeItIsLifted) {
     ScrollView* view = addHighView(scene);
     finger(TouchPhase::Began, {100, 100});
     for (int i = 0; i < 20; ++i) finger(TouchPhase::Moved, {100, 130});
@@ -114,7 +115,7 @@ TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
     EXPECT_EQ(view->getContentOffset(), Vec2(0, 0)) << "there is nothing to scroll";
 }
 
-TEST_F(ScrollViewTest, AnOffsetCanBeReachedSlowly) {
+TEST_F(ScrollViewTest, ScrollingToAnOffsetCanBeAnimated) {
     constexpr bool isAnimated = true;
     ScrollView* view = addHighView(scene);
     view->setContentOffset(bottom, isAnimated);
@@ -128,7 +129,7 @@ TEST_F(ScrollViewTest, AnOffsetCanBeReachedSlowly) {
 
 // Two fingers
 
-TEST_F(ScrollViewTest, ASecondFingerTakesOverWhenTheFirstIsLifted) {
+TEST_F(ScrollViewTest, OnlyOneFingerScrollsAtATime) {
     ScrollView* view = addHighView(scene);
     finger(TouchPhase::Began, {50, 50});
     secondFinger(TouchPhase::Began, {150, 50});
@@ -137,20 +138,19 @@ TEST_F(ScrollViewTest, ASecondFingerTakesOverWhenTheFirstIsLifted) {
     EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 40)) << "only the first finger scrolls";
     finger(TouchPhase::Ended, {50, 90});
     secondFinger(TouchPhase::Moved, {150, 130});
-    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 40 + 60));
+    EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 40 + 60)) << "the second finger has taken over";
     secondFinger(TouchPhase::Ended, {150, 130});
-    step(600);
+    step(600);  // until the view has stopped gliding
     const Vec2 atRest = view->getContentOffset();
     finger(TouchPhase::Began, {50, 130});
     finger(TouchPhase::Moved, {50, 100});
     EXPECT_EQ(view->getContentOffset(), atRest - Vec2(0, 30)) << "the view has forgotten the other fingers";
 }
 
-// A row of buttons, which scrolls to the sides, on a page, which scrolls up and down. They appear under the
-// finger after a tap on another button. The next tap is ignored as an accidental second tap, but the player
-// can already scroll.
-struct SwipeAfterATapTest : ScrollViewTest {
-    SwipeAfterATapTest() {
+// A tap opens a page that scrolls up and down and contains a row of buttons that scrolls sideways. The engine
+// ignores the next tap as an accidental double tap, but the player can already scroll.
+struct SecondTouchTest : ScrollViewTest {
+    SecondTouchTest() {
         Button* opener = makeButton({400, 400});
         scene->addChild(opener);
         tap(start);
@@ -166,9 +166,9 @@ struct SwipeAfterATapTest : ScrollViewTest {
         button->onTouch([this](Ref*, TouchPhase) { ++touches; });
         row->addChild(button);
     }
-    ~SwipeAfterATapTest() override { EXPECT_EQ(touches, 0) << "the button is not pressed"; }
+    void TearDown() override { EXPECT_EQ(touches, 0) << "no test presses the button"; }
 
-    static void swipe(Vec2 end) {
+    static void moveFingerTo(Vec2 end) {
         finger(TouchPhase::Began, start);
         finger(TouchPhase::Moved, (start + end) * 0.5f);
         finger(TouchPhase::Moved, end);
@@ -178,30 +178,30 @@ struct SwipeAfterATapTest : ScrollViewTest {
     int touches = 0;
 };
 
-TEST_F(SwipeAfterATapTest, ATapDoesNothing) {
-    for (const Vec2 end : {start, start + Vec2(0, 9)}) {
-        swipe(end);
+TEST_F(SecondTouchTest, ATapIsIgnored) {
+    for (const Vec2 end : {start, start + Vec2(0, hardly)}) {
+        moveFingerTo(end);
         finger(TouchPhase::Ended, end);
         EXPECT_EQ(page->getContentOffset(), pageBefore);
         EXPECT_EQ(row->getContentOffset(), Vec2());
     }
 }
 
-TEST_F(SwipeAfterATapTest, ASwipeScrollsTheViewThatHasThisDirection) {
-    swipe(start + Vec2(0, -40));
+TEST_F(SecondTouchTest, ASwipeUpOrDownScrollsThePage) {
+    moveFingerTo(start + Vec2(0, -40));
     EXPECT_EQ(page->getContentOffset(), pageBefore + Vec2(0, -40));
     EXPECT_EQ(row->getContentOffset(), Vec2());
 }
 
-TEST_F(SwipeAfterATapTest, ASwipeToTheSideScrollsTheRow) {
-    swipe(start + Vec2(-40, 0));
+TEST_F(SecondTouchTest, ASwipeToTheSideScrollsTheRow) {
+    moveFingerTo(start + Vec2(-40, 0));
     EXPECT_EQ(page->getContentOffset(), pageBefore);
     EXPECT_EQ(row->getContentOffset(), Vec2(-40, 0));
 }
 
-TEST_F(SwipeAfterATapTest, ACoveredViewDoesNotScroll) {
+TEST_F(SecondTouchTest, ACoveredViewDoesNotScroll) {
     scene->addChild(makeButton({400, 400}));
-    swipe(start + Vec2(0, -40));
+    moveFingerTo(start + Vec2(0, -40));
     EXPECT_EQ(page->getContentOffset(), pageBefore);
 }
 

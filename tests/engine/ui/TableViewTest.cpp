@@ -27,6 +27,7 @@ struct TableViewTest : UiTest, TableViewDataSource, TableViewDelegate {
     void scrollViewDidScroll(ScrollView*) override { ++scrolls; }
 
     TableView* addTable(Size size, ScrollDirection direction) {
+        requested.clear();
         TableView* table = TableView::create(this, size);
         EXPECT_TRUE(requested.empty()) << "no cells are created before the direction is set";
         table->setDirection(direction);
@@ -85,7 +86,6 @@ TEST_F(TableViewTest, ReloadingKeepsTheScrollPosition) {
     for (const auto direction : {ScrollDirection::Horizontal, ScrollDirection::Vertical}) {
         const bool isHorizontal = direction == ScrollDirection::Horizontal;
         count = 10;
-        requested.clear();
         TableView* table = addTable({100, 100}, direction);
         // Returns how far a cell is from the beginning of the view.
         const auto distanceOf = [&](int cell) {
@@ -145,7 +145,7 @@ TEST_F(TableViewTest, AReloadRequestedByTheDataSourceFollowsLater) {
     EXPECT_FALSE(table->cellAtIndex(1)) << "there is only one cell now";
 }
 
-// For example, a reply from the server can remove elements from a list that is being displayed.
+// The list can change while it is displayed. For example, a reply from the server can remove elements.
 TEST_F(TableViewTest, RemovedCellsAreNeitherRequestedNorTouched) {
     TableView* table = addTable({120, 50}, ScrollDirection::Horizontal);
     requested.clear();
@@ -157,10 +157,10 @@ TEST_F(TableViewTest, RemovedCellsAreNeitherRequestedNorTouched) {
     EXPECT_EQ(touched, std::vector<int>{});
     EXPECT_FALSE(table->cellAtIndex(1));
     tap({25, 25});
-    EXPECT_EQ(touched, std::vector{0});
+    EXPECT_EQ(touched, (std::vector{0}));
 }
 
-// Touching cells. The table shows the first two cells.
+// Touches. The table shows the first two cells.
 
 struct CellTouchTest : TableViewTest {
     RefPtr<TableView> table = addTable({100, 50}, ScrollDirection::Horizontal);
@@ -171,19 +171,19 @@ TEST_F(CellTouchTest, ATapSelectsACell) {
     tap(secondCell);
     EXPECT_EQ(touched, (std::vector{1}));
     tap({120, 20});
-    EXPECT_EQ(touched.size(), 1u) << "the tap was outside the view";
+    EXPECT_EQ(touched, (std::vector{1})) << "the second tap was outside the view";
 }
 
 TEST_F(CellTouchTest, ASwipeSelectsNothing) {
     drag(secondCell, {30, 20});
     EXPECT_EQ(touched, std::vector<int>{});
-    step(300);
+    step(300);  // until the table has stopped gliding
     table->setContentOffset({0, 0});
     drag({20, 4}, {20, 46});
     EXPECT_EQ(touched, std::vector<int>{}) << "not even in the direction in which the table cannot scroll";
 }
 
-TEST_F(CellTouchTest, ATableThatCannotScrollAlsoTakesASwipeForATap) {
+TEST_F(CellTouchTest, ATableThatCannotScrollTreatsASwipeAsATap) {
     table->setScrollEnabled(false);
     drag({95, 20}, {55, 20});
     EXPECT_EQ(table->getContentOffset(), Vec2(0, 0));
@@ -223,7 +223,7 @@ struct ButtonInCellTest : CellTouchTest {
 TEST_F(ButtonInCellTest, AButtonMayReloadTheTable) {
     addButton([this] { table->reloadData(); });
     tap(firstCell);
-    EXPECT_TRUE(touched.empty()) << "the button has swallowed the touch";
+    EXPECT_EQ(touched, std::vector<int>{}) << "the button has swallowed the touch";
     EXPECT_TRUE(table->cellAtIndex(0));
 }
 

@@ -17,7 +17,7 @@ float widthOf(const char* text) {
 
 struct TextTest : UiTest {};
 
-TEST_F(TextTest, AWidgetIsAsLargeAsItsText) {
+TEST_F(TextTest, AWidgetIsAsWideAsItsText) {
     const Size line = Text::create("one two three", font, fontSize)->getContentSize();
     EXPECT_EQ(line.width, widthOf("one two three"));
 }
@@ -31,7 +31,8 @@ TEST_F(TextTest, ANarrowWidgetGrowsDownwards) {
     EXPECT_EQ(text->getContentSize().height, 300) << "a height that was set is kept";
 }
 
-// Each line of a rich text is as wide as two and a half words. Every part of a line is a child.
+// Each line of a rich text has room for two and a half words. The parts of the lines are child nodes of the
+// text.
 struct RichTextTest : UiTest {
     void add(const std::string& words) const { text->addText(0, {}, 255, words, font, fontSize); }
     Vec2 positionOf(size_t part) const { return text->getChildren()[part]->getPosition(); }
@@ -64,12 +65,13 @@ TEST_F(RichTextTest, APictureFollowsTheLastWord) {
 TEST_F(RichTextTest, AWordThatIsLongerThanTheLineIsSplit) {
     add(std::string(60, 'w'));
     EXPECT_LE(text->getTextSize().width, lineWidth);
+    EXPECT_GT(text->getChildren().size(), 1u);
 }
 
 TEST_F(RichTextTest, AWordIsNotSplitAtItsApostrophe) {
     add("word don\u2019t");
-    text->setContentSize({widthOf("word don\u2019"), 200});
-    text->getTextSize();
+    text->setContentSize({widthOf("word don\u2019"), 200});  // "don’" would fit into the first line
+    text->getTextSize();                                     // arranges the parts
     ASSERT_EQ(text->getChildren().size(), 2u);
     EXPECT_EQ(dynamic_cast<Label*>(text->getChildren()[1])->getString(), "don\u2019t");
 }

@@ -6,7 +6,8 @@ using namespace engine;
 
 namespace {
 
-// The box moves to the right by one point per frame, and is hidden in frame 30.
+// The box moves to the right by one point per frame, and is hidden in frame 30. The lamp in the nested layout
+// has the same name as the one in the box, but must not move.
 struct TimelineTest : UiTest {
     TimelineTest() {
         write("part.csb", R"({"nodes": [{"name": "lamp", "turn": 5}]})");
@@ -26,11 +27,11 @@ struct TimelineTest : UiTest {
     }
     Node *root, *box;
     RefPtr<Timeline> timeline;
-    static constexpr bool isLoop = true;
+    static constexpr bool once = false, repeated = true;  // for `play`
 };
 
 TEST_F(TimelineTest, NodesMoveBetweenTheKeyframes) {
-    timeline->play(15, 45, !isLoop);
+    timeline->play(15, 45, once);
     EXPECT_EQ(box->getPositionX(), 15) << "the first frame is shown at once";
     step(5);
     EXPECT_FLOAT_EQ(box->getPositionX(), 20);
@@ -40,13 +41,13 @@ TEST_F(TimelineTest, NodesMoveBetweenTheKeyframes) {
 }
 
 TEST_F(TimelineTest, NodesOfNestedLayoutsAreNotAnimated) {
-    timeline->play(0, isLoop);
+    timeline->play(0, repeated);
     step(10);
     EXPECT_EQ(find(find(root, "part"), "lamp")->getRotation(), 5);
 }
 
 TEST_F(TimelineTest, AfterItsLastFrameATimelineChangesNothing) {
-    timeline->play(0, 45, !isLoop);
+    timeline->play(0, 45, once);
     step(60);
     EXPECT_EQ(box->getPositionX(), 45);
     box->setPosition({7, 7});
@@ -55,23 +56,23 @@ TEST_F(TimelineTest, AfterItsLastFrameATimelineChangesNothing) {
 }
 
 TEST_F(TimelineTest, ARangeCanBeRepeated) {
-    timeline->play("idle", isLoop);
+    timeline->play("idle", repeated);
     EXPECT_EQ(box->getPositionX(), 30);
     step(40);
     EXPECT_FLOAT_EQ(box->getPositionX(), 40) << "ten frames after the range has started again";
 }
 
 TEST_F(TimelineTest, ASingleFrameCanBeShown) {
-    timeline->play(0, isLoop);
+    timeline->play(0, repeated);
     timeline->stay(12);
     step(3);
     EXPECT_EQ(box->getPositionX(), 12);
 }
 
-TEST_F(TimelineTest, AStoppedTimelineDoesNotMoveItsNodes) {
+TEST_F(TimelineTest, ATimelineWithoutANodeChangesNothing) {
     timeline->stay(12);
     root->stopAllActions();
-    timeline->play(0, 50, isLoop);
+    timeline->play(0, 50, repeated);
     step(3);
     EXPECT_EQ(box->getPositionX(), 12);
 }
@@ -83,16 +84,15 @@ TEST_F(TimelineTest, TheTimelineOnTheCloserAncestorWins) {
     scene->addChild(hub);
     Node *chest = find(hub, "chest"), *door = find(hub, "door");
     Timeline *ofHub = Layouts::timeline("two.csb"), *ofChest = Layouts::timeline("two.csb");
-    ofChest->play(100, 200, !isLoop);
+    ofChest->play(100, 200, once);
     chest->runAction(ofChest);
     hub->runAction(ofHub);
-    ofHub->play(0, 50, isLoop);
+    ofHub->play(0, 50, repeated);
     step(10);
     EXPECT_FLOAT_EQ(chest->getRotation(), 110);
     EXPECT_FLOAT_EQ(door->getRotation(), 10);
     step(110);
-    EXPECT_LT(chest->getRotation(), 50)
-        << "the chest's own timeline has ended, so that of the hub takes over";
+    EXPECT_LT(chest->getRotation(), 50) << "the chest's own timeline has ended, so it follows the hub's";
 }
 
 }  // namespace
