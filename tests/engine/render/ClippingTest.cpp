@@ -17,22 +17,24 @@ struct ClippingTest : DrawingTest {
     }
 };
 
-TEST_F(ClippingTest, AStencilCountsAsAShapeOrOnlyWithItsOpaquePixels) {
+// With a threshold of 0, the whole shape of the stencil counts. Otherwise, only the pixels that are more
+// opaque than the threshold do.
+TEST_F(ClippingTest, AStencilClipsToItsShapeOrToItsOpaquePixels) {
     // The left half is opaque, the right half almost transparent.
     files.png("stencil.png", 40, 40, [](int x, int) { return Color4B(255, 255, 255, x < 20 ? 255 : 20); });
     struct Case {
         const char* what;
         bool isInverted;
         float alphaThreshold;
-        int opacity;
         Color4B left, right, outside;
+        int opacity = 255;
     };
     const Case cases[] = {
-        {"the whole shape", false, 0, 255, red, red, black},
-        {"the shape of a transparent stencil", false, 0, 0, red, red, black},
-        {"opaque pixels", false, 0.2f, 255, red, black, black},
-        {"everything except opaque pixels", true, 0.2f, 255, black, red, red},
-        {"everything except the shape", true, 0, 255, black, black, red},
+        {"the whole shape", false, 0, red, red, black},
+        {"the shape of a transparent stencil", false, 0, red, red, black, /*opacity=*/0},
+        {"opaque pixels", false, 0.2f, red, black, black},
+        {"everything except opaque pixels", true, 0.2f, black, red, red},
+        {"everything except the shape", true, 0, black, black, red},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
@@ -55,7 +57,8 @@ TEST_F(ClippingTest, ClipsCanBeNested) {
     ClippingNode* right = ClippingNode::create(makeBox(red, 40, 0, 60, 100));
     root->addChild(left);
     left->addChild(right);
-    addClip(right, makeBox(red, 0, 40, 100, 20), blue)->setInverted(true);
+    ClippingNode* withHole = addClip(right, makeBox(red, 0, 40, 100, 20), blue);
+    withHole->setInverted(true);
     addBox(left, green, 0, 90, 100, 10);  // only clipped by the outer one
     expectPixels({{20, 20, black},
                   {50, 20, blue},

@@ -26,16 +26,13 @@ TEST_F(BitmapFontTest, MissingCharactersAreSkippedAndReported) {
     EXPECT_TRUE(files.reported("character", "digits.fnt"));
 }
 
-TEST_F(BitmapFontTest, WithoutItsFileATextIsEmpty) {
+TEST_F(BitmapFontTest, ATextIsEmptyIfItsFontFileIsMissing) {
     EXPECT_EQ(BitmapLabel::create("missing.fnt", "1")->getContentSize(), Size());
 }
 
 struct ParticlesTest : PictureTest {
-    ParticlesTest() {
-        scene = Scene::create();
-        Director::getInstance()->runScene(scene);
-    }
-    Scene* scene;
+    ParticlesTest() { Director::getInstance()->runScene(scene); }
+    Scene* scene = Scene::create();
 };
 
 // All times in the file are in frames.

@@ -16,17 +16,19 @@ struct LabelTest : DrawingTest {
 
     static Size measure(const char* text) { return Label::measure(text, font, fontSize); }
 
+    static constexpr int canvasSize = 100;
+
     // Draws a text in the middle of the canvas. Returns the positions of all bright pixels.
     std::vector<Vec2> draw(const char* text, float size) {
         root->removeAllChildren();
         Label* label = Label::create(text, font, size);
         label->setTextColor(green);
-        label->setPosition(50, 50);
+        label->setPosition(canvasSize / 2, canvasSize / 2);
         root->addChild(label);
         canvas.draw(root);
         std::vector<Vec2> pixels;
-        for (int y = 0; y < 100; ++y) {
-            for (int x = 0; x < 100; ++x) {
+        for (int y = 0; y < canvasSize; ++y) {
+            for (int x = 0; x < canvasSize; ++x) {
                 if (canvas.at(x, y).g > 99) pixels.emplace_back(x, y);
             }
         }
@@ -62,7 +64,7 @@ TEST_F(LabelTest, ALineIsBrokenIfItIsTooLong) {
     const float width = measure("Lamplighter").width * 0.7f;
     label->setDimensions({width, 0});
     EXPECT_EQ(label->getContentSize().width, width);
-    EXPECT_EQ(label->countLines(), 3);
+    EXPECT_EQ(label->countLines(), 3) << "only the second line is too long";
     label->setLineHeight(40);
     EXPECT_EQ(label->getContentSize().height, 3 * 40);
 }
@@ -80,7 +82,8 @@ TEST_F(LabelTest, NamesInAllAlphabetsCanBeDisplayed) {
     for (const char32_t* name : {U"Ağaoğlu", U"Nguyễn", U"Иван", U"Αλέξης", U"한글", U"灯火", U"דוד", U"محمد",
                                  U"♥★♫", U"😀🔥", U"🏳️‍🌈", U"🥰🫶🟠", U"Ann", U"e\u0301"}) {
         for (const ShapedGlyph& glyph : face->shape(name)) {
-            const bool isMissing = glyph.glyph == 0 && glyph.advance != 0;
+            const bool isVisible = glyph.advance != 0;  // some characters only affect their neighbours
+            const bool isMissing = glyph.glyph == 0 && isVisible;
             EXPECT_FALSE(isMissing) << static_cast<unsigned>(glyph.character);
         }
     }
@@ -97,7 +100,7 @@ TEST_F(LabelTest, TextIsVisible) {
     EXPECT_GT(draw("国", 80).size(), 1000u);
 }
 
-TEST_F(LabelTest, NewEmojiAreDrawnAsOutlines) {
+TEST_F(LabelTest, SomeEmojiAreDrawnAsOutlines) {
     const size_t brightPixels = draw("🥺", 60).size();
     EXPECT_GT(brightPixels, 300u);
     EXPECT_LT(brightPixels, 2000u) << "the shapes are not filled";
@@ -107,7 +110,8 @@ TEST_F(LabelTest, NewEmojiAreDrawnAsOutlines) {
 TEST_F(LabelTest, HebrewIsDrawnFromRightToLeft) {
     for (const auto& [text, beginsLeft] : {std::pair("W.", true), {"ש.י", false}, {"WW .י", true}}) {
         const std::vector<Vec2> pixels = draw(text, 30);
-        const auto leftPixels = std::ranges::count_if(pixels, [](Vec2 pixel) { return pixel.x < 50; });
+        const auto leftPixels =
+            std::ranges::count_if(pixels, [](Vec2 pixel) { return pixel.x < canvasSize / 2; });
         EXPECT_EQ(leftPixels > static_cast<long>(pixels.size()) / 2, beginsLeft) << text;
     }
 }

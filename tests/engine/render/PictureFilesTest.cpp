@@ -50,7 +50,7 @@ TEST_F(PictureFilesTest, ASpriteKeepsItsPictureIfTheNextOneIsMissing) {
 
 // Unused pictures are kept, because the player may return to the last screen. If they take up too much
 // memory, the next change of the scene releases all of them.
-TEST_F(PictureFilesTest, ASceneChangeReleasesUnusedPicturesIfTheyTakeUpTooMuchMemory) {
+TEST_F(PictureFilesTest, UnusedPicturesAreKeptUntilTheyTakeUpTooMuchMemory) {
     const auto isLoaded = [](const char* name) { return TextureCache::getInstance()->get(name) != nullptr; };
     const auto changeScene = [] {
         Director::getInstance()->replaceScene(Scene::create());
@@ -64,10 +64,10 @@ TEST_F(PictureFilesTest, ASceneChangeReleasesUnusedPicturesIfTheyTakeUpTooMuchMe
     changeScene();
     EXPECT_TRUE(isLoaded("unused.png"));
 
-    // Only the header of a picture is read until the picture is drawn, so a wrong header makes a picture
-    // huge.
+    // Until a picture is drawn, the game reads only its header, so changing the size in the header is enough
+    // to make a huge picture.
     std::string bytes = files.read("unused.png");
-    bytes[18] = bytes[22] = '\x10';  // more than 4096 x 4096 pixels
+    bytes[18] = bytes[22] = '\x10';  // a width and a height of more than 4096 pixels
     files.write("huge.png", bytes);
     TextureCache::getInstance()->add("huge.png");
     frames(1);  // afterwards, only the cache refers to the picture

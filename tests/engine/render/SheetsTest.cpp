@@ -50,12 +50,12 @@ TEST_F(SheetsTest, OnlySheetsWithoutUsedFramesAreReleased) {
     cache->removeUnused();
     EXPECT_TRUE(cache->frame("a"));
     ASSERT_TRUE(cache->frame("gem"));
-    EXPECT_EQ(cache->frame("gem")->getSize(), gemOfSheetOne);
+    EXPECT_EQ(cache->frame("gem")->getSize(), gemOfSheetOne) << "the second sheet has been released";
     cache->clear();
     EXPECT_FALSE(cache->frame("a"));
 }
 
-TEST_F(SheetsTest, AFrameBeyondItsPictureIsCutOff) {
+TEST_F(SheetsTest, AFrameThatExtendsBeyondItsPictureIsCutOff) {
     files.write("three.plist", R"({"picture": "one.png", "frames": {"edge": [80, 90, 40, 40]}})");
     cache->addSheet("three.plist");
     EXPECT_EQ(findPicture("edge")->getSize(), Size(20, 10));

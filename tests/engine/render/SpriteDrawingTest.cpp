@@ -21,8 +21,12 @@ TEST_F(DrawingTest, ChildrenCanInheritTheOpacity) {
     addBox(root, blue, 0, 0, 100, 100);
     ColorLayer* half = addBox(root, {255, 0, 0, 128}, 0, 0, 50, 100);
     half->setTintsChildren(true);
-    addBox(half, {255, 0, 0, 128}, 0, 0, 50, 50);  // half of one half
-    expectPixels({{75, 50, blue}, {25, 75, {128, 0, 127, 255}}, {25, 25, {160, 0, 95, 255}}});
+    addBox(half, {255, 0, 0, 128}, 0, 0, 50, 50);
+    // The inner box has half of the outer one's opacity, which is a quarter, so three quarters of the blue
+    // remain.
+    const uint8_t remainingBlue = 127 * 3 / 4;
+    const Color4B both(255 - remainingBlue, 0, remainingBlue, 255);
+    expectPixels({{75, 50, blue}, {25, 75, {128, 0, 127, 255}}, {25, 25, both}});
 }
 
 TEST_F(DrawingTest, BlendFunctionsCombineColours) {
@@ -35,7 +39,7 @@ TEST_F(DrawingTest, BlendFunctionsCombineColours) {
         {{}, {100, 100, 100, 255}},
         {BlendFunc::additive(), {50 + 100, 100, 100, 255}},
         {{GL_SRC_COLOR, GL_ONE}, {50 + squared, squared, squared, 255}},
-        {{GL_SRC_COLOR, GL_DST_ALPHA}, {50 + squared, squared, squared, 255}},
+        {{GL_SRC_COLOR, GL_DST_ALPHA}, {50 + squared, squared, squared, 255}},  // the background is opaque
     };
     files.png("grey.png", 10, 10, plain({100, 100, 100, 255}));
     for (const Case& c : cases) {
@@ -80,7 +84,7 @@ TEST_F(ShaderTest, AnInvalidShaderIsReportedAndIgnored) {
 // Shapes
 
 TEST_F(DrawingTest, ANineSliceKeepsItsCorners) {
-    // A red picture with blue corners of 4 x 4 points and two pixels per point
+    // A red picture of 12 x 12 points, in which each corner has 4 x 4 blue points. A point has two pixels.
     files.png("frame.png", 24, 24,
               [](int x, int y) { return (x < 8 || x >= 16) && (y < 8 || y >= 16) ? blue : red; });
     files.makeDense("frame.png");
@@ -120,7 +124,7 @@ TEST_F(DrawingTest, DrawNodesDrawPolygonsAndCurves) {
     expectPixels({{30, 20, black}, {50, 90, black}});
 }
 
-TEST_F(DrawingTest, AShatteredPictureIgnoresItsOpacityAndDisappears) {
+TEST_F(DrawingTest, AShatteredPictureIsOpaqueUntilItDisappears) {
     files.jpeg("hero.jpg", 64, 64, plain(red));
     ShatterSprite* hero = ShatterSprite::create("hero.jpg");
     hero->setPosition(50, 50);
@@ -133,7 +137,8 @@ TEST_F(DrawingTest, AShatteredPictureIgnoresItsOpacityAndDisappears) {
     expectPixels({{50, 50, black}, {22, 22, black}});
 }
 
-// Shared textures. Small pictures are copied to a large texture, so that many sprites can be drawn at once.
+// Shared textures. Small pictures are copied to a large texture, so that many sprites can be drawn at once. A
+// draw call can use several textures.
 
 TEST_F(DrawingTest, DifferentPicturesShareADrawCall) {
     files.png("small.png", 10, 10, plain(red));
@@ -154,7 +159,8 @@ TEST_F(DrawingTest, DifferentPicturesShareADrawCall) {
     EXPECT_EQ(canvas.renderer->drawCalls(), 1);
 }
 
-// While the test draws new pictures, some of the older ones are removed, and others take their place.
+// While the test draws new pictures, some of the older ones are removed, and others take their place. All
+// have the same name, so the cache must forget the last one.
 TEST_F(DrawingTest, PicturesOnASharedTextureDoNotBleedIntoEachOther) {
     for (int i = 0; i < 60; ++i) {
         const Color4B color(i * 4, 255 - i * 4, i % 2 * 200, 255);
@@ -172,7 +178,7 @@ TEST_F(DrawingTest, PicturesOnASharedTextureDoNotBleedIntoEachOther) {
     }
 }
 
-// The whole frame
+// The canvas
 
 TEST_F(DrawingTest, ASavedFrameIncludesItsBlackBorders) {
     View::setFrameSize({100, 50});  // twice as wide as the design

@@ -8,6 +8,7 @@ using namespace engine;
 
 namespace {
 
+constexpr int atlasSize = 64;
 constexpr const char* atlas =
     R"({"picture": "atlas.png", "frames": {"glow": [0, 0, 20, 10], "star": [20, 0, 8, 8]}})";
 constexpr const char* burst = R"({
@@ -26,7 +27,7 @@ constexpr const char* burst = R"({
 
 struct SpineTest : UiTest {
     SpineTest() {
-        writePicture("atlas.png", 64, 64);
+        writePicture("atlas.png", atlasSize, atlasSize);
         write("a.atlas", atlas);
         write("a.json", burst);
     }
@@ -40,7 +41,7 @@ struct SpineTest : UiTest {
         return spine;
     }
     std::vector<int> ends;  // the tracks whose animation has ended
-    int passes = 0;         // how often an animation was complete, also in a loop
+    int passes = 0;         // how many times an animation has reached its last frame
     static constexpr bool isLoop = true;
 };
 
@@ -48,6 +49,7 @@ struct SpineTest : UiTest {
 
 struct DrawnSpineTest : SpineTest {
     DrawnSpineTest() { spine->setPosition({10, 20}); }
+    size_t pictures() const { return recorder.corners.size() / 4; }
     // Returns the middle of a picture. Pictures are in the order in which they are drawn.
     Vec2 middleOf(size_t picture) const {
         const Vertex* corners = &recorder.corners[picture * 4];
@@ -66,7 +68,7 @@ TEST_F(DrawnSpineTest, NothingIsDrawnBeforeTheFirstAnimation) {
 TEST_F(DrawnSpineTest, PartsMoveAndFadeWithTheirParents) {
     spine->setAnimation(0, "burst", !isLoop);
     step(15);  // half of the animation
-    ASSERT_EQ(recorder.corners.size(), 4u) << "only the glow is visible";
+    ASSERT_EQ(pictures(), 1u) << "only the glow is visible";
     const float diagonal = std::sqrt(0.5f);  // the hub has turned clockwise by 45 degrees
     EXPECT_NEAR(middleOf(0).x, 10 + scale * (100 + 50 * diagonal), 0.01);
     EXPECT_NEAR(middleOf(0).y, 20 + scale * (50 * diagonal), 0.01);
@@ -77,15 +79,15 @@ TEST_F(DrawnSpineTest, PartsMoveAndFadeWithTheirParents) {
 TEST_F(DrawnSpineTest, PartsCanAppearDuringTheAnimation) {
     spine->setAnimation(0, "burst", !isLoop);
     step(25);
-    ASSERT_EQ(recorder.corners.size(), 8u);
+    ASSERT_EQ(pictures(), 2u);
     EXPECT_EQ(middleOf(1), Vec2(10, 20) + Vec2(8, 8) / 2 * scale) << "the star has 8 x 8 points";
-    EXPECT_FLOAT_EQ(recorder.corners[4].textureCoordinate.x, 20.0f / 64);
+    EXPECT_FLOAT_EQ(recorder.corners[4].textureCoordinate.x, 20.0f / atlasSize);
 }
 
 TEST_F(DrawnSpineTest, TheLastPoseStaysUntilTheNextAnimation) {
     spine->setAnimation(0, "burst", !isLoop);
     step(65);
-    EXPECT_EQ(recorder.corners.size(), 4u) << "the hub has faded with its glow, the star has not";
+    EXPECT_EQ(pictures(), 1u) << "the glow has faded with its hub, and only the star is left";
     spine->setAnimation(0, "rest", !isLoop);
     step();
     EXPECT_EQ(recorder.corners[0].color.a, 128)
@@ -106,7 +108,7 @@ TEST_F(SpineTest, ListenersAreCalledAtTheEndOfAnAnimation) {
     EXPECT_EQ(passes, 1);
 }
 
-TEST_F(SpineTest, AHiddenLoopContinuesAndNeverEnds) {
+TEST_F(SpineTest, AHiddenLoopContinues) {
     Spine* spine = add();
     spine->setVisible(false);
     spine->setTimeScale(2);
@@ -128,7 +130,7 @@ TEST_F(SpineTest, AMissingAnimationEndsAtOnceSoTheGameDoesNotWait) {
 TEST_F(SpineTest, ListenersMayStartAnAnimationOrRemoveTheNode) {
     Spine* spine = add();
     int started = 0;
-    spine->setCompleteListener(nullptr);
+    spine->setCompleteListener(nullptr);  // listeners are optional
     spine->setEndListener([&, spine](int) {
         if (++started < 3) {
             spine->setAnimation(0, "rest", !isLoop);
@@ -181,7 +183,7 @@ TEST_F(SpineTest, InvalidFilesAreReported) {
     }
 }
 
-TEST_F(SpineTest, ValidFilesCauseNoReportAndMissingOnesGiveNull) {
+TEST_F(SpineTest, ASkeletonCannotBeCreatedWithoutItsFile) {
     EXPECT_TRUE(add());
     EXPECT_TRUE(faults().empty());
     EXPECT_FALSE(Spine::create(folder + "absent.json", folder + "a.atlas"));

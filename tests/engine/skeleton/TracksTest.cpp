@@ -1,5 +1,5 @@
 // Tracks contain the keyframes of one part of an animation. A keyframe is a list: the frame, the value, and
-// optionally the easing of the way to this keyframe.
+// optionally the easing of the movement that ends at this keyframe.
 #include <gtest/gtest.h>
 
 #include "engine/io/JsonFile.h"
@@ -26,8 +26,8 @@ TEST(TracksTest, ValuesFollowTheEasingOfTheirKeyframes) {
         {"before the first keyframe", 0, 0},
         {"evenly", 15, 50},
         {"at a keyframe", 20, 100},
-        {"faster and faster: a quarter of the way", 25, 75},
-        {"slower and slower: three quarters of the way", 35, 75},
+        {"faster and faster: a quarter of the way from 100 to 0", 25, 75},
+        {"slower and slower: three quarters of the way from 0 to 100", 35, 75},
         {"both: a slow start", 42.5f, 84.375f},
         {"both: the middle", 45, 50},
         {"held until the next keyframe", 59.9f, 0},
@@ -43,7 +43,7 @@ TEST(TracksTest, AValueCanJumpAtAKeyframe) {
     EXPECT_FLOAT_EQ(tracks.degrees.at(60), 5);
 }
 
-TEST(TracksTest, PositionsAndColoursChangeGraduallyButOtherPropertiesAtOnce) {
+TEST(TracksTest, OnlyPositionsAndColoursChangeGradually) {
     const Tracks tracks = read(R"({"at": [[0, [0, 0]], [10, [10, -20]]],
         "color": [[0, [0, 0, 0]], [10, [100, 200, 50]]],
         "visible": [[0, false], [10, true]],
