@@ -1,5 +1,5 @@
-// HTTP requests and downloads. The replies come from a small server on this computer, in which each test
-// decides what to send: also slow, incomplete or forbidden replies.
+// HTTP requests and downloads. The replies come from a small server on this computer. Each test decides what
+// it sends, including slow, incomplete and invalid replies.
 #include <zlib.h>
 
 #include <atomic>
@@ -49,10 +49,10 @@ class HttpTest : public NetTest {
 protected:
     ~HttpTest() override { Http::setTimeoutForRead(20); }
 
-    // Sends a request and waits for its end. Expects that the engine reports the end exactly once.
     static HttpResponse post(const LittleServer& server, const std::string& body = "data=1") {
         return send({.url = server.url("http", "/"), .post = true, .body = body, .tag = "mine"});
     }
+    // Sends a request and waits for its end. Expects that the engine reports the end exactly once.
     static HttpResponse send(const HttpRequest& request) {
         HttpResponse response;
         int ends = 0;
@@ -77,7 +77,7 @@ TEST_F(HttpTest, TheStatusAndTheBodyAreReturned) {
         bool succeeds;
         int status;
         std::string body;
-        bool hasError = false;
+        bool hasError = false;  // true for redirects, but not for error pages
     };
     const std::string textWithZero("a\0b", 3);
     const Case cases[] = {
@@ -107,7 +107,7 @@ TEST_F(HttpTest, TheServerReceivesTheBody) {
     EXPECT_EQ(post(echo, "data=1&captcha=2").body, "data=1&captcha=2");
 }
 
-TEST_F(HttpTest, ATooLongReplyFails) {
+TEST_F(HttpTest, AReplyThatIsTooLongFails) {
     constexpr size_t mostBytes = 16 << 20;
     const HttpResponse response = post(serverWith(compressedReply(std::string(mostBytes + 1, 'x'))));
     EXPECT_FALSE(response.succeeded);
@@ -120,13 +120,14 @@ TEST_F(HttpTest, InvalidAddressesFail) {
     }
 }
 
-// A reply may take long, but at least 2000 bytes must arrive within the timeout.
-TEST_F(HttpTest, OnlyRepliesThatHardlyContinueTimeOut) {
+// There is no limit for the whole reply, but at least 2000 bytes must arrive within each timeout.
+TEST_F(HttpTest, OnlyStalledRepliesTimeOut) {
     const auto slowServer = [](size_t bytesAtOnce) {
         return LittleServer([bytesAtOnce](int socket, const std::string&) {
             LittleServer::send(socket,
                                "HTTP/1.1 200 OK\r\nContent-Length: 5000\r\nConnection: close\r\n\r\n");
-            for (size_t i = 0; i < std::min<size_t>(5000 / bytesAtOnce, 10); ++i) {
+            constexpr size_t mostPieces = 10;  // then the server gives up
+            for (size_t i = 0; i < std::min(5000 / bytesAtOnce, mostPieces); ++i) {
                 std::this_thread::sleep_for(milliseconds(800));
                 LittleServer::send(socket, std::string(bytesAtOnce, 's'));
             }
@@ -141,7 +142,7 @@ TEST_F(HttpTest, OnlyRepliesThatHardlyContinueTimeOut) {
     EXPECT_LT(tooSlow.body.size(), 8u) << "the client gives up before the server has finished";
 }
 
-TEST_F(HttpTest, AServerWithoutAReplyTimesOut) {
+TEST_F(HttpTest, ARequestTimesOutIfTheServerDoesNotReply) {
     const LittleServer silent(
         [](int, const std::string&) { std::this_thread::sleep_for(milliseconds(6000)); });
     Http::setTimeoutForRead(3);

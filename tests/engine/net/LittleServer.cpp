@@ -1,4 +1,5 @@
-// A small HTTP and WebSocket server on a free port of this computer. The tests write its replies.
+// A small HTTP and WebSocket server on a free port of this computer. It passes the first request of each
+// connection to the test, which sends the reply itself.
 #include "engine/net/LittleServer.h"
 
 #include <arpa/inet.h>
@@ -41,7 +42,7 @@ void LittleServer::acceptConnections() {
     while (true) {
         const int peer = accept(listener, nullptr, nullptr);
         if (peer < 0) return;
-        if (isEnding) {  // a client has connected at the last moment
+        if (isEnding) {  // a client has connected just before the end
             close(peer);
             return;
         }
@@ -78,10 +79,10 @@ std::string LittleServer::receiveRequest(int socket) {
         const std::string more = receive(socket);
         if (more.empty()) break;
         request += more;
-        const size_t headersEnd = request.find(endOfHeaders), length = request.find(lengthHeader);
+        const size_t headersEnd = request.find(endOfHeaders), lengthAt = request.find(lengthHeader);
         if (headersEnd == request.npos) continue;
         const size_t bodyLength =
-            length == request.npos ? 0 : std::stoul(request.substr(length + lengthHeader.size()));
+            lengthAt == request.npos ? 0 : std::stoul(request.substr(lengthAt + lengthHeader.size()));
         wholeLength = headersEnd + endOfHeaders.size() + bodyLength;
     }
     return request;
@@ -103,9 +104,9 @@ void LittleServer::acceptWebSocket(int socket, const std::string& request) {
                      "Connection: Upgrade\r\nSec-WebSocket-Accept: " + text.data() + "\r\n\r\n");
 }
 
-std::string LittleServer::frame(const std::string& payload, FrameKind kind, MessageEnd end) {
-    constexpr int lastFrameBit = 0x80;
-    std::string bytes(1, static_cast<char>(kind | (end == MessageEnd::Here ? lastFrameBit : 0)));
+std::string LittleServer::frame(const std::string& payload, FrameKind kind, Part part) {
+    constexpr int lastPartBit = 0x80;
+    std::string bytes(1, static_cast<char>(kind | (part == Part::Last ? lastPartBit : 0)));
     // Small lengths are stored directly. The numbers 126 and 127 mean that the length follows in 2 or 8
     // bytes.
     int lengthBytes = 0;

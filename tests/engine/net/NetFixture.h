@@ -10,7 +10,7 @@
 #include "engine/net/LittleServer.h"
 #include "engine/scene/Director.h"
 
-// Runs the engine's frames while requests and connections are open.
+// Runs the engine, which handles its requests and connections between two frames.
 class NetTest : public testing::Test {
 protected:
     NetTest() {

@@ -55,19 +55,19 @@ protected:
 TEST_F(WebSocketTest, MessagesArriveCompleteAndInOrder) {
     const std::string large(300000, 'y');
     const std::string inPieces =
-        LittleServer::frame("in ", LittleServer::Text, LittleServer::MessageEnd::InLaterFrame) +
+        LittleServer::frame("in ", LittleServer::Text, LittleServer::Part::MoreFollow) +
         LittleServer::frame("pieces", LittleServer::Continuation);
     const LittleServer server =
         socketServer(text("one") + LittleServer::frame(large, LittleServer::Binary) + inPieces + text(""));
     WebSocket socket;
     EXPECT_TRUE(socket.open(&recorder, server.url("ws", "/ladder/")));
-    EXPECT_EQ(recorder.events, "") << "events are only reported between frames";
+    EXPECT_EQ(recorder.events, "") << "events are only reported while the game's frames run";
     EXPECT_TRUE(until([&] { return recorder.messages.size() == 4; }));
     EXPECT_EQ(recorder.messages, (std::vector<std::string>{"one", large, "in pieces", ""}));
     EXPECT_EQ(recorder.events, "open text binary text text ");
 }
 
-TEST_F(WebSocketTest, TheEndIsReportedOnce) {
+TEST_F(WebSocketTest, AClosedConnectionIsReportedOnce) {
     const LittleServer server = socketServer(text("one"));
     WebSocket socket;
     socket.send("too early");
@@ -101,7 +101,7 @@ TEST_F(WebSocketTest, ADeletedSocketDoesNotCallItsDelegate) {
             if (event == last) {
                 socket = nullptr;
             } else if (event == "text") {
-                socket->close();
+                socket->close();  // leads to "close"
             }
         };
         EXPECT_TRUE(socket->open(&recorder, server.url("ws", "/")));
@@ -113,30 +113,31 @@ TEST_F(WebSocketTest, ADeletedSocketDoesNotCallItsDelegate) {
     }
 }
 
-// When a phone loses its network, neither side is informed that the connection is lost.
-TEST_F(WebSocketTest, ASilentConnectionIsClosedUnlessPingsAreAnswered) {
+// When a phone loses its network, neither side is informed that the connection is lost. Only a socket that
+// sends pings finds out, because nobody answers them.
+TEST_F(WebSocketTest, AConnectionIsClosedIfItsPingsAreNotAnswered) {
     std::atomic<bool> hasReceivedPing{false};
     LittleServer dead([&](int socket, const std::string& request) {
         LittleServer::acceptWebSocket(socket, request);
         while (true) {
             const std::string frame = LittleServer::receive(socket);
             if (frame.empty()) return;
-            if ((frame[0] & 15) == LittleServer::Ping) hasReceivedPing = true;
+            if (LittleServer::kindOf(frame) == LittleServer::Ping) hasReceivedPing = true;
         }
     });
     constexpr int secondsBetweenPings = 1;
-    WebSocket watched, patient;
-    EXPECT_TRUE(watched.open(&recorder, dead.url("ws", "/"), secondsBetweenPings));
-    EXPECT_TRUE(patient.open(&recorder, dead.url("ws", "/")));
+    WebSocket withPings, withoutPings;
+    EXPECT_TRUE(withPings.open(&recorder, dead.url("ws", "/"), secondsBetweenPings));
+    EXPECT_TRUE(withoutPings.open(&recorder, dead.url("ws", "/")));
     EXPECT_TRUE(until([&] { return recorder.has("close"); }));
     EXPECT_TRUE(hasReceivedPing);
-    EXPECT_FALSE(watched.isOpen());
-    EXPECT_TRUE(patient.isOpen());
+    EXPECT_FALSE(withPings.isOpen());
+    EXPECT_TRUE(withoutPings.isOpen());
 }
 
-TEST_F(WebSocketTest, TheDelegateIsToldWhenAConnectionFailsOrEnds) {
+TEST_F(WebSocketTest, FailedAndClosedConnectionsAreReported) {
     LittleServer leaving = socketServer(text("bye"), WhoCloses::Server);
-    LittleServer deaf(
+    LittleServer refusing(
         [](int socket, const std::string&) { LittleServer::send(socket, "HTTP/1.1 500 No\r\n\r\n"); });
     struct Case {
         std::string url, events;
@@ -145,7 +146,7 @@ TEST_F(WebSocketTest, TheDelegateIsToldWhenAConnectionFailsOrEnds) {
     inIPv6.replace(inIPv6.find("127.0.0.1"), 9, "[::ffff:127.0.0.1]");
     const Case cases[] = {{leaving.url("ws", "/"), "open text close "},
                           {inIPv6, hasIPv6() ? "open text close " : "error close "},
-                          {deaf.url("ws", "/"), "error close "},
+                          {refusing.url("ws", "/"), "error close "},
                           {"ws://127.0.0.1:1/", "error close "}};
     for (const Case& c : cases) {
         recorder.events.clear();
