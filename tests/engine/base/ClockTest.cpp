@@ -8,13 +8,15 @@ using namespace engine;
 
 namespace {
 
+constexpr long moment = 1777887000;  // 2026-05-04 09:30 in UTC
+
 // Changes the time zone of this program until the end of the test.
-class TimeZone {
+class TemporaryTimeZone {
 public:
-    TimeZone() {
+    TemporaryTimeZone() {
         if (const char* zone = getenv("TZ")) before = zone;
     }
-    ~TimeZone() {
+    ~TemporaryTimeZone() {
         before ? setenv("TZ", before->c_str(), 1) : unsetenv("TZ");
         tzset();
     }
@@ -28,11 +30,11 @@ private:
 };
 
 TEST(Clock, ConvertsTimesToTheLocalTimeZone) {
-    constexpr long moment = 1777887000;  // 2026-05-04 09:30 in UTC
+    // The number in a zone's name is added to the local time to get UTC.
     const std::pair<const char*, const char*> places[] = {{"UTC0", "2026.05.04 09:30:00"},
                                                           {"HST10", "2026.05.03 23:30:00"},
                                                           {"NZST-12", "2026.05.04 21:30:00"}};
-    TimeZone zone;
+    TemporaryTimeZone zone;
     for (const auto& [name, shown] : places) {
         zone.set(name);
         EXPECT_EQ(timeToText(moment, "%Y.%m.%d %H:%M:%S"), shown) << name;
@@ -40,7 +42,9 @@ TEST(Clock, ConvertsTimesToTheLocalTimeZone) {
 }
 
 TEST(Clock, ReadsTimesInUtc) {
-    EXPECT_EQ(timeFromText("2026-05-04 09:30:00"), 1777887000);
+    TemporaryTimeZone zone;
+    zone.set("HST10");
+    EXPECT_EQ(timeFromText("2026-05-04 09:30:00"), moment);
     EXPECT_EQ(timeFromText("tomorrow"), 0) << "not a time";
 }
 

@@ -9,9 +9,9 @@ namespace {
 
 TEST(WeakPtr, IsNullAsSoonAsTheDestructorRuns) {
     struct Watched : Ref {
-        explicit Watched(WeakPtr<Watched>& watcher) : watcher(watcher) {}
-        ~Watched() override { EXPECT_EQ(watcher.get(), nullptr); }
-        WeakPtr<Watched>& watcher;
+        explicit Watched(const WeakPtr<Watched>& pointer) : pointerToThis(pointer) {}
+        ~Watched() override { EXPECT_EQ(pointerToThis.get(), nullptr); }
+        const WeakPtr<Watched>& pointerToThis;
     };
     WeakPtr<Watched> weak;
     auto* object = new Watched(weak);
@@ -52,7 +52,7 @@ TEST_F(NotificationsTest, ObserversMayChangeDuringANotification) {
     first->then = [&] {
         listen(late);                        // receives only the next notification
         center->removeAllObservers(second);  // receives no more notifications
-        first->then = nullptr;
+        first->then = nullptr;               // must come last, because it deletes this function
     };
     center->postNotification("bell", numberAsObject(7));
     EXPECT_EQ(objectAsNumber(first->heard.at(0)), 7);
@@ -64,11 +64,16 @@ TEST_F(NotificationsTest, ObserversMayChangeDuringANotification) {
 }
 
 TEST_F(NotificationsTest, AnObserverMayBeDeletedWhileItIsNotified) {
+    int calls = 0;
     auto* observer = new Listener;
     listen(observer);
-    observer->then = [observer] { observer->release(); };
+    observer->then = [&calls, observer] {
+        ++calls;
+        observer->release();
+    };
     center->postNotification("bell");
-    center->postNotification("bell");  // must not use the deleted observer
+    center->postNotification("bell");
+    EXPECT_EQ(calls, 1);
 }
 
 }  // namespace

@@ -12,8 +12,7 @@ TEST(Random, GivesTheSameNumbersOnEveryMachine) {
     EXPECT_EQ(Random::lrand48(), 976015093);
 }
 
-// Effects need random numbers, too, but they must not change the course of the game.
-TEST(Random, NumbersForEffectsDoNotAffectTheOthers) {
+TEST(Random, NumbersForEffectsDoNotChangeTheCourseOfTheGame) {
     Random::seed(5);
     const uint32_t first = Random::arc4random();
     const uint32_t second = Random::arc4random();

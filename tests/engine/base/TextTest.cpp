@@ -25,15 +25,15 @@ TEST(Format, FillsPlaceholdersInOrderAndKeepsInvalidOnes) {
         {"widths", format("%05d|%3s|%5.1f", -42, "a", 2.25), "-0042|  a|  2.2"},
         {"a huge width", format("%123456789d", 1), "%123456789d"},
         {"a width that is no int", format("%99999999999d", 1), "%99999999999d"},
-        {"decimals are cut off", format("%.1d|%d|%d", 2.9, -7.9, -0.5), "2|-7|0"},
-        {"widths count letters, not bytes", format("%.2s|%3s", "한국어", "中"), "한국|  中"},
+        {"whole numbers have no decimals", format("%d|%d|%.1d", -7.9, -0.5, 2.9), "-7|0|2"},
+        {"widths count characters, not bytes", format("%.2s|%3s", "한국어", "中"), "한국|  中"},
         {"an unsigned number", format("%lu", 8), "8"},
     };
     for (const Case& c : cases) EXPECT_EQ(c.result, c.expected) << c.what;
 }
 
 TEST(Format, DoesNotCutLongNumbers) {
-    EXPECT_EQ(format("%.99f", 1e308).size(), 309u + 1 + 99);
+    EXPECT_EQ(format("%.99f", 1e308).size(), 309u + 1 + 99) << "digits, the point and decimals";
     EXPECT_EQ(format("%d", 1e30).size(), 31u);
 }
 
@@ -79,7 +79,7 @@ TEST(Utf8, JoinsSurrogatePairsFromJava) {
     const std::string firstHalf = "\xed\xa0\xbd", secondHalf = "\xed\xb8\x80", smile = firstHalf + secondHalf;
     const std::string lastCharacter = "\xed\xaf\xbf\xed\xbf\xbf";
     const struct {
-        std::string given, joined, left;
+        std::string given, joined, left;  // the text from Java, the result, and the rest for the next call
     } cases[] = {
         {"a" + smile + "é" + lastCharacter + "한", "a😀é\U0010ffff한", ""},
         {"😀", "😀", ""},
