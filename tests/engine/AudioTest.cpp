@@ -10,7 +10,7 @@ struct AudioTest : AudioFixture {
     static void letPass(float seconds) { step(static_cast<int>(seconds * 60)); }
 };
 
-TEST_F(AudioTest, SoundsEndExactlyOnceWhenTheirFileIsOver) {
+TEST_F(AudioTest, OnlyASoundThatPlaysToItsEndCallsItsCallback) {
     const int sound = playAndRecordEnd("one.mp3"), looped = loopAndRecordEnd("one.mp3");
     letPass(0.8f);
     EXPECT_EQ(Audio::state(sound), AudioState::Playing);
@@ -20,7 +20,7 @@ TEST_F(AudioTest, SoundsEndExactlyOnceWhenTheirFileIsOver) {
     EXPECT_TRUE(Audio::isLoop(looped));
     Audio::stop(looped);
     letPass(5);
-    EXPECT_EQ(ends, std::vector<int>{sound}) << "a sound that was stopped does not call its callback";
+    EXPECT_EQ(ends, std::vector<int>{sound});
 }
 
 TEST_F(AudioTest, APausedSoundContinuesLater) {
@@ -51,11 +51,11 @@ TEST_F(AudioTest, AFinishCallbackMayStartAndStopOtherSounds) {
 
 TEST_F(AudioTest, MissingFilesAreReported) {
     EXPECT_EQ(Audio::play("none.mp3"), Audio::invalid);
-    EXPECT_EQ(Audio::play("../one.mp3"), Audio::invalid);
+    EXPECT_EQ(Audio::play("../one.mp3"), Audio::invalid) << "outside the game's folders";
     EXPECT_EQ(faults(), (std::vector<std::string>{"sound none.mp3", "sound ../one.mp3"}));
 }
 
-TEST_F(AudioTest, ACorruptFileEndsAtOnce) {
+TEST_F(AudioTest, ACorruptSoundEndsAtOnce) {
     write("corrupt.mp3", "no sound at all");
     const int corrupt = playAndRecordEnd("corrupt.mp3");
     step(2);
@@ -77,10 +77,11 @@ TEST_F(AudioTest, UnknownIdsAreIgnored) {
 }
 
 TEST_F(AudioTest, TheNumberOfSoundsIsLimited) {
+    constexpr int enoughForAnyScreen = 24, tooMany = 1000;
     int sounds = 0;
-    while (sounds < 1000 && Audio::play("one.mp3", true) != Audio::invalid) ++sounds;
-    EXPECT_GE(sounds, 24);
-    EXPECT_LT(sounds, 1000);
+    while (sounds < tooMany && loopAndRecordEnd("one.mp3") != Audio::invalid) ++sounds;
+    EXPECT_GE(sounds, enoughForAnyScreen);
+    EXPECT_LT(sounds, tooMany);
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Fuzzing: loads truncated and randomly damaged files of every format. They may be reported, but never crash
-// the game.
+// Fuzzing: loads truncated and randomly damaged files of every format. The game may report errors, but it
+// must not crash.
 #include <random>
 
 #include "cmake/ForeignLeaks.h"
@@ -56,8 +56,9 @@ struct DamagedFilesTest : UiTest {
                              WhenTruncated whenTruncated = WhenTruncated::IsReported) {
         attempt(name, whole, use);
         EXPECT_EQ(faults(), std::vector<std::string>()) << "the intact file";
-        for (size_t count = std::min<size_t>(whole.size(), 300), i = 0; i < count; ++i) {
-            size_t length = whole.size() * i / count;
+        const size_t cuts = std::min<size_t>(whole.size(), 300);
+        for (size_t i = 0; i < cuts; ++i) {
+            const size_t length = whole.size() * i / cuts;
             attempt(name, whole.substr(0, length), use);
             EXPECT_TRUE(whenTruncated == WhenTruncated::MayBeValid || !faults().empty())
                 << "truncated after " << length;
@@ -165,9 +166,9 @@ TEST_F(DamagedFilesTest, DamagedPicturesDoNotCrashTheGame) {
     IMG_SavePNG(picture, (folder + "a.png").c_str());
     IMG_SaveJPG(picture, (folder + "a.jpg").c_str(), 90);
     SDL_FreeSurface(picture);
-    testing::internal::CaptureStderr();  // hides the errors that the decoders print, but also the report of a
-                                         // crash
-    // The game recognises the format by the content, so a JPEG may have the wrong extension.
+    // Hides the errors that the decoders print. Remove this line to see the report of a crash.
+    testing::internal::CaptureStderr();
+    // The game detects the format from the content, so the extension may be wrong.
     for (const char* whole : {"a.png", "a.jpg"}) {
         testCorruptVersions("x.png", Files::read(whole), [&] { show(Sprite::create("x.png")); });
     }
@@ -208,10 +209,10 @@ TEST_F(DamagedFilesTest, DamagedNamesAndMessagesDoNotCrashTheGame) {
 }
 
 TEST_F(DamagedFilesTest, DamagedSoundsDoNotCrashTheGame) {
+    // An MP3 frame starts with four bytes that state its format. The zeros after them are silence.
     const std::string silentFrame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
-    const std::string header =
-        std::string("ID3\x04") + std::string(5, '\0') + '\x03';  // of a tag with 3 bytes
-    const std::string sound = header + "tag" + silentFrame + silentFrame;
+    const std::string tag = "ID3\x04" + std::string(5, '\0') + "\x03tag";  // 3 is the length of "tag"
+    const std::string sound = tag + silentFrame + silentFrame;
     auto play = [&] {
         Audio::uncache("x.mp3");
         Audio::stop(Audio::play("x.mp3"));

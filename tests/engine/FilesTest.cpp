@@ -9,7 +9,8 @@ using namespace engine;
 
 namespace {
 
-// The game may write to the folder "data". "game" and "tree" contain its resources.
+// The game may write to the folder "data". "game" and "tree" contain its resources. A relative search path
+// like "UI" is a folder in each of them.
 class FilesTest : public testing::Test {
 protected:
     FilesTest() {
@@ -32,7 +33,7 @@ TEST_F(FilesTest, DownloadedFilesReplacePackagedOnes) {
     EXPECT_EQ(Files::read("none.txt"), "");
 }
 
-TEST_F(FilesTest, AFullPathInTheWritableFolderMayMeanAPackagedFile) {
+TEST_F(FilesTest, AFullPathInTheWritableFolderCanLeadToAPackagedFile) {
     EXPECT_EQ(Files::read(folder / "data/Music/song.mp3"), "song") << "from tree/Music";
 }
 

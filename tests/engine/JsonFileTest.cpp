@@ -23,7 +23,7 @@ protected:
         use(top);
     }
 
-    // Returns the reports as "kind name".
+    // Returns the reports as "kind name". If a whole file is invalid, the kind is that of the file.
     static std::vector<std::string> reports() {
         std::vector<std::string> list;
         for (const auto& fault : Faults::list()) list.push_back(fault.kind + " " + fault.name);
@@ -61,7 +61,7 @@ TEST_F(JsonFileTest, WrongTypesGiveDefaultsAndAreReported) {
     EXPECT_EQ(reports(), (Reports{"wrong member x.csb: px", "wrong member x.csb: frame"}));
 }
 
-TEST_F(JsonFileTest, NumbersAreFittedToTheirTypeWithoutAReport) {
+TEST_F(JsonFileTest, NumbersAreConvertedToTheirTypeWithoutAReport) {
     read(R"({"color": [300, -5, 7], "z": 4.9})", [](JsonPart& part) {
         EXPECT_EQ(part.color("color"), Color4B(255, 0, 7, 255));
         EXPECT_EQ(part.integer("z"), 4);
@@ -69,7 +69,7 @@ TEST_F(JsonFileTest, NumbersAreFittedToTheirTypeWithoutAReport) {
     EXPECT_EQ(reports(), Reports());
 }
 
-TEST_F(JsonFileTest, OtherElementsInAListOfObjectsAreSkipped) {
+TEST_F(JsonFileTest, ANumberInAListOfObjectsIsSkipped) {
     read(R"({"nodes": [{"z": 1}, 5, {"z": 2}]})", [](JsonPart& part) {
         auto nodes = part.parts("nodes");
         ASSERT_EQ(nodes.size(), 2u);
@@ -85,14 +85,14 @@ TEST_F(JsonFileTest, MembersKeepTheirOrder) {
 }
 
 // An unknown member is probably misspelt. "note" is for comments.
-TEST_F(JsonFileTest, AMemberThatIsNeverReadIsReportedWithTheNameOfItsPart) {
+TEST_F(JsonFileTest, AnUnknownMemberIsReportedWithTheNameOfItsObject) {
     read(R"({"name": "title", "note": "still too small", "sice": [3, 4]})",
          [](JsonPart& part) { part.text("name"); });
     ASSERT_EQ(reports(), Reports{"unknown member x.csb: sice"});
     EXPECT_NE(Faults::list()[0].where.find("title"), std::string::npos);
 }
 
-TEST_F(JsonFileTest, SyntaxErrorsAreReportedWithTheirPosition) {
+TEST_F(JsonFileTest, InvalidFilesAreReportedWithThePositionOfTheError) {
     std::string manyObjects = "{\"a\": [{}";
     for (int i = 0; i < JsonFile::maxObjects; ++i) manyObjects += ",{}";
     struct Case {

@@ -1,6 +1,5 @@
 // The key-value store saves the player's settings in a small database. These tests restart it, damage its
-// file, fill the disk, and kill a program that is writing to it. `close` works like a restart: the next
-// access reads the file again.
+// file, fill the disk, and kill a program that is writing to it.
 #include "engine/io/KeyValueStore.h"
 
 #include <gtest/gtest.h>
@@ -28,7 +27,7 @@ protected:
     }
     ~KeyValueStoreTest() override { store->close(); }
 
-    void restart() { store->close(); }
+    void restart() { store->close(); }  // the next access reads the file again
 
     const TestFolder folder;
     KeyValueStore* store = KeyValueStore::getInstance();
@@ -60,7 +59,7 @@ TEST_F(KeyValueStoreTest, CreatesNoFileWithoutAFolder) {
 
 // Damaged files
 
-TEST_F(KeyValueStoreTest, ReplacesAFileThatIsNoDatabase) {
+TEST_F(KeyValueStoreTest, ReplacesAFileThatIsNotADatabase) {
     folder.write("settings.db", std::string(5000, 'x'));
     store->setInt("level", 3);
     restart();
@@ -105,13 +104,13 @@ protected:
     const SmallDisk disk{folder.path / "d#1?%20", "200k"};
 };
 
-TEST_F(SmallDiskTest, ValuesAreSavedAgainWhenAFullDiskHasSpace) {
+TEST_F(SmallDiskTest, NewValuesAreSavedOnceAFullDiskHasFreeSpace) {
     disk.fill();
     expectValuesInMemoryOnly();
     disk.empty();
     EXPECT_TRUE(store->setInt("level", 6));
     restart();
-    EXPECT_EQ(store->getString("name"), "Ann");
+    EXPECT_EQ(store->getString("name"), "Ann") << "the name from the time without space is lost";
     EXPECT_EQ(store->getInt("level"), 6);
 }
 
@@ -129,11 +128,11 @@ TEST_F(SmallDiskTest, ValuesCanBeReadFromAReadOnlyDisk) {
 constexpr size_t tableBytes = 300000;
 
 // Stores increasing numbers, each with a large text. Reports each number through a pipe after it was stored.
-[[noreturn]] void writeUntilKilled(KeyValueStore* store, int pipe) {
+[[noreturn]] void writeUntilKilled(KeyValueStore* store, int reports) {
     for (int number = store->getInt("number") + 1;; ++number) {
         store->setString("table", std::string(tableBytes, static_cast<char>('a' + number % 26)));
         store->setInt("number", number);
-        if (write(pipe, &number, sizeof number) < 0) _exit(1);
+        if (write(reports, &number, sizeof number) < 0) _exit(1);
     }
 }
 

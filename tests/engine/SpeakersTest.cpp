@@ -15,6 +15,8 @@ struct SpeakersTest : AudioFixture {
         Audio::useSpeakers();
     }
 
+    static constexpr float nearEnd = 0.9f;  // seconds; "one.mp3" lasts one second
+
     // Waits until this many sounds have ended, but at most ten seconds.
     void waitForEnds(size_t count) {
         for (int i = 0; i < 1000 && ends.size() < count; ++i) {
@@ -25,10 +27,11 @@ struct SpeakersTest : AudioFixture {
 };
 
 TEST_F(SpeakersTest, SoundsEndWhenTheDeviceHasPlayedThem) {
-    const int first = playAndRecordEnd("one.mp3"), paused = playAndRecordEnd("one.mp3");
+    const int first = playAndRecordEnd("one.mp3");
+    const int paused = playAndRecordEnd("one.mp3");
     const int looped = loopAndRecordEnd("one.mp3");
     Audio::pause(paused);
-    Audio::setCurrentTime(paused, 0.9f);
+    Audio::setCurrentTime(paused, nearEnd);
     waitForEnds(1);
     EXPECT_EQ(ends, std::vector<int>{first});
     EXPECT_EQ(Audio::state(paused), AudioState::Paused);
@@ -48,15 +51,15 @@ TEST_F(SpeakersTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
     const auto bytesToPlay = [] { return Mix_GetChunk(/*channel=*/0)->alen; };
     const int looped = Audio::play("one.mp3", true);
     const Uint32 wholeSound = bytesToPlay();
-    Audio::setCurrentTime(looped, 0.9f);
+    Audio::setCurrentTime(looped, nearEnd);
     EXPECT_EQ(bytesToPlay(), wholeSound);
     Audio::setLoop(looped, false);
     EXPECT_LT(bytesToPlay(), wholeSound / 5);
 }
 
-TEST_F(SpeakersTest, ASoundEndsEvenIfTheNextOneUsesItsChannel) {
+TEST_F(SpeakersTest, TheEndOfASoundIsReportedEvenIfTheNextOneUsesItsChannel) {
     const int first = playAndRecordEnd("one.mp3");
-    Audio::setCurrentTime(first, 0.9f);
+    Audio::setCurrentTime(first, nearEnd);
     for (int i = 0; i < 1000 && Mix_Playing(-1) > 0; ++i) SDL_Delay(10);
     const int next = playAndRecordEnd("one.mp3");
     step();
@@ -74,8 +77,7 @@ struct MusicTest : SpeakersTest {
         write("hub.mp3", piece);
         write("battle.mp3", piece);
     }
-    // Never decodes a whole piece.
-    ~MusicTest() override { EXPECT_EQ(Mix_Playing(-1), 0) << "a channel plays music"; }
+    void TearDown() override { EXPECT_EQ(Mix_Playing(-1), 0) << "a channel plays music"; }
 };
 
 TEST_F(MusicTest, APhoneCallCanPauseMusicAndSounds) {
@@ -84,7 +86,7 @@ TEST_F(MusicTest, APhoneCallCanPauseMusicAndSounds) {
     Audio::pause(sound);
     EXPECT_TRUE(Mix_PausedMusic());
     EXPECT_EQ(Mix_Paused(-1), 1);
-    Audio::stop(sound);
+    Audio::stop(sound);  // `TearDown` expects empty channels
 }
 
 TEST_F(MusicTest, StoppingAPausedPieceDoesNotStopTheCurrentOne) {
@@ -100,7 +102,7 @@ TEST_F(MusicTest, PausedMusicResumesWhereItStopped) {
     const int battle = playAndRecordEnd("battle.mp3", true), hub = playAndRecordEnd("hub.mp3", true);
     Audio::setCurrentTime(hub, 5);
     Audio::pause(hub);
-    Audio::resume(battle);
+    Audio::resume(battle);  // the mixer plays only one piece at a time, so it forgets the other one
     Audio::pause(battle);
     Audio::resume(hub);
     EXPECT_FALSE(Mix_PausedMusic());
