@@ -9,10 +9,11 @@
 TEST(BeatTest, RealTimeBecomesWholeSixtiethsOfASecond) {
     struct Case {
         const char* name;
-        std::vector<double> milliseconds;  // real time between frames; the list is repeated for one second
-        int leastPerFrame, mostPerFrame;   // sixtieths of game time
-        int perSecond;                     // sixtieths of game time in a second of real time
-        int least = 1;                     // fewer sixtieths are saved for the next frame
+        std::vector<double> milliseconds;  // real time between two frames; the list is repeated
+        // Game time, in sixtieths of a second
+        int leastPerFrame, mostPerFrame;
+        int perRealSecond;
+        int least = 1;  // if less time has passed, it is added to the next frame
     };
     const Case cases[] = {
         {"an unsteady screen of 60 Hz", {16, 17, 17, 16, 17.5, 16.5}, 1, 1, 60},
@@ -35,6 +36,6 @@ TEST(BeatTest, RealTimeBecomesWholeSixtiethsOfASecond) {
             EXPECT_LE(sixtieths, c.mostPerFrame);
             total += sixtieths;
         }
-        EXPECT_NEAR(total, c.perSecond, 1);
+        EXPECT_NEAR(total, c.perRealSecond, 1);
     }
 }

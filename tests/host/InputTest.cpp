@@ -1,4 +1,5 @@
-// Touches, mouse clicks and keys on their way from SDL through the window to the game.
+// Touches, mouse clicks and keys on their way from SDL through the window to the game. `play` runs its
+// functions one after the other, a few frames apart.
 #include <utility>
 
 #include "WindowFixture.h"
@@ -28,14 +29,15 @@ protected:
         scene->addListener(keys);
     }
 
-    // Pushes an event in the middle of the upper left quarter of the window.
+    // Presses or releases a mouse button in the middle of the upper left quarter of the window.
     static void pushMouse(Uint32 type, Uint8 button) {
+        int width = 0, height = 0;
+        SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &width, &height);
         SDL_Event event{};
         event.type = type;
         event.button.button = button;
-        SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &event.button.x, &event.button.y);
-        event.button.x /= 4;
-        event.button.y /= 4;
+        event.button.x = width / 4;
+        event.button.y = height / 4;
         SDL_PushEvent(&event);
     }
 
@@ -48,13 +50,11 @@ TEST_F(InputTest, LiftingTheFingerEndsATouch) {
     EXPECT_EQ(events, "began ended ");
 }
 
-// If a phone interrupts a touch, it still reports that the finger was lifted.
-
 TEST_F(InputTest, ATouchIsCancelledWhenTheUserPullsDownTheNotifications) {
     play({[] { push(SDL_FINGERDOWN); },
           [] {
               Window::loseTouches();
-              push(SDL_FINGERUP);
+              push(SDL_FINGERUP);  // the phone still reports that the finger was lifted
           }});
     EXPECT_EQ(events, "began cancelled ");
 }

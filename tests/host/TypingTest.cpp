@@ -1,5 +1,5 @@
 // Texts on their way from the keyboard to a text field. Asian input methods first show a text that is still
-// being composed, and enter it later.
+// being composed, and enter it later. `play` runs its functions one after the other, a few frames apart.
 #include "WindowFixture.h"
 #include "engine/scene/Touch.h"
 
@@ -10,7 +10,6 @@ namespace {
 class TypingTest : public WindowTest {
 protected:
     // The window receives text events directly, because not every platform accepts them in SDL's queue.
-
     void enter(const char* letters) {
         SDL_Event event{};
         event.type = SDL_TEXTINPUT;
@@ -23,6 +22,7 @@ protected:
         std::snprintf(event.edit.text, sizeof event.edit.text, "%s", letters);
         window->handle(event);
     }
+    // SDL sends long texts as another kind of event.
     void composeLong(const char* letters) {
         SDL_Event event{};
         event.type = SDL_TEXTEDITING_EXT;
@@ -57,7 +57,7 @@ TEST_F(TypingTest, AnEmojiMayArriveInTwoHalves) {
 }
 
 // If a key like the space bar ends a syllable, some Korean input methods send the key first and the finished
-// syllable after it.
+// syllable after it. The text field has to swap them.
 TEST_F(TypingTest, TheKeyThatEndsASyllableMayArriveBeforeTheSyllable) {
     play({[&] { box->openKeyboard(); },
           [&] {

@@ -22,17 +22,17 @@ TEST_F(WindowTest, TheWindowRecoversFromALostGraphicsContext) {
           [&] { EXPECT_TRUE(picture() == before); }});
 }
 
-TEST_F(WindowTest, TheWindowReloadsItsPicturesAfterTheMemoryWasLow) {
+TEST_F(WindowTest, TheWindowLooksTheSameAfterTheMemoryWasLow) {
     std::string before;
     play({[&] { before = picture(); }, [] { push(SDL_APP_LOWMEMORY); },
           [&] { EXPECT_TRUE(picture() == before); }});
 }
 
 TEST_F(WindowTest, TheScreenMayTurnOffWhileTheGameIsInTheBackground) {
-    // There are no steps in the background, so a second thread brings the game back.
+    // `play` runs no steps while the game is in the background, so a second thread brings the game back.
     std::thread player;
     const auto returnWhenScreenMayTurnOff = [] {
-        for (int i = 0; i < 1000 && !SDL_IsScreenSaverEnabled(); ++i) {
+        for (int i = 0; i < 1000 && !SDL_IsScreenSaverEnabled(); ++i) {  // at most 10 seconds
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
         push(SDL_APP_DIDENTERFOREGROUND);
@@ -50,7 +50,7 @@ TEST_F(WindowTest, TheScreenMayTurnOffWhileTheGameIsInTheBackground) {
 
 TEST_F(WindowTest, ADuelContinuesInAMinimisedWindow) {
     auto& connection = HelperPVP::getInstance()->m_socket;
-    connection = std::make_unique<WebSocket>();  // shows the window that a duel is running
+    connection = std::make_unique<WebSocket>();  // exists only during a duel
     // If the game sleeps by mistake, this wakes it up again. Otherwise, the test would never end.
     game.afterSleep = [] { pushWindow(SDL_WINDOWEVENT_RESTORED); };
     play({[] { pushWindow(SDL_WINDOWEVENT_MINIMIZED); },
