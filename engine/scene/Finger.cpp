@@ -28,7 +28,8 @@ void callHandler(const AttachedTouchListener& claimer, Touch* touch, TouchPhase 
         if (!claimer.node->isRunning() || !claimer.isStillAttached()) return;
         if (claimer.node->isPaused()) phase = TouchPhase::Cancelled;
     }
-    const auto handler = handlerFor(phase, *claimer.listener);  // a copy, because it may replace itself
+    // A copy, because the handler may assign a new function to the listener
+    const auto handler = handlerFor(phase, *claimer.listener);
     if (handler) handler(touch, claimer.createEvent());
 }
 
@@ -43,54 +44,30 @@ void Finger::begin(const RecentTaps& recentTaps) {
     listenersAtStart = ListenersAtTouch(position, all);
     landedAt = recentTaps.now();
     for (size_t i = 0; i < all.size(); ++i) {
-        if (!acceptsTouches(all[i])) continue;  // a handler may have changed this
-        if (recentTaps.isAccidental(all[i], position, all)) return ignore(all);
-        listenersAtStart.setOffered(i);
+        if (!acceptsTouches(all[i])) continue;  // the previous listener may have hidden or removed its node
+        if (recentTaps.isAccidental(all[i], position, all)) return ignoreUntilDragged(all);
+        listenersAtStart.setReached(i);
         offer(all[i]);
-        if (swallowed || lost) return;
+        if (isSwallowed() || lost) return;
     }
 }
 
-bool Finger::offer(const AttachedTouchListener& attached) {
-    if (!acceptsTouches(attached)) return false;
-    const bool swallows = attached.listener->isSwallowTouches();  // before the handler changes it
-    const auto handler = attached.listener->onTouchBegan;         // a copy, because it may replace itself
+void Finger::offer(const AttachedTouchListener& attached) {
+    if (!acceptsTouches(attached)) return;
+    // Read before the call, because the handler may change both
+    const bool swallows = attached.listener->isSwallowTouches();
+    const auto handler = attached.listener->onTouchBegan;
     const bool isClaimed = handler(touch, attached.createEvent());
-    if (!isClaimed) return false;
+    if (!isClaimed) return;
     claimers.push_back(attached);
-    if (swallows) swallowed = true;
-    return true;
-}
-
-// --- Accidental second taps
-
-// Cancels the touch for all claimers, and remembers the scroll views that the finger can reach. If the finger
-// is dragged later, it may still scroll them.
-void Finger::ignore(const TouchListeners& all) {
-    cancel();
-    claimers.clear();
-    ignored = swallowed = true;
-    for (const auto& attached : all) {
-        const bool isScrollView = attached.listener->comesBeforeChildren();
-        if (isScrollView) scrollViews.push_back(attached);
-        if (covers(attached, touch->getStartLocation())) return;
-    }
-}
-
-void Finger::offerToScrollViews() {
-    const TouchListeners views = std::move(scrollViews);
-    scrollViews.clear();
-    for (const auto& view : views) offer(view);  // each view can claim the touch now
-}
-
-bool Finger::isDraggedTo(Vec2 position) const {
-    return position.distance(touch->getStartLocation()) > maxTapDistance;
+    if (swallows) isSwallowedByClaimer = true;
 }
 
 // --- The other events of a touch
 
 void Finger::move(Vec2 position) {
-    if (!scrollViews.empty()) {
+    const bool waitsForDrag = !scrollViews.empty();  // see `ignoreUntilDragged`
+    if (waitsForDrag) {
         if (!isDraggedTo(position)) return;
         offerToScrollViews();
     }
@@ -98,8 +75,12 @@ void Finger::move(Vec2 position) {
     callClaimers(TouchPhase::Moved);
 }
 
+bool Finger::isDraggedTo(Vec2 position) const {
+    return position.distance(touch->getStartLocation()) > maxTapDistance;
+}
+
 void Finger::end(TouchPhase phase, RecentTaps& recentTaps) {
-    const bool isTap = !ignored && !isDraggedTo(touch->getLocation());
+    const bool isTap = !isIgnored && !isDraggedTo(touch->getLocation());
     if (isTap) recentTaps.add(listenersAtStart, landedAt, phase);
     callClaimers(phase);
 }
@@ -109,7 +90,7 @@ void Finger::cancel() {
 }
 
 void Finger::callClaimers(TouchPhase phase) const {
-    const TouchListeners all = claimers;  // a copy, because handlers may call `giveTo`
+    const TouchListeners all = claimers;  // a copy, because handlers may call `cancelForAllExcept`
     for (const auto& claimer : all) {
         if (lost && phase != TouchPhase::Cancelled) return;
         const bool stillClaims = std::ranges::any_of(
@@ -118,14 +99,35 @@ void Finger::callClaimers(TouchPhase phase) const {
     }
 }
 
-void Finger::giveTo(Node* owner) {
-    TouchListeners losers;
+void Finger::cancelForAllExcept(Node* owner) {
+    TouchListeners others;
     std::erase_if(claimers, [&](const auto& claimer) {
         if (claimer.node == owner) return false;
-        losers.push_back(claimer);
+        others.push_back(claimer);
         return true;
     });
-    for (const auto& loser : losers) callHandler(loser, touch, TouchPhase::Cancelled);
+    for (const auto& other : others) callHandler(other, touch, TouchPhase::Cancelled);
+}
+
+// --- Accidental second taps
+
+// Cancels the touch for all claimers, and remembers the scroll views that the finger can reach. If the finger
+// is dragged later, they can claim the touch.
+void Finger::ignoreUntilDragged(const TouchListeners& all) {
+    cancel();
+    claimers.clear();
+    isIgnored = true;
+    for (const auto& attached : all) {
+        const bool isScrollView = attached.listener->comesBeforeChildren();  // only scroll views use this
+        if (isScrollView) scrollViews.push_back(attached);
+        if (covers(attached, touch->getStartLocation())) return;
+    }
+}
+
+void Finger::offerToScrollViews() {
+    const TouchListeners views = std::move(scrollViews);
+    scrollViews.clear();
+    for (const auto& view : views) offer(view);
 }
 
 }  // namespace engine

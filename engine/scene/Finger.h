@@ -4,26 +4,25 @@
 
 namespace engine {
 
-// A finger on the screen, and the listeners that have claimed its touch. Only they receive the other events
-// of the touch.
+// A finger on the screen, and the listeners that have claimed its touch, called claimers. Only the claimers
+// receive the other events of the touch.
 //
-// An accidental second tap is ignored, which means that it has no claimers. But if the finger is then
-// dragged, it may still scroll the views at its position.
+// An accidental second tap is ignored, so it has no claimers. But if the finger is then dragged, the scroll
+// views at its position can still claim the touch.
 class Finger {
 public:
     Finger(int id, Vec2 position) : touch(owned(new Touch(id, position))) {}
 
     Touch* getTouch() const { return touch; }
-    bool isSwallowed() const { return swallowed; }  // by a claimer, or because the touch is ignored
+    bool isSwallowed() const { return isSwallowedByClaimer || isIgnored; }  // no other listener receives it
 
-    // Offers the touch to the listeners at its position, from the top of the screen to the bottom.
+    // Offers the touch to all listeners, starting with the node that is drawn on top.
     void begin(const RecentTaps&);
-    // Calls `onTouchBegan`. Returns true if the listener claims the touch.
-    bool offer(const AttachedTouchListener&);
+    void offer(const AttachedTouchListener&);  // calls `onTouchBegan`, which can claim the touch
     void move(Vec2 position);
     void end(TouchPhase, RecentTaps&);  // also remembers the touch as a tap, unless the finger was dragged
     void cancel();
-    void giveTo(Node* owner);  // cancels the touch for all claimers except this node
+    void cancelForAllExcept(Node* owner);
 
     // The system has cancelled the touch, perhaps while a handler of the touch is running. The claimers
     // receive "cancelled" soon afterwards, and no other event.
@@ -31,7 +30,7 @@ public:
     bool isLost() const { return lost; }
 
 private:
-    void ignore(const TouchListeners& all);
+    void ignoreUntilDragged(const TouchListeners& all);
     void offerToScrollViews();
     bool isDraggedTo(Vec2 position) const;
     void callClaimers(TouchPhase) const;
@@ -40,8 +39,10 @@ private:
     ListenersAtTouch listenersAtStart;
     double landedAt = 0;  // see `RecentTaps::now`
     TouchListeners claimers;
-    bool swallowed = false, lost = false, ignored = false;
-    TouchListeners scrollViews;  // may claim an ignored touch when the finger is dragged
+    bool isSwallowedByClaimer = false;
+    bool lost = false;
+    bool isIgnored = false;      // an accidental second tap
+    TouchListeners scrollViews;  // can claim an ignored touch when the finger is dragged
 };
 
 }  // namespace engine

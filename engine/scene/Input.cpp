@@ -1,4 +1,4 @@
-// Collects touches, keys and typed text, and delivers them to the listeners once per frame.
+// Collects touches, keys and typed text. Once per frame, `Input::deliver` passes them to the listeners.
 #include <algorithm>
 #include <memory>
 #include <variant>
@@ -67,7 +67,7 @@ void callAllTouchesListeners(const std::vector<std::shared_ptr<Finger>>& fingers
     }
 }
 
-// Ends the touches that the system has cancelled.
+// Tells the listeners about touches that the system has cancelled.
 void cancelLostTouches() {
     std::vector<std::shared_ptr<Finger>> lost;
     std::erase_if(input().fingers, [&](const auto& finger) {
@@ -105,23 +105,30 @@ std::shared_ptr<Finger> deliverTouch(const TouchEvent& event) {
     return finger;
 }
 
-// Delivers consecutive events with the same phase, at most one per finger, so that `AllTouchesListener`
-// receives them together. Returns the index of the next event.
-size_t deliverTouches(const std::vector<InputEvent>& events, size_t start) {
-    const TouchPhase phase = std::get<TouchEvent>(events[start]).phase;
-    std::vector<std::shared_ptr<Finger>> changed;
-    std::vector<int> ids;
-    size_t i = start;
-    for (; i < events.size(); ++i) {
+// Returns the touch events from `start` on that an `AllTouchesListener` receives in one call: consecutive
+// events with the same phase, at most one per finger.
+std::vector<TouchEvent> findGroup(const std::vector<InputEvent>& events, size_t start) {
+    std::vector<TouchEvent> group;
+    for (size_t i = start; i < events.size(); ++i) {
         const auto* event = std::get_if<TouchEvent>(&events[i]);
-        if (!event || event->phase != phase || std::ranges::count(ids, event->id)) break;
-        ids.push_back(event->id);
-        const auto finger = deliverTouch(*event);
-        if (finger && !finger->isLost()) changed.push_back(finger);
+        if (!event) break;
+        const bool isOtherPhase = !group.empty() && event->phase != group.front().phase;
+        const bool isKnownFinger = std::ranges::count(group, event->id, &TouchEvent::id) > 0;
+        if (isOtherPhase || isKnownFinger) break;
+        group.push_back(*event);
+    }
+    return group;
+}
+
+void deliverGroup(const std::vector<TouchEvent>& group) {
+    std::vector<std::shared_ptr<Finger>> changed;
+    for (const TouchEvent& event : group) {
+        if (const auto finger = deliverTouch(event)) changed.push_back(finger);
         cancelLostTouches();
     }
-    callAllTouchesListeners(changed, phase);
-    return i;
+    // Their listeners have already received "cancelled", which must be the last event of a touch.
+    std::erase_if(changed, [](const auto& finger) { return finger->isLost(); });
+    callAllTouchesListeners(changed, group.front().phase);
 }
 
 // --- Other events
@@ -131,17 +138,19 @@ bool scroll(const AttachedTouchListener& attached, const WheelEvent& wheel) {
            attached.listener->onWheel(wheel.position, wheel.points);
 }
 
+// With 0 points, `onWheel` scrolls nothing and only returns whether it could.
 bool canScroll(const AttachedTouchListener& attached, Vec2 position) {
-    return scroll(attached, {.position = position, .points = 0});  // see `TouchListener::onWheel`
+    return scroll(attached, {.position = position, .points = 0});
 }
 
-// The wheel must not scroll a view that a finger could not reach, because something covers it. To find that
-// out, a temporary touch is offered to the listeners above the view and cancelled afterwards.
+// The wheel must not scroll a view that a finger could not reach, because something covers it. Only the
+// listeners above the view know whether they would swallow a touch at this position, so a temporary touch is
+// offered to them and cancelled afterwards.
 void deliverWheel(const WheelEvent& wheel) {
     const auto listeners = ListenerSearch<TouchListener>::run();
     if (std::ranges::none_of(listeners, [&](const auto& view) { return canScroll(view, wheel.position); }))
         return;
-    constexpr int temporaryId = -2;
+    constexpr int temporaryId = -2;  // not used by any finger or by the mouse
     Finger finger(temporaryId, wheel.position);
     for (const auto& attached : listeners) {
         if (scroll(attached, wheel)) break;
@@ -160,7 +169,7 @@ void deliverKey(const KeyEvent& key) {
 
 void deliverText(const TextEvent& event) {
     if (!Input::hasTextReader()) return;
-    const RefPtr<Node> owner(input().textOwner.get());
+    const RefPtr<Node> keptAlive(input().textOwner.get());  // the reader may close the text field
     const Input::TextReader reader = event.isComposed ? input().onComposedLetters : input().onText;
     if (reader) reader(event.text);
 }
@@ -190,12 +199,12 @@ void Input::composedText(const std::string& letters) {
 }
 
 void Input::cancelTouches() {
-    for (const auto& finger : input().fingers) finger->lose();
+    for (const auto& finger : input().fingers) finger->lose();  // `cancelLostTouches` informs the listeners
 }
 
 void Input::takeOver(Touch* touch, Node* owner) {
     const auto finger = findFinger(touch->getID());
-    if (finger && finger->getTouch() == touch) finger->giveTo(owner);
+    if (finger && finger->getTouch() == touch) finger->cancelForAllExcept(owner);
 }
 
 // --- The open text field
@@ -241,8 +250,10 @@ void Input::deliver(float frameSeconds) {
     std::vector<InputEvent> events;
     events.swap(state.undelivered);
     for (size_t i = 0; i < events.size();) {
-        if (std::holds_alternative<TouchEvent>(events[i])) {
-            i = deliverTouches(events, i);
+        const std::vector<TouchEvent> touches = findGroup(events, i);
+        if (!touches.empty()) {
+            deliverGroup(touches);
+            i += touches.size();
             continue;
         }
         if (const auto* wheel = std::get_if<WheelEvent>(&events[i])) deliverWheel(*wheel);

@@ -21,7 +21,7 @@ struct Attached {
 };
 
 using AttachedTouchListener = Attached<TouchListener>;
-using TouchListeners = std::vector<AttachedTouchListener>;  // from the top of the screen to the bottom
+using TouchListeners = std::vector<AttachedTouchListener>;  // starts with the node that is drawn on top
 
 // Whether a tap at this position would do something. Without `isTappedAt`, a listener reacts to every tap.
 inline bool reactsAt(const AttachedTouchListener& attached, Vec2 position) {
@@ -33,7 +33,7 @@ inline bool covers(const AttachedTouchListener& attached, Vec2 position) {
     return attached.listener->isSwallowTouches() && reactsAt(attached, position);
 }
 
-// Collects all listeners of a type in the running scene, from the top of the screen to the bottom.
+// Collects all listeners of a type in the running scene, starting with the node that is drawn on top.
 template <class Listener>
 class ListenerSearch {
 public:
@@ -44,8 +44,8 @@ public:
     }
 
 private:
-    // Visits the nodes in the opposite order of drawing: first the children in front of the node, then the
-    // node itself, then the children behind it.
+    // Visits the nodes in reverse drawing order: first the children in front of the node, then the node
+    // itself, then the children behind it.
     void visit(Node* node) {
         if (!node->isVisible()) return;
         const auto& children = node->getChildren();

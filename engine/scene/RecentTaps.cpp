@@ -30,8 +30,10 @@ bool ListenersAtTouch::hasBecomeReachable(const TouchListener* listener,
         entries, [&](const Entry& candidate) { return candidate.listener.get() == listener; });
     const bool isNew = entry == entries.end();
     if (isNew) return true;
-    const bool wasReachable = static_cast<size_t>(entry - entries.begin()) < offeredCount;
+    const auto index = static_cast<size_t>(entry - entries.begin());
+    const bool wasReachable = index < reachedCount;
     if (wasReachable) return false;
+    // It was covered. Has anything that covered it disappeared?
     return std::any_of(entries.begin(), entry,
                        [&](const Entry& above) { return above.isCover && !stillCovers(above, current); });
 }
@@ -45,8 +47,8 @@ bool ListenersAtTouch::stillCovers(const Entry& cover, const TouchListeners& cur
 // --- The second tap
 
 void RecentTaps::advance(float frameSeconds) {
-    seconds += frameSeconds;
-    std::erase_if(taps, [this](const Tap& tap) { return seconds - tap.endedAt >= secondTapSeconds; });
+    currentTime += frameSeconds;
+    std::erase_if(taps, [this](const Tap& tap) { return currentTime - tap.endedAt >= secondTapSeconds; });
 }
 
 bool RecentTaps::isAccidental(const AttachedTouchListener& touched, Vec2 position,
@@ -59,13 +61,13 @@ bool RecentTaps::isAccidental(const AttachedTouchListener& touched, Vec2 positio
 }
 
 void RecentTaps::add(const ListenersAtTouch& listeners, double beganAt, TouchPhase end) {
-    // The next touch is compared with the latest tap only, so a tap replaces those that had ended before it
-    // began. A cancelled tap does not replace any: when a box opens, it cancels the touch of every finger
-    // that rests on the screen, but the tap that opened the box must still be remembered.
+    // A new tap replaces the previous one. Only taps that overlap in time, with several fingers, are
+    // remembered together. A cancelled tap replaces nothing: a box that opens cancels the touches of all
+    // fingers, but the tap that has opened it must still be remembered.
     if (end == TouchPhase::Ended) {
         std::erase_if(taps, [&](const Tap& tap) { return tap.endedAt < beganAt; });
     }
-    taps.push_back({.listeners = listeners, .endedAt = seconds});
+    taps.push_back({.listeners = listeners, .endedAt = currentTime});
 }
 
 }  // namespace engine

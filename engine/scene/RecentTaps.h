@@ -13,9 +13,9 @@ public:
     ListenersAtTouch() = default;
     ListenersAtTouch(Vec2 position, const TouchListeners& all);
 
-    // Must be called when the touch is offered to the listener with this index. A touch is offered from top
-    // to bottom, until one of the listeners swallows it.
-    void setOffered(size_t index) { offeredCount = index + 1; }
+    // Must be called when the touch has reached the listener with this index. A touch reaches the listeners
+    // from top to bottom, until one of them swallows it.
+    void setReached(size_t index) { reachedCount = index + 1; }
 
     Vec2 getPosition() const { return position; }
     // True if the listener is new, or if something that covered it has disappeared. `current` contains all
@@ -31,7 +31,7 @@ private:
 
     Vec2 position;
     std::vector<Entry> entries;  // from top to bottom
-    size_t offeredCount = 0;     // the touch was offered to this many entries, starting at the top
+    size_t reachedCount = 0;     // how many entries the touch has reached, counted from the top
 };
 
 // Recognises accidental second taps.
@@ -42,7 +42,7 @@ private:
 class RecentTaps {
 public:
     void advance(float seconds);  // called once per frame
-    double now() const { return seconds; }
+    double now() const { return currentTime; }
 
     bool isAccidental(const AttachedTouchListener& touched, Vec2 position,
                       const TouchListeners& current) const;
@@ -55,7 +55,7 @@ private:
         double endedAt;
     };
     std::vector<Tap> taps;
-    double seconds = 0;  // the time that has passed in all frames so far
+    double currentTime = 0;  // the sum of the seconds of all frames so far
 };
 
 }  // namespace engine

@@ -22,7 +22,7 @@ public:
     Vec2 getPreviousLocation() const { return previous; }
     Vec2 getStartLocation() const { return start; }
     Vec2 getDelta() const { return location - previous; }
-    float getLongestDistance() const { return longestDistance; }  // from the start location, so far
+    float getLongestDistance() const { return longestDistance; }  // largest distance from the start so far
     void moveTo(Vec2 point) {
         previous = location;
         location = point;
