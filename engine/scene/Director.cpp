@@ -1,4 +1,4 @@
-// The main loop. `Director::step` runs one frame, and its parts always run in the same order.
+// Runs the main loop (`Director::step`) and keeps the stack of scenes.
 #include "engine/scene/Director.h"
 
 #include <algorithm>
@@ -26,11 +26,11 @@ constexpr size_t maxBytesOfUnusedPictures = 32 << 20;
 }  // namespace
 
 struct Director::State {
-    // The last scene is the one that runs from the next frame on. The scenes below it are kept, but never run
-    // again.
+    // The last scene is the one that runs from the next frame on. The scenes below it never run again. They
+    // are only kept alive, for example the game's empty root scene.
     std::vector<RefPtr<Scene>> stack;
     RefPtr<Scene> running;
-    bool isTopReplaceable = false;  // only used before the first scene runs, see `replaceScene`
+    bool wasTopAddedByReplace = false;  // see `replaceScene`
 
     std::atomic<std::thread::id> mainThread;
     std::mutex mutex;  // protects `calls`
@@ -59,19 +59,21 @@ Director* Director::getInstance() {
 void Director::step(float seconds) {
     state->mainThread = std::this_thread::get_id();
     if (state->isStopped) return;
-    if (state->hasJustResumed)
-        seconds = 0;  // `seconds` would include the time for which the game was stopped
-    state->hasJustResumed = false;
+    if (state->hasJustResumed) {
+        seconds = 0;  // otherwise, it would include the time for which the game was stopped
+        state->hasJustResumed = false;
+    }
     ++state->frame;
     Scheduler& scheduler = Scheduler::get();
 
-    scheduler.beginSceneChange();
+    scheduler.beginSceneChange();  // actions that start during the scene change take their first step earlier
     state->changeScene();
     scheduler.endSceneChange();
     Input::deliver(seconds);
     Audio::step(seconds);
     state->runCalls();
     scheduler.stepActions(seconds);
+    scheduler.stepAnimations(seconds);
     scheduler.stepTimersOfEveryFrame(seconds);
     scheduler.stepTimersWithInterval(seconds);
     if (state->running) {
@@ -128,25 +130,24 @@ void Director::State::runCallsBeforeDrawing() {
 void Director::runScene(Scene* scene) {
     if (!scene) return;
     state->stack.emplace_back(scene);
-    state->isTopReplaceable = false;
+    state->wasTopAddedByReplace = false;
 }
 
 void Director::replaceScene(Scene* scene) {
     if (!scene) return;
-    // A scene that was added before the first frame is not replaced. The game's empty root scene stays below
-    // all others this way.
-    const bool hasSceneToReplace = state->running || state->isTopReplaceable;
-    if (hasSceneToReplace && !state->stack.empty()) {
+    // Before the first frame, a scene from `runScene` is not replaced, so that the game's empty root scene
+    // stays below all others.
+    const bool isTopReplaceable = state->running || state->wasTopAddedByReplace;
+    if (isTopReplaceable && !state->stack.empty()) {
         state->stack.back() = scene;
     } else {
         state->stack.emplace_back(scene);
     }
-    state->isTopReplaceable = true;
+    state->wasTopAddedByReplace = true;
 }
 
 void Director::State::changeScene() {
     if (stack.empty() || stack.back() == running) return;
-    isTopReplaceable = false;
     TextureCache::getInstance()->removeUnused(maxBytesOfUnusedPictures);
     const RefPtr<Scene> next = stack.back();
     if (running) {
@@ -154,7 +155,7 @@ void Director::State::changeScene() {
         running->onExit();
         if (!isStillInStack) running->cleanup();
     }
-    running = next;  // may delete the old scene, before the new one enters
+    running = next;  // deletes the old scene if nothing else uses it
     next->onEnter();
     next->onEnterTransitionDidFinish();
 }
@@ -231,7 +232,8 @@ void Director::reset() {
     state->takeCalls();  // deletes them
     state->callsBeforeDrawing.clear();
     AutoreleasePool::drain();
-    state->isTopReplaceable = state->isStopped = state->hasJustResumed = state->isEnding = false;
+    state->wasTopAddedByReplace = false;
+    state->isStopped = state->hasJustResumed = state->isEnding = false;
 }
 
 }  // namespace engine

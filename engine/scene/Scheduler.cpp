@@ -1,7 +1,5 @@
-// Runs the actions, animations and timers of all nodes, once per frame.
-//
-// Each frame has two phases: first the scene change, then the steps of everything that is running. `phase` is
-// the number of the current phase, so it grows by 2 in every frame.
+// Runs the actions, animations and timers of all nodes. `Director::step` calls the functions `step...` once
+// per frame.
 #include "engine/scene/Scheduler.h"
 
 #include <algorithm>
@@ -26,7 +24,7 @@ NodeTasks& createIfMissing(std::unique_ptr<NodeTasks>& tasks) {
     return *tasks;
 }
 
-// Timers without a function call `Node::update`.
+// If a timer has no function of its own, it calls `Node::update`.
 void callTimer(Node& node, const Method<float>& function, float seconds) {
     if (function) {
         function.call(&node, seconds);
@@ -43,16 +41,14 @@ Scheduler& Scheduler::get() {
 }
 
 // Returns the length of the next step of an action, animation or timer, or nothing if it has to wait for the
-// next frame.
+// next frame. Called only in the second phase of a frame.
 std::optional<float> Scheduler::secondsToStep(const Node& node, uint32_t startPhase,
                                               float frameSeconds) const {
     if (!node.running || node.paused) return std::nullopt;
+    const uint32_t sceneChange = phase - 1;
     const uint32_t firstPhase = std::max(startPhase, node.entryPhase);
-    const bool hasJustStarted = firstPhase == phase;
-    const bool cameWithNewScene = firstPhase == phase - 1;
-    if (hasJustStarted) return std::nullopt;
-    // A new scene must not be drawn before its actions have set their first pose.
-    return cameWithNewScene ? 0 : frameSeconds;
+    if (firstPhase == phase) return std::nullopt;  // it was started a moment ago
+    return firstPhase == sceneChange ? 0 : frameSeconds;
 }
 
 // Calls `step(entry, seconds)` for each entry that does not have to wait. Entries that a callback removes
@@ -95,23 +91,24 @@ void Scheduler::stopActions(Node& node) {
     while (node.runningActions() > 0) stop(node.tasks->actions.front());
 }
 
-// There may be thousands of actions, scattered all over memory. Loading the next ones early saves time.
+// There may be thousands of actions, scattered all over memory. This asks the processor to load the next ones
+// while the current one is running. First it needs the action, and a few steps later the action's node.
 void Scheduler::prefetchActions(size_t current) const {
-    if (current + 8 >= actions.size()) return;
-    __builtin_prefetch(actions[current + 8]);
-    if (const Action* next = actions[current + 4]) __builtin_prefetch(next->host);
+    constexpr size_t stepsToAction = 8, stepsToNode = 4;
+    if (current + stepsToAction >= actions.size()) return;
+    __builtin_prefetch(actions[current + stepsToAction]);
+    if (const Action* next = actions[current + stepsToNode]) __builtin_prefetch(next->host);
 }
 
 void Scheduler::stepActions(float seconds) {
     stepEach(actions, seconds, [this](Action& action, float passed) {
         const RefPtr<Action> keptAlive(&action);
-        const int index = action.index;
-        prefetchActions(static_cast<size_t>(index));
+        prefetchActions(static_cast<size_t>(action.index));
+        const unsigned run = action.getRunNumber();
         const bool isFinished = action.step(passed).has_value();
-        const bool wasStopped = action.index != index;  // by a callback, which may also have restarted it
-        if (isFinished && !wasStopped) stop(&action);
+        const bool wasStoppedByCallback = action.getRunNumber() != run;
+        if (isFinished && !wasStoppedByCallback) stop(&action);
     });
-    stepAnimations(seconds);
 }
 
 // --- Animations
@@ -133,22 +130,23 @@ void Scheduler::setAnimated(Node& node, bool on) {
 // --- Timers
 
 void Scheduler::schedule(Node& node, Node::TimerFunction function, float interval) {
-    if (NodeTimer* known = findTimer(node.tasks.get(), function)) {
-        const bool changesList = (known->interval > 0) != (interval > 0);
-        if (!changesList) {
-            known->interval = interval;
-            return;
-        }
-        listOf(*known).remove(*known);
-        known->interval = interval;
-        known->secondsSinceDue = known->secondsSinceCall = 0;
-        listOf(*known).add(*known);
-        return;
-    }
+    if (NodeTimer* known = findTimer(node.tasks.get(), function)) return setInterval(*known, interval);
     auto& timers = createIfMissing(node.tasks).timers;
     timers.push_back(std::make_unique<NodeTimer>(
         NodeTimer{.node = &node, .function = function, .interval = interval, .startPhase = phase}));
     listOf(*timers.back()).add(*timers.back());
+}
+
+void Scheduler::setInterval(NodeTimer& timer, float interval) {
+    const bool changesList = (timer.interval > 0) != (interval > 0);
+    if (!changesList) {
+        timer.interval = interval;
+        return;
+    }
+    listOf(timer).remove(timer);
+    timer.interval = interval;
+    timer.secondsSinceDue = timer.secondsSinceCall = 0;
+    listOf(timer).add(timer);
 }
 
 void Scheduler::unschedule(Node& node, Node::TimerFunction function) {
@@ -166,7 +164,9 @@ void Scheduler::unscheduleAll(Node& node) {
 
 void Scheduler::stepTimersOfEveryFrame(float seconds) {
     stepEach(everyFrame, seconds, [this](NodeTimer& timer, float passed) {
-        timer.startPhase = phase;  // if a callback gives this timer an interval, it starts in the next frame
+        // The callback may give this timer an interval. `stepTimersWithInterval`, which runs next, must not
+        // count the current frame for it.
+        timer.startPhase = phase;
         const auto function = timer.function;  // a copy, because the callback may delete the timer
         callTimer(*timer.node, function, passed);
     });

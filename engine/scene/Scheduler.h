@@ -18,7 +18,7 @@ struct NodeTimer {
     uint32_t startPhase;
     int index = -1;               // in the scheduler's list
     double secondsSinceDue = 0;   // since the last call was due
-    double secondsSinceCall = 0;  // since the last call was made, in the first frame after it was due
+    double secondsSinceCall = 0;  // since the last call, which can be later than it was due
 };
 
 // The actions and timers of a node.
@@ -62,12 +62,14 @@ private:
 
 // Runs the actions, animations and timers of all nodes, each kind in the order in which they were started.
 //
-// A frame has two phases: the scene change, then everything else. Phases are numbered, and each action
-// remembers the phase in which it was started. An action that is started during a frame has to wait for the
-// next frame, and so do all actions of a node that enters the scene during a frame. The only exception are
-// the nodes that enter together with a new scene: their actions take a first step of 0 seconds in the same
-// frame, so that they can set their first pose before the scene is drawn. The same rules apply to animations
-// and timers.
+// When does a new action take its first step?
+// - Normally in the next frame. This also applies to all actions of a node that has just entered the scene.
+// - If the node has entered together with a new scene, already in the same frame, but with 0 seconds. This
+//   sets the node's first pose before the scene is drawn.
+// The same rules apply to animations and timers.
+//
+// To tell these cases apart, each frame has two phases with consecutive numbers, first the scene change, then
+// the steps. Actions remember the phase in which they were started.
 class Scheduler {
 public:
     static Scheduler& get();
@@ -75,7 +77,8 @@ public:
     // --- Called once per frame, in this order
     void beginSceneChange() { ++phase; }
     void endSceneChange() { ++phase; }
-    void stepActions(float seconds);  // and animations
+    void stepActions(float seconds);
+    void stepAnimations(float seconds);
     void stepTimersOfEveryFrame(float seconds);
     void stepTimersWithInterval(float seconds);
 
@@ -102,11 +105,11 @@ private:
     std::optional<float> secondsToStep(const Node&, uint32_t startPhase, float frameSeconds) const;
     template <class List, class Step>
     void stepEach(List&, float frameSeconds, Step);
-    void stepAnimations(float seconds);
     void prefetchActions(size_t current) const;
+    void setInterval(NodeTimer&, float interval);
     TimerList& listOf(const NodeTimer& timer) { return timer.interval > 0 ? withInterval : everyFrame; }
 
-    uint32_t phase = 1;
+    uint32_t phase = 1;  // grows by 2 in every frame
     ListWithGaps<Action, &Action::index> actions;
     ListWithGaps<Node, &Node::animatedIndex> animated;
     TimerList everyFrame, withInterval;
