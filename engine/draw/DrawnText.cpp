@@ -1,6 +1,6 @@
-// Draws the letters of a label and decides how long they can be used. Letters are sharp only at the scale for
-// which they were drawn. But while a label grows or shrinks, drawing them again in every frame would take too
-// long.
+// Draws the letters of a label and decides when they have to be drawn again. Letters are sharp only at the
+// scale for which they were drawn. But while a label grows or shrinks, drawing them again in every frame
+// would take too long, so their pictures are stretched instead.
 #include "engine/draw/DrawnText.h"
 
 #include <algorithm>
@@ -11,7 +11,8 @@ namespace {
 
 using Piece = DrawnText::Piece;
 
-constexpr float maxGlyphSize = 220;  // pixels; larger letters are drawn at this size and stretched
+// Font sizes in pixels. Smaller and larger letters are drawn at these sizes and stretched.
+constexpr float minGlyphSize = 2, maxGlyphSize = 220;
 
 // Return how much of the free space goes before or above the text: none, half or all of it.
 float shareBefore(TextAlign align) {
@@ -31,22 +32,22 @@ public:
           em(layout.fontSize * scale),
           outline(outlinePixels) {}
 
-    // Adds all letters, and the rules that underline them or strike them through.
-    std::vector<Piece> drawAll(Size area, bool isUpright) {
-        // The positions of the rules relative to the baseline, as fractions of the font size
+    // Returns the letters, and the bars that underline them or strike them through.
+    std::vector<Piece> createPieces(Size area, bool isUpright) {
+        // Heights of the bars above the baseline, as fractions of the font size
         constexpr float underline = -0.12f, strikeThrough = 0.26f;
         for (size_t i = 0; i < layout.getLines().size(); ++i) {
             const TextLayout::Line& line = layout.getLines()[i];
             Vec2 start = startOf(i, area) * scale;
-            if (isUpright) start.y = std::round(start.y);
+            if (isUpright) start.y = std::round(start.y);  // letters on whole pixels are sharper
             Vec2 pen = start;
             for (size_t glyph = line.from; glyph < line.to; ++glyph) {
                 addGlyph(layout.getGlyph(glyph), pen);
                 pen.x += layout.advance(layout.getGlyph(glyph)) * scale;
             }
             const float length = line.width * scale;
-            if (look.style & Label::Underline) addRule({start.x, start.y + em * underline}, length);
-            if (look.style & Label::StrikeThrough) addRule({start.x, start.y + em * strikeThrough}, length);
+            if (look.style & Label::Underline) addBar({start.x, start.y + em * underline}, length);
+            if (look.style & Label::StrikeThrough) addBar({start.x, start.y + em * strikeThrough}, length);
         }
         return std::move(pieces);
     }
@@ -78,8 +79,9 @@ private:
             {.texture = picture.texture, .box = {lowerLeft, picture.size}, .area = picture.area});
     }
 
-    // Adds a horizontal line. It is drawn with the white spot of a texture that the letters use anyway.
-    void addRule(Vec2 start, float length) {
+    // Every texture with letters has a white spot at the same place. The bar is a stretched picture of it, so
+    // it needs no texture of its own.
+    void addBar(Vec2 start, float length) {
         if (pieces.empty()) return;  // a text that consists of spaces
         const float thickness = std::max(1.0f, std::round(em / 14));
         const Rect box(start.x - outline, std::round(start.y) - outline, length + 2 * outline,
@@ -98,21 +100,23 @@ private:
 
 }  // namespace
 
-void DrawnText::drawAll(const TextLayout& layout, const TextLook& look, bool isUpright, Size area) {
+void DrawnText::draw(const TextLayout& layout, const TextLook& look, Size area, bool isUpright) {
     drawnGeneration = GlyphAtlas::shared().getGeneration();
-    letters = TextPainter(layout, look, drawnScale, 0).drawAll(area, isUpright);
+    letters = TextPainter(layout, look, drawnScale, 0).createPieces(area, isUpright);
     outlines.clear();
     if (look.outlineWidth <= 0) return;
-    outlines = TextPainter(layout, look, drawnScale, look.outlineWidth * drawnScale).drawAll(area, isUpright);
+    const float outlinePixels = look.outlineWidth * drawnScale;
+    outlines = TextPainter(layout, look, drawnScale, outlinePixels).createPieces(area, isUpright);
 }
 
-// While a label changes its size, its letters are only scaled, unless they would look blurred or rough.
-bool DrawnText::canBeReused(float wantedScale, bool changesSize) const {
-    constexpr float blurred = 1.3f, rough = 0.4f;
+// While a label grows, shrinks or turns, its letters are stretched, unless they would look blurred or rough.
+bool DrawnText::canBeReused(float wantedScale, bool isScalingOrTurning) const {
     const bool isDrawn = drawnScale > 0 && drawnGeneration == GlyphAtlas::shared().getGeneration();
     if (!isDrawn) return false;
-    if (!changesSize) return wantedScale == drawnScale;
-    return wantedScale < drawnScale * blurred && wantedScale > drawnScale * rough;
+    if (!isScalingOrTurning) return wantedScale == drawnScale;
+    constexpr float blurred = 1.3f, rough = 0.4f;
+    const float stretching = wantedScale / drawnScale;
+    return stretching < blurred && stretching > rough;
 }
 
 Affine DrawnText::prepare(const TextLayout& layout, const TextLook& look, Affine transform,
@@ -120,24 +124,29 @@ Affine DrawnText::prepare(const TextLayout& layout, const TextLook& look, Affine
     const Affine last = lastTransform.value_or(transform);
     lastTransform = transform;
     const bool isUpright = transform.b == 0 && transform.c == 0 && transform.a > 0 && transform.d > 0;
-    const bool changesSize =
+    const bool isScalingOrTurning =
         transform.a != last.a || transform.b != last.b || transform.c != last.c || transform.d != last.d;
-    const bool isStill = !changesSize && transform.tx == last.tx && transform.ty == last.ty;
+    const bool isMoving = transform.tx != last.tx || transform.ty != last.ty;
 
-    const float ownScale = std::hypot(transform.c, transform.d);
-    const float wantedScale =
-        std::clamp(pixelsPerPoint * ownScale, 2 / layout.fontSize, maxGlyphSize / layout.fontSize);
-    if (!canBeReused(wantedScale, changesSize)) {
-        // A label that appears by growing is drawn at its normal size from the start.
-        drawnScale = changesSize ? std::max(wantedScale, pixelsPerPoint) : wantedScale;
-        drawAll(layout, look, isUpright, area);
+    const auto limited = [&](float scale) {
+        return std::clamp(scale, minGlyphSize / layout.fontSize, maxGlyphSize / layout.fontSize);
+    };
+    const float labelScale = std::hypot(transform.c, transform.d);
+    const float wantedScale = limited(pixelsPerPoint * labelScale);
+    if (!canBeReused(wantedScale, isScalingOrTurning)) {
+        drawnScale = wantedScale;
+        // If a label grows into view, its letters are drawn for its normal size from the start.
+        if (isScalingOrTurning) drawnScale = std::max(wantedScale, limited(pixelsPerPoint));
+        draw(layout, look, area, isUpright);
     }
 
-    if (isUpright && isStill) {  // start at a whole pixel
+    const bool canStartAtWholePixel = isUpright && !isScalingOrTurning && !isMoving;
+    if (canStartAtWholePixel) {
         transform.tx = std::round(transform.tx * pixelsPerPoint) / pixelsPerPoint;
         transform.ty = std::round(transform.ty * pixelsPerPoint) / pixelsPerPoint;
     }
-    return transform * Affine{1 / drawnScale, 0, 0, 1 / drawnScale, 0, 0};
+    const Affine fromPixelsToPoints{1 / drawnScale, 0, 0, 1 / drawnScale, 0, 0};
+    return transform * fromPixelsToPoints;
 }
 
 }  // namespace engine

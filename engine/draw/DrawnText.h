@@ -16,8 +16,8 @@ struct TextLook {
     int style = 0;           // see `Label::Style`
 };
 
-// The pictures of a label's letters. They are drawn for a certain scale. While the label moves or changes its
-// size, they are used again.
+// The pictures of a label's letters, drawn for one scale. They are reused as long as possible, because
+// drawing letters takes much longer than moving them.
 class DrawnText {
 public:
     // A part of a texture that shows a glyph, or a piece of an underline. The box is relative to the lower
@@ -29,16 +29,16 @@ public:
     };
 
     void clear() { drawnScale = 0; }
-    // Draws the letters if the existing ones cannot be used. `transform` is that of the label, and `area` is
-    // its size. Returns the transform for the pieces.
+    // Draws the letters again if necessary. `transform` is the label's transform in the current frame, and
+    // `area` is its size. Returns the transform with which the pieces have to be displayed.
     Affine prepare(const TextLayout&, const TextLook&, Affine transform, float pixelsPerPoint, Size area);
 
     const std::vector<Piece>& getLetters() const { return letters; }
     const std::vector<Piece>& getOutlines() const { return outlines; }  // empty if the text has no outline
 
 private:
-    bool canBeReused(float wantedScale, bool changesSize) const;
-    void drawAll(const TextLayout&, const TextLook&, bool isUpright, Size area);
+    bool canBeReused(float wantedScale, bool isScalingOrTurning) const;
+    void draw(const TextLayout&, const TextLook&, Size area, bool isUpright);
 
     std::vector<Piece> letters, outlines;
     float drawnScale = 0;                 // in pixels per point; 0 if the letters have to be drawn again
