@@ -1,5 +1,5 @@
-// Loads fonts, and turns texts into glyphs. If a font does not contain a character, another font is used for
-// it. Glyphs are drawn by GlyphDrawing.cpp when they are first needed.
+// Loads fonts, and turns texts into glyphs. Characters that a font does not contain are taken from other
+// fonts. Glyphs are drawn by GlyphDrawing.cpp when they are first needed.
 #include "engine/draw/FontFace.h"
 
 #include <hb.h>
@@ -64,7 +64,7 @@ struct GlyphHash {
 constexpr CharacterRange invisibleSigns[] = {
     {0x200b, 0x200f},  // zero-width spaces, joiners and direction marks
     {0x202a, 0x202e},  // the start and end of text in another direction
-    {0x2060, 0x2069},  // the same, and invisible mathematical signs
+    {0x2060, 0x2069},  // more joiners and direction marks, and invisible mathematical signs
     {0xfe00, 0xfe0f},  // variation selectors: show the previous character as plain text or as an emoji
     {0xfeff, 0xfeff},  // the byte order mark
 };
@@ -72,6 +72,30 @@ constexpr CharacterRange invisibleSigns[] = {
 bool isInvisibleSign(char32_t character) {
     return isInAnyOf(invisibleSigns, character);
 }
+
+// Divides a text into the smallest parts that should be drawn in a single font: words, and single characters
+// that do not belong to words.
+class WordSplitter {
+public:
+    explicit WordSplitter(std::u32string_view text) : text(text), levels(findBidiLevels(text)) {}
+
+    // See `findBidiLevels`, whose result is empty if the whole text is read from left to right.
+    int8_t bidiLevelAt(size_t i) const { return levels.empty() ? int8_t(0) : levels[i]; }
+    bool isInWord(size_t i) const { return text[i] != U' ' && text[i] < endOfAlphabets; }
+    size_t findEnd(size_t start) const {
+        size_t end = start + 1;
+        if (isInWord(start)) {
+            while (end < text.size() && isInWord(end) && bidiLevelAt(end) == bidiLevelAt(start)) ++end;
+        } else {
+            while (end < text.size() && isInvisibleSign(text[end])) ++end;
+        }
+        return end;
+    }
+
+private:
+    std::u32string_view text;
+    std::vector<int8_t> levels;
+};
 
 }  // namespace
 
@@ -94,54 +118,53 @@ struct FontFace::Internals {
 FontFace::FontFace() : internals(std::make_unique<Internals>()) {}
 FontFace::~FontFace() = default;
 
-std::unique_ptr<FontFace> FontFace::read(const std::string& name) {
+std::unique_ptr<FontFace> FontFace::load(const std::string& name) {
     const std::string file = Files::exists(name) ? name : "fonts/" + name;
     if (!Files::exists(file)) return nullptr;
 
     std::unique_ptr<FontFace> made(new FontFace);
-    Internals& h = *made->internals;
-    h.bytes = Files::read(file);
-    auto* data = reinterpret_cast<const FT_Byte*>(h.bytes.data());
-    if (FT_New_Memory_Face(freeType(), data, static_cast<FT_Long>(h.bytes.size()), 0, &h.face) ||
-        (!FT_IS_SCALABLE(h.face) && !FT_HAS_COLOR(h.face))) {
+    Internals& font = *made->internals;
+    font.bytes = Files::read(file);
+    auto* data = reinterpret_cast<const FT_Byte*>(font.bytes.data());
+    if (FT_New_Memory_Face(freeType(), data, static_cast<FT_Long>(font.bytes.size()), 0, &font.face) ||
+        (!FT_IS_SCALABLE(font.face) && !FT_HAS_COLOR(font.face))) {
         Faults::report("font", name, "broken");
         return nullptr;
     }
-    auto* blob = hb_blob_create(h.bytes.data(), static_cast<unsigned>(h.bytes.size()),
+    auto* blob = hb_blob_create(font.bytes.data(), static_cast<unsigned>(font.bytes.size()),
                                 HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     auto* face = hb_face_create(blob, 0);
-    h.shaper = hb_font_create(face);
-    h.buffer = hb_buffer_create();
-    h.unitsPerEm = static_cast<float>(hb_face_get_upem(face));
+    font.shaper = hb_font_create(face);
+    font.buffer = hb_buffer_create();
+    font.unitsPerEm = static_cast<float>(hb_face_get_upem(face));
     hb_face_destroy(face);
     hb_blob_destroy(blob);
-    made->ascent = float(h.face->ascender) / h.unitsPerEm;
-    made->descent = float(-h.face->descender) / h.unitsPerEm;
+    made->ascent = float(font.face->ascender) / font.unitsPerEm;
+    made->descent = float(-font.face->descender) / font.unitsPerEm;
     return made;
 }
 
 // --- Finding fonts
 
-FontFace* FontFace::load(const std::string& name) {
+FontFace* FontFace::loadOnce(const std::string& name) {
     forgetMissingFontsIfFilesChanged();
     auto [entry, isNew] = faces().try_emplace(name);
-    if (isNew) entry->second = read(name);
+    if (isNew) entry->second = load(name);
     return entry->second.get();
 }
 
-// A missing font is replaced by the default font, without a report.
 FontFace* FontFace::find(const std::string& name) {
-    if (FontFace* face = load(name)) return face;
-    if (FontFace* face = load(Label::defaultFont)) return face;
+    if (FontFace* face = loadOnce(name)) return face;
+    if (FontFace* face = loadOnce(Label::defaultFont)) return face;
     Faults::report("font", Label::defaultFont);
     for (const char* fallback : fallbackFonts) {
-        if (FontFace* face = load(fallback)) return face;
+        if (FontFace* face = loadOnce(fallback)) return face;
     }
     return nullptr;
 }
 
 void FontFace::forgetAll() {
-    faces().clear();
+    faces().clear();  // labels have plain pointers to the fonts, so no label may exist now
 }
 
 bool FontFace::contains(char32_t character) const {
@@ -155,7 +178,7 @@ bool FontFace::containsAll(std::u32string_view text) const {
 FontFace* FontFace::findFaceFor(std::u32string_view word) {
     if (containsAll(word)) return this;
     for (const char* fallback : fallbackFonts) {
-        FontFace* face = load(fallback);
+        FontFace* face = loadOnce(fallback);
         if (face && face->containsAll(word)) return face;
     }
     return nullptr;
@@ -172,38 +195,28 @@ std::vector<ShapedGlyph> FontFace::shape(std::u32string_view text) {
     return glyphs;
 }
 
-// Divides the text by font and direction. A word should be drawn in a single font. If no font contains the
-// whole word, its first letter is cut off, and the rest is treated as a new word.
+// Divides the text by font and direction. A word should be drawn in a single font. If no font contains all of
+// its letters, a font is chosen for the first letter alone, and the rest is treated as a new word.
 std::vector<FontFace::Run> FontFace::splitIntoRuns(std::u32string_view text) {
-    const std::vector<int8_t> levels = findBidiLevels(text);
-    auto levelAt = [&](size_t i) { return levels.empty() ? int8_t(0) : levels[i]; };
-    auto belongsToWord = [&](size_t i) { return text[i] != U' ' && text[i] < endOfAlphabets; };
-    // Returns the end of a word, or of a single other character with the invisible characters that follow it.
-    auto findEnd = [&](size_t start) {
-        size_t end = start + 1;
-        if (belongsToWord(start)) {
-            while (end < text.size() && belongsToWord(end) && levelAt(end) == levelAt(start)) ++end;
-        } else {
-            while (end < text.size() && isInvisibleSign(text[end])) ++end;
-        }
-        return end;
-    };
-
+    const WordSplitter words(text);
     std::vector<Run> runs;
     for (size_t start = 0, end = 0; start < text.size(); start = end) {
-        end = findEnd(start);
+        end = words.findEnd(start);
         FontFace* face = findFaceFor(text.substr(start, end - start));
-        const bool mixesAlphabets = !face && belongsToWord(start) && end > start + 1;
-        if (mixesAlphabets) {
+        const bool mustSplitWord = !face && words.isInWord(start) && end > start + 1;
+        if (mustSplitWord) {
             end = start + 1;
             face = findFaceFor(text.substr(start, 1));
         }
-        if (!face) face = this;
+        if (!face) face = this;  // draws its sign for missing characters
+        const int8_t bidiLevel = words.bidiLevelAt(start);
         const bool continuesRun =
-            !runs.empty() && runs.back().face == face && runs.back().bidiLevel == levelAt(start);
-        if (!continuesRun)
-            runs.push_back({.face = face, .start = start, .end = end, .bidiLevel = levelAt(start)});
-        runs.back().end = end;
+            !runs.empty() && runs.back().face == face && runs.back().bidiLevel == bidiLevel;
+        if (continuesRun) {
+            runs.back().end = end;
+        } else {
+            runs.push_back({.face = face, .start = start, .end = end, .bidiLevel = bidiLevel});
+        }
     }
     return runs;
 }

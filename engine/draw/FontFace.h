@@ -56,8 +56,9 @@ public:
 
 private:
     FontFace();
-    static FontFace* load(const std::string& name);  // null if the font is missing or broken
-    static std::unique_ptr<FontFace> read(const std::string& name);
+    // Both return null if the font is missing or broken. `loadOnce` remembers the result.
+    static FontFace* loadOnce(const std::string& name);
+    static std::unique_ptr<FontFace> load(const std::string& name);
     bool contains(char32_t character) const;
     bool containsAll(std::u32string_view text) const;
     FontFace* findFaceFor(std::u32string_view word);  // null if no font contains the whole word

@@ -29,7 +29,7 @@ std::vector<int8_t> findBidiLevels(std::u32string_view text) {
     const auto* characters = reinterpret_cast<const FriBidiChar*>(text.data());
     fribidi_get_bidi_types(characters, length, types.data());
     fribidi_get_bracket_types(characters, length, types.data(), brackets.data());
-    FriBidiParType direction = FRIBIDI_PAR_ON;  // that of the first letter
+    FriBidiParType direction = FRIBIDI_PAR_ON;  // the first letter determines the direction of the text
     const bool hasLevels =
         fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, levels.data());
     if (!hasLevels) return {};
