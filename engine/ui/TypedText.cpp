@@ -24,7 +24,7 @@ int countCodePoints(const std::string& text) {
 
 void TypedText::set(const std::string& value) {
     isSuggested = false;
-    lateSyllable.clear();
+    missingSyllable.clear();
     text.clear();
     appendAll(value);
 }
@@ -41,19 +41,20 @@ void TypedText::dropSuggestion() {
 
 void TypedText::compose(const std::string& letters) {
     composedLetters = letters;
-    if (letters.empty()) return;
+    if (letters.empty()) return;  // the input method has finished or cancelled the syllable
     dropSuggestion();
-    lateSyllable.clear();
+    missingSyllable.clear();
 }
 
 bool TypedText::type(const std::string& characters) {
-    if (insertLateSyllable(characters)) return false;
-    const bool isKey = characters.size() == 1 && characters != composedLetters;
-    const std::string unfinishedSyllable = isKey ? composedLetters : "";
+    if (insertMissingSyllable(characters)) return false;
+    // The key that finishes a syllable may arrive before the syllable, see the example at the top.
+    const bool isSingleKey = characters.size() == 1 && characters != composedLetters;
+    const std::string unfinishedSyllable = isSingleKey ? composedLetters : "";
     for (std::string_view rest = characters; !rest.empty();) {
         const std::string_view character = takeGrapheme(rest);
-        // `composedLetters` remain, so that `finish` can add them.
-        if (character == "\n" || character == "\r") return true;
+        const bool isEnter = character == "\n" || character == "\r";
+        if (isEnter) return true;  // without clearing `composedLetters`, so that `finish` can add them
         composedLetters.clear();
         if (character == "\b") {
             isSuggested = false;  // the player edits the suggestion
@@ -61,20 +62,19 @@ bool TypedText::type(const std::string& characters) {
         } else {
             dropSuggestion();
             const bool isAppended = append(character);
-            if (isAppended) lateSyllable = unfinishedSyllable;
+            if (isAppended) missingSyllable = unfinishedSyllable;
         }
     }
     composedLetters.clear();
     return false;
 }
 
-// If this is a syllable whose last key has arrived first, inserts it before that key. Otherwise returns
-// false.
-bool TypedText::insertLateSyllable(const std::string& characters) {
-    const bool isLate = !lateSyllable.empty() && characters == lateSyllable;
-    lateSyllable.clear();
-    if (!isLate) return false;
-    const char key = text.back();  // a single byte, see `isKey` in `type`
+// Returns false if these characters are not the missing syllable.
+bool TypedText::insertMissingSyllable(const std::string& characters) {
+    const bool isMissingSyllable = !missingSyllable.empty() && characters == missingSyllable;
+    missingSyllable.clear();
+    if (!isMissingSyllable) return false;
+    const char key = text.back();  // the key that came before its syllable; always a single byte
     text.pop_back();
     appendAll(characters + key);
     composedLetters.clear();
@@ -84,7 +84,7 @@ bool TypedText::insertLateSyllable(const std::string& characters) {
 void TypedText::finish() {
     appendAll(composedLetters);
     composedLetters.clear();
-    lateSyllable.clear();
+    missingSyllable.clear();
 }
 
 // Returns false if the character is invalid, invisible (such as a line break), not allowed or too long.

@@ -32,14 +32,15 @@ public:
     void setNumeric(bool on) { numeric = on; }
 
 private:
-    bool insertLateSyllable(const std::string& characters);
+    bool insertMissingSyllable(const std::string& characters);
     bool append(std::string_view character);
     void appendAll(std::string_view characters);
     void dropSuggestion();
 
     std::string text;
     std::string composedLetters;  // displayed after `text`; the input method may still change them
-    std::string lateSyllable;     // if `type` receives this next, it goes before the last character of `text`
+    // This syllable belongs before the last character of `text`, but the input method has not sent it yet.
+    std::string missingSyllable;
     int maxGraphemes = 0, maxCodePoints = 0;
     bool numeric = false, isSuggested = false;
 };
