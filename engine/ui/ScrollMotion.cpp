@@ -9,8 +9,9 @@ namespace engine {
 namespace {
 
 constexpr float movementSeconds = 0.25f;
-constexpr float slowestSpeed = 20;  // points per second; slower gliding is stopped
-constexpr float friction = 3.5f;    // within one second, the speed is multiplied by e^-friction
+constexpr float slowestSpeed = 20;         // points per second; slower gliding is stopped
+constexpr float friction = 3.5f;           // within one second, the speed is multiplied by e^-friction
+constexpr float weightOfLastFrame = 0.6f;  // in the average speed of the finger
 
 }  // namespace
 
@@ -27,7 +28,8 @@ void ScrollMotion::startDragging() {
 // Calculates the average speed of the last few frames. If the finger stops before it is lifted, the content
 // does not glide.
 void ScrollMotion::measureSpeed(float frameSeconds) {
-    glideSpeed = glideSpeed * 0.4f + draggedInFrame / frameSeconds * 0.6f;
+    const Vec2 speed = draggedInFrame / frameSeconds;
+    glideSpeed = glideSpeed * (1 - weightOfLastFrame) + speed * weightOfLastFrame;
     draggedInFrame = {};
 }
 
@@ -36,9 +38,9 @@ std::optional<Vec2> ScrollMotion::getEnd() const {
     return movement->end;
 }
 
-void ScrollMotion::shift(Vec2 distance, Vec2 newEnd) {
+void ScrollMotion::shift(Vec2 startDistance, Vec2 newEnd) {
     if (!movement) return;
-    movement->start += distance;
+    movement->start += startDistance;
     movement->end = newEnd;
 }
 

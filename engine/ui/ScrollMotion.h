@@ -7,12 +7,14 @@
 namespace engine {
 
 // The movement of scrolled content while no finger drags it. There are two kinds, and only one of them is in
-// progress at a time: the content glides on after the finger was lifted, or it moves to a certain offset.
+// progress at a time: the content glides on after the finger was lifted, or it moves to an offset that the
+// game has set.
 class ScrollMotion {
 public:
     void stop();
     bool isMoving() const { return movement || isGliding(); }
-    // Returns the offset at which the content should be after this time, or nothing if it stands still.
+    // Must be called in every frame without a finger. Returns the new offset, or nothing if the content does
+    // not move by itself.
     std::optional<Vec2> advance(Vec2 offset, float seconds);
 
     // --- Gliding. The content glides with the speed of the finger that has dragged it.
@@ -23,8 +25,9 @@ public:
 
     // --- Movements to a certain offset
     void startMovement(Vec2 from, Vec2 to) { movement = {.start = from, .end = to}; }
-    std::optional<Vec2> getEnd() const;      // nothing if there is no such movement
-    void shift(Vec2 distance, Vec2 newEnd);  // moves the start by this distance, and changes the end
+    std::optional<Vec2> getEnd() const;  // nothing if there is no such movement
+    // Adapts a movement after the size of the content has changed.
+    void shift(Vec2 startDistance, Vec2 newEnd);
 
 private:
     struct Movement {

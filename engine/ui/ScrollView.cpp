@@ -1,5 +1,5 @@
 // Scrolls content with a finger, with the mouse wheel, or because the game asks for it. The offset is the
-// position of the content in the view. It is 0 or negative, because the content is larger than the view.
+// position of the content in the view. It is 0 or negative if the content is larger than the view.
 #include "engine/ui/ScrollView.h"
 
 #include <algorithm>
@@ -12,6 +12,11 @@ constexpr float dragStart = 10;  // points that a finger has to move before it s
 // If a finger moves further than this, the touch is not a tap, even if there is nothing to scroll in that
 // direction.
 constexpr float maxTapMovement = 40;  // points
+
+// Scales and turns a distance. In contrast to a position, a distance is not moved.
+Vec2 transformDistance(const Affine& transform, Vec2 distance) {
+    return transform * distance - transform * Vec2();
+}
 
 bool includes(ScrollDirection direction, ScrollDirection axis) {
     return direction == axis || direction == ScrollDirection::Both;
@@ -127,11 +132,12 @@ bool ScrollView::moveTo(Vec2 offset) {
     return true;
 }
 
-// Corrects the offset if the content cannot have it any more.
+// Moves the content back into the allowed range, for example after it has become smaller.
 void ScrollView::keepInside() {
     moveTo(getContentOffset());
 }
 
+// Like `moveTo`, but a movement that the game has started continues. Its end is shifted by the same distance.
 void ScrollView::shiftTo(Vec2 offset) {
     const Vec2 distance = offset - getContentOffset();
     if (const auto end = motion.getEnd()) motion.shift(distance, clampToContent(*end + distance));
@@ -164,7 +170,7 @@ bool ScrollView::canBeScrolledAt(Vec2 position) const {
 // Only the first finger scrolls. When it is lifted, the next one takes over.
 bool ScrollView::fingerDown(Touch* touch) {
     if (!canBeScrolledAt(touch->getLocation())) {
-        if (!finger) mayBeTap = true;
+        if (!finger) mayBeTap = true;  // a view that cannot be scrolled can still be clicked
         return false;
     }
     if (finger) {
@@ -195,10 +201,9 @@ void ScrollView::fingerMoved(Touch* touch) {
         mayBeTap = false;
         Input::takeOver(touch, this);
     }
-    const Affine toView = toWorld().inverse();  // the view may be scaled
-    moved = toView * moved - toView * Vec2();
-    motion.drag(moved);
-    moveTo(getContentOffset() + moved);
+    const Vec2 movedInView = transformDistance(toWorld().inverse(), moved);  // the view may be scaled
+    motion.drag(movedInView);
+    moveTo(getContentOffset() + movedInView);
 }
 
 void ScrollView::fingerUp(Touch* touch) {
@@ -208,7 +213,7 @@ void ScrollView::fingerUp(Touch* touch) {
     }
     finger = nullptr;
     isDragging = false;
-    if (waitingFingers.empty()) return;
+    if (waitingFingers.empty()) return;  // `animate` lets the content glide on
     startFollowing(waitingFingers[0]);
     waitingFingers.erase(0);
 }
@@ -222,10 +227,11 @@ bool ScrollView::turnWheel(Vec2 position, float points) {
     if (!canBeScrolledAt(position)) return false;
     const bool isVertical = canScrollVertically();
     if (!isVertical && !canScrollHorizontally()) return false;
-    if (points == 0) return true;  // the caller only asks whether there is anything to scroll
+    if (points == 0) return true;  // see `TouchListener::onWheel`
     // If the last turn of the wheel is still scrolling, this one is added to it.
     const Vec2 start = motion.getEnd().value_or(getContentOffset());
-    setContentOffset(start + (isVertical ? Vec2(0, -points) : Vec2(points, 0)), true);
+    const Vec2 upOrLeft = isVertical ? Vec2(0, -points) : Vec2(points, 0);
+    setContentOffset(start + upOrLeft, /*animated*/ true);
     return true;
 }
 
@@ -234,7 +240,7 @@ void ScrollView::onExit() {
     finger = nullptr;
     waitingFingers.clear();
     isDragging = false;
-    motion.stopGliding();  // a movement that the game has started continues when the view returns
+    motion.stopGliding();  // if the game was scrolling the view, that continues when the view is shown again
 }
 
 // Called only for touches that no widget in the content has swallowed.

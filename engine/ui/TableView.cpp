@@ -12,21 +12,23 @@
 namespace engine {
 namespace {
 
-// The index of the cell that a data source is creating at the moment. The source may ask the new cell for its
-// index before it has returned the cell.
+// The index of the cell that a data source is creating at the moment. New and reused cells have this index
+// from the start, because the source may ask a cell for its index before it has returned the cell.
 int requestedIndex = -1;
 constexpr size_t spareCells = 4;  // how many unused cells are kept, in addition to one for each visible cell
 
-// Sets a flag for as long as this object exists.
-class FlagGuard {
+// Changes a variable for as long as this object exists.
+template <class T>
+class TemporaryValue {
 public:
-    explicit FlagGuard(bool& flag) : flag(flag) { flag = true; }
-    ~FlagGuard() { flag = false; }
-    FlagGuard(const FlagGuard&) = delete;
-    FlagGuard& operator=(const FlagGuard&) = delete;
+    TemporaryValue(T& variable, T value) : variable(variable), oldValue(variable) { variable = value; }
+    ~TemporaryValue() { variable = oldValue; }
+    TemporaryValue(const TemporaryValue&) = delete;
+    TemporaryValue& operator=(const TemporaryValue&) = delete;
 
 private:
-    bool& flag;
+    T& variable;
+    T oldValue;
 };
 
 }  // namespace
@@ -124,12 +126,12 @@ void TableView::fitContainerToCells() {
 }
 
 void TableView::reloadData() {
-    if (isUpdating) return reloadLater();  // called by the data source: reload again after this update
+    if (isUpdating) return reloadLater();  // the data source has called this function during an update
     RefPtr<TableView> alive(this);
     const float scrollPosition = cellEnds.empty() ? 0 : getScrollPosition();
     needsReload = false;
     {
-        const FlagGuard guard(isUpdating);
+        const TemporaryValue guard(isUpdating, true);
         while (!shownCells.empty()) putAside(shownCells.back());
         measureCells();
     }
@@ -155,6 +157,7 @@ void TableView::reloadIfNeeded() {
     if (needsReload) reloadData();
 }
 
+// Asks the data source, which may change its data in this call.
 bool TableView::hasOtherNumberOfCells() {
     const int count = source ? source->numberOfCellsInTableView(this) : 0;
     return count != static_cast<int>(cellEnds.size());
@@ -162,9 +165,9 @@ bool TableView::hasOtherNumberOfCells() {
 
 void TableView::showVisibleCells() {
     if (isUpdating || needsReload) return;
-    if (hasOtherNumberOfCells()) return reloadData();
+    if (hasOtherNumberOfCells()) return reloadData();  // calls this function again, with the new number
     const RefPtr<TableView> alive(this);
-    const FlagGuard guard(isUpdating);
+    const TemporaryValue guard(isUpdating, true);
     const float viewStart = getScrollPosition(), viewEnd = viewStart + viewLength();
     auto isVisible = [&](int i) {
         return i < static_cast<int>(cellEnds.size()) && startOf(i) < viewEnd && endOf(i) > viewStart;
@@ -179,10 +182,11 @@ void TableView::showVisibleCells() {
 }
 
 void TableView::showCell(int index) {
-    const int outerIndex = requestedIndex;  // the data source may update another table
-    requestedIndex = index;
-    RefPtr<TableViewCell> cell = source ? source->tableCellAtIndex(this, index) : nullptr;
-    requestedIndex = outerIndex;
+    RefPtr<TableViewCell> cell;
+    {
+        const TemporaryValue guard(requestedIndex, index);
+        if (source) cell = source->tableCellAtIndex(this, index);
+    }
     if (!cell) return;
     cell->index = index;
     const float start = startOf(index), end = endOf(index);
@@ -202,7 +206,7 @@ TableViewCell* TableView::dequeueCell() {
     if (unusedCells.empty()) return nullptr;
     TableViewCell* cell = unusedCells.front();
     cell->retain();
-    cell->autorelease();  // the caller receives a plain pointer, so the cell must survive the next line
+    cell->autorelease();  // keeps the cell alive until the caller has added it to a node
     unusedCells.erase(0);
     cell->index = requestedIndex;
     return cell;
@@ -224,7 +228,7 @@ void TableView::offsetChanged() {
 }
 
 void TableView::tapped(Touch* touch) {
-    if (hasOtherNumberOfCells()) return reloadData();  // the player may have meant a cell that is gone
+    if (hasOtherNumberOfCells()) return reloadData();  // the tapped cell may not exist any more
     int index = indexUnder(touch->getLocation());
     RefPtr<TableViewCell> cell = cellAtIndex(index);
     if (!cell || indexUnder(touch->getStartLocation()) != index) return;

@@ -97,8 +97,8 @@ private:
     bool isTopDown = false;
     // The cells do not match the data. They are not used before `reloadData` has created them again.
     bool needsReload = true;
-    // The cells are being created at the moment. If the data source calls functions of this table, they must
-    // not create cells, too.
+    // The table is creating its cells right now. If the data source calls functions of the table in the
+    // meantime, these must not create the cells a second time.
     bool isUpdating = false;
 };
 
