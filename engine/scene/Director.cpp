@@ -72,10 +72,7 @@ void Director::step(float seconds) {
     Input::deliver(seconds);
     Audio::step(seconds);
     state->runCalls();
-    scheduler.stepActions(seconds);
-    scheduler.stepAnimations(seconds);
-    scheduler.stepTimersOfEveryFrame(seconds);
-    scheduler.stepTimersWithInterval(seconds);
+    scheduler.step(seconds);
     if (state->running) {
         if (PhysicsWorld* world = state->running->getPhysicsWorld()) world->step(seconds);
         state->runCallsBeforeDrawing();

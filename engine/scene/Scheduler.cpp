@@ -1,5 +1,4 @@
-// Runs the actions, animations and timers of all nodes. `Director::step` calls the functions `step...` once
-// per frame.
+// Runs the actions, animations and timers of all nodes, once per frame.
 #include "engine/scene/Scheduler.h"
 
 #include <algorithm>
@@ -40,15 +39,22 @@ Scheduler& Scheduler::get() {
     return *scheduler;
 }
 
+void Scheduler::step(float seconds) {
+    stepActions(seconds);
+    stepAnimations(seconds);
+    stepTimersOfEveryFrame(seconds);
+    stepTimersWithInterval(seconds);
+}
+
 // Returns the length of the next step of an action, animation or timer, or nothing if it has to wait for the
-// next frame. Called only in the second phase of a frame.
+// next frame. `phase` is the second phase of the frame, because the scene change is over.
 std::optional<float> Scheduler::secondsToStep(const Node& node, uint32_t startPhase,
                                               float frameSeconds) const {
     if (!node.running || node.paused) return std::nullopt;
-    const uint32_t sceneChange = phase - 1;
+    const uint32_t sceneChangePhase = phase - 1;
     const uint32_t firstPhase = std::max(startPhase, node.entryPhase);
-    if (firstPhase == phase) return std::nullopt;  // it was started a moment ago
-    return firstPhase == sceneChange ? 0 : frameSeconds;
+    if (firstPhase == phase) return std::nullopt;  // started in this frame
+    return firstPhase == sceneChangePhase ? 0 : frameSeconds;
 }
 
 // Calls `step(entry, seconds)` for each entry that does not have to wait. Entries that a callback removes

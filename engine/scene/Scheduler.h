@@ -77,10 +77,7 @@ public:
     // --- Called once per frame, in this order
     void beginSceneChange() { ++phase; }
     void endSceneChange() { ++phase; }
-    void stepActions(float seconds);
-    void stepAnimations(float seconds);
-    void stepTimersOfEveryFrame(float seconds);
-    void stepTimersWithInterval(float seconds);
+    void step(float seconds);
 
     // --- Called by nodes
     void enter(Node& node) { node.entryPhase = phase; }
@@ -105,6 +102,10 @@ private:
     std::optional<float> secondsToStep(const Node&, uint32_t startPhase, float frameSeconds) const;
     template <class List, class Step>
     void stepEach(List&, float frameSeconds, Step);
+    void stepActions(float seconds);
+    void stepAnimations(float seconds);
+    void stepTimersOfEveryFrame(float seconds);
+    void stepTimersWithInterval(float seconds);
     void prefetchActions(size_t current) const;
     void setInterval(NodeTimer&, float interval);
     TimerList& listOf(const NodeTimer& timer) { return timer.interval > 0 ? withInterval : everyFrame; }
