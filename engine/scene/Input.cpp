@@ -176,6 +176,37 @@ void deliverText(const TextEvent& event) {
 
 }  // namespace
 
+// --- Functions for the director
+
+void Input::deliver(float frameSeconds) {
+    InputState& state = input();
+    state.recentTaps.advance(frameSeconds);
+    cancelLostTouches();
+    if (state.undelivered.empty()) return;
+    std::vector<InputEvent> events;
+    events.swap(state.undelivered);
+    for (size_t i = 0; i < events.size();) {
+        const std::vector<TouchEvent> touches = findGroup(events, i);
+        if (!touches.empty()) {
+            deliverGroup(touches);
+            i += touches.size();
+            continue;
+        }
+        if (const auto* wheel = std::get_if<WheelEvent>(&events[i])) deliverWheel(*wheel);
+        if (const auto* key = std::get_if<KeyEvent>(&events[i])) deliverKey(*key);
+        if (const auto* text = std::get_if<TextEvent>(&events[i])) deliverText(*text);
+        ++i;
+    }
+}
+
+void Input::reset() {
+    InputState& state = input();
+    state.undelivered.clear();
+    state.fingers.clear();
+    state.recentTaps = {};
+    setTextReader(nullptr, nullptr);
+}
+
 // --- Functions for the host and for tests
 
 void Input::touch(int id, TouchPhase phase, Vec2 position) {
@@ -230,37 +261,6 @@ Rect Input::getTextBox() {
     const Vec2 lowerLeft = owner->convertToWorldSpace({});
     const Vec2 upperRight = owner->convertToWorldSpace({size.width, size.height});
     return {lowerLeft.x, lowerLeft.y, upperRight.x - lowerLeft.x, upperRight.y - lowerLeft.y};
-}
-
-// --- Functions for the director
-
-void Input::reset() {
-    InputState& state = input();
-    state.undelivered.clear();
-    state.fingers.clear();
-    state.recentTaps = {};
-    setTextReader(nullptr, nullptr);
-}
-
-void Input::deliver(float frameSeconds) {
-    InputState& state = input();
-    state.recentTaps.advance(frameSeconds);
-    cancelLostTouches();
-    if (state.undelivered.empty()) return;
-    std::vector<InputEvent> events;
-    events.swap(state.undelivered);
-    for (size_t i = 0; i < events.size();) {
-        const std::vector<TouchEvent> touches = findGroup(events, i);
-        if (!touches.empty()) {
-            deliverGroup(touches);
-            i += touches.size();
-            continue;
-        }
-        if (const auto* wheel = std::get_if<WheelEvent>(&events[i])) deliverWheel(*wheel);
-        if (const auto* key = std::get_if<KeyEvent>(&events[i])) deliverKey(*key);
-        if (const auto* text = std::get_if<TextEvent>(&events[i])) deliverText(*text);
-        ++i;
-    }
 }
 
 }  // namespace engine
