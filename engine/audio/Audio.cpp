@@ -1,6 +1,8 @@
-// Plays sounds and music with SDL_mixer. Short files are sounds: each one plays on its own channel. Long
-// files are music, and the library has only one player for it. A voice that has no channel and no player
-// cannot be heard, but it still ends after its duration, because the game may be waiting for its end.
+// Plays sounds and music with SDL_mixer. Each call of `Audio::play` creates a voice.
+//
+// Voices with short files are sounds, and each one has its own channel of the library. Voices with long files
+// are music, of which the library can play only one at a time. A voice that lost its turn to other music is
+// silent, but it still ends after its duration, because the game may be waiting for its end.
 #include "engine/audio/Audio.h"
 
 #include <SDL.h>
@@ -34,11 +36,12 @@ struct Voice {
     bool isLoop = false, isPaused = false;
     float volume = 1;
     float duration = 0;  // seconds
-    float position = 0;  // seconds; advanced by `Audio::step`, even if the voice cannot be heard
+    float position = 0;  // seconds; advanced by `Audio::step`, even if the voice is silent
 
-    // At most one of these two is set.
-    int channel = -1;             // the channel that plays this sound
+    // --- Where the voice is played. Silent voices have neither a channel nor the music player.
+    int channel = -1;             // of a sound
     bool hasMusicPlayer = false;  // until another piece of music is started
+    bool isSilent() const { return channel < 0 && !hasMusicPlayer; }
 
     std::shared_ptr<Mix_Chunk> samples;
     Audio::Finish onFinish;
@@ -82,9 +85,8 @@ int mixVolume(float volume) {
     return static_cast<int>(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME);
 }
 
-// Starts a piece of music at its position. The previous piece falls silent, but its voice remains:
-// `Audio::resume` lets a paused piece continue where it was, and a looping piece exists until `Audio::stop`
-// is called.
+// Plays a piece of music from `voice.position` on. The voice of the previous piece becomes silent, but it
+// still exists, so `Audio::resume` can continue that piece later.
 bool startMusic(Voice& voice) {
     for (auto& [id, other] : mixer().voices) other.hasMusicPlayer = false;
     mixer().music.reset(Mix_LoadMUS_RW(Files::open(voice.path), 1), Mix_FreeMusic);
@@ -98,10 +100,11 @@ bool startMusic(Voice& voice) {
 // Returns the samples of a sound that starts at this position. If the sound is a loop, the part before the
 // position is moved to the end. Otherwise, the result uses the same memory as the whole sound.
 std::shared_ptr<Mix_Chunk> startingAt(float seconds, const std::shared_ptr<Mix_Chunk>& sound, bool isLoop) {
-    const auto skipped =
-        std::min(static_cast<Uint32>(seconds * samplesPerSecond) * bytesPerSample, sound->alen);
+    const auto allSamples = static_cast<float>(sound->alen / bytesPerSample);
+    const float skippedSamples = std::min(seconds * samplesPerSecond, allSamples);
+    const Uint32 skipped = static_cast<Uint32>(skippedSamples) * bytesPerSample;
     if (skipped == 0) return sound;
-    // The deleters own the memory that the new chunk uses.
+    // The new chunk uses memory of the captured object, so the deleter has to keep that object alive.
     if (isLoop) {
         auto rotated = std::make_shared<std::vector<Uint8>>(sound->alen);
         std::rotate_copy(sound->abuf, sound->abuf + skipped, sound->abuf + sound->alen, rotated->begin());
@@ -113,7 +116,7 @@ std::shared_ptr<Mix_Chunk> startingAt(float seconds, const std::shared_ptr<Mix_C
 }
 
 // When a sound ends, the library may use its channel for the next sound before `Audio::step` has noticed the
-// end. This marks the old sound as ended.
+// end. This moves the old voice to its end, so that `Audio::step` still finds it.
 void endOtherVoicesOn(int channel, const Voice& newVoice) {
     for (auto& [id, voice] : mixer().voices) {
         if (&voice == &newVoice || voice.channel != channel) continue;
@@ -137,9 +140,8 @@ bool isMusic(const Voice& voice) {
     return voice.duration > longestSound;
 }
 
-// Does nothing without speakers. Then the voice is only counted.
 bool start(Voice& voice) {
-    if (!mixer().hasSpeakers) return true;
+    if (!mixer().hasSpeakers) return true;  // all voices are silent then
     const bool hasStarted = isMusic(voice) ? startMusic(voice) : startSound(voice);
     if (!hasStarted) Faults::report("sound", voice.path, Mix_GetError());
     return hasStarted;
@@ -152,7 +154,7 @@ void halt(Voice& voice) {
     voice.channel = -1;
 }
 
-void pauseSpeakers(const Voice& voice) {
+void pauseOutput(const Voice& voice) {
     if (voice.hasMusicPlayer) Mix_PauseMusic();
     if (voice.channel >= 0) Mix_Pause(voice.channel);
 }
@@ -164,14 +166,13 @@ bool hasEnded(const Voice& voice) {
     return !voice.isLoop && voice.position >= voice.duration;
 }
 
-// Applies a new position or loop setting, which the library cannot change while a sound is playing. If that
-// fails, the voice continues silently.
+// Applies a new position or loop setting, which the library cannot change while a sound is playing. If the
+// sound cannot be started again, its voice becomes silent.
 void restart(Voice& voice) {
-    const bool canBeHeard = voice.hasMusicPlayer || voice.channel >= 0;
-    if (!canBeHeard) return;
+    if (voice.isSilent()) return;
     halt(voice);
     start(voice);
-    if (voice.isPaused) pauseSpeakers(voice);
+    if (voice.isPaused) pauseOutput(voice);
 }
 
 }  // namespace
@@ -193,11 +194,24 @@ int Audio::play(const std::string& file, bool loop, float volume) {
     return mixer().lastId;
 }
 
+void Audio::step(float seconds) {
+    std::vector<std::pair<int, Voice>> ended;
+    for (auto& [id, voice] : mixer().voices) {
+        if (!voice.isPaused) voice.position += seconds;
+        if (voice.isLoop && voice.duration > 0) voice.position = std::fmod(voice.position, voice.duration);
+        if (hasEnded(voice)) ended.emplace_back(id, voice);
+    }
+    for (auto& [id, voice] : ended) {
+        const bool wasStopped = mixer().voices.erase(id) == 0;  // by a callback of another sound
+        if (!wasStopped && voice.onFinish) voice.onFinish(id, voice.path);
+    }
+}
+
 void Audio::pause(int id) {
     Voice* voice = find(id);
     if (!voice) return;
     voice->isPaused = true;
-    pauseSpeakers(*voice);
+    pauseOutput(*voice);
 }
 
 void Audio::resume(int id) {
@@ -209,7 +223,7 @@ void Audio::resume(int id) {
     } else if (voice->hasMusicPlayer) {
         Mix_ResumeMusic();
     } else if (isMusic(*voice)) {
-        start(*voice);  // other music was started in the meantime; on failure, the voice continues silently
+        start(*voice);  // takes the player back from the music that was started in the meantime
     }
 }
 
@@ -294,19 +308,6 @@ void Audio::useSilence() {
     mixer().hasSpeakers = false;
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
-}
-
-void Audio::step(float seconds) {
-    std::vector<std::pair<int, Voice>> ended;
-    for (auto& [id, voice] : mixer().voices) {
-        if (!voice.isPaused) voice.position += seconds;
-        if (voice.isLoop && voice.duration > 0) voice.position = std::fmod(voice.position, voice.duration);
-        if (hasEnded(voice)) ended.emplace_back(id, voice);
-    }
-    for (auto& [id, voice] : ended) {
-        const bool wasStopped = mixer().voices.erase(id) == 0;  // by a callback of another sound
-        if (!wasStopped && voice.onFinish) voice.onFinish(id, voice.path);
-    }
 }
 
 }  // namespace engine

@@ -32,8 +32,8 @@ public:
     static void setFinishCallback(int id, Finish call);  // not called after `stop`
     static void uncache(const std::string& path);        // must be called when the file has changed
 
-    // By default, nothing can be heard, but sounds still end after their duration. The host calls
-    // `useSpeakers`.
+    // By default, sounds are silent, but still end after their duration. The program that shows the game
+    // calls `useSpeakers`.
     static void useSpeakers();
     static void useSilence();
     static void step(float seconds);  // called by the director once per frame
