@@ -35,33 +35,45 @@ PictureHeader readPng(std::string_view bytes) {
     constexpr size_t chunkOverhead = 12;  // a length, a type and a checksum of 4 bytes each
     constexpr char unitIsMetre = 1;
     constexpr double metresPerInch = 0.0254;
-    PictureHeader header;
+    unsigned width = 0, height = 0;
     float density = 1;
     for (size_t at = signatureLength; at + chunkOverhead <= bytes.size();) {
         const size_t length = number(bytes, at, 4), data = at + 8;
         const std::string_view type = bytes.substr(at + 4, 4);
         if (length > bytes.size() - at - chunkOverhead) return {};
         if (type == "IHDR" && length >= 8) {
-            header = makeHeader(number(bytes, data, 4), number(bytes, data + 4, 4), 1);
+            width = number(bytes, data, 4);
+            height = number(bytes, data + 4, 4);
         } else if (type == "pHYs" && length >= 9 && bytes[data + 8] == unitIsMetre) {
             density = toPixelsPerPoint(std::lround(number(bytes, data, 4) * metresPerInch));
         } else if (type == "IEND") {
-            header.pixelsPerPoint = density;
-            return header;
+            return makeHeader(width, height, density);
         }
         at += chunkOverhead + length;
     }
     return {};  // the end of the file is missing
 }
 
-PictureHeader readJpeg(std::string_view bytes) {
-    // Look for the end marker in the last 4096 bytes, because some programs add a few bytes after it.
-    const std::string_view tail = bytes.substr(bytes.size() - std::min<size_t>(bytes.size(), 4096));
-    if (tail.find("\xff\xd9") == std::string_view::npos) return {};
-    constexpr unsigned padding = 0xff, applicationData = 0xe0;
+// A JFIF block contains: the name "JFIF" and a zero byte, version (2 bytes), unit (1), dots in x direction
+// (2).
+float readJfifDensity(std::string_view block) {
     constexpr unsigned dotsPerInch = 1, dotsPerCentimetre = 2;
+    constexpr double centimetresPerInch = 2.54;
+    const unsigned unit = number(block, 7, 1), dots = number(block, 8, 2);
+    if (unit == dotsPerInch) return toPixelsPerPoint(dots);
+    if (unit == dotsPerCentimetre) return toPixelsPerPoint(std::lround(dots * centimetresPerInch));
+    return 1;
+}
+
+PictureHeader readJpeg(std::string_view bytes) {
+    constexpr size_t longestTrailer = 4096;  // some programs add a few bytes after the end marker
+    const size_t end = bytes.rfind("\xff\xd9");
+    if (end == std::string_view::npos || end + longestTrailer < bytes.size()) return {};
+    constexpr unsigned padding = 0xff, applicationData = 0xe0;
+    // A frame starts with its marker (2 bytes), length (2), precision (1), height (2) and width (2).
+    constexpr size_t frameHeaderLength = 9;
     float density = 1;
-    for (size_t at = 2; at + 9 < bytes.size();) {
+    for (size_t at = 2; at + frameHeaderLength < bytes.size();) {
         if (bytes[at] != '\xff') return {};
         const unsigned marker = number(bytes, at + 1, 1);
         if (marker == padding) {
@@ -69,19 +81,18 @@ PictureHeader readJpeg(std::string_view bytes) {
             continue;
         }
         const size_t length = number(bytes, at + 2, 2);
+        if (length < 2) return {};
         // Three markers in the range of the frame markers have other meanings.
         const bool isOther = marker == 0xc4 || marker == 0xc8 || marker == 0xcc;
         const bool isStartOfFrame = marker >= 0xc0 && marker <= 0xcf && !isOther;
-        // A frame starts with its marker (2 bytes), length (2), precision (1), height (2) and width (2).
-        if (isStartOfFrame) return makeHeader(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
-        if (marker == applicationData && length >= 14 && at + 14 < bytes.size() &&
-            bytes.substr(at + 4, 4) == "JFIF") {
-            // After the name "JFIF" and a zero byte: version (2 bytes), unit (1) and dots in x direction (2)
-            const unsigned unit = number(bytes, at + 11, 1), dots = number(bytes, at + 12, 2);
-            if (unit == dotsPerInch) density = toPixelsPerPoint(dots);
-            if (unit == dotsPerCentimetre) density = toPixelsPerPoint(std::lround(dots * 2.54));
+        if (isStartOfFrame) {
+            const bool isEndOfPreview = end < at;  // a small picture before the frame has its own end marker
+            if (isEndOfPreview) return {};
+            return makeHeader(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
         }
-        if (length < 2) return {};
+        const std::string_view block = bytes.substr(at + 4, length - 2);
+        const bool isJfif = marker == applicationData && block.size() >= 12 && block.starts_with("JFIF");
+        if (isJfif) density = readJfifDensity(block);
         at += 2 + length;
     }
     return {};
