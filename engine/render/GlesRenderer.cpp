@@ -8,6 +8,7 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/draw/Quad.h"
 #include "engine/render/DrawBatch.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
@@ -44,6 +45,20 @@ PixelBox intersection(const PixelBox& a, const PixelBox& b) {
             std::max(std::min(a.y + a.height, b.y + b.height) - y, 0)};
 }
 
+// Saves pixels that OpenGL has returned: 4 bytes each (RGBA), starting with the lowest row.
+bool savePng(const std::string& file, int width, int height, const std::vector<uint8_t>& pixels) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
+    if (!surface) return false;
+    for (int y = 0; y < height; ++y) {
+        const uint8_t* from = &pixels[size_t(height - 1 - y) * size_t(width) * 4];
+        uint8_t* to = static_cast<uint8_t*>(surface->pixels) + size_t(surface->pitch) * size_t(y);
+        for (int x = 0; x < width; ++x, from += 4, to += 3) std::copy_n(from, 3, to);
+    }
+    const bool isSaved = IMG_SavePNG(surface, file.c_str()) == 0;
+    SDL_FreeSurface(surface);
+    return isSaved;
+}
+
 }  // namespace
 
 class GlesRenderer : public Renderer {
@@ -70,8 +85,9 @@ private:
     void setScissor(const PixelBox&);
     void extendStencilBox(std::span<const Vertex>);
     void changeStencilValues(int oldValue, unsigned operation);
-    void drawInsideClips(int depth);
+    void setClipDepth(int depth);
     bool drawStencil(bool inverted, float alphaThreshold, const std::function<void()>& stencil);
+    Rect stencilBox(float margin) const;
     void removeStencil(int outerDepth);
 
     DrawBatch batch{++renderersCreated};
@@ -172,14 +188,13 @@ void GlesRenderer::changeStencilValues(int oldValue, unsigned operation) {
     glStencilFunc(GL_EQUAL, oldValue, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, operation);
     Vertex corners[4];
-    corners[1].position.x = corners[3].position.x = designSize.width;
-    corners[2].position.y = corners[3].position.y = designSize.height;
-    quads(corners, {});
+    writeQuad(corners, Affine(), Rect({}, designSize), Color4B(), {});
+    batch.add(DrawBatch::Shape::Quads, corners, {});
     batch.flush();
 }
 
-// From now on, draws the content that is nested inside this many calls of `clip`.
-void GlesRenderer::drawInsideClips(int depth) {
+// Prepares for drawing content that is nested inside this many calls of `clip`.
+void GlesRenderer::setClipDepth(int depth) {
     clipDepth = depth;
     isDrawingStencil = false;
     batch.setAlphaThreshold(0);
@@ -190,7 +205,8 @@ void GlesRenderer::drawInsideClips(int depth) {
 }
 
 // Draws a stencil, which only changes the numbers in the stencil buffer. If the stencil is a simple box, a
-// clip box does the same and is faster. Then this function changes nothing and returns true.
+// clip box does the same and is faster. Then this function leaves the stencil buffer unchanged and returns
+// true. In both cases, call `setClipDepth` before you draw anything else.
 bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::function<void()>& stencil) {
     const int outerDepth = clipDepth, innerDepth = clipDepth + 1;
     glEnable(GL_STENCIL_TEST);
@@ -214,7 +230,13 @@ bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::f
     return isBox;
 }
 
-// Subtracts 1 from the numbers inside the stencil.
+Rect GlesRenderer::stencilBox(float margin) const {
+    const Vec2 low = stencilLow - Vec2(margin, margin), high = stencilHigh + Vec2(margin, margin);
+    return {low, Size(std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f))};
+}
+
+// Subtracts 1 from the numbers inside the stencil. Must be called while the stencil's clip box is still
+// active, because both ways of doing this only affect the pixels in that box.
 void GlesRenderer::removeStencil(int outerDepth) {
     if (outerDepth == 0) {
         glClear(GL_STENCIL_BUFFER_BIT);
@@ -226,23 +248,21 @@ void GlesRenderer::removeStencil(int outerDepth) {
 
 void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
                         const std::function<void()>& content) {
-    if (isDrawingStencil) return content();
+    if (isDrawingStencil) return content();  // a stencil cannot be clipped itself
     batch.flush();
     const int outerDepth = clipDepth;
     const bool isBox = drawStencil(inverted, alphaThreshold, stencil);
-    drawInsideClips(isBox ? outerDepth : outerDepth + 1);
+    setClipDepth(isBox ? outerDepth : outerDepth + 1);
 
     // A clip box around the stencil saves time when the content is drawn and when the stencil buffer is
-    // reset. The box is one pixel larger on each side because of rounding.
-    const Vec2 pixel = isBox ? Vec2() : Vec2(1 / scale, 1 / scale);
-    const Vec2 low = inverted ? Vec2() : stencilLow - pixel;
-    const Vec2 high = inverted ? Vec2(designSize.width, designSize.height) : stencilHigh + pixel;
-    pushClipBox({low, Size(std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f))});
+    // reset. Unless it replaces the stencil, it is one pixel larger on each side because of rounding.
+    const float margin = isBox ? 0 : 1 / scale;
+    pushClipBox(inverted ? Rect({}, designSize) : stencilBox(margin));
     content();
     batch.flush();
     if (!isBox) removeStencil(outerDepth);
     popClipBox();
-    drawInsideClips(outerDepth);
+    setClipDepth(outerDepth);
 }
 
 // --- Screenshots
@@ -252,17 +272,7 @@ bool GlesRenderer::savePicture(const std::string& file) {
     if (width <= 0 || height <= 0) return false;
     std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
-    if (!surface) return false;
-    for (int y = 0; y < height; ++y) {  // OpenGL starts with the lowest row
-        const uint8_t* from = &pixels[size_t(height - 1 - y) * size_t(width) * 4];
-        uint8_t* to = static_cast<uint8_t*>(surface->pixels) + size_t(surface->pitch) * size_t(y);
-        for (int x = 0; x < width; ++x, from += 4, to += 3) std::copy_n(from, 3, to);
-    }
-    bool saved = IMG_SavePNG(surface, file.c_str()) == 0;
-    SDL_FreeSurface(surface);
-    return saved;
+    return savePng(file, width, height, pixels);
 }
 
 std::unique_ptr<Renderer> makeGlesRenderer() {
