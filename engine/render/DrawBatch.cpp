@@ -51,15 +51,14 @@ DrawBatch::DrawBatch(int context)
                  indices.data(), GL_STATIC_DRAW);
 }
 
-void DrawBatch::beginFrame(Size design, float pixels) {
-    designSize = design;
-    pixelsPerPoint = pixels;
+void DrawBatch::beginFrame(Size newDesignSize, float newPixelsPerPoint) {
+    designSize = newDesignSize;
+    pixelsPerPoint = newPixelsPerPoint;
     calls = 0;
     textures.deleteUnused();
     programs.deleteUnused();
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
-    for (auto attribute : {GpuPrograms::Position, GpuPrograms::Colour, GpuPrograms::TextureCoordinate,
-                           GpuPrograms::TextureUnit}) {
+    for (auto attribute : {GpuPrograms::Position, GpuPrograms::Colour, GpuPrograms::TextureCoordinate}) {
         glEnableVertexAttribArray(attribute);
     }
 }
@@ -78,7 +77,6 @@ void DrawBatch::add(Shape kind, std::span<const Vertex> corners, const Material&
     const float pixels = areaOf(corners, kind == Shape::Quads ? 4 : 3) * pixelsPerPoint * pixelsPerPoint;
     const bool mixesTextures = unitCount > 1 || (unitCount == 1 && unitTextures[0] != texture);
     if (mixesTextures && coveredPixels + pixels > maxPixelsOfMixedBatch) flush();
-    coveredPixels += pixels;
 
     while (!corners.empty()) {
         const uint32_t unit = takeUnit(texture);  // may start another batch, which has more room
@@ -93,6 +91,7 @@ void DrawBatch::add(Shape kind, std::span<const Vertex> corners, const Material&
         append(corners.first(count), material.texture, unit);
         corners = corners.subspan(count);
     }
+    coveredPixels += pixels;  // at the end, because the loop may have started another batch
 }
 
 // Returns the texture's index in the batch. Adds the texture if it is new. If there are too many textures,
@@ -117,8 +116,9 @@ void DrawBatch::append(std::span<const Vertex> corners, const Texture* texture, 
     std::memcpy(static_cast<void*>(added), corners.data(), corners.size_bytes());
     std::fill_n(&units[vertexCount], corners.size(), unit);
     vertexCount += corners.size();
-    const bool sharesPage = texture && texture->slot >= 0;  // with other pictures, see `GpuTextures`
-    for (size_t i = 0; sharesPage && i < corners.size(); ++i) {
+    const bool isOnSharedPage = texture && texture->slot >= 0;  // see `GpuTextures`
+    if (!isOnSharedPage) return;
+    for (size_t i = 0; i < corners.size(); ++i) {
         added[i].textureCoordinate = texture->usedArea.at(added[i].textureCoordinate);
     }
 }
@@ -176,8 +176,11 @@ void DrawBatch::passVertices() {
     if (unitCount > 1) {
         glEnableVertexAttribArray(GpuPrograms::TextureUnit);
         glBindBuffer(GL_ARRAY_BUFFER, unitBuffer);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexCount * 4), units.data(), GL_STREAM_DRAW);
-        glVertexAttribPointer(GpuPrograms::TextureUnit, 1, GL_UNSIGNED_BYTE, GL_FALSE, 4, nullptr);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexCount * sizeof units[0]), units.data(),
+                     GL_STREAM_DRAW);
+        // The GPU reads only the first byte of each number, which is enough on little-endian processors.
+        glVertexAttribPointer(GpuPrograms::TextureUnit, 1, GL_UNSIGNED_BYTE, GL_FALSE, sizeof units[0],
+                              nullptr);
     } else {
         glDisableVertexAttribArray(GpuPrograms::TextureUnit);
     }

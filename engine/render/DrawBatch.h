@@ -27,7 +27,7 @@ public:
     void upload(Texture* picture) { textures.handleOf(picture); }
 
     // Above 0, only pixels whose alpha is above the threshold are drawn. Used for stencils. Custom shaders
-    // have no effect then.
+    // have no effect then. Call `flush` first, because this also applies to the shapes in the batch.
     void setAlphaThreshold(float threshold) { alphaThreshold = threshold; }
     bool isSingleBox() const;                   // whether the batch consists of one quad that is not rotated
     int getDrawCalls() const { return calls; }  // since the start of the frame
