@@ -17,7 +17,7 @@ struct FrameCache::State {
     };
     std::vector<Sheet> sheets;
     // If several sheets contain the same name, the frame of the last loaded sheet is used. The others are
-    // used again when that sheet is removed.
+    // used again when that sheet is removed. `sheets` owns the frames.
     std::unordered_map<std::string, std::vector<SpriteFrame*>> byName;
 
     // Parsed files stay cached after their sheets are removed. This cache is only cleared when one of the
@@ -31,6 +31,11 @@ struct FrameCache::State {
         auto& known = parsedFiles[sheet];
         if (!known) known = SheetFile::parse(sheet);
         return known;
+    }
+
+    void add(Sheet sheet) {
+        for (SpriteFrame* frame : sheet.frames) byName[frame->getName()].push_back(frame);
+        sheets.push_back(std::move(sheet));
     }
 
     void remove(size_t index) {
@@ -53,9 +58,7 @@ FrameCache* FrameCache::getInstance() {
 void FrameCache::addSheet(const std::string& name, const std::string& picture) {
     const auto file = state->parse(name);
     removeSheet(name);  // its frames are outdated, even if the new file is missing or corrupt
-    if (!file) return;
-    state->sheets.push_back({name, file->createFrames(picture)});
-    for (SpriteFrame* frame : state->sheets.back().frames) state->byName[frame->getName()].push_back(frame);
+    if (file) state->add({.name = name, .frames = file->createFrames(picture)});
 }
 
 void FrameCache::removeSheet(const std::string& name) {
@@ -65,7 +68,7 @@ void FrameCache::removeSheet(const std::string& name) {
 }
 
 void FrameCache::removeUnused() {
-    constexpr int ownReference = 1;
+    constexpr int ownReference = 1;  // of the sheet
     for (size_t i = state->sheets.size(); i-- > 0;) {
         const bool isUsed = std::ranges::any_of(state->sheets[i].frames, [](const auto& frame) {
             return frame->getReferenceCount() > ownReference;
@@ -83,6 +86,8 @@ SpriteFrame* FrameCache::frame(const std::string& name) const {
     auto entry = state->byName.find(name);
     return entry == state->byName.end() ? nullptr : entry->second.back();
 }
+
+// --- Frames and single pictures
 
 SpriteFrame* findPicture(const std::string& name) {
     if (SpriteFrame* frame = FrameCache::getInstance()->frame(name)) return frame;

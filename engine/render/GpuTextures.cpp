@@ -1,6 +1,6 @@
 // Uploads pictures to the GPU. Small pictures share a few large textures, called pages, where each one has a
-// slot. Large pictures have textures of their own. Both kinds have mipmaps: smaller copies that are used when
-// the picture is shrunk.
+// slot. Large pictures have textures of their own. Most pictures also have mipmaps: smaller copies that are
+// used when the picture is shrunk.
 #include "engine/render/GpuTextures.h"
 
 #include <GLES2/gl2.h>
@@ -43,6 +43,7 @@ void setPixels(int level, int width, int height, const void* pixels, unsigned fo
 std::vector<uint32_t> withBorder(const Picture& picture, int thickness) {
     const int width = picture.width + 2 * thickness, height = picture.height + 2 * thickness;
     std::vector<uint32_t> result(size_t(width) * size_t(height));
+    assert(picture.pixels.size() == size_t(picture.width) * size_t(picture.height) * sizeof(uint32_t));
     const auto* pixels = reinterpret_cast<const uint32_t*>(picture.pixels.data());
     for (int y = 0; y < height; ++y) {
         const uint32_t* from = pixels + std::clamp(y - thickness, 0, picture.height - 1) * picture.width;
@@ -69,8 +70,8 @@ GpuTextures::GpuTextures(int context) : context(context) {
 
 void GpuTextures::deleteUnused() {
     for (const UnusedHandle& unused : unusedTextures()) {
-        const bool isValid = unused.context == context;  // textures of other contexts were deleted with them
-        if (!isValid) continue;
+        const bool isDeleted = unused.context != context;  // together with an earlier renderer
+        if (isDeleted) continue;
         if (unused.slot >= 0) {
             slots.release(size_t(unused.slot));
         } else {
@@ -82,11 +83,7 @@ void GpuTextures::deleteUnused() {
 
 void GpuTextures::upload(Texture& texture) {
     const bool isUploaded = texture.context == context && texture.handle;
-    if (isUploaded) {
-        // Only some rows have changed. They are uploaded when the current batch is drawn.
-        if (changed.empty() || changed.back() != &texture) changed.emplace_back(&texture);
-        return;
-    }
+    if (isUploaded) return uploadChangesLater(texture);
     const std::vector<Picture> mipmaps = takeMipmaps(texture);
     texture.context = context;
     texture.changedRows = {};
@@ -94,9 +91,15 @@ void GpuTextures::upload(Texture& texture) {
     if (!isOnPage) uploadAsOwnTexture(texture, mipmaps);
 }
 
+// Only some rows of the texture have changed. They are uploaded when the current batch is drawn.
+void GpuTextures::uploadChangesLater(Texture& texture) {
+    if (changed.empty() || changed.back() != &texture) changed.emplace_back(&texture);
+}
+
 // Returns the picture, followed by its mipmaps. If the file is still being decoded, waits for the result.
-std::vector<Picture> GpuTextures::takeMipmaps(Texture& texture) const {
-    if (texture.path.empty()) return createMipmaps(texture);
+std::vector<Picture> GpuTextures::takeMipmaps(Texture& texture) {
+    const bool isFromFile = !texture.path.empty();
+    if (!isFromFile) return createMipmaps(texture);
     texture.startDecoding();
     std::vector<Picture> mipmaps = texture.job->take();
     texture.job.reset();
@@ -107,7 +110,7 @@ std::vector<Picture> GpuTextures::takeMipmaps(Texture& texture) const {
     return mipmaps;
 }
 
-// For textures that were created from pixels. Only those on pages have mipmaps.
+// For textures that were created from pixels. They only have mipmaps if they are put on a page.
 std::vector<Picture> GpuTextures::createMipmaps(const Texture& texture) {
     std::vector<Picture> mipmaps{{texture.width, texture.height, texture.pixels}};
     if (!texture.fitsOnPage()) return mipmaps;
@@ -139,10 +142,9 @@ bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& mip
     glBindTexture(GL_TEXTURE_2D, texture.handle);
     for (size_t i = 0; i < mipmaps.size(); ++i) {
         const int level = static_cast<int>(i), scaledBorder = border >> level;
-        // Smaller mipmaps have no place of their own on the page. They are only needed if the picture is
-        // drawn thinner than a pixel.
-        const bool hasPlace = picture.width >> level > 0 && picture.height >> level > 0;
-        if (!hasPlace) break;
+        // Such small mipmaps are left out. They would only be used if the picture was drawn that small.
+        const bool isSmallerThanPixel = picture.width >> level == 0 || picture.height >> level == 0;
+        if (isSmallerThanPixel) break;
         auto pixels = withBorder(mipmaps[i], scaledBorder);
         glTexSubImage2D(GL_TEXTURE_2D, level, (left >> level) - scaledBorder, (top >> level) - scaledBorder,
                         mipmaps[i].width + 2 * scaledBorder, mipmaps[i].height + 2 * scaledBorder, GL_RGBA,

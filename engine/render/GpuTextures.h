@@ -46,14 +46,15 @@ private:
         return texture.context == context && texture.handle && texture.changedRows.isEmpty();
     }
     void upload(Texture&);
-    std::vector<Picture> takeMipmaps(Texture&) const;
+    void uploadChangesLater(Texture&);
+    static std::vector<Picture> takeMipmaps(Texture&);
     static std::vector<Picture> createMipmaps(const Texture&);
     void uploadAsOwnTexture(Texture&, const std::vector<Picture>& mipmaps);
     bool uploadToPage(Texture&, const std::vector<Picture>& mipmaps);
     static unsigned createPage();
 
     static inline int instances = 0;  // for `exist`
-    int context;
+    int context;  // the renderer's number; textures of earlier renderers are no longer valid
     unsigned white = 0;
     // Whether pictures of all sizes can have mipmaps, and not only those whose size is a power of two.
     bool hasMipmapsOfAnySize = false;

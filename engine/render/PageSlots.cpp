@@ -3,10 +3,12 @@
 #include "engine/render/PageSlots.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace engine {
 
 std::optional<size_t> PageSlots::take(int width, int height) {
+    assert(width <= pageEdge && height <= pageEdge);
     auto roundedUp = [](int length) { return (length + grid - 1) / grid * grid; };
     width = roundedUp(width);
     height = roundedUp(height);
@@ -18,7 +20,8 @@ std::optional<size_t> PageSlots::take(int width, int height) {
 
 // Returns the smallest free slot into which the picture fits, unless even that one would waste too much room.
 std::optional<size_t> PageSlots::findFree(int width, int height) const {
-    const int maxArea = width * height * 2;
+    constexpr int maxAreaPerPicture = 2;  // in areas of the picture
+    const int maxArea = width * height * maxAreaPerPicture;
     std::optional<size_t> best;
     for (size_t i = 0; i < slots.size(); ++i) {
         const Slot& slot = slots[i];
@@ -29,6 +32,7 @@ std::optional<size_t> PageSlots::findFree(int width, int height) const {
     return best;
 }
 
+// Adds a slot to the last row of a page. If the row is full, starts a new one below its highest slot.
 std::optional<size_t> PageSlots::add(int width, int height) {
     for (size_t i = 0; i < pageCount; ++i) {
         Page& page = pages[i];

@@ -46,7 +46,7 @@ void bleedEdges(Picture& picture) {
 }  // namespace
 
 Picture decodePicture(const std::string& bytes) {
-    if (!readPictureHeader(bytes)) return {};
+    if (!readPictureHeader(bytes)) return {};  // incomplete or much too large
     SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
     const bool isJpeg = bytes.starts_with("\xff\xd8");
@@ -72,8 +72,8 @@ Picture decodePicture(const std::string& bytes) {
 Picture halved(const Picture& source) {
     Picture half{std::max(source.width / 2, 1), std::max(source.height / 2, 1), {}};
     half.pixels.resize(size_t(half.width) * size_t(half.height) * 4);
-    auto sourcePixel = [&](int x,
-                           int y) {  // if the source is only one pixel wide or high, that pixel is used twice
+    // If the source is only one pixel wide or high, that pixel is used twice.
+    auto sourcePixel = [&](int x, int y) {
         return source.at(std::min(x, source.width - 1), std::min(y, source.height - 1));
     };
     uint8_t* out = half.pixels.data();

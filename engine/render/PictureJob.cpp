@@ -1,5 +1,5 @@
-// Decodes picture files on background threads. If no thread has started a job yet, its result is decoded at
-// once.
+// Decodes picture files on background threads. If the main thread needs a picture before one of them has
+// started to decode it, it decodes the picture itself.
 #include <SDL_image.h>
 #include <malloc.h>
 
@@ -80,17 +80,17 @@ private:
 struct PictureJob::State {
     std::string path;
     Mipmaps mipmaps = WithoutMipmaps;
-    // Set when a thread starts to decode the picture, or when it is not needed any more
-    std::atomic<bool> isTaken = false;
+    // Set when a thread starts to decode the picture, or when the picture is not needed any more
+    std::atomic<bool> isClaimed = false;
     std::mutex mutex;  // protects the members below
     std::condition_variable finished;
     bool isDone = false;
     std::vector<Picture> pictures;
 
-    void cancel() { isTaken = true; }
-    void decodeIfNotTaken() {
-        const bool wasTaken = isTaken.exchange(true);
-        if (wasTaken) return;
+    void cancel() { isClaimed = true; }
+    void decodeIfUnclaimed() {
+        const bool wasClaimed = isClaimed.exchange(true);
+        if (wasClaimed) return;
         auto result = decode(path, mipmaps);
         const std::lock_guard lock(mutex);
         pictures = std::move(result);
@@ -106,7 +106,7 @@ PictureJob::PictureJob(const std::string& path, long pixelCount, Mipmaps mipmaps
     waitingPixels += pixelCount;
     state->path = path;
     state->mipmaps = mipmaps;
-    Workers::shared().add([state = state] { state->decodeIfNotTaken(); });
+    Workers::shared().add([state = state] { state->decodeIfUnclaimed(); });
 }
 
 PictureJob::~PictureJob() {
@@ -117,7 +117,7 @@ PictureJob::~PictureJob() {
 // Can be called only once, because it hands over the pixels.
 std::vector<Picture> PictureJob::take() {
     // If no thread has had time for this job yet, decoding it here is faster than waiting.
-    state->decodeIfNotTaken();
+    state->decodeIfUnclaimed();
     std::unique_lock lock(state->mutex);
     state->finished.wait(lock, [this] { return state->isDone; });
     return std::move(state->pictures);

@@ -3,7 +3,8 @@
 //     {"picture": "buttons.png", "size": [512, 256],
 //      "frames": {"ok.png": [0, 0, 80, 40], "back.png": [80, 0, 60, 40]}}
 //
-// Each frame consists of the x and y of its upper left corner, its width and its height, in points.
+// Each frame consists of the x and y of its upper left corner, its width and its height, in points. "size" is
+// the size of the whole picture in points. It is only needed if the picture's header has no resolution.
 #include "engine/render/SheetFile.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@
 namespace engine {
 namespace {
 
-// Uses the picture that the caller wants, if it exists. Otherwise, looks for the picture that the sheet
+// Uses the picture that the caller wants, if there is one. Otherwise, looks for the picture that the sheet
 // names, first in the sheet's folder, then in the search paths.
 Texture* findTexture(const SheetFile& file, const std::string& wanted) {
     const bool isWantedFound = !wanted.empty() && Files::exists(wanted);
@@ -43,7 +44,7 @@ std::shared_ptr<const SheetFile> SheetFile::parse(const std::string& name) {
     file->pictureSize = top.size("size");
     JsonPart frames = top.part("frames");
     for (const std::string& frameName : frames.names()) {
-        const auto box = frames.numbers(frameName, 4, 4);  // x, y, width, height
+        const auto box = frames.numbers(frameName, 4, 4);
         if (!box.empty()) file->frames.emplace_back(frameName, Rect(box[0], box[1], box[2], box[3]));
     }
     if (file->picture.empty()) {
@@ -60,7 +61,7 @@ Frames SheetFile::createFrames(const std::string& wantedPicture) const {
     Frames created;
     created.reserve(frames.size());
     for (const auto& [frameName, part] : frames) {
-        const Rect shown = texture ? clampTo(size, part) : part;
+        const Rect shown = texture ? clampTo(size, part) : part;  // without a picture, frames keep their size
         if (shown != part) Faults::report("frame beyond its picture", frameName, name);
         created.push_back(owned(new SpriteFrame(frameName, texture, shown, size)));
     }
@@ -77,7 +78,8 @@ SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part, Size tex
 SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part)
     : SpriteFrame(std::move(name), texture, part, texture ? texture->getSize() : Size()) {}
 
-// For frames that only one object uses, for example a skeleton.
+// Reads a sheet without adding its frames to the `FrameCache`. For frames that only one object uses, for
+// example a skeleton.
 std::optional<Frames> readSheet(const std::string& sheet) {
     const auto file = SheetFile::parse(sheet);
     if (!file) return std::nullopt;

@@ -1,5 +1,5 @@
-// Textures, which are created from pixels or from picture files, and the cache of those from files. Files are
-// decoded in the background. See GpuTextures.cpp for the upload to the GPU.
+// Creates textures from pixels or from picture files, and caches those from files. The files are decoded in
+// the background. See GpuTextures.cpp for the upload to the GPU.
 #include "engine/render/Texture.h"
 
 #include <algorithm>
@@ -18,7 +18,8 @@ namespace engine {
 Texture::Texture() = default;
 
 Texture::~Texture() {
-    if (handle) unusedTextures().push_back({context, handle, slot});  // only the renderer may delete it
+    // Only the renderer may delete a texture on the GPU
+    if (handle) unusedTextures().push_back({.context = context, .handle = handle, .slot = slot});
 }
 
 Texture* Texture::allocate(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels) {
@@ -59,7 +60,9 @@ void Texture::startDecoding() {
 }
 
 void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
-    assert(path.empty() && !fitsOnPage() && x >= 0 && y >= 0 && x + w <= width && y + h <= height);
+    assert(path.empty());   // textures from files have no `pixels`
+    assert(!fitsOnPage());  // `GpuTextures::uploadChanges` cannot change a part of a shared page
+    assert(x >= 0 && y >= 0 && x + w <= width && y + h <= height);
     const size_t bytesPerRow = size_t(width) * bytesPerPixel, length = size_t(w) * bytesPerPixel;
     for (int row = 0; row < h; ++row) {
         std::memcpy(&pixels[size_t(y + row) * bytesPerRow + size_t(x) * bytesPerPixel],
@@ -74,7 +77,7 @@ void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
 
 // --- The cache
 
-struct TextureCache::Entries {
+struct TextureCache::Entries {  // keeps <unordered_map> out of the header
     std::unordered_map<std::string, RefPtr<Texture>> byPath;
 };
 
@@ -92,7 +95,7 @@ Texture* TextureCache::add(const std::string& file) {
         return nullptr;
     }
     if (auto known = entries->byPath.find(path); known != entries->byPath.end()) return known->second;
-    // This only decodes the header. The pixels are decoded later.
+    // This reads the whole file, to make sure that it is complete. But the pixels are only decoded later.
     const PictureHeader header = readPictureHeader(Files::read(path));
     if (!header) {
         Faults::report("picture", file, "not a complete PNG or JPEG file");
@@ -124,8 +127,8 @@ void TextureCache::removeAll() {
 
 // Removes either all unused pictures or, if together they are small enough, none.
 void TextureCache::removeUnused(size_t allowedBytes) {
-    constexpr int ownReference = 1;
-    auto isUnused = [](const auto& entry) { return entry.second->getReferenceCount() == ownReference; };
+    // The cache itself has one reference to each texture
+    auto isUnused = [](const auto& entry) { return entry.second->getReferenceCount() == 1; };
     size_t unusedBytes = 0;
     for (const auto& entry : entries->byPath) {
         if (isUnused(entry)) unusedBytes += size_t(entry.second->width) * size_t(entry.second->height) * 4;

@@ -28,8 +28,8 @@ struct TextureArea {
 // A picture in memory or on the graphics card.
 //
 // The size is known at once, because it comes from the file's header. The pixels are decoded on another
-// thread and uploaded to the graphics card when the picture is first drawn. If the game does not draw
-// anything, they are not decoded at all.
+// thread and uploaded to the graphics card when the picture is first drawn. If the game runs without a
+// renderer, they are not decoded at all.
 class Texture : public Ref {
 public:
     ~Texture() override;
@@ -37,8 +37,8 @@ public:
     // Creates a texture from pixels with 4 bytes each (RGBA), starting with the top row.
     static Texture* create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint = 1);
 
-    // Creates a texture from pixels with 2 bytes each, brightness and alpha. It is meant for letters. It must
-    // be too large for a shared page (see `GpuTextures`), because those have 4 bytes per pixel.
+    // Creates a texture for letters. Its pixels have 2 bytes each, brightness and alpha, so it cannot be put
+    // on a shared page (see `GpuTextures`). Therefore, it must be larger than the pictures on these pages.
     static Texture* createGrey(int width, int height, std::vector<uint8_t> pixels);
 
     Size getSize() const { return size; }  // in points
