@@ -66,13 +66,15 @@ std::string defaultSource(int textureCount, bool isStencil) {
     } else {
         declarations =
             "varying float unit;\nuniform sampler2D pictures[" + std::to_string(textureCount) + "];\n";
+        auto lookUp = [](int i) {
+            return "texel = texture2D(pictures[" + std::to_string(i) + "], coordinate);\n";
+        };
+        const int last = textureCount - 1;
         body = "    vec4 texel;\n    ";
-        for (int i = 0; i < textureCount; ++i) {
-            const std::string number = std::to_string(i);
-            const std::string lookUp = "texel = texture2D(pictures[" + number + "], coordinate);\n";
-            const bool isLast = i + 1 == textureCount;
-            body += isLast ? lookUp : "if (unit < " + number + ".5) " + lookUp + "    else ";
+        for (int i = 0; i < last; ++i) {
+            body += "if (unit < " + std::to_string(i) + ".5) " + lookUp(i) + "    else ";
         }
+        body += lookUp(last);
     }
     body += "    vec4 result = colour * texel;\n";
     if (isStencil) {
@@ -100,10 +102,14 @@ unsigned compile(GLenum kind, const std::string& source) {
 
 // Returns 0 and reports the error if the source cannot be compiled or linked.
 unsigned buildProgram(const std::string& fragmentSource) {
-    unsigned fragment = compile(GL_FRAGMENT_SHADER, fragmentHead + fragmentSource);
-    if (!fragment) return 0;
-    unsigned vertex = compile(GL_VERTEX_SHADER, vertexSource);  // never fails, because the source is constant
-    unsigned program = glCreateProgram();
+    const unsigned vertex = compile(GL_VERTEX_SHADER, vertexSource);
+    const unsigned fragment = compile(GL_FRAGMENT_SHADER, fragmentHead + fragmentSource);
+    if (!vertex || !fragment) {
+        glDeleteShader(vertex);  // has no effect on 0
+        glDeleteShader(fragment);
+        return 0;
+    }
+    const unsigned program = glCreateProgram();
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);
     glBindAttribLocation(program, GpuPrograms::Position, "position");
@@ -132,8 +138,8 @@ void activate(unsigned program, int scaleLocation, Size designSize) {
 
 void GpuPrograms::deleteUnused() {
     for (const UnusedHandle& unused : unusedPrograms()) {
-        const bool isValid = unused.context == context;  // programs of other contexts were deleted with them
-        if (isValid) glDeleteProgram(unused.handle);
+        const bool isDeleted = unused.context != context;  // together with an earlier renderer
+        if (!isDeleted) glDeleteProgram(unused.handle);
     }
     unusedPrograms().clear();
 }
@@ -169,7 +175,7 @@ const GpuPrograms::DefaultProgram& GpuPrograms::defaultProgram(int textureCount,
     if (program.isBuilt) return program;
     program.isBuilt = true;
     program.handle = buildProgram(defaultSource(textureCount, purpose == Stencil));
-    if (!program.handle) return program;
+    if (!program.handle) return program;  // nothing can be drawn, which `buildProgram` has reported
     program.scaleLocation = glGetUniformLocation(program.handle, "scale");
     program.thresholdLocation = glGetUniformLocation(program.handle, "threshold");
     if (textureCount > 1) {  // picture i uses texture unit i

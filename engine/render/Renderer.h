@@ -35,7 +35,7 @@ struct Material {
     ShaderProgram* program = nullptr;  // null: the default shader
 };
 
-// Draws what the nodes pass to it, in this order. Consecutive shapes with the same blending and the same
+// Draws what the nodes pass to it, in the same order. Consecutive shapes with the same blending and the same
 // shader are combined into one draw call, even if they show different pictures.
 //
 // There are two renderers: one uses OpenGL ES 2, the other draws nothing and does not need a window.

@@ -1,3 +1,4 @@
+// Creates one object for each shader source and shares it. `GpuPrograms` compiles the shaders.
 #include "engine/render/ShaderProgram.h"
 
 #include <unordered_map>
@@ -7,7 +8,7 @@
 namespace engine {
 namespace {
 
-// All existing programs by their source. Each one removes itself when it is deleted.
+// All existing programs by their source code. Each one removes itself when it is deleted.
 std::unordered_map<std::string, ShaderProgram*>& programs() {
     static auto* bySource = new std::unordered_map<std::string, ShaderProgram*>;
     return *bySource;
