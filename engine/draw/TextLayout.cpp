@@ -3,6 +3,7 @@
 #include "engine/draw/TextLayout.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/base/Utf8.h"
 #include "engine/draw/LineBreaks.h"
@@ -12,6 +13,8 @@ namespace {
 
 // Text with a larger size is not drawn, because that must be a mistake.
 constexpr float maxFontSize = 4000;  // points
+// A text must fit into a box of exactly the measured width, in spite of rounding errors.
+constexpr float widthTolerance = 0.01f;  // points
 
 // Control characters are not displayed, and skin tones are not needed, because emoji have the colour of the
 // text.
@@ -32,7 +35,8 @@ Size TextLayout::update() {
     std::u32string characters = readUtf8(text);
     std::ranges::replace(characters, U'\t', U' ');
     std::erase_if(characters, isIgnored);
-    const float wrapWidth = box.width > 0 ? box.width : maxLineWidth;
+    const float noLimit = std::numeric_limits<float>::infinity();
+    const float wrapWidth = box.width > 0 ? box.width : maxLineWidth > 0 ? maxLineWidth : noLimit;
     std::u32string_view rest = characters;
     for (size_t end = rest.find(U'\n'); end != std::u32string_view::npos; end = rest.find(U'\n')) {
         addParagraph(rest.substr(0, end), wrapWidth);
@@ -45,49 +49,46 @@ Size TextLayout::update() {
         arrangeForDisplay(line);
         width = std::max(width, line.width);
     }
-    const bool hasNoSize = text.empty() && box.width <= 0;  // in a box, an empty text is as tall as one line
+    // In a box, an empty text is as tall as one line. Otherwise, it has no size.
+    const bool hasNoSize = text.empty() && box.width <= 0;
     const float height = hasNoSize ? 0 : lineStep() * float(lines.size());
     return {box.width > 0 ? box.width : width, box.height > 0 ? box.height : height};
 }
 
 void TextLayout::addParagraph(std::u32string_view paragraph, float wrapWidth) {
-    const size_t firstGlyph = glyphs.size();
+    size_t firstGlyph = glyphs.size();
     const auto shaped = face->shape(paragraph);
     glyphs.insert(glyphs.end(), shaped.begin(), shaped.end());
-    addLines(firstGlyph, wrapWidth);
+    do {  // an empty paragraph also has a line
+        lines.push_back(findLine(firstGlyph, wrapWidth));
+        firstGlyph = lines.back().to;
+    } while (firstGlyph < glyphs.size());
 }
 
-// Divides the last paragraph, which starts at this glyph, into lines that fit into the width. Spaces where a
-// line is wrapped do not count. Those at the end of the paragraph do, because text fields show the caret
+// Returns the longest line that starts with this glyph and fits into the width. If the line is wrapped, the
+// spaces at its end do not count. At the end of the paragraph they do, because text fields show the caret
 // after them.
-void TextLayout::addLines(size_t firstGlyph, float wrapWidth) {
-    size_t start = firstGlyph;  // of the current line
-    size_t breakAt = start;     // the last place where the line may end
+TextLayout::Line TextLayout::findLine(size_t firstGlyph, float wrapWidth) const {
+    size_t breakAt = firstGlyph;  // the last place where the line can be wrapped
     float width = 0, widthWithoutSpaces = 0, widthAtBreak = 0;
-    for (size_t i = start; i < glyphs.size();) {
+    for (size_t i = firstGlyph; i < glyphs.size(); ++i) {
         const ShapedGlyph& glyph = glyphs[i];
-        if (i > start && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
+        if (i > firstGlyph && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
             breakAt = i;
             widthAtBreak = widthWithoutSpaces;
         }
-        const float step = advance(glyph);
+        const float newWidth = width + advance(glyph);
         const bool isSpace = glyph.character == U' ';
-        const bool isTooLong = wrapWidth > 0 && !isSpace && width + step > wrapWidth + 0.01f && i > start;
+        const bool isTooLong = !isSpace && newWidth > wrapWidth + widthTolerance && i > firstGlyph;
         if (isTooLong) {
-            const bool hasBreak = breakAt > start;  // otherwise, split the word
-            const size_t next = hasBreak ? breakAt : i;
-            lines.push_back({start, next, hasBreak ? widthAtBreak : widthWithoutSpaces});
-            // Continue with the first glyph of the next line, which may be one that has already been
-            // measured.
-            width = widthWithoutSpaces = 0;
-            start = breakAt = i = next;
-            continue;
+            const bool mustSplitWord = breakAt == firstGlyph;
+            if (mustSplitWord) return {firstGlyph, i, widthWithoutSpaces};
+            return {firstGlyph, breakAt, widthAtBreak};
         }
-        width += step;
+        width = newWidth;
         if (!isSpace) widthWithoutSpaces = width;
-        ++i;
     }
-    lines.push_back({start, glyphs.size(), wrapWidth > 0 ? std::min(width, wrapWidth) : width});
+    return {firstGlyph, glyphs.size(), std::min(width, wrapWidth)};  // the spaces at the end may not fit
 }
 
 // Changes the order of a line's glyphs from reading order to the order from left to right. Texts with a

@@ -23,7 +23,7 @@ public:
     float kerning = 0;       // added after each glyph
     float lineHeight = 0;    // 0: the default height of the font
 
-    Size update();  // returns the size of the text or of its box
+    Size update();  // returns the size of the text, or that of its box if it has one
 
     bool isEmpty() const { return !face || glyphs.empty(); }
     const std::vector<Line>& getLines() const { return lines; }
@@ -37,7 +37,7 @@ public:
 
 private:
     void addParagraph(std::u32string_view paragraph, float wrapWidth);
-    void addLines(size_t firstGlyph, float wrapWidth);
+    Line findLine(size_t firstGlyph, float wrapWidth) const;
     void arrangeForDisplay(const Line&);
 
     FontFace* face = nullptr;  // null if the text cannot be displayed
