@@ -37,8 +37,8 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
     font->name = file;
     font->lineHeight = top.number("height");
     font->gap = top.number("gap");
-    const RefPtr<SpriteFrame> sheet = findPicture(Files::findNeighbour(file, top.text("picture")));
-    if (sheet) font->texture = sheet->getTexture();
+    const RefPtr<SpriteFrame> picture = findPicture(Files::findNeighbour(file, top.text("picture")));
+    if (picture) font->texture = picture->getTexture();
 
     JsonPart glyphs = top.part("glyphs");
     for (const std::string& name : glyphs.names()) {
@@ -50,14 +50,14 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
         }
         if (box.empty()) continue;
         Rect part(box[0], box[1], box[2], box[3]);
-        if (sheet) part.origin += sheet->getPart().origin;
+        if (picture) part.origin += picture->getPart().origin;  // it may be a part of a sprite sheet
         font->glyphs[character[0]] = owned(new SpriteFrame(name, font->texture, part));
     }
     return font;
 }
 
-// Labels with the same font share it. It is freed when the last of them is deleted. Missing fonts are
-// searched and reported again for each label.
+// Labels with the same font share it. It is freed when the last of them is deleted. A missing font is looked
+// for, and reported, again for each label.
 std::shared_ptr<const BitmapFont> findFont(const std::string& file) {
     static auto* fonts = new std::unordered_map<std::string, std::weak_ptr<const BitmapFont>>;
     auto& known = (*fonts)[file];
@@ -98,7 +98,10 @@ void BitmapLabel::setFont(const std::string& file) {
 
 void BitmapLabel::layOut() {
     placed.clear();
-    if (!font) return setContentSize({});
+    if (!font) {
+        setContentSize({});
+        return;
+    }
     Size size;
     for (char32_t character : readUtf8(text)) {
         SpriteFrame* picture = font->glyph(character);

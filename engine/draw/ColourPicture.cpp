@@ -9,11 +9,11 @@ namespace engine {
 namespace {
 
 constexpr int white = 255;
-// A pixel becomes fully opaque if it is darker than its surroundings by a sixth of the brightness of white.
+// The opacity of a pixel is its difference in brightness from its surroundings, multiplied by this number.
 constexpr int contrast = 6;
-// The surroundings of a pixel reach this fraction of the picture's height in all directions. A larger area
-// gives thicker lines.
-constexpr int surroundingsPerHeight = 14;
+// The surroundings of a pixel extend by the picture's height, divided by this number, in each direction.
+// Larger surroundings give thicker lines.
+constexpr int heightPerReach = 14;
 
 struct Area {
     int left, top, right, bottom;
@@ -31,17 +31,17 @@ int meanOf(const Area& area, auto valueAt) {
 // the colours are already multiplied by alpha.
 int lightAt(const ColourPicture& picture, int x, int y) {
     const uint8_t* pixel = picture.bytes + std::ptrdiff_t(y) * picture.bytesPerRow + std::ptrdiff_t(x) * 4;
-    return white - pixel[3] + (pixel[0] + 6 * pixel[1] + 3 * pixel[2]) / 10;
+    const int blue = pixel[0], green = pixel[1], red = pixel[2], alpha = pixel[3];
+    return white - alpha + (blue + 6 * green + 3 * red) / 10;  // green looks brightest, blue darkest
 }
 
-// The brightness of the scaled picture. There is white around it.
+// The brightness of the scaled picture. Pixels outside the picture count as white.
 class ScaledLight {
 public:
     ScaledLight(const ColourPicture& picture, int width, int height) : width(width), height(height) {
+        auto lightOfSource = [&](int x, int y) { return lightAt(picture, x, y); };
         for (int y = 0; y < height; ++y) {
-            for (int x = 0; x < width; ++x)
-                light.push_back(meanOf(sourceOf(picture, x, y),
-                                       [&](int column, int row) { return lightAt(picture, column, row); }));
+            for (int x = 0; x < width; ++x) light.push_back(meanOf(sourceOf(picture, x, y), lightOfSource));
         }
     }
     int at(int x, int y) const {
@@ -69,7 +69,7 @@ private:
 // Returns the opacity of each pixel.
 std::vector<uint8_t> drawnInLines(const ColourPicture& picture, int width, int height) {
     const ScaledLight light(picture, width, height);
-    const int reach = std::max(1, height / surroundingsPerHeight);
+    const int reach = std::max(1, height / heightPerReach);
     std::vector<uint8_t> opacities;
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {

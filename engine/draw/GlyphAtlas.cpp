@@ -7,16 +7,12 @@
 
 namespace engine {
 
-GlyphAtlas& GlyphAtlas::shared() {
-    static auto* atlas = new GlyphAtlas;  // never deleted, so that it outlives all static objects
-    return *atlas;
-}
-
 namespace {
 
 // Pages have two bytes per pixel: brightness, which is always white, and alpha.
-std::vector<uint8_t> whitePixels(const GlyphBitmap& glyph) {
-    constexpr uint8_t white = 255;
+constexpr uint8_t white = 255, transparent = 0, opaque = 255;
+
+std::vector<uint8_t> toPagePixels(const GlyphBitmap& glyph) {
     std::vector<uint8_t> pixels;
     pixels.reserve(size_t(glyph.width) * size_t(glyph.height) * 2);
     for (int row = 0; row < glyph.height; ++row) {
@@ -31,6 +27,11 @@ std::vector<uint8_t> whitePixels(const GlyphBitmap& glyph) {
 
 }  // namespace
 
+GlyphAtlas& GlyphAtlas::shared() {
+    static auto* atlas = new GlyphAtlas;  // never deleted, so that it outlives all static objects
+    return *atlas;
+}
+
 GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
     const bool isEmpty = glyph.width <= 0 || glyph.height <= 0;  // for example, a space
     // A glyph must fit beside the white spot of a new page, with an empty pixel on both sides. Labels stretch
@@ -40,7 +41,7 @@ GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
     if (isEmpty || isTooLarge) return {};
 
     const auto [x, y] = takePlace(glyph.width, glyph.height);
-    pages.back()->write(x, y, glyph.width, glyph.height, whitePixels(glyph).data());
+    pages.back()->write(x, y, glyph.width, glyph.height, toPagePixels(glyph).data());
     return {.texture = pages.back(),
             .area = {Vec2(float(x), float(y)) / edge,
                      Vec2(float(x + glyph.width), float(y + glyph.height)) / edge},
@@ -49,7 +50,8 @@ GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
             .top = glyph.top};
 }
 
-// Finds a place on the last page, or on a new one. There is an empty pixel between neighbouring glyphs.
+// Finds a place on the last page, or on a new one, which may empty the atlas. There is an empty pixel between
+// neighbouring glyphs.
 GlyphAtlas::Place GlyphAtlas::takePlace(int width, int height) {
     if (pages.empty()) addPage();
     const bool isRowFull = nextX + width + 1 > edge;
@@ -70,14 +72,16 @@ void GlyphAtlas::startNewRow() {
 
 void GlyphAtlas::addPage() {
     if (pages.size() == maxPages) clear();
-    // All pixels of a page are white. At first, all of them are transparent, except for the white spot in the
-    // upper left corner, which is the first picture of the first row.
-    std::vector<uint8_t> pixels(size_t(edge) * edge * 2, 255);
-    for (size_t i = 1; i < pixels.size(); i += 2) pixels[i] = 0;
-    for (size_t y = 0; y < whiteSpotEdge; ++y) {
-        for (size_t x = 0; x < whiteSpotEdge; ++x) pixels[(y * edge + x) * 2 + 1] = 255;
+    // A new page is transparent, except for the white spot in the upper left corner.
+    std::vector<uint8_t> pixels(size_t(edge) * edge * 2, white);
+    for (size_t y = 0; y < edge; ++y) {
+        for (size_t x = 0; x < edge; ++x) {
+            const bool isInWhiteSpot = x < whiteSpotEdge && y < whiteSpotEdge;
+            pixels[(y * edge + x) * 2 + 1] = isInWhiteSpot ? opaque : transparent;
+        }
     }
     pages.emplace_back(Texture::createGrey(edge, edge, std::move(pixels)));
+    // The spot is the first picture of the first row
     nextX = whiteSpotEdge + 1;
     nextY = 1;
     rowHeight = whiteSpotEdge;

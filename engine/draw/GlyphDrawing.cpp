@@ -18,10 +18,25 @@ FT_Pos toFreeType(float pixels) {
     return static_cast<FT_Pos>(std::lround(pixels * 64));
 }
 
-// Makes the glyph larger by this width on all sides, with rounded corners.
+// FreeType's functions return 0 on success.
+bool succeeded(FT_Error error) {
+    return error == 0;
+}
+
+void applyStyle(FT_Outline& shape, const GlyphLook& look) {
+    if (look.isBold) FT_Outline_Embolden(&shape, toFreeType(look.emSize / 24));
+    if (look.isItalic) {
+        const FT_Matrix slant = {0x10000, 0x3600, 0, 0x10000};  // about 12 degrees
+        FT_Outline_Transform(&shape, &slant);
+    }
+    FT_Outline_Translate(&shape, toFreeType(float(look.shiftInQuarters) / 4), 0);
+}
+
+// Makes the glyph larger by this width on all sides, with rounded corners. If there is not enough memory for
+// that, returns the glyph unchanged.
 FT_Glyph enlarge(FT_Glyph glyph, float pixels) {
     FT_Stroker stroker;
-    if (FT_Stroker_New(freeType(), &stroker)) return glyph;
+    if (!succeeded(FT_Stroker_New(freeType(), &stroker))) return glyph;
     FT_Stroker_Set(stroker, toFreeType(pixels), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&glyph, stroker, /*inside*/ false, /*destroy the old glyph*/ true);
     FT_Stroker_Done(stroker);
@@ -30,19 +45,14 @@ FT_Glyph enlarge(FT_Glyph glyph, float pixels) {
 
 GlyphPicture drawLetter(FT_Face face, uint32_t index, const GlyphLook& look) {
     FT_Set_Char_Size(face, 0, toFreeType(look.emSize), 72, 72);
-    if (FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return {};
-    FT_Outline& shape = face->glyph->outline;
-    if (look.isBold) FT_Outline_Embolden(&shape, toFreeType(look.emSize / 24));
-    if (look.isItalic) {
-        const FT_Matrix slant = {0x10000, 0x3600, 0, 0x10000};  // about 12 degrees
-        FT_Outline_Transform(&shape, &slant);
-    }
-    FT_Outline_Translate(&shape, toFreeType(float(look.shiftInQuarters) / 4), 0);
+    if (!succeeded(FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT))) return {};
+    applyStyle(face->glyph->outline, look);
     FT_Glyph glyph = nullptr;
-    if (FT_Get_Glyph(face->glyph, &glyph)) return {};
+    if (!succeeded(FT_Get_Glyph(face->glyph, &glyph))) return {};
     if (look.outline > 0) glyph = enlarge(glyph, look.outline);
     GlyphPicture picture;
-    if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, /*destroy the old glyph*/ true)) {
+    if (succeeded(
+            FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, /*destroy the old glyph*/ true))) {
         const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
         picture = GlyphAtlas::shared().add({.opacities = drawn->bitmap.buffer,
                                             .bytesPerRow = drawn->bitmap.pitch,
@@ -55,13 +65,15 @@ GlyphPicture drawLetter(FT_Face face, uint32_t index, const GlyphLook& look) {
     return picture;
 }
 
-// Draws a glyph of an emoji font, which contains coloured pictures of a single size. Emoji are shown as line
-// drawings, so that they can have the colour of the text. They have no outlines.
+// Emoji are shown as line drawings, so that they can have the colour of the text.
 GlyphPicture drawEmoji(FT_Face face, uint32_t index, const GlyphLook& look) {
-    if (look.outline > 0) return {};
-    if (FT_Select_Size(face, 0) || FT_Load_Glyph(face, index, FT_LOAD_COLOR)) return {};
-    if (face->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
+    const bool isForOutline = look.outline > 0;  // emoji have none
+    if (isForOutline) return {};
+    const bool isLoaded =
+        succeeded(FT_Select_Size(face, 0)) && succeeded(FT_Load_Glyph(face, index, FT_LOAD_COLOR));
+    if (!isLoaded) return {};
     const FT_GlyphSlot slot = face->glyph;
+    if (slot->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
     const float scale = look.emSize / face->size->metrics.y_ppem;
     auto scaled = [scale](auto length) { return static_cast<int>(std::lround(float(length) * scale)); };
     const int width = scaled(slot->bitmap.width), height = scaled(slot->bitmap.rows);

@@ -61,6 +61,38 @@ Label* Label::create(const std::string& text, const std::string& font, float siz
     return label;
 }
 
+// --- Drawing
+
+void Label::draw(Renderer& renderer, const DrawState& state) {
+    Content& c = *content;
+    const float pixelsPerPoint = renderer.pixelsPerPoint();
+    if (pixelsPerPoint <= 0 || c.layout.isEmpty()) return;
+    const float heightScale = std::hypot(state.transform.c, state.transform.d);
+    const bool isVisible =
+        heightScale > 0 && std::isfinite(heightScale + state.transform.tx + state.transform.ty);
+    if (!isVisible) return;
+
+    // The transform of the pieces, which are measured in pixels
+    const Affine transform =
+        c.drawn.prepare(c.layout, c.look, state.transform, pixelsPerPoint, getContentSize());
+    const auto &letters = c.drawn.getLetters(), &outlines = c.drawn.getOutlines();
+    auto drawTinted = [&](const std::vector<DrawnText::Piece>& pieces, Color4B color, const Affine& at) {
+        drawPieces(renderer, pieces, color * state.tint, at, getShader());
+    };
+    if (c.shadow.offset != Vec2()) {
+        const Vec2 offset = state.transform * c.shadow.offset - state.transform * Vec2();
+        Affine shadowTransform = transform;
+        shadowTransform.tx += offset.x;
+        shadowTransform.ty += offset.y;
+        drawTinted(outlines.empty() ? letters : outlines, c.shadow.color, shadowTransform);
+    }
+    drawTinted(outlines, c.outlineColor, transform);
+    drawTinted(letters, c.color, transform);
+}
+
+// --- Settings. If a setting can change the size of the text, call `updateLayout` afterwards. If it only
+// changes the shapes of the letters or their positions, call `drawn.clear`. Colours need neither.
+
 const std::string& Label::getString() const {
     return content->layout.text;
 }
@@ -154,31 +186,6 @@ Size Label::measure(const std::string& text, const std::string& font, float size
 void Label::updateLayout() {
     content->drawn.clear();
     setContentSize(content->layout.update());
-}
-
-void Label::draw(Renderer& renderer, const DrawState& state) {
-    Content& c = *content;
-    const float pixelsPerPoint = renderer.pixelsPerPoint();
-    if (pixelsPerPoint <= 0 || c.layout.isEmpty()) return;
-    const float ownScale = std::hypot(state.transform.c, state.transform.d);
-    const bool isVisible = ownScale > 0 && std::isfinite(ownScale + state.transform.tx + state.transform.ty);
-    if (!isVisible) return;
-
-    const Affine transform =
-        c.drawn.prepare(c.layout, c.look, state.transform, pixelsPerPoint, getContentSize());
-    const auto &letters = c.drawn.getLetters(), &outlines = c.drawn.getOutlines();
-    auto draw = [&](const std::vector<DrawnText::Piece>& pieces, Color4B color, const Affine& at) {
-        drawPieces(renderer, pieces, color * state.tint, at, getShader());
-    };
-    if (c.shadow.offset != Vec2()) {
-        const Vec2 offset = state.transform * c.shadow.offset - state.transform * Vec2();
-        Affine shadowTransform = transform;
-        shadowTransform.tx += offset.x;
-        shadowTransform.ty += offset.y;
-        draw(outlines.empty() ? letters : outlines, c.shadow.color, shadowTransform);
-    }
-    draw(outlines, c.outlineColor, transform);
-    draw(letters, c.color, transform);
 }
 
 }  // namespace engine

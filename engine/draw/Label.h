@@ -63,7 +63,7 @@ public:
 
     void draw(Renderer&, const DrawState&) override;
 
-    // Returns the size of the text if it is not wrapped.
+    // Returns the size that a text has if its lines are never wrapped.
     static Size measure(const std::string& text, const std::string& font, float size);
 
 private:

@@ -16,13 +16,17 @@ constexpr CharacterRange eastAsian[] = {
     {0x20000, 0x3ffff},  // rare Chinese characters
 };
 
-// Closing signs must stay on the same line as the previous character, opening signs on the same line as the
-// next one.
-constexpr std::u32string_view closingSigns = U"!%),.:;?]}。，、！？：；）】》」』〉”’…％";
-constexpr std::u32string_view openingSigns = U"([{（【《「『〈“‘";
+// Closing punctuation must stay on the same line as the previous character, opening punctuation on the same
+// line as the next one.
+constexpr std::u32string_view closingPunctuation = U"!%),.:;?]}。，、！？：；）】》」』〉”’…％";
+constexpr std::u32string_view openingPunctuation = U"([{（【《「『〈“‘";
 
-bool isOneOf(std::u32string_view signs, char32_t character) {
-    return signs.find(character) != std::u32string_view::npos;
+bool isClosing(char32_t character) {
+    return closingPunctuation.find(character) != std::u32string_view::npos;
+}
+
+bool isOpening(char32_t character) {
+    return openingPunctuation.find(character) != std::u32string_view::npos;
 }
 
 }  // namespace
@@ -31,10 +35,11 @@ bool mayBreakBetween(char32_t before, char32_t after) {
     if (after == U' ') return false;  // spaces stay at the end of their line
     if (before == U' ') return true;
     const bool isBesideEastAsian = isInAnyOf(eastAsian, before) || isInAnyOf(eastAsian, after);
-    return isBesideEastAsian && !isOneOf(closingSigns, after) && !isOneOf(openingSigns, before);
+    return isBesideEastAsian && !isClosing(after) && !isOpening(before);
 }
 
-// Returns the number of bytes before the first place where the text can be wrapped.
+// Returns the number of bytes before the first place where the text can be wrapped. If there is no such
+// place, that is the length of the text.
 size_t unbrokenLength(std::string_view text) {
     std::string_view rest = text;
     char32_t last = 0;  // 0 at the start of the text
