@@ -16,10 +16,12 @@ ClippingNode* ClippingNode::create(Node* stencil) {
     return node;
 }
 
+// The old stencil keeps its actions, so they continue if it is used again. Each scene event may remove this
+// node or the stencil, so the conditions are checked again before each one.
 void ClippingNode::setStencil(Node* value) {
     if (value == stencil) return;
-    RefPtr<Node> self(this);                              // the stencil's callbacks may remove this node
-    if (isRunning() && ownsStencil()) stencil->onExit();  // its actions continue if it is used again
+    RefPtr<Node> self(this);
+    if (isRunning() && ownsStencil()) stencil->onExit();
     stencil = value;
     if (isRunning() && ownsStencil()) stencil->onEnter();
     if (isRunning() && ownsStencil() && hasTransitionFinished()) stencil->onEnterTransitionDidFinish();
@@ -53,13 +55,12 @@ void ClippingNode::cleanup() {
 void ClippingNode::visit(Renderer& renderer, const DrawState& parentState) {
     if (!isVisible()) return;
     auto drawStencil = [&] {
-        // The opacity of this node and its ancestors must not change the shape of the stencil.
-        const Color4B opaqueWhite;
-        const DrawState state{.transform = stateInside(parentState).transform, .tint = opaqueWhite};
+        DrawState state = stateInside(parentState);
+        state.tint = Color4B(255, 255, 255, 255);  // a transparent node must not change the stencil's shape
         if (stencil) stencil->visit(renderer, state);
     };
     auto drawContent = [&] { Node::visit(renderer, parentState); };
-    renderer.clip(inverted, alphaThreshold, drawStencil, drawContent);
+    renderer.clip(showsOutside, alphaThreshold, drawStencil, drawContent);
 }
 
 }  // namespace engine

@@ -12,7 +12,7 @@ public:
     ClippingNode();
 
     void setStencil(Node*);
-    void setInverted(bool on) { inverted = on; }
+    void setInverted(bool on) { showsOutside = on; }
     // If the threshold is 0, the whole shape of the stencil counts, even if it is transparent. Otherwise,
     // only pixels with an alpha (0 to 1) above the threshold count.
     void setAlphaThreshold(float alpha) { alphaThreshold = alpha; }
@@ -26,7 +26,7 @@ public:
 private:
     bool ownsStencil() const;
     RefPtr<Node> stencil;
-    bool inverted = false;
+    bool showsOutside = false;
     float alphaThreshold = 0;
 };
 

@@ -15,7 +15,8 @@ void DrawNode::drawPolygon(const std::vector<Vec2>& corners, Color4B fill, float
     for (size_t i = 2; i < corners.size(); ++i) {
         for (Vec2 corner : {corners[0], corners[i - 1], corners[i]}) vertices.push_back({corner, fill, {}});
     }
-    for (size_t i = 0; borderWidth > 0 && i < corners.size(); ++i) {
+    if (borderWidth <= 0) return;
+    for (size_t i = 0; i < corners.size(); ++i) {
         drawLine(corners[i], corners[(i + 1) % corners.size()], border, borderWidth);
     }
 }
@@ -23,10 +24,11 @@ void DrawNode::drawPolygon(const std::vector<Vec2>& corners, Color4B fill, float
 void DrawNode::drawLine(Vec2 from, Vec2 to, Color4B color, float width) {
     const float length = from.distance(to);
     if (length <= 0) return;
-    const Vec2 along = (to - from) * (width / 2 / length), aside(-along.y, along.x);
-    for (Vec2 corner : {from - aside, to - aside, to + aside, from - aside, to + aside, from + aside}) {
-        vertices.push_back({corner, color, {}});
-    }
+    const Vec2 alongLine = (to - from) * (width / 2 / length);
+    const Vec2 toEdge(-alongLine.y, alongLine.x);  // half the width, at a right angle to the line
+    const Vec2 twoTriangles[] = {from - toEdge, to - toEdge, to + toEdge,
+                                 from - toEdge, to + toEdge, from + toEdge};
+    for (Vec2 corner : twoTriangles) vertices.push_back({corner, color, {}});
 }
 
 void DrawNode::drawCubicBezier(Vec2 from, Vec2 control1, Vec2 control2, Vec2 to, Color4B color, int segments,

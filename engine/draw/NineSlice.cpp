@@ -33,6 +33,7 @@ std::array<Part, 3> cut(const Axis& axis) {
     const float shrink = margins > axis.boxLength && margins > 0 ? axis.boxLength / margins : 1;
     const float middleStart = first * shrink, middleEnd = axis.boxLength - last * shrink;
 
+    // Negative if the texture coordinates decrease
     const float texturePerPoint = (axis.textureEnd - axis.textureStart) / axis.pictureLength;
     const float textureMiddleStart = axis.textureStart + first * texturePerPoint;
     const float textureMiddleEnd = axis.textureEnd - last * texturePerPoint;
@@ -40,9 +41,13 @@ std::array<Part, 3> cut(const Axis& axis) {
     // the margin would be mixed in there and stretched, too.
     const float middlePoints = axis.pictureLength - margins;
     const float inset = std::min(0.5f, middlePoints / 2) * texturePerPoint;
+    const bool hasFirstMargin = middleStart > 0, hasLastMargin = middleEnd < axis.boxLength;
+    const Part middle{.from = middleStart,
+                      .to = middleEnd,
+                      .textureFrom = textureMiddleStart + (hasFirstMargin ? inset : 0),
+                      .textureTo = textureMiddleEnd - (hasLastMargin ? inset : 0)};
     return {{{0, middleStart, axis.textureStart, textureMiddleStart},
-             {middleStart, middleEnd, textureMiddleStart + (middleStart > 0 ? inset : 0),
-              textureMiddleEnd - (middleEnd < axis.boxLength ? inset : 0)},
+             middle,
              {middleEnd, axis.boxLength, textureMiddleEnd, axis.textureEnd}}};
 }
 
@@ -105,15 +110,16 @@ void NineSlice::draw(Renderer& renderer, const DrawState& state) {
     size_t count = 0;
     for (const Part& row : rows) {
         for (const Part& column : columns) {
-            const Rect part(column.from, row.from, column.to - column.from, row.to - row.from);
-            if (part.size.width <= 0 || part.size.height <= 0) continue;
-            writeQuad(&corners[count], state.transform, part, state.tint,
+            const Rect place(column.from, row.from, column.to - column.from, row.to - row.from);
+            if (place.size.width <= 0 || place.size.height <= 0) continue;
+            writeQuad(&corners[count], state.transform, place, state.tint,
                       {.upperLeft = {column.textureFrom, row.textureTo},
                        .lowerRight = {column.textureTo, row.textureFrom}});
             count += 4;
         }
     }
-    renderer.quads({corners.data(), count}, {frame->getTexture(), blend, getShader()});
+    renderer.quads({corners.data(), count},
+                   {.texture = frame->getTexture(), .blend = blend, .program = getShader()});
 }
 
 }  // namespace engine

@@ -65,17 +65,20 @@ void Particle::animate(float seconds) {
     }
     std::erase_if(sparks, [](const Spark& spark) { return spark.age >= spark.lifetime; });
 
-    age += seconds;
-    const bool isOver = duration >= 0 && age > duration;
-    // The limit prevents a long loop after a long frame.
-    dueSparks =
-        isOver ? 0
-               : std::min(dueSparks + recipe->sparksPerSecond * seconds, float(ParticleRecipe::sparkLimit));
+    effectAge += seconds;
+    const bool isEndless = duration < 0;
+    const bool isOver = !isEndless && effectAge > duration;
+    if (!isOver) addDueSparks(seconds);
+    if (isOver && sparks.empty() && removesItself) removeFromParent();
+}
+
+void Particle::addDueSparks(float seconds) {
+    constexpr auto limit = static_cast<float>(ParticleRecipe::sparkLimit);  // for the case of a long frame
+    dueSparks = std::min(dueSparks + recipe->sparksPerSecond * seconds, limit);
     for (; dueSparks >= 1; dueSparks -= 1) {
         const bool hasRoom = sparks.size() < recipe->maxSparks;  // otherwise, sparks that are due are dropped
         if (hasRoom) addSpark();
     }
-    if (isOver && sparks.empty() && removesItself) removeFromParent();
 }
 
 void Particle::addSpark() {
@@ -91,7 +94,8 @@ void Particle::draw(Renderer& renderer, const DrawState& state) {
     std::vector<Vertex> corners(sparks.size() * 4);
     Vertex* out = corners.data();
     for (const Spark& spark : sparks) {
-        const float partOfLife = spark.age < spark.lifetime ? spark.age / spark.lifetime : 1;
+        const bool isAlive = spark.age < spark.lifetime;  // false if the file gives it no lifetime at all
+        const float partOfLife = isAlive ? spark.age / spark.lifetime : 1;
         const float edge = std::max(interpolate(recipe->firstSize, recipe->lastSize, partOfLife), 0.0f);
         const Color4B color = interpolate(recipe->firstColor, recipe->lastColor, partOfLife);
         writeQuad(out, state.transform * placeAt(spark.position, spark.degrees),

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// A particle effect such as fire or sparks: many small pictures, called sparks, that move as a file
-// describes.
+// A particle effect, for example a fire. It consists of many small pictures, called sparks. A file describes
+// how they move.
 class Particle : public Node {
 public:
     static Particle* create(const std::string& file);  // never null; draws nothing if the file is missing
@@ -27,13 +27,14 @@ protected:
 
 private:
     Particle();
+    void addDueSparks(float seconds);
     void addSpark();
 
     struct Spark;
     std::unique_ptr<const struct ParticleRecipe> recipe;  // null if the file is missing
     std::vector<Spark> sparks;
-    float duration = -1, age = 0;  // of the whole effect, in seconds
-    float dueSparks = 0;           // a fraction of the next spark is carried over to the next frame
+    float duration = -1, effectAge = 0;  // seconds
+    float dueSparks = 0;                 // a fraction of the next spark is carried over to the next frame
     bool removesItself = false;
 };
 

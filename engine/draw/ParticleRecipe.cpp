@@ -5,10 +5,19 @@
 //      "area": [20, 5], "speed": [[-10, 40], [10, 80]], "life": [30, 60], "spin": [-90, 90],
 //      "pull": [0, -100], "size": [16, 4], "color": [[255, 200, 80], [255, 0, 0, 0]]}
 //
-// "duration" and "life" are in frames. All other values are per second: "rate" in sparks, "speed" and "pull"
-// in points, and "spin" in degrees. "speed" contains the lowest and the highest speed, "life" and "spin" also
-// contain the lowest and the highest value. "size" and "color" contain the values at the start and at the end
-// of a spark's life.
+// The whole effect:
+//     rate      new sparks per second
+//     most      the highest number of sparks at the same time
+//     duration  frames; without it, the effect never ends
+//     area      sparks start at most this far from the middle, in points
+//     pull      the acceleration, in points per second squared
+// Each spark gets a random value between the lowest and the highest one:
+//     speed     points per second
+//     life      frames
+//     spin      degrees per second
+// Values at the start and at the end of a spark's life:
+//     size      points
+//     color     red, green, blue and optionally alpha
 #include "engine/draw/ParticleRecipe.h"
 
 #include <algorithm>
@@ -34,8 +43,8 @@ std::optional<std::pair<Value, Value>> readPair(JsonPart& part, const char* memb
 }
 
 ParticleRecipe::Range readRange(JsonPart& part, const char* member) {
-    const Vec2 range = part.point(member);
-    return {.low = range.x, .high = range.y};
+    const Vec2 numbers = part.point(member);  // any list of two numbers
+    return {.low = numbers.x, .high = numbers.y};
 }
 
 BlendFunc readBlend(JsonPart& part) {

@@ -10,7 +10,7 @@ namespace engine {
 
 // The content of a particle file: how the sparks of an effect are created, and how they move and look.
 struct ParticleRecipe {
-    static constexpr int sparkLimit = 5000;  // whatever the file says
+    static constexpr int sparkLimit = 5000;  // the highest possible value of `maxSparks`
 
     struct Range {
         float low, high;

@@ -1,5 +1,4 @@
-// Shows a slice of a picture, like the filled part of a clock. The slice starts at the top and grows
-// clockwise.
+// Shows a slice of a picture, like a slice of a pie chart. It starts at the top and grows clockwise.
 #include "engine/draw/RadialProgress.h"
 
 #include <algorithm>
@@ -13,8 +12,8 @@ namespace {
 
 constexpr Vec2 centre(0.5f, 0.5f);
 
-// Draws a line from the centre of the unit square in this direction (0 is up, clockwise), and returns the
-// point where the line reaches the border.
+// Returns the point on the border of the unit square that lies in this direction from the centre. 0 degrees
+// is up, and the angle grows clockwise.
 Vec2 borderAt(float degrees) {
     const float angle = degrees * std::numbers::pi_v<float> / 180;
     const Vec2 direction(std::sin(angle), std::cos(angle));
@@ -57,7 +56,9 @@ void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
         for (Vec2 point : {centre, borderAt(from), borderAt(to)}) triangles.push_back(vertexAt(point));
         from = to;
     }
-    renderer.triangles(triangles, {frame->getTexture(), picture->getBlendFunc(), getShader()});
+    renderer.triangles(
+        triangles,
+        {.texture = frame->getTexture(), .blend = picture->getBlendFunc(), .program = getShader()});
 }
 
 }  // namespace engine

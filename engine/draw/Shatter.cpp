@@ -14,6 +14,7 @@ constexpr float pieceEdge = 16;  // points
 
 }  // namespace
 
+// If the picture is missing, the sprite is empty.
 ShatterSprite* ShatterSprite::create(const std::string& picture) {
     auto* sprite = make<ShatterSprite>();
     sprite->initWithPicture(picture);
@@ -43,11 +44,9 @@ bool ShatterSprite::initWithPicture(const std::string& picture) {
 void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
     SpriteFrame* frame = getFrame();
     if (!frame || !frame->getTexture() || progress >= 1) return;
-    const float distance = 1 - (1 - progress) * (1 - progress);  // 0 to 1; fast at first
+    const float flownPart = 1 - (1 - progress) * (1 - progress);  // of the way; fast at first
     Color4B color = state.tint;
-    // The pieces are visible even if the sprite is not, because the game hides the sprite before they fly
-    // apart.
-    color.a = static_cast<uint8_t>(std::lround(255 * (1 - progress)));
+    color.a = static_cast<uint8_t>(std::lround(255 * (1 - progress)));  // ignores the sprite's own opacity
     const Size size = frame->getSize();
     // Converts a point of the picture to a texture coordinate. Textures start at the top.
     auto inTexture = [&](float x, float y) {
@@ -58,12 +57,12 @@ void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
     corners.reserve(pieces.size() * 4);
     for (const Piece& piece : pieces) {
         const Rect& part = piece.part;
-        const Vec2 position = Vec2(part.getMidX(), part.getMidY()) + piece.flight * distance;
-        const Affine transform = state.transform * placeAt(position, piece.turnDegrees * distance);
-        addQuad(corners, transform,
-                {-part.size.width / 2, -part.size.height / 2, part.size.width, part.size.height}, color,
-                {.upperLeft = inTexture(part.getMinX(), part.getMaxY()),
-                 .lowerRight = inTexture(part.getMaxX(), part.getMinY())});
+        const Vec2 position = Vec2(part.getMidX(), part.getMidY()) + piece.flight * flownPart;
+        const Affine transform = state.transform * placeAt(position, piece.turnDegrees * flownPart);
+        const Rect boxAroundPosition(Vec2(-part.size.width / 2, -part.size.height / 2), part.size);
+        const TextureArea area{.upperLeft = inTexture(part.getMinX(), part.getMaxY()),
+                               .lowerRight = inTexture(part.getMaxX(), part.getMinY())};
+        addQuad(corners, transform, boxAroundPosition, color, area);
     }
     renderer.quads(corners,
                    {.texture = frame->getTexture(), .blend = getBlendFunc(), .program = getShader()});

@@ -16,7 +16,7 @@ Sprite* Sprite::create() {
 
 Sprite* Sprite::create(const std::string& picture) {
     Sprite* sprite = create();
-    sprite->setPicture(picture);  // if it is missing, the sprite is empty
+    sprite->setPicture(picture);
     return sprite;
 }
 
@@ -30,11 +30,11 @@ bool Sprite::initWithPicture(const std::string& picture) {
     return init() && setPicture(picture);
 }
 
-// If there is no such picture, the old one stays.
+// If there is no such picture, the sprite keeps the old one.
 bool Sprite::setPicture(const std::string& picture) {
     SpriteFrame* found = findPicture(picture);
     if (found) setFrame(found);
-    return found;
+    return found != nullptr;
 }
 
 void Sprite::setFrame(SpriteFrame* value) {
@@ -48,7 +48,7 @@ void Sprite::draw(Renderer& renderer, const DrawState& state) {
     Vertex corners[4];
     writeQuad(corners, state.transform, {{}, frame->getSize()}, state.tint,
               flippedX ? area.flippedX() : area);
-    renderer.quads(corners, {frame->getTexture(), blend, getShader()});
+    renderer.quads(corners, {.texture = frame->getTexture(), .blend = blend, .program = getShader()});
 }
 
 }  // namespace engine
