@@ -1,5 +1,8 @@
 // Actions that consist of other actions, which are called their parts: sequences, actions that run together,
 // and repetitions.
+//
+// When a part ends, it returns how many seconds of the frame are left over. These seconds go to the next
+// part. For example, if a wait of 0.01 s ends in a frame of 0.016 s, the next part starts with 0.006 s.
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -11,21 +14,21 @@
 namespace engine {
 namespace {
 
-// Runs its parts with `step` instead of `update`, so that time left over from one part goes to the next. An
-// easing around this action only calls `update`, which converts the progress to seconds. All our easings only
-// move forwards, so these seconds are never negative.
+// The base class of these actions. Normally, `step` runs them. Only an easing around this action calls
+// `update` instead.
 class Composite : public ActionInterval {
 public:
     ~Composite() override {
         for (Action* part : parts) part->unclaim();
     }
+    std::optional<float> step(float seconds) override { return advance(seconds); }
+    // Converts the progress to seconds. They are never negative, because all our easings only move forwards.
     void update(float progress) override {
         const double newElapsed = progress * static_cast<double>(duration);
         const double passed = newElapsed - elapsed;
         elapsed = newElapsed;
         advance(static_cast<float>(passed));
     }
-    std::optional<float> step(float seconds) override { return advance(seconds); }
     void stop() override {
         for (Action* part : parts) {
             if (part->getTarget()) part->stop();
@@ -37,13 +40,15 @@ protected:
     // Continues the action. Returns how many of the seconds are left over, or nothing if it has not ended.
     virtual std::optional<float> advance(float seconds) = 0;
 
-    // Continues a part. Also returns nothing if the part has stopped this whole action, for example by
-    // removing the node.
+    // Whether a part has stopped or restarted this whole action, for example by removing the node. `run` is
+    // the run number before the part was continued.
+    bool wasInterrupted(unsigned run) const { return run != getRunNumber(); }
+
+    // Continues a part. Returns nothing if the part has not ended or has interrupted this action.
     std::optional<float> stepPart(Action* part, float seconds) {
         const unsigned run = getRunNumber();
         const std::optional<float> secondsLeft = part->step(seconds);
-        const bool wasStopped = run != getRunNumber();
-        return wasStopped ? std::nullopt : secondsLeft;
+        return wasInterrupted(run) ? std::nullopt : secondsLeft;
     }
     // An action can be used in only one place, so `claim` may return a clone.
     void add(Action* part) {
@@ -100,7 +105,8 @@ protected:
             seconds = *secondsLeft;
             hasCurrentStarted = false;
             ++current;
-            if (current < parts.size() && mustWait()) return std::nullopt;
+            const bool isLastPart = current == parts.size();
+            if (!isLastPart && mustWait()) return std::nullopt;  // the seconds left over are lost
         }
         return seconds;
     }
@@ -110,7 +116,7 @@ private:
     bool hasCurrentStarted = false;
 };
 
-// All parts take the same steps, even if one of them pauses the node.
+// In each frame, all parts advance by the same time, even if one of them pauses the node.
 class Together : public Composite {
 public:
     explicit Together(const std::vector<Action*>& actions) {
@@ -138,8 +144,7 @@ protected:
         for (size_t i = 0; i < parts.size(); ++i) {
             if (isPartFinished[i]) continue;
             const std::optional<float> secondsLeft = parts[i]->step(seconds);
-            const bool wasStopped = run != getRunNumber();  // see `stepPart`
-            if (wasStopped) return std::nullopt;
+            if (wasInterrupted(run)) return std::nullopt;
             if (!secondsLeft) {
                 isFinished = false;
                 continue;
@@ -201,8 +206,8 @@ private:
     bool isEndless() const { return times == endless; }
     Action* repeated() const { return parts.empty() ? nullptr : parts[0]; }
 
-    int times;  // 0 or more, or `endless`
-    int roundsLeft = 0;
+    int times;           // 0 or more, or `endless`
+    int roundsLeft = 0;  // always `endless` if `times` is
 };
 
 }  // namespace

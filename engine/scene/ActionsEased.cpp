@@ -22,9 +22,9 @@ public:
 
     EasedAction(ActionInterval* action, Curve curve, float rate, Direction direction = Forwards)
         : curve(curve), rate(rate), direction(direction) {
-        inner = asInterval(action->claim());
+        inner = asInterval(action->claim());  // a clone if the action is already in use
         initWithDuration(inner->getDuration());
-        assert(std::isfinite(duration));  // an endless action has no progress
+        assert(std::isfinite(duration));  // endless actions have no progress, so they cannot be eased
     }
     ~EasedAction() override { inner->unclaim(); }
     Action* clone() const override {
@@ -45,13 +45,8 @@ public:
         ActionInterval::stop();
     }
     void update(float progress) override {
-        if (progress >= 1) {
-            inner->update(1);
-        } else if (direction == Forwards) {
-            inner->update(curve(progress, rate));
-        } else {
-            inner->update(1 - curve(1 - progress, rate));
-        }
+        const bool isForwards = direction == Forwards;
+        inner->update(isForwards ? curve(progress, rate) : 1 - curve(1 - progress, rate));
     }
 
 private:
@@ -61,11 +56,12 @@ private:
     Direction direction;
 };
 
+// Curves start at 0 and end at exactly 1.
 float power(float progress, float rate) {
     return std::pow(progress, rate);
 }
 
-float exponential(float progress, float) {
+float exponential(float progress, float /*the rate is fixed*/) {
     return progress <= 0 ? 0 : std::exp2(10 * (progress - 1));
 }
 

@@ -26,11 +26,11 @@ private:
     std::function<void(Node*)> function;
 };
 
-class Show : public ActionInstant {
+class SetVisible : public ActionInstant {
 public:
-    explicit Show(bool visible) : visible(visible) {}
-    Action* clone() const override { return autoreleased(new Show(visible)); }
-    Action* reverse() const override { return autoreleased(new Show(!visible)); }
+    explicit SetVisible(bool visible) : visible(visible) {}
+    Action* clone() const override { return autoreleased(new SetVisible(visible)); }
+    Action* reverse() const override { return autoreleased(new SetVisible(!visible)); }
     void update(float) override { getTarget()->setVisible(visible); }
 
 private:
@@ -58,11 +58,11 @@ ActionInstant* call(const Callback& callback) {
 }
 
 ActionInstant* show() {
-    return autoreleased(new Show(true));
+    return autoreleased(new SetVisible(true));
 }
 
 ActionInstant* hide() {
-    return autoreleased(new Show(false));
+    return autoreleased(new SetVisible(false));
 }
 
 ActionInstant* removeSelf() {

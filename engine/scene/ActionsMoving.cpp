@@ -9,12 +9,13 @@
 namespace engine {
 namespace {
 
-// The base class of most of these actions. `begin` is called right before the first change. It stores the
-// node's state at that moment, which may differ from the state when the action was started. The progress
-// never exceeds 1. When it is 1, some actions set their final value directly, to avoid rounding errors.
-class Change : public ActionInterval {
+// The base class of these actions. `begin` is called right before the first change. It stores the node's
+// state at that moment, because other actions may have changed the node since this one was started. The
+// progress never exceeds 1. When it is 1, some actions set their final value directly, to avoid rounding
+// errors.
+class NodeChange : public ActionInterval {
 public:
-    explicit Change(float seconds) { initWithDuration(seconds); }
+    explicit NodeChange(float seconds) { initWithDuration(seconds); }
     void startWithTarget(Node* node) override {
         ActionInterval::startWithTarget(node);
         isFirstUpdate = true;
@@ -36,9 +37,9 @@ private:
 
 // A movement relative to the node's position. If something else moves the node in the meantime, both
 // movements are added.
-class Travel : public Change {
+class Travel : public NodeChange {
 public:
-    using Change::Change;
+    using NodeChange::NodeChange;
 
 protected:
     virtual Vec2 distanceAt(float progress) const = 0;  // from the origin
@@ -83,7 +84,7 @@ protected:
     void change(Node& node, float progress) override {
         Travel::change(node, progress);
         const bool wasMovedByOthers = origin != start;
-        if (progress >= 1 && !wasMovedByOthers) node.setPosition(end);
+        if (progress >= 1 && !wasMovedByOthers) node.setPosition(end);  // without rounding errors
     }
 
 private:
@@ -97,7 +98,7 @@ public:
     Action* clone() const override {
         return autoreleased(new BezierBy(duration, control1, control2, distance));
     }
-    Action* reverse() const override {
+    Action* reverse() const override {  // the same curve, seen from its end
         return autoreleased(new BezierBy(duration, control2 - distance, control1 - distance, -distance));
     }
 
@@ -112,11 +113,12 @@ private:
 };
 
 // Moves along a cardinal spline. At each point, the node moves in the direction from the previous point to
-// the next one.
-class SplineTo : public Change {
+// the next one. The points are fixed positions, so other movements of the node have no effect in the
+// meantime.
+class SplineTo : public NodeChange {
 public:
     SplineTo(float seconds, std::vector<Vec2> points, float tension)
-        : Change(seconds), points(std::move(points)), tension(tension) {}
+        : NodeChange(seconds), points(std::move(points)), tension(tension) {}
     Action* clone() const override { return autoreleased(new SplineTo(duration, points, tension)); }
     Action* reverse() const override {
         return autoreleased(
@@ -145,9 +147,9 @@ private:
     float tension;
 };
 
-class Scaling : public Change {
+class Scaling : public NodeChange {
 public:
-    using Change::Change;
+    using NodeChange::NodeChange;
 
 protected:
     virtual Vec2 findEnd(Vec2 start) const = 0;
@@ -191,9 +193,9 @@ private:
     Vec2 factor;
 };
 
-class TurnBy : public Change {
+class TurnBy : public NodeChange {
 public:
-    TurnBy(float seconds, float degrees) : Change(seconds), degrees(degrees) {}
+    TurnBy(float seconds, float degrees) : NodeChange(seconds), degrees(degrees) {}
     Action* clone() const override { return autoreleased(new TurnBy(duration, degrees)); }
     Action* reverse() const override { return autoreleased(new TurnBy(duration, -degrees)); }
 
@@ -208,9 +210,9 @@ private:
     float degrees;
 };
 
-class TurnTo : public Change {
+class TurnTo : public NodeChange {
 public:
-    TurnTo(float seconds, float end) : Change(seconds), end(end) {}
+    TurnTo(float seconds, float end) : NodeChange(seconds), end(end) {}
     Action* clone() const override { return autoreleased(new TurnTo(duration, end)); }
 
 protected:
@@ -234,9 +236,9 @@ private:
     float end;
 };
 
-class FadeTo : public Change {
+class FadeTo : public NodeChange {
 public:
-    FadeTo(float seconds, int end) : Change(seconds), end(end) {}
+    FadeTo(float seconds, int end) : NodeChange(seconds), end(end) {}
     Action* clone() const override { return autoreleased(new FadeTo(duration, end)); }
 
 protected:
@@ -244,6 +246,9 @@ protected:
     void change(Node& node, float progress) override {
         node.setOpacity(start + static_cast<int>(std::lround(static_cast<float>(end - start) * progress)));
     }
+    int getEnd() const { return end; }
+
+private:
     int start = 0, end;
 };
 
@@ -251,15 +256,15 @@ protected:
 class FadeInOrOut : public FadeTo {
 public:
     using FadeTo::FadeTo;
-    Action* clone() const override { return autoreleased(new FadeInOrOut(duration, end)); }
-    Action* reverse() const override { return autoreleased(new FadeInOrOut(duration, 255 - end)); }
+    Action* clone() const override { return autoreleased(new FadeInOrOut(duration, getEnd())); }
+    Action* reverse() const override { return autoreleased(new FadeInOrOut(duration, 255 - getEnd())); }
 };
 
 // Looks like a card that turns about its vertical axis. The node only becomes narrower and wider.
-class Orbit : public Change {
+class Orbit : public NodeChange {
 public:
     Orbit(float seconds, float startDegrees, float turnDegrees)
-        : Change(seconds), startDegrees(startDegrees), turnDegrees(turnDegrees) {}
+        : NodeChange(seconds), startDegrees(startDegrees), turnDegrees(turnDegrees) {}
     Action* clone() const override { return autoreleased(new Orbit(duration, startDegrees, turnDegrees)); }
     Action* reverse() const override {
         return autoreleased(new Orbit(duration, startDegrees + turnDegrees, -turnDegrees));
