@@ -65,7 +65,8 @@ void Node::addChild(Node* child, int order, int childTag) {
     const RefPtr<Node> self(this), keep(child);  // scene events may remove both nodes
     child->removeFromParent(false);
     child->z = order;
-    if (childTag != -1) child->tag = childTag;
+    constexpr int keepTag = -1;
+    if (childTag != keepTag) child->tag = childTag;
     child->parent = this;
     insertChild(child);
     if (!running) return;
@@ -73,16 +74,17 @@ void Node::addChild(Node* child, int order, int childTag) {
     if (transitionFinished && child->parent == this) child->onEnterTransitionDidFinish();
 }
 
-// Sends the child its exit event and ends its actions if `cleanup` is true. Returns false if one of these
-// events has added the child to a node again. Otherwise, the caller removes it from the list.
+// Sends the child its exit event and ends its actions if `cleanup` is true. Both can run code of the game. If
+// that code adds the child to a node again, returns false. Otherwise, the caller removes it from the list.
 bool Node::detachChild(Node* child, bool cleanup) {
+    const auto hasOtherParent = [&] { return child->parent && child->parent != this; };
     if (child->running) child->onExit();
-    const bool hasNewParent = child->parent && child->parent != this;
-    const bool wasAddedAgain = child->running || hasNewParent;
+    const bool wasAddedAgain = child->running || hasOtherParent();
     if (wasAddedAgain) return false;
     if (cleanup) child->cleanup();
-    if (child->parent == this) child->parent = nullptr;
-    return !child->parent;
+    if (hasOtherParent()) return false;
+    child->parent = nullptr;
+    return true;
 }
 
 void Node::removeChild(Node* child, bool cleanup) {
@@ -94,10 +96,11 @@ void Node::removeChild(Node* child, bool cleanup) {
 void Node::removeAllChildren(bool cleanup) {
     const RefPtr<Node> self(this);
     const RefVector<Node> removed = std::move(children);
+    // `children` is empty now, but the events of the removed nodes may add nodes to it, even removed ones.
     for (Node* child : removed) {
         if (child->parent != this) continue;
         const bool isDetached = detachChild(child, cleanup);
-        if (isDetached) children.eraseObject(child);  // a sibling's `onExit` may have added it again
+        if (isDetached) children.eraseObject(child);
     }
 }
 
@@ -146,6 +149,7 @@ void Node::setScale(float x, float y) {
     isTransformStale = true;
 }
 
+// Equal values rotate the node. Different values also skew it.
 void Node::setRotationSkew(float x, float y) {
     skewX = x;
     skewY = y;
@@ -188,11 +192,12 @@ const Affine& Node::toParent() const {
         transform.c = sineX * scaleY;
         transform.d = cosineX * scaleY;
     }
-    // Now the lower left corner is at `position`. Move the anchor there.
+    // So far, `transform` puts the lower left corner at `position`. Shift the node so that its anchor is
+    // there.
     const Vec2 anchorPoint(anchor.x * contentSize.width, anchor.y * contentSize.height);
     transform.tx -= transform.a * anchorPoint.x + transform.c * anchorPoint.y;
     transform.ty -= transform.b * anchorPoint.x + transform.d * anchorPoint.y;
-    if (anchorIgnored) {  // the lower left corner of the unscaled node is at `position`
+    if (anchorIgnored) {  // without scaling and rotation, the lower left corner is at `position` after all
         transform.tx += anchorPoint.x;
         transform.ty += anchorPoint.y;
     }

@@ -16,7 +16,8 @@ namespace {
 
 constexpr double stepSeconds = 1.0 / 60;
 constexpr double toleranceSeconds = 0.0005;  // rounding can make a frame slightly shorter than a step
-// Shapes in the same group do not collide, so dynamic bodies only collide with static ones.
+// Dynamic bodies must only collide with static ones. The library lets shapes in the same group pass through
+// each other.
 constexpr cpGroup dynamicBodies = 1, staticBodies = 2;
 
 cpVect toPhysics(Vec2 v) {
@@ -83,7 +84,7 @@ void PhysicsBody::setMass(float value) {
 }
 
 void PhysicsBody::setVelocity(Vec2 value) {
-    lastSetVelocity = value;
+    velocityWhenDynamic = value;
     if (dynamic) cpBodySetVelocity(body, toPhysics(value));
 }
 
@@ -94,7 +95,7 @@ void PhysicsBody::setDynamic(bool on) {
     if (on) {  // the change of the type has reset all these
         cpBodySetMass(body, mass);
         cpBodySetMoment(body, INFINITY);
-        cpBodySetVelocity(body, toPhysics(lastSetVelocity));
+        cpBodySetVelocity(body, toPhysics(velocityWhenDynamic));
     }
     for (cpShape* shape : shapes) setGroup(shape, on ? dynamicBodies : staticBodies);
 }
@@ -103,10 +104,11 @@ void PhysicsBody::leaveWorld() {
     if (world) world->remove(this);
 }
 
+// If only an ancestor of the node has moved, the body stays where it is, and `moveNode` moves the node back.
 void PhysicsBody::moveToNode() {
-    if (node->getPosition() == nodePosition) return;  // movements of its ancestors are not noticed
+    if (node->getPosition() == lastNodePosition) return;
     const Vec2 position = node->getPosition();
-    nodePosition = position;
+    lastNodePosition = position;
     Node* parent = node->getParent();
     cpBodySetPosition(body, toPhysics(parent ? parent->convertToWorldSpace(position) : position));
     if (!dynamic) cpSpaceReindexShapesForBody(cpBodyGetSpace(body), body);
@@ -114,10 +116,10 @@ void PhysicsBody::moveToNode() {
 
 void PhysicsBody::moveNode() {
     if (!dynamic) return;
-    const Vec2 position = fromPhysics(cpBodyGetPosition(body));
+    const Vec2 worldPosition = fromPhysics(cpBodyGetPosition(body));
     const Node* parent = node->getParent();
-    node->setPosition(parent ? parent->convertToNodeSpace(position) : position);
-    nodePosition = node->getPosition();
+    node->setPosition(parent ? parent->convertToNodeSpace(worldPosition) : worldPosition);
+    lastNodePosition = node->getPosition();
 }
 
 // --- The world
@@ -135,7 +137,7 @@ void PhysicsWorld::add(PhysicsBody* added, Node* node) {
     added->leaveWorld();
     added->world = this;
     added->node = node;
-    added->nodePosition.reset();  // so that `moveToNode` moves the body
+    added->lastNodePosition.reset();  // so that `moveToNode` moves the body
     bodies.push_back(added);
     cpSpaceAddBody(space, added->body);
     for (cpShape* shape : added->shapes) cpSpaceAddShape(space, shape);
@@ -155,7 +157,7 @@ void PhysicsWorld::remove(PhysicsBody* removed) {
 // The director limits the length of a frame, so there are never more than a few steps.
 void PhysicsWorld::step(float seconds) {
     secondsWaited += seconds;
-    if (bodies.empty()) secondsWaited = 0;  // the first body must not catch up
+    if (bodies.empty()) secondsWaited = 0;  // the first body must not fall for the time before it was added
     for (PhysicsBody* body : bodies) body->moveToNode();
     for (; secondsWaited + toleranceSeconds >= stepSeconds; secondsWaited -= stepSeconds)
         cpSpaceStep(space, stepSeconds);

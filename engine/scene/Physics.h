@@ -45,9 +45,9 @@ private:
     cpBody* body;
     std::vector<cpShape*> shapes;
     PhysicsWorld* world = nullptr;
-    Node* node = nullptr;              // null if the body does not belong to a physics world
-    std::optional<Vec2> nodePosition;  // when last seen; if it differs, the game has moved the node
-    Vec2 lastSetVelocity;              // when a static body becomes dynamic, it starts with this velocity
+    Node* node = nullptr;                  // null if the body does not belong to a physics world
+    std::optional<Vec2> lastNodePosition;  // if the node is elsewhere now, the game has moved it
+    Vec2 velocityWhenDynamic;              // a static body starts with it when it becomes dynamic
     float mass = 1;
     bool dynamic = true;
 };

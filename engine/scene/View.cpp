@@ -13,54 +13,54 @@ namespace {
 struct ViewState {
     GLContextAttrs attributes;
     std::string title;
-    Size frame{1334, 750};
+    Size frame{1334, 750};  // of the window, in pixels
     bool exists = false;
 };
 
-ViewState& view() {
-    static auto* state = new ViewState;  // never deleted, so that it outlives all static objects
-    return *state;
+ViewState& state() {
+    static auto* view = new ViewState;  // never deleted, so that it outlives all static objects
+    return *view;
 }
 
 Size designSize() {
     return Director::getInstance()->getVisibleSize();
 }
 
-// Returns the number of pixels per point of the design, whose size is never empty.
+// Returns the number of pixels per point of the design. The size of the design is never 0.
 float scale() {
-    const Size frame = view().frame, design = designSize();
+    const Size frame = state().frame, design = designSize();
     return std::min(frame.width / design.width, frame.height / design.height);
 }
 
 }  // namespace
 
 void View::setGLContextAttrs(const GLContextAttrs& attributes) {
-    view().attributes = attributes;
+    state().attributes = attributes;
 }
 
 const GLContextAttrs& View::getGLContextAttrs() {
-    return view().attributes;
+    return state().attributes;
 }
 
 bool View::exists() {
-    return view().exists;
+    return state().exists;
 }
 
 void View::create(const std::string& title) {
-    view().exists = true;
-    view().title = title;
+    state().exists = true;
+    state().title = title;
 }
 
 void View::setFrameSize(Size pixels) {
-    view().frame = pixels;
+    state().frame = pixels;
 }
 
 Size View::getFrameSize() {
-    return view().frame;
+    return state().frame;
 }
 
 const std::string& View::getTitle() {
-    return view().title;
+    return state().title;
 }
 
 void View::setDesignResolutionShowAll(Size design) {
@@ -68,7 +68,7 @@ void View::setDesignResolutionShowAll(Size design) {
 }
 
 Rect View::viewport() {
-    const Size frame = view().frame, shown = designSize() * scale();
+    const Size frame = state().frame, shown = designSize() * scale();
     return {(frame.width - shown.width) / 2, (frame.height - shown.height) / 2, shown.width, shown.height};
 }
 
@@ -77,12 +77,12 @@ Rect View::viewport() {
 Vec2 View::toDesign(Vec2 pixel) {
     if (scale() <= 0) return {};  // the window is minimised
     const Vec2 lowerLeft = viewport().origin;
-    return Vec2(pixel.x - lowerLeft.x, view().frame.height - pixel.y - lowerLeft.y) / scale();
+    return Vec2(pixel.x - lowerLeft.x, state().frame.height - pixel.y - lowerLeft.y) / scale();
 }
 
 Vec2 View::toFrame(Vec2 point) {
     const Vec2 lowerLeft = viewport().origin;
-    return {lowerLeft.x + point.x * scale(), view().frame.height - lowerLeft.y - point.y * scale()};
+    return {lowerLeft.x + point.x * scale(), state().frame.height - lowerLeft.y - point.y * scale()};
 }
 
 }  // namespace engine
