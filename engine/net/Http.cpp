@@ -23,7 +23,7 @@ constexpr curl_off_t minBytesPerTimeout = 2000;
 std::atomic<long> timeoutSeconds{20};
 
 // Counts the requests that have not been completed, for `Http::waiting`. Each request owns one of these
-// objects.
+// objects. So the count is also right if the director drops the reply, for example when the game ends.
 struct PendingRequest {
     static inline std::atomic<int> count{0};
     PendingRequest() { ++count; }
@@ -32,43 +32,35 @@ struct PendingRequest {
     PendingRequest& operator=(const PendingRequest&) = delete;
 };
 
-// Finds out whether a transfer has to be cancelled because it is too slow.
+// Finds out whether a transfer has to be cancelled because it is too slow. There are two rules:
+// - Within the timeout, at least one byte must be sent or received.
+// - Once the reply has started, at least `minBytesPerTimeout` bytes must arrive within each timeout. So a
+// large
+//   reply may take longer than the timeout.
 class Watchdog {
 public:
     // Must be called regularly with the numbers of bytes so far.
     bool isTimedOut(curl_off_t received, curl_off_t sent) {
-        noteProgress(received, sent);
-        return isSilent() || isTooSlow(received);
-    }
-
-private:
-    using Clock = std::chrono::steady_clock;
-
-    void noteProgress(curl_off_t received, curl_off_t sent) {
         const Clock::time_point now = Clock::now();
+        const std::chrono::seconds timeout(timeoutSeconds);
+
         if (received + sent != transferredBytes) {
             transferredBytes = received + sent;
             lastProgress = now;
         }
-        // The first period starts with the reply. The upload and the work of the server do not count.
-        if (received == 0) periodStart = now;
-    }
+        if (now - lastProgress >= timeout) return true;
 
-    static bool isOver(Clock::time_point start) {
-        return Clock::now() - start >= std::chrono::seconds(timeoutSeconds);
-    }
-
-    // Whether nothing has been sent or received for as long as the timeout.
-    bool isSilent() const { return isOver(lastProgress); }
-
-    // A large reply may take longer than the timeout, as long as enough of it arrives in each period.
-    bool isTooSlow(curl_off_t received) {
-        if (!isOver(periodStart)) return false;
+        const bool hasReplyStarted = received > 0;
+        if (!hasReplyStarted) periodStart = now;
+        if (now - periodStart < timeout) return false;
         const curl_off_t receivedInPeriod = received - bytesAtPeriodStart;
         bytesAtPeriodStart = received;
-        periodStart = Clock::now();
+        periodStart = now;
         return receivedInPeriod < minBytesPerTimeout;
     }
+
+private:
+    using Clock = std::chrono::steady_clock;
 
     curl_off_t transferredBytes = 0;
     Clock::time_point lastProgress = Clock::now();
@@ -89,10 +81,7 @@ public:
         curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, checkTimeout);
         curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
         if (request.post) preparePost();
-        // If a reused connection turns out to be closed, libcurl repeats the request on a new one, although
-        // the server may have processed it. `refuseToRepeat` prevents that, but only works for requests with
-        // a body. Requests without one are therefore always sent on a new connection.
-        if (!request.post || request.body.empty()) curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
+        preventRepetition();
     }
 
     HttpResponse run() {
@@ -100,14 +89,8 @@ public:
         long status = 0;
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
         response.status = static_cast<int>(status);
-        response.succeeded = result == CURLE_OK && hasAllHeaders && status >= 200 && status < 300;
-        // For other statuses, `error` stays empty, because the body tells what is wrong.
-        if (result != CURLE_OK)
-            response.error = isTimedOut ? "Timeout" : curl_easy_strerror(result);
-        else if (!hasAllHeaders)
-            response.error = "The reply is incomplete";
-        else if (status >= 300 && status < 400)
-            response.error = "Unexpected redirect";
+        response.error = errorOf(result, status);
+        response.succeeded = response.error.empty() && status >= 200 && status < 300;
         return std::move(response);
     }
 
@@ -117,13 +100,30 @@ private:
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
         curl_easy_setopt(curl, CURLOPT_READFUNCTION, sendBody);
         curl_easy_setopt(curl, CURLOPT_READDATA, this);
-        curl_easy_setopt(curl, CURLOPT_SEEKFUNCTION, refuseToRepeat);
+    }
+
+    // If a reused connection turns out to be closed, libcurl repeats the request on a new one, although the
+    // server may have processed it.
+    void preventRepetition() {
+        const bool hasBody = request.post && !request.body.empty();
+        if (hasBody) {
+            curl_easy_setopt(curl, CURLOPT_SEEKFUNCTION, refuseToRepeat);
+        } else {  // libcurl does not ask before it repeats such a request
+            curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
+        }
+    }
+
+    std::string errorOf(CURLcode result, long status) const {
+        if (result != CURLE_OK) return isTimedOut ? "Timeout" : curl_easy_strerror(result);
+        if (!hasAllHeaders) return "The reply is incomplete";
+        if (status >= 300 && status < 400) return "Unexpected redirect";
+        return "";  // if the status is an error, the body tells what is wrong
     }
 
     static size_t sendBody(char* bytes, size_t size, size_t count, void* exchange) {
-        auto& [body, sentBytes] = static_cast<Exchange*>(exchange)->upload;
-        const size_t length = body.copy(bytes, size * count, sentBytes);
-        sentBytes += length;
+        auto& self = *static_cast<Exchange*>(exchange);
+        const size_t length = self.request.body.copy(bytes, size * count, self.sentBytes);
+        self.sentBytes += length;
         return length;
     }
 
@@ -152,15 +152,10 @@ private:
         return self.isTimedOut ? cancel : carryOn;
     }
 
-    struct Upload {
-        const std::string& body;
-        size_t sentBytes;
-    };
-
     const HttpRequest& request;
     Curl curl;
     HttpResponse response;
-    Upload upload{request.body, 0};
+    size_t sentBytes = 0;  // of the body
     bool isTimedOut = false;
     bool hasAllHeaders = false;
     Watchdog watchdog;

@@ -27,8 +27,8 @@ struct HttpResponse {
 // execute it twice. Redirects are not followed, but count as failures.
 class Http {
 public:
-    // A request fails if nothing is sent or received for this time, or if less than 2000 bytes of the reply
-    // arrive during this time.
+    // A request fails if nothing is sent or received for this long, or if an unfinished reply grows by less
+    // than 2000 bytes in this time.
     static void setTimeoutForRead(int seconds);
     // Can be called from any thread. `completion` is called exactly once, on the main thread, even if the
     // request fails.
