@@ -22,8 +22,8 @@ bool isReusable(curl_socket_t socket) {
 class Pool {
 public:
     // Returns null if there is no handle with a usable connection. Other handles are deleted, because reusing
-    // them would save nothing. The connection may lead to another server than the next request. That is rare,
-    // and libcurl then opens a new connection.
+    // them would save nothing. If the connection belongs to a different server than the next request, libcurl
+    // opens a new one.
     CURL* take() {
         const std::lock_guard lock(mutex);
         while (!entries.empty()) {
@@ -36,8 +36,8 @@ public:
     }
 
     void put(CURL* handle) {
-        // Some versions of libcurl forget the socket when they reset the options, although the connection
-        // stays open.
+        // Get the socket first. Some versions of libcurl forget it when they reset the options, although the
+        // connection stays open.
         curl_socket_t socket = CURL_SOCKET_BAD;
         curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &socket);
         curl_easy_reset(handle);
@@ -66,7 +66,6 @@ void Curl::prepare() {
     [[maybe_unused]] static const CURLcode result = curl_global_init(CURL_GLOBAL_DEFAULT);  // runs only once
 }
 
-// Callers limit the duration of the transfer themselves.
 Curl::Curl(const std::string& url) {
     prepare();
     handle = pool().take();
@@ -74,9 +73,9 @@ Curl::Curl(const std::string& url) {
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
     curl_easy_setopt(handle, CURLOPT_PROXY, "");  // ignores the proxy that the environment may set
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);  // callers limit the duration of the transfer
     curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 30L);  // most servers keep idle connections open for longer
-    // OpenSSL, which the WebSockets use, reads this variable by itself. Both should trust the same
+    // OpenSSL, which the WebSockets use, reads this variable by itself. libcurl should trust the same
     // certificates.
     if (const char* certificates = std::getenv("SSL_CERT_FILE"); certificates && *certificates)
         curl_easy_setopt(handle, CURLOPT_CAINFO, certificates);

@@ -13,8 +13,8 @@ struct Callbacks {
 
 size_t passToSink(char* bytes, size_t size, size_t count, void* callbacks) {
     const size_t length = size * count;
-    const bool isWanted = static_cast<Callbacks*>(callbacks)->sink({bytes, length});
-    return isWanted ? length : 0;  // any number other than the length cancels the transfer
+    const bool shouldContinue = static_cast<Callbacks*>(callbacks)->sink({bytes, length});
+    return shouldContinue ? length : 0;  // any number other than the length cancels the transfer
 }
 
 int reportProgress(void* callbacks, curl_off_t expected, curl_off_t received, curl_off_t, curl_off_t) {
@@ -29,7 +29,8 @@ DownloadEnd download(const std::string& url, const std::function<bool(std::strin
                      const std::function<void(double, double)>& progress) {
     Curl curl(url);
     Callbacks callbacks{sink, progress};
-    // A reused connection may turn out to be closed. libcurl would then send the request a second time.
+    // Uses a new connection. An old one may turn out to be closed, and libcurl would then silently send the
+    // request a second time.
     curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);

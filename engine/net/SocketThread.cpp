@@ -21,7 +21,7 @@ using ConnectionPtr = std::shared_ptr<Connection>;
 // Runs the call on the main thread, unless the socket has been closed or deleted by then.
 template <class Call>
 void callOnMainThread(const ConnectionPtr& connection, Call call) {
-    Director::getInstance()->runOnMainThread([connection, call] {
+    Director::getInstance()->runOnMainThread([connection, call = std::move(call)] {
         if (connection->socket) call(*connection);
     });
 }
@@ -30,7 +30,7 @@ void closeOnMainThread(const ConnectionPtr& connection) {
     callOnMainThread(connection, [](Connection& c) { c.socket->close(); });
 }
 
-// The thread that handles all connections. All functions below "Events" run on it.
+// The thread that handles all connections.
 class Network {
 public:
     static Network& instance() {
@@ -50,9 +50,14 @@ public:
     void wake() { lws_cancel_service(context); }
 
 private:
+    lws_context* context = nullptr;
+    std::mutex mutex;  // protects `newConnections`
+    std::vector<ConnectionPtr> newConnections;
+    std::unordered_map<Connection*, ConnectionPtr> connections;  // only for the network thread
+
     Network() {
         static lws_protocols protocols[2] = {};  // the second one marks the end of the list
-        protocols[0].name = "pelmix";            // required, but not sent
+        protocols[0].name = "pelmix";            // the library requires a name, but does not send it
         protocols[0].callback = handleEvent;
         protocols[0].rx_buffer_size = 64 << 10;
         protocols[0].user = this;
@@ -69,27 +74,22 @@ private:
         }).detach();
     }
 
-    // --- Events
+    // --- Events. All functions from here on run on the network thread.
 
-    // Called by the library on the network thread. After an error or the end of a connection, no other event
-    // of this connection follows.
+    // Called by the library. After an error or the end of a connection, no other event of this connection
+    // follows.
     static int handleEvent(lws* handle, lws_callback_reasons reason, void* user, void* bytes, size_t length) {
         constexpr int carryOn = 0, closeConnection = -1;
         const lws_protocols* protocol = lws_get_protocol(handle);
         auto* self = static_cast<Network*>(const_cast<void*>(protocol ? protocol->user : nullptr));
         auto* connection = static_cast<Connection*>(user);
-        if (!self) return carryOn;
+        if (!self) return carryOn;  // the event does not concern our connections
         switch (reason) {
             case LWS_CALLBACK_EVENT_WAIT_CANCELLED:  // by `wake`
                 self->openNewConnections();
                 self->requestWriting();
                 break;
-            case LWS_CALLBACK_CLIENT_ESTABLISHED:
-                connection->isOpen = true;
-                callOnMainThread(self->connections.at(connection),
-                                 [](Connection& c) { c.delegate->onOpen(c.socket); });
-                lws_callback_on_writable(handle);  // `close` may have been called in the meantime
-                break;
+            case LWS_CALLBACK_CLIENT_ESTABLISHED: self->reportOpening(handle, connection); break;
             case LWS_CALLBACK_CLIENT_RECEIVE:
                 return self->receive(handle, connection, static_cast<const char*>(bytes), length)
                            ? carryOn
@@ -128,6 +128,13 @@ private:
             const bool hasFailed = !lws_client_connect_via_info(&info);
             if (hasFailed) reportFailure(connection.get());
         }
+    }
+
+    void reportOpening(lws* handle, Connection* connection) {
+        connection->isOpen = true;
+        callOnMainThread(connections.at(connection), [](Connection& c) { c.delegate->onOpen(c.socket); });
+        // The socket may have been closed in the meantime. Then `sendNext` closes the connection.
+        lws_callback_on_writable(handle);
     }
 
     // --- Sending and receiving
@@ -185,7 +192,8 @@ private:
         return connection;
     }
 
-    // The library may report the same failure in two ways. The second report has no effect.
+    // If a connection cannot be opened, the library may report that twice: with an event and with the result
+    // of `lws_client_connect_via_info`. The second report has no effect.
     void reportFailure(Connection* key) {
         const ConnectionPtr connection = removeConnection(key);
         if (!connection) return;
@@ -199,11 +207,6 @@ private:
         connection->isOpen = false;
         closeOnMainThread(connection);
     }
-
-    lws_context* context = nullptr;
-    std::mutex mutex;  // protects `newConnections`
-    std::vector<ConnectionPtr> newConnections;
-    std::unordered_map<Connection*, ConnectionPtr> connections;  // only for the network thread
 };
 
 }  // namespace

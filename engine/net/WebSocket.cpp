@@ -40,14 +40,15 @@ void WebSocket::close() {
     delegate->onClose(this);  // may delete this socket or open a new connection
 }
 
-// Separates the connection from this socket. The network thread closes it after it has sent all messages.
+// Separates the connection from this socket. The network thread closes the connection after it has sent all
+// messages.
 void WebSocket::disconnect() {
     {
         const std::lock_guard lock(connection->mutex);
         connection->isClosing = true;
     }
     SocketThread::wake();
-    connection->socket = nullptr;
+    connection->socket = nullptr;  // only the main thread uses this member, so it needs no lock
     connection = nullptr;
 }
 
