@@ -13,8 +13,8 @@ namespace {
 
 // How the database is opened. The modes are tried in this order.
 enum class Mode {
-    Shared,    // several copies of the game can use it at once, but SQLite needs a file for shared memory
-    Alone,     // works without that file, for which there is no room on a full disk
+    Shared,    // several copies of the game can use it at once; SQLite creates another file for this
+    Alone,     // works without that other file, for which there is no room on a full disk
     ReadOnly,  // for folders where nothing may be written
 };
 
@@ -31,6 +31,7 @@ std::string toUri(const std::string& path, Mode mode) {
         else
             uri += letter;
     }
+    // Without "immutable", SQLite would have to create other files even for reading.
     return mode == Mode::ReadOnly ? uri + "?immutable=1" : uri;
 }
 
@@ -77,7 +78,8 @@ bool isCorrupt(int result) {
 bool putAside(const std::string& path) {
     Faults::report("store", path, "corrupt");
     std::error_code problem;
-    std::filesystem::remove(path + "-wal", problem);
+    std::filesystem::remove(path + "-wal", problem);  // otherwise, the new database would use the old log
+    if (problem) return false;
     std::filesystem::rename(path, path + ".broken", problem);
     return !problem;
 }
@@ -87,8 +89,11 @@ sqlite3* openStoreDatabase(const std::string& path) {
     for (Mode mode : {Mode::Shared, Mode::Alone, Mode::ReadOnly}) {
         last = openIn(mode, path);
         if (last.database) return last.database;
-        if (last.result == SQLITE_BUSY) break;
-        if (isCorrupt(last.result)) return putAside(path) ? openIn(Mode::Shared, path).database : nullptr;
+        if (last.result == SQLITE_BUSY) break;  // locked by another copy of the game, so try again later
+        if (isCorrupt(last.result)) {
+            const bool canCreateNewFile = putAside(path);
+            return canCreateNewFile ? openIn(Mode::Shared, path).database : nullptr;
+        }
     }
     Faults::report("store", path, sqlite3_errstr(last.result));
     return nullptr;
