@@ -111,6 +111,48 @@ std::string findByName(const Places& p, const std::string& name) {
 
 }  // namespace
 
+std::string Files::fullPath(const std::string& name) {
+    Places& p = places();
+    const std::lock_guard lock(p.mutex);
+    if (auto known = p.knownPaths.find(name); known != p.knownPaths.end()) return known->second;
+    std::string path;
+    if (isFullPath(name)) {
+        path = resolveFullPath(p, name);
+    } else if (isSafeName(name)) {
+        path = findByName(p, name);
+    }
+    const bool isMissing = path.empty();  // not remembered, because the file may be added later
+    if (!isMissing) p.knownPaths.emplace(name, path);
+    return path;
+}
+
+std::string Files::read(const std::string& name) {
+    std::string path = fullPath(name);
+    return path.empty() ? "" : readWhole(path);
+}
+
+// Opens any path, so it must come from `fullPath`, which refuses files outside of the game's folders.
+SDL_RWops* Files::open(const std::string& path) {
+    const size_t start = isInApp(path) ? appPrefix.size() : 0;
+    return SDL_RWFromFile(path.c_str() + start, "rb");
+}
+
+// Looks for a file in the same folder as another file. If it is not there, returns the name unchanged, so
+// that the caller looks for it in all folders.
+std::string Files::findNeighbour(const std::string& file, const std::string& name) {
+    const std::string path = fullPath(file);
+    if (path.empty() || name.empty()) return name;
+    const std::string neighbour = path.substr(0, path.rfind('/') + 1) + name;
+    return exists(neighbour) ? neighbour : name;
+}
+
+bool Files::isSafeName(std::string_view name) {
+    return !name.empty() && name.front() != '/' && name.find('\\') == std::string_view::npos &&
+           name.find('\0') == std::string_view::npos && !hasParentStep(name);
+}
+
+// --- The folders with the files
+
 std::string Files::getWritablePath() {
     Places& p = places();
     const std::lock_guard lock(p.mutex);
@@ -134,6 +176,7 @@ void Files::setResourceRoots(const std::vector<std::string>& roots) {
         const std::string folder = isWholeApp ? root : asFolder(root);
         p.roots.push_back(folder);
         if (!isInApp(root)) continue;
+        // An app cannot list its own files, so the build adds a list of them.
         std::istringstream names(readWhole(folder + "files.txt"));
         for (std::string name; std::getline(names, name);) p.filesInApp.insert(folder + name);
     }
@@ -170,44 +213,6 @@ int Files::getChanges() {
     Places& p = places();
     const std::lock_guard lock(p.mutex);
     return p.changes;
-}
-
-std::string Files::fullPath(const std::string& name) {
-    Places& p = places();
-    const std::lock_guard lock(p.mutex);
-    if (auto known = p.knownPaths.find(name); known != p.knownPaths.end()) return known->second;
-    std::string path;
-    if (isFullPath(name)) {
-        path = resolveFullPath(p, name);
-    } else if (isSafeName(name)) {
-        path = findByName(p, name);
-    }
-    const bool isMissing = path.empty();  // not remembered, because the file may be added later
-    if (!isMissing) p.knownPaths.emplace(name, path);
-    return path;
-}
-
-std::string Files::read(const std::string& name) {
-    std::string path = fullPath(name);
-    return path.empty() ? "" : readWhole(path);
-}
-
-SDL_RWops* Files::open(const std::string& path) {
-    const size_t start = isInApp(path) ? appPrefix.size() : 0;
-    return SDL_RWFromFile(path.c_str() + start, "rb");
-}
-
-// Looks for a file in the folder of another file. If there is none, returns the name, so that the caller
-// searches everywhere.
-std::string Files::findNeighbour(const std::string& file, const std::string& name) {
-    const std::string path = fullPath(file);
-    const std::string neighbour = path.substr(0, path.rfind('/') + 1) + name;
-    return !name.empty() && exists(neighbour) ? neighbour : name;
-}
-
-bool Files::isSafeName(std::string_view name) {
-    return !name.empty() && name.front() != '/' && name.find('\\') == std::string_view::npos &&
-           name.find('\0') == std::string_view::npos && !hasParentStep(name);
 }
 
 }  // namespace engine

@@ -76,7 +76,7 @@ std::shared_ptr<const JsonFile> JsonFile::parse(std::string text, const std::str
     file->name = name;
     file->kind = kind;
     file->document = std::make_unique<rapidjson::Document>();
-    file->document->Parse<parseFlags>(text.c_str());
+    file->document->Parse<parseFlags>(text.c_str());  // cannot fail, because the text has just been checked
     if (!file->document->IsObject()) return refuse("line 1, column 1: not an object");
     return file;
 }

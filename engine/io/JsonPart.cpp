@@ -31,9 +31,13 @@ std::string_view nameOf(const rapidjson::Value& object) {
     return name != object.MemberEnd() && name->value.IsString() ? asView(name->value) : std::string_view();
 }
 
+bool isNumber(const rapidjson::Value& value) {
+    return value.IsNumber();
+}
+
 bool isNumbers(const rapidjson::Value& value, size_t minCount, size_t maxCount) {
     return value.IsArray() && value.Size() >= minCount && value.Size() <= maxCount &&
-           std::all_of(value.Begin(), value.End(), [](const auto& v) { return v.IsNumber(); });
+           std::all_of(value.Begin(), value.End(), isNumber);
 }
 
 std::vector<float> toFloats(const rapidjson::Value& numbers) {
@@ -43,6 +47,11 @@ std::vector<float> toFloats(const rapidjson::Value& numbers) {
 }
 
 }  // namespace
+
+Color4B toColor(std::span<const float> rgba) {
+    auto part = [&](size_t i) { return static_cast<int>(std::clamp(rgba[i], 0.0f, 255.0f)); };
+    return {part(0), part(1), part(2), rgba.size() > 3 ? part(3) : 255};
+}
 
 // --- Values of any type
 
@@ -80,12 +89,7 @@ size_t JsonValue::size() const {
 }
 JsonValue JsonValue::operator[](size_t index) const {
     if (index >= size()) return {};
-    return &(*value)[static_cast<rapidjson::SizeType>(index)];
-}
-
-Color4B toColor(std::span<const float> rgba) {
-    auto part = [&](size_t i) { return static_cast<int>(std::clamp(rgba[i], 0.0f, 255.0f)); };
-    return {part(0), part(1), part(2), rgba.size() > 3 ? part(3) : 255};
+    return JsonValue(&(*value)[static_cast<rapidjson::SizeType>(index)]);
 }
 
 // --- Objects
@@ -96,7 +100,8 @@ JsonPart::JsonPart(const JsonFile* file, const rapidjson::Value* object)
 JsonPart::JsonPart(JsonPart&& other) noexcept
     : file(other.file), object(std::exchange(other.object, nullptr)), areRead(std::move(other.areRead)) {}
 
-// Reports the members that the program has not read. Their names are probably misspelt.
+// Reports the members that the program has not read while this object existed. Their names are probably
+// misspelt.
 JsonPart::~JsonPart() {
     for (size_t i = 0; object && i < areRead.size(); ++i) {
         const auto& name = (object->MemberBegin() + static_cast<std::ptrdiff_t>(i))->name;
@@ -105,14 +110,16 @@ JsonPart::~JsonPart() {
     }
 }
 
+// Does not count as reading the member.
 bool JsonPart::has(std::string_view member) const {
     return object && std::any_of(object->MemberBegin(), object->MemberEnd(),
                                  [&](const auto& m) { return asView(m.name) == member; });
 }
 
+// Returns a member and marks it as read.
 const rapidjson::Value* JsonPart::take(std::string_view member) {
     // Members are usually read in the order of the file, so the search starts after the one that was read
-    // last.
+    // last. If there is no object, `areRead` is empty.
     for (size_t i = 0; i < areRead.size(); ++i) {
         const size_t index = (next + i) % areRead.size();
         const auto& candidate = *(object->MemberBegin() + static_cast<std::ptrdiff_t>(index));
@@ -124,10 +131,11 @@ const rapidjson::Value* JsonPart::take(std::string_view member) {
     return nullptr;
 }
 
+// Returns null and reports the member if it has the wrong type.
 template <class Test>
-const rapidjson::Value* JsonPart::take(std::string_view member, Test fits) {
+const rapidjson::Value* JsonPart::take(std::string_view member, Test hasRightType) {
     const rapidjson::Value* value = take(member);
-    if (!value || fits(*value)) return value;
+    if (!value || hasRightType(*value)) return value;
     reportInvalid(member);
     return nullptr;
 }
@@ -141,12 +149,12 @@ void JsonPart::ignoreRest() {
 }
 
 float JsonPart::number(std::string_view member, float fallback) {
-    return JsonValue(take(member, [](const auto& v) { return v.IsNumber(); })).number(fallback);
+    return JsonValue(take(member, isNumber)).number(fallback);
 }
 
 // Fractions are cut off.
 int JsonPart::integer(std::string_view member, int fallback) {
-    auto* value = take(member, [](const auto& v) { return v.IsNumber(); });
+    auto* value = take(member, isNumber);
     return value ? static_cast<int>(limited(value->GetDouble())) : fallback;
 }
 
@@ -200,7 +208,7 @@ std::vector<JsonPart> JsonPart::parts(std::string_view member) {
 std::vector<std::string> JsonPart::names() {
     std::vector<std::string> list;
     if (!object) return list;
-    ignoreRest();  // the caller reads all members
+    ignoreRest();  // the caller will read all members
     for (const auto& member : object->GetObject()) {
         if (asView(member.name) != note) list.emplace_back(asView(member.name));
     }
@@ -208,7 +216,7 @@ std::vector<std::string> JsonPart::names() {
 }
 
 JsonValue JsonPart::value(std::string_view member) {
-    return take(member);
+    return JsonValue(take(member));
 }
 
 }  // namespace engine

@@ -15,8 +15,9 @@ constexpr const char* fileName = "settings.db";
 // A prepared SQL statement.
 class Statement {
 public:
-    Statement(sqlite3* database, const char* text)
-        : error(sqlite3_prepare_v2(database, text, -1, &statement, nullptr)) {}
+    Statement(sqlite3* database, const char* text) {
+        prepareError = sqlite3_prepare_v2(database, text, -1, &statement, nullptr);
+    }
     ~Statement() { sqlite3_finalize(statement); }
     Statement(const Statement&) = delete;
     Statement& operator=(const Statement&) = delete;
@@ -24,7 +25,7 @@ public:
     void bind(int index, const std::string& text) {
         sqlite3_bind_text(statement, index, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
     }
-    int step() { return error ? error : sqlite3_step(statement); }
+    int step() { return prepareError ? prepareError : sqlite3_step(statement); }
     std::string text() {
         const void* bytes = sqlite3_column_blob(statement, 0);
         return {static_cast<const char*>(bytes ? bytes : ""),
@@ -33,7 +34,7 @@ public:
 
 private:
     sqlite3_stmt* statement = nullptr;
-    int error;  // of the preparation; 0 if it succeeded
+    int prepareError = 0;  // 0 if the statement is valid
 };
 
 }  // namespace
@@ -56,11 +57,13 @@ void KeyValueStore::close() {
     unwritten.clear();  // the next file may be a different one
 }
 
+// Keeps the values that could not be written.
 void KeyValueStore::closeFile() {
     sqlite3_close(database);
     database = nullptr;
 }
 
+// The first placeholder of the command stands for the key, the second one, if any, for the value.
 KeyValueStore::Result KeyValueStore::tryToRun(const char* command, const std::string& key,
                                               const Value& value) {
     if (!open()) return {SQLITE_CANTOPEN, {}};
@@ -87,8 +90,8 @@ KeyValueStore::Value KeyValueStore::read(const std::string& key) {
     return run("SELECT value FROM store WHERE key=?", key, {}).row;
 }
 
-// A value that cannot be written is kept in memory until `close` is called. It is not written later, but
-// `read` returns it.
+// Without a value, deletes the key. If that or the new value cannot be written, for example because the disk
+// is full, `read` still returns the new state until `close` is called. So the game can continue.
 bool KeyValueStore::write(const std::string& key, const Value& value) {
     const char* const command =
         value ? "INSERT OR REPLACE INTO store VALUES(?, ?)" : "DELETE FROM store WHERE key=?";
@@ -111,7 +114,7 @@ bool KeyValueStore::setString(const std::string& key, const std::string& value) 
 }
 
 bool KeyValueStore::remove(const std::string& key) {
-    return write(key, {});
+    return write(key, std::nullopt);
 }
 
 bool KeyValueStore::getBool(const std::string& key, bool fallback) {
@@ -128,6 +131,7 @@ int KeyValueStore::getInt(const std::string& key, int fallback) {
 bool KeyValueStore::setBool(const std::string& key, bool value) {
     return setInt(key, value ? 1 : 0);
 }
+
 bool KeyValueStore::setInt(const std::string& key, int value) {
     return setString(key, std::to_string(value));
 }
