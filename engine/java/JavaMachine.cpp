@@ -16,7 +16,7 @@ JavaVM* machine = nullptr;
 JNIEnv* environment() {
     JNIEnv* env = nullptr;
     if (machine->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6) == JNI_EDETACHED) {
-#ifdef __ANDROID__
+#ifdef __ANDROID__  // the header declares the parameter with another type
         machine->AttachCurrentThread(&env, nullptr);
 #else
         machine->AttachCurrentThread(reinterpret_cast<void**>(&env), nullptr);
@@ -42,23 +42,33 @@ jobject textToJava(JNIEnv* env, const std::string& text) {
     return env->NewObject(type, make, bytes, utf8(env));
 }
 
-// Finds and calls a static method without a result. Its parameters can be texts, ints and doubles. The
-// destructor frees all Java references that were created.
+// Frees all references to Java objects that are created while it exists.
+class LocalFrame {
+public:
+    LocalFrame(JNIEnv* env, int maxReferences)
+        : env(env), isOpen(env && env->PushLocalFrame(maxReferences) == 0) {}
+    ~LocalFrame() {
+        if (isOpen) env->PopLocalFrame(nullptr);
+    }
+    LocalFrame(const LocalFrame&) = delete;
+    LocalFrame& operator=(const LocalFrame&) = delete;
+
+    explicit operator bool() const { return isOpen; }  // false if Java has no memory left
+
+private:
+    JNIEnv* env;
+    bool isOpen;
+};
+
+// Finds and calls a static method without a result. Its parameters can be texts, ints and doubles.
 class Invocation {
 public:
-    Invocation(const std::string& classPath, const std::string& name, const std::string& signature)
-        : env(environment()) {
-        if (!env || env->PushLocalFrame(maxReferences) != 0) return;
-        hasFrame = true;
+    Invocation(const std::string& classPath, const std::string& name, const std::string& signature) {
+        if (!frame) return;
         type = env->FindClass(classPath.c_str());
         if (type) method = env->GetStaticMethodID(type, name.c_str(), signature.c_str());
         if (!method) env->ExceptionClear();
     }
-    ~Invocation() {
-        if (hasFrame) env->PopLocalFrame(nullptr);
-    }
-    Invocation(const Invocation&) = delete;
-    Invocation& operator=(const Invocation&) = delete;
 
     bool found() const { return method; }
 
@@ -77,16 +87,20 @@ private:
 
     jvalue convert(const JavaValue& value) {
         jvalue result{};
-        if (auto* text = std::get_if<std::string>(&value)) result.l = textToJava(env, *text);
-        if (auto* whole = std::get_if<int>(&value)) result.i = *whole;
-        if (auto* number = std::get_if<double>(&value)) result.d = *number;
+        if (auto* text = std::get_if<std::string>(&value)) {
+            result.l = textToJava(env, *text);
+        } else if (auto* whole = std::get_if<int>(&value)) {
+            result.i = *whole;
+        } else {
+            result.d = std::get<double>(value);
+        }
         return result;
     }
 
-    JNIEnv* env;
+    JNIEnv* env = environment();
+    LocalFrame frame{env, maxReferences};
     jclass type = nullptr;
     jmethodID method = nullptr;
-    bool hasFrame = false;  // of local references
 };
 
 // Passes calls to the running Java virtual machine.
@@ -116,18 +130,19 @@ void setJavaVM(void* vm) {
 std::string textFromJava(void* jniEnv, void* javaString) {
     if (!javaString) return "";
     auto* env = static_cast<JNIEnv*>(jniEnv);
-    if (env->PushLocalFrame(8) != 0) return "";
+    constexpr int maxReferences = 8;
+    const LocalFrame frame(env, maxReferences);
+    if (!frame) return "";
     jclass type = env->FindClass("java/lang/String");
     jmethodID getBytes = env->GetMethodID(type, "getBytes", "(Ljava/nio/charset/Charset;)[B");
     auto* bytes =
         static_cast<jbyteArray>(env->CallObjectMethod(static_cast<jstring>(javaString), getBytes, utf8(env)));
     std::string text;
-    if (bytes) {  // null if Java has thrown an exception
+    if (bytes) {  // null if Java has thrown an exception, which continues when the native method returns
         text.resize(static_cast<size_t>(env->GetArrayLength(bytes)));
         env->GetByteArrayRegion(bytes, 0, static_cast<jsize>(text.size()),
                                 reinterpret_cast<jbyte*>(text.data()));
     }
-    env->PopLocalFrame(nullptr);
     return text;
 }
 

@@ -1,11 +1,11 @@
-// Calls static Java methods through a bridge. On Android, `setJavaVM` installs the real bridge. Everywhere
-// else, a stand-in records the calls.
+// Calls static Java methods through a bridge. On Android, `setJavaVM` in JavaMachine.cpp sets the real
+// bridge. On other systems, a stand-in records the calls.
 #include "engine/java/JavaMethod.h"
 
 namespace engine {
 namespace {
 
-struct StandIn : JavaBridge {
+struct RecordingBridge : JavaBridge {
     std::vector<JavaCall> calls;
     std::function<bool(const JavaCall&)> methodExists;  // by default, all methods exist
     std::function<void(const JavaCall&)> listener;
@@ -17,9 +17,9 @@ struct StandIn : JavaBridge {
     }
 };
 
-StandIn& standIn() {
-    static auto* instance = new StandIn;  // never deleted, so that it outlives all static objects
-    return *instance;
+RecordingBridge& standIn() {
+    static auto* bridge = new RecordingBridge;  // never deleted, so that it outlives all static objects
+    return *bridge;
 }
 
 JavaBridge* realBridge = nullptr;

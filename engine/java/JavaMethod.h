@@ -34,10 +34,10 @@ public:
     virtual bool find(const JavaCall&) = 0;
     virtual void run(const JavaCall&) = 0;
 };
-void setJavaBridge(JavaBridge*);  // null: the stand-in
+void setJavaBridge(JavaBridge*);  // null: use the stand-in
 
-// The stand-in, which is used by default. It records all calls. Unless `setMethodExists` is called, it
-// pretends that every method exists.
+// The stand-in, which is used by default. It records all calls, so that tests can check them. Unless
+// `setMethodExists` is called, it pretends that every method exists.
 class JavaStandIn {
 public:
     static std::vector<JavaCall>& calls();
