@@ -22,15 +22,15 @@
 namespace engine {
 namespace {
 
-// The timelines that run on a part of a layout, listed by this part. Nodes stop their actions before they are
-// destroyed, and `stop` removes the timeline from this list.
-std::unordered_map<const Node*, std::vector<const Timeline*>>& timelinesOfParts() {
+// The timelines that can overrule others, listed by the nodes on which they run. Nodes stop their actions
+// before they are destroyed, and `stop` removes the timeline from this list.
+std::unordered_map<const Node*, std::vector<const Timeline*>>& registeredTimelines() {
     // Never deleted, so that it outlives all static objects
     static auto* all = new std::unordered_map<const Node*, std::vector<const Timeline*>>;
     return *all;
 }
 
-// Adding up frame times gives numbers such as 2.9999. This returns the whole frame that is meant.
+// Adding up frame times gives numbers such as 2.9999. This rounds them to the intended frame, here 3.
 float withoutRoundingError(float frame) {
     const float whole = std::round(frame);
     return std::abs(frame - whole) < frameTolerance ? whole : frame;
@@ -56,42 +56,36 @@ Timeline* Timeline::create(std::shared_ptr<const LayoutFile> file) {
 }
 
 Timeline::~Timeline() {
-    forgetPart();
+    unregister();
 }
 
 // --- The nodes that are animated
 
 void Timeline::startWithTarget(Node* target) {
     Action::startWithTarget(target);
-    forgetPart();
+    unregister();
     nodes.clear();
     const auto* root = dynamic_cast<LayoutRoot*>(target);
     const bool isOwnLayout = root && root->getFile() == file.get();
     const bool isNodeOfLayout = file->tracks.contains(target->getName());
-    if (isOwnLayout) {
+    // The root of another layout can also be a target, if nodes in both layouts have the same names.
+    const bool isOtherLayout = root && !isOwnLayout && !isNodeOfLayout;
+    if (isOwnLayout || isOtherLayout) {
         addDescendants(target);
     } else {
-        const bool isOtherLayout = root && !isNodeOfLayout;  // its nodes may have the same names
-        if (isOtherLayout) {
-            addDescendants(target);
-        } else {
-            addNode(target);
-        }
-        addToPart(target);
+        addNode(target);
     }
+    // On its own layout, a timeline has nothing to overrule, because outer timelines do not animate the nodes
+    // of nested layouts.
+    if (!isOwnLayout) registerAt(target);
     if (range) showFrame();
-}
-
-void Timeline::addToPart(Node* part) {
-    partOfLayout = part;
-    timelinesOfParts()[part].push_back(this);
 }
 
 // Adds the node and its descendants. The nodes of nested layouts are not added, because their names only
 // count inside their own layout.
 void Timeline::addNode(Node* node) {
     const auto tracks = file->tracks.find(node->getName());
-    if (tracks != file->tracks.end()) nodes.push_back({node, &tracks->second, ""});
+    if (tracks != file->tracks.end()) nodes.push_back({.node = node, .tracks = &tracks->second});
     const bool isNestedLayout = dynamic_cast<LayoutRoot*>(node);
     if (!isNestedLayout) addDescendants(node);
 }
@@ -103,16 +97,23 @@ void Timeline::addDescendants(Node* node) {
 
 void Timeline::stop() {
     Action::stop();
-    forgetPart();
+    unregister();
     nodes.clear();
 }
 
-void Timeline::forgetPart() {
-    if (!partOfLayout) return;
-    const auto entry = timelinesOfParts().find(partOfLayout);
+// --- Several timelines that animate the same node
+
+void Timeline::registerAt(const Node* target) {
+    registeredAt = target;
+    registeredTimelines()[target].push_back(this);
+}
+
+void Timeline::unregister() {
+    if (!registeredAt) return;
+    const auto entry = registeredTimelines().find(registeredAt);
     std::erase(entry->second, this);
-    if (entry->second.empty()) timelinesOfParts().erase(entry);
-    partOfLayout = nullptr;
+    if (entry->second.empty()) registeredTimelines().erase(entry);
+    registeredAt = nullptr;
 }
 
 bool Timeline::animates(const Node* node) const {
@@ -122,10 +123,10 @@ bool Timeline::animates(const Node* node) const {
 // Whether another timeline animates the node and runs on a closer ancestor. A timeline whose animation is
 // over does not count, because it does not change its nodes any more.
 bool Timeline::isOverruled(Node* node) const {
-    if (timelinesOfParts().empty()) return false;
+    if (registeredTimelines().empty()) return false;
     for (const Node* ancestor = node; ancestor && ancestor != getTarget(); ancestor = ancestor->getParent()) {
-        const auto others = timelinesOfParts().find(ancestor);
-        if (others == timelinesOfParts().end()) continue;
+        const auto others = registeredTimelines().find(ancestor);
+        if (others == registeredTimelines().end()) continue;
         const bool isAnimated = std::ranges::any_of(
             others->second, [&](auto* other) { return other->isPlaying && other->animates(node); });
         if (isAnimated) return true;
@@ -161,24 +162,24 @@ void Timeline::startRange(const Range& next) {
     range = next;
     frame = next.from;
     isPlaying = true;
-    directorFrameAtStart = Director::getInstance()->getFrame();
+    mainLoopPassAtStart = Director::getInstance()->getFrame();
     showFrame();
 }
 
 // Always returns nothing, because a timeline never ends: the game may call `play` again.
 std::optional<float> Timeline::step(float seconds) {
-    // In the pass of the main loop that has started the animation, its first frame must stay visible.
-    const bool hasJustStarted = directorFrameAtStart == Director::getInstance()->getFrame();
+    // The first frame must be drawn once before the animation continues.
+    const bool hasJustStarted = mainLoopPassAtStart == Director::getInstance()->getFrame();
     if (!isPlaying || hasJustStarted) return std::nullopt;
     const auto [from, to, isLoop] = *range;
     frame = withoutRoundingError(frame + seconds * framesPerSecond);
     const bool isOver = frame >= to;
-    const bool isSingleFrame = to <= from;
-    if (isOver && isLoop && !isSingleFrame) {
-        frame = from + std::fmod(frame - from, to - from);
+    const bool isEmptyRange = to <= from;
+    if (isOver && isLoop && !isEmptyRange) {
+        frame = from + std::fmod(frame - from, to - from);  // the last frame is replaced by the first one
     } else if (isOver) {
         frame = to;
-        isPlaying = isLoop;  // a loop of a single frame continues to show it
+        isPlaying = isLoop;  // a loop with an empty range shows the same frame forever
     }
     showFrame();
     return std::nullopt;

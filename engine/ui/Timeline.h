@@ -39,7 +39,7 @@ private:
     struct AnimatedNode {
         WeakPtr<Node> node;
         const Tracks* tracks;
-        std::string picture;  // the last picture that the timeline has set
+        std::string picture{};  // the last picture that the timeline has set
     };
     struct Range {
         float from, to;  // frames
@@ -50,18 +50,18 @@ private:
     void startRange(const Range&);
     void addNode(Node* node);
     void addDescendants(Node* node);
-    void addToPart(Node* part);
     void showFrame();
     bool isOverruled(Node* node) const;
     bool animates(const Node* node) const;
-    void forgetPart();
+    void registerAt(const Node* target);
+    void unregister();
 
     std::shared_ptr<const LayoutFile> file;
     std::vector<AnimatedNode> nodes;
-    const Node* partOfLayout = nullptr;  // the target, unless it is the root of the timeline's own layout
+    const Node* registeredAt = nullptr;  // null if this timeline can never overrule others
     std::optional<Range> range;          // nothing until `play` or `stay` is called
-    float frame = 0;
-    long directorFrameAtStart = -1;  // the pass of the main loop in which `play` or `stay` was called
+    float frame = 0;                     // of the animation
+    long mainLoopPassAtStart = -1;       // when `play` or `stay` was called
     bool isPlaying = false;
 };
 
