@@ -1,6 +1,6 @@
 // Lays out a paragraph that mixes texts in different styles with pictures. First, all elements are divided
-// into pieces that fit on one line. Then the pieces are placed, because the height of a line depends on all
-// its pieces.
+// into pieces that fit on one line. They can only be placed after that, because the height of a line depends
+// on all its pieces.
 #include "engine/ui/RichText.h"
 
 #include <algorithm>
@@ -29,7 +29,7 @@ struct RichText::Lines {
     float longest = 0;
 
     bool isLastLineEmpty() const { return x == 0; }
-    float freeWidth() const { return maxWidth - x; }
+    bool hasRoomFor(float width) const { return maxWidth <= 0 || width <= maxWidth - x; }
     void add(Node* node) {
         const Size size = node->getContentSize();
         pieces.push_back({node, x, heights.size() - 1});
@@ -38,8 +38,8 @@ struct RichText::Lines {
         heights.back() = std::max(heights.back(), size.height);
     }
     void startNewLine(float fontSize) {
-        const bool isEmpty = heights.back() == 0;
-        if (isEmpty) heights.back() = fontSize * 1.2f;  // about as tall as other lines
+        const bool hasNoHeight = heights.back() == 0;
+        if (hasNoHeight) heights.back() = fontSize * 1.2f;  // an empty line is about as tall as others
         heights.push_back(0);
         x = 0;
     }
@@ -94,33 +94,41 @@ void RichText::visit(Renderer& renderer, const DrawState& parentState) {
     Widget::visit(renderer, parentState);
 }
 
-// Returns the width of the text without the spaces at its end.
-float RichText::measure(const Element& element, std::string_view text) {
-    return Label::measure(std::string(withoutTrailingSpaces(text)), element.font, element.points).width;
+// --- Dividing the elements into pieces
+
+void RichText::layOutIfChanged() {
+    if (!hasChanged) return;
+    hasChanged = false;
+    removeAllChildren();
+    Lines lines{.maxWidth = getContentSize().width, .pieces = {}};
+    for (const Element& element : elements) {
+        if (element.isPicture) {
+            layOutPicture(lines, element);
+        } else {
+            layOutText(lines, element);
+        }
+    }
+    placePieces(lines);
 }
 
-// Returns how many bytes of the text fit on the last line. 0 means that the text has to start on a new line.
-size_t RichText::findFittingLength(const Element& element, std::string_view text, const Lines& lines) {
-    if (lines.maxWidth <= 0) return text.size();
-    size_t length = 0, next = unbrokenLength(text);
-    while (measure(element, text.substr(0, next)) <= lines.freeWidth()) {
-        length = next;
-        if (length == text.size()) return length;
-        next += unbrokenLength(text.substr(length));
-    }
-    const bool isWordTooLong = length == 0 && lines.isLastLineEmpty();
-    return isWordTooLong ? splitLongWord(element, text, lines) : length;
+void RichText::layOutPicture(Lines& lines, const Element& element) {
+    Sprite* picture = Sprite::create(element.textOrFile);
+    picture->setColor(element.color);
+    picture->setOpacity(element.opacity);
+    picture->setTag(element.tag);
+    const bool fits = lines.hasRoomFor(picture->getContentSize().width);
+    if (!fits && !lines.isLastLineEmpty()) lines.startNewLine(0);  // the last line already has a height
+    lines.add(picture);
 }
 
-// Returns how many bytes of a word fit on an empty line, but at least one character.
-size_t RichText::splitLongWord(const Element& element, std::string_view text, const Lines& lines) {
-    size_t length = characterLength(text);
-    while (length < text.size()) {
-        const size_t longer = length + characterLength(text.substr(length));
-        if (measure(element, text.substr(0, longer)) > lines.freeWidth()) break;
-        length = longer;
+void RichText::layOutText(Lines& lines, const Element& element) {
+    std::string_view rest = element.textOrFile;
+    for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
+        layOutParagraph(lines, element, withoutTrailingSpaces(rest.substr(0, end)));
+        lines.startNewLine(element.points);
+        rest.remove_prefix(end + 1);
     }
-    return length;
+    layOutParagraph(lines, element, rest);
 }
 
 // Adds a text that contains no line breaks, and wraps it where necessary.
@@ -143,40 +151,35 @@ void RichText::layOutParagraph(Lines& lines, const Element& element, std::string
     }
 }
 
-void RichText::layOutText(Lines& lines, const Element& element) {
-    std::string_view rest = element.textOrFile;
-    for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
-        layOutParagraph(lines, element, withoutTrailingSpaces(rest.substr(0, end)));
-        lines.startNewLine(element.points);
-        rest.remove_prefix(end + 1);
-    }
-    layOutParagraph(lines, element, rest);
+// Returns the width of the text without the spaces at its end.
+float RichText::measure(const Element& element, std::string_view text) {
+    return Label::measure(std::string(withoutTrailingSpaces(text)), element.font, element.points).width;
 }
 
-void RichText::layOutPicture(Lines& lines, const Element& element) {
-    Sprite* picture = Sprite::create(element.textOrFile);
-    picture->setColor(element.color);
-    picture->setOpacity(element.opacity);
-    picture->setTag(element.tag);
-    const bool fits = lines.maxWidth <= 0 || lines.x + picture->getContentSize().width <= lines.maxWidth;
-    if (!fits && !lines.isLastLineEmpty())
-        lines.startNewLine(0);  // the font size only matters for empty lines
-    lines.add(picture);
+// Returns how many bytes of the text fit on the last line. 0 means that the text has to start on a new line.
+// On an empty line, the result is never 0, because `layOutParagraph` would otherwise add lines forever.
+size_t RichText::findFittingLength(const Element& element, std::string_view text, const Lines& lines) {
+    const bool isNeverWrapped = lines.maxWidth <= 0;
+    if (isNeverWrapped) return text.size();  // saves the time to measure it
+    size_t length = 0, next = unbrokenLength(text);
+    while (lines.hasRoomFor(measure(element, text.substr(0, next)))) {
+        length = next;
+        if (length == text.size()) return length;
+        next += unbrokenLength(text.substr(length));
+    }
+    const bool isWordTooLong = length == 0 && lines.isLastLineEmpty();
+    return isWordTooLong ? splitLongWord(element, text, lines) : length;
 }
 
-void RichText::layOutIfChanged() {
-    if (!hasChanged) return;
-    hasChanged = false;
-    removeAllChildren();
-    Lines lines{.maxWidth = getContentSize().width, .pieces = {}};
-    for (const Element& element : elements) {
-        if (element.isPicture) {
-            layOutPicture(lines, element);
-        } else {
-            layOutText(lines, element);
-        }
+// Returns how many bytes of a word fit on an empty line, but at least one character.
+size_t RichText::splitLongWord(const Element& element, std::string_view text, const Lines& lines) {
+    size_t length = characterLength(text);
+    while (length < text.size()) {
+        const size_t longer = length + characterLength(text.substr(length));
+        if (!lines.hasRoomFor(measure(element, text.substr(0, longer)))) break;
+        length = longer;
     }
-    placePieces(lines);
+    return length;
 }
 
 // --- Placing the pieces

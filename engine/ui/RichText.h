@@ -39,7 +39,7 @@ private:
         int style = 0;
         bool isPicture = false;
     };
-    // A label with a text that fits on one line, or a picture.
+    // Either a label with one line of text, or a picture.
     struct Piece {
         Node* node;
         float x;
