@@ -32,14 +32,17 @@ void Button::load(Look look, const std::string& picture) {
 
 void Button::setMargins(std::optional<Margins> value) {
     margins = value;
-    for (NineSlice* face : faces) {  // without margins, the whole picture is stretched
-        if (face) face->setMargins(margins.value_or(Margins{}));
+    constexpr Margins stretchWholePicture{};
+    for (NineSlice* face : faces) {
+        if (face) face->setMargins(margins.value_or(stretchWholePicture));
     }
 }
 
+// The title is created when it is first needed.
 Label* Button::getTitle() {
     if (!title) {
-        title = Label::create("", Label::defaultFont, 24, {}, TextAlign::Center, TextVAlign::Center);
+        constexpr float fontSize = 24;
+        title = Label::create("", Label::defaultFont, fontSize, {}, TextAlign::Center, TextVAlign::Center);
         addChild(title);
     }
     return title;
@@ -70,8 +73,8 @@ void Button::visit(Renderer& renderer, const DrawState& parentState) {
 }
 
 void Button::draw(Renderer& renderer, const DrawState& own) {
-    const bool hasGreyPicture = looksDisabled() && faces[Disabled];
-    if (hasGreyPicture) return drawFace(faces[Disabled], renderer, own, Greying::Off);
+    const bool usesDisabledPicture = looksDisabled() && faces[Disabled];
+    if (usesDisabledPicture) return drawFace(faces[Disabled], renderer, own, Greying::Off);
     drawFace(isPressed && faces[Pressed] ? faces[Pressed] : faces[Normal], renderer, own);
 }
 

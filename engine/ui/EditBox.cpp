@@ -38,6 +38,7 @@ EditBox::EditBox() : line(makeLine({255, 255, 255, 255})), hint(makeLine({166, 1
 void EditBox::setFont(const std::string& font, float points) {
     line->setFontName(font);
     line->setFontSize(points);
+    updateLine();
 }
 
 void EditBox::setFontColor(Color4B color) {
@@ -65,14 +66,14 @@ void EditBox::clicked(Touch* touch) {
 }
 
 void EditBox::openKeyboard() {
-    if (open || !isRunning()) return;
-    open = true;
+    if (isKeyboardOpen || !isRunning()) return;
+    isKeyboardOpen = true;
     Input::setTextReader(
         this,
         [this](const std::string& characters) {
             const bool hasPressedEnter = typed.type(characters);
             updateLine();
-            if (hasPressedEnter) done();
+            if (hasPressedEnter) finishTyping();
         },
         [this](const std::string& letters) {
             typed.compose(letters);
@@ -88,7 +89,7 @@ void EditBox::finishOnTapOutside() {
     tapWatcher = Node::create();
     auto* taps = TouchListener::create();
     taps->onTouchBegan = [box = WeakPtr<EditBox>(this)](Touch* touch, Event*) {
-        if (box && !box->hit(touch->getLocation())) box->done();
+        if (box && !box->hit(touch->getLocation())) box->finishTyping();
         return false;
     };
     taps->isTappedAt = [](Vec2) { return false; };  // for `Input`, this node does not cover anything
@@ -96,7 +97,7 @@ void EditBox::finishOnTapOutside() {
     scene->addChild(tapWatcher, INT_MAX);
 }
 
-void EditBox::done() {
+void EditBox::finishTyping() {
     const RefPtr<EditBox> alive(this);
     typed.finish();
     closeKeyboard();
@@ -104,10 +105,10 @@ void EditBox::done() {
 }
 
 void EditBox::closeKeyboard() {
-    if (!open) return;
-    open = false;
+    if (!isKeyboardOpen) return;
+    isKeyboardOpen = false;
     Input::removeTextReader(this);
-    typed.compose("");
+    typed.compose("");  // drops letters that were not accepted yet
     updateLine();
     if (tapWatcher) tapWatcher->removeFromParent();
 }
@@ -132,10 +133,12 @@ void EditBox::suggest(const std::string& value) {
 // --- Drawing
 
 void EditBox::updateLine() {
-    line->setString(typed.get());  // only to measure it
-    const float textWidth = line->getContentSize().width;
-    line->setString(typed.get() + typed.getComposedLetters());
-    composedWidth = line->getContentSize().width - textWidth;
+    auto widthOf = [this](const std::string& text) {
+        line->setString(text);
+        return line->getContentSize().width;
+    };
+    const float textWidth = widthOf(typed.get());
+    composedWidth = widthOf(typed.get() + typed.getComposedLetters()) - textWidth;
 }
 
 void EditBox::visit(Renderer& renderer, const DrawState& parentState) {
@@ -144,17 +147,22 @@ void EditBox::visit(Renderer& renderer, const DrawState& parentState) {
 
 void EditBox::draw(Renderer& renderer, const DrawState& own) {
     drawFace(ground, renderer, own);
-    Label* shown = typed.get().empty() && !open ? hint : line;
-    const Size box = getContentSize(), size = shown->getContentSize();
+    Label* shown = typed.get().empty() && !isKeyboardOpen ? hint : line;
+    const Size box = getContentSize(), text = shown->getContentSize();
     // If the text is too long for the box, show its end while the player types, otherwise its beginning.
-    const float x = open ? std::min(left, box.width - right - size.width) : left;
+    const float x = isKeyboardOpen ? std::min(left, box.width - right - text.width) : left;
     DrawState state = own;
-    state.transform = own.transform * Affine{1, 0, 0, 1, x, (box.height - size.height) / 2};
+    state.transform = own.transform * Affine{1, 0, 0, 1, x, (box.height - text.height) / 2};
     shown->draw(renderer, state);
-    if (!open) return;
-    const float end = x + size.width, height = line->getFontSize(), bottom = (box.height - height) / 2;
-    const Rect caret(end + 1, bottom, 2, height);
-    const Rect underline(end - composedWidth, bottom, composedWidth, 2);
+    if (isKeyboardOpen) drawCaret(renderer, own, x + text.width);
+}
+
+// Also underlines the letters that are still being composed.
+void EditBox::drawCaret(Renderer& renderer, const DrawState& own, float textEnd) const {
+    const float height = line->getFontSize();
+    const float bottom = (getContentSize().height - height) / 2;
+    const Rect caret(textEnd + 1, bottom, 2, height);
+    const Rect underline(textEnd - composedWidth, bottom, composedWidth, 2);
     drawBox(renderer, own, caret, line->getTextColor());
     drawBox(renderer, own, underline, line->getTextColor());
 }

@@ -40,7 +40,7 @@ public:
     void setMaxLength(int characters, int codePoints = 0) { typed.setMaxLength(characters, codePoints); }
     void setNumeric(bool on) { typed.setNumeric(on); }
     void setDelegate(EditBoxDelegate* listener) { delegate = listener; }
-    bool isOpen() const { return open; }
+    bool isOpen() const { return isKeyboardOpen; }
     void openKeyboard();
     void closeKeyboard();
 
@@ -53,9 +53,10 @@ protected:
 
 private:
     void finishOnTapOutside();
-    void done();
+    void finishTyping();  // keeps the composed letters, in contrast to `closeKeyboard`
 
     void updateLine();
+    void drawCaret(Renderer&, const DrawState&, float textEnd) const;
 
     TypedText typed;
     RefPtr<NineSlice> ground;
@@ -64,7 +65,7 @@ private:
     Delegate<EditBoxDelegate> delegate;
     float composedWidth = 0;    // of the composed letters at the end of the line
     float left = 8, right = 8;  // margins of the text, at least as wide as the edges of the background
-    bool open = false;          // the keyboard is open
+    bool isKeyboardOpen = false;
 };
 
 }  // namespace engine

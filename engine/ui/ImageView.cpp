@@ -11,7 +11,7 @@ ImageView* ImageView::create(const std::string& picture) {
 }
 
 ImageView::ImageView() : face(NineSlice::create()) {
-    setMargins(std::nullopt);
+    setMargins(std::nullopt);  // the default of `NineSlice` would be a third of the picture on each side
 }
 
 // If there is no such picture, the old one stays.

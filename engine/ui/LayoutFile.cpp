@@ -1,5 +1,8 @@
 // Reads layout files. A layout is a tree of nodes. This file reads the members that all nodes have, such as
 // their position. LayoutTypes.cpp reads those of buttons, texts and other types.
+//
+// If a nested layout does not name its file, the whole layout is rejected. All other errors are only
+// reported.
 #include "engine/ui/LayoutFile.h"
 
 #include <algorithm>
@@ -9,6 +12,12 @@
 
 namespace engine {
 namespace {
+
+std::optional<Vec2> readOptionalPoint(JsonPart& part, std::string_view member) {
+    const std::vector<float> xy = part.numbers(member, 2, 2);
+    if (xy.empty()) return std::nullopt;
+    return Vec2(xy[0], xy[1]);
+}
 
 class NodeReader {
 public:
@@ -22,11 +31,11 @@ public:
         return nodes;
     }
 
-    int countNodes(const std::string& name) const {
+    int numberOfNodesNamed(const std::string& name) const {
         const auto count = nameCounts.find(name);
         return count == nameCounts.end() ? 0 : count->second;
     }
-    bool hasAllRequiredMembers() const { return isComplete; }
+    bool isFileMissing() const { return isFileOfNestedLayoutMissing; }
 
 private:
     LayoutNode readNode(JsonPart& part) {
@@ -35,8 +44,8 @@ private:
         ++nameCounts[node.name];
         node.tag = part.integer("tag", -1);
         node.position = part.point("at");
-        if (auto anchor = part.numbers("anchor", 2, 2); !anchor.empty()) node.anchor = {anchor[0], anchor[1]};
-        if (auto size = part.numbers("size", 2, 2); !size.empty()) node.size = {size[0], size[1]};
+        node.anchor = readOptionalPoint(part, "anchor");
+        if (const auto size = readOptionalPoint(part, "size")) node.size = Size(size->x, size->y);
         node.scale = readScale(part);
         node.degrees = part.number("turn");
         node.opacity = part.integer("opacity", 255);
@@ -61,18 +70,18 @@ private:
         node.file = part.text("file");
         if (!node.file.empty()) return;
         file.report("missing member", "file", node.name);
-        isComplete = false;
+        isFileOfNestedLayoutMissing = true;
     }
 
     const JsonFile& file;
     std::unordered_map<std::string, int> nameCounts;
-    bool isComplete = true;  // false if a required member is missing
+    bool isFileOfNestedLayoutMissing = false;
 };
 
 void readTimeline(JsonPart& top, const JsonFile& file, const NodeReader& reader, LayoutFile& layout) {
     JsonPart tracks = top.part("tracks");
     for (const std::string& name : tracks.names()) {
-        const int count = reader.countNodes(name);
+        const int count = reader.numberOfNodesNamed(name);
         if (count == 0) file.report("track without a node", name);
         if (count > 1) file.report("track of several nodes", name);
         Tracks moves = Tracks::read(tracks.part(name));
@@ -100,7 +109,7 @@ std::shared_ptr<const LayoutFile> LayoutFile::read(const std::string& name) {
     NodeReader reader(*file);
     layout->nodes = reader.readNodes(top);
     readTimeline(top, *file, reader, *layout);
-    return reader.hasAllRequiredMembers() ? layout : nullptr;
+    return reader.isFileMissing() ? nullptr : layout;
 }
 
 LayoutRoot::LayoutRoot(std::shared_ptr<const LayoutFile> value) : file(std::move(value)) {

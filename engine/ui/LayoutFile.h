@@ -15,8 +15,8 @@ namespace engine {
 
 // The description of a node in a layout file. It can be turned into any number of nodes.
 struct LayoutNode {
-    // Creates the node and sets the properties that only nodes of its type have. If the node is a nested
-    // layout, there is no such function.
+    // A function that creates the node and sets the properties that only nodes of its type have. Empty for
+    // nested layouts.
     std::function<Node*(const LayoutNode&)> factory;
     std::string file;  // the name of the nested layout's file
     bool isNestedLayout() const { return !factory; }
@@ -28,7 +28,7 @@ struct LayoutNode {
     float degrees = 0;
     int tag = -1, z = 0, opacity = 255;
     Color3B color;
-    std::optional<bool> isTouchEnabled;  // by default, the type of the node decides
+    std::optional<bool> isTouchEnabled;  // by default, as usual for its type
     bool swallowsTouches = true, isVisible = true, isFlipped = false;
     std::vector<LayoutNode> children;
 };

@@ -1,5 +1,6 @@
 // The types of nodes in layout files. For each type there is a function that reads the members that only this
-// type has. It returns a factory: a function that creates nodes with these values.
+// type has. It returns a factory: a function that creates nodes with these values. To add a type, add such a
+// function, and name it in `findReader`.
 #include "engine/ui/LayoutTypes.h"
 
 #include <algorithm>
@@ -21,11 +22,13 @@ namespace {
 
 // --- Members that several types have
 
+template <class Value, size_t N>
+using Words = std::array<std::pair<const char*, Value>, N>;
+
 // Reads a member whose value must be one of these words. If it is missing, the first word is used. Other
 // values are reported.
 template <class Value, size_t N>
-Value readWord(JsonPart& part, const char* member,
-               const std::array<std::pair<const char*, Value>, N>& words) {
+Value readWord(JsonPart& part, const char* member, const Words<Value, N>& words) {
     const JsonValue value = part.value(member);
     if (!value) return words[0].second;
     const std::string text = value.text();
@@ -117,9 +120,9 @@ NodeFactory readSprite(JsonPart& part) {
 }
 
 NodeFactory readText(JsonPart& part) {
-    static constexpr std::array<std::pair<const char*, TextAlign>, 3> horizontalWords{
+    static constexpr Words<TextAlign, 3> horizontalWords{
         {{"center", TextAlign::Center}, {"left", TextAlign::Left}, {"right", TextAlign::Right}}};
-    static constexpr std::array<std::pair<const char*, TextVAlign>, 3> verticalWords{
+    static constexpr Words<TextVAlign, 3> verticalWords{
         {{"center", TextVAlign::Center}, {"top", TextVAlign::Top}, {"bottom", TextVAlign::Bottom}}};
     return [text = part.text("text"), letters = Lettering(part),
             align = readWord(part, "align", horizontalWords),
@@ -157,7 +160,7 @@ NodeFactory readButton(JsonPart& part) {
 }
 
 NodeFactory readLoadingBar(JsonPart& part) {
-    static constexpr std::array<std::pair<const char*, bool>, 2> sides{{{"left", false}, {"right", true}}};
+    static constexpr Words<bool, 2> sides{{{"left", false}, {"right", true}}};
     return [picture = part.text("picture"), percent = part.number("percent", 100),
             fromRight = readWord(part, "from", sides)](const LayoutNode&) {
         LoadingBar* bar = LoadingBar::create(picture, percent);
@@ -194,13 +197,14 @@ NodeFactory readTextField(JsonPart& part) {
 }
 
 NodeFactory readScrollView(JsonPart& part) {
-    static constexpr std::array<std::pair<const char*, ScrollDirection>, 2> directions{
+    static constexpr Words<ScrollDirection, 2> directions{
         {{"vertical", ScrollDirection::Vertical}, {"horizontal", ScrollDirection::Horizontal}}};
     auto inner = part.numbers("inner", 2, 2);
     return [inner, direction = readWord(part, "direction", directions)](const LayoutNode& node) {
         Size view = node.size.value_or(Size());
         ScrollView* scroll = ScrollView::create(view);
-        // Other scroll views ignore their anchors. In layouts, they are positioned like all nodes.
+        // By default, scroll views ignore their anchors. In layouts, they are positioned like all other
+        // nodes.
         scroll->ignoreAnchor(false);
         scroll->setAnchorPoint({});
         scroll->setDirection(direction);

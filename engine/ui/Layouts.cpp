@@ -82,8 +82,10 @@ private:
         node->setName(plan.name);
         node->setPosition(plan.position);
         if (plan.anchor) node->setAnchorPoint(*plan.anchor);
+        // A nested layout has the size that its file gives, a sprite the size of its picture.
         const bool hasOwnSize = plan.isNestedLayout() || dynamic_cast<Sprite*>(node);
         if (plan.size && !hasOwnSize) node->setContentSize(*plan.size);
+        // Nodes that can flip their picture have already done so. All others are mirrored.
         const bool isMirrored = plan.isFlipped && !canFlipPicture(node);
         node->setScale(isMirrored ? -plan.scale.x : plan.scale.x, plan.scale.y);
         node->setRotation(plan.degrees);

@@ -1,4 +1,5 @@
-// Menu items that consist of a text, or of two pictures, one of them for the pressed item.
+// Menus and their items. An item shows a text or a picture, and can have another picture for the pressed
+// state.
 #include "engine/ui/Menu.h"
 
 #include "engine/draw/Label.h"
@@ -9,10 +10,10 @@ MenuItem::MenuItem() {
     setTouchEnabled(true);
 }
 
-// Aligns the lower left corners of the item and the text or picture.
+// Adds a text or a picture in the lower left corner of the item.
 void MenuItem::addLook(Node* look) {
     const Size size = look->getContentSize();
-    look->setPosition({size.width / 2, size.height / 2});
+    look->setPosition({size.width / 2, size.height / 2});  // of its middle, because that is its anchor
     addChild(look);
 }
 

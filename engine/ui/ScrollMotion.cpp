@@ -15,6 +15,26 @@ constexpr float weightOfLastFrame = 0.6f;  // in the average speed of the finger
 
 }  // namespace
 
+std::optional<Vec2> ScrollMotion::advance(Vec2 offset, float seconds) {
+    if (!movement) return glide(offset, seconds);
+    movement->progress += seconds / movementSeconds;
+    const auto [start, end, progress] = *movement;
+    if (progress >= 1) {
+        movement.reset();
+        return end;
+    }
+    const float eased = 1 - (1 - progress) * (1 - progress);  // fast at first
+    return start + (end - start) * eased;
+}
+
+std::optional<Vec2> ScrollMotion::glide(Vec2 offset, float seconds) {
+    if (!isGliding()) return std::nullopt;
+    glideSpeed = glideSpeed * std::exp(-friction * seconds);
+    if (glideSpeed.length() >= slowestSpeed) return offset + glideSpeed * seconds;
+    stopGliding();
+    return std::nullopt;
+}
+
 void ScrollMotion::stop() {
     movement.reset();
     glideSpeed = {};
@@ -42,26 +62,6 @@ void ScrollMotion::shift(Vec2 startDistance, Vec2 newEnd) {
     if (!movement) return;
     movement->start += startDistance;
     movement->end = newEnd;
-}
-
-std::optional<Vec2> ScrollMotion::advance(Vec2 offset, float seconds) {
-    if (!movement) return glide(offset, seconds);
-    movement->progress += seconds / movementSeconds;
-    const auto [start, end, progress] = *movement;
-    if (progress >= 1) {
-        movement.reset();
-        return end;
-    }
-    const float eased = 1 - (1 - progress) * (1 - progress);  // fast at first
-    return start + (end - start) * eased;
-}
-
-std::optional<Vec2> ScrollMotion::glide(Vec2 offset, float seconds) {
-    if (!isGliding()) return std::nullopt;
-    glideSpeed = glideSpeed * std::exp(-friction * seconds);
-    if (glideSpeed.length() >= slowestSpeed) return offset + glideSpeed * seconds;
-    stopGliding();
-    return std::nullopt;
 }
 
 }  // namespace engine

@@ -3,6 +3,10 @@
 // `reloadData` measures all cells and then calls `showVisibleCells`, which also runs whenever the list is
 // scrolled. It puts cells aside that have left the view, and asks the data source for the new ones. The data
 // source can use the cells that were put aside.
+//
+// While `needsReload` is true, the cells do not match the data, so nothing may use them. While `isUpdating`
+// is true, the data source is being asked for cells. It may call functions of the table in the meantime,
+// which must not create the cells a second time.
 #include "engine/ui/TableView.h"
 
 #include <algorithm>

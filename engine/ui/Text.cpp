@@ -60,6 +60,7 @@ void Text::setTextVerticalAlignment(TextVAlign value) {
     label->setAlignment(align, valign);
 }
 
+// The label aligns the text itself, in the box that `setTextAreaSize` has set.
 void Text::draw(Renderer& renderer, const DrawState& own) {
     label->draw(renderer, own);
 }
@@ -89,8 +90,8 @@ void BitmapText::updateSize() {
     setNaturalSize(label->getContentSize());
 }
 
+// Draws the text in the middle of the widget, because a `BitmapLabel` cannot align itself.
 void BitmapText::draw(Renderer& renderer, const DrawState& own) {
-    // A `Label` aligns itself in the box that `setTextAreaSize` has set. A bitmap label has no such box.
     const Size box = getContentSize(), text = label->getContentSize();
     const Affine toCentre{1, 0, 0, 1, (box.width - text.width) / 2, (box.height - text.height) / 2};
     DrawState centred = own;

@@ -63,7 +63,7 @@ void Widget::updateListener() {
         listener->onTouchCancelled = [this](Touch* touch, Event*) {
             touchEnded(touch, TouchPhase::Cancelled);
         };
-        // `Input` asks this to recognise accidental taps.
+        // `Input` calls this to recognise accidental taps.
         listener->isTappedAt = [this](Vec2 position) { return hit(position); };
     }
     const bool isListening = listener && getListeners().contains(listener);
@@ -104,7 +104,8 @@ bool Widget::hit(Vec2 screenPoint) const {
     return true;
 }
 
-// The widget may move or grow while it is pressed, so the box at the start of the touch counts.
+// The widget may move or grow while it is pressed. Therefore, this checks the box that the widget had when
+// the touch began.
 bool Widget::isInsideInitialBox(Touch* touch) const {
     return Rect({}, initialSize).contains(toInitialBox * touch->getLocation());
 }
@@ -155,9 +156,12 @@ void Widget::setBright(bool on) {
 
 void Widget::updateLook() {
     const bool isGrey = !enabled || !bright;
-    greyShader = isGrey ? ShaderProgram::create(greySource) : nullptr;  // all widgets share one program
+    // `create` returns the existing program if another widget already uses this source
+    greyShader = isGrey ? ShaderProgram::create(greySource) : nullptr;
 }
 
+// Returns false if the picture was not loaded: either the name is empty, which removes the face, or the
+// picture is missing, which changes nothing.
 bool Widget::loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins) {
     if (picture.empty()) {
         face = nullptr;
@@ -170,6 +174,7 @@ bool Widget::loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::
     return true;
 }
 
+// Faces get the widget's size and shader only when they are drawn.
 void Widget::drawFace(NineSlice* face, Renderer& renderer, const DrawState& own, Greying greying) const {
     if (!face) return;
     if (face->getContentSize() != getContentSize()) face->setContentSize(getContentSize());
