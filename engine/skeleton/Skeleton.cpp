@@ -4,7 +4,9 @@
 //                {"name": "arm", "in": "body", "at": [10, 40], "turn": 30, "picture": "arm.png"}],
 //      "animations": {"wave": {"length": 60, "tracks": {"arm": {"turn": [[0, 30], [30, 90, "out"]]}}}}}
 //
-// Times are in frames. Each keyframe consists of its time, the value and optionally the kind of easing.
+// Times are in frames. Each keyframe consists of its time, the value and optionally the kind of easing. The
+// file can also have a "size", and parts can have "anchor", "scale", "opacity", "color", "visible" and
+// "blend".
 #include "engine/skeleton/Skeleton.h"
 
 #include <algorithm>
@@ -28,7 +30,7 @@ public:
             if (!readPart(part)) isComplete = false;  // continue, so that all errors are reported
         }
         if (!isComplete) {
-            top.ignoreRest();
+            top.ignoreRest();  // otherwise, its other members would be reported as unknown
             return false;
         }
         JsonPart animations = top.part("animations");
@@ -40,10 +42,11 @@ public:
     }
 
 private:
-    // Returns false if the part has no name of its own. Parents and tracks refer to the names of parts.
+    // Returns false if the part's name is missing or already taken. Names must be unique, because parents and
+    // tracks refer to parts by name.
     bool readPart(JsonPart& source) {
         const std::string name = source.text("name");
-        const bool isNameTaken = indices.contains(name);
+        const bool isNameTaken = partIndices.contains(name);
         if (name.empty()) file.report("missing member", "name");
         if (isNameTaken) file.report("two parts with the same name", name);
         if (name.empty() || isNameTaken) {
@@ -63,7 +66,7 @@ private:
         const std::string blend = source.text("blend");
         part.isAdditive = blend == "add";
         if (!blend.empty() && !part.isAdditive) source.reportInvalid("blend");
-        indices.emplace(name, static_cast<int>(skeleton.parts.size()));
+        partIndices.emplace(name, static_cast<int>(skeleton.parts.size()));
         skeleton.parts.push_back(part);
         return true;
     }
@@ -73,13 +76,14 @@ private:
         animation.trackOfPart.assign(skeleton.parts.size(), none);
         JsonPart tracks = source.part("tracks");
         for (const std::string& name : tracks.names()) {
-            const auto part = indices.find(name);
-            if (part == indices.end()) {
+            const auto found = partIndices.find(name);
+            if (found == partIndices.end()) {
                 file.report("track without a part", name);
                 continue;
             }
-            animation.trackOfPart[static_cast<size_t>(part->second)] =
-                static_cast<int>(animation.tracks.size());
+            const auto part = static_cast<size_t>(found->second);
+            const int newTrack = static_cast<int>(animation.tracks.size());
+            animation.trackOfPart[part] = newTrack;
             animation.tracks.push_back(Tracks::read(tracks.part(name)));
             animation.lastFrame = std::max(animation.lastFrame, animation.tracks.back().lastFrame());
         }
@@ -93,8 +97,8 @@ private:
     int findParent(JsonPart& source) const {
         const std::string name = source.text("in");
         if (name.empty()) return none;
-        const auto found = indices.find(name);
-        if (found != indices.end()) return found->second;
+        const auto found = partIndices.find(name);
+        if (found != partIndices.end()) return found->second;
         source.reportInvalid("in");
         return none;
     }
@@ -109,7 +113,7 @@ private:
 
     const JsonFile& file;
     Skeleton& skeleton;
-    std::unordered_map<std::string, int> indices;  // of the parts, by name
+    std::unordered_map<std::string, int> partIndices;  // by name
 };
 
 }  // namespace

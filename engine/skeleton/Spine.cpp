@@ -26,6 +26,13 @@ struct PartState {
     Affine transform;
     float r = 1, g = 1, b = 1, a = 1;
     bool isVisible = true;
+
+    void addTint(Color4B color, float opacity) {  // all values are from 0 to 255
+        r = r * float(color.r) / 255;
+        g = g * float(color.g) / 255;
+        b = b * float(color.b) / 255;
+        a = a * opacity / 255;
+    }
 };
 
 // Returns the state of a part at this frame. Properties without a track have their resting values.
@@ -33,17 +40,15 @@ PartState stateAt(float frame, const Skeleton::Part& part, const Tracks& tracks,
     auto valueOf = [frame](const auto& track, const auto& restingValue) {
         return track.empty() ? restingValue : track.at(frame);
     };
-    const bool isVisible = parent.isVisible && valueOf(tracks.visible, part.isVisible);
-    if (!isVisible) return {.transform = {}, .isVisible = false};
-    const Color4B color = valueOf(tracks.color, part.color);
-    const float opacity = std::clamp(valueOf(tracks.opacity, part.opacity), 0.0f, 255.0f);
-    return {.transform = parent.transform * placeAt(valueOf(tracks.position, part.position),
-                                                    valueOf(tracks.degrees, part.degrees),
-                                                    valueOf(tracks.scale, part.scale)),
-            .r = parent.r * static_cast<float>(color.r) / 255,
-            .g = parent.g * static_cast<float>(color.g) / 255,
-            .b = parent.b * static_cast<float>(color.b) / 255,
-            .a = parent.a * opacity / 255};
+    PartState state = parent;
+    state.isVisible = parent.isVisible && valueOf(tracks.visible, part.isVisible);
+    if (!state.isVisible) return state;
+    state.transform =
+        parent.transform * placeAt(valueOf(tracks.position, part.position),
+                                   valueOf(tracks.degrees, part.degrees), valueOf(tracks.scale, part.scale));
+    state.addTint(valueOf(tracks.color, part.color),
+                  std::clamp(valueOf(tracks.opacity, part.opacity), 0.0f, 255.0f));
+    return state;
 }
 
 const SpriteFrame* pictureOf(const Skeleton& skeleton, const Skeleton::Part& part, const Tracks& tracks,
@@ -81,7 +86,7 @@ private:
 
     Renderer& renderer;
     Material material;
-    // Static, so that it does not have to allocate memory in every frame
+    // Static, so that it does not have to allocate memory in every frame. Only one batch exists at a time.
     static inline std::vector<Vertex> corners;
 };
 
@@ -112,15 +117,13 @@ void Spine::forget() {
 
 // --- Time
 
-// If the animation is missing, the old picture stays. The game may be waiting for the end of the animation,
-// so `animate` still calls the listeners, unless `loop` is true.
 void Spine::setAnimation(int trackNumber, const std::string& name, bool loop) {
     numberForListeners = trackNumber;
     isLoop = loop;
     const auto found = skeleton->animations.find(name);
     isMissing = found == skeleton->animations.end();
     if (isMissing) {
-        Faults::report("animation", name, getName());
+        Faults::report("animation", name, getName());  // the old animation stays visible, but stands still
     } else {
         animation = &found->second;
         frame = 0;
@@ -130,7 +133,7 @@ void Spine::setAnimation(int trackNumber, const std::string& name, bool loop) {
 
 void Spine::animate(float seconds) {
     if (isMissing) {
-        if (!isLoop) finish();
+        if (!isLoop) finish();  // the game may be waiting for the end of the animation
         return;
     }
     const float lastFrame = animation->lastFrame;
@@ -142,6 +145,7 @@ void Spine::animate(float seconds) {
         frame = lastFrame;
         finish();
     } else if (lastFrame > 0) {
+        // `max`, because with the tolerance a round can end slightly before its last frame
         frame = std::fmod(std::max(frame, lastFrame), lastFrame);
         const Listener listener = onRoundEnd;  // a copy, because the listener may replace itself
         if (listener) listener(numberForListeners);
@@ -156,7 +160,7 @@ void Spine::finish() {
     const RefPtr<Spine> alive(this);
     const Listener roundListener = onRoundEnd, endListener = onEnd;
     const int number = numberForListeners;
-    if (roundListener) roundListener(number);
+    if (roundListener) roundListener(number);  // without a loop, the animation has a single round
     const bool wasRemoved = !isRunning();
     if (endListener && !wasRemoved) endListener(number);
 }
@@ -171,11 +175,8 @@ void Spine::draw(Renderer& renderer, const DrawState& own) {
     if (!animation || own.tint.a == 0) return;
     const Vec2 centre(getContentSize().width / 2, getContentSize().height / 2);  // the skeleton's origin
     const Affine placement{skeletonScale, 0, 0, skeletonScale, centre.x, centre.y};
-    const PartState root{.transform = own.transform * placement,
-                         .r = static_cast<float>(own.tint.r) / 255,
-                         .g = static_cast<float>(own.tint.g) / 255,
-                         .b = static_cast<float>(own.tint.b) / 255,
-                         .a = static_cast<float>(own.tint.a) / 255};
+    PartState root{.transform = own.transform * placement};
+    root.addTint(own.tint, own.tint.a);
     static std::vector<PartState> states;  // static, so that it does not allocate memory in every frame
     static const Tracks noTracks;
     states.clear();
@@ -184,7 +185,7 @@ void Spine::draw(Renderer& renderer, const DrawState& own) {
         const Skeleton::Part& part = skeleton->parts[i];
         const int track = animation->trackOfPart[i];
         const Tracks& tracks = track < 0 ? noTracks : animation->tracks[static_cast<size_t>(track)];
-        // Parents come before their parts, so their states are known.
+        // Parents come before the parts that are attached to them, so the parent's state is already known.
         const PartState& parent = part.parent < 0 ? root : states[static_cast<size_t>(part.parent)];
         const PartState& state = states.emplace_back(stateAt(frame, part, tracks, parent));
         if (!state.isVisible || state.a <= 0) continue;

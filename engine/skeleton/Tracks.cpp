@@ -66,7 +66,7 @@ std::optional<Color4B> asColor(const JsonValue& value) {
 }
 
 std::optional<Ease> asEase(const JsonValue& value) {
-    if (!value) return Ease::Even;
+    if (!value) return Ease::Even;  // the default, for which there is no word
     const std::string word = value.text();
     if (word == "in") return Ease::In;
     if (word == "out") return Ease::Out;
@@ -88,8 +88,9 @@ void readTrack(JsonPart& part, const char* property, Track<Value>& track,
         const JsonValue key = keys[i];
         const auto value = read(key[1]);
         const auto ease = asEase(key[2]);
-        const bool isInOrder = key[0].isNumber() && (track.empty() || key[0].number() >= track.lastFrame());
-        if (value && ease && isInOrder) {
+        const bool hasValidFrame =
+            key[0].isNumber() && (track.empty() || key[0].number() >= track.lastFrame());
+        if (value && ease && hasValidFrame) {
             track.add({key[0].number(), *value, *ease});
         } else {
             isValid = false;
@@ -104,7 +105,7 @@ template <class Value>
 Value Track<Value>::at(float frame) const {
     auto next = std::upper_bound(keys.begin(), keys.end(), frame,
                                  [](float wanted, const Key& key) { return wanted < key.frame; });
-    if (keys.empty()) return {};  // callers use the resting value instead
+    if (keys.empty()) return {};  // callers check `empty` first, because this is not a useful value
     if (next == keys.begin()) return keys.front().value;
     const Key& before = *(next - 1);
     if (next == keys.end()) return before.value;
