@@ -25,19 +25,21 @@ Frame readFrame(std::string_view bytes) {
 
     if (bytes.size() < 4) return {};
     auto byte = [&](size_t i) { return static_cast<uint8_t>(bytes[i]); };
-    // A header starts with eleven bits that are 1, followed by the version (two bits) and the layer (two
-    // bits).
+    // The first two bytes: eleven bits that are 1, the version (2 bits), the layer (2) and a flag (1)
     const bool isHeader = byte(0) == 0xFF && (byte(1) & 0xE0) == 0xE0;
     const int version = (byte(1) >> 3) & 3, layer = (byte(1) >> 1) & 3;
-    constexpr int layer3 = 1;
-    int samplesPerSecond = ratesMpeg1[(byte(2) >> 2) & 3];
+    constexpr int layer3 = 1;  // layers are numbered backwards
+    if (!isHeader || version == Reserved || layer != layer3) return {};
+    // The third byte: the bit rate (4 bits), the sampling rate (2), the padding (1) and a flag (1)
     const int kbits = (version == Mpeg1 ? kbitsMpeg1 : kbitsMpeg2)[byte(2) >> 4];
-    if (!isHeader || layer != layer3 || version == Reserved || samplesPerSecond == 0 || kbits == 0) return {};
+    int samplesPerSecond = ratesMpeg1[(byte(2) >> 2) & 3];
+    const size_t padding = (byte(2) >> 1) & 1;
+    if (samplesPerSecond == 0 || kbits == 0) return {};
     if (version == Mpeg2) samplesPerSecond /= 2;
     if (version == Mpeg2_5) samplesPerSecond /= 4;
     const int samples = version == Mpeg1 ? 1152 : 576;
-    const size_t padding = (byte(2) >> 1) & 1;
-    const int bytesWithoutPadding = samples / 8 * kbits * 1000 / samplesPerSecond;
+    const int bytesPerSecond = kbits * 1000 / 8;
+    const int bytesWithoutPadding = samples * bytesPerSecond / samplesPerSecond;
     return {.bytes = static_cast<size_t>(bytesWithoutPadding) + padding,
             .seconds = static_cast<float>(samples) / static_cast<float>(samplesPerSecond)};
 }
@@ -59,7 +61,8 @@ float mp3Length(std::string_view bytes) {
     while (at < bytes.size()) {
         const Frame frame = readFrame(bytes.substr(at));
         seconds += frame.seconds;
-        at += frame.bytes > 0 ? frame.bytes : 1;  // look for the next header
+        const bool hasHeader = frame.bytes > 0;
+        at += hasHeader ? frame.bytes : 1;  // without a header, look for the next one
     }
     return seconds;
 }

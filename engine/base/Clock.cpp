@@ -1,3 +1,4 @@
+// The game's clock, which players cannot change, and the conversion of times to and from text.
 #include "engine/base/Clock.h"
 
 #include <ctime>
@@ -41,6 +42,9 @@ int64_t Clock::microseconds() {
     return systemTimeAtBoot + microsecondsSinceBoot();
 }
 
+// These two functions are not the inverse of each other: players see their local time, while the server sends
+// times in UTC.
+
 std::string timeToText(long seconds, const char* pattern) {
     std::time_t time = seconds;
     std::tm parts{};
@@ -49,7 +53,6 @@ std::string timeToText(long seconds, const char* pattern) {
     return {text, std::strftime(text, sizeof text, pattern, &parts)};
 }
 
-// The server sends times in UTC, while players see their local time.
 long timeFromText(const std::string& text) {
     std::tm parts{};
     if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return 0;

@@ -1,3 +1,5 @@
+// Replaces placeholders by values, like `printf`. But the text may come from outside, so a placeholder
+// without a matching value is not an error of the program. It stays as it is.
 #include "engine/base/Format.h"
 
 #include <algorithm>
@@ -34,30 +36,31 @@ std::optional<int> readNumber(std::string_view text, size_t& at) {
 
 // Reads a placeholder at the start of the text. Returns nothing if there is only a percent sign.
 std::optional<Placeholder> readPlaceholder(std::string_view text) {
-    Placeholder place;
+    Placeholder placeholder;
     size_t at = 1;  // after the percent sign
     if (at < text.size() && text[at] == '0') {
-        place.hasLeadingZeros = true;
+        placeholder.hasLeadingZeros = true;
         ++at;
     }
     auto width = readNumber(text, at);
     if (!width) return std::nullopt;
-    place.width = *width;
+    placeholder.width = *width;
     if (at < text.size() && text[at] == '.') {
         ++at;
-        place.precision = readNumber(text, at);
-        if (!place.precision) return std::nullopt;
+        placeholder.precision = readNumber(text, at);
+        if (!placeholder.precision) return std::nullopt;
     }
     const std::string_view rest = text.substr(at);
-    if (rest.starts_with("ld") || rest.starts_with("lu")) {
-        place.type = 'd';
-        place.length = at + 2;
-        return place;
+    const bool isLongNumber = rest.starts_with("ld") || rest.starts_with("lu");
+    if (isLongNumber) {  // the same as "d" here
+        placeholder.type = 'd';
+        placeholder.length = at + 2;
+        return placeholder;
     }
     if (rest.empty() || std::string_view("dfs").find(rest[0]) == std::string_view::npos) return std::nullopt;
-    place.type = rest[0];
-    place.length = at + 1;
-    return place;
+    placeholder.type = rest[0];
+    placeholder.length = at + 1;
+    return placeholder;
 }
 
 std::string decimalText(double number, std::optional<int> decimals) {
@@ -74,26 +77,27 @@ std::string firstCharacters(std::string_view text, int count) {
 }
 
 // Returns nothing if the value is a text and the placeholder is for a number. Numbers fit everywhere.
-std::optional<std::string> toText(const FormatValue& value, const Placeholder& place) {
+std::optional<std::string> toText(const FormatValue& value, const Placeholder& placeholder) {
+    const std::optional<int> precision = placeholder.precision;
     if (auto* text = std::get_if<std::string>(&value)) {
-        if (place.type != 's') return std::nullopt;
-        return place.precision ? firstCharacters(*text, *place.precision) : *text;
+        if (placeholder.type != 's') return std::nullopt;
+        return precision ? firstCharacters(*text, *precision) : *text;
     }
     if (auto* whole = std::get_if<long>(&value)) {
-        return place.type == 'f' ? decimalText(static_cast<double>(*whole), place.precision)
-                                 : std::to_string(*whole);
+        const bool wantsDecimals = placeholder.type == 'f';
+        return wantsDecimals ? decimalText(static_cast<double>(*whole), precision) : std::to_string(*whole);
     }
     const double number = std::get<double>(value);
-    if (place.type != 'd') return decimalText(number, place.precision);
+    if (placeholder.type != 'd') return decimalText(number, precision);
     return decimalText(std::trunc(number) + 0.0, 0);  // adding 0 turns -0 into 0
 }
 
-std::string padded(std::string text, const Placeholder& place) {
+std::string padded(std::string text, const Placeholder& placeholder) {
     const auto length = static_cast<int>(std::ranges::count_if(text, beginsCharacter));
-    if (length >= place.width) return text;
-    const bool addsZeros = place.hasLeadingZeros && place.type != 's';
+    if (length >= placeholder.width) return text;
+    const bool addsZeros = placeholder.hasLeadingZeros && placeholder.type != 's';
     const size_t start = addsZeros && text.starts_with('-') ? 1 : 0;  // zeros come after the sign
-    text.insert(start, static_cast<size_t>(place.width - length), addsZeros ? '0' : ' ');
+    text.insert(start, static_cast<size_t>(placeholder.width - length), addsZeros ? '0' : ' ');
     return text;
 }
 
@@ -108,22 +112,27 @@ std::string formatValues(std::string_view pattern, std::initializer_list<FormatV
         result += pattern.substr(0, percent);
         if (percent == std::string_view::npos) break;
         pattern.remove_prefix(percent);
-        const auto place = readPlaceholder(pattern);
-        if (!place) {
+        if (pattern.starts_with("%%")) {  // stands for a single percent sign
             result += '%';
-            pattern.remove_prefix(pattern.starts_with("%%") ? 2 : 1);
+            pattern.remove_prefix(2);
+            continue;
+        }
+        const auto placeholder = readPlaceholder(pattern);
+        if (!placeholder) {
+            result += '%';
+            pattern.remove_prefix(1);
             continue;
         }
         std::optional<std::string> text;
-        if (next != values.end()) text = toText(*next, *place);
+        if (next != values.end()) text = toText(*next, *placeholder);
         if (text) {
-            result += padded(*text, *place);
+            result += padded(*text, *placeholder);
             ++next;
-        } else {  // show the placeholder itself; the next one may match the value
+        } else {  // keep the placeholder; the next one may match this value
             Faults::report("value for a text", std::string(wholePattern));
-            result += pattern.substr(0, place->length);
+            result += pattern.substr(0, placeholder->length);
         }
-        pattern.remove_prefix(place->length);
+        pattern.remove_prefix(placeholder->length);
     }
     return result;
 }

@@ -1,3 +1,4 @@
+// Writes log messages: to Android's system log, to the standard error output or to a function.
 #include "engine/base/Log.h"
 
 #include <cstdarg>
@@ -17,14 +18,18 @@ constexpr size_t maxLineBytes = 1000;  // longer lines are split
 
 std::mutex mutex;  // protects the sink, and keeps the parts of a long message together
 
-// A function because other global objects may log before the globals of this file exist.
+// This is a function, not a global variable, because other global objects may log before the variables of
+// this file exist.
 std::function<void(const std::string&)>& sink() {
     static std::function<void(const std::string&)> function;
     return function;
 }
 
 void put(const std::string& line) {
-    if (sink()) return sink()(line);
+    if (const auto& write = sink()) {
+        write(line);
+        return;
+    }
 #ifdef __ANDROID__
     __android_log_write(ANDROID_LOG_DEBUG, "main", line.c_str());
 #else
@@ -36,7 +41,7 @@ void putInParts(const std::string& message) {
     size_t start = 0;
     do {
         size_t end = std::min(start + maxLineBytes, message.size());
-        // Do not cut a character in half.
+        // Do not cut a character in half. Invalid text may contain no start of a character at all.
         while (end < message.size() && end > start + 1 && !beginsCharacter(message[end])) --end;
         put(message.substr(start, end - start));
         start = end;
@@ -59,6 +64,7 @@ void log(const char* pattern, ...) {
     putInParts(message);
 }
 
+// The function must not log anything itself, because the mutex is locked while it runs.
 void setLogSink(std::function<void(const std::string&)> function) {
     std::lock_guard lock(mutex);
     sink() = std::move(function);

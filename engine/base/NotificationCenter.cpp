@@ -1,3 +1,5 @@
+// Calls all observers of a notification. Observers are held weakly, so they can be destroyed without being
+// removed first.
 #include "engine/base/NotificationCenter.h"
 
 #include <algorithm>

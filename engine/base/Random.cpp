@@ -1,3 +1,6 @@
+// There are three independent generators of random numbers. Battles use `arc4random` and `lrand48`, which
+// give the same numbers for the same seed on every platform. Visual effects use the third one, so that they
+// never change the course of a battle.
 #include "engine/base/Random.h"
 
 #include <random>
@@ -5,16 +8,13 @@
 namespace engine {
 namespace {
 
-// There are three independent generators. A battle uses the first two, and visual effects the third, so that
-// effects never change the course of a battle.
-
 uint64_t& arc4randomState() {
-    static uint64_t state = std::random_device{}();  // each start of the game is different
+    static uint64_t state = std::random_device{}();  // without a seed, each start gives other numbers
     return state;
 }
 
 constexpr uint64_t mask48 = (uint64_t{1} << 48) - 1;
-constexpr uint64_t lowestBits48 = 0x330E;  // the state of `lrand48` after `srand48` always ends with them
+constexpr uint64_t lowestBits48 = 0x330E;  // `srand48` sets the lowest 16 bits of the state to this number
 uint64_t state48 = lowestBits48;
 
 std::minstd_rand& effectGenerator() {
@@ -44,6 +44,7 @@ void Random::srand48(long seed) {
     state48 = ((static_cast<uint64_t>(seed) << 16) + lowestBits48) & mask48;
 }
 
+// The algorithm of the POSIX function with this name
 long Random::lrand48() {
     state48 = (0x5DEECE66D * state48 + 0xB) & mask48;
     return static_cast<long>(state48 >> 17);
@@ -55,7 +56,8 @@ double Random::rand_0_1() {
 
 float Random::forEffects(float low, float high) {
     constexpr auto steps = 1 << 20;
-    return low + (high - low) * static_cast<float>(effectGenerator()() % steps) / steps;
+    const auto step = static_cast<float>(effectGenerator()() % steps);
+    return low + (high - low) * step / steps;
 }
 
 }  // namespace engine

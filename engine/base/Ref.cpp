@@ -1,3 +1,5 @@
+// Counts the references to objects, deletes objects that nothing refers to any more, and tells weak pointers
+// about that.
 #include "engine/base/Ref.h"
 
 namespace engine {
@@ -33,8 +35,9 @@ int Ref::living() {
 
 void Ref::release() {
     if (--references != 0) return;
-    if (life) life->alive = false;   // weak pointers are null before the destructors run
-    references = duringDestruction;  // a destructor may cause calls that take and release a reference
+    if (life) life->alive = false;  // weak pointers are null before the destructors run
+    // Destructors may call functions that retain and release this object. That must not delete it again.
+    references = duringDestruction;
     delete this;
 }
 
@@ -44,8 +47,8 @@ Ref* Ref::autorelease() {
 }
 
 Ref::Life* Ref::watch() {
-    // The object counts as a watcher until `~Ref`. Otherwise `life` would be deleted too early if the last
-    // weak pointer to the object is one of its own members.
+    // The object itself counts as a watcher until `~Ref`. Otherwise, `life` would be deleted too early if the
+    // last weak pointer to the object is one of its own members.
     if (!life) life = new Life{.watchers = 1};
     ++life->watchers;
     return life;

@@ -1,3 +1,6 @@
+// Splits texts into characters and graphemes. A character is a Unicode code point and has 1 to 4 bytes. A
+// grapheme is what readers see as one character. It can consist of several characters, for example a letter
+// and its accents.
 #include "engine/base/Utf8.h"
 
 #include <hb.h>
@@ -17,8 +20,8 @@ hb_unicode_general_category_t kindOf(char32_t c) {
     return hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
 }
 
-// Accents, skin tones and other signs that change the character before them. `joiner` combines several emoji
-// into one.
+// Accents, skin tones and other modifiers, which combine with the character before them. `joiner` combines
+// several emoji into one.
 bool isModifier(char32_t c) {
     if (c < 0x300) return false;
     const auto kind = kindOf(c);
@@ -40,7 +43,7 @@ bool isSameSyllable(char32_t before, char32_t next) {
     return isVowelOrFinalConsonant(next) && (isVowelOrFinalConsonant(before) || isWholeSyllable(before));
 }
 
-// Flags consist of two letters from this range, for example F and R for France.
+// A flag emoji consists of two letters from this range, for example F and R for France.
 bool isFlagLetter(char32_t c) {
     return isWithin(c, 0x1f1e6, 0x1f1ff);
 }
@@ -62,14 +65,14 @@ int countFollowingBytes(uint8_t first) {
     return -1;
 }
 
-// Removes the first code point and returns it, or U+FFFD if it is invalid.
+// Removes the first character and returns its number, or U+FFFD if the bytes are invalid.
 char32_t takeCodePoint(std::string_view& text) {
     constexpr char32_t invalid = 0xfffd;
     const auto first = static_cast<uint8_t>(text.front());
     text.remove_prefix(1);
     const int followingBytes = countFollowingBytes(first);
     if (followingBytes < 0) return invalid;
-    char32_t character = first & (0x7f >> followingBytes);
+    char32_t character = first & (0x7f >> followingBytes);  // without the bits that give the length
     for (int i = 0; i < followingBytes; ++i) {
         const bool isIncomplete = text.empty() || beginsCharacter(text.front());
         if (isIncomplete) return invalid;
@@ -135,7 +138,7 @@ std::string takeJavaText(std::string& text) {
     return joined;
 }
 
-// --- Graphemes: what readers see as one character. Spaces and line breaks count, too.
+// --- Graphemes. Spaces and line breaks count, too.
 
 size_t graphemeLength(std::string_view text) {
     if (text.empty()) return 0;
@@ -148,7 +151,7 @@ size_t graphemeLength(std::string_view text) {
         const char32_t next = codePointOf(takeCharacter(afterNext));
         const bool isFlag = mayBeFlag && isFlagLetter(next);
         if (!isFlag && !extendsGrapheme(before, next)) break;
-        mayBeFlag = false;  // a third letter starts the next flag
+        mayBeFlag = false;  // a flag has two letters, so a third one starts the next flag
         before = next;
         rest = afterNext;
     }
@@ -156,24 +159,15 @@ size_t graphemeLength(std::string_view text) {
 }
 
 std::string_view takeGrapheme(std::string_view& text) {
-    std::string_view character = text.substr(0, graphemeLength(text));
-    text.remove_prefix(character.size());
-    return character;
+    std::string_view grapheme = text.substr(0, graphemeLength(text));
+    text.remove_prefix(grapheme.size());
+    return grapheme;
 }
 
 int countGraphemes(std::string_view text) {
     int count = 0;
     for (; !text.empty(); takeGrapheme(text)) ++count;
     return count;
-}
-
-bool isInvisible(char32_t c) {
-    const auto kind = kindOf(c);
-    return kind == HB_UNICODE_GENERAL_CATEGORY_CONTROL || kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT ||
-           kind == HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR ||
-           kind == HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR || c == 0x34f ||  // the grapheme joiner
-           c == 0x2800 ||                                              // an empty Braille character
-           c == 0x3164 || c == 0xffa0 || isWithin(c, 0x115f, 0x1160);  // empty Korean letters
 }
 
 void dropLastGrapheme(std::string& text) {
@@ -183,6 +177,22 @@ void dropLastGrapheme(std::string& text) {
         takeGrapheme(rest);
     }
     text.resize(last);
+}
+
+// --- Invisible characters
+
+bool isInvisible(char32_t c) {
+    switch (kindOf(c)) {
+        case HB_UNICODE_GENERAL_CATEGORY_CONTROL:
+        case HB_UNICODE_GENERAL_CATEGORY_FORMAT:
+        case HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR:
+        case HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR: return true;
+        default: break;
+    }
+    const bool isGraphemeJoiner = c == 0x34f;
+    const bool isEmptyBraille = c == 0x2800;
+    const bool isKoreanFiller = isWithin(c, 0x115f, 0x1160) || c == 0x3164 || c == 0xffa0;
+    return isGraphemeJoiner || isEmptyBraille || isKoreanFiller;
 }
 
 }  // namespace engine
