@@ -16,6 +16,8 @@ constexpr const char* roomIds[] = {"1", "2", "3", "4", "5"};  // in the order in
 // `Room::score` after a victory, and after one in which the player has also reached the room's extra goal.
 constexpr int scoreForVictory = 1, scoreForGoal = 2;
 
+// --- The rooms of a floor
+
 // Opens a floor and its first room, and locks all other rooms. Forgets all scores, so the player can earn the
 // extra rewards again.
 void resetRooms(Floor& floor) {
@@ -31,12 +33,13 @@ void restartFloor(Turn& turn, const std::string& city, const std::string& floor)
     if (battle.type == "challenge" && battle.city == city && battle.floor == floor) turn.player.battle = {};
 }
 
+// --- The chest of a floor
+
 int maxClaims(const Tables& tables) {
     return tables.common("challenge_award_cnt");
 }
 
-// Opens a floor that was locked.
-void unlock(Floor& floor, const Tables& tables) {
+void openWithFullChest(Floor& floor, const Tables& tables) {
     resetRooms(floor);
     floor.claims = maxClaims(tables);
 }
@@ -45,41 +48,32 @@ Seconds refillTime(const Tables& tables) {
     return std::max(1, tables.common("refresh_challenge_award_cnt_hour")) * Seconds{3600};
 }
 
-// Adds the rewards that the chest has got since the last call. `claims` is their number. The client does the
-// same by itself.
+// The first opening of a chest sets the time of its next refill, which never becomes 0 again.
+bool wasChestOpened(const Floor& floor) {
+    return floor.refill > 0;
+}
+
+// Adds the rewards that the chest has earned since the last call; `claims` is how many it contains. The
+// client calculates the same numbers by itself, so both must use the same rule.
 void refillChest(Floor& floor, const Tables& tables, Seconds now) {
     if (floor.status == Floor::locked) return;
-    const bool wasNeverOpened = floor.refill == 0;
-    if (wasNeverOpened) {
+    if (!wasChestOpened(floor)) {
         floor.claims = std::max(floor.claims, maxClaims(tables));  // the table may have changed
         return;
     }
-    floor.refill = std::min(floor.refill, now + refillTime(tables));  // in case the clock was ahead before
+    // The time is too far in the future if the clock was ahead when it was set.
+    floor.refill = std::min(floor.refill, now + refillTime(tables));
     while (floor.claims < maxClaims(tables) && floor.refill <= now) {
         ++floor.claims;
         floor.refill += refillTime(tables);
     }
 }
 
-// True if the player has ever completed this floor. The rooms do not tell, because opening the chest locks
-// them again. But it also sets the time of the next refill, which never becomes 0 again.
-bool wasCompleted(const Floor& floor) {
-    const bool hasOpenedChest = floor.refill > 0;
-    return floor.status == Floor::completed || hasOpenedChest;
-}
-
-City& conqueredCity(Turn& turn, const std::string& id) {
-    require(turn.player.isConquered(id), "This city is not yours yet.");
-    return turn.player.cities[id];
-}
-
-// Returns the floor that a request names, even if it is locked. Its chest is up to date.
-Floor& requestedFloor(Turn& turn) {
-    City& city = conqueredCity(turn, turn.text("city_id"));
-    const auto floor = city.floors.find(turn.text("floor"));
-    require(floor != city.floors.end(), "This floor is still locked.");
-    refillChest(floor->second, turn.tables, turn.now);
-    return floor->second;
+// Takes one reward out of the chest. If the chest was full, the time until its next refill starts now.
+void takeFromChest(Floor& floor, const Tables& tables, Seconds now) {
+    const bool wasFull = floor.claims == maxClaims(tables);
+    if (wasFull) floor.refill = now + refillTime(tables);
+    --floor.claims;
 }
 
 // Returns a random card of a city.
@@ -92,10 +86,9 @@ std::string drawCardOf(Turn& turn, const std::string& city) {
     return turn.dice.pick(cards);
 }
 
-// Returns the content of the next chest of the requested floor. Its card is drawn the first time and then
+// Returns the next reward in the chest of the requested floor. Its card is drawn the first time and then
 // stored, so that the player gets the card that was shown.
-Json contentOfChest(Turn& turn) {
-    Floor& floor = requestedFloor(turn);
+Json nextReward(Turn& turn, Floor& floor) {
     const std::string& city = turn.text("city_id");
     if (floor.boxCard.empty()) floor.boxCard = drawCardOf(turn, city);
     Json award = turn.tables["challenge_config"][city][turn.text("floor")]["_award"];
@@ -103,24 +96,52 @@ Json contentOfChest(Turn& turn) {
     return award;
 }
 
+// --- The floors of a city
+
+// True if the player has ever completed this floor. Opening the chest locks the rooms again, but only players
+// who have completed a floor can open its chest.
+bool wasCompleted(const Floor& floor) {
+    return floor.status == Floor::completed || wasChestOpened(floor);
+}
+
+// True if the floor is the first one, or if the player has completed the floor before it.
+bool isReachable(const City& city, const std::string& floorId) {
+    const auto floor = city.floors.find(floorId);
+    return floor == city.floors.begin() || wasCompleted(std::prev(floor)->second);
+}
+
+City& conqueredCity(Turn& turn, const std::string& id) {
+    require(turn.player.isConquered(id), "This city is not yours yet.");
+    return turn.player.cities[id];
+}
+
+// Returns the floor that a request names, even if the floor is locked. Refills its chest first.
+Floor& requestedFloor(Turn& turn) {
+    City& city = conqueredCity(turn, turn.text("city_id"));
+    const auto floor = city.floors.find(turn.text("floor"));
+    require(floor != city.floors.end(), "This floor is still locked.");
+    refillChest(floor->second, turn.tables, turn.now);
+    return floor->second;
+}
+
 }  // namespace
 
 void createFloors(City& city, const Tables& tables) {
     for (const char* floor : floorIds) city.floors[floor] = {};
-    unlock(city.floors["1"], tables);
+    openWithFullChest(city.floors["1"], tables);
 }
 
 Json floorsOf(const City& city, const Tables& tables, Seconds now) {
+    constexpr int none = -1;  // a missing score or time, as the client expects it
     Json all = Json::object();
     for (auto [id, floor] : city.floors) {  // copied, because refilling changes the floor
         refillChest(floor, tables, now);
         Json rooms = Json::object();
         for (const auto& [number, room] : floor.rooms) {
-            const int score = room.score > 0 ? room.score : -1;  // not completed yet
+            const int score = room.score > 0 ? room.score : none;
             rooms.set(number, Json::object({{"status", room.status}, {"score", score}}));
         }
-        // On a locked floor, the chest does not refill.
-        const Seconds refillAt = floor.status == Floor::locked ? -1 : floor.refill;
+        const Seconds refillAt = floor.status == Floor::locked ? none : floor.refill;
         all.set(id, Json::object({{"status", floor.status},
                                   {"remian_award_cnt", floor.claims},
                                   {"fresh_award_cnt_time", refillAt},
@@ -129,9 +150,8 @@ Json floorsOf(const City& city, const Tables& tables, Seconds now) {
     return all;
 }
 
-const Json& roomOf(const Tables& tables, const std::string& city, const std::string& floor,
-                   const std::string& room) {
-    return tables["challenge_config"][city][floor]["rooms"][room];
+const Json& roomOf(const Tables& tables, const Battle& battle) {
+    return tables["challenge_config"][battle.city][battle.floor]["rooms"][battle.room];
 }
 
 void requireOpenRoom(Turn& turn, const Battle& battle) {
@@ -143,7 +163,6 @@ void requireOpenRoom(Turn& turn, const Battle& battle) {
     require(room != floor->second.rooms.end() && room->second.status == Room::open, "This room is closed.");
 }
 
-// Returns true if the extra reward for reaching the room's goal is due.
 bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
     Floor& floor = turn.player.cities[battle.city].floors[battle.floor];
     Room& room = floor.rooms[battle.room];
@@ -165,16 +184,14 @@ bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
 void unlockFloor(Turn& turn) {
     Floor& floor = requestedFloor(turn);
     require(floor.status == Floor::locked, "This floor is open already.");
-    auto& all = turn.player.cities[turn.text("city_id")].floors;
-    const auto own = all.find(turn.text("floor"));
-    const bool isFirst = own == all.begin();
-    require(isFirst || wasCompleted(std::prev(own)->second), "Finish the floor before it first.");
+    const City& city = turn.player.cities[turn.text("city_id")];
+    require(isReachable(city, turn.text("floor")), "Finish the floor before it first.");
     if (turn.text("consume_type") == "diamond") {
         payDiamonds(turn, turn.tables.common("unlock_challenge_floor_diamond"));
     } else {
         payGold(turn, turn.tables.common("unlock_challenge_floor_coin"));
     }
-    unlock(floor, turn.tables);
+    openWithFullChest(floor, turn.tables);
 }
 
 // This request names only the city, and always concerns the first floor. No screen of the client sends it.
@@ -197,18 +214,16 @@ void refreshRoom(Turn& turn) {
 
 // Players may look into the chest of a locked floor, too.
 void showFloorAward(Turn& turn) {
-    turn.data.set("award", contentOfChest(turn));
+    turn.data.set("award", nextReward(turn, requestedFloor(turn)));
 }
 
 void getFloorAward(Turn& turn) {
     Floor& floor = requestedFloor(turn);
     require(floor.status == Floor::completed, "Finish all rooms of this floor first.");
     require(floor.claims > 0, "This chest is empty for now.");
-    const Json award = contentOfChest(turn);
+    const Json award = nextReward(turn, floor);
     floor.boxCard.clear();
-    const bool wasFull = floor.claims == maxClaims(turn.tables);
-    if (wasFull) floor.refill = turn.now + refillTime(turn.tables);
-    --floor.claims;
+    takeFromChest(floor, turn.tables, turn.now);
     restartFloor(turn, turn.text("city_id"), turn.text("floor"));
     give(turn, award);
     countDeed(turn, "chest_opened");

@@ -13,14 +13,13 @@ void createFloors(City& city, const Tables& tables);
 // Returns the "challenge" of a city in the client's format.
 Json floorsOf(const City& city, const Tables& tables, Seconds now);
 
-// Returns the table row of a room.
-const Json& roomOf(const Tables& tables, const std::string& city, const std::string& floor,
-                   const std::string& room);
+// Returns the table row of the room in which a battle takes place.
+const Json& roomOf(const Tables& tables, const Battle& battle);
 // Refuses the request if the battle's room is locked or already completed.
 void requireOpenRoom(Turn& turn, const Battle& battle);
 // Marks the room of a won battle as completed. Returns true if the extra reward is due, that is, if the
 // player has reached the room's extra goal for the first time since the room was opened.
-bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached);
+[[nodiscard]] bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached);
 
 // The requests. `refreshFloor` locks the rooms of a floor again, and `refreshRoom` opens a completed room for
 // a second try.

@@ -3,15 +3,24 @@
 #include "rules/Guides.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "rules/Arena.h"
+#include "rules/Battles.h"
 #include "rules/Tasks.h"
 
 namespace {
 
+bool isOpen(const Turn& turn, const char* level) {
+    return turn.player.lv >= turn.tables.common(level);
+}
+
+bool hasDone(const Turn& turn, const char* deed) {
+    return countOf(turn.player.counts, deed) > 0;
+}
+
 // The guide "conquer" shows how to put a second card into the team before the first stage.
-bool needsSecondCard(const Player& player) {
+bool needsSecondCard(const Turn& turn) {
+    const Player& player = turn.player;
     const auto city = player.cities.find("0");
     if (city == player.cities.end() || player.teams.empty()) return false;
     const bool isBeforeFirstStage = city->second.status == City::conquering && city->second.cur_conquer == 1;
@@ -22,91 +31,116 @@ bool needsSecondCard(const Player& player) {
     return isBeforeFirstStage && hasOneCard && ownsAnotherCard;
 }
 
-bool mayOpen(const Player& player, const Tables& tables, const std::string& cityId) {
-    const auto city = player.cities.find(cityId);
-    return city != player.cities.end() && city->second.status == City::closed &&
-           player.lv >= tables["city_config"][cityId]["need_ulv"].integer();
+bool hasPack(const Turn& turn) {
+    return countOf(turn.player.items, "gachacoin_item") > 0;
+}
+
+bool hasCardsToSee(const Turn& turn) {
+    const bool isPackGuideOver = turn.player.guidesDone.contains("gacha") || !hasPack(turn);
+    return isPackGuideOver && turn.player.cards.size() >= 5;
+}
+
+bool hasFirstCity(const Turn& turn) {
+    return turn.player.isConquered("0");
+}
+
+bool canOpenSecondCity(const Turn& turn) {
+    const auto city = turn.player.cities.find("1");
+    return city != turn.player.cities.end() && city->second.status == City::closed &&
+           turn.player.lv >= turn.tables["city_config"]["1"]["need_ulv"].integer();
+}
+
+bool hasAnyCity(const Turn& turn) {
+    return std::ranges::any_of(turn.player.cities,
+                               [&](const auto& city) { return turn.player.isConquered(city.first); });
+}
+
+bool needsArenaFlag(const Turn& turn) {
+    const Player& player = turn.player;
+    return hasAnyCity(turn) &&
+           (player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting);
+}
+
+bool hasTaskReward(const Turn& turn) {
+    return isOpen(turn, "open_task_lv") && hasFinishedTask(turn.player, turn.tables);
+}
+
+bool hasElementPoints(const Turn& turn) {
+    return isOpen(turn, "open_charactor_lv") && turn.player.nature_remain > 0;
+}
+
+// Players who have already fought in a place need no guide to that place.
+bool isNewToArena(const Turn& turn) {
+    const int step = turn.player.pve.step;
+    const bool hasPickedCards = step == ArenaRun::fighting || step == ArenaRun::over;
+    return isOpen(turn, "open_arena_lv") && !hasPickedCards && !hasDone(turn, "arenaRuns");
+}
+
+bool isNewToLadder(const Turn& turn) {
+    return isOpen(turn, "open_pvp_lv") && !hasDone(turn, "duel_ended");
+}
+
+bool isNewToWar(const Turn& turn) {
+    const bool hasCapital = !turn.player.capital_city.empty();
+    return isOpen(turn, "open_invade_lv") && hasCapital && !hasDone(turn, "war_won");
+}
+
+bool canEnterEliteArena(const Turn& turn) {
+    return hasDone(turn, "arenaRuns") && hasEliteRivals(turn);
+}
+
+bool isNewToChallenges(const Turn& turn) {
+    return turn.player.guidesDone.contains("city") && !hasDone(turn, "room_won");
 }
 
 // What the client does with a guide: `tour` tells the player what to tap, and `pulse` only makes a button
 // pulse. `challengeTour` is the tour "challenge", for which the client expects a value above 5.
 enum GuideType { tour = 1, pulse = 2, challengeTour = 6 };
 
-struct Guide {
-    std::string_view name;
-    GuideType type;
-    bool isUseful;  // for this player at the moment
-};
-
 // All guides in the order in which they are shown.
-std::vector<Guide> guidesFor(const Turn& turn) {
-    const Player& player = turn.player;
-    const Tables& tables = turn.tables;
-    const auto isOpen = [&](const char* level) { return player.lv >= tables.common(level); };
-    const bool hasPack = countOf(player.items, "gachacoin_item") > 0;
-    const bool hasCapital = !player.capital_city.empty();
-    const bool hasConquered =
-        std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
-    const bool hasArenaTeam = player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
-    const bool isPackGuideOver = player.guidesDone.contains("gacha") || !hasPack;
-    const bool hasCardsToSee = isPackGuideOver && player.cards.size() >= 5;
-    // Players who have already fought in a place need no guide to that place.
-    const auto hasDone = [&](const char* deed) { return countOf(player.counts, deed) > 0; };
-    const bool hasPickedCards = player.pve.step == ArenaRun::fighting || player.pve.step == ArenaRun::over;
-    const bool knowsArena = hasPickedCards || hasDone("arenaRuns");
-    return {
-        {"conquer", tour, needsSecondCard(player)},
-        {"gacha", tour, hasPack},
-        {"cards", pulse, hasCardsToSee},
-        {"city", tour, player.isConquered("0")},
-        {"opencity", tour, mayOpen(player, tables, "1")},
-        {"team_index_normal", tour, hasConquered},
-        {"team_index_special", tour, hasConquered && hasArenaTeam},
-        {"task", pulse, isOpen("open_task_lv") && hasFinishedTask(player, tables)},
-        {"charactor", pulse, isOpen("open_charactor_lv") && player.nature_remain > 0},
-        {"arena_pve", tour, isOpen("open_arena_lv") && !knowsArena},
-        {"pvp", tour, isOpen("open_pvp_lv") && !hasDone("duel_ended")},
-        {"invade", tour, isOpen("open_invade_lv") && hasCapital && !hasDone("war_won")},
-        {"arena_pvp", tour, hasDone("arenaRuns") && hasEliteRivals(turn)},
-        {"challenge", challengeTour, player.guidesDone.contains("city") && !hasDone("room_won")},
-    };
-}
-
-bool isGuide(const Turn& turn, const std::string& name) {
-    return std::ranges::count(guidesFor(turn), name, &Guide::name) > 0;
-}
+constexpr struct {
+    const char* name;
+    GuideType type;
+    bool (*isUseful)(const Turn&);  // for this player at the moment
+} guides[] = {
+    {"conquer", tour, needsSecondCard},
+    {"gacha", tour, hasPack},
+    {"cards", pulse, hasCardsToSee},
+    {"city", tour, hasFirstCity},
+    {"opencity", tour, canOpenSecondCity},
+    {"team_index_normal", tour, hasAnyCity},  // how to choose a flag for a team
+    {"team_index_special", tour, needsArenaFlag},
+    {"task", pulse, hasTaskReward},
+    {"charactor", pulse, hasElementPoints},
+    {"arena_pve", tour, isNewToArena},
+    {"pvp", tour, isNewToLadder},
+    {"invade", tour, isNewToWar},
+    {"arena_pvp", tour, canEnterEliteArena},
+    {"challenge", challengeTour, isNewToChallenges},
+};
 
 }  // namespace
 
 Json nextGuides(const Turn& turn) {
-    const Player& player = turn.player;
     Json next = Json::object();
-    if (player.newbie_step < tutorialDone) return next;  // the tutorial battles explain themselves
+    if (turn.player.newbie_step < tutorialDone) return next;
     bool hasTour = false;
-    for (const Guide& guide : guidesFor(turn)) {
-        const std::string name(guide.name);
-        if (!guide.isUseful || player.guidesDone.contains(name)) continue;
+    for (const auto& guide : guides) {
+        if (turn.player.guidesDone.contains(guide.name) || !guide.isUseful(turn)) continue;
         const bool isTour = guide.type != pulse;
-        if (isTour && hasTour) continue;  // the next tour follows after another battle
+        if (isTour && hasTour) continue;  // one tour is enough; the next one follows after another battle
         hasTour = hasTour || isTour;
-        next.set(name, static_cast<int>(guide.type));
+        next.set(guide.name, static_cast<int>(guide.type));
     }
     return next;
 }
 
-// The client reports each tutorial step when it is completed.
-void setNewbieStep(Turn& turn) {
-    const int step = turn.integer("step");
-    int& stored = turn.player.newbie_step;
-    require(step >= 0 && step <= tutorialDone && step <= stored + 1, "One step after the other.");
-    stored = std::max(stored, step);
-}
-
 void turnGuideFlags(Turn& turn) {
     const std::string& flag = turn.text("flag");
-    if (!isGuide(turn, flag)) throw ImpossibleRequest("There is no such guide.");
+    const bool isKnown = std::ranges::any_of(guides, [&](const auto& guide) { return flag == guide.name; });
+    if (!isKnown) throw ImpossibleRequest("There is no such guide.");
     turn.player.guidesDone.insert(flag);
-    // The next guides normally come with the end of a battle. They are sent at once here, because the player
-    // may not fight for a while. The guide "conquer" leads straight into a battle, so it is an exception.
+    // The client normally receives the next guides at the end of a battle. They are sent at once here,
+    // because the player may not fight for a while. Only "conquer" leads straight into a battle.
     if (flag != "conquer") turn.update.set("guide_flags", nextGuides(turn));
 }

@@ -296,7 +296,7 @@ struct Player {
     std::array<int, 6> nature{};
     int nature_remain = 0;  // element points that are left to spend
     int buy_stamina_cnt = 0;
-    int newbie_step = 0;  // progress in the tutorial, see rules/Guides.h
+    int newbie_step = 0;  // progress in the tutorial, see rules/Battles.h
     std::map<std::string, int> items;
     std::map<std::string, OwnedCard> cards;
     std::map<std::string, City> cities;

@@ -1,6 +1,6 @@
 // The requests to "/test/...", with which tests control a server: they change players, the clock and the
 // random numbers, and cause faults on the network. Other servers do not accept these requests.
-#include "rules/Guides.h"
+#include "rules/Battles.h"
 #include "rules/NewPlayer.h"
 #include "wire/Service.h"
 

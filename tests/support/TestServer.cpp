@@ -5,7 +5,7 @@
 
 #include <stdexcept>
 
-#include "server/rules/Guides.h"
+#include "server/rules/Battles.h"
 #include "server/wire/Form.h"
 
 namespace {
