@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int maxTops = 50;  // players in the list of the best
+constexpr int maxTops = 50;  // the number of players on the leaderboard
 
 const Json& rules(const Tables& tables) {
     return tables.server("ladder");
@@ -81,9 +81,9 @@ void endLadderSeason(Turn& turn) {
     lowerGrade(turn.tables, ladder, rule["season_grades_back"].integer());
 }
 
-// Called when the server starts. The database contains a hash of the table that the players are adapted to.
-// If another build calculates another hash, the players are adapted once more, which changes nothing.
-void adaptToStars(const Tables& tables, Store& store) {
+// Called when the server starts. The database contains a hash of the table for which the players were last
+// updated. If another build calculates another hash, they are updated once more, which changes nothing.
+void updateStarsOfAll(const Tables& tables, Store& store) {
     const std::string starsOfGrades = rules(tables)["stars"].write();
     const auto hash = static_cast<std::int64_t>(std::hash<std::string>()(starsOfGrades));
     const bool haveChanged = store.value("ladder_stars") != hash;
@@ -107,20 +107,28 @@ void showLadder(Turn& turn) {
     describeLadder(turn);
 }
 
+// Returns the player's rank, or 0 if the player has none.
+int shownRank(const Turn& turn, const std::vector<Store::Rank>& tops) {
+    const Player& player = turn.player;
+    if (!player.ladder.isRanked()) return 0;
+    // Players with equal points share a rank, but the leaderboard shows them one below the other.
+    const auto own = std::ranges::find(tops, player.name, &Store::Rank::name);
+    if (own != tops.end()) return static_cast<int>(own - tops.begin()) + 1;
+    return turn.store.ladderRank(player.ladder.points);
+}
+
 void showLadderTops(Turn& turn) {
     const int points = turn.player.ladder.points;
-    int ownRank = turn.player.ladder.isRanked() ? turn.store.ladderRank(points) : 0;
-    Json tops = Json::list();
-    for (const Store::Rank& top : turn.store.ladderTops(maxTops)) {
-        tops.add(
+    const auto tops = turn.store.ladderTops(maxTops);
+    Json list = Json::list();
+    for (const Store::Rank& top : tops) {
+        list.add(
             Json::object({{"lv", top.lv}, {"star", top.stars}, {"grade", top.grade}, {"name", top.name}}));
-        // Players with equal points share a rank, but the list shows them one below the other.
-        if (ownRank > 0 && top.name == turn.player.name) ownRank = static_cast<int>(tops.size());
     }
-    turn.data.set("tops", tops)
+    turn.data.set("tops", list)
         .set("self_star", turn.player.ladder.stars)
         .set("star_gap", turn.store.ladderPointsAbove(points).value_or(points) - points)
-        .set("self_rank", ownRank);
+        .set("self_rank", shownRank(turn, tops));
 }
 
 // --- Duels against bots
@@ -142,9 +150,15 @@ void startBotDuel(Turn& turn) {
     turn.data.set("enemy", std::move(bot));
 }
 
-// The player has left the duel, so it brings no experience and no progress in tasks.
+// Called if the player has left a duel. It brings no experience and no progress in tasks.
 void loseBotDuel(Turn& turn, const Battle&) {
     addResult(turn.tables, turn.player.ladder, false);
+}
+
+void reportBotDuel(Turn& turn) {
+    const Battle battle = takeBattle(turn, "ladder");
+    countDuel(turn, battle, isWon(turn, battle));
+    turn.data.set("get_city_jeton", giveTokens(turn));
 }
 
 // --- Duels against other players
@@ -163,6 +177,7 @@ void beginLadderDuel(Turn& turn) {
     spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));
 }
 
+// Counts the duel at once. The client reports it a little later, so the reply to this report is stored.
 void endLadderDuel(Turn& turn, bool hasWon) {
     Battle battle;
     // The player has fought with this team, unless another device has changed it during the duel.
@@ -171,22 +186,24 @@ void endLadderDuel(Turn& turn, bool hasWon) {
     turn.player.ladder.result = Json::object({{"data", turn.data}, {"update", turn.update}});
 }
 
-// --- The client's report of a duel, for both kinds
-
-void reportDuel(Turn& turn) {
-    turn.isBattleOver = true;
-    if (turn.flag("is_bot")) {
-        const Battle battle = takeBattle(turn, "ladder");
-        countDuel(turn, battle, isWon(turn, battle));
-        turn.data.set("get_city_jeton", giveTokens(turn));
-        return;
-    }
-    // A duel against a player was already counted when it ended. If the client asks again, the result is the
-    // same, and the tokens are not given twice.
+// Returns the stored result. If the client asks again, the result is the same, and the tokens are not given
+// twice.
+void reportPlayerDuel(Turn& turn) {
     Json& result = turn.player.ladder.result;
     if (!result.isObject()) throw ImpossibleRequest("This battle is already over.");
     Json& data = result.member("data");
     if (!data.has("get_city_jeton")) data.set("get_city_jeton", giveTokens(turn));
     turn.data = data;
-    turn.update = result["update"];  // the server adds the changed number of tokens by itself
+    turn.update = result["update"];
+}
+
+// --- The client's report of a duel
+
+void reportDuel(Turn& turn) {
+    turn.isBattleOver = true;
+    if (turn.flag("is_bot")) {
+        reportBotDuel(turn);
+    } else {
+        reportPlayerDuel(turn);
+    }
 }

@@ -12,7 +12,7 @@
 // Ends the season: sends diamonds for the player's grade by mail and moves the player a few grades down.
 void endLadderSeason(Turn& turn);
 // Updates the stars and points of all players if the table has changed the number of stars in a grade.
-void adaptToStars(const Tables& tables, Store& store);
+void updateStarsOfAll(const Tables& tables, Store& store);
 
 void showLadder(Turn& turn);
 void showLadderTops(Turn& turn);

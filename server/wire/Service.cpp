@@ -79,7 +79,7 @@ Service::Service(Settings givenSettings, Tables givenTables, Store& store, const
       accounts(trustFor(settings), tables, store) {
     if (settings.audience == Audience::everybody) settings.acceptsTestPayment = false;
     if (settings.now != 0) clock.set(settings.now);
-    adaptToStars(tables, store);  // the rules of the ladder may have changed since the last start
+    updateStarsOfAll(tables, store);  // the rules of the ladder may have changed since the last start
 }
 
 // --- Requests

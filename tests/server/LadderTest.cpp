@@ -36,7 +36,7 @@ TEST(LadderTable, WithFewerStarsTakesThemFromPlayers) {
     player.ladder.stars = 3;
     store.create(player, "");
     const PatchedTables oneStarPerGrade(R"({"ladder":{"stars":[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]}})");
-    adaptToStars(Tables(oneStarPerGrade.path), store);
+    updateStarsOfAll(Tables(oneStarPerGrade.path), store);
     const Ladder ladder = store.player(player.uid)->ladder;
     EXPECT_EQ(ladder.stars, 1);
     EXPECT_EQ(ladder.points, 2) << "one star in each of the grades 15 and 14";
