@@ -31,7 +31,7 @@ void requireOpen(const Turn& turn) {
             "Conquer a city and make it your capital before you go to war.");
 }
 
-// An opponent from a search can be attacked for some minutes.
+// After a search has found an opponent, the player has a few minutes to start the attack.
 bool isOfferOpen(const Turn& turn, const Json& opponent) {
     return opponent["expire_time"].int64() > turn.now;
 }
@@ -55,10 +55,10 @@ void describeWar(Turn& turn) {
 // --- Starting a fight
 
 void startFight(Turn& turn, const char* type, const Json& opponent, int stamina) {
-    saveTeam(turn, turn.integer("team_index"), requestedTeam(turn), turn.text("buff_city"));
     Battle battle;
     battle.type = type;
     battle.team = requestedTeam(turn);
+    saveTeam(turn, turn.integer("team_index"), battle.team, turn.text("buff_city"));
     battle.stamina = stamina;
     battle.opponent = opponent;
     beginBattle(turn, std::move(battle));
@@ -67,7 +67,8 @@ void startFight(Turn& turn, const char* type, const Json& opponent, int stamina)
 
 // --- The consequences for the defender
 
-// Returns the lower end of a range of cups. The defender always gets or loses this number.
+// Returns the lower end of a range of cups. The defender always wins or loses this number, while the
+// attacker's depends on both players.
 int fewestCups(const Json& range) {
     return range[0].integer();
 }
@@ -84,7 +85,7 @@ void plunder(const Turn& turn, Player& defender, WarLog& attack) {
     defender.war.cup = std::max(0, defender.war.cup - fewestCups(rule["lost"]));
 }
 
-// Gives the defender cups and half of the tokens that the attacker would have won.
+// Gives the defender some cups, and half of the tokens that the attacker would have won.
 void rewardDefence(const Turn& turn, Player& defender, WarLog& attack) {
     attack.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
     defender.invade_jeton += attack.win_invade_jeton;
@@ -92,6 +93,7 @@ void rewardDefence(const Turn& turn, Player& defender, WarLog& attack) {
 }
 
 // Changes the player who was attacked and adds the attack to their history.
+// Called after the attacker's own cups and level have changed, because the history shows both.
 void updateDefender(Turn& turn, const Battle& battle, bool hasAttackerWon) {
     auto defender = turn.store.player(battle.opponent["uid"].text());
     if (!defender) return;  // a bot, or a player who has been deleted during the battle
@@ -103,7 +105,7 @@ void updateDefender(Turn& turn, const Battle& battle, bool hasAttackerWon) {
     attack.name = turn.player.name;
     attack.capital_city = turn.player.capital_city;
     attack.lv = turn.player.lv;
-    attack.cup = turn.player.war.cup;  // including the cups from this fight
+    attack.cup = turn.player.war.cup;
     attack.time = turn.now;
     if (hasAttackerWon) {
         plunder(turn, *defender, attack);
@@ -122,7 +124,7 @@ void winFight(Turn& turn, const Battle& battle) {
     turn.player.war.cup += cups;
     turn.data.set("cup", cups);  // in this reply, the gain instead of the total
     giveReputation(turn, rules(turn.tables)["reputation"].integer());
-    addReputation(turn, turn.data);
+    describeReputation(turn, turn.data);
     countDeed(turn, "war_won");
 }
 
@@ -173,12 +175,12 @@ void findOpponent(Turn& turn) {
 
 void startInvasion(Turn& turn) {
     requireOpen(turn);
-    const Json opponent = turn.player.war.opponent;
-    require(isOfferOpen(turn, opponent), "Your opponent has left. Search for another.");
-    require(!wasDefeatedSinceSearch(turn, opponent), "This city is protected. Search for another.");
-    startFight(turn, invasion, opponent, turn.tables.common("invade_fight_stamina"));
-    turn.player.war.opponent = {};
-    if (!isBot(opponent)) turn.player.war.attackedToday.push_back(opponent["uid"].text());
+    War& war = turn.player.war;
+    require(isOfferOpen(turn, war.opponent), "Your opponent has left. Search for another.");
+    require(!wasDefeatedSinceSearch(turn, war.opponent), "This city is protected. Search for another.");
+    startFight(turn, invasion, war.opponent, turn.tables.common("invade_fight_stamina"));
+    if (!isBot(war.opponent)) war.attackedToday.push_back(war.opponent["uid"].text());
+    war.opponent = {};
 }
 
 void startRevenge(Turn& turn) {
@@ -200,6 +202,7 @@ void endRevenge(Turn& turn) {
     endFight(turn, revenge);
 }
 
+// Called if the player has left a fight. It brings no experience and no progress in tasks.
 void loseWarFight(Turn& turn, const Battle& battle) {
     ++turn.player.war.fights;
     loseCups(turn, battle);
@@ -211,8 +214,9 @@ void endWar(Turn& turn, int rank) {
     const Json& rule = rules(turn.tables);
     if (war.fights > 0) {
         const auto& awards = rule["rank_awards"].items();
+        // The awards are sorted by rank. The last one has the rank 0 and is for all other players.
         const auto award = std::ranges::find_if(awards, [&](const Json& entry) {
-            const int lowestRank = entry["rank"].integer();  // 0 for all other players
+            const int lowestRank = entry["rank"].integer();
             return lowestRank == 0 || rank <= lowestRank;
         });
         if (award != awards.end()) sendMail(turn, "war", {{"%d", std::to_string(rank)}}, (*award)["award"]);

@@ -1,18 +1,19 @@
 // The history of the attacks on a player. Requests name an attack by its index in the list on the player's
-// screen. To keep these indexes valid, old attacks are deleted only when the player opens the history again.
+// screen. To keep these indexes valid, old attacks are normally deleted only when the player opens the
+// history.
 #include "rules/WarHistory.h"
 
 namespace {
 
-// How many attacks the list on the screen contains. Until the player opens it, more may be stored.
-constexpr std::size_t maxShown = 30, maxStored = 200;
+constexpr std::size_t maxShown = 30;    // in the list on the screen
+constexpr std::size_t maxStored = 200;  // if the player does not open the list
 
 void keepNewest(std::vector<WarLog>& log, std::size_t count) {
     if (log.size() > count) log.erase(log.begin(), log.end() - static_cast<std::ptrdiff_t>(count));
 }
 
-// Returns the end of the shield that currently protects the attacker from revenge, or 0 if there is none.
-Seconds shieldOfAttacker(const Turn& turn, const WarLog& attack) {
+// Returns when the shield that protects the attacker from revenge runs out, or 0 if there is none.
+Seconds endOfShield(const Turn& turn, const WarLog& attack) {
     const auto attacker = turn.store.player(attack.attacker);
     return attacker && attacker->war.shield > turn.now ? attacker->war.shield : 0;
 }
@@ -27,8 +28,8 @@ Json describe(const Turn& turn, const WarLog& attack) {
     if (attack.lose_coin > 0) line.set("lose_coin", attack.lose_coin);
     if (attack.win_invade_jeton > 0) line.set("win_invade_jeton", attack.win_invade_jeton);
     if (attack.status == WarLog::lost && attack.isAnswered) line.set("answered", true);
-    const Seconds shield = allowsRevenge(attack) ? shieldOfAttacker(turn, attack) : 0;
-    if (shield > 0) line.set("shield_time", shield);
+    const Seconds shieldEnd = allowsRevenge(attack) ? endOfShield(turn, attack) : 0;
+    if (shieldEnd > 0) line.set("shield_time", shieldEnd);
     return line;
 }
 

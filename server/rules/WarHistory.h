@@ -2,7 +2,7 @@
 
 #include "rules/Turn.h"
 
-// The attacks on a player in the city war. The player can take revenge for a lost one.
+// The attacks on a player in the city war. A player who was defeated can take revenge.
 
 // Adds an attack to the history of the defender. Deletes the oldest attacks if there are far too many.
 void addToHistory(Player& defender, WarLog attack);

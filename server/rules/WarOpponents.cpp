@@ -19,18 +19,16 @@ const Json& rules(const Tables& tables) {
 }
 
 // Returns a number of cups from the range [least, most]: the middle if both players have the same number, and
-// one more for every ten cups of `difference`.
+// one more for every ten cups by which they differ.
 int cupsBetween(const Json& range, int difference) {
     const int least = range[0].integer(), most = range[1].integer();
     return std::clamp((least + most) / 2 + difference / 10, least, most);
 }
 
-// Returns how many more cups the player has than the opponent, or a negative number if the player has fewer.
-// An opponent from a search contains the player's cups at that time ("own_cup"), so that the promised reward
-// does not change. An opponent for revenge does not.
-int leadOver(const Turn& turn, const Json& opponent) {
-    const int ownCups = opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
-    return ownCups - opponent["cup"].integer();
+// Returns the player's cups for the calculation of a reward. An opponent from a search contains their number
+// at that time, so that the promised reward does not change.
+int ownCups(const Turn& turn, const Json& opponent) {
+    return opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
 }
 
 // Returns the team that a player has chosen for the defence, or the first one with cards.
@@ -100,12 +98,11 @@ Json findWarOpponent(Turn& turn) {
 
 bool wasDefeatedSinceSearch(const Turn& turn, const Json& opponent) {
     const auto other = turn.store.player(opponent["uid"].text());
-    // When the opponent was found, they had no shield. A shield that lasts longer than the offer to attack
-    // can only come from a defeat since then, because it lasts for hours and the offer for minutes.
+    // The search only finds players without a shield. A new shield lasts for hours, and the offer to attack
+    // only for minutes, so a shield that ends after the offer comes from a defeat since the search.
     return other && other->war.shield > opponent["expire_time"].int64();
 }
 
-// The next search is free if the last one has not led to an opponent whom the player can attack.
 int searchPrice(const Turn& turn) {
     const Json& last = turn.player.war.opponent;
     if (isBot(last) || wasDefeatedSinceSearch(turn, last)) return 0;
@@ -113,18 +110,20 @@ int searchPrice(const Turn& turn) {
 }
 
 int cupsToWin(const Turn& turn, const Json& opponent) {
-    return cupsBetween(rules(turn.tables)["won"], -leadOver(turn, opponent));
+    const int opponentsLead = opponent["cup"].integer() - ownCups(turn, opponent);
+    return cupsBetween(rules(turn.tables)["won"], opponentsLead);
 }
 
 int cupsToLose(const Turn& turn, const Json& opponent) {
-    return cupsBetween(rules(turn.tables)["lost"], leadOver(turn, opponent));
+    const int ownLead = ownCups(turn, opponent) - opponent["cup"].integer();
+    return cupsBetween(rules(turn.tables)["lost"], ownLead);
 }
 
 int tokensFor(const Tables& tables, int level) {
     return amountForLevel(rules(tables)["jeton"], level);
 }
 
-void addReputation(const Turn& turn, Json& award) {
+void describeReputation(const Turn& turn, Json& award) {
     const std::string& capital = turn.player.capital_city;
     if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
 }
@@ -132,7 +131,7 @@ void addReputation(const Turn& turn, Json& award) {
 Json describeOpponent(const Turn& turn, const Json& opponent) {
     Json won = Json::object(
         {{"cup", cupsToWin(turn, opponent)}, {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}});
-    addReputation(turn, won);
+    describeReputation(turn, won);
     return Json::object({{"name", opponent["name"]},
                          {"capital_city", opponent["capital_city"]},
                          {"lv", opponent["lv"]},

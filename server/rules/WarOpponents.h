@@ -30,5 +30,5 @@ int cupsToLose(const Turn& turn, const Json& opponent);
 int tokensFor(const Tables& tables, int level);
 // Adds the reputation for a victory to a reward that the client shows. Does not change the player;
 // `giveReputation` does.
-void addReputation(const Turn& turn, Json& award);
+void describeReputation(const Turn& turn, Json& award);
 Json describeOpponent(const Turn& turn, const Json& opponent);
