@@ -1,4 +1,5 @@
-// Player names. They are unique and permanent, and no two of them may look the same.
+// Player names. They are unique and permanent. Invisible characters are refused, because two different names
+// could otherwise look the same.
 #include "rules/Names.h"
 
 #include <algorithm>
@@ -21,15 +22,13 @@ bool isIn(char32_t character, std::span<const Range> ranges) {
     });
 }
 
-// Characters that are invisible, look like a space, or change the direction of the text. With them, two
-// different names could look the same.
+// Characters that are invisible, look like a space, or change the direction of the text.
 constexpr Range invalidCharacters[] = {
-    // control characters, surrogates, private and special characters, and tags
-    {0, 0x1f},
-    {0x7f, 0x9f},
-    {0xd800, 0xf8ff},
-    {0xfff0, 0xfffd},
-    {0xe0000, 0xe0fff},
+    {0, 0x1f},           // control characters
+    {0x7f, 0x9f},        // more control characters
+    {0xd800, 0xf8ff},    // surrogates and characters for private use
+    {0xfff0, 0xfffd},    // special characters
+    {0xe0000, 0xe0fff},  // tags
     // spaces and characters that look like one
     {0xa0, 0xa0},
     {0x115f, 0x1160},
@@ -82,7 +81,8 @@ std::u32string codePoints(const std::string& text) {
     return result;
 }
 
-// True if a character may follow another one. `before` is 0 for the first character.
+// True if a character may follow another one, as in "emoji, selector, joiner, emoji". `before` is 0 for the
+// first character.
 bool mayFollow(char32_t before, char32_t character) {
     if (isIn(character, variationSelectors)) return isIn(before, emoji);
     if (character == joiner) return isIn(before, emoji) || isIn(before, variationSelectors);
@@ -107,19 +107,21 @@ std::string withoutOuterBlanks(const std::string& text) {
     return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
 }
 
-// Suggests names from the table that nobody has. If there are not enough, fills the list with names from the
-// table and a number.
+// Suggests names from the table that are not taken yet. If there are not enough, adds numbers to them.
 void getNames(Turn& turn) {
     const std::vector<std::string> all = turn.tables.server("names").texts();
-    std::vector<std::string> untried = all;
     Json suggested = Json::list();
-    while (suggested.size() < suggestions) {
-        const std::string name = untried.empty()
-                                     ? turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999))
-                                     : turn.dice.pick(untried);
-        std::erase(untried, name);
+    const auto suggest = [&](const std::string& name) {
         if (!turn.store.isNameTaken(name)) suggested.add(name);
+    };
+    std::vector<std::string> untried = all;
+    while (suggested.size() < suggestions && !untried.empty()) {
+        const std::string name = turn.dice.pick(untried);
+        std::erase(untried, name);
+        suggest(name);
     }
+    while (suggested.size() < suggestions)
+        suggest(turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999)));
     turn.data.set("names", std::move(suggested));
 }
 

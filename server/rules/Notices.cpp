@@ -55,7 +55,6 @@ std::string richText(const Json& pieces) {
     return Json::object({{"data", pieces}}).write();
 }
 
-// A page is a list: layout, title, picture, text, heading.
 Json packsPage(const Tables& tables) {
     const Json& draws = tables.server("draws");
     Json body = Json::list();
@@ -63,8 +62,9 @@ Json packsPage(const Tables& tables) {
         body.add(Json::object({{"content", std::string(name) + "#"}, {"color", captionColour}}));
         body.add(Json::object({{"content", oddsIn(draws[type]) + promisesOf(draws[type]) + "#"}}));
     }
-    const std::string cards = "Each pack holds " + std::to_string(draws["cards"].integer()) + " cards";
-    const Json heading = Json::list({Json::object({{"content", cards}, {"color", captionColour}})});
+    const std::string headline = "Each pack holds " + std::to_string(draws["cards"].integer()) + " cards";
+    const Json heading = Json::list({Json::object({{"content", headline}, {"color", captionColour}})});
+    // A page is a list: layout, title, picture, text, heading.
     return Json::list({"notice", "What is in the packs", "", richText(body), richText(heading)});
 }
 
