@@ -10,7 +10,8 @@ namespace {
 // For each calendar, a player has the number of the current day and the date on which its reward was claimed.
 constexpr int notClaimed = 0;
 
-// Starts the next day of a calendar if the reward of the current one was claimed before today.
+// Starts the next day of a calendar if the reward of the current one was claimed before today. It may already
+// have been claimed today if the clock was ahead at that time.
 void continueCalendar(int& day, int& claimedOn, int today) {
     if (claimedOn == notClaimed || claimedOn == today) return;
     ++day;
@@ -25,7 +26,7 @@ bool canSignIn(const Player& player) {
     return player.signedOn == notClaimed;
 }
 
-bool hasLaunchGift(const Player& player, const Tables& tables) {
+bool canTakeGift(const Player& player, const Tables& tables) {
     return player.giftTakenOn == notClaimed && player.giftDay <= countGifts(tables);
 }
 
@@ -34,12 +35,13 @@ bool hasLaunchGift(const Player& player, const Tables& tables) {
 void continueCalendars(Turn& turn) {
     Player& player = turn.player;
     continueCalendar(player.signDay, player.signedOn, player.today);
-    if (player.signDay > static_cast<int>(turn.tables["sign_config"].size())) player.signDay = 1;
+    const int lastSignDay = static_cast<int>(turn.tables["sign_config"].size());
+    if (player.signDay > lastSignDay) player.signDay = 1;
     continueCalendar(player.giftDay, player.giftTakenOn, player.today);
 }
 
 bool hasCalendarReward(const Player& player, const Tables& tables) {
-    return canSignIn(player) || hasLaunchGift(player, tables);
+    return canSignIn(player) || canTakeGift(player, tables);
 }
 
 Json signInCalendar(const Player& player, Seconds now) {
@@ -49,7 +51,8 @@ Json signInCalendar(const Player& player, Seconds now) {
 }
 
 Json launchGiftCalendar(const Player& player, const Tables& tables) {
-    if (player.giftDay > countGifts(tables)) return {};
+    const bool isOver = player.giftDay > countGifts(tables);
+    if (isOver) return {};
     const bool isClaimed = player.giftTakenOn != notClaimed;
     const int laterDays = countGifts(tables) - player.giftDay;
     return Json::object({{"has_got", isClaimed},
@@ -65,7 +68,7 @@ void getSignAward(Turn& turn) {
 }
 
 void getLaunchGift(Turn& turn) {
-    require(hasLaunchGift(turn.player, turn.tables), "Today's gift is yours already.");
+    require(canTakeGift(turn.player, turn.tables), "Today's gift is yours already.");
     give(turn, turn.tables.server("launchgift")[std::to_string(turn.player.giftDay)]["award"]);
     turn.player.giftTakenOn = turn.player.today;
 }

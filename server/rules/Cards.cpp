@@ -10,26 +10,26 @@
 
 namespace {
 
-// Returns the card that a request names. The player knows it, but may own no copy.
+// Returns the card that a request names. The player can summon it, but may not own a copy.
 OwnedCard& requestedCard(Turn& turn) {
     const auto card = turn.player.cards.find(turn.text("card_id"));
     require(card != turn.player.cards.end() && turn.tables.card(card->first), "You do not know this card.");
     return card->second;
 }
 
-// Returns the costs of a card's upgrades, which many cards share.
-const Json& costsOf(const Tables& tables, const std::string& card) {
-    return tables["cardup_config"]["lvup_consume"][tables.card(card)->upgradeCosts];
+// Returns the table row with the costs of a card's upgrades. Many cards use the same row.
+const Json& costsOf(const Tables& tables, const std::string& id) {
+    return tables["cardup_config"]["lvup_consume"][tables.card(id)->upgradeCosts];
 }
 
-// Returns how many copies the next upgrade of a card uses up.
+// Returns how many copies the next upgrade of a card uses up. Expects a card below the maximum level.
 int copiesForUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card) {
     return costsOf(tables, id)["cardnum"][card.lv - 1].integer();
 }
 
 // Returns how many souls the player gets for releasing a copy of a card.
-int soulsFor(const Turn& turn, const std::string& card) {
-    const CardInfo* info = turn.tables.card(card);
+int soulsFor(const Turn& turn, const std::string& id) {
+    const CardInfo* info = turn.tables.card(id);
     if (!info) return 0;
     return turn.tables["cardup_config"]["dismiss_product_heroSoul"][std::to_string(info->quality)].integer();
 }
@@ -87,7 +87,8 @@ void dismissCard(Turn& turn) {
     int released = 0;
     if (type == "dismiss_one") {
         OwnedCard& card = requestedCard(turn);
-        released = releaseCopies(turn, selected, card, std::max(0, card.num - 1));
+        const int kept = std::max(0, card.num - 1);  // may be 0, because the player can summon the card again
+        released = releaseCopies(turn, selected, card, kept);
     } else if (type == "keep_one") {
         released = releaseCopies(turn, selected, requestedCard(turn), 1);
     } else if (type == "all_keep_one") {

@@ -13,7 +13,8 @@ namespace {
 
 constexpr std::size_t freeSlot = 0, lastSlot = 3;
 constexpr Seconds clockTolerance = 5;  // the client's clock may be ahead by this much
-constexpr Seconds pricePeriod = 600;   // opening a chest early costs diamonds for each ten minutes left
+constexpr Seconds pricePeriod = 600;   // opening a chest early costs more with every ten minutes left
+constexpr int firstLevel = 1;          // of a new player
 
 // Returns a free chest that can be opened at this time.
 Chest freeChest(const Tables& tables, int level, Seconds opens) {
@@ -36,6 +37,12 @@ Seconds waitingTime(const Json& kind) {
 // Returns how long the free slot takes to get its next chest.
 Seconds refillTime(const Tables& tables) {
     return waitingTime(tables.server("chests")["free"]);
+}
+
+// Returns what a slot contains after its chest has been opened.
+Chest nextChest(const Turn& turn, std::size_t slot) {
+    if (slot != freeSlot) return {};
+    return freeChest(turn.tables, turn.player.lv, turn.now + refillTime(turn.tables));
 }
 
 // Returns a random chest as the reward for a won duel.
@@ -74,7 +81,7 @@ Seconds remainingTime(const Chest& chest, Seconds now) {
 
 std::array<Chest, 4> newChests(const Tables& tables, Seconds now) {
     std::array<Chest, 4> chests;
-    chests[freeSlot] = freeChest(tables, 1, now);
+    chests[freeSlot] = freeChest(tables, firstLevel, now);
     chests[lastSlot].status = Chest::locked;
     return chests;
 }
@@ -82,11 +89,11 @@ std::array<Chest, 4> newChests(const Tables& tables, Seconds now) {
 // If the clock was ahead when a chest was unlocked, the stored time would make the player wait too long.
 void correctChestTimes(Turn& turn) {
     auto& chests = turn.player.chests;
-    // The free slot always has a chest, unless the stored record is incomplete.
+    // The slot for free chests is only empty if the stored record is incomplete.
     if (!chests[freeSlot].hasAward()) chests[freeSlot] = freeChest(turn.tables, turn.player.lv, turn.now);
-    for (Chest& chest : chests) {
-        const bool isFree = &chest == &chests[freeSlot];
-        const Seconds fullTime = isFree ? refillTime(turn.tables) : chest.wait_time;
+    for (std::size_t slot = 0; slot < chests.size(); ++slot) {
+        Chest& chest = chests[slot];
+        const Seconds fullTime = slot == freeSlot ? refillTime(turn.tables) : chest.wait_time;
         if (fullTime > 0) chest.can_get_time = std::min(chest.can_get_time, turn.now + fullTime);
     }
 }
@@ -117,8 +124,7 @@ void openChest(Turn& turn) {
         payDiamonds(turn, periods * turn.tables.common("open_timingbox_diamond_coe"));
     }
     const Json award = chest.award;
-    chest = slot == freeSlot ? freeChest(turn.tables, turn.player.lv, turn.now + refillTime(turn.tables))
-                             : Chest();
+    chest = nextChest(turn, slot);
     give(turn, award);
     countDeed(turn, "chest_opened");
     turn.data.set("award", award).set("timingboxes", timingBoxes(turn.player, turn.now));

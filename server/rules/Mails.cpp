@@ -32,11 +32,12 @@ void removeExpired(Turn& turn) {
 void limitMails(Turn& turn) {
     std::vector<Mail>& mails = turn.player.mails;
     if (mails.size() <= maxMails) return;
-    extendRewardMails(turn);
+    extendRewardMails(turn);  // the player may not have logged in since the lifetime of mails has changed
     removeExpired(turn);
     while (mails.size() > maxMails) {
-        const auto spare = std::ranges::find_if_not(mails, isClaimable);
-        mails.erase(spare == mails.end() ? mails.begin() : spare);
+        const auto oldest = mails.begin();
+        const auto oldestSpare = std::ranges::find_if_not(mails, isClaimable);
+        mails.erase(oldestSpare == mails.end() ? oldest : oldestSpare);
     }
 }
 
@@ -63,7 +64,9 @@ Mail& shownMail(Turn& turn, int index) {
 void sendMail(Turn& turn, const std::string& type, const Words& words, const Json& award) {
     const Json& row = turn.tables.server("mails")[type];
     Mail mail;
-    mail.id = ++turn.player.counts["mails"];  // the number of mails that the player has ever received
+    int& lastId = turn.player.counts["mails"];
+    ++lastId;
+    mail.id = lastId;
     mail.type = type;
     mail.title = withWords(row["title"].text(), words);
     mail.sender = withWords(row["sender"].text(), words);

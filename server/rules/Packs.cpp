@@ -14,15 +14,15 @@ int bestQuality(const Turn& turn, const std::vector<std::string>& cards) {
     return best;
 }
 
-// Replaces the first card if the pack has to contain a better one. Some packs guarantee a quality every time
-// ("always"), or once in a certain number of packs ("promises"). `counts` stores how many packs without this
-// quality the player has opened since the last one.
-void addGuaranteedCards(Turn& turn, const Json& rule, std::vector<std::string>& cards) {
+// Some packs guarantee a card of a certain quality, either in every pack ("always") or once in a certain
+// number of packs ("promises"). If such a card is missing, it replaces the first card.
+void keepPromises(Turn& turn, const Json& rule, std::vector<std::string>& cards) {
     if (rule.has("always") && bestQuality(turn, cards) < rule["always"].integer()) {
         cards.front() = drawCard(turn, rule["always"].integer());
     }
     for (const Json& promise : rule["promises"].items()) {
         const int quality = promise["quality"].integer();
+        // Counts the packs since the last one with a card of this quality.
         int& packsWithout = turn.player.counts["packs_without_" + std::to_string(quality)];
         ++packsWithout;
         const bool isDue = packsWithout >= promise["packs"].integer();
@@ -31,11 +31,12 @@ void addGuaranteedCards(Turn& turn, const Json& rule, std::vector<std::string>& 
     }
 }
 
-// Draws the cards of a pack. The first pack of some types has the same cards for all players.
+// Draws the cards of a pack. The first pack of some types has the same cards for all players. It does not
+// count for the promises.
 std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
     const Json& rule = turn.tables.server("draws")[type];
     if (rule.has("first")) {
-        int& packsOpened = turn.player.counts["first_pack_" + type];  // counts all packs of this type
+        int& packsOpened = turn.player.counts["first_pack_" + type];  // despite its name, counts all packs
         ++packsOpened;
         if (packsOpened == 1) return rule["first"].texts();
     }
@@ -45,11 +46,11 @@ std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
     for (int i = 0; i < packSize; ++i) {
         cards.push_back(drawCard(turn, turn.dice.weighted(odds)));
     }
-    addGuaranteedCards(turn, rule, cards);
+    keepPromises(turn, rule, cards);
     return cards;
 }
 
-// Returns the name of the item that a pack is until the player opens it.
+// Returns the id of the item for an unopened pack.
 std::string itemOf(const std::string& type) {
     return "gacha" + type + "_item";
 }
