@@ -10,8 +10,8 @@
 
 namespace {
 
-// Adds the tables that have changed since the client's last login. The client expects their time in two
-// places.
+// Adds the tables that have changed since the client's last login. The client expects the time of the newest
+// table in two places.
 void addTables(Turn& turn) {
     Json configs = turn.tables.configs(turn.request["last_update_time"].int64());
     const Seconds newest = turn.tables.newest();

@@ -18,7 +18,7 @@ void forgetWrongDay(Player& player, Seconds now) {
     const int tomorrow = dayOf(nextMidnight(now));
     if (player.today <= tomorrow) return;
     player.today = dayOf(now);
-    // A gift of the capital that was claimed on the wrong day counts as today's. Otherwise, the player could
+    // If the player claimed the capital's gift on the wrong day, it counts as today's. Otherwise, they could
     // claim two on the same day.
     player.cityAwardOn = std::min(player.cityAwardOn, player.today);
 }
@@ -65,15 +65,14 @@ void getCityAward(Turn& turn) {
     require(hasCityAward(turn.player), "Your capital has nothing for you today.");
     const Json& rule = turn.tables.server("capital_award");
     City& capital = turn.player.cities[turn.player.capital_city];
-    const int share = capital.reputation_lv + 1;  // the gift grows with the player's rank in the city
-    const int coins = rule["coin"].integer() * share, tokens = rule["city_jeton"].integer() * share;
+    const int factor = capital.reputation_lv + 1;  // the gift grows with the player's rank in the city
+    const int coins = rule["coin"].integer() * factor, tokens = rule["city_jeton"].integer() * factor;
     give(turn, Json::object({{"coin", coins}}));
     capital.jeton += tokens;
     turn.player.cityAwardOn = turn.player.today;
     countDeed(turn, "chest_opened");  // the client shows the gift as a chest
     const Json award = Json::object({{"coin", coins}, {"city_jeton", tokens}});
-    turn.data.set(
-        "login_awards",
-        Json::list({Json::object(
-            {{"type", "city"}, {"title", rule["title"]}, {"content1", rule["content"]}, {"award", award}})}));
+    const Json page = Json::object(
+        {{"type", "city"}, {"title", rule["title"]}, {"content1", rule["content"]}, {"award", award}});
+    turn.data.set("login_awards", Json::list({page}));
 }

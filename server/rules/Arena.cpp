@@ -33,10 +33,12 @@ std::vector<std::vector<std::string>> drawPools(Turn& turn) {
     for (const Json& qualities : rules(turn)["qualities"].items()) {
         auto& pool = pools.emplace_back();
         for (const Json& quality : qualities.items()) {
-            pool.push_back(turn.dice.pick(turn.tables.cards([&](const CardInfo& card) {
+            const auto unused = turn.tables.cards([&](const CardInfo& card) {
                 return card.quality == quality.integer() && std::ranges::count(used, card.id) == 0;
-            })));
-            used.push_back(pool.back());
+            });
+            const std::string card = turn.dice.pick(unused);
+            pool.push_back(card);
+            used.push_back(card);
         }
     }
     return pools;
@@ -55,6 +57,7 @@ Json describePools(const ArenaRun& run) {
     return pools;
 }
 
+// Returns the four cards as the player has arranged them for the fights, or the picks so far.
 Json describePicks(const ArenaRun& run) {
     if (run.order != Slots{}) return Json::List(run.order.begin(), run.order.end());
     Json picks = run.picks;
@@ -81,8 +84,8 @@ bool hasEliteRivals(const Turn& turn) {
 void checkArena(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     loseOpenBattle(turn);
-    // Only the elite arena has a request for a new run. A normal run therefore starts when the player opens
-    // the arena.
+    // The client asks for a new run only in the elite arena, where it costs something. A normal run starts
+    // when the player opens the arena.
     if (run.step == ArenaRun::none && !isElite(turn)) run = newRun(turn);
     turn.data.set("step", run.step)
         .set("selected_cards", describePicks(run))
@@ -137,11 +140,12 @@ Json draftEnemyTeam(Turn& turn) {
     for (std::size_t i = 0; i < std::min(count, pools.size()); ++i) team.add(turn.dice.pick(pools[i]));
     Json enemy =
         Json::object({{"team", team}, {"name", botName(turn)}, {"lv", turn.player.lv}, {"uid", "bot"}});
-    addElements(enemy, {});
+    const std::array<int, 6> noElementPoints{};
+    addElements(enemy, noElementPoints);
     return enemy;
 }
 
-// Counts a battle. This may end the run.
+// Counts a victory or defeat for the run. This may end the run.
 void countResult(const Turn& turn, ArenaRun& run, bool hasWon) {
     const Json& arena = rules(turn);
     if (hasWon) {

@@ -25,7 +25,7 @@ const Json& botRules(const Turn& turn) {
     return turn.tables.server("ladder")["bot"];
 }
 
-// A range in the tables, such as [0, 3]. Both ends belong to it.
+// A range in the tables, such as [0, 3]. Both ends are inclusive.
 struct Range {
     int least, most;
 
@@ -50,7 +50,7 @@ int averageOf(const std::vector<int>& levels) {
 }  // namespace
 
 Json describeTeam(const Player& player, const Team& team) {
-    // The client expects a level for each slot, but the favour only of the cards.
+    // The client expects a level for each slot, but a favour only for slots with a card.
     Json levels = Json::list(), favours = Json::list();
     for (const std::string& id : team.cards) {
         const auto card = player.cards.find(id);

@@ -1,5 +1,5 @@
-// What players become famous for: reputation in their capital, which raises their rank there, and victories
-// with a hero, which unlock the hero's skills. The player gets a mail about each new rank, skill and city.
+// The two kinds of fame: reputation in the capital, which raises the player's rank there, and victories with
+// a hero, which unlock the hero's skills. The player gets a mail about each new rank, skill and city.
 #include "rules/Fame.h"
 
 #include <algorithm>

@@ -27,9 +27,9 @@ void updatePoints(const Tables& tables, Ladder& ladder) {
 }
 
 void win(const Tables& tables, Ladder& ladder) {
-    const bool hasAllStars = ladder.grade > bestGrade && ladder.stars >= starsOf(tables, ladder.grade);
-    if (hasAllStars) {
-        --ladder.grade;  // a better one
+    const bool canRise = ladder.grade > bestGrade && ladder.stars >= starsOf(tables, ladder.grade);
+    if (canRise) {
+        --ladder.grade;
         ladder.stars = 1;
     } else {
         ++ladder.stars;
@@ -41,7 +41,7 @@ void lose(const Tables& tables, Ladder& ladder) {
         --ladder.stars;
     } else if (!isSafe(tables, ladder.grade)) {
         ++ladder.grade;
-        ladder.stars = starsOf(tables, ladder.grade) - 1;
+        ladder.stars = starsOf(tables, ladder.grade) - 1;  // the defeat costs a star of the lower grade
     }
 }
 

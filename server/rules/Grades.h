@@ -12,7 +12,7 @@ int missingStars(const Tables& tables, const Ladder& ladder);
 // Counts a duel: a victory brings a star, a defeat costs one. Players who lose without a star fall to the
 // grade below, unless the tables call their grade safe.
 void addResult(const Tables& tables, Ladder& ladder, bool hasWon);
-// Moves a player down by some grades.
+// Moves a player down by some grades, even below a safe one.
 void lowerGrade(const Tables& tables, Ladder& ladder, int grades);
 // Removes the stars that the player's grade does not have. Call this after a change of the grade or the
 // tables.

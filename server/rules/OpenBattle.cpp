@@ -16,13 +16,14 @@ namespace {
 
 constexpr Seconds shortestBattle = 5;  // a modified client may report a victory earlier
 
-// A type of battle that is lost if the player leaves it. `lose` takes what a defeat costs besides stamina.
+// A type of battle that is lost if the player leaves it. `lose` deducts everything that a defeat costs
+// besides stamina.
 struct Stake {
     std::string_view type;
     void (*lose)(Turn&, const Battle&);
 };
 constexpr Stake stakes[] = {{"arena", loseArenaFight},
-                            {"ladder", loseBotDuel},  // duels against other players are no open battles
+                            {"ladder", loseBotDuel},  // the server itself runs duels between players
                             {"invade", loseWarFight},
                             {"defense", loseWarFight}};
 
@@ -49,7 +50,7 @@ Battle takeBattle(Turn& turn, const char* type) {
     if (open.type.empty() || open.type != type || isAnother)
         throw ImpossibleRequest("This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
-    // If the stamina was refunded in the meantime, the player pays it again.
+    // If a login has refunded the stamina, the player pays it again, as far as it has not been spent since.
     spendStamina(turn, std::min(battle.returned, turn.player.stamina));
     return battle;
 }
@@ -61,11 +62,9 @@ bool isWon(const Turn& turn, const Battle& battle) {
 }
 
 void settleOpenBattle(Turn& turn) {
-    if (stakeOf(turn.player.battle)) {
-        loseOpenBattle(turn);
-    } else {
-        refundOpenBattle(turn);
-    }
+    // Only one of these has an effect, depending on the type of the battle.
+    loseOpenBattle(turn);
+    refundOpenBattle(turn);
 }
 
 void loseOpenBattle(Turn& turn) {
@@ -82,7 +81,8 @@ int numberOfBattleAtStake(const Player& player) {
 void refundOpenBattle(Turn& turn) {
     Battle& battle = turn.player.battle;
     if (stakeOf(battle)) return;
-    const int refund = std::max(battle.stamina - battle.returned - staminaLostByDefeat(turn, battle), 0);
+    const int refundable = battle.stamina - staminaLostByDefeat(turn, battle);
+    const int refund = std::max(0, refundable - battle.returned);  // earlier logins may have refunded it
     giveStamina(turn, refund);
     battle.returned += refund;
 }

@@ -34,7 +34,7 @@ bool isClaimable(const Player& player, const Tables& tables, int tier) {
     return entry.isObject() && player.drawnCards >= entry["value"].integer() && !isClaimed(player, tier);
 }
 
-// Sends the rewards that the player has not claimed in the last period by mail.
+// Sends the player a mail with the rewards that they did not claim in the last period.
 void mailUnclaimedRewards(Turn& turn) {
     Json unclaimed = Json::object();
     for (int tier = 0; tier < countTiers(turn.tables); ++tier) {
@@ -49,7 +49,7 @@ void mailUnclaimedRewards(Turn& turn) {
 bool updatePackPeriod(Turn& turn) {
     Player& player = turn.player;
     const Seconds nextEnd = turn.now + lengthOfPeriod(turn.tables);
-    // If the clock was ahead before, the stored end of the period is too far in the future.
+    // If the clock was ahead when the period started, its stored end is too far in the future.
     player.drawAwardEnds = std::min(player.drawAwardEnds, nextEnd);
     if (turn.now < player.drawAwardEnds) return false;
     mailUnclaimedRewards(turn);

@@ -9,7 +9,7 @@
 bool updatePackPeriod(Turn& turn);
 // True if the player has reached a tier and not claimed its reward yet.
 bool hasPackReward(const Player& player, const Tables& tables);
-// Returns the "gachaward" of a reply: all tiers.
+// Returns the "gachaward" of a reply, which lists the rewards of all tiers.
 Json packRewards(const Player& player, const Tables& tables);
 
 void getPackReward(Turn& turn);

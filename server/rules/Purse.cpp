@@ -91,7 +91,6 @@ Json itemAward(const std::string& item, int count) {
     return Json::object({{"item", Json::list({Json::list({item, count})})}});
 }
 
-// A rule is a list [base, increase for each level].
 int amountForLevel(const Json& rule, int level) {
     const double base = rule[0].number(), perLevel = rule[1].number();
     return static_cast<int>(std::lround(base + perLevel * level));
@@ -117,8 +116,8 @@ void giveExperience(Turn& turn, int experience) {
         if (required.isNull() || player.exp < required.integer()) break;
         ++player.lv;
         ++player.nature_remain;
-        // In the tables, this is more than the increase of the maximum stamina. A player whose stamina is
-        // full therefore keeps it full, and no recovery has to start.
+        // This always fills the larger maximum of the new level if the player's stamina was full before, so
+        // no recovery has to start.
         giveStamina(turn, next["lv_add_stamina"].integer());
     }
 }

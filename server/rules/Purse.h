@@ -8,7 +8,7 @@
 
 // Changes an amount of money or items. The result stays between 0 and two billion.
 void addTo(int& purse, int amount);
-// Refuses if the player has less than the price. The message contains the name of the currency.
+// Refuses the request if the player cannot afford the price. The message names the currency.
 void pay(int& purse, int price, const std::string& currency);
 void payGold(Turn& turn, int price);
 void payDiamonds(Turn& turn, int price);

@@ -44,7 +44,7 @@ const M floorId{"floor", M::text};
 const M room{"room", M::text};
 const M battle{"battle", M::integer, isOptional};  // its number, if the client knows it
 const M won{"win", M::boolean};
-const M arena{"kind", M::text};       // "pve" for the normal arena, "pvp" for the elite arena
+const M arenaKind{"kind", M::text};   // "pve" for the normal arena, "pvp" for the elite arena
 const M pack{"gacha_type", M::text};  // "coin" or "diamond"
 const M goods{"index", M::text};
 const M chest{"box_index", M::integer};
@@ -112,15 +112,15 @@ const std::vector<RequestKind>& allRequests() {
         {"api/city/set_capital", {city}, setCapital},
         {"api/city/get_city_award", {}, getCityAward},
 
-        {"api/arena/check_arena", {arena}, checkArena},
-        {"api/arena/new_arena", {arena}, newArena},
-        {"api/arena/select_card", {arena, {"step", M::integer}, card}, selectCard},
-        {"api/arena/cancel_arena", {arena}, cancelArena},
-        {"api/arena/get_award", {arena}, getArenaAward},
+        {"api/arena/check_arena", {arenaKind}, checkArena},
+        {"api/arena/new_arena", {arenaKind}, newArena},
+        {"api/arena/select_card", {arenaKind, {"step", M::integer}, card}, selectCard},
+        {"api/arena/cancel_arena", {arenaKind}, cancelArena},
+        {"api/arena/get_award", {arenaKind}, getArenaAward},
         {"api/arena/view_award", {}, viewArenaAward},
         {"api/arena/start_fight", {newTeam, teamFlag}, startArenaFight},
         {"api/arena/end_fight", {won, battle}, endArenaFight},
-        {"api/arena/set_team", {newTeam, arena, teamFlag}, setArenaTeam},
+        {"api/arena/set_team", {newTeam, arenaKind, teamFlag}, setArenaTeam},
         {"api/arena/buy_discount_cards", {}, buyDiscountCards},
 
         {"api/pvp/info", {}, showLadder},

@@ -75,8 +75,8 @@ void buyForDiamonds(Turn& turn, const std::string& list, const std::string& key)
     give(turn, goods["award"]);
 }
 
-// Gives the goods of a paid order. If the same order is reported again, nothing happens. There are no other
-// conditions, because the player has already paid.
+// Delivers what the player has paid for. If the same order is reported again, nothing happens. There are no
+// other conditions, because the player has already paid.
 void topUp(Turn& turn, const std::string& key) {
     const Json goods = goodsFor(turn, topUps, key);
     // The server cannot ask an app store about an order. Depending on its settings, it either trusts the

@@ -2,8 +2,8 @@
 
 #include "rules/Turn.h"
 
-// The shops: top-ups for money, goods and packs for diamonds, and the shops that take tokens from a city or
-// the war.
+// The shops: one sells diamonds for real money, as well as goods and packs for diamonds. The others take
+// tokens from a city or the war.
 
 void showShop(Turn& turn);
 void buyFromShop(Turn& turn);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Returns a saved team. Refuses if the player has not reached its level.
+// Returns a saved team. Refuses if the player has not reached the level that unlocks this team.
 Team& unlockedTeam(Turn& turn, int index) {
     const Json& levels = turn.tables.commonList("get_team_lv");
     require(index >= 0 && index < static_cast<int>(turn.player.teams.size()), "There is no such team.");
@@ -99,7 +99,7 @@ void removeLostCopiesFromTeams(Turn& turn, const std::string& id) {
     Slots& defenders = player.war.watch.cards;
     const Slots oldDefenders = defenders;
     limitCopies(defenders, id, owned);
-    // The server finds changes to all other teams by itself, but it does not compare the defenders.
+    // The server finds changes to all other teams by itself, but it does not check the team of defenders.
     if (defenders != oldDefenders) turn.update.set("watch_team", record::write(defenders));
 
     const bool hadCurrentTeam = !isEmpty(currentTeam(player));

@@ -10,7 +10,7 @@
 Team currentTeam(const Player& player);
 // Returns the index of the first saved team that has cards, or nothing if all are empty.
 std::optional<std::size_t> firstUsableTeam(const Player& player);
-// False if the flag "0" means that the team has none.
+// False if the team has no flag. Its flag is then "0", which can also be the flag of city 0.
 bool hasFlag(const Player& player, const Team& team);
 
 // Returns the "new_team" of a request.
@@ -23,7 +23,7 @@ void requireOwned(const Turn& turn, const Slots& cards);
 // Checks and saves a team, which becomes the current one.
 void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag);
 
-// Returns how many copies of a card are in the team that has most of them.
+// Returns the highest number of copies of a card in any one team.
 int mostCopiesInOneTeam(const Player& player, const std::string& card);
 // Removes the copies of a card that the player no longer owns from all saved teams, starting with the last
 // slot. Call this after you have reduced the number of copies. Refuses the request if the current team would

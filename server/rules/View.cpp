@@ -151,7 +151,7 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
     return view;
 }
 
-// Returns the part of a view that the player spends: money, items and stamina.
+// Returns the part of a view that contains what the player can spend: money, items and stamina.
 Json pursesIn(const Json& view) {
     Json purses = Json::object();
     for (const char* name :
