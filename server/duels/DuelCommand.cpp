@@ -22,18 +22,26 @@ bool isAnyNumber(const Json& value) {
     return isBetween(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
 }
 
-// Cards 0 to 3 belong to the sender, 10 to 13 to the opponent. -1 means no card.
-bool isCard(const Json& value) {
-    return isBetween(value, -1, 3) || isBetween(value, 10, 13);
+bool isOwnCard(const Json& value) {
+    return isBetween(value, 0, 3);
+}
+
+bool isCardOrNone(const Json& value) {
+    const bool isNone = value == -1;
+    return isNone || isOwnCard(value) || isBetween(value, 10, 13);  // the opponent's cards begin with 10
 }
 
 bool isListOf(const Json& list, bool (*fits)(const Json&)) {
     return list.isList() && list.size() <= maxEntries && std::ranges::all_of(list.items(), fits);
 }
 
+bool isCell(const Json& value) {
+    return isBetween(value, 0, cells - 1);
+}
+
 bool isMove(const Json& command) {
     const Json &from = command["cell"], &to = command["tocell"];
-    if (!isBetween(from, 0, cells - 1) || !isBetween(to, 0, cells - 1)) return false;
+    if (!isCell(from) || !isCell(to)) return false;
     const int rows = std::abs(from.integer() / side - to.integer() / side);
     const int columns = std::abs(from.integer() % side - to.integer() % side);
     return rows + columns == 1;
@@ -43,17 +51,20 @@ bool isCardState(const Json& card) {
     for (const char* value : {"c_hp", "c_attack", "c_arror", "c_magic", "c_cast"}) {
         if (!isAnyNumber(card[value])) return false;
     }
-    return isCard(card["arrayID"]) && isListOf(card["debuffArray"], isAnyNumber);
+    return isCardOrNone(card["arrayID"]) && isListOf(card["debuffArray"], isAnyNumber);
+}
+
+bool isCellNumber(const std::string& text) {
+    int cell = -1;
+    const char* end = text.data() + text.size();
+    return std::from_chars(text.data(), end, cell).ptr == end && isCell(cell);
 }
 
 // A board without a possible move is shuffled: {"0": 17} puts the gem from cell 17 into cell 0.
 bool isShuffle(const Json& cellsByName) {
     return cellsByName.isObject() &&
            std::ranges::all_of(cellsByName.members(), [](const Json::Member& entry) {
-               int cell = -1;
-               const char* end = entry.first.data() + entry.first.size();
-               const bool isNumber = std::from_chars(entry.first.data(), end, cell).ptr == end;
-               return isNumber && cell >= 0 && cell < cells && isBetween(entry.second, 0, cells - 1);
+               return isCellNumber(entry.first) && isCell(entry.second);
            });
 }
 
@@ -67,7 +78,7 @@ bool isExtraTurn(const Json&) {
     return true;  // this command has no members that the client reads
 }
 
-// The player takes the turn. The client sends false instead of the number of a stage.
+// The player takes over the turn. The client sends false instead of the number of a stage.
 bool isStartOfTurn(const Json& command) {
     return command["stage"] == false;
 }
@@ -78,12 +89,12 @@ bool isStartOfStage(const Json& command) {
 
 // A card ("csIndex") casts its skill on another card ("tcsIndex") or a gem ("tsushIndex", -1 for none).
 bool isCast(const Json& command) {
-    return isBetween(command["csIndex"], 0, 3) && isCard(command["tcsIndex"]) &&
+    return isOwnCard(command["csIndex"]) && isCardOrNone(command["tcsIndex"]) &&
            isBetween(command["tsushIndex"], -1, cells - 1) && isListOf(command["ranNUM"], isAnyNumber);
 }
 
 bool isStatusChange(const Json& change) {
-    return isCard(change["ArrayID"]) && isAnyNumber(change["BuffID"]) && change["ISRelieve"].isBool() &&
+    return isCardOrNone(change["ArrayID"]) && isAnyNumber(change["BuffID"]) && change["ISRelieve"].isBool() &&
            change["ISTrigger"].isBool();
 }
 
@@ -105,9 +116,8 @@ constexpr struct {
     {duelCommands::takeTurn, isStartOfTurn},
     {duelCommands::startStage, isStartOfStage},
     {duelCommands::randomNumber, isRandomNumber},
-    // The other files of the server do not need these names.
-    {"CMD_SynControlRight", isExtraTurn},
-    {"CMD_BuffUpdate", isStatusUpdate},
+    {duelCommands::extraTurn, isExtraTurn},
+    {duelCommands::statusUpdate, isStatusUpdate},
 };
 
 }  // namespace

@@ -2,8 +2,7 @@
 
 #include "store/Json.h"
 
-// The commands of a duel, which one device sends and the other one repeats. These names are the commands that
-// decide whose turn it is and who wins. The others only keep the two devices in sync.
+// The commands of a duel, which one device sends and the other one plays, too.
 namespace duelCommands {
 
 constexpr const char* move = "CMD_MoveCell";
@@ -12,6 +11,8 @@ constexpr const char* report = "CMD_MoveActionOver";  // the values of all cards
 constexpr const char* takeTurn = "CMD_SetTurnStage";
 constexpr const char* startStage = "CMD_ChangeStage";
 constexpr const char* randomNumber = "CMD_CreateRan";
+constexpr const char* extraTurn = "CMD_SynControlRight";
+constexpr const char* statusUpdate = "CMD_BuffUpdate";
 
 constexpr int firstStage = 5, lastStage = 7;  // the stages of a turn
 

@@ -1,10 +1,11 @@
-// Whose turn it is in a duel, and which commands may come next. After the player's action, the opponent has
+// Whose turn it is in a duel, and what the fight is waiting for. After the player's action, the opponent has
 // to respond, and then either of them may continue:
-//     awaited    who continues                    next state
-//     action     the player makes a move          response
-//     response   the opponent sends any command   either
-//     either     the opponent takes the turn      action (by the opponent)
-//                the player has an extra turn     response
+//     awaited    what happens                    next state
+//     action     the player makes a move         response
+//     response   the opponent sends a command    either
+//                the opponent takes the turn     action (by the opponent)
+//     either     the opponent takes the turn     action (by the opponent)
+//                the player has an extra turn    response
 #include "duels/DuelTurns.h"
 
 #include <algorithm>
@@ -14,7 +15,7 @@
 namespace {
 
 constexpr Seconds actionTime = 45;  // for one action, including the animations before it
-constexpr Seconds maxDelay = 120;   // by how much all actions of a player together may exceed this time
+constexpr Seconds maxDelay = 120;   // the total delay that a player may add up over all slower actions
 
 // The opponent's device plays only two commands per second, so a player could hold it up by sending many.
 // Each command therefore has a cost, and a player may not exceed `maxCost` before the opponent's device
@@ -25,7 +26,7 @@ constexpr int commandCost = 10, randomNumberCost = 1, maxCost = 20 * commandCost
 
 void DuelTurns::begin(int player, Seconds now) {
     turn = player;
-    stage = duelCommands::firstStage;  // both devices start the first turn by themselves
+    stage = duelCommands::firstStage;  // both devices start this stage of the first turn by themselves
     lastActionTime = now;
 }
 
@@ -48,8 +49,8 @@ bool DuelTurns::accept(int player, const Json& command, Seconds now) {
     return true;
 }
 
-// Only the player whose turn it is may act, start the next stage and report the result of an action. The
-// opponent may take the turn after an action. Both players may send all other commands at any time.
+// Only the player whose turn it is may act, start the next stage and report the result of an action. After an
+// action, the opponent may take over the turn. Both players may send all other commands at any time.
 bool DuelTurns::isExpected(int player, const Json& command) const {
     const std::string& name = command["command"].text();
     const bool hasTurn = player == turn;
@@ -60,12 +61,11 @@ bool DuelTurns::isExpected(int player, const Json& command) const {
 }
 
 bool DuelTurns::acceptAction(int player, Seconds now) {
-    if (awaited == Awaited::response) {
-        // The opponent's device has not responded to the last action yet, so this one costs as much as any
-        // other command.
-        if (!addCost(player, commandCost)) return false;
-    } else {
-        costs = {};  // the opponent's device has played everything up to the last action
+    const bool isLastActionPlayed = awaited != Awaited::response;
+    if (isLastActionPlayed) {
+        costs = {};  // both devices are up to date
+    } else if (!addCost(player, commandCost)) {
+        return false;
     }
     delays[static_cast<std::size_t>(player)] += std::max<Seconds>(0, now - lastActionTime - actionTime);
     lastActionTime = now;
@@ -76,11 +76,11 @@ bool DuelTurns::acceptAction(int player, Seconds now) {
 void DuelTurns::startTurn(int player) {
     turn = player;
     ++turns;
-    stage = duelCommands::firstStage - 1;  // the player's next command starts the first stage
+    stage = duelCommands::firstStage - 1;  // no stage has started yet
     awaited = Awaited::action;
 }
 
-// Returns false if the player has sent more than the opponent's device can play.
+// Returns false if the player has sent more commands than the opponent's device can play in time.
 bool DuelTurns::addCost(int player, int cost) {
     int& sum = costs[static_cast<std::size_t>(player)];
     sum += cost;

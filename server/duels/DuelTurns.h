@@ -17,7 +17,7 @@ class DuelTurns {
 public:
     static constexpr int nobody = -1;
 
-    // Starts the first turn. Players are numbered 0 and 1.
+    // Starts the first turn. Called once. Players are numbered 0 and 1.
     void begin(int player, Seconds now);
     // Updates the state for a valid command. Returns false if an unmodified client would not send it now.
     bool accept(int player, const Json& command, Seconds now);
@@ -34,7 +34,7 @@ private:
     // What must happen next.
     enum class Awaited {
         action,    // the player whose turn it is makes a move or casts a skill
-        response,  // the opponent sends any command, because their device has played the action
+        response,  // the opponent sends a command, which shows that their device has played the action
         either     // the opponent takes the turn, or the player acts again in an extra turn
     };
 
@@ -46,9 +46,9 @@ private:
     Awaited awaited = Awaited::action;
     int turn = 0;  // the player whose turn it is
     int turns = 1;
-    int stage = 0;
+    int stage = 0;  // the last stage of this turn that has started
     Seconds lastActionTime = 0;
     // For each player:
-    std::array<Seconds, 2> delays{};  // how much all actions together have exceeded the time for an action
+    std::array<Seconds, 2> delays{};  // the total time by which actions have exceeded their limit
     std::array<int, 2> costs{};       // of the commands that the opponent's device may still have to play
 };
