@@ -32,7 +32,7 @@ Duel::Duel(Service& service, Player first, Player second, Events events)
       sides{Side(std::move(first)), Side(std::move(second))},
       events(std::move(events)),
       referee(service.gameTables().common("pvp_max_round"),
-              [this](int player) { return this->events.countDispute(sideOf(player).uid); }),
+              [this](int player) { return this->events.addDispute(sideOf(player).uid); }),
       stepStart(service.time().steady()) {
     for (int player : {0, 1}) send(player, "inf_readying_pvp");
 }
@@ -52,7 +52,6 @@ void Duel::send(int to, const char* type, const Json& data) {
 }
 
 void Duel::receive(Peer& peer, const Json& frame, std::size_t length) {
-    const std::string& type = frame["msgtype"].text();
     const int player = indexOf(peer);
     Side& side = sideOf(player);
     if (!countFrame(side, length)) {
@@ -60,25 +59,37 @@ void Duel::receive(Peer& peer, const Json& frame, std::size_t length) {
         if (step != Step::over) peer.close();  // after the fight, the player still has to read the result
         return;
     }
-    // Before the first heartbeat, the device is still loading the battle, which has its own timeout.
-    const bool isLoading = !side.lastFrame && type != "req_heart_beat";
-    if (!isLoading) side.lastFrame = service.time().steady();
-    if (type == "req_heart_beat") return send(player, "inf_heart_beat");
+    side.lastFrame = service.time().steady();
+    handle(player, frame["msgtype"].text(), frame["data"]);
+}
+
+void Duel::handle(int player, const std::string& type, const Json& data) {
+    if (type == "req_heart_beat") {
+        sideOf(player).isLoading = false;
+        return send(player, "inf_heart_beat");
+    }
     if (type == "req_random_sequence") {
         const Json sequence = nextColours(player, moreColours);
         return send(player, "inf_random_sequence", Json::object({{"sequence", sequence}}));
     }
-    if (step == Step::fighting) return receiveInFight(player, type, frame["data"]);
+    if (step == Step::fighting) {
+        receiveInFight(player, type, data);
+    } else {
+        receiveAnswer(player, type);
+    }
+}
+
+void Duel::receiveAnswer(int player, const std::string& type) {
     if (type != awaitedAnswer()) return;
-    side.hasAnswered = true;
+    sideOf(player).hasAnswered = true;
     if (sides[0].hasAnswered && sides[1].hasAnswered) startNextStep();
 }
 
 // Counts a frame. Returns false if the player has sent too much in this second.
 bool Duel::countFrame(Side& side, std::size_t length) const {
     const Seconds now = service.time().steady();
-    if (side.second != now) {
-        side.second = now;
+    if (side.currentSecond != now) {
+        side.currentSecond = now;
         side.frames = 0;
         side.bytes = 0;
     }
@@ -129,7 +140,7 @@ void Duel::startFight() {
     // makes the first moves easy.
     const Json board = makeBoard(service.random());
     for (int player : {0, 1}) {
-        sideOf(player).lastFrame.reset();  // the device now loads the battle
+        sideOf(player).isLoading = true;
         send(player, "inf_start_fight",
              Json::object({{"attacker", nameFor(player, attacker)},
                            {"init_beads", board},
@@ -149,7 +160,7 @@ Json Duel::nextColours(int player, std::size_t count) {
 
 void Duel::receiveInFight(int player, const std::string& type, const Json& data) {
     const Seconds now = service.time().steady();
-    if (type == "req_cancel_pvp") return finish({.winner = 1 - player, .reason = duelEnds::gaveUp});
+    if (type == "req_cancel_pvp") return giveUp(*sideOf(player).peer);
     if (type == "req_fight_command" && referee.accept(player, data, now))
         send(1 - player, "inf_fight_command", data);
     if (type == "req_end_fight")
@@ -172,10 +183,12 @@ void Duel::giveUp(const Peer& peer) {
 void Duel::leave(Peer& peer) {
     const int player = indexOf(peer);
     sideOf(player).peer = nullptr;
-    if (step == Step::fighting) return finish({.winner = 1 - player, .reason = duelEnds::lostConnection});
-    if (step == Step::over) return;  // the opponent may read the result until `resultTimeout`
-    enter(Step::over);
-    returnToSearch(opponentOf(player));
+    switch (step) {
+        case Step::readying:
+        case Step::informing: enter(Step::over); return returnToSearch(opponentOf(player));
+        case Step::fighting: return finish({.winner = 1 - player, .reason = duelEnds::lostConnection});
+        case Step::over: return;  // the opponent may read the result until `resultTimeout`
+    }
 }
 
 void Duel::tick() {
@@ -186,6 +199,7 @@ void Duel::tick() {
 }
 
 void Duel::checkFight() {
+    // If both players have been silent for too long, the one who has been silent for longer loses.
     const int quieter = overdueSilence(sides[0]) > overdueSilence(sides[1]) ? 0 : 1;
     if (overdueSilence(sideOf(quieter)) > 0)
         return finish({.winner = 1 - quieter, .reason = duelEnds::lostConnection});
@@ -197,7 +211,7 @@ void Duel::checkFight() {
 // time.
 Seconds Duel::overdueSilence(const Side& side) const {
     const Seconds now = service.time().steady();
-    return side.lastFrame ? now - *side.lastFrame - silenceTimeout : now - stepStart - loadingTimeout;
+    return side.isLoading ? now - stepStart - loadingTimeout : now - side.lastFrame - silenceTimeout;
 }
 
 void Duel::finish(Referee::Verdict verdict) {

@@ -12,13 +12,13 @@
 
 // A duel between two connected players. Both confirm that they are ready and receive each other's team and
 // the same board. During the fight, the server passes the commands of each device on to the other device,
-// which repeats them. A `Referee` checks the commands and decides who has won.
+// which plays them, too. A `Referee` checks the commands and decides who has won.
 //
 // The colours of new gems come from one endless list. Each device reads it from the start at its own pace, so
 // both get the same colours, no matter who asks first.
 //
-// A uid is secret, because it is all that a guest needs to log in. In messages, a player is therefore called
-// by the uid on the player's own device, and by the public id on the opponent's.
+// A uid is secret, because it is all that a guest needs to log in. Messages to a player's own device
+// therefore contain the player's uid, and messages to the opponent's device the player's public id.
 class Duel {
 public:
     struct Player {
@@ -33,7 +33,7 @@ public:
         std::function<Json(const std::string& uid, bool isWon)> ended;
         // Called when the two devices contradict each other. Returns how often this has happened to the
         // player before.
-        std::function<int(const std::string& uid)> countDispute;
+        std::function<int(const std::string& uid)> addDispute;
         // Called when the duel cannot start because the opponent does not answer. The player has left this
         // duel and can look for another opponent.
         std::function<void(Peer& peer)> cancelled;
@@ -54,12 +54,13 @@ private:
     struct Side : Player {
         explicit Side(Player player) : Player(std::move(player)) {}
 
-        bool hasAnswered = false;          // in the current step, see `awaitedAnswer`
-        std::size_t nextColour = 0;        // an index of `colours`
-        std::optional<Seconds> lastFrame;  // when the last frame arrived; nothing while the battle is loading
+        bool hasAnswered = false;    // in the current step, see `awaitedAnswer`
+        std::size_t nextColour = 0;  // an index of `colours`
+        bool isLoading = false;      // the device loads the battle, until it sends the first heartbeat
+        Seconds lastFrame = 0;       // when the last frame arrived
 
-        // What has arrived in the current second.
-        Seconds second = 0;
+        // The frames that have arrived in the current second.
+        Seconds currentSecond = 0;
         int frames = 0;
         std::size_t bytes = 0;
     };
@@ -68,7 +69,7 @@ private:
     int indexOf(const Peer& peer) const { return sides[1].peer == &peer ? 1 : 0; }
     Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
     Side& opponentOf(int player) { return sideOf(1 - player); }
-    // Returns the id by which messages to a receiver refer to a player, as described above.
+    // Returns the id that stands for `player` in messages to `receiver`: the uid or the public id.
     const std::string& nameFor(int receiver, int player);
     void send(int to, const char* type, const Json& data = Json::object());
 
@@ -80,6 +81,8 @@ private:
     Json nextColours(int player, std::size_t count);
 
     bool countFrame(Side& side, std::size_t length) const;
+    void handle(int player, const std::string& type, const Json& data);
+    void receiveAnswer(int player, const std::string& type);
     void receiveInFight(int player, const std::string& type, const Json& data);
     std::optional<int> playerNamed(const std::string& id, int sender);
     void checkFight();

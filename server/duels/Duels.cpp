@@ -39,7 +39,7 @@ void useArenaLevels(Json& information, const Tables& tables) {
 }  // namespace
 
 Duels::Duels(Service& service) : service(service) {
-    // Called when a client reports a duel that is still running here.
+    // Called when a client reports the result of a duel that is still running on this server.
     service.giveUpLadderDuel = [this](const std::string& uid) { giveUpLadderDuel(uid); };
 }
 
@@ -135,7 +135,7 @@ void Duels::beginDuel(Peer& one, Peer& other) {
     for (Peer* peer : {&one, &other}) {
         Guest& guest = guests[peer];
         if (service.database().player(guest.uid)) continue;
-        // The record was deleted or damaged during the search. The other player keeps searching.
+        // This player's record was deleted or damaged during the search. The other player keeps searching.
         guest.stopSearching();
         return peer->close();
     }
@@ -161,7 +161,7 @@ Duel::Events Duels::eventsOf(bool isArena) {
         return isArena ? update : Json();  // after a ladder duel, the client sends a request for the changes
     };
     // Returns the number of earlier disputes, because the referee believes the player with fewer of them.
-    events.countDispute = [this](const std::string& uid) {
+    events.addDispute = [this](const std::string& uid) {
         int earlier = 0;
         service.change(uid, [&](Turn& turn) {
             int& disputes = turn.player.counts["duels_disputed"];
@@ -199,9 +199,9 @@ void Duels::leaveDuel(Peer& peer) {
 }
 
 void Duels::tick() {
-    // After a pause, for example because the server was packing a large file, the players' frames have not
-    // been read yet. The players would seem to be silent, so the timeouts are not checked before the next
-    // call.
+    // If the server was busy for a while, for example packing a large file, it has not yet read what the
+    // players have sent in the meantime. They would seem to be silent, so the timeouts are checked in the
+    // next call.
     const Seconds now = service.time().steady();
     const bool wasPaused = now - lastTick > maxPause;
     lastTick = now;

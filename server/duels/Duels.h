@@ -28,15 +28,15 @@ private:
     // A connected player. At first, the server does not know who it is. The request for a duel contains the
     // uid and starts the search, which ends with a duel.
     struct Guest {
-        // Empty until the player asks for a duel. Cleared again when this connection is about to be closed,
-        // because the player searches on a new connection or because their record no longer exists.
+        // Empty until the player asks for a duel, and after `stopSearching`, which is called before the
+        // server closes this connection.
         std::string uid;
         std::string publicId;  // the only id that the opponent may see
         int grade = 0;
         Seconds since = 0;  // when the player connected or asked for a duel
         Duel* duel = nullptr;
-        // The player's name and team, for the opponent. They are stored when the search starts: even if the
-        // player changes the team on another device, this one fights with the old team.
+        // The player's name and team, for the opponent, as they were when the search started. If the player
+        // then changes the team on another device, the duel is still fought with the old team.
         Json information;
 
         bool hasAsked() const { return !uid.empty(); }

@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr int minTurns = 6;  // in a shorter fight, a player's claim to have won is not enough
-constexpr int maxMistakes = 10;
+constexpr int minTurns = 6;      // in a shorter fight, a player's claim to have won is not enough
+constexpr int maxMistakes = 10;  // a player with this many invalid commands loses
 constexpr Seconds claimTimeout = 20;
 constexpr Seconds commandTimeout = 90;  // the longest time without any command
 // The longest time without a move or cast. The client's own timer for a turn is much shorter.
@@ -26,8 +26,8 @@ std::int64_t lifeOf(const Json& cards) {
 
 }  // namespace
 
-Referee::Referee(int maxTurns, std::function<int(int player)> countDispute)
-    : maxTurns(maxTurns), countDispute(std::move(countDispute)) {}
+Referee::Referee(int maxTurns, std::function<int(int player)> addDispute)
+    : maxTurns(maxTurns), addDispute(std::move(addDispute)) {}
 
 void Referee::begin(int first, Seconds now) {
     firstPlayer = first;
@@ -35,7 +35,8 @@ void Referee::begin(int first, Seconds now) {
     turns.begin(first, now);
 }
 
-// Returns false if the command is invalid, or if it has ended the fight. The opponent does not need it then.
+// Returns false if the command is not passed on to the opponent, because it is invalid or has ended the
+// fight.
 bool Referee::accept(int player, const Json& command, Seconds now) {
     if (!isPlayableCommand(command) || !turns.accept(player, command, now)) {
         countMistake(player);
@@ -44,10 +45,30 @@ bool Referee::accept(int player, const Json& command, Seconds now) {
     lastCommand = now;
     const std::string& name = command["command"].text();
     if (name == duelCommands::report) readReport(player, command);
-    // A defeated player cannot take the turn, so the opponent's last action has not ended the fight.
+    // A defeated player cannot take a turn. This player has just taken one, so the opponent has not won yet.
     if (name == duelCommands::takeTurn) opponentOf(player).mayHaveWon = false;
     if (isAction(command)) noteAction(player);
     return !result;
+}
+
+void Referee::hearEnd(int player, std::optional<int> winner, std::string_view reason, Seconds now) {
+    if (reason == duelEnds::lastRound) return endAfterLastRound(player);
+    const bool isDecided = reason == duelEnds::normal && winner;
+    if (!isDecided) return;  // the server notices by itself when a duel ends in any other way
+    const bool admitsDefeat = *winner != player;
+    if (admitsDefeat) return end(*winner, duelEnds::normal);
+    claimVictory(player, now);
+}
+
+void Referee::checkTime(Seconds now) {
+    for (int player : {0, 1}) {
+        const Side& side = sideOf(player);
+        const bool isUncontradicted = side.claimedAt && now - *side.claimedAt > claimTimeout;
+        if (isUncontradicted && side.mayHaveWon && isNearDefeat(opponentOf(player)))
+            return end(player, duelEnds::normal);
+    }
+    const bool isStuck = now - lastCommand > commandTimeout || now - turns.lastAction() > actionTimeout;
+    if (isStuck) end(winnerOfSilence(), duelEnds::tookTooLong);
 }
 
 void Referee::countMistake(int player) {
@@ -60,9 +81,10 @@ void Referee::readReport(int player, const Json& report) {
     Side &own = sideOf(player), &other = opponentOf(player);
     // The names are from the point of view of the device that receives the report: "EnMy..." are the sender's
     // cards.
-    own.life = own.lastOwnReport = lifeOf(report["EnMyCSDArray"]);
+    own.life = lifeOf(report["EnMyCSDArray"]);
     other.life = lifeOf(report["MyCSDArray"]);
-    if (own.firstOwnReport == 0) own.firstOwnReport = own.lastOwnReport;
+    own.lastOwnReport = own.life;
+    if (own.firstOwnReport == 0) own.firstOwnReport = own.life;
     if (other.life > 0) own.mayHaveWon = false;
     if (own.life > 0) other.mayHaveWon = false;
 }
@@ -76,43 +98,27 @@ void Referee::noteAction(int player) {
     if (opponentOf(player).claimedAt) contradictClaim(player);
 }
 
-// Ends the fight because the opponent claims to have won, but this player is still making moves.
+// Ends the fight, because the opponent claims to have won while this player is still making moves.
 void Referee::contradictClaim(int player) {
-    const bool isClaimPlausible = turns.count() >= minTurns;
-    const int winner = isClaimPlausible ? settleDispute(player) : player;
+    const bool isLongEnough = turns.count() >= minTurns;
+    const int winner = isLongEnough ? settleDispute(player) : player;
     end(winner, duelEnds::normal);
 }
 
-void Referee::hearEnd(int player, std::optional<int> winner, std::string_view reason, Seconds now) {
-    if (reason == duelEnds::lastRound) {
-        if (turns.count() < maxTurns) return countMistake(player);
-        return end(healthierPlayer(), duelEnds::lastRound);
-    }
-    if (reason != duelEnds::normal || !winner) return;  // the server notices all other ends by itself
-    const bool admitsDefeat = *winner != player;
-    if (admitsDefeat) return end(*winner, duelEnds::normal);
-    claimVictory(player, now);
+void Referee::endAfterLastRound(int player) {
+    if (turns.count() < maxTurns) return countMistake(player);
+    end(healthierPlayer(), duelEnds::lastRound);
 }
 
-// Notes that a player claims to have won. The opponent's device shows the same fight a few seconds later, so
-// the referee waits until it agrees or contradicts, or until `checkTime` believes the claim.
+// Notes that a player claims to have won. The opponent's device shows the same fight a few seconds later. The
+// referee therefore waits until that device admits defeat or makes another move, or until `checkTime` accepts
+// the claim without an answer.
 void Referee::claimVictory(int player, Seconds now) {
     Side& own = sideOf(player);
     if (own.claimedAt) return;
     own.claimedAt = now;
     const bool haveBothClaimed = opponentOf(player).claimedAt.has_value();
     if (haveBothClaimed) end(settleDispute(healthierPlayer()), duelEnds::normal);
-}
-
-void Referee::checkTime(Seconds now) {
-    for (int player : {0, 1}) {
-        const Side& side = sideOf(player);
-        const bool isUncontradicted = side.claimedAt && now - *side.claimedAt > claimTimeout;
-        if (isUncontradicted && side.mayHaveWon && isNearDefeat(opponentOf(player)))
-            return end(player, duelEnds::normal);
-    }
-    const bool isStuck = now - lastCommand > commandTimeout || now - turns.lastAction() > actionTimeout;
-    if (isStuck) end(winnerOfSilence(), duelEnds::tookTooLong);
 }
 
 // True if the player's own reports make a defeat plausible: the fight is long enough, and less than half of
@@ -131,13 +137,13 @@ int Referee::healthierPlayer() const {
 // both players. Liars have such disputes in every duel, honest players only when they meet a liar. The player
 // with fewer disputes in the past therefore wins. If both have the same number, `otherwise` wins.
 int Referee::settleDispute(int otherwise) {
-    const int first = countDispute(0), second = countDispute(1);
+    const int first = addDispute(0), second = addDispute(1);
     if (first == second) return otherwise;
     return first < second ? 0 : 1;
 }
 
-// Returns the winner if neither player continues. If either of them could, nobody is clearly to blame, so
-// this counts as a dispute.
+// Returns the winner if neither player continues. If either of them could have made the next move, neither is
+// clearly to blame, so this counts as a dispute.
 int Referee::winnerOfSilence() {
     const int awaited = turns.awaitedPlayer();
     if (awaited == DuelTurns::nobody) return settleDispute(healthierPlayer());

@@ -14,7 +14,7 @@ namespace duelEnds {
 
 constexpr const char* normal = "normal";
 constexpr const char* lastRound = "reach_max_round";
-constexpr const char* gaveUp = "cancel-fighting";  // also for cheating, because there is no text for it
+constexpr const char* gaveUp = "cancel-fighting";  // also after cheating, which has no text of its own
 constexpr const char* lostConnection = "network-error: msg is None";
 constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
 
@@ -32,15 +32,15 @@ public:
         const char* reason;  // one of `duelEnds`
     };
 
-    // `countDispute` is called for each player if the two devices contradict each other. It returns how often
+    // `addDispute` is called for each player if the two devices contradict each other. It returns how often
     // this has happened to the player before.
-    Referee(int maxTurns, std::function<int(int player)> countDispute);
+    Referee(int maxTurns, std::function<int(int player)> addDispute);
 
     // Starts the fight. `first` has the first turn.
     void begin(int first, Seconds now);
     // Checks a command. Returns true if the opponent's device has to play it.
     bool accept(int player, const Json& command, Seconds now);
-    // Handles a player's message that the fight is over. `winner` is nothing if the message names neither
+    // Handles a player's message that the fight is over. `winner` is empty if the message names neither
     // player.
     void hearEnd(int player, std::optional<int> winner, std::string_view reason, Seconds now);
     // Ends the fight if the opponent has not contradicted a claimed victory for some time, or if neither
@@ -54,11 +54,12 @@ private:
     struct Side {
         int mistakes = 0;                  // invalid commands
         std::optional<Seconds> claimedAt;  // when this player claimed to have won
-        // False if something has shown that the opponent is still alive since this player's last action.
+        // True after an action of this player, until a command or a report shows that the opponent is still
+        // alive.
         bool mayHaveWon = false;
         // The life of all cards together, from the last report of either player.
         std::int64_t life = 0;
-        // The same, only from this player's own reports: the first and the last one.
+        // The life of all cards in the first and the last report that this player has sent.
         std::int64_t firstOwnReport = 0, lastOwnReport = 0;
     };
 
@@ -70,6 +71,7 @@ private:
     void readReport(int player, const Json& report);
     void noteAction(int player);
     void contradictClaim(int player);
+    void endAfterLastRound(int player);
     void claimVictory(int player, Seconds now);
     bool isNearDefeat(const Side& side) const;
     int healthierPlayer() const;
@@ -77,7 +79,7 @@ private:
     int winnerOfSilence();
 
     const int maxTurns;
-    const std::function<int(int player)> countDispute;
+    const std::function<int(int player)> addDispute;
     std::optional<Verdict> result;
     std::array<Side, 2> sides;
     DuelTurns turns;
