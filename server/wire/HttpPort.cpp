@@ -1,5 +1,5 @@
 // Requests and downloads over HTTP. libwebsockets reports each step of a connection as an event, and `handle`
-// passes it to one of these functions:
+// calls the function for this step. The steps are:
 //     a request (POST):  startExchange, receiveBody, queueRequest, answerRequest, writeNextPart
 //     a download (GET):  startExchange, startDownload, writeNextPart
 // `writeNextPart` is repeated until the client has read the whole reply. Its result, like that of all these
@@ -23,6 +23,11 @@ std::string serverUrl(lws* client) {
     char scheme[8] = "";
     lws_hdr_custom_copy(client, scheme, sizeof scheme, name.data(), static_cast<int>(name.size()));
     return (std::string_view(scheme) == "https" ? "https://" : "http://") + header(client, WSI_TOKEN_HOST);
+}
+
+std::string withoutLeadingSlashes(const std::string& path) {
+    const auto start = path.find_first_not_of('/');
+    return start == path.npos ? "" : path.substr(start);
 }
 
 // Turns off the timeout of libwebsockets. From now on, `closeStalled` checks the time.
@@ -50,12 +55,12 @@ struct HttpPort::Exchange {
     std::string serverUrl;
     bool acceptsGzip = false;
 
-    Service::Reply answer;  // what the service has answered, and how a test wants it to be sent
-    HttpReply reply;        // the header and body that are sent for this answer
+    Service::Reply serviceReply;  // to a request; for a download, only the faults that a test causes
+    HttpReply httpReply;          // the header and body that are sent
 
     double timeout() const { return step == Step::receiving ? timeouts::requestBody : timeouts::unreadData; }
-    // After a request without a body, the connection has to be closed: if the next request arrived in the
-    // same packet, libwebsockets would read it from freed memory.
+    // After a request without a body, such as a download, the connection has to be closed: if the next
+    // request arrived in the same packet, libwebsockets would read it from freed memory.
     bool closesConnection() const { return body.empty(); }
 };
 
@@ -85,7 +90,7 @@ void HttpPort::closeStalled() {
 int HttpPort::startExchange(lws* client, const std::string& path) {
     auto& exchange = exchanges[client];
     exchange = std::make_unique<Exchange>(++lastNumber, timers.now());
-    exchange->path = path.substr(std::min(path.size(), path.find_first_not_of('/')));
+    exchange->path = withoutLeadingSlashes(path);
     const bool isPost = lws_hdr_total_length(client, WSI_TOKEN_POST_URI) > 0;
     return isPost ? keepOpen : startDownload(client, *exchange);
 }
@@ -100,26 +105,27 @@ int HttpPort::startDownload(lws* client, Exchange& exchange) {
     const auto package =
         path.starts_with(folder) ? packages.provide(path.substr(folder.size())) : std::nullopt;
     if (package) {
-        exchange.reply.usePackage(*package, header(client, WSI_TOKEN_HTTP_RANGE));
+        exchange.httpReply.usePackage(*package, header(client, WSI_TOKEN_HTTP_RANGE));
     } else {
-        exchange.reply.useNotFound();
+        exchange.httpReply.useNotFound();
     }
     const Json fault = service.faults().take(path);
     if (!fault.isNull()) applyFault(exchange, fault);
-    const Delivery& delivery = exchange.answer.delivery;
+    const Delivery& delivery = exchange.serviceReply.delivery;
     if (delivery.isClosed) return closeConnection;
     return delivery.delay > 0 ? writeLater(client, exchange) : writeWhenReady(client);
 }
 
 // Changes a download as a test has requested.
 void HttpPort::applyFault(Exchange& exchange, const Json& fault) {
-    std::string content(exchange.reply.size(), '\0');
-    if (!exchange.reply.read(content.data(), content.size()))
+    HttpReply& reply = exchange.httpReply;
+    std::string content(reply.size(), '\0');
+    if (!reply.read(content.data(), content.size()))
         throw std::runtime_error("Cannot read " + exchange.path + ".");
-    Delivery& delivery = exchange.answer.delivery;
+    Delivery& delivery = exchange.serviceReply.delivery;
     delivery = Faults::apply(fault, [&] { return content; });
-    exchange.reply.replaceBody(delivery.text);
-    if (delivery.isRepeated) exchange.reply.appendCopy();
+    reply.replaceBody(delivery.text);
+    if (delivery.isRepeated) reply.appendCopy();
 }
 
 // --- Requests
@@ -136,7 +142,9 @@ HttpPort::Exchange* HttpPort::incompleteRequest(lws* client) {
 int HttpPort::receiveBody(lws* client, const char* bytes, std::size_t length) {
     Exchange* exchange = incompleteRequest(client);
     if (!exchange) return closeConnection;
-    if (exchange->body.size() <= maxMessageSize) exchange->body.append(bytes, length);
+    // The rest of a body that is too long is skipped. `answerRequest` then refuses the request.
+    const bool isTooLong = exchange->body.size() > maxMessageSize;
+    if (!isTooLong) exchange->body.append(bytes, length);
     return keepOpen;
 }
 
@@ -163,14 +171,14 @@ int HttpPort::continueExchange(lws* client) {
 
 int HttpPort::answerRequest(lws* client, Exchange& exchange) {
     exchange.step = Exchange::Step::replying;
-    // A request that is too long gets the same reply as an invalid one.
+    // A request that is too long gets the same reply as an invalid one, and its connection is closed.
     if (exchange.body.size() > maxMessageSize) exchange.body.clear();
-    exchange.answer = service.handle(
+    exchange.serviceReply = service.handle(
         exchange.path, exchange.body,
         {.serverUrl = exchange.serverUrl, .admitNewPlayer = [&] { return limits.admitGuest(client); }});
-    const Delivery& delivery = exchange.answer.delivery;
-    exchange.reply.useJson(delivery.text, exchange.acceptsGzip);
-    if (delivery.isRepeated) exchange.reply.appendCopy();
+    const Delivery& delivery = exchange.serviceReply.delivery;
+    exchange.httpReply.useJson(delivery.text, exchange.acceptsGzip);
+    if (delivery.isRepeated) exchange.httpReply.appendCopy();
     if (delivery.isClosed) return closeConnection;
     return delivery.delay > 0 ? writeLater(client, exchange) : writeNextPart(client, exchange);
 }
@@ -179,7 +187,7 @@ int HttpPort::answerRequest(lws* client, Exchange& exchange) {
 
 // Starts to send the reply after the delay that a test has requested.
 int HttpPort::writeLater(lws* client, const Exchange& exchange) {
-    timers.after(exchange.answer.delivery.delay, [this, client, number = exchange.number] {
+    timers.after(exchange.serviceReply.delivery.delay, [this, client, number = exchange.number] {
         const auto found = exchanges.find(client);
         const bool isStillOpen = found != exchanges.end() && found->second->number == number;
         if (isStillOpen) writeWhenReady(client);
@@ -188,23 +196,24 @@ int HttpPort::writeLater(lws* client, const Exchange& exchange) {
 }
 
 int HttpPort::writeNextPart(lws* client, Exchange& exchange) {
-    HttpReply& reply = exchange.reply;
+    HttpReply& reply = exchange.httpReply;
     if (!reply.isHeaderWritten() && !reply.writeHeader(client, exchange.closesConnection()))
         return closeConnection;
-    // If a test cuts the reply, the connection is closed before the end.
-    const std::size_t end = std::min(reply.size(), exchange.answer.delivery.maxBytes);
+    // If a test cuts the reply short, the connection is closed before the whole reply has been sent.
+    const std::size_t end = std::min(reply.size(), exchange.serviceReply.delivery.maxBytes);
     std::string part(std::min(partSize, end - reply.position()), '\0');
     if (!reply.read(part.data(), part.size())) return closeConnection;
-    const bool isLast = reply.position() == reply.size();
-    if (!part.empty() && !writeBytes(client, part, isLast ? LWS_WRITE_HTTP_FINAL : LWS_WRITE_HTTP))
+    const bool isComplete = reply.position() == reply.size();
+    if (!part.empty() && !writeBytes(client, part, isComplete ? LWS_WRITE_HTTP_FINAL : LWS_WRITE_HTTP))
         return closeConnection;
     exchange.lastProgress = timers.now();
-    if (reply.position() < end) return writeWhenReady(client);
-    return isLast ? endExchange(client, exchange) : closeConnection;
+    if (isComplete) return endExchange(client, exchange);
+    const bool isCut = reply.position() == end;
+    return isCut ? closeConnection : writeWhenReady(client);
 }
 
 int HttpPort::endExchange(lws* client, const Exchange& exchange) {
-    service.noteSent(exchange.answer);
+    service.noteSent(exchange.serviceReply);
     const bool closesConnection = exchange.closesConnection();
     exchanges.erase(client);
     return closesConnection || lws_http_transaction_completed(client) ? closeConnection : keepOpen;

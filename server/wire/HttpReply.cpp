@@ -25,7 +25,7 @@ std::string gzip(const std::string& text) {
     stream.avail_in = static_cast<uInt>(text.size());
     stream.next_out = reinterpret_cast<Bytef*>(compressed.data());
     stream.avail_out = static_cast<uInt>(compressed.size());
-    deflate(&stream, Z_FINISH);
+    deflate(&stream, Z_FINISH);  // cannot fail, because `deflateBound` makes enough room
     compressed.resize(stream.total_out);
     deflateEnd(&stream);
     return compressed;
@@ -42,8 +42,9 @@ std::optional<std::size_t> numberIn(std::string_view digits) {
     return result.ec == std::errc() ? std::optional(number) : std::nullopt;
 }
 
-// Returns the part of a file that a "Range" header asks for. Returns nothing if the header is missing or
-// invalid, or if it asks for several parts. The client then gets the whole file.
+// Returns the part of a file that a "Range" header asks for. It may be empty or begin after the end of the
+// file. Returns nothing if the header is missing or invalid, or if it asks for several parts. The client then
+// gets the whole file.
 std::optional<Range> requestedRange(std::string_view header, std::size_t fileSize) {
     constexpr std::string_view unit = "bytes=";
     const auto dash = header.find('-');
@@ -97,8 +98,9 @@ void HttpReply::replaceBody(std::string newText) {
 }
 
 void HttpReply::appendCopy() {
-    const std::string copy =
-        "HTTP/1.1 200 OK\r\ncontent-length: " + std::to_string(text.size()) + "\r\n\r\n" + text;
+    const std::string header =
+        "HTTP/1.1 200 OK\r\ncontent-length: " + std::to_string(text.size()) + "\r\n\r\n";
+    const std::string copy = header + text;
     replaceBody(text + copy);
     copySize = copy.size();
 }
@@ -117,14 +119,15 @@ bool HttpReply::writeHeader(lws* client, bool closesConnection) {
     unsigned char buffer[LWS_PRE + maxHeaderSize];  // libwebsockets needs `LWS_PRE` free bytes at the start
     unsigned char *start = buffer + LWS_PRE, *next = start, *end = buffer + sizeof buffer;
     const auto add = [&](const char* name, std::string_view value) {
-        return !lws_add_http_header_by_name(client, reinterpret_cast<const unsigned char*>(name),
-                                            reinterpret_cast<const unsigned char*>(value.data()),
-                                            static_cast<int>(value.size()), &next, end);
+        return lws_add_http_header_by_name(client, reinterpret_cast<const unsigned char*>(name),
+                                           reinterpret_cast<const unsigned char*>(value.data()),
+                                           static_cast<int>(value.size()), &next, end) == 0;
     };
+    // The functions of libwebsockets return 0 if they succeed.
+    if (lws_add_http_common_headers(client, status, type, bodySize - copySize, &next, end) != 0) return false;
+    if (!contentRange.empty() && !add("content-range:", contentRange)) return false;
+    if (isCompressed && !add("content-encoding:", "gzip")) return false;
+    if (closesConnection && !add("connection:", "close")) return false;
     hasHeader = true;
-    return !lws_add_http_common_headers(client, status, type, bodySize - copySize, &next, end) &&
-           (contentRange.empty() || add("content-range:", contentRange)) &&
-           (!isCompressed || add("content-encoding:", "gzip")) &&
-           (!closesConnection || add("connection:", "close")) &&
-           !lws_finalize_write_http_header(client, start, &next, end);
+    return lws_finalize_write_http_header(client, start, &next, end) == 0;
 }

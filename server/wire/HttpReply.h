@@ -12,20 +12,21 @@
 // the reply is being sent.
 class HttpReply {
 public:
-    // Makes a JSON text the body, and compresses a long one if the client accepts that.
+    // Sends a JSON text as the body, and compresses a long one if the client accepts that.
     void useJson(std::string json, bool acceptsGzip);
-    // Makes a package the body, or the part of it that the client's "Range" header asks for.
+    // Sends a package as the body, or only the part that the client's "Range" header asks for.
     void usePackage(const std::filesystem::path& package, std::string_view rangeHeader);
     void useNotFound();
 
     // Replaces the body and keeps the header.
     void replaceBody(std::string text);
-    // Appends a second reply, which the client has not asked for. Only for tests.
+    // Appends the same reply once more. Only for tests, as a client might receive it after a network fault.
     void appendCopy();
 
     std::size_t size() const { return bodySize; }  // of the body
     std::size_t position() const { return bytesRead; }
-    // Reads the next bytes of the body. Returns false if the file has become shorter.
+    // Reads the next bytes of the body, at most as many as are left. Returns false if the file has become
+    // shorter.
     bool read(char* target, std::size_t length);
 
     bool isHeaderWritten() const { return hasHeader; }
@@ -35,7 +36,7 @@ public:
 private:
     unsigned status = HTTP_STATUS_OK;
     const char* type = "application/json";
-    std::string contentRange;  // the value of this header, or "" if the body is a whole file or a text
+    std::string contentRange;  // the value of the header "content-range"; "" if the whole body is sent
     bool isCompressed = false;
     bool hasHeader = false;
 
