@@ -1,4 +1,4 @@
-// The logins: finds the player of an account or of a guest, or creates a new player.
+// The logins: finds the player that belongs to an account or to a guest's uid, or creates a new player.
 #include "wire/Accounts.h"
 
 #include <stdexcept>
@@ -6,26 +6,37 @@
 #include "rules/NewPlayer.h"
 #include "rules/Turn.h"
 
+namespace {
+
+// Returns the name under which an account is stored, or "" for a guest. It contains the platform, because two
+// login services may use the same `openid`.
+std::string accountIn(const Json& request) {
+    const std::string& openid = request["openid"].text();
+    return openid.empty() ? "" : request["platform"].text() + "\n" + openid;
+}
+
+}  // namespace
+
 Player Accounts::logIn(const Json& request, const std::function<bool()>& admitNewPlayer, Seconds now) {
-    const std::string& openid = request["openid"].text();  // empty for guests
+    const std::string account = accountIn(request);
     const std::string& uid = request["uid"].text();
-    std::string account, existingUid;
-    if (openid.empty()) {
+    const bool isGuest = account.empty();
+    if (isGuest) {
         // A guest login never gives access to the account of a login service, even with the right uid.
-        if (store.isGuest(uid)) existingUid = uid;
+        if (store.isGuest(uid)) return load(uid);
     } else {
         checkAccount(request);
-        account = request["platform"].text() + "\n" + openid;
-        existingUid = store.uidOfAccount(account);
+        const std::string knownUid = store.uidOfAccount(account);
+        if (!knownUid.empty()) return load(knownUid);
     }
-    if (!existingUid.empty()) return load(existingUid);
 
-    // The uid is a guest's only key, so a guest whom the server does not know keeps their uid. The server may
-    // have been started with the wrong folder. With the right one, the guest gets their progress back.
-    const bool keepsUid = openid.empty() && Store::isUid(uid) && !store.isKnown(uid);
     require(admitNewPlayer(), "Many new players have come from your address. Please try again in a minute.");
+    // If the server was started with the wrong folder, it does not know its guests. They keep their uid, so
+    // that they get their progress back when the folder is right again.
+    const bool keepsUid = isGuest && Store::isUid(uid) && !store.isKnown(uid);
+    const std::string newUid;  // makes the store choose one
     Player player = newPlayer(tables, now);
-    store.create(player, account, keepsUid ? uid : "");
+    store.create(player, account, keepsUid ? uid : newUid);
     return player;
 }
 
@@ -38,8 +49,8 @@ void Accounts::checkAccount(const Json& request) const {
         throw ImpossibleRequest("This login is not valid.");
 }
 
-// If the record is corrupt, the player gets an error message, because starting with an empty record would
-// cost them everything.
+// Loads a player who exists. If the record is corrupt, the player gets an error message, because starting
+// with an empty record would cost them everything.
 Player Accounts::load(const std::string& uid) const {
     auto player = store.player(uid);
     if (!player) throw std::runtime_error("The player's record is corrupt.");

@@ -11,12 +11,12 @@
 // The logins. A player is either a guest, whose only key is the uid, or has an account at a login service.
 class Accounts {
 public:
-    // Which accounts of a login service are accepted. The server cannot ask a login service whether a login
-    // is valid.
+    // Which accounts of a login service are accepted. The server cannot check a login with the service
+    // itself, so anybody who can reach the server could claim to have an account.
     enum class Trust {
-        none,   // only guests may play, because others can reach this server
+        none,   // only guests may play, because other machines can reach the server
         all,    // only this machine can reach the server
-        tokens  // for tests: only accounts with a token that the test has announced
+        tokens  // for tests: an account is accepted if the test has registered its token
     };
 
     Accounts(Trust trust, const Tables& tables, Store& store) : trust(trust), tables(tables), store(store) {}
@@ -27,7 +27,7 @@ public:
     // Returns a stored player.
     Player load(const std::string& uid) const;
 
-    void announceToken(const std::string& openid, const std::string& token) { tokens[openid] = token; }
+    void registerToken(const std::string& openid, const std::string& token) { tokens[openid] = token; }
     void forgetTokens() { tokens.clear(); }
 
 private:

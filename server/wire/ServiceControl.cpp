@@ -14,8 +14,8 @@ Json error(const std::string& message) {
     return Json::object({{"error", message}});
 }
 
-// Finds mistakes in a patch. Returns the path of its first value that is not in the patched record, because
-// there is no such member or it cannot have this value. Returns "" if there is no mistake.
+// Finds mistakes in a patch. Returns the path of the first value that the patched record does not contain,
+// for example "war/cpu" for {"war": {"cpu": 5}}. Returns "" if there is none.
 std::string firstNotStored(const Json& record, const Json& patch) {
     for (const auto& [name, value] : patch.members()) {
         if (value.isNull()) continue;  // this removes the member
@@ -25,7 +25,8 @@ std::string firstNotStored(const Json& record, const Json& patch) {
         const bool isStored = isContainer ? record.has(name) : record[name] == value;
         if (!isStored) return name;
     }
-    // Plain values in lists are not checked, because the server sorts some of these lists.
+    // Only finds mistakes in objects and lists. Plain values may have moved, because the server sorts some
+    // lists.
     for (std::size_t i = 0; i < patch.items().size(); ++i) {
         const std::string inside = firstNotStored(record[i], patch[i]);
         if (!inside.empty()) return std::to_string(i) + "/" + inside;
@@ -46,7 +47,7 @@ Json Service::control(const std::string& command, const Json& request) {
         return done();
     }
     if (command == "token") {
-        accounts.announceToken(request["openid"].text(), request["token"].text());
+        accounts.registerToken(request["openid"].text(), request["token"].text());
         return done();
     }
     if (command == "reset") {
@@ -93,26 +94,29 @@ Json Service::patchPlayer(const Player& player, const Json& patch) {
     return toJson(changed);
 }
 
-// Adds many players who seem to have played for weeks. Returns the uids of the first hundred.
+// Adds many players who seem to have played for weeks. Returns the uids of some of them.
 Json Service::makeCrowd(int count) {
     Store::Transaction transaction(store);
     Player player = newPlayer(tables, clock.now());
     player.newbie_step = tutorialDone;
     player.lv = 20;
     player.coin = 1'000'000;
-    player.ladder.duels = player.war.fights = 1;  // so that the end of the week changes all of them
+    // Without a duel and a fight, they would get no reward at the end of the week.
+    player.ladder.duels = player.war.fights = 1;
     for (const std::string& card : tables.cards([](const CardInfo&) { return true; }))
         player.cards[card].num = 2;
+    constexpr std::size_t maxUids = 100;
     Json uids = Json::list();
     for (int i = 0; i < count; ++i) {
         player.war.cup = dice.between(0, 2000);
         store.create(player, "");  // gives `player` a new uid each time
-        if (uids.size() < 100) uids.add(player.uid);
+        if (uids.size() < maxUids) uids.add(player.uid);
     }
     transaction.commit();
     return uids;
 }
 
+// Deletes all players and what tests have changed, except for the random numbers.
 void Service::reset() {
     store.clear();
     testFaults.clear();
@@ -120,6 +124,6 @@ void Service::reset() {
     accounts.forgetTokens();
     received = Json::list();
     clock.reset();
-    endOfWeek = 0;
+    endOfWeek = 0;  // as after a start, so that `tick` stores the end of the week
     tick();
 }
