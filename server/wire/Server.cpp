@@ -27,12 +27,13 @@ int raiseConnectionLimit() {
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = std::max(files.rlim_cur, std::min(files.rlim_max, wanted));
     setrlimit(RLIMIT_NOFILE, &files);
-    const rlim_t usable = std::clamp(files.rlim_cur, otherFiles + filesEach, wanted);
+    const rlim_t filesForOne = otherFiles + filesEach;  // the server always tries to accept one connection
+    const rlim_t usable = std::clamp(files.rlim_cur, filesForOne, wanted);
     return static_cast<int>((usable - otherFiles) / filesEach);
 }
 
-// Returns how many clients may use one channel of the port for WebSockets, such as the chat. These clients
-// stay connected for hours, so four fifths of all connections are kept free for others.
+// Returns how many clients may use one WebSocket channel, such as the chat. These clients stay connected for
+// hours, so each channel gets only a fifth of all connections.
 int connectionsPerChannel(int maxConnections) {
     return maxConnections / 5;
 }
@@ -75,7 +76,7 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
 }
 
 Server::~Server() {
-    lws_context_destroy(context);  // closes all connections; `http` and `sockets` still receive these events
+    lws_context_destroy(context);  // closes all connections, and calls `http` and `sockets` for each of them
 }
 
 lws_context* Server::createContext(int maxConnections) {
@@ -87,7 +88,7 @@ lws_context* Server::createContext(int maxConnections) {
     info.user = this;
     info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;           // `listen` creates them
     info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // the server keeps running as the same user
-    info.fd_limit_per_thread = static_cast<unsigned>(maxConnections);
+    info.fd_limit_per_thread = static_cast<unsigned>(maxConnections);  // only counts sockets
     info.ka_time = timeouts::keepAliveIdle;
     info.ka_probes = timeouts::keepAliveProbes;
     info.ka_interval = timeouts::keepAliveInterval;
@@ -122,28 +123,30 @@ void Server::stop() {
     lws_cancel_service(context);  // wakes `lws_service`
 }
 
-// Called by libwebsockets for each event on one of the two ports.
+// Called by libwebsockets for each event on a port. `port` is the member `http` or `sockets`.
 template <auto port>
 int Server::onEvent(lws* client, lws_callback_reasons event, void*, void* data, std::size_t length) {
-    int result = closeConnection;
+    int result = closeConnection;  // unless the event is handled without an exception
     runSafely([&] {
         Server& server = serverOf(client);
-        if (server.admits(client, event, data))
-            result = (server.*port).handle(client, event, static_cast<const char*>(data), length);
+        if (!server.isAllowed(event, data)) return;
+        server.countConnection(client, event);
+        result = (server.*port).handle(client, event, static_cast<const char*>(data), length);
     });
     return result;
 }
 
-// Counts the connections of each address when they are opened and closed. Returns false if a new connection
-// exceeds the limit, and true for all other events.
-bool Server::admits(lws* client, lws_callback_reasons event, const void* data) {
+// False for a new connection from an address that already has too many.
+bool Server::isAllowed(lws_callback_reasons event, const void* data) const {
+    if (event != LWS_CALLBACK_FILTER_NETWORK_CONNECTION) return true;
     // In this event, `data` is not a pointer but the file descriptor of the new socket.
-    if (event == LWS_CALLBACK_FILTER_NETWORK_CONNECTION)
-        return limits.allowsConnection(static_cast<int>(reinterpret_cast<std::intptr_t>(data)));
+    return limits.allowsConnection(static_cast<int>(reinterpret_cast<std::intptr_t>(data)));
+}
+
+void Server::countConnection(lws* client, lws_callback_reasons event) {
     if (event == LWS_CALLBACK_SERVER_NEW_CLIENT_INSTANTIATED)
         limits.add(client, static_cast<int>(lws_get_socket_fd(client)));
     if (event == LWS_CALLBACK_WSI_DESTROY) limits.remove(client);
-    return true;
 }
 
 // Ends the server when the game that has started it ends or crashes.
@@ -154,6 +157,7 @@ void Server::watchParent(int parent) {
 }
 
 void Server::tick() {
+    // The next call is planned first, because an exception may end this one early.
     timers.after(tickInterval, [this] { tick(); });
     sockets.tick();
     http.closeStalled();

@@ -45,7 +45,8 @@ public:
 private:
     template <auto port>
     static int onEvent(lws* client, lws_callback_reasons event, void* user, void* data, std::size_t length);
-    bool admits(lws* client, lws_callback_reasons event, const void* data);
+    bool isAllowed(lws_callback_reasons event, const void* data) const;
+    void countConnection(lws* client, lws_callback_reasons event);
 
     lws_context* createContext(int maxConnections);
     lws_vhost* listen(const std::string& host, int port, const lws_protocols* protocols);
