@@ -37,8 +37,8 @@ Options defaults() {
 Service::Audience audienceOf(const Options& options) {
     const std::string& host = options.server.host;  // an address, a name or a network interface such as "lo"
     const bool listensHere = host.starts_with("127.") || host == "::1" || host == "localhost" || host == "lo";
-    // Behind a proxy, all players have the same address, so the limit for each address has to be switched
-    // off.
+    // Behind a proxy, all players have the proxy's address, so the server must run without a limit for each
+    // address. Without this limit, the server therefore assumes that there is a proxy.
     const bool isBehindProxy = options.server.connectionsEach == 0;
     if (!listensHere || isBehindProxy) return Service::Audience::everybody;
     const bool isOwnServerOfGame = options.server.parent > 0 && !options.service.isTest;
@@ -60,14 +60,14 @@ int countIn(std::string_view text) {
 
 enum Argument { hasNone = no_argument, hasValue = required_argument };
 
-struct Option {
+struct KnownOption {
     const char* name;
     Argument argument;
     void (*apply)(Options& to, const char* text);
 };
 
 // server/README.md describes the options.
-constexpr Option knownOptions[] = {
+constexpr KnownOption knownOptions[] = {
     {"host", hasValue, [](auto& to, auto text) { to.server.host = text; }},
     {"port", hasValue, [](auto& to, auto text) { to.server.httpPort = countIn(text); }},
     {"http", hasValue, [](auto& to, auto text) { to.server.httpPort = countIn(text); }},  // the old name
@@ -91,11 +91,12 @@ constexpr Option knownOptions[] = {
 
 // Returns false if an option is unknown or invalid, or if the options contradict each other.
 bool readOptions(int count, char** words, Options& options) {
-    std::vector<option> names;
-    for (const Option& known : knownOptions) names.push_back({known.name, known.argument, nullptr, 0});
-    names.push_back({});
+    std::vector<option> forGetopt;
+    for (const KnownOption& known : knownOptions)
+        forGetopt.push_back({known.name, known.argument, nullptr, 0});
+    forGetopt.push_back({});
     int index = 0;  // of the option that was read last
-    const auto readNext = [&] { return getopt_long(count, words, "", names.data(), &index); };
+    const auto readNext = [&] { return getopt_long(count, words, "", forGetopt.data(), &index); };
     int result = readNext();  // 0 for a known option, -1 after the last one
     try {
         for (; result == 0; result = readNext()) knownOptions[index].apply(options, optarg);
@@ -130,9 +131,10 @@ void serve(const Options& options) {
     server.addChannel(Duels::arenaPath, duels);
     running = &server;
     std::signal(SIGTERM, endOnSignal);
-    // Ctrl-C in a terminal is also sent to the parent, which still has to save something on this server. The
-    // parent then ends the server itself.
+    // Ctrl-C in a terminal is also sent to the parent, for example the game, which may still need this server
+    // to save the player's progress. The parent then ends the server itself.
     std::signal(SIGINT, options.server.parent > 0 ? SIG_IGN : endOnSignal);
+    // The program that has started the server reads the ports from this line.
     std::cout << Json::object({{"http", server.httpPort()}, {"ws", server.socketPort()}}).write()
               << std::endl;
     server.run();

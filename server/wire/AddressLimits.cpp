@@ -1,5 +1,5 @@
 // Counts connections and new guests by network address. `ownMachine` stands for this machine's own address,
-// which has no limits. A limit of 0 is switched off.
+// which has no limits.
 #include "wire/AddressLimits.h"
 
 #include <arpa/inet.h>
@@ -23,7 +23,7 @@ in6_addr ipv6AddressOf(const sockaddr_storage& end) {
 
 }  // namespace
 
-// All IPv6 addresses of one network have the same name, so they share the limits.
+// Returns the same text for all IPv6 addresses of one network, so that they share the limits.
 std::string AddressLimits::nameOf(in6_addr address) {
     char name[INET6_ADDRSTRLEN] = "";
     if (IN6_IS_ADDR_V4MAPPED(&address)) {

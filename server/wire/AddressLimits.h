@@ -6,9 +6,9 @@
 
 struct in6_addr;
 
-// Limits the connections of each address, so that nobody can use up all of them, and its new guests per
-// minute, so that nobody can fill the disk. This machine's own address has no limit, because tests and
-// players behind a local proxy connect from there.
+// Limits each address in two ways: its open connections, so that nobody can use up all of them, and its new
+// guests per minute, so that nobody can fill the disk. This machine's own address has no limits, because
+// tests and players behind a local proxy connect from there.
 class AddressLimits {
 public:
     // 0 means no limit. Without a limit for connections, there is none for guests either: the server is then

@@ -1,4 +1,4 @@
-// The chat. The server checks each line and sends it to everybody, at most one line per player and second.
+// The chat. The server checks each line and sends it to everybody. Each player may send one line per second.
 // Clients recognise the lines of their own player by the secret uid. All other players get the public id
 // instead.
 #include "wire/Chat.h"
@@ -21,8 +21,8 @@ bool isValid(const std::string& words) {
     return length >= 1 && length <= maxLineLength && std::ranges::none_of(words, isControl);
 }
 
-// Returns the frame for a stored line, which contains the writer's public id. Only the writers themselves may
-// see their uid, because it is the key to their account.
+// Returns the frame for a stored line. A uid is the key to an account, so only the writers themselves get
+// theirs. Everybody else gets the writer's public id, which is stored with the line.
 std::string frameFor(const Store::ChatLine& stored, const std::string& readerUid) {
     Json line = stored.line;
     if (!readerUid.empty() && stored.uid == readerUid) line.set("uid", readerUid);
@@ -49,20 +49,24 @@ void Chat::receive(Peer& peer, const std::string& text) {
     const auto player = service.database().player(uid);
     if (!player || player->name.empty()) return peer.close();
     Listener& listener = listeners[&peer];
-    if (listener.uid != uid) listener = {.uid = uid};
+    if (listener.uid != uid) listener = {.uid = uid};  // the history for this player has not been sent yet
     writers[uid].waitingLine = words;
-    tick();  // publishes the line at once if this player has written nothing in this second
+    publishWaitingLines();
 }
 
 void Chat::tick() {
+    publishWaitingLines();
+}
+
+// Publishes the lines of all players who have not published one in this second.
+void Chat::publishWaitingLines() {
     const Seconds now = service.time().now();
     for (auto& [uid, writer] : writers) {
         if (now == writer.lastTime || writer.waitingLine.empty()) continue;
         writer.lastTime = now;
         publish(uid, std::exchange(writer.waitingLine, ""));
     }
-    // A line only has to wait if its writer has already sent another one within this second. No waiting line
-    // is therefore lost here.
+    // These writers have no waiting line, because it would have been published above.
     std::erase_if(writers, [&](const auto& writer) { return now != writer.second.lastTime; });
 }
 
@@ -78,10 +82,10 @@ void Chat::publish(const std::string& uid, const std::string& words) {
     service.database().addChatLine(line);
     for (auto& [peer, listener] : listeners) {
         // The server knows the player of a connection only after their first line. It then sends the history
-        // again, in which the player's own lines now contain the uid.
+        // again, which now marks the player's own lines with the uid and ends with the new line.
         if (listener.uid == uid && !listener.hasMarkedHistory) {
             listener.hasMarkedHistory = true;
-            sendHistory(*peer, uid);  // contains the new line, too
+            sendHistory(*peer, uid);
         } else {
             peer->send(frameFor(line, listener.uid), frameKind);
         }
@@ -89,7 +93,7 @@ void Chat::publish(const std::string& uid, const std::string& words) {
 }
 
 void Chat::sendHistory(Peer& peer, const std::string& readerUid) {
-    Json history = Json::list();  // of texts, because the client parses each frame in it separately
+    Json history = Json::list();  // of texts, because the client parses each line separately
     for (const Store::ChatLine& line : service.database().chatLines(maxHistory))
         history.add(frameFor(line, readerUid));
     peer.send(history.write(), frameKind);

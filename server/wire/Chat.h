@@ -34,6 +34,7 @@ private:
         std::string waitingLine;  // for the next second
     };
 
+    void publishWaitingLines();
     void sendHistory(Peer& peer, const std::string& readerUid);
     void publish(const std::string& uid, const std::string& words);
 

@@ -7,12 +7,12 @@
 
 #include "store/Json.h"
 
-// How a reply or a frame is sent to a client. Without a fault, `text` is sent once and at once.
+// How a reply or a frame is sent to a client. Without a fault, `text` is sent once, without a delay.
 struct Delivery {
     std::string text;
     double delay = 0;         // seconds
     bool isClosed = false;    // closes the connection instead of sending the text
-    bool isDropped = false;   // does not send the text; a WebSocket stays open
+    bool isDropped = false;   // only for WebSockets: drops the text, but keeps the connection open
     bool isRepeated = false;  // sends the text twice
     std::size_t maxBytes = std::numeric_limits<std::size_t>::max();  // sends only the start of the text
 };

@@ -1,8 +1,8 @@
 // Handles the requests of the game in these steps:
 //     handle        checks the signature
 //     handleSigned  finds the kind of request and turns exceptions into error messages
-//     runRule       finds the player, runs the rule, and stores the changes and the reply in one transaction
-// The second part of the file is the work that depends only on time, such as ending the week.
+//     runRule       finds the player, runs the rule, and stores the changes and the reply together
+// The end of the file is the work that depends only on time, such as ending the week.
 #include "wire/Service.h"
 
 #include "rules/Activities.h"
@@ -62,7 +62,8 @@ Json updateFor(const Handling& handling, const Turn& turn, const Json& known, co
     // Money, items and stamina are sent even if they have not changed, because the player may have used them
     // on another device.
     Json update = handling.sendsPurses ? pursesIn(view) : Json::object();
-    // Other players may have changed this player, too, so the view is compared with what the client knows.
+    // Other players may have changed this player since the last reply, for example by an attack. The view is
+    // therefore compared with what the client knows, and not with the player before this request.
     if (!handling.isLogin) update.merge(changesBetween(known, view));
     update.merge(turn.update);
     return update;
@@ -96,7 +97,8 @@ Service::Reply Service::handle(const std::string& path, const std::string& body,
     const SignedRequest request{
         .path = path, .id = path + " " + form.signature, .data = data, .sender = sender};
     Answer answer;
-    // A test can cause a fault, for example a lost reply. Otherwise, `apply` only calls the function.
+    // Without a fault from a test, `apply` only calls this function. Some faults prevent the call, as if the
+    // request had been lost.
     Delivery delivery = Faults::apply(testFaults.take(path), [&] {
         answer = path == "notice" ? Answer{notice(data, sender.serverUrl)} : handleSigned(request);
         return answer.text;
@@ -110,7 +112,8 @@ void Service::noteSent(const Reply& reply) {
     if (reply.view.isObject()) present.setKnownView(reply.uid, reply.view);
 }
 
-// Answers the first request of each client, which has no player yet: the notice board and the updates.
+// Answers the first request of each client, which is sent before the login. The reply contains the notice
+// board and the available updates.
 std::string Service::notice(const Json& request, const std::string& serverUrl) const {
     Json reply = Json::object({{"notice", notices(tables)}});
     packages.describeUpdates(request["resource_version"].text(), reply);
@@ -140,8 +143,9 @@ Service::Answer Service::handleSigned(const SignedRequest& request) {
     }
 }
 
-// Ends the duel that the client reports if it is still running on the server. This changes the stored player,
-// so it has to happen before `runRule` reads the player. A repeated report belongs to an earlier duel.
+// A client reports a duel after leaving it. If the duel is still running on the server, the player has given
+// up. Ending it changes the stored player, so this has to happen before `runRule` reads the player. A
+// repeated report is about an earlier duel, so it must not end the current one.
 void Service::endReportedDuel(const SignedRequest& request) {
     const std::string& uid = request.data["uid"].text();
     const bool isAgainstBot = request.data["is_bot"].flag();
@@ -160,19 +164,19 @@ Service::Answer Service::runRule(const RequestKind& kind, const SignedRequest& r
     Turn turn = turnOf(player, request.data);
     turn.isNewDay = beginDay(turn, transaction);
     kind.rule(turn);
-    // If there is no next guide, this is an empty object. It hides the guide that the client still shows.
+    // Without a next guide, this is an empty object, which hides the guide that the client still shows.
     if (turn.isBattleOver) turn.update.set("guide_flags", nextGuides(turn));
 
     const Json view = viewOf(player, tables, turn.now);
     const Json update = updateFor(kind.handling, turn, present.knownView(player.uid), view);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
-    // If nothing has changed, a repeated request can simply be handled again. There are two exceptions: the
-    // end of a battle could then count for the next battle, and the first request of a day could replace one
-    // of today's tasks, which the player has not seen yet.
     const bool hasChanged = store.save(player);
-    const bool needsStoredReply = hasChanged || turn.isBattleOver || turn.isNewDay;
-    if (kind.handling.storesReply && needsStoredReply) store.saveReply(player.uid, request.id, text);
+    // A request that has changed nothing can simply be handled again if the client repeats it. There are two
+    // exceptions: a repeated end of a battle could count for the next battle, and a repeated first request of
+    // the day could replace one of today's tasks before the player has seen it.
+    const bool mayRunAgain = !hasChanged && !turn.isBattleOver && !turn.isNewDay;
+    if (kind.handling.storesReply && !mayRunAgain) store.saveReply(player.uid, request.id, text);
     transaction.commit();
     return {text, player.uid, view};
 }
@@ -205,8 +209,9 @@ Turn Service::turnOf(Player& player, const Json& request) {
             .isPrivate = settings.audience == Audience::oneGame};
 }
 
-// Updates a player before a request. Returns true if this is the first request of a day. A new day or reward
-// period is saved at once, because it must stay even if the rule refuses the request.
+// Updates a player before a request. Returns true if this is the first request of a day. If a new day or
+// reward period has started, saves the player at once, so that this change is kept even if the request is
+// refused.
 bool Service::beginDay(Turn& turn, Store::Transaction& transaction) {
     const int lastDay = turn.player.today;
     if (updateForTime(turn)) {
@@ -242,21 +247,21 @@ void Service::tick() {
     store.forgetGuests(dayOf(clock.now() - idleGuestLifetime));
 }
 
-// Ends the previous week if this has not happened yet. Called on the first tick and whenever a new week has
-// begun. The server may have been off for weeks, so the database stores when the current week ends.
+// Called on the first tick and whenever a new week has begun. Ends the previous week if this has not happened
+// yet. The server may have been off for weeks, so the database stores when the current week ends.
 void Service::beginWeek() {
-    const Seconds now = clock.now(), next = nextMonday(now);
+    const Seconds now = clock.now(), newEnd = nextMonday(now);
     Store::Transaction transaction(store);
-    const Seconds stored = store.value("week_ends");
-    const bool isNewDatabase = stored == 0, isOver = stored <= now;
+    const Seconds storedEnd = store.value("week_ends");
+    const bool isNewDatabase = storedEnd == 0, isOver = storedEnd <= now;
     if (isOver && !isNewDatabase) endWeek();
     // If the clock has been set back past a Monday, the stored end is a week too late. It is kept, so that
     // the same week does not end twice. An even later end can only come from a wrong clock, so it is
-    // replaced.
-    const bool isWrong = stored > next + oneWeek + oneDay;
-    if (isOver || isWrong) store.setValue("week_ends", next);
+    // replaced. The extra day allows for weeks that are longer because of daylight saving time.
+    const bool isWrong = storedEnd > newEnd + oneWeek + oneDay;
+    if (isOver || isWrong) store.setValue("week_ends", newEnd);
     transaction.commit();
-    endOfWeek = next;
+    endOfWeek = newEnd;
 }
 
 // Pays the rewards of the ladder and the city war and resets both.

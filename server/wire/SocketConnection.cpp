@@ -13,7 +13,7 @@ constexpr std::size_t maxUnread = 256 * 1024;
 }  // namespace
 
 void SocketConnection::send(const std::string& text, const std::string& kind) {
-    // A test can cause a fault in the next frame of this kind. Otherwise, `apply` returns the unchanged text.
+    // Without a fault from a test, `apply` returns the text unchanged.
     const Delivery delivery = Faults::apply(faults.take(kind), [&] { return text; });
     if (delivery.isDropped) return;
     if (delivery.isClosed) return close();
@@ -43,7 +43,8 @@ void SocketConnection::enqueueLater(const std::string& frame, double delay) {
 }
 
 void SocketConnection::close() {
-    if (!closesAfterLastFrame && outgoing.empty()) noteProgress();
+    const bool startsWaiting = !closesAfterLastFrame && outgoing.empty();
+    if (startsWaiting) noteProgress();
     closesAfterLastFrame = true;
     writeWhenReady(client);
 }

@@ -22,8 +22,8 @@ int SocketPort::handle(lws* client, lws_callback_reasons event, const char* data
         default: break;
     }
     const auto found = connections.find(client);
-    return found == connections.end() ? keepOpen
-                                      : handleConnected(client, *found->second, event, data, length);
+    if (found == connections.end()) return keepOpen;
+    return handleConnected(client, *found->second, event, data, length);
 }
 
 // Returns false if there is no such channel or if it is full.
@@ -31,6 +31,7 @@ bool SocketPort::openConnection(lws* client) {
     const std::string path = header(client, WSI_TOKEN_GET_URI);
     const auto channel = channels.find(path);
     if (channel == channels.end()) return false;
+    // Clients on another path of the same channel count, too.
     const auto isOnSameChannel = [&](const auto& other) { return &other.second->channel == channel->second; };
     if (std::ranges::count_if(connections, isOnSameChannel) >= maxPerChannel) return false;
     connections[client] =
@@ -46,7 +47,7 @@ int SocketPort::handleConnected(lws* client, SocketConnection& connection, lws_c
         case LWS_CALLBACK_SERVER_WRITEABLE: return connection.writeNextFrame();
         case LWS_CALLBACK_CLOSED:
         case LWS_CALLBACK_WSI_DESTROY:  // the only event if the client disappears during the handshake
-            connection.channel.leave(connection);
+            connection.channel.leave(connection);  // also without `enter`
             connections.erase(client);
             return keepOpen;
         default: return keepOpen;

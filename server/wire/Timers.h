@@ -14,7 +14,7 @@ public:
     Timers(const Timers&) = delete;
     Timers& operator=(const Timers&) = delete;
 
-    // Returns the seconds since some moment in the past.
+    // Returns the seconds since a fixed moment. Only the difference between two calls has a meaning.
     double now() const;
     // Calls the action once, after this many seconds.
     void after(double seconds, std::function<void()> action);
