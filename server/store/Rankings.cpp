@@ -1,6 +1,6 @@
 // The queries of the store that compare players: the rankings of the ladder and the city war, and the search
-// for opponents. The column `moves` is true for all players whom the end of the week changes. The others have
-// not fought in the war, so they have no rank in it.
+// for opponents. The column `moves` is true for players who get a reward or lose rank at the end of the week.
+// The others have not fought in the war, so they have no rank in it.
 #include "store/Store.h"
 
 using Statement = Database::Statement;
@@ -20,7 +20,11 @@ std::vector<Store::Rank> Store::ladderTops(int count) {
                   "ORDER BY points DESC, grade, number LIMIT ?");
     std::vector<Rank> ranks;
     for (row.with(count); row.step();) {
-        ranks.push_back({row.text(0), row.integer(1), row.integer(2), row.integer(3), row.integer(4)});
+        ranks.push_back({.name = row.text(0),
+                         .lv = row.integer(1),
+                         .grade = row.integer(2),
+                         .stars = row.integer(3),
+                         .points = row.integer(4)});
     }
     return ranks;
 }
@@ -55,11 +59,8 @@ int Store::warRank(int cup) {
 
 // Players with the same number of cups share a rank, which is one more than the number of better players.
 std::vector<std::pair<std::string, int>> Store::warRanks() {
-    Statement row(
-        database,
-        "WITH places AS (SELECT cup, 1 + sum(count(*)) OVER (ORDER BY cup DESC) - count(*) AS place "
-        "FROM players WHERE moves GROUP BY cup) "
-        "SELECT uid, place FROM players JOIN places USING (cup) WHERE moves ORDER BY number");
+    Statement row(database,
+                  "SELECT uid, rank() OVER (ORDER BY cup DESC) FROM players WHERE moves ORDER BY number");
     std::vector<std::pair<std::string, int>> ranks;
     while (row.step()) ranks.emplace_back(row.text(0), row.integer(1));
     return ranks;

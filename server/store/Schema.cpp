@@ -19,7 +19,7 @@ constexpr const char* players =
     "shield INTEGER NOT NULL DEFAULT 0, "
     "defends INTEGER NOT NULL DEFAULT 0, "  // others can attack this player in the city war
     "sum INTEGER NOT NULL DEFAULT 0, "      // the checksum of `state`, or 0 if there is none
-    "moves INTEGER NOT NULL DEFAULT 1, "    // the end of a week changes this player
+    "moves INTEGER NOT NULL DEFAULT 1, "    // gets a reward or loses rank at the end of the week
     "stray INTEGER NOT NULL DEFAULT 0, "    // the last visit of a guest who has never played, otherwise 0
     "state TEXT NOT NULL DEFAULT '');";     // the JSON document
 
@@ -44,7 +44,8 @@ constexpr const char* otherTables =
     "CREATE TABLE IF NOT EXISTS numbers (name TEXT PRIMARY KEY, value INTEGER NOT NULL);";
 
 constexpr const char* triggers =
-    // If somebody edits a player by hand, the checksum is no longer valid, so it is removed.
+    // The server always changes the document and the checksum together. If only the document changes,
+    // somebody has edited it by hand, so the invalid checksum is removed.
     "CREATE TRIGGER IF NOT EXISTS repaired AFTER UPDATE OF state ON players "
     "WHEN new.sum = old.sum AND new.state != old.state "
     "BEGIN UPDATE players SET sum = 0 WHERE number = new.number; END;"
@@ -52,8 +53,8 @@ constexpr const char* triggers =
     "CREATE TRIGGER IF NOT EXISTS forgotten AFTER DELETE ON players "
     "BEGIN DELETE FROM replies WHERE uid = old.uid; END;";
 
-// The columns that the first format did not have. If you add more columns, give them their own list like this
-// one, and their own format.
+// The columns that were missing in the first format. If you add more columns, put them into a new list like
+// this one, and add a `DatabaseFormat` for databases without them.
 constexpr const char* addedColumns =
     "ALTER TABLE players ADD COLUMN sum INTEGER NOT NULL DEFAULT 0;"
     "ALTER TABLE players ADD COLUMN moves INTEGER NOT NULL DEFAULT 1;"

@@ -4,5 +4,6 @@
 
 enum class DatabaseFormat { isNew, first, current };
 
-// Creates all missing tables and columns. Returns the format that the database had before.
+// Creates all missing tables and columns. Returns the format that the database had before. Call this in a
+// transaction, so that an interrupted upgrade starts again.
 DatabaseFormat updateSchema(Database& database);
