@@ -1,20 +1,20 @@
-// Moves SQLite's write-ahead log into the database file. SQLite would do this during a commit, and the player
-// whose request has caused the commit would have to wait for the disk.
+// Copies SQLite's write-ahead log into the database file, in a thread of its own. SQLite would do this during
+// a commit, and the player whose request has caused the commit would have to wait for the disk.
 #include "store/Checkpointer.h"
 
 #include <sqlite3.h>
 
 namespace {
 
-// The thread moves the log when it has more than `wantedPages` pages. If the disk is so slow that the log
-// exceeds `maxPages`, commits wait until the log has been moved.
-constexpr int wantedPages = 1000, maxPages = 16000;
+// The thread copies the log when it has more than `pagesForCopy` pages. If the disk is so slow that the log
+// exceeds `maxPages`, commits wait until it has been copied.
+constexpr int pagesForCopy = 1000, maxPages = 16000;
 
 }  // namespace
 
 Checkpointer::Checkpointer(sqlite3* ownConnection, sqlite3* writer)
     : ownConnection(ownConnection), writer(writer) {
-    // Without this, the new connection does not know about the write-ahead log and never moves it.
+    // Without this, the new connection does not know about the write-ahead log and never copies it.
     sqlite3_exec(ownConnection, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr);
     thread = std::thread([this] { work(); });
     sqlite3_wal_hook(writer, onCommit, this);  // replaces the checkpoints that SQLite makes by itself
@@ -33,31 +33,31 @@ Checkpointer::~Checkpointer() {
 
 int Checkpointer::onCommit(void* checkpointer, sqlite3* writer, const char*, int logPages) {
     auto& self = *static_cast<Checkpointer*>(checkpointer);
-    if (logPages > maxPages) self.moveLog(writer);
-    if (logPages > wantedPages) {
+    if (logPages > maxPages) self.copyLog(writer);
+    if (logPages > pagesForCopy) {
         const std::scoped_lock lock(self.guard);
-        self.isMoveWanted = true;
+        self.isCopyWanted = true;
         self.wake.notify_one();
     }
     return SQLITE_OK;
 }
 
-// Moves as many pages as possible. The others stay in the log until the next time. If the thread is moving
-// the log already, a commit waits here for it, because SQLite itself would return at once.
-void Checkpointer::moveLog(sqlite3* connection) {
-    const std::scoped_lock lock(moving);
+// Copies as many pages as possible into the database file. The others stay in the log until the next time. If
+// the thread is already doing this, a commit waits here for it, because SQLite itself would return at once.
+void Checkpointer::copyLog(sqlite3* connection) {
+    const std::scoped_lock lock(copying);
     sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
 }
 
-// Runs in the thread.
+// Runs in the thread of this object.
 void Checkpointer::work() {
     std::unique_lock lock(guard);
     while (true) {
-        wake.wait(lock, [this] { return isMoveWanted || isEnding; });
-        if (!isMoveWanted) return;  // ending, and there is nothing left to move
-        isMoveWanted = false;
+        wake.wait(lock, [this] { return isCopyWanted || isEnding; });
+        if (isEnding && !isCopyWanted) return;
+        isCopyWanted = false;
         lock.unlock();
-        moveLog(ownConnection);
+        copyLog(ownConnection);
         lock.lock();
     }
 }

@@ -6,7 +6,7 @@
 
 struct sqlite3;
 
-// Moves the write-ahead log of SQLite into the database file in a separate thread, so that requests do not
+// Copies the write-ahead log of SQLite into the database file in a separate thread, so that requests do not
 // wait for the disk.
 class Checkpointer {
 public:
@@ -19,15 +19,15 @@ public:
 
 private:
     static int onCommit(void* checkpointer, sqlite3* writer, const char* database, int logPages);
-    void moveLog(sqlite3* connection);
+    void copyLog(sqlite3* connection);
     void work();
 
     sqlite3* ownConnection;
     sqlite3* writer;
-    std::mutex moving;  // held while the log is being moved
+    std::mutex copying;  // held while the log is being copied
 
     std::mutex guard;  // of the two flags
     std::condition_variable wake;
-    bool isMoveWanted = false, isEnding = false;
+    bool isCopyWanted = false, isEnding = false;
     std::thread thread;
 };

@@ -1,5 +1,5 @@
 // SQLite with reusable statements and transactions. The database uses a write-ahead log: a commit only
-// appends to this log, and a thread moves its content into the database file later.
+// appends to this log, and a `Checkpointer` copies its content into the database file later.
 #include "store/Database.h"
 
 #include <sqlite3.h>
@@ -28,7 +28,7 @@ Database::Database(const std::filesystem::path& file) : connection(open(file)) {
 }
 
 Database::~Database() {
-    checkpointer = nullptr;
+    checkpointer = nullptr;  // first, because it uses `connection`
     for (const auto& [sql, statement] : unusedStatements) sqlite3_finalize(statement);
     sqlite3_close(connection);
 }
