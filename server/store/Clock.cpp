@@ -12,9 +12,10 @@ std::tm localDate(Seconds time) {
     return date;
 }
 
-Seconds midnightAfter(Seconds time, int days) {
+// Returns the midnight at which the day that comes `daysLater` days after `time` begins.
+Seconds startOfDay(Seconds time, int daysLater) {
     std::tm date = localDate(time);
-    date.tm_mday += days;
+    date.tm_mday += daysLater;
     date.tm_hour = date.tm_min = date.tm_sec = 0;
     date.tm_isdst = -1;  // `mktime` finds out whether this day has daylight saving time
     return std::mktime(&date);
@@ -22,8 +23,8 @@ Seconds midnightAfter(Seconds time, int days) {
 
 }  // namespace
 
-// Two things can change the clock in a test. `added` is time that seems to pass, so both functions include
-// it. `jump` imitates somebody who sets the clock of the machine, which `steady` must not notice.
+// In a test, `added` is time that seems to have passed, so `now` and `steady` both include it. `jump`
+// imitates somebody who sets the clock of the machine, which `steady` must not notice.
 
 Seconds Clock::now() const {
     const auto time = start + (Real::now() - start) * speed;
@@ -35,30 +36,31 @@ Seconds Clock::steady() const {
     return Real::to_time_t(start) + std::chrono::duration_cast<std::chrono::seconds>(passed).count() + added;
 }
 
-// In a test, all time until then seems to pass, so this also changes `steady`.
+// Acts as if the time in between had really passed, so this also changes `steady`.
 void Clock::set(Seconds time) {
     added += time - now();
 }
 
 void Clock::stop() {
     const Seconds time = now();
-    speed = 0;  // `now` returns the start of the clock from here on, plus what `set` adds
+    speed = 0;  // puts the clock back to its start
     set(time);
 }
 
-// Returns for example 20260301. Such numbers can be compared, but their difference has no meaning.
+// Returns the date as a number, for example 20260301. These numbers can be compared, but not subtracted.
 int dayOf(Seconds time) {
     const std::tm date = localDate(time);
     return (date.tm_year + 1900) * 10000 + (date.tm_mon + 1) * 100 + date.tm_mday;
 }
 
 Seconds nextMidnight(Seconds time) {
-    return midnightAfter(time, 1);
+    return startOfDay(time, 1);
 }
 
 Seconds nextMonday(Seconds time) {
     const int weekday = localDate(time).tm_wday;  // 0 is Sunday
-    return midnightAfter(time, weekday == 0 ? 1 : 8 - weekday);
+    const int daysLater = weekday == 0 ? 1 : 8 - weekday;
+    return startOfDay(time, daysLater);
 }
 
 std::string utcText(Seconds time) {

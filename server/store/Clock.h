@@ -19,7 +19,7 @@ public:
 
     void set(Seconds time);
     void add(Seconds seconds) { added += seconds; }
-    void stop();  // keeps showing the current second
+    void stop();  // `now` and `steady` then always return the same time
     // Acts as if somebody had changed the time of the machine: `steady` does not notice it.
     void jumpBy(Seconds seconds) { jump += seconds; }
     void reset() { added = jump = 0; }

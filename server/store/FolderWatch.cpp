@@ -15,15 +15,16 @@ FolderWatch::~FolderWatch() {
 
 bool FolderWatch::hasChanged() {
     const bool isWatching = inotify >= 0;
-    if (isWatching && !takeEvents()) return false;
-    // The watch starts again after each change, because there may be new subfolders.
+    if (isWatching && !hasEvents()) return false;
+    // The watch starts again after each change, because there may be new subfolders. No change is missed in
+    // between, because the caller reads the folder after this call.
     stopWatching();
     startWatching();
     return true;
 }
 
-// Reads the waiting events. Returns false if there are none.
-bool FolderWatch::takeEvents() {
+// Can only be called once for the same events, because reading them removes them.
+bool FolderWatch::hasEvents() {
     alignas(inotify_event) char buffer[4096];
     return read(inotify, buffer, sizeof buffer) > 0;
 }
@@ -44,7 +45,7 @@ bool FolderWatch::watchAllFolders() const {
     if (!watch(folder)) return false;
     std::error_code error;
     fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
-    for (; !error && entry != end(entry); entry.increment(error)) {
+    for (; !error && entry != fs::end(entry); entry.increment(error)) {
         std::error_code ignored;
         if (!entry->is_directory(ignored)) continue;
         const bool isWatched = watch(entry->path());
@@ -55,8 +56,9 @@ bool FolderWatch::watchAllFolders() const {
     return !error;
 }
 
-bool FolderWatch::watch(const fs::path& single) const {
+// Watches a single folder, without its subfolders.
+bool FolderWatch::watch(const fs::path& path) const {
     constexpr std::uint32_t changes =
         IN_CREATE | IN_DELETE | IN_MOVE | IN_CLOSE_WRITE | IN_ATTRIB | IN_DELETE_SELF | IN_MOVE_SELF;
-    return inotify_add_watch(inotify, single.c_str(), changes) >= 0;
+    return inotify_add_watch(inotify, path.c_str(), changes) >= 0;
 }

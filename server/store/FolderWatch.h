@@ -15,11 +15,11 @@ public:
     bool hasChanged();
 
 private:
-    bool takeEvents();
+    bool hasEvents();
     void startWatching();
     void stopWatching();
     bool watchAllFolders() const;
-    bool watch(const std::filesystem::path& single) const;
+    bool watch(const std::filesystem::path& path) const;
 
     std::filesystem::path folder;
     int inotify = -1;  // the file descriptor, or -1 if not all subfolders are watched

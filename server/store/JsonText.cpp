@@ -12,7 +12,7 @@ namespace {
 // Builds a value from the events of rapidjson's reader. An event that returns false makes the text invalid.
 class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
 public:
-    bool Null() { return put({}); }
+    bool Null() { return put(Json()); }
     bool Bool(bool flag) { return put(flag); }
     bool Int(int number) { return put(number); }
     bool Uint(unsigned number) { return put(number); }
@@ -25,17 +25,18 @@ public:
     bool Double(double number) { return std::isfinite(number) && put(number); }
     bool String(const char* text, rapidjson::SizeType length, bool) { return put(std::string(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
-        // If a name is repeated, `operator[]` returns the first member.
-        containers.back().members.emplace_back().first.assign(text, length);
+        // Adds a member without a value, which `put` sets. If a name is repeated, `operator[]` returns the
+        // first member.
+        containers.back().members.emplace_back(std::string(text, length), Json());
         return true;
     }
-    bool StartObject() { return open(true); }
+    bool StartObject() { return open({.isObject = true}); }
     bool EndObject(rapidjson::SizeType) {
         Json done(std::move(containers.back().members));
         containers.pop_back();
         return put(std::move(done));
     }
-    bool StartArray() { return open(false); }
+    bool StartArray() { return open({.isObject = false}); }
     bool EndArray(rapidjson::SizeType) {
         Json done(std::move(containers.back().items));
         containers.pop_back();
@@ -45,18 +46,18 @@ public:
     Json result;
 
 private:
-    // The maximum depth. Deeply nested input could otherwise cause a stack overflow.
-    static constexpr std::size_t deepest = 64;
+    static constexpr std::size_t maxDepth = 64;  // deeply nested input could otherwise cause a stack overflow
 
+    // An object or a list that is not complete yet.
     struct Container {
         bool isObject;
-        Json::Object members;  // the last one has no value yet
-        Json::List items;
+        Json::Object members = {};
+        Json::List items = {};
     };
 
-    bool open(bool isObject) {
-        containers.push_back({isObject, {}, {}});
-        return containers.size() <= deepest;
+    bool open(Container container) {
+        containers.push_back(std::move(container));
+        return containers.size() <= maxDepth;
     }
     bool put(Json value) {
         if (containers.empty()) {

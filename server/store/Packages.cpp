@@ -29,6 +29,11 @@ int numberIn(std::string_view text) {
     return number;
 }
 
+std::string updateName(int number) {
+    return std::string(updatePrefix) + std::to_string(number);
+}
+
+// Throws if a file cannot be read, for example because it is a broken link.
 void requireReadable(const fs::path& file) {
     std::ifstream stream(file, std::ios::binary);
     stream.peek();
@@ -64,8 +69,8 @@ std::optional<fs::path> Packages::upToDateZip(const std::string& name) const {
     const bool isReadyMade = hasEntry(readyMade);
     if (!isReadyMade && !hasEntry(source)) return std::nullopt;
     const fs::path zip = isReadyMade ? readyMade : zips / name;
-    if (watch.hasChanged()) checked.clear();
-    if (checked.contains(name) && fs::exists(zip)) return zip;
+    if (watch.hasChanged()) upToDate.clear();
+    if (upToDate.contains(name) && fs::exists(zip)) return zip;
     if (isReadyMade) {
         requireReadable(zip);
     } else {
@@ -73,7 +78,7 @@ std::optional<fs::path> Packages::upToDateZip(const std::string& name) const {
         fs::create_directories(zips, ignored);
         zipFolder(source, zip);
     }
-    checked.insert(name);
+    upToDate.insert(name);
     return zip;
 }
 
@@ -85,7 +90,8 @@ std::set<int> Packages::versions() const {
         const std::string name = entry.path().filename().string();
         if (!name.starts_with(updatePrefix)) continue;
         const int number = numberIn(std::string_view(name).substr(updatePrefix.size()));
-        const std::string update = std::string(updatePrefix) + std::to_string(number);
+        const std::string update = updateName(number);
+        // Other names, such as "update_014" or "update_14_old", are ignored.
         if (name == update || name == update + ".zip") all.insert(number);
     }
     return all;
@@ -100,10 +106,9 @@ void Packages::describeUpdates(const std::string& version, Json& reply) const {
     try {
         const std::set<int> all = versions();
         for (auto newer = all.upper_bound(numberIn(version)); newer != all.end(); ++newer) {
-            const std::string name = std::string(updatePrefix) + std::to_string(*newer) + ".zip";
+            const std::string name = updateName(*newer) + ".zip";
             const auto file = provide(name);
-            // A player who installs a later update never asks for this one again, so no later one is offered.
-            if (!file) break;
+            if (!file) break;  // updates must be installed in order
             megabytes += static_cast<double>(fs::file_size(*file)) / 1'048'576;
             files.add(name);
             latest = std::to_string(*newer);

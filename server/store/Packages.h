@@ -18,7 +18,7 @@ public:
     Packages(std::filesystem::path folder, std::filesystem::path zips);
 
     // Returns the file of a package, such as "language_en.zip", and packs it first if necessary. Returns
-    // nothing if the package does not exist or cannot be packed, and logs the second case.
+    // nothing if the package does not exist, or if it cannot be packed, which is logged.
     std::optional<std::filesystem::path> provide(const std::string& name) const;
 
     // Adds the packages that are newer than the client's version to the reply of the "notice" request. Stops
@@ -33,5 +33,5 @@ private:
     // Checking whether a zip is up to date takes time, so each package is checked only once after a change in
     // the folder.
     mutable FolderWatch watch;
-    mutable std::set<std::string> checked;  // the names of packages that have not changed since
+    mutable std::set<std::string> upToDate;  // the names of packages that were checked after the last change
 };

@@ -59,8 +59,8 @@ Store::Store(const std::filesystem::path& folder) : database(folder / "players.d
     transaction.commit();
 }
 
-// Saves all players after an upgrade. `save` skips players whose checksum is up to date, but this format had
-// no checksums, so none is skipped.
+// Saves all players after an upgrade. `save` skips players whose checksum is up to date, but the old format
+// had no checksums, so none is skipped.
 void Store::fillNewColumns() {
     std::vector<std::string> uids;
     for (Statement row(database, "SELECT uid FROM players"); row.step();) uids.push_back(row.text(0));
@@ -114,7 +114,7 @@ bool Store::isNameTaken(const std::string& name) {
 }
 
 // The account of a guest is empty, and that of a login service always contains a line break (see
-// `Accounts::logIn`). If a guest's account contains other text, it is corrupt, but the guest can still log
+// wire/Accounts.cpp). If a guest's account contains other text, it is corrupt, but the guest can still log
 // in.
 bool Store::isGuest(const std::string& uid) {
     return Statement(database, "SELECT 1 FROM players WHERE uid = ? AND instr(account, char(10)) = 0")

@@ -46,7 +46,7 @@ public:
 
     // --- Rankings and opponents (Rankings.cpp)
 
-    // True if a player other than this one has reached a level.
+    // True if any player except this one has reached the level.
     bool hasOtherPlayerFrom(int level, const Player& player);
     // Returns the best players of the ladder.
     struct Rank {
@@ -62,8 +62,8 @@ public:
     // Returns the rank of a player with this many cups in the city war. Players who have never fought do not
     // count.
     int warRank(int cup);
-    // Returns the uids and war ranks of all players whom the end of a week changes, in the order of the
-    // database.
+    // Returns the uids and war ranks of all players who get a reward or lose rank at the end of the week, in
+    // the order of the database.
     std::vector<std::pair<std::string, int>> warRanks();
     // Returns players who can be attacked: they have chosen defenders or fought this week, and have no
     // shield. Players with a similar number of cups come first, and among equals those with a similar level.

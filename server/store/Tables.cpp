@@ -19,7 +19,7 @@ constexpr const char* clientTables[] = {"card_config",       "skill_config",    
                                         "invadeshop_config", "item_config",         "other_config",
                                         "ani_config",        "sign_config"};
 
-constexpr const char* serverTable = "server";  // the only one that clients never get
+constexpr const char* serverTable = "server";  // the only table that clients never get
 constexpr const char* essentialTables[] = {"card_config", "common_config", "userlv_config", serverTable};
 
 // Members whose names start with "_" are only for the server.
@@ -53,6 +53,7 @@ Seconds timeOf(const std::filesystem::path& file) {
 
 }  // namespace
 
+// If the folder is missing, `requireEssentialTables` throws, because no table has been loaded.
 Tables::Tables(const std::filesystem::path& folder) {
     if (std::filesystem::is_directory(folder)) {
         for (const auto& entry : std::filesystem::directory_iterator(folder)) {
@@ -120,8 +121,9 @@ std::vector<std::string> Tables::cards(const std::function<bool(const CardInfo&)
 }
 
 Json Tables::configs(Seconds since) const {
-    // `since` is the time of the newest table that the client has. If no table has this time, it comes from
-    // another server or from a table that has been replaced, so the client needs all tables.
+    // `since` is the time of the newest table that the client has, and works like a version number. An
+    // unknown one comes from another server or from a table that has been replaced, so the client needs all
+    // tables.
     const bool wantsAll = !times.contains(since);
     Json texts = Json::object();
     for (const char* name : clientTables) {

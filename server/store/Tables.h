@@ -15,7 +15,7 @@ struct CardInfo {
     std::string id;
     int quality = 0;           // 0 to 4 for cards that players can own, more for enemies and guests
     int camp = 0;              // the number of its city
-    std::string upgradeCosts;  // the row of its costs, which cards share
+    std::string upgradeCosts;  // the table row of its costs; several cards may use the same one
     std::string name;
     std::vector<std::string> skills;  // the first one is cast, the others are unlocked by favour
 

@@ -22,7 +22,8 @@ std::string contentOf(const fs::path& file) {
     std::ifstream stream(file, std::ios::binary);
     try {
         if (stream.is_open()) return {std::istreambuf_iterator<char>(stream), {}};
-    } catch (const std::ios_base::failure&) {  // its message does not name the file
+    } catch (const std::ios_base::failure&) {
+        // The standard library throws this if reading fails. Its message does not name the file.
     }
     throw std::runtime_error("Cannot read " + file.string());
 }
@@ -32,8 +33,8 @@ std::set<fs::path> filesIn(const fs::path& folder) {
     std::set<fs::path> files;
     for (const auto& entry : fs::directory_iterator(folder)) {
         if (entry.is_directory() && !entry.is_symlink()) files.merge(filesIn(entry.path()));
-        // A broken link is returned, too, so that the missing file is reported.
-        if (entry.is_regular_file() || !entry.exists()) files.insert(entry.path());
+        const bool isBrokenLink = !entry.exists();  // returned, too, so that the missing file is reported
+        if (entry.is_regular_file() || isBrokenLink) files.insert(entry.path());
     }
     return files;
 }
@@ -44,8 +45,8 @@ std::string checksumOf(const fs::path& folder, const std::set<fs::path>& files) 
     uLong sum = 0;
     for (const fs::path& file : files) {
         const auto time = fs::last_write_time(file).time_since_epoch().count();
-        // The permissions are included, so that a file that can no longer be read is reported even if the
-        // last zip contains it.
+        // The checksum also depends on the permissions. Otherwise, a file that has become unreadable would go
+        // unnoticed, because the last zip still contains it.
         const auto permissions = static_cast<unsigned>(fs::status(file).permissions());
         const std::string line = file.lexically_relative(folder).generic_string() + "\n" +
                                  std::to_string(fs::file_size(file)) + "\n" + std::to_string(time) + "\n" +
@@ -96,10 +97,10 @@ private:
     zipFile zip;
 };
 
-// The client removes the top folder from the path of each file. It finds this folder in the first entry.
-void writeZip(const fs::path& zip, const fs::path& folder, const std::set<fs::path>& files,
-              const std::string& checksum) {
+void writeZip(const fs::path& folder, const std::set<fs::path>& files, const std::string& checksum,
+              const fs::path& zip) {
     ZipWriter writer(zip);
+    // The client removes the top folder from the path of each file. It finds this folder in the first entry.
     writer.add(folder.filename().string() + "/", "");
     for (const fs::path& file : files)
         writer.add(file.lexically_relative(folder.parent_path()).generic_string(), contentOf(file));
@@ -116,7 +117,7 @@ void zipFolder(const fs::path& folder, const fs::path& zip) {
     // incomplete package.
     const fs::path partial = zip.string() + ".half";
     try {
-        writeZip(partial, folder, files, checksum);
+        writeZip(folder, files, checksum, partial);
         fs::rename(partial, zip);
     } catch (...) {
         std::error_code ignored;
