@@ -1,7 +1,7 @@
 // The first board of a duel. It has no three equal gems in a row or column, and the player can make a move.
 #include "duels/Board.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace {
 
