@@ -8,7 +8,6 @@
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
@@ -18,6 +17,7 @@
 #include "UI/Collection/Handbook.h"
 #include "UI/FlagStrip.h"
 #include "UI/ScreenTools.h"
+#include "UI/Team/FlagBonuses.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
@@ -28,7 +28,9 @@ constexpr float longestTapDistance = 10;  // a finger that moves further than th
 constexpr int cardZ = 100, draggedZ = 1000, popupZ = 10000;
 constexpr Size flagListSize{1134, 130};
 constexpr float flagListX = 100;
+constexpr float outsideLeft = -900, outsideRight = 1334, outsideBottom = -108;
 
+// Exists while this screen is open, unless the player logs in again.
 CityWarAttribute& war() {
     return *CGameData::getInstance()->cityWarInfo;
 }
@@ -70,8 +72,6 @@ void CityTeam::onExit() {
     UIBaseLayer::onExit();
     auto* game = CGameData::getInstance();
     game->cityTeamOpen = false;
-    // Returns to the normal mode of the city war. `cityWarInfo` is null if the player has logged in again,
-    // and then there is no mode to reset.
     if (game->cityWarInfo && war().warMode == WarMode::EditDefence) war().warMode = WarMode::Attack;
 }
 
@@ -79,7 +79,7 @@ void CityTeam::onExit() {
 
 void CityTeam::addSlots(Node* place) {
     Node* left = addLayout(place, "BianDui_Left.csb");
-    leftShow(left, {-900, left->getPositionY()}, left->getPosition());
+    leftShow(left, {outsideLeft, left->getPositionY()}, left->getPosition());
     for (size_t slot = 0; slot < slotCount; ++slot) {
         frames[slot] = find(left, format("Image_ZW%d", slot + 1));
         places[slot] = find(left, format("ProjectNode_%d", slot + 1));
@@ -89,7 +89,7 @@ void CityTeam::addSlots(Node* place) {
 void CityTeam::addSide(Node* place) {
     auto* game = CGameData::getInstance();
     Node* right = addLayout(place, "BianDui_Right.csb");
-    rightShow(right, {1334, right->getPositionY()}, right->getPosition());
+    rightShow(right, {outsideRight, right->getPositionY()}, right->getPosition());
     setText(right, "Text_QD", textOf("key536"));  // "Save team"
     setPicture(right, "Image_TT", format("tuteng_%s.png", game->capitalCity));
     setText(right, "Text_CSMC", game->getTargetNameCurentCityData(game->capitalCity));
@@ -98,7 +98,7 @@ void CityTeam::addSide(Node* place) {
 
 void CityTeam::addFlags(Node* place) {
     Node* bar = addLayout(place, "BianDui_Down.csb");
-    downShow(bar, {0, -108}, {0, 0}, true);
+    downShow(bar, {0, outsideBottom}, {0, 0}, true);
     auto* strip = FlagStrip::create(bar, flagListSize, flagCityId, [this](const std::string& cityId) {
         flagCityId = cityId;
         flags->confirm(cityId);
@@ -116,7 +116,7 @@ void CityTeam::copiesSpent(Ref*) {
     UpdateTeamUI();
 }
 
-// Creates the army, and the cards on the screen, again from `ids`.
+// Creates the army and the cards on the screen from `ids`, and removes the old ones.
 void CityTeam::UpdateTeamUI() {
     dropCardsWithoutCopy();
     for (const auto& card : cards) {
@@ -130,7 +130,7 @@ void CityTeam::UpdateTeamUI() {
         if (slot >= slotCount || !places[slot]) continue;
         card->setAnchorPoint({0, 0});
         card->changeCardCsb();
-        strengthen(card);
+        recalculateWithFlag(card, player()->cityWarArmy, flagCityId);
         card->updateCardDataUI();
         card->setPosition(0, 0);
         places[slot]->addChild(card, cardZ);
@@ -143,21 +143,6 @@ void CityTeam::dropCardsWithoutCopy() {
     for (size_t slot : player()->slotsWithoutCopy({ids.begin(), ids.end()})) ids[slot].clear();
 }
 
-// Adds the bonuses that the flag grants to the cards of its city.
-void CityTeam::strengthen(CardSprite* card) {
-    auto* game = CGameData::getInstance();
-    card->initDatafromLv(game->ISOPenCityArmyBuff());
-    if (!game->IsCityConquered(flagCityId)) return;
-    // The bonuses are skills, and skills need an army. Afterwards, the skill manager and its skills forget
-    // this army, because the next change replaces it.
-    auto* skills = SkillManage::getInstance();
-    skills->setArmy(player()->cityWarArmy, nullptr);
-    constexpr int enemyCityLevel = 0;  // unused, because the city belongs to the player
-    card->createArmBBD(flagCityId, /*isPlayersCity=*/true, enemyCityLevel);
-    skills->setArmy(nullptr, nullptr);
-    skills->SynSkillArray();
-}
-
 // --- Touches
 
 void CityTeam::listenToTouches() {
@@ -167,7 +152,7 @@ void CityTeam::listenToTouches() {
     touches->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
     touches->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
     touches->onTouchCancelled = [this](Touch*, Event*) {
-        putSlotDown();
+        endTouch();
         UpdateTeamUI();
     };
     addListener(touches);
@@ -206,14 +191,14 @@ void CityTeam::touchMoved(Vec2 place) {
 // If a card was dragged to another slot, the two slots swap their cards.
 void CityTeam::touchEnded(Vec2 place) {
     if (!isTouching) return;
-    putSlotDown();
+    endTouch();
     if (!isDragging) return openSlot();
     const auto target = slotAt(place);
     if (target && cards[pickedSlot]) std::swap(ids[pickedSlot], ids[*target]);
     UpdateTeamUI();
 }
 
-void CityTeam::putSlotDown() {
+void CityTeam::endTouch() {
     isTouching = false;
     if (Node* holder = places[pickedSlot]) holder->setLocalZOrder(0);
 }
@@ -230,7 +215,7 @@ void CityTeam::openSlot() {
     addChild(opened, popupZ);
 }
 
-// Called by the handbook, which then closes itself, when the player has picked a card for the empty slot.
+// Called by the handbook when the player has picked a card for the empty slot.
 void CityTeam::AddTeamMember(Ref* picker) {
     const auto* chosen = dynamic_cast<Handbook*>(picker);
     if (!chosen) return;

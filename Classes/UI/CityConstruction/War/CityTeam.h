@@ -32,7 +32,6 @@ private:
     void UpdateTeamUI();
     void dropCardsWithoutCopy();
     void copiesSpent(Ref*);  // the player has used up copies of a card in its pop-up
-    void strengthen(CardSprite* card);
     void save();
 
     void listenToTouches();
@@ -40,7 +39,7 @@ private:
     bool touchBegan(Vec2 place);
     void touchMoved(Vec2 place);
     void touchEnded(Vec2 place);
-    void putSlotDown();
+    void endTouch();
     void openSlot();
 
     Ids ids;
