@@ -49,10 +49,11 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
     setText(panel, "Text_QD", textOf("key517"));  // "Claim"
 
     // Duels are free, so their button does not show a price.
+    const bool isFree = isAgainstPlayer();
     const char *buttonWithPrice = "btn_KSZD", *freeButton = "btn_KSZD1";
-    setShown(panel, isAgainstPlayer() ? buttonWithPrice : freeButton, false);
-    arenaFightButton = addStartButton(panel, isAgainstPlayer() ? freeButton : buttonWithPrice, ArenaFight);
-    staminaCost = isAgainstPlayer() ? 0 : game->arenaFightStamina;
+    setShown(panel, isFree ? buttonWithPrice : freeButton, false);
+    arenaFightButton = addStartButton(panel, isFree ? freeButton : buttonWithPrice, ArenaFight);
+    staminaCost = isFree ? 0 : game->arenaFightStamina;
     setText(panel, "Text_XHTL", std::to_string(staminaCost));
     arenaClaimButton = bindAction(panel, "btn_LQJL", ArenaClaim);
     showArenaButtons();
@@ -61,10 +62,6 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
 // Builds the team from the drafted cards and shows it in the slots. The arena sets the level of the cards.
 void armyflaglayer::getPvpArenaArm() {
     auto* game = CGameData::getInstance();
-    // `slotIds` uses these ids only for slots without a card.
-    for (size_t i = 0; i < std::min(slotCount, game->arenaSelectedCards.size()); ++i) {
-        unknownCards[i] = game->arenaSelectedCards[i];
-    }
     if (!game->myMaster->arenaArmy) game->myMaster->arenaArmy = owned(new Army);
     game->myMaster->createArenaArmy(game->arenaSelectedCards, team());
     for (CardSprite* card : team()->cards) {
@@ -72,6 +69,9 @@ void armyflaglayer::getPvpArenaArm() {
         card->favor = game->arenaCardFavor;
     }
     showTeam();
+    for (size_t slot = 0; slot < std::min(slotCount, game->arenaSelectedCards.size()); ++slot) {
+        if (!slots[slot]) unknownCards[slot] = game->arenaSelectedCards[slot];
+    }
 }
 
 // The player fights on or gives up during a run, and claims the rewards after it.
@@ -93,7 +93,7 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
             break;
         case ArenaClaim:
             if (!isArenaRunOver()) break;
-            blockScreen();
+            beginRequest(ArenaClaim);
             RequestData::getInstance()->send_ArenaAware(arenaKind());
             break;
         case ArenaGiveUp:
@@ -111,12 +111,12 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
 void armyflaglayer::startArenaFight() {
     if (staminaCost > CGameData::getInstance()->myMaster->stamina) return tellTooLittleStamina();
     beginRequest(ArenaFight);
-    commitSlots();
+    storeTeam();
     lastSent = ownTeam();
     if (isAgainstPlayer()) {
-        RequestData::getInstance()->send_ArenaSetPvpArm(slotIds(), flagId, "pvp");
+        RequestData::getInstance()->send_ArenaSetPvpArm(lastSent.ids, lastSent.flag, "pvp");
     } else {
-        RequestData::getInstance()->send_ArenaFightStart(slotIds(), flagId);
+        RequestData::getInstance()->send_ArenaFightStart(lastSent.ids, lastSent.flag);
     }
 }
 
@@ -134,7 +134,7 @@ void armyflaglayer::saveArena(Ref*) {
     RequestData::getInstance()->send_ArenaSetArm(lastSent.ids, lastSent.flag, arenaKind());
 }
 
-// The server has saved the arena's team. If the player did not tap the back button, there is nothing to do.
+// The server has saved the arena's team. The back button waits for this before it leaves the screen.
 void armyflaglayer::arenaSaved(Ref*) {
     if (pending != ArenaBack) return;
     if (isCurrentGuide("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();
@@ -144,7 +144,7 @@ void armyflaglayer::arenaSaved(Ref*) {
 // --- Giving up
 
 void armyflaglayer::giveUp(Ref*) {
-    blockScreen();
+    beginRequest(ArenaGiveUp);
     RequestData::getInstance()->send_cancleArena(arenaKind());
 }
 

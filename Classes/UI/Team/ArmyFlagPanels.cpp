@@ -1,8 +1,10 @@
 // The panels of the team screen: the slots in the middle, the bars at the top and the bottom, the tabs on the
 // left, and the panel with the start button on the right.
 //
-// `initHeroCsb` adds the slots first. Then one function per mode adds everything else: `initPveCsb`,
-// `initPvpRealTimeCsb` for the ladder, or `initPvpNonRealTimeCsb` for the arena (ArmyFlagArena.cpp).
+// `initHeroCsb` adds the slots first. Then one function per mode adds everything else:
+// - `initPveCsb` for `ArmyMode::Normal`: conquest, challenge rooms and city war
+// - `initPvpRealTimeCsb` for `ArmyMode::Ladder`
+// - `initPvpNonRealTimeCsb` for `ArmyMode::Arena` (ArmyFlagArena.cpp)
 #include <algorithm>
 #include <ranges>
 
@@ -27,6 +29,13 @@ namespace {
 constexpr float outsideLeft = -900, outsideRight = 1334;
 constexpr int slotsZ = 4, rulesZ = 100000;
 constexpr float highestTab = 537, tabStep = 80;
+
+// The bar with the flags. `x` and `width` are those of the row of flags.
+struct FlagBarLook {
+    const char* layout;
+    float x, width;
+};
+constexpr FlagBarLook arenaFlagBar{"BianDui_Down.csb", 50, 1234}, normalFlagBar{"junxia.csb", 180, 1090};
 
 Vec2 placeOf(Node* backdrop, const char* name) {
     Node* place = find(backdrop, name);
@@ -70,6 +79,16 @@ Node* armyflaglayer::addFrame(const char* slotsPlace) {
     return backdrop;
 }
 
+// Adds the panels for all modes except the arena. Returns the one with the start button.
+Node* armyflaglayer::addFightPanels(const char* place, const char* layout) {
+    Node* backdrop = addFrame("FileNode_zhong");
+    createLeftUI(placeOf(backdrop, "FileNode_zuo"));
+    Node* panel = addRightPanel(backdrop, place, layout);
+    startButton = addStartButton(panel, "btn_KSZD", Start);
+    setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
+    return panel;
+}
+
 // Adds the panel with the start button, which slides in from the right.
 Node* armyflaglayer::addRightPanel(Node* backdrop, const char* place, const char* layout) {
     const Vec2 home = placeOf(backdrop, place);
@@ -106,18 +125,14 @@ void armyflaglayer::dimStartButton(float seconds) {
 // --- Conquest, challenge rooms and city war
 
 void armyflaglayer::initPveCsb() {
-    Node* backdrop = addFrame("FileNode_zhong");
-    createLeftUI(placeOf(backdrop, "FileNode_zuo"));
-    Node* panel = addRightPanel(backdrop, "FileNode_you", "junyou.csb");
-    startButton = addStartButton(panel, "btn_KSZD", Start);
-    setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
+    Node* panel = addFightPanels("FileNode_you", "junyou.csb");
     staminaCost = staminaForFight();
     setText(panel, "Text_ZD2", std::to_string(staminaCost));
 
     auto* game = CGameData::getInstance();
     const bool isWar = game->fightType == FightType::CityWar;
     const std::string& cityId = isWar ? game->capitalCity : game->currentCityId;
-    setPicture(panel, "Image_TT", format("tuteng_%s.png", cityId));
+    setPicture(panel, "Image_TT", format("tuteng_%s.png", cityId));  // the city's emblem
     if (const CurentCityData* city = game->getTargetIndexCurentCityData(cityId)) {
         setText(panel, "Text_CSMC", city->name);
     }
@@ -136,11 +151,7 @@ int armyflaglayer::staminaForFight() const {
 // --- The ladder
 
 void armyflaglayer::initPvpRealTimeCsb() {
-    Node* backdrop = addFrame("FileNode_zhong");
-    createLeftUI(placeOf(backdrop, "FileNode_zuo"));
-    Node* panel = addRightPanel(backdrop, "FileNode_TTyou", "tiantiyou.csb");
-    startButton = addStartButton(panel, "btn_KSZD", Start);
-    setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
+    Node* panel = addFightPanels("FileNode_TTyou", "tiantiyou.csb");
     staminaCost = CGameData::getInstance()->pvpStamina;
     setText(panel, "Text_2", std::to_string(staminaCost));
     addStanding(panel);
@@ -186,19 +197,18 @@ void armyflaglayer::addHelp(Node* node, const char* seenKey, int page) {
     button->onClick([this, seenKey, page](Ref* sender) {
         playClick();
         KeyValueStore::getInstance()->setBool(seenKey, true);
-        static_cast<Node*>(sender)->removeAllChildren();
+        static_cast<Node*>(sender)->removeAllChildren();  // the animation
         addChild(ExplainLayer::create(page), rulesZ);
     });
 }
 
 void armyflaglayer::createDownUI() {
-    const bool isArena = mode == ArmyMode::Arena;
-    Node* bar = addLayout(this, isArena ? "BianDui_Down.csb" : "junxia.csb");
+    const FlagBarLook& look = mode == ArmyMode::Arena ? arenaFlagBar : normalFlagBar;
+    Node* bar = addLayout(this, look.layout);
     downShow(bar, {0, -108}, {0, 0});
-    const Size window = isArena ? Size(1234, 120) : Size(1090, 120);
     FlagStrip* strip =
-        FlagStrip::create(bar, window, flagId, [this](const std::string& id) { chooseFlag(id); });
-    strip->setPosition(isArena ? 50.f : 180.f, 0);
+        FlagStrip::create(bar, {look.width, 120}, flagId, [this](const std::string& id) { chooseFlag(id); });
+    strip->setPosition(look.x, 0);
     bar->addChild(strip);
     flags = strip;
     bar->setVisible(!strip->isEmpty());
@@ -217,11 +227,12 @@ void armyflaglayer::createLeftUI(Vec2 place) {
     }
 }
 
+// Adds the tabs of the player's teams. There are none if a challenge room prescribes cards.
 void armyflaglayer::addTabs(Node* root) {
     const auto slotNumbers = std::views::iota(size_t{0}, slotCount);
     const bool hasLockedSlot =
         std::ranges::any_of(slotNumbers, [this](size_t slot) { return isSlotLocked(slot); });
-    if (hasLockedSlot) return;  // the player cannot replace a team that a challenge room prescribes
+    if (hasLockedSlot) return;
     auto* game = CGameData::getInstance();
     const auto& levels = game->getTeamLv;  // the level at which each team opens
     for (int number = 0; number < static_cast<int>(levels.size()); ++number) {

@@ -1,8 +1,7 @@
 // The requests of the team screen, and how it saves the team.
 //
-// `beginRequest` blocks the buttons and slots, and stores in `pending` how the screen continues after the
-// reply: with a battle, with the previous screen, or with the next change to the team. `endRequest` releases
-// the screen, and `refused` also undoes the change.
+// `beginRequest` blocks the buttons and slots, and stores in `pending` what the player wants to do: for
+// example start a battle or leave. The reply completes this action, and `endRequest` unblocks the screen.
 #include <algorithm>
 #include <utility>
 
@@ -19,20 +18,17 @@
 namespace {
 
 constexpr float timeoutSeconds = 24;
-constexpr int timeoutTag = 24;
+constexpr int timeoutTag = 1;
 
 }  // namespace
 
 // --- Requests
 
-void armyflaglayer::beginRequest(Action next) {
-    pending = next;
-    blockScreen();
-}
-
-// Blocks the buttons and slots until the server replies or refuses, or until the timeout if it does neither.
-// The timeout keeps `pending`, so a late reply still continues with this action.
-void armyflaglayer::blockScreen() {
+// Blocks the buttons and slots until the server replies or refuses, or until the timeout. After the timeout,
+// the player can try again, but a late reply still completes the old action. Only a switch to another team is
+// cancelled.
+void armyflaglayer::beginRequest(Action action) {
+    pending = action;
     isRequesting = true;
     stopActionByTag(timeoutTag);
     auto* timeout = sequence(wait(timeoutSeconds), call([this] {
@@ -52,7 +48,7 @@ void armyflaglayer::endRequest() {
 // Undoes everything that was changed for the refused request, so that the player can try again.
 void armyflaglayer::refused(Ref*) {
     endRequest();
-    lastSent = {};  // no team equals this one, so `saveWithoutWaiting` will send the team again
+    lastSent = {};  // differs from every real team, so `saveWithoutWaiting` sends the team again
     requestedTab = teamIndex;
     chosenFlag.clear();
     if (flags) flags->confirm(flagId);
@@ -60,8 +56,7 @@ void armyflaglayer::refused(Ref*) {
 
 // --- Saving
 
-// Returns the player's own cards, even in a challenge room that lends them others. The flag is the same for
-// both.
+// Returns the player's own team, even in a challenge room that lends them another one.
 armyflaglayer::Team armyflaglayer::ownTeam() const {
     const Army* own = CGameData::getInstance()->myMaster->army;
     return {teamIndex, flagId, isTeamFromRoom ? Master::slotIds(own) : slotIds()};
@@ -69,7 +64,7 @@ armyflaglayer::Team armyflaglayer::ownTeam() const {
 
 // Sends the team, even if it has not changed. The reply calls `sendNewArmflagcallback`.
 void armyflaglayer::save() {
-    commitSlots();
+    storeTeam();
     lastSent = ownTeam();
     RequestData::getInstance()->send_newArmflag(lastSent.number, lastSent.flag, lastSent.ids);
 }
@@ -103,43 +98,38 @@ void armyflaglayer::chooseTeamcallback(Ref* tab) {
     save();
 }
 
-// Saves the team with its old flag, and gives it the new flag when the reply has arrived. The next request
-// contains the new flag, at the latest when the player leaves the screen. If the server refuses the first
-// request, the team keeps its old flag, here and on the server.
+// Outside the arena, the team gets the new flag when the server has saved the team with its old one. The next
+// request contains the new flag, at the latest when the player leaves the screen.
 void armyflaglayer::chooseFlag(const std::string& cityId) {
-    if (isRequesting) {  // ignore the choice
-        if (flags) flags->confirm(flagId);
+    if (isRequesting) {
+        if (flags) flags->confirm(flagId);  // marks the old flag again
         return;
     }
+    if (mode == ArmyMode::Arena) {
+        carryFlag(cityId);
+        return showCardValues();
+    }
     chosenFlag = cityId;
-    if (mode == ArmyMode::Arena) return carryChosenFlag();
     beginRequest(KeepEditing);
     save();
 }
 
-// Gives the chosen flag to the team, which changes the values of its cards. Outside the arena, the caller
-// then shows these values with `showTeam`.
-void armyflaglayer::carryChosenFlag() {
-    flagId = std::exchange(chosenFlag, "");
+// Gives a flag to the team. This changes the values of the cards, which the caller has to show.
+void armyflaglayer::carryFlag(const std::string& cityId) {
+    flagId = cityId;
     if (flags) flags->confirm(flagId);
-    commitFlag();
-    if (mode != ArmyMode::Arena) return;
-    for (const auto& card : slots) {
-        if (!card) continue;
-        refreshForFlag(card);
-        card->updateCardDataUI();
-    }
+    storeFlag();
 }
 
-// Shows the team of the requested tab. Its own flag replaces the flag that the player has chosen for the
-// previous team.
+// Switches to the team of the requested tab, which has a flag of its own.
 void armyflaglayer::switchTeam() {
     Master* player = CGameData::getInstance()->myMaster;
-    teamIndex = player->curTeamIndex = requestedTab;
+    teamIndex = requestedTab;
+    player->curTeamIndex = teamIndex;
     player->fightWithCurrentTeam();
     tabs.choose(teamIndex);
     chosenFlag.clear();
-    flagId = player->army ? player->army->name : "0";
+    flagId = flagOfOwnArmy();
     if (flags) flags->confirm(flagId);
 }
 
@@ -148,18 +138,7 @@ void armyflaglayer::switchTeam() {
 // The server has saved the team, so the action in `pending` can go on.
 void armyflaglayer::sendNewArmflagcallback(Ref*) {
     switch (pending) {
-        case KeepEditing:
-            endRequest();
-            if (requestedTab != teamIndex) {
-                switchTeam();
-            } else if (slotIds() != lastSent.ids) {
-                // The player was already dragging a card when they chose the flag, and has dropped it since.
-                // `showTeam` reads the army, so store the new order there.
-                commitSlots();
-            }
-            if (!chosenFlag.empty()) carryChosenFlag();
-            showTeam();
-            break;
+        case KeepEditing: showSavedChange(); break;
         case Leave:
             if (CGameData::getInstance()->replayPending) {
                 SceneManager::getInctanse()->RunScece(Stage::Replays);
@@ -168,12 +147,24 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
             }
             break;
         case Start:
-            // The ladder saves the team before it searches for an opponent. All other battles start with a
-            // request of their own, whose reply calls `StartGame`.
+            // Only the ladder saves the team before a battle. All other battles start with a request of their
+            // own, and the screen stays blocked until its reply calls `StartGame`.
             if (mode != ArmyMode::Ladder) break;
             endRequest();
             waitForOpponent();
             break;
         default: break;
     }
+}
+
+// Shows the other team or the new flag that the player has chosen.
+void armyflaglayer::showSavedChange() {
+    endRequest();
+    if (requestedTab != teamIndex) {
+        switchTeam();
+    } else if (slotIds() != lastSent.ids) {
+        storeTeam();  // the player was dragging a card when they chose the flag, and has dropped it since
+    }
+    if (!chosenFlag.empty()) carryFlag(std::exchange(chosenFlag, ""));
+    showTeam();
 }

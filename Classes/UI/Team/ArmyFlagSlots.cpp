@@ -3,10 +3,10 @@
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "UI/ScreenTools.h"
+#include "UI/Team/FlagBonuses.h"
 #include "UI/Team/armyflaglayer.h"
 
 namespace {
@@ -34,12 +34,13 @@ void armyflaglayer::showTeam() {
         if (card) card->removeFromParent();
         card = nullptr;
     }
+    const bool areCardsOwn = mode != ArmyMode::Arena && !isTeamFromRoom;
     const std::vector<CardSprite*> cards = team() ? team()->cards : std::vector<CardSprite*>();
     for (CardSprite* card : cards) {
         const auto slot = static_cast<size_t>(card->arrayID);
         if (slot >= slotCount) continue;
         slots[slot] = card;
-        if (mode != ArmyMode::Arena && !isTeamFromRoom) {
+        if (areCardsOwn) {
             const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(card->id);
             if (own) card->lv = own->lv;
         }
@@ -60,7 +61,7 @@ void armyflaglayer::showHints() {
 void armyflaglayer::place(CardSprite* card, size_t slot) {
     card->setAnchorPoint({0, 0});
     card->changeCardCsb();
-    refreshForFlag(card);
+    recalculateWithFlag(card, team(), flagId);
     card->updateCardDataUI();
     card->createCostSP(/*showsEnergy=*/false);
     card->arrayID = static_cast<int>(slot);
@@ -69,30 +70,23 @@ void armyflaglayer::place(CardSprite* card, size_t slot) {
     if (!card->getParent()) slotPanel->addChild(card);
 }
 
-// Recalculates the card's values with the bonuses that the flag grants to the cards of its city.
-void armyflaglayer::refreshForFlag(CardSprite* card) {
-    auto* game = CGameData::getInstance();
-    card->initDatafromLv(game->ISOPenCityArmyBuff());
-    if (!game->IsCityConquered(flagId)) return;
-    // The bonuses are skills, and skills need an army. Afterwards, the skill manager and its skills forget
-    // this army, because the next reply may replace it.
-    auto* skills = SkillManage::getInstance();
-    skills->setArmy(team(), nullptr);
-    constexpr int enemyCityLevel = 0;  // unused, because the city belongs to the player
-    card->createArmBBD(flagId, /*isPlayersCity=*/true, enemyCityLevel);
-    skills->setArmy(nullptr, nullptr);
-    skills->SynSkillArray();
+// Updates the cards for a new flag.
+void armyflaglayer::showCardValues() {
+    for (const auto& card : slots) {
+        if (!card) continue;
+        recalculateWithFlag(card, team(), flagId);
+        card->updateCardDataUI();
+    }
 }
 
 // --- Changing the team
 
 void armyflaglayer::removeCard(size_t slot) {
-    CardSprite* card = slots[slot];
+    if (!slots[slot]) return;
+    slots[slot]->removeFromParent();
     slots[slot] = nullptr;
     showHints();
-    if (!card) return;
-    card->removeFromParent();
-    commitSlots();
+    storeTeam();
 }
 
 // Updates the team after the player has upgraded a card or released copies of cards. Cards of which no copy
@@ -108,7 +102,7 @@ void armyflaglayer::afterDesCallBack(Ref* object) {
     for (const auto& card : slots) {
         if (!card || card->id != changed->id || card->lv == changed->lv) continue;
         card->lv = changed->lv;
-        refreshForFlag(card);
+        recalculateWithFlag(card, team(), flagId);
         card->updateCardDataUI();
         card->updateCardLv();
     }
@@ -116,6 +110,8 @@ void armyflaglayer::afterDesCallBack(Ref* object) {
 
 // --- Storing the team
 
+// Returns the id of the card in each slot, or "" for an empty slot. Includes drafted cards that cannot be
+// shown (`unknownCards`).
 std::vector<std::string> armyflaglayer::slotIds() const {
     std::vector<std::string> ids;
     for (size_t slot = 0; slot < slotCount; ++slot) {
@@ -124,10 +120,10 @@ std::vector<std::string> armyflaglayer::slotIds() const {
     return ids;
 }
 
-// Stores the order of the slots in the cards and in the army. If a reply has replaced the army in the
-// meantime, the new army takes over the cards on the screen.
-void armyflaglayer::commitSlots() {
-    commitFlag();
+// Stores the flag and the cards in the army. If a reply has replaced the army in the meantime, the new army
+// takes over the cards on the screen.
+void armyflaglayer::storeTeam() {
+    storeFlag();
     if (mode == ArmyMode::Arena) CGameData::getInstance()->arenaSelectedCards = slotIds();
     Army* army = team();
     if (!army) return;
@@ -135,18 +131,18 @@ void armyflaglayer::commitSlots() {
     for (size_t slot = 0; slot < slotCount; ++slot) {
         if (!slots[slot]) continue;
         slots[slot]->arrayID = static_cast<int>(slot);
-        slots[slot]->retain();  // an army owns a reference to each of its cards
+        slots[slot]->retain();  // for the army, which owns a reference to each of its cards
         cards.push_back(slots[slot]);
     }
-    army->releaseCardspriteArray();  // only now, because the old list contains most of the same cards
+    army->releaseCardspriteArray();
     army->cards = std::move(cards);
 }
 
 // Stores the flag. Teams that a challenge room lends use the flag of the player's own team.
-void armyflaglayer::commitFlag() {
+void armyflaglayer::storeFlag() {
     auto* game = CGameData::getInstance();
     if (mode == ArmyMode::Arena) {
-        game->arenaTeamIndex = flagId;
+        game->arenaTeamIndex = flagId;  // despite its name, the city whose flag the team carries
     } else if (Army* own = game->myMaster->army) {
         own->name = flagId;
     }

@@ -4,8 +4,10 @@
 // A battle starts in these steps:
 // 1. `startOrWarn` checks the stamina, and asks for a confirmation if there is room for another card.
 // 2. `StartGameBtnCB` sends the request.
-// 3. When the reply has arrived, `StartGame` opens the battle. On the ladder, `waitForOpponent` opens the
-//    search for an opponent instead.
+// 3. `StartGame` opens the battle when the reply has arrived. On the ladder, `sendNewArmflagcallback` opens
+//    the search for an opponent instead.
+//
+// The arena also uses the functions of the third step.
 #include <algorithm>
 
 #include "CoreFight/Cards/CardSprite.h"
@@ -39,6 +41,13 @@ void reportMission() {
     }
 }
 
+// True if the running guide has led the player to this battle, so the battle is its next step.
+bool isGuideWaitingForBattle(bool isArena) {
+    if (isCurrentGuide("invade")) return true;
+    if (isArena) return isCurrentGuide("team_index_special");
+    return isCurrentGuide("conquer") || isCurrentGuide("team_index_normal");
+}
+
 }  // namespace
 
 void armyflaglayer::httpButtonClickCallback(Ref* button) {
@@ -47,7 +56,7 @@ void armyflaglayer::httpButtonClickCallback(Ref* button) {
     switch (static_cast<Node*>(button)->getTag()) {
         case Start: return startOrWarn();
         case Leave: beginRequest(Leave); return save();
-        case ShowRanking: blockScreen(); return RequestData::getInstance()->send_checkPvpRank();
+        case ShowRanking: beginRequest(ShowRanking); return RequestData::getInstance()->send_checkPvpRank();
         default: return;
     }
 }
@@ -58,15 +67,15 @@ void armyflaglayer::startOrWarn() {
     reportMission();
     const Master* player = CGameData::getInstance()->myMaster;
     if (staminaCost > player->stamina) {
-        // The guide only allows a tap on this button, so it has to end here. It starts over when the player
-        // comes from the hub again.
+        // While the guide runs, the player can only tap on this button. They have to wait for new stamina, so
+        // the guide ends. It starts over when they come from the hub again.
         MaskLayer::getInstance()->DetachMaskLayer();
         CGameData::getInstance()->isFunctionGuide = false;
         return tellTooLittleStamina();
     }
     if (isGuideEnabled("conquer") && isFirstGuidedStart) {
         isFirstGuidedStart = false;
-        startAnyway(nullptr);  // first, so that the battle need not wait until the guide has reported its end
+        startAnyway(nullptr);  // first, because the battle would have to wait for the guide's own request
         return continueGuide("conquer");
     }
     if (couldAddCard()) {
@@ -82,15 +91,17 @@ void armyflaglayer::tellTooLittleStamina() {
 
 // True if a slot is empty although the player owns another card. False for an empty team, which cannot fight.
 bool armyflaglayer::couldAddCard() const {
-    int cards = 0, ownCards = 0;
+    int cardsInTeam = 0, ownCardsInTeam = 0;
     for (size_t slot = 0; slot < slotCount; ++slot) {
         if (!slots[slot]) continue;
-        ++cards;
-        if (!isSlotLocked(slot)) ++ownCards;
+        ++cardsInTeam;
+        const bool isLent = isSlotLocked(slot);
+        if (!isLent) ++ownCardsInTeam;
     }
-    int owned = 0;
-    for (const CardSprite* card : CGameData::getInstance()->myMaster->cards) owned += card->num;
-    return cards > 0 && cards < static_cast<int>(slotCount) && owned > ownCards;
+    int allOwnCards = 0;
+    for (const CardSprite* card : CGameData::getInstance()->myMaster->cards) allOwnCards += card->num;
+    const bool hasRoom = cardsInTeam < static_cast<int>(slotCount);
+    return cardsInTeam > 0 && hasRoom && allOwnCards > ownCardsInTeam;
 }
 
 void armyflaglayer::startAnyway(Ref*) {
@@ -100,7 +111,7 @@ void armyflaglayer::startAnyway(Ref*) {
 
 void armyflaglayer::StartGameBtnCB() {
     auto* game = CGameData::getInstance();
-    commitSlots();
+    storeTeam();
     const bool isTeamEmpty =
         std::ranges::none_of(slots, [](const auto& card) { return card.get() != nullptr; });
     if (isTeamFromRoom) {
@@ -110,7 +121,7 @@ void armyflaglayer::StartGameBtnCB() {
         return CreateTIPLayer(translated("请先选择英雄上阵!"));
     }
     if (mode == ArmyMode::Ladder) {
-        save();  // the reply continues in `sendNewArmflagcallback`
+        save();
         if (isCurrentGuide("pvp")) continueGuide("pvp");
         return;
     }
@@ -126,12 +137,10 @@ void armyflaglayer::StartGameBtnCB() {
 
 // The server has prepared the battle, in the arena or elsewhere.
 void armyflaglayer::StartGame(Ref*) {
-    if (pending == Leave) return returnToPreviousScreen();  // the reply was late, and the player has given up
+    // The reply was so late that the player has tapped on the back button in the meantime.
+    if (pending == Leave) return returnToPreviousScreen();
     if (pending != Start && pending != ArenaFight) return;
-    const bool isTeamGuided = pending == ArenaFight
-                                  ? isCurrentGuide("team_index_special")
-                                  : isCurrentGuide("conquer") || isCurrentGuide("team_index_normal");
-    if (isTeamGuided || isCurrentGuide("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
+    if (isGuideWaitingForBattle(mode == ArmyMode::Arena)) MaskLayer::getInstance()->MaskCallbackTarget();
     CGameData::getInstance()->loadingToBattle = true;
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }

@@ -1,5 +1,5 @@
-// The finger on the slots of the team screen. It drags a card to another slot, or taps: on a card to open its
-// details, on an empty slot to pick a card for it.
+// The touches on the slots of the team screen. The player drags a card to another slot, taps on a card to
+// open its details, or taps on an empty slot to pick a card for it.
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -20,8 +20,8 @@ constexpr float dragDistance = 10;  // if the finger moves less than this, the t
 constexpr Vec2 cardCentre{217, 124};
 constexpr int cardZ = 0, draggedCardZ = 100, popupZ = 10001;
 
-// The guide to conquest asks the player to drag the card in the first slot to the second slot. Until then,
-// every other move and all taps on cards are ignored.
+// The guide to conquest asks the player to drag the card in the first slot to the second slot. While it runs,
+// cards cannot be dropped on other slots, and taps on cards do nothing.
 constexpr size_t guidedFrom = 0, guidedTo = 1;
 constexpr float guidedMaxOffset = 20;  // how far the finger may stray from the line between these slots
 bool isConquestGuided() {
@@ -32,50 +32,51 @@ bool isConquestGuided() {
 
 // --- Dragging
 
-std::optional<size_t> armyflaglayer::slotAt(Vec2 place) const {
+std::optional<size_t> armyflaglayer::slotAt(Vec2 finger) const {
     for (size_t slot = 0; slot < slotCount; ++slot) {
         Node* frame = frames[slot];
         if (!frame) continue;
-        if (frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(place))) return slot;
+        if (frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(finger))) return slot;
     }
     return {};
 }
 
-bool armyflaglayer::touchBegan(Vec2 place) {
-    if (lamp) lamp->touch(place);  // the lamp reacts to every touch, wherever it is
+bool armyflaglayer::touchBegan(Vec2 finger) {
+    if (lamp) lamp->touch(finger);  // the lamp reacts to every touch, wherever it is
     if (isRequesting || isTracking) return false;
     for (const auto& card : slots) {
         if (card && card->isBusy()) return false;
     }
-    const std::optional<size_t> slot = slotAt(place);
+    const std::optional<size_t> slot = slotAt(finger);
     if (!slot) return false;
     isTracking = true;
     isDragging = false;
-    touchStart = place;
+    touchStart = finger;
     pickedSlot = *slot;
     pickedCard = slots[pickedSlot];
     if (pickedCard) pickedCard->setLocalZOrder(draggedCardZ);
     return true;
 }
 
-void armyflaglayer::touchMoved(Vec2 place) {
+void armyflaglayer::touchMoved(Vec2 finger) {
     if (!isTracking) return;
-    const Vec2 distance = place - touchStart;
+    const Vec2 distance = finger - touchStart;
     if (std::abs(distance.x) > dragDistance || std::abs(distance.y) > dragDistance) isDragging = true;
     if (!isDragging || !pickedCard || isSlotLocked(pickedSlot)) return;
-    const Vec2 target = slotPanel->convertToNodeSpace(place) - cardCentre;
+    const Vec2 target = slotPanel->convertToNodeSpace(finger) - cardCentre;
     const bool isGuidedMove =
         pickedSlot == guidedFrom && std::abs(places[guidedFrom].y - target.y) <= guidedMaxOffset;
     if (!isConquestGuided() || isGuidedMove) pickedCard->setPosition(target);
 }
 
-void armyflaglayer::touchEnded(Vec2 place) {
+void armyflaglayer::touchEnded(Vec2 finger) {
     if (!isTracking) return;
     if (!pickedCard) {
         // An empty slot has nothing to drag, so this is a tap even if the finger has moved.
-        if (mode != ArmyMode::Arena && !slots[pickedSlot]) openPicker();
+        const bool isStillEmpty = !slots[pickedSlot];  // a reply can change the team during a touch
+        if (mode != ArmyMode::Arena && isStillEmpty) openPicker();
     } else if (isDragging) {
-        dropCard(place);
+        dropCard(finger);
     } else if (!isConquestGuided()) {
         openCard();
     }
@@ -83,10 +84,11 @@ void armyflaglayer::touchEnded(Vec2 place) {
 }
 
 // Swaps the dragged card with the content of the slot under the finger.
-void armyflaglayer::dropCard(Vec2 place) {
-    const std::optional<size_t> target = slotAt(place);
+void armyflaglayer::dropCard(Vec2 finger) {
+    const std::optional<size_t> target = slotAt(finger);
     const size_t from = pickedSlot, to = target.value_or(from);
-    if (to == from || slots[from].get() != pickedCard.get()) return;
+    const bool isStillInSlot = slots[from].get() == pickedCard.get();
+    if (to == from || !isStillInSlot) return;
     if (isSlotLocked(from) || isSlotLocked(to)) return;
     if (isConquestGuided()) {
         if (to != guidedTo) return;
@@ -96,7 +98,7 @@ void armyflaglayer::dropCard(Vec2 place) {
     std::swap(unknownCards[from], unknownCards[to]);
     if (slots[from]) slots[from]->setPosition(places[from]);  // `putBack` moves the dragged card
     showHints();
-    commitSlots();
+    storeTeam();
 }
 
 // Ends the touch and moves the dragged card to its slot, which `dropCard` may have changed.
@@ -143,10 +145,10 @@ void armyflaglayer::openPicker() {
     playClick();
     openedSlot = pickedSlot;
     if (isConquestGuided()) continueGuide("conquer");
-    commitSlots();
+    storeTeam();
     auto* picker = Handbook::create(Handbook::CardPicker, {this, &armyflaglayer::UpArmflag});
     picker->askForTeam([this] {
-        commitSlots();  // a reply may have replaced the army since the handbook opened
+        storeTeam();  // a reply may have replaced the army since the handbook opened
         return team();
     });
     picker->ADDUITarget({static_cast<UIBaseLayer*>(this), &UIBaseLayer::backEnter});
@@ -165,7 +167,7 @@ void armyflaglayer::UpArmflag(Ref* sender) {
     slots[openedSlot] = card;
     place(card, openedSlot);
     showHints();
-    commitSlots();
+    storeTeam();
     playSound("common_card_play.mp3");
     playSound(card->join_voice + ".mp3");
 }

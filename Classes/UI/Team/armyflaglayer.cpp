@@ -1,5 +1,5 @@
-// The team screen before a battle: its start, and the team that it edits. The other parts of the class are in
-// the files ArmyFlag*.cpp.
+// The team screen before a battle. This file opens the screen and chooses the team that the player edits. The
+// other parts of the class are in the files ArmyFlag*.cpp.
 #include "UI/Team/armyflaglayer.h"
 
 #include "CoreFight/Cards/Army.h"
@@ -23,6 +23,7 @@ armyflaglayer* armyflaglayer::create(int mode) {
 bool armyflaglayer::init(int teamMode) {
     if (!Layer::init()) return false;
     mode = teamMode;
+    chooseFightType();
     chooseTeam();
     listenToMessages();
     addPanels();
@@ -35,13 +36,20 @@ bool armyflaglayer::init(int teamMode) {
     return true;
 }
 
+// In the normal mode, the previous screen has already chosen the kind of battle.
+void armyflaglayer::chooseFightType() {
+    auto* game = CGameData::getInstance();
+    if (mode == ArmyMode::Ladder) game->fightType = FightType::Ladder;
+    if (mode == ArmyMode::Arena) game->fightType = FightType::Arena;
+}
+
 void armyflaglayer::chooseTeam() {
     auto* game = CGameData::getInstance();
     game->initMyteamCardData();
-    // The bonuses of a flag are skills, and the last battle may have left some of its own behind.
-    SkillManage::getInstance()->skillAllClear();
-    teamIndex = requestedTab = game->myMaster->curTeamIndex;
-    flagId = game->myMaster->army ? game->myMaster->army->name : "0";  // an army is named after its flag
+    SkillManage::getInstance()->skillAllClear();  // the last battle may have left some skills
+    teamIndex = game->myMaster->curTeamIndex;
+    requestedTab = teamIndex;
+    flagId = flagOfOwnArmy();
     const bool isChallenge = mode == ArmyMode::Normal && game->fightType == FightType::ChallengeRoom;
     isTeamFromRoom = isChallenge && game->specialMaster;  // `specialMaster` owns the cards that a room lends
 }
@@ -65,22 +73,17 @@ void armyflaglayer::listenToMessages() {
 }
 
 void armyflaglayer::addPanels() {
-    auto* game = CGameData::getInstance();
     initHeroCsb();
     switch (mode) {
-        case ArmyMode::Normal:  // `fightType` is already the kind of battle that the player has chosen
+        case ArmyMode::Normal:
             initPveCsb();
             initarmflag();
             break;
         case ArmyMode::Ladder:
-            game->fightType = FightType::Ladder;
             initPvpRealTimeCsb();
             initarmflag();
             break;
-        case ArmyMode::Arena:
-            game->fightType = FightType::Arena;
-            initPvpNonRealTimeCsb();
-            break;
+        case ArmyMode::Arena: initPvpNonRealTimeCsb(); break;
         default: log("there is no such mode of the team screen: %d", mode);
     }
     midShow(slotPanel);
@@ -118,6 +121,12 @@ Army* armyflaglayer::team() const {
     if (!isTeamFromRoom) return game->myMaster->army;
     if (!game->specialMaster) return nullptr;  // the screen is closing, and the room's cards are already gone
     return game->specialMaster->army;
+}
+
+// The name of an army is the id of the city whose flag it carries, or "0" if it has no flag.
+std::string armyflaglayer::flagOfOwnArmy() {
+    const Army* own = CGameData::getInstance()->myMaster->army;
+    return own ? own->name : "0";
 }
 
 bool armyflaglayer::isSlotLocked(size_t slot) const {

@@ -16,10 +16,12 @@ class Lamp;
 // carries and starts the battle. `mode` is an `ArmyMode`; `CGameData::fightType` is the kind of battle.
 //
 // The order of the cards is stored in three places: in `slots`, in the `arrayID` of each card, and in the
-// list of the `Army`. `commitSlots` synchronises them after every change.
+// list of the `Army`. `storeTeam` synchronises them after every change.
 //
-// Most actions first save the team on the server. When the reply has arrived, the screen continues with the
-// action in `pending`. If the player leaves in another way, `saveWithoutWaiting` saves the team.
+// Most actions first save the team on the server, and the reply completes them. If the player leaves in
+// another way, `saveWithoutWaiting` saves the team.
+//
+// Some challenge rooms lend the player a team. Its cards are in `CGameData::specialMaster`.
 class armyflaglayer : public UIBaseLayer {
 public:
     static armyflaglayer* create(int mode);
@@ -64,8 +66,7 @@ public:
     void sendNewArmflagcallback(Ref*);  // the server has saved the team
 
 private:
-    // What a button does; this is its tag. Actions that need a request continue when the server has replied.
-    // Until then, they are in `pending`.
+    // What a button does; this is its tag. An action that needs a request is in `pending` until the reply.
     enum Action {
         Nothing = -1,
         Leave = 0,
@@ -89,34 +90,35 @@ private:
     };
 
     // --- The team
+    void chooseFightType();
     void chooseTeam();
     void listenToMessages();
     void addPanels();
     Army* team() const;  // the team that the room lends, the arena's, or the player's own; may be null
+    static std::string flagOfOwnArmy();
     bool isSlotLocked(size_t slot) const;
     std::vector<std::string> slotIds() const;
 
     void showTeam();
     void showHints();
     void place(CardSprite* card, size_t slot);
-    void refreshForFlag(CardSprite* card);
+    void showCardValues();
     void removeCard(size_t slot);
-    void commitSlots();
-    void commitFlag();
+    void storeTeam();
+    void storeFlag();
 
     // --- The finger
-    std::optional<size_t> slotAt(Vec2 place) const;
-    bool touchBegan(Vec2 place);
-    void touchMoved(Vec2 place);
-    void touchEnded(Vec2 place);
-    void dropCard(Vec2 place);
+    std::optional<size_t> slotAt(Vec2 finger) const;
+    bool touchBegan(Vec2 finger);
+    void touchMoved(Vec2 finger);
+    void touchEnded(Vec2 finger);
+    void dropCard(Vec2 finger);
     void putBack();
     void openCard();
     void openPicker();
 
     // --- Requests
-    void beginRequest(Action next);  // blocks the screen; the reply continues with `next`
-    void blockScreen();              // until `endRequest`, or until the request times out
+    void beginRequest(Action action);
     void endRequest();
     void refused(Ref*);
     Team ownTeam() const;
@@ -124,8 +126,9 @@ private:
     void saveWithoutWaiting();
     void appSleeps(Ref*);
     void switchTeam();
+    void showSavedChange();
     void chooseFlag(const std::string& cityId);
-    void carryChosenFlag();
+    void carryFlag(const std::string& cityId);
 
     // --- Starting a battle, and leaving
     void startOrWarn();
@@ -147,6 +150,7 @@ private:
 
     // --- Panels
     Node* addFrame(const char* slotsPlace);
+    Node* addFightPanels(const char* place, const char* layout);
     Node* addRightPanel(Node* backdrop, const char* place, const char* layout);
     Widget* bindAction(Node* root, const char* name, Action action);
     Widget* addStartButton(Node* panel, const char* name, Action action);
@@ -166,7 +170,7 @@ private:
     std::string flagId;      // the city whose flag the team carries
     std::string chosenFlag;  // replaces `flagId` when the server has replied; empty if no change is pending
     Slots slots;
-    Team lastSent;                // the team in the last request to save it
+    Team lastSent;                // the team as it was last sent to the server
     bool isTeamFromRoom = false;  // a challenge room prescribes some or all of the cards
     // Drafted cards that the tables do not contain. They cannot be shown, but still have to be sent.
     std::array<std::string, slotCount> unknownCards;
