@@ -45,7 +45,7 @@ void LoseLayer::fillLadderPanel(Node* panel, bool animate) {
 }
 
 void LoseLayer::addArenaPanel(bool animate) {
-    Node* panel = addPanel("JJCSBjiesuan.csb", animate);
+    Node* panel = addResultPanel("JJCSBjiesuan.csb", animate);
     setText(panel, "Text_MS", textOf("key512"));  // "A hard fight! Two defeats end a run, and ..."
     const int defeats = CGameData::getInstance()->arenaLose;
     setShown(panel, "Image_SSZG1", defeats >= 1);  // a mark for each defeat
@@ -53,14 +53,14 @@ void LoseLayer::addArenaPanel(bool animate) {
 }
 
 void LoseLayer::addHelpPanel(bool animate) {
-    Node* panel = addPanel("SBjiesuan.csb", animate);
+    Node* panel = addResultPanel("SBjiesuan.csb", animate);
     setText(panel, "Text_MS", textOf("key508"));  // "Nobody wins them all. Come back with ..."
     bindHelp(panel, animate);
 }
 
 // --- The buttons that lead to better cards
 
-// Sets up the buttons. During the opening animation, they can only be clicked when they are visible.
+// Sets up the buttons. During the opening animation, they ignore taps until they are visible.
 void LoseLayer::bindHelp(Node* panel, bool animate) {
     constexpr std::pair<const char*, int> buttons[] = {{"btn_PD", Stage::CardDraw},
                                                        {"btn_QH", Stage::Handbook}};
@@ -77,7 +77,7 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
 void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
     if (button == chosenButton.get()) return;  // a double tap must not open the screen twice
-    if (!mayLeave()) {                         // like a tap next to the button
+    if (!mayLeave()) {
         skipAnimation();
         return;
     }

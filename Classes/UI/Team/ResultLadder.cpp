@@ -26,20 +26,21 @@ void playStarSound() {
 }  // namespace
 
 void ResultLayer::addLadderPanel(bool animate) {
-    Node* panel = addPanel(look.ladderPanel, animate);
+    Node* panel = addResultPanel(look.ladderPanel, animate);
     ladderPanel = panel;
     fillLadderPanel(panel, animate);
     const auto* game = CGameData::getInstance();
     target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     shown = animate && isOneDuelAway(before, target) ? before : target;
-    areStarsMoving = arePopupsHeld = shown != target;
+    areStarsMoving = shown != target;
+    arePopupsHeld = areStarsMoving;
     showStanding(StarStep::None);
     if (areStarsMoving) {
         runAction(sequence(wait(look.secondsUntilLadderStars),
                            call([this] { schedule(&ResultLayer::stepStars, 1); })));
     } else {
-        standingReached();
+        onNewStandingShown();
     }
 }
 
@@ -47,10 +48,9 @@ void ResultLayer::addLadderPanel(bool animate) {
 void ResultLayer::stepStars(float) {
     arePopupsHeld = ladderPanel && shown != target;
     if (!arePopupsHeld) return unschedule(&ResultLayer::stepStars);
-    const StarStep step = moveTowards(shown, target);  // changes `shown`
-    showStanding(step);
+    showStanding(shown.stepTowards(target));
     if (shown != target) return;
-    standingReached();
+    onNewStandingShown();
     runAction(sequence(wait(flightSeconds), call([this] { areStarsMoving = false; })));
 }
 
@@ -60,10 +60,14 @@ void ResultLayer::showStanding(StarStep step) {
     if (badge) badge->removeFromParent();
     setText(ladderPanel, "Text_LV", std::to_string(shown.grade));
     badge = addLadderBadge(ladderPanel.get(), shown);
-    const bool isStarNew = step == StarStep::Lit;  // the new star is still flying, so it is not lit yet
-    const int litBefore = isStarNew ? shown.lit - 1 : shown.lit;
-    lightStars(badge, litBefore);
-    Node* changedStar = findDarkStar(badge, litBefore);  // the first one that is not lit
+    const bool isStarFlying = step == StarStep::Lit;  // the new star only lights up when it has arrived
+    const int litOnBadge = isStarFlying ? shown.lit - 1 : shown.lit;
+    lightStars(badge, litOnBadge);
+    Node* firstDarkStar = findDarkStar(badge, litOnBadge);
+    playStep(step, firstDarkStar);
+}
+
+void ResultLayer::playStep(StarStep step, Node* changedStar) {
     switch (step) {
         case StarStep::None: break;
         case StarStep::Lit: flyInStar(changedStar); break;

@@ -1,7 +1,6 @@
 // The common part of the screens after a battle. They show the following, one after the other:
 //
-// 1. The panels, which the subclasses add in `build`. The experience and the stars of the ladder start to
-// change.
+// 1. The panels, which the subclasses add in `build`. The experience and the stars of the ladder change.
 // 2. New cards and chests, for which the subclasses override `isBusy`.
 // 3. The new level, if the player has reached one.
 //
@@ -39,14 +38,15 @@ void ResultLayer::open(const Look& kind) {
     runAction(sequence(wait(entrySeconds), call([this] { isEntryOver = true; })));
     build(/*animate=*/true);
 
-    schedule(&ResultLayer::showNewLevel, 0);
+    schedule(&ResultLayer::showNewLevelWhenReady, 0);
     TouchListener* touches = swallowTouches(this);
     touches->onTouchBegan = [this](Touch*, Event*) {
         wasIdleAtTouch = !isAnimating();
         return true;
     };
     touches->onTouchEnded = [this](Touch*, Event*) {
-        // A touch that began while something was still being shown does not leave the screen.
+        // The player may have tapped to skip something that has just ended by itself. Such a tap does
+        // nothing.
         if (!skipAnimation() && wasIdleAtTouch) leave();
     };
     NotificationCenter::getInstance()->addObserver(this, &ResultLayer::refused, "cmd_connecterrornotback");
@@ -55,15 +55,15 @@ void ResultLayer::open(const Look& kind) {
 void ResultLayer::onExit() {
     UIBaseLayer::onExit();
     auto* audio = AudioManager::getInstance();
-    // Unless the next screen has already started its own music.
-    if (audio->getAudioCurrentPath() == musicOfFight) audio->PlayBackgroundMusic(menuMusic);
+    const bool hasNextScreenMusic = audio->getAudioCurrentPath() != musicOfFight;
+    if (!hasNextScreenMusic) audio->PlayBackgroundMusic(menuMusic);
 }
 
-// Builds the screen again, with all panels and stars in their final places. Only the experience still rises.
+// Builds the screen again, with all panels and stars in their final places. Only the experience bar is still
+// animated.
 bool ResultLayer::skipAnimation() {
-    const bool isAllShown = isEntryOver && !areStarsMoving;
+    if (isEntryOver && !areStarsMoving) return false;
     isEntryOver = true;
-    if (isAllShown) return false;
     stopAllActions();
     unschedule(&ResultLayer::riseExp);
     unschedule(&ResultLayer::stepStars);
@@ -72,7 +72,7 @@ bool ResultLayer::skipAnimation() {
     return true;
 }
 
-void ResultLayer::showNewLevel(float) {
+void ResultLayer::showNewLevelWhenReady(float) {
     if (!isLevelUpPending || !isEntryOver || arePopupsHeld || isBusy()) return;
     isLevelUpPending = false;
     playSound("common_levelup.mp3");
@@ -82,7 +82,6 @@ void ResultLayer::showNewLevel(float) {
 
 // --- What the screen is doing
 
-// True until everything has been shown, including the new level. Until then, a tap does not leave the screen.
 bool ResultLayer::isAnimating() const {
     return !isEntryOver || areStarsMoving || isLevelUpPending || isBusy() || levelUp;
 }
@@ -92,7 +91,7 @@ bool ResultLayer::delaysRewards() const {
     return isAnimating() || arePopupsHeld || UIBaseLayer::delaysRewards();
 }
 
-// True if a button of this screen may open another one. Unlike a tap, a button also works during the entry.
+// True if a button of this screen may open another one. Buttons already work while the panels appear.
 bool ResultLayer::mayLeave() const {
     return !isLeaving && !areStarsMoving && !isLevelUpPending && !isBusy();
 }

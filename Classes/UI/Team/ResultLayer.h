@@ -29,7 +29,8 @@ protected:
     static constexpr float secondsUntilPanel = 2.7f;  // until the panel with the result appears
 
     void open(const Look& kind);
-    // Adds all parts of the screen. If the player skips the animation, the screen is built again without it.
+    // Adds all parts of the screen. Called when the screen opens and, if the player skips the animation,
+    // again with `animate` false.
     virtual void build(bool animate) = 0;
     virtual bool isBusy() const { return false; }  // true until all cards and chests have been shown
     bool mayLeave() const;
@@ -40,18 +41,18 @@ protected:
     Node* addBackdrop();
     Node* placeOf(const char* name) const;  // a node of the backdrop that marks the position of another part
     void addPlayerPanel(bool animate);
-    Node* addPanel(const std::string& layout, bool animate);  // adds the panel with the result
+    Node* addResultPanel(const std::string& layout, bool animate);
     void addLadderPanel(bool animate);
     virtual void fillLadderPanel(Node* panel, bool animate) = 0;
-    virtual void standingReached() {}  // called when the badge shows the new standing
-    // Shows the tokens that the player's city has earned in a duel. False if there are none.
+    virtual void onNewStandingShown() {}  // the badge shows the new standing on the ladder
+    // Shows the tokens that the player's city has earned in a duel. Returns false if there are none.
     static bool showCityTokens(Node* ladderPanel, const std::string& words);
     static void fadeInLater(Node* node, float delaySeconds);
 
 private:
     // --- ResultLayer.cpp
     bool isAnimating() const;  // true until everything has been shown
-    void showNewLevel(float);  // waits until nothing else is being shown
+    void showNewLevelWhenReady(float);
 
     // --- ResultPanels.cpp
     void slidePlayerPanel(Node* panel, Node* ground);
@@ -63,10 +64,12 @@ private:
     // --- ResultLadder.cpp
     void stepStars(float);
     void showStanding(StarStep step);
+    void playStep(StarStep step, Node* changedStar);
     void flyInStar(Node* darkStar);
 
     // --- ResultLeaving.cpp
     void leave();
+    void leaveNoviceBattle();
     std::optional<int> finishFight();
     void refused(Ref*);
 
@@ -76,9 +79,9 @@ private:
     Standing shown, target;
     WeakPtr<Node> backdrop, expPanel, ladderPanel, badge, levelUp;
 
-    bool isEntryOver = false;       // all panels are visible
-    bool areStarsMoving = false;    // true from the beginning until the last star of the ladder has arrived
-    bool arePopupsHeld = false;     // the same, and half a second more, so that the player sees the new badge
+    bool isEntryOver = false;     // all panels are visible
+    bool areStarsMoving = false;  // the stars of the ladder still have to change; the player cannot leave
+    bool arePopupsHeld = false;   // the same, but for half a second longer, so that no pop-up hides the badge
     bool isLevelUpPending = false;  // the new level has not been shown yet
     bool wasIdleAtTouch = false;    // everything had been shown when the current touch began
     bool isLeaving = false;         // the next screen is being requested or opened

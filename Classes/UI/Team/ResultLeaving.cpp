@@ -35,28 +35,36 @@ void takeNewStanding() {
     game->ladderShadeStar = game->ladderNewShadeStar;
 }
 
-// `SceneManager::openFromReply` then opens the next screen through the loading screen.
-void prepareForReply() {
-    SceneManager::getInctanse()->m_nextStage = SceneManager::AfterResult;
+void setStageAfterLoading(int stage) {
+    SceneManager::getInctanse()->m_nextStage = stage;
     CGameData::getInstance()->loadingToBattle = false;
+}
+
+// Makes `SceneManager::openFromReply` open the next screen through the loading screen.
+void prepareForReply() {
+    setStageAfterLoading(SceneManager::AfterResult);
 }
 
 }  // namespace
 
 void ResultLayer::leave() {
     if (!mayLeave()) return;
-    if (isNoviceBattle() && look.isVictory) {
-        // A summary of what this battle has taught covers the screen. A tap on the summary goes on.
+    if (isNoviceBattle()) return leaveNoviceBattle();
+    isLeaving = true;
+    const std::optional<int> next = finishFight();
+    if (next) leaveTo(*next);
+}
+
+// After a victory, a summary of what this battle has taught covers the screen and opens the next one. After a
+// defeat, the player skips the remaining scripted battles.
+void ResultLayer::leaveNoviceBattle() {
+    if (look.isVictory) {
         addChild(NewBieTeachLayer::create(), lessonZ);
         return;
     }
     isLeaving = true;
-    if (isNoviceBattle()) {  // the player has lost a scripted battle, which ends these battles
-        SceneManager::getInctanse()->m_isNewBie = false;
-        return leaveTo(Stage::Hub);
-    }
-    const std::optional<int> next = finishFight();
-    if (next) leaveTo(*next);
+    SceneManager::getInctanse()->m_isNewBie = false;
+    leaveTo(Stage::Hub);
 }
 
 // The request for the next screen has failed, so the player can try again.
@@ -64,8 +72,8 @@ void ResultLayer::refused(Ref*) {
     isLeaving = false;
 }
 
-// Stores the result where the next screen looks for it. Returns this screen, or nothing if the screen needs a
-// request, whose reply opens it.
+// Stores the result where the next screen looks for it. Returns the number of that screen, or nothing if the
+// reply to a request will open it.
 std::optional<int> ResultLayer::finishFight() {
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
@@ -98,9 +106,7 @@ std::optional<int> ResultLayer::finishFight() {
     }
 }
 
-// Opens the loading screen and then this stage.
 void ResultLayer::leaveTo(int stage) {
-    SceneManager::getInctanse()->m_nextStage = stage;
-    CGameData::getInstance()->loadingToBattle = false;
+    setStageAfterLoading(stage);
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }

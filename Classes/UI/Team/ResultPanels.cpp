@@ -34,7 +34,7 @@ void ResultLayer::fadeInLater(Node* node, float delaySeconds) {
     node->runAction(sequence(wait(delaySeconds), fadeIn(0.2f)));
 }
 
-Node* ResultLayer::addPanel(const std::string& file, bool animate) {
+Node* ResultLayer::addResultPanel(const std::string& file, bool animate) {
     Node* panel = addLayout(this, file);
     if (Node* place = placeOf("FileNode_4")) panel->setPosition(place->getPosition());
     if (animate) fadeInLater(panel, secondsUntilPanel);
@@ -60,8 +60,8 @@ void ResultLayer::addPlayerPanel(bool animate) {
     if (Node* place = placeOf("jiangli2")) ground->setPosition(place->getPosition());
     Node* panel = addLayout(this, look.playerPanel);
     expPanel = panel;
-    constexpr bool loops = false;
-    playLayout(panel, look.playerPanel, animate ? 0 : look.playerPanelFrames, loops);
+    const float firstFrame = animate ? 0 : look.playerPanelFrames;
+    playLayout(panel, look.playerPanel, firstFrame, /*loops=*/false);
     const Master* player = CGameData::getInstance()->myMaster;
     setText(panel, "Text_SL", textOf(look.titleKey));
     setPicture(panel, "Image_ZJ", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
@@ -78,7 +78,7 @@ void ResultLayer::slidePlayerPanel(Node* panel, Node* ground) {
     fadeInLater(ground, secondsUntilSlide);
     panel->runAction(sequence(wait(secondsUntilSlide), moveTo(0.2f, panel->getPosition() + panelSlide),
                               call([this] { glowBehindPlayer(); })));
-    runAction(sequence(wait(secondsUntilSlide), call([this] { startExp(); })));
+    runAction(sequence(wait(secondsUntilSlide), call([this] { startExp(); })));  // rises during the slide
     if (!look.isVictory) return;
     playSpine(risingSparks, find(panel, "Node_effIp"), {.isLight = true});
     playSpine(panelFlash, find(panel, "Node_effDown"), {.isLight = true});

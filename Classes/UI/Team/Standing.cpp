@@ -13,43 +13,42 @@ int Standing::badge() const {
     return std::max(stars() - fewestPlaces, 0);
 }
 
-StarStep moveTowards(Standing& shown, const Standing& target) {
-    const bool isSameGrade = target.grade == shown.grade;
+StarStep Standing::stepTowards(const Standing& target) {
+    const bool isSameGrade = target.grade == grade;
     // Grade 1 is the best.
-    const bool rises = isSameGrade ? target.lit > shown.lit : target.grade < shown.grade;
-    const bool sinks = isSameGrade ? target.lit < shown.lit : target.grade > shown.grade;
-    if (rises && shown.unlit > 0) {
-        ++shown.lit;
-        --shown.unlit;
+    const bool rises = isSameGrade ? target.lit > lit : target.grade < grade;
+    const bool sinks = isSameGrade ? target.lit < lit : target.grade > grade;
+    if (rises && unlit > 0) {
+        ++lit;
+        --unlit;
         return StarStep::Lit;
     }
-    if (sinks && shown.lit > 0) {
-        --shown.lit;
-        ++shown.unlit;
+    if (sinks && lit > 0) {
+        --lit;
+        ++unlit;
         return StarStep::Unlit;
     }
     if (isSameGrade) {
-        // The best grade has no unlit stars, so its number of stars changes at once. In other grades, only
-        // the number of unlit stars can still differ, which is not animated either.
-        shown = target;
+        // There is no unlit star to light. The best grade never has any, and simply gets another lit one.
+        *this = target;
         return StarStep::None;
     }
     // After a promotion, all stars start unlit; after a demotion, they all start lit. If the target is
-    // several grades away, the grades in between are shown with its number of stars.
+    // several grades away, each grade in between is shown with as many stars as the target grade has.
     const int stars = target.stars();
     if (rises) {
-        shown = {.grade = shown.grade - 1, .lit = 0, .unlit = stars};
+        *this = {.grade = grade - 1, .lit = 0, .unlit = stars};
     } else {
-        shown = {.grade = shown.grade + 1, .lit = stars, .unlit = 0};
+        *this = {.grade = grade + 1, .lit = stars, .unlit = 0};
     }
     return StarStep::GradeChanged;
 }
 
 bool isOneDuelAway(Standing shown, const Standing& target) {
-    constexpr int maxSteps = 2;  // a duel changes one star, and sometimes the grade
+    constexpr int maxSteps = 2;  // for example the next grade, and then its first star
     int changedStars = 0;
     for (int steps = 0; steps < maxSteps && shown != target; ++steps) {
-        const StarStep step = moveTowards(shown, target);
+        const StarStep step = shown.stepTowards(target);
         if (step == StarStep::Lit || step == StarStep::Unlit) ++changedStars;
     }
     return shown == target && changedStars <= 1;

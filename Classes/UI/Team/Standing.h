@@ -1,5 +1,7 @@
 #pragma once
 
+enum class StarStep { None, Lit, Unlit, GradeChanged };
+
 // A player's standing on the ladder: the grade, of which 1 is the best, and its stars.
 struct Standing {
     int grade = 0, lit = 0, unlit = 0;
@@ -12,11 +14,10 @@ struct Standing {
     static constexpr int numberBadge = 3;
     int badge() const;
     bool hasNumberBadge() const { return badge() == numberBadge; }
-};
 
-enum class StarStep { None, Lit, Unlit, GradeChanged };
-// Changes `shown` by one star or one grade, and returns what has changed. `None` means that no single star
-// has changed, so there is nothing to animate.
-StarStep moveTowards(Standing& shown, const Standing& target);
+    // Changes this standing by one star or one grade, and returns what has changed. `None` means that no
+    // single star has changed, so there is nothing to animate.
+    StarStep stepTowards(const Standing& target);
+};
 // True if a single duel can lead from `shown` to `target`. False if, for example, a new week has begun.
 bool isOneDuelAway(Standing shown, const Standing& target);

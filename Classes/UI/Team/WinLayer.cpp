@@ -7,7 +7,7 @@
 #include "Parse/CGameData.h"
 #include "UI/Chests/ChestBoxShow.h"
 #include "UI/Chests/ChestRules.h"
-#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
+#include "UI/CityConstruction/Challenge/ChallengeFight.h"
 #include "UI/Draws/GetNewCardLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -22,23 +22,7 @@ constexpr int chestZ = 1002;
 constexpr float screenWidth = 1334;
 constexpr float fadeSeconds = 0.4f, secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
 
-// Tells the challenge screen which animation it shows next: the next room of the floor opens or, after the
-// last room, the floor's chest (`CityChallengeModeNew::showUnlocked`).
-void announceNextRoom() {
-    auto* game = CGameData::getInstance();
-    game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
-    const bool isRepeated = !game->challengeFromRoom;  // an earlier room, which opens nothing new
-    if (game->fightType != FightType::ChallengeRoom || isRepeated) return;
-    const int room = std::atoi(game->challengeRoomId.c_str());  // counts from 1
-    if (room == roomsOnFloor) {
-        game->challengeLastRoomWon = true;
-    } else {
-        game->challengeNextRoomId = std::to_string(room + 1);
-        game->challengeNextRoomOpen = true;
-    }
-}
-
-// Tells the player why there is no bonus if they have won a challenge room without meeting its condition.
+// If the player has won a challenge room without meeting its condition, explains why there is no bonus.
 void showMissedBonus(Node* panel) {
     const auto* game = CGameData::getInstance();
     const bool isMissed = game->fightType == FightType::ChallengeRoom && !game->roomConditions.empty() &&
@@ -73,7 +57,7 @@ bool WinLayer::init() {
 void WinLayer::initWinLayer(bool animate) {
     addBackdrop();
     switch (CGameData::getInstance()->fightType) {
-        // Calls `fillLadderPanel` and, when the badge shows the new standing, `standingReached`.
+        // Calls `fillLadderPanel` and, when the badge shows the new standing, `onNewStandingShown`.
         case FightType::Ladder: addLadderPanel(animate); break;
         case FightType::Arena: addArenaPanel(animate); break;
         default: addAwards(animate); break;
@@ -82,7 +66,7 @@ void WinLayer::initWinLayer(bool animate) {
 }
 
 void WinLayer::addArenaPanel(bool animate) {
-    Node* panel = addPanel("JJCjiesuan.csb", animate);
+    Node* panel = addResultPanel("JJCjiesuan.csb", animate);
     setText(panel, "Text_2", textOf("key96"));  // "Wins in this run"
     setText(panel, "Text_CS", std::to_string(CGameData::getInstance()->arenaWin));
 }
@@ -90,7 +74,8 @@ void WinLayer::addArenaPanel(bool animate) {
 // --- Rewards
 //
 // The rewards fly in, then a pop-up shows the new cards. Until the player has closed it, `areAwardsPending`
-// stops them from leaving. The player can only skip what happens before, so they never see the cards twice.
+// keeps this screen open. A tap during the flight builds the screen again, which cancels all waiting actions,
+// so the pop-up opens only once.
 
 void WinLayer::addAwards(bool animate) {
     areAwardsPending = true;
@@ -179,12 +164,10 @@ void WinLayer::makeRoomForTokens(Node* panel) {
 
 // Called by `ResultLayer` when the badge shows the player's new standing on the ladder. The chest that they
 // have won then flies to its place on the panel.
-void WinLayer::standingReached() {
+void WinLayer::onNewStandingShown() {
     const auto* game = CGameData::getInstance();
     if (game->ladderAwardName.empty()) return;
-    // If the player saw the chest land and then skipped the rest, the new panel only needs the chest's
-    // picture.
-    if (hasChestLanded) return chestLanded(nullptr);
+    if (hasChestLanded) return showChestPicture();  // the player has skipped the rest of the animation
     const Node* place = find(this, "Image_LB");
     if (!place) return;
     const Vec2 middle =
@@ -195,9 +178,13 @@ void WinLayer::standingReached() {
     chest = show;  // while it exists, the screen stays open: see `isBusy`
 }
 
-// Replaces the outline on the panel with the chest.
 void WinLayer::chestLanded(Ref*) {
     hasChestLanded = true;
+    showChestPicture();
+}
+
+// Replaces the outline on the panel with the chest.
+void WinLayer::showChestPicture() {
     const std::string picture = chestPicture(CGameData::getInstance()->ladderAwardQuality);
     setPicture(this, "Image_LB", picture.empty() ? chestPicture(plainestChest) : picture);
 }

@@ -19,8 +19,9 @@ private:
     bool isBusy() const override { return areAwardsPending || chest; }
     void fillLadderPanel(Node* panel, bool animate) override;
     static void makeRoomForTokens(Node* panel);
-    void standingReached() override;
+    void onNewStandingShown() override;
     void chestLanded(Ref*);
+    void showChestPicture();
     void addAwards(bool animate);
     Node* addAward(const itemMap& item, Node* place);
     static void flyIn(Node* award, float delaySeconds);

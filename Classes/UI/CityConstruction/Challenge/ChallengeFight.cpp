@@ -1,4 +1,5 @@
-// Prepares the fight in a challenge room.
+// Prepares the fight in a challenge room, and stores what a victory opens. The `customId` of a room is the
+// key of its floor.
 #include "UI/CityConstruction/Challenge/ChallengeFight.h"
 
 #include <cstdlib>
@@ -8,6 +9,7 @@
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/CityTalkChallenge.h"
 #include "engine/base/Format.h"
 
@@ -26,6 +28,7 @@ int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int nu
 // True if a victory in this room opens the next one or, after the last one, completes the floor.
 bool isFurthestRoom(const CurentCityData& city, const std::string& floorKey, int number) {
     const int next = statusOfRoom(city, floorKey, number + 1);
+    // The server has not sent a status for `Unknown` rooms.
     const bool isNextClosed = next == ChallengeStatus::Locked || next == ChallengeStatus::Unknown;
     return statusOfRoom(city, floorKey, number) == ChallengeStatus::Open && isNextClosed;
 }
@@ -33,8 +36,8 @@ bool isFurthestRoom(const CurentCityData& city, const std::string& floorKey, int
 // Lends the player the four cards in the room's parameters, all at level 1. The player cannot replace them.
 // When the player leaves the screens of this fight, `CGameData::leaveFight` takes the team back.
 void lendTeam(const ChallengeAttribute& room) {
-    if (room.params.size() < Army::slots)
-        return;  // the table is incomplete, so the player fights with their own team
+    // If the table is incomplete, the player fights with their own team.
+    if (room.params.size() < Army::slots) return;
     const std::vector<std::string> ids(room.params.begin(), room.params.begin() + Army::slots);
     auto* game = CGameData::getInstance();
     game->lockedTeamSlots.clear();
@@ -46,16 +49,19 @@ void lendTeam(const ChallengeAttribute& room) {
     lender->createArmy(ids, lender->army, /*isOwnSide=*/true, std::vector<int>(Army::slots, 1));
 }
 
+// Scripts are named after the city, the floor and the room. Here, cities count from 1, but their ids from 0.
+std::string scriptOf(const CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
+    return format("%d_%s_%s", std::atoi(city.cityId.c_str()) + 1, room.customId, roomKey);
+}
+
 // Loads the script with the room's rule and its dialogue.
 void loadScript(const CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
-    // The id of a script starts with the number of the city, which counts from 1. Ids of cities count from 0.
-    const std::string id = format("%d_%s_%s", std::atoi(city.cityId.c_str()) + 1, room.customId, roomKey);
+    const std::string id = scriptOf(city, room, roomKey);
     auto* script = GuankaManager::getInstance();
     script->levelId = id;
     script->createGuanka(id);
     script->talkList = CGameData::getInstance()->getTZTalkStringFromData(city.cityId, room.customId, roomKey,
                                                                          CityTalkChallenge::InFight);
-    if (id == scriptWithLentTeam) lendTeam(room);
 }
 
 // Stores where the player fights. After a victory, `WinLayer` and the challenge screen use this to show which
@@ -64,7 +70,7 @@ void loadScript(const CurentCityData& city, const ChallengeAttribute& room, cons
 void rememberForVictory(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
     auto* game = CGameData::getInstance();
     const int number = std::atoi(roomKey.c_str());
-    game->challengeFromRoom = isFurthestRoom(city, room.customId, number);
+    game->challengeFromRoom = isFurthestRoom(city, room.customId, number);  // a victory opens something
     game->challengeLastRoomWon = false;
     game->challengeCustomId = room.customId;
     game->challengeRoomId = roomKey;
@@ -83,5 +89,20 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
     game->presetCardIds = room.params;  // despite its name, all parameters of the room's script
     game->roomConditions = room.extTermDesc;
     loadScript(city, room, roomKey);
+    if (scriptOf(city, room, roomKey) == scriptWithLentTeam) lendTeam(room);
     rememberForVictory(city, room, roomKey);
+}
+
+void announceNextRoom() {
+    auto* game = CGameData::getInstance();
+    game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
+    const bool opensSomething = game->challengeFromRoom;
+    if (game->fightType != FightType::ChallengeRoom || !opensSomething) return;
+    const int room = std::atoi(game->challengeRoomId.c_str());  // counts from 1
+    if (room == roomsOnFloor) {
+        game->challengeLastRoomWon = true;
+    } else {
+        game->challengeNextRoomId = std::to_string(room + 1);
+        game->challengeNextRoomOpen = true;
+    }
 }
