@@ -1,4 +1,4 @@
-// Counts the experience bar of the result screens.
+// Fills the experience bar of the result screens, one point per step.
 #include "UI/Team/ExpBar.h"
 
 #include <algorithm>
@@ -15,7 +15,7 @@ int startOf(int level) {
 }  // namespace
 
 ExpBar::ExpBar(int level, int oldTotal, int newTotal)
-    : shownLevel(level), total(oldTotal), newTotal(newTotal) {
+    : shownLevel(level), shownTotal(oldTotal), finalTotal(newTotal) {
     enterLevel();
     inLevel = std::max(oldTotal - startOf(level), 0);
 }
@@ -27,8 +27,8 @@ void ExpBar::enterLevel() {
 }
 
 ExpBar::Step ExpBar::step() {
-    if (total >= newTotal || needed <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv) return Done;
-    ++total;
+    if (shownTotal >= finalTotal || isAtHighestLevel()) return Done;
+    ++shownTotal;
     ++inLevel;
     if (inLevel < needed) return Rises;
     ++shownLevel;
@@ -36,8 +36,11 @@ ExpBar::Step ExpBar::step() {
     return LevelGained;
 }
 
-// At the highest level, the bar is full.
+bool ExpBar::isAtHighestLevel() const {
+    return needed <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv;
+}
+
 int ExpBar::percent() const {
-    if (needed <= 0 || shownLevel >= CGameData::getInstance()->maxUserLv) return 100;
+    if (isAtHighestLevel()) return 100;
     return std::clamp(static_cast<int>(inLevel * 100.0 / needed), 0, 100);
 }

@@ -14,8 +14,9 @@ public:
 
 private:
     void enterLevel();
+    bool isAtHighestLevel() const;
 
     int shownLevel;
-    int inLevel = 0, needed = 0;  // the experience gained since this level, and what the next level needs
-    int total, newTotal;
+    int inLevel = 0, needed = 0;  // the experience gained in this level, and what the next level needs
+    int shownTotal, finalTotal;
 };

@@ -15,19 +15,20 @@ namespace {
 void hideUnusedStars(Node* badge, int needed) {
     std::vector<Node*> stars;
     while (Node* star = findDarkStar(badge, static_cast<int>(stars.size()))) stars.push_back(star);
-    for (; static_cast<int>(stars.size()) > needed; stars.pop_back()) {
+    while (static_cast<int>(stars.size()) > needed) {
         stars.back()->setVisible(false);
-        // Each other star moves half-way to its right neighbour, so the row stays centred.
+        // All remaining stars move half-way towards their right neighbour, so the row stays centred.
         for (size_t i = 0; i + 1 < stars.size(); ++i)
             stars[i]->setPosition((stars[i]->getPosition() + stars[i + 1]->getPosition()) / 2);
+        stars.pop_back();
     }
 }
 
 }  // namespace
 
-// Adds the badge with dark stars. `lightStars` lights them.
 Node* addLadderBadge(Node* panel, const Standing& standing) {
     Node* badge = addLayout(panel, format("dengji%d.csb", standing.badge()));
+    // The panel marks the place for the badge.
     if (const Node* place = find(panel, "ProjectNode_6")) badge->setPosition(place->getPosition());
     if (standing.hasNumberBadge()) {
         setText(badge, "fnt_SZ", std::to_string(standing.lit));

@@ -14,8 +14,8 @@ namespace {
 
 constexpr const char* layoutFile = "zhujueshengjiH.csb";
 constexpr int layoutZ = 1001;
-// The timetable. The player can close the celebration when all values are visible, even if some lights are
-// still missing.
+// When the parts of the celebration appear. The player can close it when all values are visible, even if some
+// lights are still missing.
 constexpr float secondsUntilValues = 1.6f, secondsUntilLevel = 1.7f, secondsUntilBoxes = 2;
 
 Spine* flash(const char* light, Node* parent, Vec2 place) {
@@ -35,12 +35,17 @@ LevelUpLayer* LevelUpLayer::create() {
 bool LevelUpLayer::init() {
     if (!Layer::init()) return false;
     initCsb();
-    swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { menuCallback(nullptr); };  // closes it
+    swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { close(); };
     runAction(sequence(wait(secondsUntilValues), call([this] { canClose = true; })));
     return true;
 }
 
 void LevelUpLayer::menuCallback(Ref*) {
+    if (canClose) playClick();
+    close();
+}
+
+void LevelUpLayer::close() {
     if (canClose) removeFromParent();
 }
 
@@ -54,16 +59,13 @@ void LevelUpLayer::initCsb() {
     setText(layout, "fnt_ZJDJ", std::to_string(level));
     setPicture(layout, "Image_YHRW", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
     setText(layout, "Text_QD", textOf("key507"));  // "Onwards!"
-    bindQuietClick(layout, "btn_ZF", [this](Ref*) {
-        if (canClose) playClick();
-        menuCallback(nullptr);
-    });
+    bindQuietClick(layout, "btn_ZF", [this](Ref* button) { menuCallback(button); });
 
     showValues(layout);
     addLights(layout);
 }
 
-// Shows three values, as they were before and as they are now.
+// Shows the highest possible stamina and the current stamina, before and now, and the new element point.
 void LevelUpLayer::showValues(Node* layout) {
     auto* game = CGameData::getInstance();
     const int level = game->myMaster->lv, stamina = game->myMaster->stamina;
@@ -71,13 +73,13 @@ void LevelUpLayer::showValues(Node* layout) {
         setText(layout, before, std::to_string(from));
         setText(layout, now, std::to_string(to));
     };
-    setText(layout, "Text_TLSX", textOf("key504"));  // the highest possible stamina
+    setText(layout, "Text_TLSX", textOf("key504"));  // "Max stamina"
     showChange("Text_SMQ0", "Text_SMH0", game->getCurrentUserMaxNum(level - 1, "stamina"),
                game->getCurrentUserMaxNum(level, "stamina"));
-    setText(layout, "Text_TLZ", textOf("key505"));  // the current stamina, which goes up with each new level
+    setText(layout, "Text_TLZ", textOf("key505"));  // "Stamina"
     const int gift = game->getCurrentUserMaxNum(level, "lv_add_stamina");
     showChange("Text_SMQ1", "Text_SMH1", stamina - gift, stamina);
-    setText(layout, "Text_ZJTF", textOf("key506"));  // element points: one for every level
+    setText(layout, "Text_ZJTF", textOf("key506"));  // "Element points"
     setText(layout, "Text_TF", "+1");
 }
 

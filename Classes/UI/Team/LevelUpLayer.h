@@ -7,10 +7,11 @@ class LevelUpLayer : public UIBaseLayer {
 public:
     static LevelUpLayer* create();
     bool init() override;
-    void menuCallback(Ref*);  // closes the celebration
+    void menuCallback(Ref*);
 
 private:
     void initCsb();
+    void close();
     static void showValues(Node* layout);
     void addLights(Node* layout);
     static void lightLevel(Node* layout);
