@@ -18,7 +18,8 @@ constexpr int defenceLost = 0;  // a status of `DefendHistory`
 constexpr int listZ = 10;
 
 // The parts of a row.
-constexpr const char *defeatBanner[] = {"Image_FSSB", "Text_MC1"}, *fightBackButton[] = {"btn_FS", "Text_QD"};
+constexpr const char* defeatBanner[] = {"Image_FSSB", "Text_MC1"};
+constexpr const char* fightBackButton[] = {"btn_FS", "Text_QD"};
 constexpr const char* victoryBannerAndTokens[] = {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"};
 
 const std::vector<DefendHistory>& attacks() {
@@ -103,10 +104,10 @@ void CityDefeneLog::fightBack(const DefendHistory& attack) {
     game->fightType = FightType::CityWar;
     game->cityWarInfo->historyIndex = attack.index;
     game->cityWarInfo->warMode = WarMode::FightBack;
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     exitLayer({this, &CityDefeneLog::DefendFight});
 }
 
 void CityDefeneLog::DefendFight(Ref*) {
-    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
 }

@@ -52,10 +52,11 @@ void CitySearch::addPictures() {
 
 void CitySearch::onExit() {
     UIBaseLayer::onExit();
-    CGameData::getInstance()->cityWarSearchDone = false;  // despite its name, true while this pop-up searches
+    // Despite its name, this is true during a search. `CityWar` has set it.
+    CGameData::getInstance()->cityWarSearchDone = false;
 }
 
-// The server has found an opponent.
+// Runs when the server has found an opponent.
 void CitySearch::menuCallback(Ref*) {
     isFound = true;
 }
@@ -70,5 +71,5 @@ void CitySearch::updateSeach(float) {
 }
 
 void CitySearch::GoToLayer(Ref*) {
-    SceneManager::getInctanse()->RunScece(Stage::CityWar);
+    SceneManager::getInctanse()->RunScece(Stage::CityWar);  // a new screen, which shows the opponent
 }

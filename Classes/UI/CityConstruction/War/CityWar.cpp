@@ -47,7 +47,7 @@ void hideGuidesHand() {
     if (isCurrentGuide("invade")) MaskLayer::getInstance()->DetachClickHand();
 }
 
-// Starts the next step of the guide, because the player has done what it asked for.
+// Starts the next step of the guide. Call this when the player has done what the guide asked for.
 void continueGuide() {
     if (isCurrentGuide("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
 }
@@ -90,24 +90,32 @@ void CityWar::initWarUI() {
     addTopBar(find(root, "ProjectNode_2"));
     addDownBar(find(root, "ProjectNode_1"));
     if (hasOpponent()) {
-        Node* left = addLayout(find(root, "ProjectNode_5"), "ChengShi_Left.csb");
-        leftShow(left, {-500, left->getPositionY()}, left->getPosition());
-        setText(left, "Text_QD", textOf("key102"));  // "Search again"
-        setText(left, "Text_MC", textOf("key825"));  // "My city"
-        addStanding(left);
+        addOwnCity(find(root, "ProjectNode_5"));
         addOpponent(find(root, "ProjectNode_4"));
     } else {
-        setLeftNode(nullptr);  // `exitLayer` must not move the panels of the last opponent
-        setRightNode(nullptr);
-        middlePanel = addLayout(find(root, "ProjectNode_3"), "ChengShi_Middle.csb");
-        const Vec2 home = middlePanel->getPosition();
-        middlePanel->setPosition(home + Vec2(slideDistance, 0));
-        middlePanel->runAction(sequence(easeIn(moveTo(0.15f, home - Vec2(20, 0)), 3), moveTo(0.1f, home)));
-        setText(middlePanel, "Text_QD", textOf("key101"));  // "Search"
-        addStanding(middlePanel);
+        addSearchPanel(find(root, "ProjectNode_3"));
     }
     makeDefenceArmy();
     showTimes();
+}
+
+void CityWar::addOwnCity(Node* place) {
+    Node* left = addLayout(place, "ChengShi_Left.csb");
+    leftShow(left, {-500, left->getPositionY()}, left->getPosition());
+    setText(left, "Text_QD", textOf("key102"));  // "Search again"
+    setText(left, "Text_MC", textOf("key825"));  // "My city"
+    addStanding(left);
+}
+
+void CityWar::addSearchPanel(Node* place) {
+    setLeftNode(nullptr);  // `exitLayer` must not move the deleted panels of the previous opponent
+    setRightNode(nullptr);
+    middlePanel = addLayout(place, "ChengShi_Middle.csb");
+    const Vec2 home = middlePanel->getPosition();
+    middlePanel->setPosition(home + Vec2(slideDistance, 0));
+    middlePanel->runAction(sequence(easeIn(moveTo(0.15f, home - Vec2(20, 0)), 3), moveTo(0.1f, home)));
+    setText(middlePanel, "Text_QD", textOf("key101"));  // "Search"
+    addStanding(middlePanel);
 }
 
 void CityWar::addTopBar(Node* place) {
@@ -163,14 +171,14 @@ void CityWar::addOpponent(Node* place) {
     fitText(setText(panel, "Text_ZJMC", found.name), nameWidth);
     setText(panel, "Text_ZCMC", CGameData::getInstance()->getTargetNameCurentCityData(found.capitalCity));
     setPicture(panel, "Image_TT", format("tuteng_%s.png", found.capitalCity));
-    setText(panel, "Text_JBIC", std::to_string(found.winCup));
+    setText(panel, "Text_JBIC", std::to_string(found.winCup));  // trophies
     setText(panel, "Text_JBIC1", std::to_string(-found.loseCup));
-    setText(panel, "Text_DB", std::to_string(found.winJeton));
+    setText(panel, "Text_DB", std::to_string(found.winJeton));  // tokens
     setText(panel, "Text_DB_0", std::to_string(found.winReputation));
     bindClick(panel, "btn_ZDZB", [this](Ref*) { slideOutThen(&CityWar::GoToFight); });
 }
 
-// The collection and the details of a card read this army to find out which cards defend the city.
+// Creates the army with which the collection and the card pop-up find out which cards defend the city.
 void CityWar::makeDefenceArmy() {
     Master* player = CGameData::getInstance()->myMaster;
     player->cityWarArmy = owned(new Army);
@@ -194,9 +202,10 @@ void CityWar::showTimes(float) {
     }
 }
 
-// Replaces an opponent that is no longer available with the panel that has only the search button.
+// Replaces an opponent that is no longer available with the search panel.
 void CityWar::leaveExpiredOpponent() {
-    if (!popup && !isWaitingForServer) exitLayer({this, &CityWar::INITUILayer});
+    const bool arePanelsVisible = !popup && !isWaitingForServer;
+    if (arePanelsVisible) exitLayer({this, &CityWar::INITUILayer});
 }
 
 void CityWar::INITUILayer(Ref*) {
@@ -205,7 +214,7 @@ void CityWar::INITUILayer(Ref*) {
 
 // --- Leaving
 
-// `exitLayer` moves all panels except the middle one.
+// Slides all panels out and then calls `next`. `exitLayer` does not know the middle panel.
 void CityWar::slideOutThen(void (CityWar::*next)(Ref*)) {
     if (m_isExiting) return;
     if (middlePanel) {
@@ -247,7 +256,7 @@ void CityWar::DefendLogUI(Ref*) {
 }
 
 void CityWar::GoToFight(Ref*) {
-    unschedule(&CityWar::showTimes);  // the panels must not return while the next screen opens
+    unschedule(&CityWar::showTimes);  // an expired opponent would bring the panels back
     hideGuidesHand();
     continueGuide();
     auto* game = CGameData::getInstance();
@@ -267,10 +276,12 @@ void CityWar::search() {
         if (isCurrentGuide("invade")) MaskLayer::getInstance()->DetachMaskLayer();
         return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));  // "You have %d gold. This ..."
     }
-    game->cityWarSearchDone = true;  // the reply notifies `CitySearch` instead of opening this screen
+    // Despite its name, this is true during a search. The reply then notifies `CitySearch`, instead of
+    // opening this screen.
+    game->cityWarSearchDone = true;
     hideGuidesHand();
-    const bool isNewSearch = !opponent;  // the guide asks for this button, not for "Search again"
-    if (isNewSearch) continueGuide();
+    const bool isFirstSearch = !opponent;  // the guide asks for "Search", not for "Search again"
+    if (isFirstSearch) continueGuide();
     slideOutThen(&CityWar::SerachOppentUI);
 }
 

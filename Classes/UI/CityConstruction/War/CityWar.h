@@ -20,7 +20,9 @@ private:
     void addTopBar(Node* place);
     void addDownBar(Node* place);
     void addStanding(Node* panel);  // the player's trophies and protection, and the price of a search
+    void addOwnCity(Node* place);
     void addOpponent(Node* place);
+    void addSearchPanel(Node* place);
     void makeDefenceArmy();
     void showTimes(float = 0);
     void leaveExpiredOpponent();
