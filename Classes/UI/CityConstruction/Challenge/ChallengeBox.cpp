@@ -1,5 +1,6 @@
-// The box of a challenge floor. When the player has passed all rooms, they can open it a few times, and once
-// more every few hours. After each time, they have to pass the rooms again.
+// The box of a challenge floor. When the player has passed all rooms, they can open the box once; then they
+// have to pass the rooms again. Each opening costs a claim. The player has a few claims and gets a new one
+// every few hours.
 #include <algorithm>
 #include <limits>
 #include <utility>
@@ -16,6 +17,24 @@ namespace {
 constexpr Rect boxArea{-5, 5, 450, 230};  // in the panel of the box
 // "%dh %dm", "%dm %ds" and "%ds"
 constexpr CountdownKeys claimIn{.days = nullptr, .hours = "key68", .minutes = "key67", .seconds = "key69"};
+
+// True if the server has said when the next claim arrives.
+bool hasClaimTime(const ChallengeUserData& floor) {
+    return floor.freshAwardCntTime >= 0;
+}
+
+// Adds the claims that have become available, because the server sends no message about them.
+void addNewClaims(ChallengeUserData& floor) {
+    const auto* game = CGameData::getInstance();
+    constexpr int hoursPerYear = 24 * 365;
+    const int interval = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursPerYear) * 3600;
+    const int latestTime = std::numeric_limits<int>::max() - interval;  // prevents an overflow
+    while (floor.remainAwardCnt < game->challengeAwardCnt && floor.freshAwardCntTime <= latestTime &&
+           secondsUntil(floor.freshAwardCntTime) == 0) {
+        ++floor.remainAwardCnt;
+        floor.freshAwardCntTime += interval;
+    }
+}
 
 }  // namespace
 
@@ -34,38 +53,31 @@ void CityChallengeModeNew::fillBoxPanel() {
     Node* box = find(boxPanel.get(), "Image_BX");
     if (!box) return;
     box->setLocalZOrder(1);
-    Spine* glow = CREATE_COMMON_SPINE("interfacetzbxjh_1", box->getParent(), false, {0, 0});
-    boxGlow = glow;  // behind the box
+    constexpr bool isLight = false;
+    Spine* glow = CREATE_COMMON_SPINE("interfacetzbxjh_1", box->getParent(), isLight, {0, 0});
+    boxGlow = glow;
     if (!glow) return;
-    glow->setLocalZOrder(0);
+    glow->setLocalZOrder(0);  // behind the box
     glow->setPosition(box->getPosition());
     glow->setAnimation(0, "animation1", true);
 }
 
-// --- Claims: how often the player can open the box
+// --- Claims
 
 void CityChallengeModeNew::showClaims() {
     const ChallengeUserData& floor = floorState();
     const int maximum = CGameData::getInstance()->challengeAwardCnt;
     setText(boxPanel, "Text_LQCS1", format("%d/%d", std::max(floor.remainAwardCnt, 0), maximum));
-    const bool isCountingDown = floor.freshAwardCntTime >= 0 && floor.remainAwardCnt < maximum;
+    const bool isCountingDown = hasClaimTime(floor) && floor.remainAwardCnt < maximum;
     for (const char* part : {"Text_CZ", "Text_SJWB", "Image_SJZ"}) setShown(boxPanel, part, isCountingDown);
 }
 
-// Adds the claims that have become available, because the server sends no message about them.
+// Updates the claims once a second.
 void CityChallengeModeNew::updateSelf(float) {
     const auto found = city->challenges.find(keyOf(chosenFloor));
-    if (found == city->challenges.end() || found->second.freshAwardCntTime < 0) return;
-    const auto* game = CGameData::getInstance();
+    if (found == city->challenges.end() || !hasClaimTime(found->second)) return;
     ChallengeUserData& floor = found->second;
-    constexpr int hoursPerYear = 24 * 365;
-    const int interval = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursPerYear) * 3600;
-    const int latestTime = std::numeric_limits<int>::max() - interval;  // prevents an overflow
-    while (floor.remainAwardCnt < game->challengeAwardCnt && floor.freshAwardCntTime <= latestTime &&
-           secondsUntil(floor.freshAwardCntTime) == 0) {
-        ++floor.remainAwardCnt;
-        floor.freshAwardCntTime += interval;
-    }
+    addNewClaims(floor);
     setText(boxPanel, "Text_SJWB", countdownWords(secondsUntil(floor.freshAwardCntTime), claimIn));
     showClaims();
 }
@@ -75,7 +87,8 @@ void CityChallengeModeNew::updateSelf(float) {
 void CityChallengeModeNew::BoxClick() {
     playClick();
     const ChallengeUserData& floor = floorState();
-    if (floor.status == ChallengeStatus::Open)
+    const bool areRoomsLeft = floor.status == ChallengeStatus::Open;
+    if (areRoomsLeft)  // only show what is in the box
         return RequestData::getInstance()->send_showChallengeAward(city->cityId, keyOf(chosenFloor));
     if (floor.status != ChallengeStatus::Passed || isAnimating) return;
     if (floor.remainAwardCnt < 1)

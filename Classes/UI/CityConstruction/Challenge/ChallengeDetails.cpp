@@ -36,6 +36,7 @@ void CityChallengeModeNew::showPrices() {
     setText(prices, "Text_ZUAN", std::to_string(game->unlockChallengeFloorDiamond));
 }
 
+// Pays for the floor. The reply calls `customUnLockCallback`.
 void CityChallengeModeNew::unlockFloor(Currency currency) {
     if (isAnimating) return;
     const auto* game = CGameData::getInstance();
@@ -63,10 +64,13 @@ void CityChallengeModeNew::fillDetails() {
         if (!isAnimating) startGame();
     });
     bindClick(details, "btn_SX", [this](Ref*) {
-        if (isAnimating) return;
-        RequestData::getInstance()->send_refreshChallengeRoom(city->cityId, keyOf(chosenFloor),
-                                                              keyOf(chosenRoom));
+        if (!isAnimating) reopenRoom();
     });
+}
+
+void CityChallengeModeNew::reopenRoom() {
+    RequestData::getInstance()->send_refreshChallengeRoom(city->cityId, keyOf(chosenFloor),
+                                                          keyOf(chosenRoom));
 }
 
 // The player has tapped on a room.
@@ -87,22 +91,26 @@ void CityChallengeModeNew::chooseOneLevel(int room) {
     prices->setVisible(false);
     showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
     showAward("Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0", chosen->extAward);
-    const ChallengeAward& extra = chosen->extAward;
-    const bool hasExtra = extra.coin > 0 || extra.diamond > 0 || extra.heroSoul > 0;
-    for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasExtra);
+    const ChallengeAward& bonus = chosen->extAward;
+    const bool hasBonus = bonus.coin > 0 || bonus.diamond > 0 || bonus.heroSoul > 0;
+    for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasBonus);
     showConditions(*chosen);
 
     const auto [status, score] = roomState(room);
     const bool isPassed = status == ChallengeStatus::Passed, isPerfect = isPassed && score >= perfectScore;
     setShown(details, "Text_WMTG", isPerfect);
-    const bool canBeImproved = isPassed && !isPerfect;
-    showButton(status == ChallengeStatus::Open ? Fight : canBeImproved ? Reopen : None);
+    if (status == ChallengeStatus::Open) {
+        showButton(Fight);
+    } else {
+        const bool canBeImproved = isPassed && !isPerfect;
+        showButton(canBeImproved ? Reopen : None);
+    }
 }
 
 // The server has reopened the chosen room.
 void CityChallengeModeNew::refreshChallengeRoomCallback(Ref*) {
     const int reopenedRoom = chosenRoom;
-    switchOneCustom();  // may choose another room
+    switchOneCustom();  // also chooses the last open room, which may be another one
     chooseOneLevel(reopenedRoom);
 }
 

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int firstRoom = 0, lastRoom = roomsOnFloor - 1;
 constexpr int effectZ = 1000;
-constexpr float secondsAfterEffect = 0.8f, secondsBetweenLocks = 1;
+constexpr float secondsUntilUnlockSound = 1, secondsAfterEffect = 0.8f, secondsBetweenLocks = 1;
 constexpr float scaleAfterPayment = 1, scaleAfterVictory = 0.88f;  // of an opening lock
 
 // A padlock that opens or closes, and the light around it.
@@ -40,21 +40,22 @@ Node* CityChallengeModeNew::roomLock(int room) const {
 // Plays an animation once in front of `place` and removes it. Then calls `then`, even if there is no such
 // animation.
 Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale, std::function<void()> then) {
-    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), false, {0, 0}) : nullptr;
-    auto finish = [this, effect = WeakPtr<Node>(effect), then = std::move(then)] {
+    constexpr bool isLight = false;
+    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), isLight, {0, 0}) : nullptr;
+    auto finishSoon = [this, effect = WeakPtr<Node>(effect), then = std::move(then)] {
         runAction(sequence(wait(secondsAfterEffect), call([effect, then] {
                                if (effect) effect->removeFromParent();
                                if (then) then();
                            })));
     };
     if (!effect) {
-        finish();
+        finishSoon();
         return nullptr;
     }
     effect->setLocalZOrder(effectZ);
     effect->setScale(scale);
     effect->setPosition(place->getPosition());
-    effect->setEndListener([finish](int) { finish(); });
+    effect->setEndListener([finishSoon](int) { finishSoon(); });
     effect->setAnimation(0, "animation", false);
     return effect;
 }
@@ -62,7 +63,7 @@ Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale,
 // --- Unlocking
 
 void CityChallengeModeNew::playUnlocking(Node* lock, float scale, std::function<void()> then) {
-    runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
+    runAction(sequence(wait(secondsUntilUnlockSound), call([] { playSound("challenge_unlock.mp3"); })));
     playOnce(openingLock, lock, scale);
     playOnce(openingLight, lock, scale, std::move(then));
 }
@@ -140,7 +141,7 @@ void CityChallengeModeNew::lockRoomsDownFrom(int room) {
                        })));
 }
 
-// Surrounds the box with flames while the player can open it. Afterwards, the flames die down.
+// Surrounds the box with flames when the player can open it, or lets the flames die down.
 void CityChallengeModeNew::playBox(BoxMotion motion) {
     Node* box = find(boxPanel.get(), "Image_BX");
     if (!box) return;
@@ -149,7 +150,8 @@ void CityChallengeModeNew::playBox(BoxMotion motion) {
     int z = 2;
     for (size_t i = 0; i < std::size(names); ++i) {
         if (boxLights[i]) boxLights[i]->removeFromParent();
-        Spine* light = CREATE_COMMON_SPINE(names[i], box->getParent(), false, {0, 0});
+        constexpr bool isLight = false;  // covers the box instead of brightening it
+        Spine* light = CREATE_COMMON_SPINE(names[i], box->getParent(), isLight, {0, 0});
         boxLights[i] = light;
         if (!light) continue;
         light->setLocalZOrder(z++);

@@ -12,13 +12,14 @@ ChallengeAttribute readRoom(Json json) {
     json.get("stamina", room.stamina);
     json.get("enemy_nature", room.enemyNature);
     json.get("enemy_favor", room.enemyFavor);
-    // The parameters of the room's script. In this table, numbers are stored as texts, too.
-    for (Json text : json["params"].items()) {
+    for (Json text : json["params"].items()) {  // of the room's script; numbers are also stored as texts
         if (text.isText()) room.params.push_back(text.text());
     }
     for (Json text : json["ext_term_desc"].items()) room.extTermDesc.push_back(text.text());
     for (Json card : json["enemy"].items()) {
-        room.enemy.push_back({.num = card[1].number(), .type = card[0].text()});  // its level and its id
+        const std::string id = card[0].text();
+        const int level = card[1].number();
+        room.enemy.push_back({.num = level, .type = id});
     }
     room.award = room.getChallengeAwardByJson(json["award"]);
     room.extAward = room.getChallengeAwardByJson(json["ext_award"]);
@@ -36,9 +37,9 @@ std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& ci
         json.get("picture", floor.picture);
         for (int number = 1; number <= roomsOnFloor; ++number) {
             const std::string roomKey = std::to_string(number);
-            Json one = json["rooms"][roomKey];
-            if (!one["params"].isArray() || !one["name"].isText()) continue;
-            ChallengeAttribute room = readRoom(one);
+            Json roomJson = json["rooms"][roomKey];
+            if (!roomJson["params"].isArray() || !roomJson["name"].isText()) continue;
+            ChallengeAttribute room = readRoom(roomJson);
             room.cityId = cityId;
             room.customId = floor.id;
             room.customName = floor.name;

@@ -21,12 +21,13 @@
 namespace {
 
 constexpr int existingFloors = 1;  // so far, the buttons of the other floors do nothing
-constexpr const char *floorButton = "btn_TZGQ%d", *floorFrame = "Image_DQLG%d";
-// Two buttons for the same room. After a perfect victory, the second one covers the first.
+constexpr const char *floorButton = "btn_TZGQ%d", *floorFrame = "Image_DQLG%d";  // in `floorPanel`
+// Two buttons for the same room, in `roomPanel`. After a perfect victory, the second one covers the first.
 constexpr const char *roomButton = "btn_TZGQ%d", *perfectRoomButton = "btn_TZGQ_%d";
 
-// The guide "challenge" leads the player from the city to this screen. If it has just done so, it ends here.
-// If the player has come without it, `leave` ends it.
+// The guide "challenge" leads the player from the city to this screen. If it has just done so, its last step
+// ends here. If the player has found the way alone, the waiting guide is no longer needed, and `leave` ends
+// it.
 void endGuideThatLedHere() {
     if (CGameData::getInstance()->guideFlagName != "challenge") return;
     MaskLayer::getInstance()->guideStep = NewBieChallenge::inTheRooms;
@@ -175,8 +176,8 @@ void CityChallengeModeNew::switchOneCustom() {
     showUnlocked();
 }
 
-// Returns the last open room. If the player has passed all rooms, returns the first one. If the floor is
-// locked, returns none, because the screen then shows the price of the floor.
+// Returns the last open room, or the first room if the player has passed all of them. If there is neither,
+// the floor is locked, and the screen shows its price instead of a room.
 std::optional<int> CityChallengeModeNew::roomToShow() const {
     for (int room = roomsOnFloor - 1; room >= 0; --room) {
         if (roomState(room).status == ChallengeStatus::Open) return room;
@@ -195,8 +196,8 @@ void CityChallengeModeNew::showFloors() {
 
         const auto known = floors.find(keyOf(floor));
         if (known == floors.end()) continue;
-        const auto& [id, name, picture, rooms] = known->second;
-        setText(floorPanel, ofFloor("Text_MC%d", floor), name);
+        setText(floorPanel, ofFloor("Text_MC%d", floor), known->second.name);
+        const std::string& picture = known->second.picture;
         if (auto* button = find<Button>(floorPanel.get(), ofFloor(floorButton, floor)))
             button->loadTextures(picture, picture, "");
     }
@@ -213,10 +214,10 @@ void CityChallengeModeNew::showRoom(int room) {
     setShown(roomPanel, ofRoom(roomFrame, room), false);         // `chooseOneLevel` shows one of them
     setShown(roomPanel, ofRoom(perfectRoomButton, room), isPassed && score >= perfectScore);
 
-    // The stamp shows the score of the last victory. Its pictures are numbered from 1 for a perfect score
-    // to 3.
+    // The stamp shows the score of the last victory. Picture 1 is for a perfect score, picture 3 for score 0.
     const std::string stamp = format("Image_%d_%d", room, room);
     const bool hasStamp = isReached && score >= 0;  // the score is -1 until the player has won here
     setShown(roomPanel, stamp, hasStamp);
-    if (hasStamp) setPicture(roomPanel, stamp, format("pic_zhang0%d.png", 3 - std::min(score, perfectScore)));
+    const int picture = perfectScore - std::min(score, perfectScore) + 1;
+    if (hasStamp) setPicture(roomPanel, stamp, format("pic_zhang0%d.png", picture));
 }

@@ -62,6 +62,7 @@ private:
     void showAward(const char* icon, const char* name, const char* amount, const ChallengeAward& award);
     void showConditions(const ChallengeAttribute& room);
     void showButton(RoomButton button);
+    void reopenRoom();
     void refreshChallengeRoomCallback(Ref*);
 
     // --- ChallengeBox.cpp
