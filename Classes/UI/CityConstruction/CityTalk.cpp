@@ -19,9 +19,9 @@ CityTalk* CityTalk::create(bool isBeforeFight, int firstLine) {
     return make<CityTalk>(isBeforeFight, firstLine);
 }
 
-bool CityTalk::init(bool isBefore, int firstLine) {
+bool CityTalk::init(bool before, int firstLine) {
     if (!Layer::init()) return false;
-    isBeforeFight = isBefore;
+    isBeforeFight = before;
     auto* game = CGameData::getInstance();
     city = game->getTargetIndexCurentCityData(game->currentCityId);
     const std::string title = game->getCurrentConquerName(game->currentCityId, game->currentStage);
@@ -32,7 +32,7 @@ bool CityTalk::init(bool isBefore, int firstLine) {
 
 void CityTalk::goOn() {
     if (!city) return run(Stage::WorldMap);  // the table does not contain the chosen city
-    if (city->status >= CityStatus::Conquered) return toConqueredCity();  // this was its last stage
+    if (city->status >= CityStatus::Conquered) return celebrateCity();  // the player has won its last stage
     if (!isBeforeFight) return run(Stage::ConquestMap);
     fadePortraits();
     runAction(sequence(wait(0.3f), call([this] { toTeam(); })));
@@ -51,7 +51,7 @@ void CityTalk::toTeam() {
 }
 
 // Opens the map, which celebrates the conquered city. If the guide about cities is waiting, it starts there.
-void CityTalk::toConqueredCity() {
+void CityTalk::celebrateCity() {
     enableGuide("city");
     run(Stage::WorldMap);
 }

@@ -16,7 +16,7 @@ private:
     void goOn() override;
     void skip() override;
     void toTeam();
-    void toConqueredCity();
+    void celebrateCity();
 
     bool isBeforeFight = false;
     WeakPtr<CurentCityData> city;

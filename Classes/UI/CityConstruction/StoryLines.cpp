@@ -57,8 +57,8 @@ void StoryLines::createPanel(const std::string& title) {
     setShown(panel, "btn_TG", !isGuideEnabled("conquer"));  // the guide shows the whole story
 }
 
-// Dresses both speakers for their first lines, even for lines that the story skips. The hero is always
-// visible, the other speaker only if they have a line.
+// Shows both speakers as in their first lines, even if the story starts later. The hero is always visible,
+// the other speaker only if they have a line.
 void StoryLines::introduceSpeakers() {
     hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");
     hero.isHero = true;
@@ -86,16 +86,15 @@ StoryLines::Speaker StoryLines::findSpeaker(const char* portrait, const char* pl
 
 void StoryLines::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
-    isScreenOpen = true;
-    if (!hasShownLine) initTalkUI();  // there is no line to show, so the story is over at once
+    const bool hasNothingToTell = !hasShownLine;
+    if (hasNothingToTell) leaveOnce(&StoryLines::goOn);
 }
 
 // Shows the next line. After the last one, leaves the screen.
 void StoryLines::initTalkUI() {
     if (isOver) return;
     if (next < lines.size()) return show(*lines[next++]);
-    // Another screen cannot open while this one is still sliding in. In this case, the next tap leaves.
-    if (isScreenOpen) leaveOnce(&StoryLines::goOn);
+    leaveOnce(&StoryLines::goOn);
 }
 
 void StoryLines::menuCallback(Ref*) {
@@ -112,7 +111,8 @@ void StoryLines::show(const TalkDialogue& line) {
     hasShownLine = true;
     if (words) words->setString(line.text);
     const bool isHero = line.side == heroSide;
-    if (!isHero && line.side != otherSide) return;  // a line without a speaker; the previous one stays lit
+    const bool hasSpeaker = isHero || line.side == otherSide;
+    if (!hasSpeaker) return;  // the previous speaker stays lit
     Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
     light(listening, false);
     light(speaking, true);
@@ -142,7 +142,7 @@ void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
 void StoryLines::dressAsPlayer() {
     if (!hero.portrait) return;
     const Master* player = CGameData::getInstance()->myMaster;
-    hero.portrait->setPosition(0, 0);  // the layout's position is meant for cards
+    hero.portrait->setPosition(0, 0);  // the position in the layout is only right for cards
     hero.portrait->setFlippedX(false);
     hero.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
     if (hero.name) hero.name->setString(player->name);

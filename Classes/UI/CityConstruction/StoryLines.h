@@ -47,7 +47,6 @@ private:
     RefVector<TalkDialogue> lines;
     size_t next = 0;
     bool hasShownLine = false;
-    bool isScreenOpen = false;  // another screen can only replace this one after the transition
     bool isOver = false;
     Speaker hero, counterpart;
     WeakPtr<Node> panel;
