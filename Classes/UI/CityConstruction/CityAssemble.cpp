@@ -107,12 +107,11 @@ void CityAssemble::animeScaleFirst() {
     const bool isFromHub = std::exchange(game->cityMapBack, false);
     if (!isFromHub || !game->cityMapScaleFirst) return;
     game->cityMapScaleFirst = false;
-    isMovingByItself = true;
     const Vec2 home = mapPanel->getPosition();
     mapPanel->setScale(firstScale);
     motion.drag({});  // moves the smaller map so that it still covers the whole screen
     if (mapPanel->getPosition() != home) mapPanel->runAction(moveTo(firstZoomSeconds, home));
-    mapPanel->runAction(sequence(scaleTo(firstZoomSeconds, 1), call([this] { isMovingByItself = false; })));
+    moveByItself(scaleTo(firstZoomSeconds, 1));
 }
 
 void CityAssemble::backBtnCallBack(Ref*) {
@@ -135,15 +134,16 @@ void CityAssemble::addCities() {
     addTapHint();
 }
 
-// Shows the state of a city that has a button. Closed cities are only a lock; those that are being conquered
-// are translucent, with crossed swords.
+// Shows the state of a city that has a button. A closed city is invisible except for its lock. A city that
+// the player is conquering is translucent, with crossed swords.
 void CityAssemble::showCity(int city) {
-    Widget* button = cities[static_cast<size_t>(city)].button;
+    City& shown = cities[static_cast<size_t>(city)];
+    Widget* button = shown.button;
     button->setTag(city);
     Node* signHolder = Node::create();
     signHolder->setPosition(centreOf(button));
     button->addChild(signHolder, signZ);
-    cities[static_cast<size_t>(city)].signHolder = signHolder;
+    shown.signHolder = signHolder;
 
     auto* game = CGameData::getInstance();
     const CurentCityData* data = game->getTargetIndexCurentCityData(city);
@@ -194,8 +194,8 @@ void CityAssemble::addTapHint() {
     playSpine("interface_clickguid", find(mapPanel.get(), "FileNode_TX"), {.isLight = true, .loops = true});
 }
 
-// Scrolls so that the player can see the chest in their capital, and the city that they are conquering or can
-// open next. If the two are too far apart, only the city is visible.
+// Scrolls to the chest in the player's capital, and then to the city that they are conquering or can open
+// next. If the two are too far apart, only the city is visible.
 void CityAssemble::scrollToNextGoal() {
     auto* game = CGameData::getInstance();
     auto scrollTo = [this](const Node* button) {
@@ -214,7 +214,6 @@ void CityAssemble::scrollToNextGoal() {
 
 // --- The phases of the map
 
-// Moves from one phase to the next. While the map moves by itself, everything waits.
 void CityAssemble::update(float seconds) {
     touchSeconds += seconds;
     if (fingers.empty()) motion.glide();
@@ -229,15 +228,24 @@ void CityAssemble::settle() {
     phase = Phase::Free;
     removeCelebration(settleSeconds);
     const Vec2 place = findRestingPlace();
-    auto begin = [this] {
-        isMovingByItself = false;
+    auto startGuide = [this] {
         if (guide) guide->Init(this);
     };
-    if (mapPanel->getScale() == 1 && mapPanel->getPosition().distance(place) < 1) return begin();
-    isMovingByItself = true;
-    mapPanel->runAction(sequence(
+    const bool isThere = mapPanel->getScale() == 1 && mapPanel->getPosition().distance(place) < 1;
+    if (isThere) return startGuide();
+    moveByItself(
         together(easeIn(moveTo(settleSeconds, place), 0.5f), easeIn(scaleTo(settleSeconds, 1), 0.5f)),
-        call(begin)));
+        startGuide);
+}
+
+// Runs an action of the map, and then `then`. Until it has ended, the map ignores touches and stays in its
+// phase.
+void CityAssemble::moveByItself(ActionInterval* movement, const std::function<void()>& then) {
+    isMovingByItself = true;
+    mapPanel->runAction(sequence(movement, call([this, then] {
+                                     isMovingByItself = false;
+                                     if (then) then();
+                                 })));
 }
 
 // Returns the map position that the waiting guide expects, or the one that shows the player's next goal. To
@@ -247,6 +255,7 @@ Vec2 CityAssemble::findRestingPlace() {
     const float scale = mapPanel->getScale();
     mapPanel->setScale(1);
     if (guide) {
+        // The position of the panel is not always its centre, because scaling moves its anchor.
         const Rect map = mapPanel->getBoundingBox();
         const Vec2 centre = map.origin + Vec2(map.size.width, map.size.height) / 2;
         motion.drag(CGameData::getInstance()->mapPosition - centre);

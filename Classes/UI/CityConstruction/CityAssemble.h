@@ -1,11 +1,13 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
 #include "UI/CityConstruction/MapMotion.h"
 #include "UI/CityConstruction/OpeningBox.h"
 #include "UI/UIBaseLayer.h"
+#include "engine/scene/Actions.h"
 
 // The world map with all cities. Closed cities show a lock, and cities that are being conquered show crossed
 // swords. A tap on a city opens its screen, or explains what the player has to do first.
@@ -39,6 +41,7 @@ private:
 
     void settle();
     Vec2 findRestingPlace();
+    void moveByItself(ActionInterval* movement, const std::function<void()>& then = {});
 
     // --- CityCelebration.cpp
     std::optional<int> takeNewlyConqueredCity();
@@ -83,9 +86,9 @@ private:
     // The map goes through these phases in this order. Without a celebration, it starts with `Rewards` if a
     // guide is waiting, otherwise with `Free`.
     enum class Phase {
-        BeforeCelebration,
+        BeforeCelebration,  // the map zooms in; then `update` calls `celebrate`
         Celebration,
-        Rewards,  // waits until the player has taken all rewards; then `settle` follows
+        Rewards,  // the player takes all waiting rewards; then `update` calls `settle`
         Free,     // the player can use the map
     };
     bool isCelebrating() const { return phase < Phase::Rewards; }
@@ -100,5 +103,5 @@ private:
     std::vector<Finger> fingers;
     bool isOneFingerTouch = false;  // no second finger since the touch began
     Vec2 touchStart;
-    float touchSeconds = 0;
+    float touchSeconds = 0;  // since the touch began
 };

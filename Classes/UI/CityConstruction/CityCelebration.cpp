@@ -39,21 +39,23 @@ std::optional<int> CityAssemble::takeNewlyConqueredCity() {
     const std::string oldKey = "free cities of " + GuestKey::alias(game->myMaster->uid);
     const std::string key = oldKey + " at " + Settings::current().world();
     const std::string before = store->getString(key, store->getString(oldKey));
+    auto wasConquered = [&](size_t city) {
+        if (city < before.size()) return before[city] == '1';
+        return std::ranges::count(game->freeCitiesAtLogin, std::to_string(city)) > 0;
+    };
     std::string now;
     std::optional<int> newlyConquered;
     for (size_t city = 0; city < cities.size(); ++city) {
-        const std::string id = std::to_string(city);  // cities are numbered from 0
-        const bool isConquered = game->IsCityConquered(id);
-        const bool wasConquered =
-            city < before.size() ? before[city] == '1' : std::ranges::count(game->freeCitiesAtLogin, id) > 0;
+        const bool isConquered = game->IsCityConquered(std::to_string(city));
         now += isConquered ? '1' : '0';
-        if (isConquered && !wasConquered && cities[city].button) newlyConquered = static_cast<int>(city);
+        if (isConquered && !wasConquered(city) && cities[city].button)
+            newlyConquered = static_cast<int>(city);
     }
     if (now != store->getString(key)) store->setString(key, now);
     return newlyConquered;
 }
 
-// Centres the map on the city and darkens it. `celebrate` follows when the map has zoomed in.
+// Centres the map on the city, and darkens the map.
 void CityAssemble::prepareCelebration(int city) {
     phase = Phase::BeforeCelebration;
     celebratedCity = city;
@@ -78,7 +80,7 @@ void CityAssemble::celebrate() {
     const std::string id = std::to_string(celebratedCity);
     const int lastStage = game->getCurrentCityConquerNUm(id);
     const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), lastStage) > 0;
-    // The base class shows the contents when the celebration is over, like the rewards after a login.
+    // `UIBaseLayer` shows the contents when the celebration is over (`delaysRewards`).
     if (hasBox) game->loginAwards.push_back(boxOf(id, lastStage));
 
     auto startFireworks = [this, holder = signHolder] {
@@ -98,11 +100,11 @@ void CityAssemble::OpenCityActionShow(Node* signHolder) {
     const auto play = [signHolder](float delaySeconds, const char* name, const SpineLook& look) {
         playSpineLater(delaySeconds, name, signHolder, look);
     };
-    constexpr Vec2 onTheLock, aboveIt{0, 70};
-    play(0, "interface_conquer01", {.place = onTheLock, .z = signZ});  // smoke
-    play(0.15f, "interface_conquer02", {.place = onTheLock, .z = signZ + 1, .isLight = true});
-    play(0.3f, "interface_conquer03", {.place = onTheLock, .z = signZ + 2});  // sparks
-    play(0.266f, "interface_fireworks", {.place = aboveIt, .z = signZ + 3, .scale = 0.4f, .isLight = true});
+    constexpr Vec2 onCity, aboveCity{0, 70};
+    play(0, "interface_conquer01", {.place = onCity, .z = signZ});  // smoke
+    play(0.15f, "interface_conquer02", {.place = onCity, .z = signZ + 1, .isLight = true});
+    play(0.3f, "interface_conquer03", {.place = onCity, .z = signZ + 2});  // sparks
+    play(0.266f, "interface_fireworks", {.place = aboveCity, .z = signZ + 3, .scale = 0.4f, .isLight = true});
 }
 
 // Draws the city in front of the dark layer, and shows a banner with the city's name.

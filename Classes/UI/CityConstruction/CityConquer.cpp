@@ -34,8 +34,8 @@ bool CityConquer::init() {
         totem->setPicture(format("tuteng_%s.png", city->cityId));
     setText(panel, "Text_CSMC", city->name);
     showCityElements(panel, "Image_YS", city->types);
-    bindQuietClick(panel, "btn_JS", [this](Ref*) { open(); });  // has a sound of its own
-    bindClick(panel, "btn_ZF", [this](Ref*) { conquer(); });
+    bindQuietClick(panel, "btn_JS", [this](Ref*) { buyCity(); });  // has a sound of its own
+    bindClick(panel, "btn_ZF", [this](Ref*) { startStage(); });
     bindQuietClick(panel, "btn_FH", [this](Ref*) { close(); });
     initConquerUI();
     return true;
@@ -58,7 +58,7 @@ void CityConquer::initConquerUI() {
 }
 
 // Pays for the city. The reply opens the road through it. If the server refuses, the player can try again.
-void CityConquer::open() {
+void CityConquer::buyCity() {
     if (isLeaving) return;
     auto* game = CGameData::getInstance();
     const int coins = game->myMaster->coin;
@@ -75,8 +75,7 @@ void CityConquer::refuse(const std::string& reason) {
     CreateTIPLayer(reason);
 }
 
-// Starts the next stage.
-void CityConquer::conquer() {
+void CityConquer::startStage() {
     if (isLeaving) return;
     isLeaving = true;
     // A guide may have pointed at the button.

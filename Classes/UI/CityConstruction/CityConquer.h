@@ -12,9 +12,9 @@ public:
 
 private:
     void initConquerUI();  // shows the progress, and the button that fits it
-    void open();
+    void buyCity();
     void refuse(const std::string& reason);
-    void conquer();
+    void startStage();
     void close();
 
     WeakPtr<Node> panel;

@@ -72,7 +72,7 @@ bool CityInformation::init() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityInformation::initUI, "CitySetMainCity");
     center->addObserver(this, &CityInformation::SetMainCity, "newbiesetmaincity");
-    initUI(nullptr);
+    showPage();
     return true;
 }
 
@@ -105,11 +105,15 @@ void CityInformation::menuCallback(Ref* tabButton) {
     const int tab = static_cast<Node*>(tabButton)->getTag();
     if (tab == tabs.chosen()) return;
     tabs.choose(tab);
-    initUI(nullptr);
+    showPage();
 }
 
-// Shows the page of the chosen tab. Also runs when the server has made this city the capital.
+// The server has made this city the capital.
 void CityInformation::initUI(Ref*) {
+    showPage();
+}
+
+void CityInformation::showPage() {
     rightHolder->removeAllChildren();
     if (details) details->removeFromParent();
     if (table) table->removeFromParent();
@@ -133,16 +137,16 @@ void CityInformation::GoBackLayer(Ref*) {
 void CityInformation::showDetails() {
     Node* page = addLayout(this, "City_Details_Right.csb");
     details = page;
-    constexpr std::pair<const char*, const char*> captions[] = {
-        {"Text_YSSX", "key83"},    // "Elements"
-        {"Text_JQ", "key84"},      // "Flag"
-        {"Text_FWGH0", "key85"},   // "The place", a description of the city
-        {"Text_NLGH0", "key86"},   // "The trouble"
-        {"Text_DBLY0", "key87"}};  // "The pride"
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_YSSX", "key83"},    // "Elements"
+                                                                {"Text_JQ", "key84"},      // "Flag"
+                                                                {"Text_FWGH0", "key85"},   // "The place"
+                                                                {"Text_NLGH0", "key86"},   // "The trouble"
+                                                                {"Text_DBLY0", "key87"}};  // "The pride"
     for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
-    constexpr const char* messages[] = {"Text_FWGH1", "Text_NLGH1", "Text_DBLY1"};
-    for (size_t i = 0; i < std::size(messages); ++i) {
-        setText(page, messages[i], i < city->cityMessages.size() ? city->cityMessages[i] : "");
+    // The texts below the last three captions
+    constexpr const char* descriptions[] = {"Text_FWGH1", "Text_NLGH1", "Text_DBLY1"};
+    for (size_t i = 0; i < std::size(descriptions); ++i) {
+        setText(page, descriptions[i], i < city->cityMessages.size() ? city->cityMessages[i] : "");
     }
     setText(page, "Text_CSMC", city->name);
     showCityElements(page, "Image_YSZ", city->types);
@@ -158,6 +162,9 @@ void CityInformation::showCapital(Node* page) {
     if (choose) choose->setTouchEnabled(!isCapital);
     setShown(page, "Image_DQZC", isCapital);
     for (const char* part : {"Image_XH", "Text_XH"}) setShown(page, part, !capital.empty() && !isCapital);
+    // Neither a table nor the server tells the client this price. Only the layout contains it, as a text.
+    if (const auto* price = find<Text>(page, "Text_XH"))
+        priceOfCapital = std::atoi(price->getString().c_str());
 }
 
 // Makes this city the capital. The first capital is free; to move it, the player pays diamonds and has to
@@ -169,13 +176,10 @@ void CityInformation::SetMainCity(Ref*) {
     if (isCurrentGuide("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
     if (game->capitalCity.empty()) return moveCapital(nullptr);
-    // Neither a table nor the server tells the client this price. Only the layout contains it, as a text.
-    const auto* priceLabel = find<Text>(details.get(), "Text_XH");
-    const int diamonds = priceLabel ? std::atoi(priceLabel->getString().c_str()) : 0;
     // "Make %s your capital for %d diamonds? ... Your capital now: %s."
-    CreateTIPLayer(
-        format(textOf("key837"), city->name, diamonds, game->getTargetNameCurentCityData(game->capitalCity)),
-        {this, &CityInformation::moveCapital}, TIPLayer::CancelAndOk, nullptr);
+    CreateTIPLayer(format(textOf("key837"), city->name, priceOfCapital,
+                          game->getTargetNameCurentCityData(game->capitalCity)),
+                   {this, &CityInformation::moveCapital}, TIPLayer::CancelAndOk, nullptr);
 }
 
 void CityInformation::moveCapital(Ref*) {
@@ -191,7 +195,7 @@ void CityInformation::showTable(Rect area) {
 }
 
 int CityInformation::numberOfCellsInTableView(TableView*) {
-    return tabs.chosen() == Levels ? levelCount : tabs.chosen() == Reputation ? rankCount : 0;
+    return tabs.chosen() == Levels ? levelCount : rankCount;
 }
 
 Size CityInformation::cellSizeForTable(TableView*) {
@@ -221,6 +225,7 @@ void CityInformation::addBonus(Node* column, int level) {
     const auto [forCards, forElements] = bonusOfLevel(*city, level);
     if (forCards && !forCards->kind.empty()) {
         auto* game = CGameData::getInstance();
+        // `CGameData` looks up the name and picture of a bonus like those of an item.
         const itemMap item{.name = forCards->kind, .count = forCards->value, .kind = forCards->kind};
         showBonus(find(column, "FileNode_1"), game->getImageFromName(item).name,
                   game->getNameFromItemMap(item), forCards->value);
@@ -240,6 +245,7 @@ void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
     if (bonus.natures.size() == 2) show("FileNode_3", bonus.natures[1]);
 }
 
+// Ranks count from 0. In every city, the player has at least the first one.
 Node* CityInformation::createRank(int rank) {
     Node* column = Layouts::load("City_Prestige_Up.csb");
     column->setPosition(0, 220);

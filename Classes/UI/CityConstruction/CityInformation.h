@@ -26,6 +26,7 @@ private:
 
     void addTopBar(Node* place);
     void addTabs(Node* place);
+    void showPage();
     void showDetails();
     void showCapital(Node* page);
     void showTable(Rect area);
@@ -36,6 +37,7 @@ private:
     Node* createRank(int rank);
 
     RefPtr<CurentCityData> city;
+    int priceOfCapital = 0;  // in diamonds
     TabMarks tabs;
     WeakPtr<Node> rightHolder, details;
     WeakPtr<TableView> table;  // of levels or ranks

@@ -66,8 +66,9 @@ void CityInterface::addArea(const char* name, const char* textKey, Access access
     WeakPtr<Node> pressed = find(panel.get(), format("Image_%s1", name));
     if (!label || !idle || !pressed) return;
     pressed->setVisible(false);
-    const Size size = idle->getContentSize();  // the name of the building is in the middle of its picture
-    const Rect area{label->getPosition() - Vec2(size.width, size.height) / 2, size};
+    const Size size = idle->getContentSize();
+    const Vec2 centre = label->getPosition();  // the name of the building is in the middle of its picture
+    const Rect area{centre - Vec2(size.width, size.height) / 2, size};
     auto* button = addInvisibleButton(label->getParent(), area, [open = std::move(open)](Ref*) {
         playClick();
         open();
@@ -83,9 +84,9 @@ void CityInterface::addArea(const char* name, const char* textKey, Access access
 void CityInterface::openHall() {
     if (popup) return;
     continueGuide("city");
-    // The hand of the city's guide points into the hall, so it must stay above. The hall covers the hands of
-    // all other guides.
-    openPopup(CityInformation::create(), isGuideUnfinished("city") ? 0 : popupZ);
+    // The guide about cities also points at things inside the hall, so its hand must be in front of the hall.
+    const bool isGuideInHall = isGuideUnfinished("city");
+    openPopup(CityInformation::create(), isGuideInHall ? 0 : popupZ);
 }
 
 void CityInterface::openMarket() {
@@ -97,7 +98,8 @@ void CityInterface::openPopup(Node* opened, int z) {
     addChild(opened, z);
 }
 
-// Adds the moving parts of the picture. The city lists them in order: 1 is a light, 0 anything else.
+// Adds the moving parts of the picture. `sceneEffects` contains a number for each part: 1 for a light, 0 for
+// anything else.
 void CityInterface::createCityEffect() {
     Node* place = findIfAny(layout.get(), "Node_1");
     if (!place) return;

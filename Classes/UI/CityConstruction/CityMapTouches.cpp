@@ -18,8 +18,8 @@ namespace {
 
 constexpr int popupZ = 1000;
 constexpr float longestTapDistance = 10;  // if the finger moves further, the touch is a swipe
-// The area in which a tap counts for a city, measured from the city's centre. It is longer at the bottom,
-// because the city's name is there.
+// How far from the city's centre a tap counts for the city. The area is longer at the bottom, because the
+// city's name is there.
 constexpr float tapAreaHalf = 110, tapAreaBelow = 145;
 
 }  // namespace
@@ -88,12 +88,12 @@ bool CityAssemble::checkClickCity(Vec2 place) {
     float shortestDistance = 2 * half;  // longer than the distance from the centre to any corner
     for (const City& city : cities) {
         if (!city.button) continue;
-        const Vec2 toCity = mapPanel->convertToWorldSpace(city.button->getPosition()) - place;
+        const Vec2 fromCity = place - mapPanel->convertToWorldSpace(city.button->getPosition());
         const bool isInside =
-            std::abs(toCity.x) <= half && toCity.y >= -half && toCity.y <= tapAreaBelow * scale;
-        if (!isInside || toCity.length() >= shortestDistance) continue;
+            std::abs(fromCity.x) <= half && fromCity.y <= half && fromCity.y >= -tapAreaBelow * scale;
+        if (!isInside || fromCity.length() >= shortestDistance) continue;
         closest = city.button;
-        shortestDistance = toCity.length();
+        shortestDistance = fromCity.length();
     }
     if (!closest) return false;
     menuClickback(closest);
@@ -105,15 +105,17 @@ void CityAssemble::menuClickback(Ref* cityButton) {
     auto* game = CGameData::getInstance();
     const CurentCityData* city = game->getTargetIndexCurentCityData(static_cast<Node*>(cityButton)->getTag());
     if (!city) return;
-    if (city->status < CityStatus::Closed) return tellWhatUnlocks(*city);
+    const bool isReachable = city->status >= CityStatus::Closed;
+    if (!isReachable) return tellWhatUnlocks(*city);
     if (city->status == CityStatus::Closed) return openClosedCity(*city);
     game->currentCityId = city->cityId;
-    const bool isOpen = city->status >= CityStatus::Conquered;
-    continueGuide(isOpen ? "city" : "conquer");
-    SceneManager::getInctanse()->RunScece(isOpen ? Stage::CityHub : Stage::ConquestMap);
+    const bool isConquered = city->status >= CityStatus::Conquered;
+    continueGuide(isConquered ? "city" : "conquer");
+    SceneManager::getInctanse()->RunScece(isConquered ? Stage::CityHub : Stage::ConquestMap);
 }
 
-// Shows the price of the city. During the tutorial, the tap only continues the guide.
+// Shows the price of a city that the player has tapped on. During the tutorial, this tap only continues the
+// guide.
 void CityAssemble::openClosedCity(const CurentCityData& city) {
     if (SceneManager::getInctanse()->m_isNewBie) return MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
@@ -124,7 +126,7 @@ void CityAssemble::openClosedCity(const CurentCityData& city) {
     getParent()->addChild(CityConquer::create(), popupZ);
 }
 
-// Lists the neighbours that the player has to open before this city.
+// Lists the neighbours that the player has to open before this city. Cities open in the order of their ids.
 void CityAssemble::tellWhatUnlocks(const CurentCityData& city) {
     std::string names;
     for (const std::string& id : city.allies) {

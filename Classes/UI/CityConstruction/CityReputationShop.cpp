@@ -27,7 +27,7 @@ CityReputationShop* CityReputationShop::create() {
 
 bool CityReputationShop::init() {
     city = chosenCityOrLeave(this);
-    if (!city) return Layer::init();  // the world map opens
+    if (!city) return Layer::init();  // an empty screen, which the world map replaces
     if (!TokenShop::init()) return false;
     if (auto* token = find<Sprite>(this, "sp_DB")) {  // only this shop's layout also has a large token
         token->setPicture(look().token);

@@ -24,9 +24,15 @@ constexpr Color3B emptyBoxColour{110, 110, 125};  // dark, because its gold is g
 constexpr int arrowZ = 100, effectZ = 101, storyZ = 100000;
 constexpr int rewardZ = 10000;  // inside `effects`
 
-// Returns the name of a stage's widget. Stages are numbered from 1, their widgets from 0.
-std::string ofStage(const char* name, int stage) {
+// Stages are numbered from 1, their widgets from 0.
+std::string widgetOf(int stage, const char* name) {
     return format(name, stage - 1);
+}
+std::string buttonOf(int stage) {
+    return widgetOf(stage, "btn_1_%d");
+}
+std::string boxOnRoad(int stage) {
+    return widgetOf(stage, "Image_1_%d");
 }
 
 }  // namespace
@@ -48,7 +54,7 @@ bool CityTollgate::init() {
     const int stages = CGameData::getInstance()->getCurrentCityConquerNUm(city->cityId);
     for (int stage = 1; stage <= std::min(stages, mostStages); ++stage) addStage(stage);
     addArrow(city->curConquer);
-    initUI();  // opens the box that the player has just won
+    initUI();
     NotificationCenter::getInstance()->addObserver(this, &CityTollgate::boxEmptied, "cmd_loginawareshow");
     return true;
 }
@@ -61,17 +67,16 @@ void CityTollgate::AcceptGuider(FunctionGuide* guider) {
 
 void CityTollgate::addStage(int stage) {
     const bool isOpen = stage == city->curConquer, isWon = stage < city->curConquer;
-    Widget* button =
-        keepSize(bindClick(panel, ofStage("btn_1_%d", stage), {this, &CityTollgate::menuCallback}, stage));
+    Widget* button = keepSize(bindClick(panel, buttonOf(stage), {this, &CityTollgate::menuCallback}, stage));
     if (button) button->setVisible(isOpen);
-    setShown(panel, ofStage("Image_GQT%d", stage), isWon);
-    setShown(panel, ofStage("Image_GQW%d", stage), !isWon && !isOpen);  // a lock
-    if (Node* box = findIfAny(panel.get(), ofStage("Image_1_%d", stage))) addBox(box, stage);
+    setShown(panel, widgetOf(stage, "Image_GQT%d"), isWon);
+    setShown(panel, widgetOf(stage, "Image_GQW%d"), !isWon && !isOpen);  // a lock
+    if (Node* box = findIfAny(panel.get(), boxOnRoad(stage))) addBox(box, stage);
 }
 
 // A tap on a closed box shows its contents. Boxes of earlier stages are open and empty.
 void CityTollgate::addBox(Node* box, int stage) {
-    const std::string name = ofStage("Image_1_%d", stage);
+    const std::string name = boxOnRoad(stage);
     if (stage >= city->curConquer) {
         bindQuietClick(panel, name, [this, stage](Ref*) { previewBox(stage); });
         return;
@@ -82,7 +87,7 @@ void CityTollgate::addBox(Node* box, int stage) {
 }
 
 void CityTollgate::addArrow(int stage) {
-    const Node* button = findIfAny(panel.get(), ofStage("btn_1_%d", stage));
+    const Node* button = findIfAny(panel.get(), buttonOf(stage));
     if (!button) return;  // the player has won all stages
     Node* arrow = createStageArrow();
     arrow->setPosition(button->getPosition() + Vec2(0, 40));
@@ -90,7 +95,7 @@ void CityTollgate::addArrow(int stage) {
 }
 
 void CityTollgate::menuCallback(Ref* stageButton) {
-    if (story) return;
+    if (story) return;  // a double tap
     continueGuide("conquer");
     auto* game = CGameData::getInstance();
     game->currentCityId = city->cityId;
@@ -113,23 +118,22 @@ void CityTollgate::previewBox(int stage) {
     effects->addChild(RewardUI::create(box), rewardZ);
 }
 
-// Opens the box that the player has just won, which the result screen has marked with `boxStageWon`.
-// `UIBaseLayer` shows the contents from `loginAwards` when `delaysRewards` returns false, which is when the
-// box is open.
+// If the player has just won a box, opens it. The result screen has stored this in `boxStageWon`. When the
+// box is open, `UIBaseLayer` shows its contents.
 void CityTollgate::initUI() {
     auto* game = CGameData::getInstance();
     const int wonStage = game->currentStage;
     const bool isBoxWon = std::exchange(city->boxStageWon, false);
     if (!isBoxWon || wonStage < 1 || wonStage > mostStages) return;
     game->loginAwards.push_back(boxOf(city->cityId, wonStage));
-    const Node* button = findIfAny(panel.get(), ofStage("btn_1_%d", wonStage));
-    if (!button) return;
+    const Node* button = findIfAny(panel.get(), buttonOf(wonStage));
+    if (!button) return;  // the contents appear without a box
     OpeningBox* opening = OpeningBox::create(button->getPosition());
     effects->addChild(opening);
-    openingBox = opening;
+    openingBox = opening;  // `delaysRewards` waits for it
 }
 
-// `RewardUI` sends this message when the player has taken the contents.
+// `RewardUI` sends this message when the player has taken the contents of the box or closed a preview.
 void CityTollgate::boxEmptied(Ref*) {
     effects->removeAllChildren();
 }

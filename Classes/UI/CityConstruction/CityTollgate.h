@@ -26,8 +26,8 @@ private:
     void addArrow(int stage);
     void previewBox(int stage);
 
-    void initUI();          // opens the box that the player has just won
-    void boxEmptied(Ref*);  // the player has taken its contents
+    void initUI();
+    void boxEmptied(Ref*);
 
     WeakPtr<Node> panel, effects, story;
     RefPtr<CurentCityData> city;

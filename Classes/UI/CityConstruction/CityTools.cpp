@@ -15,12 +15,11 @@ CurentCityData* chosenCityOrLeave(Node* screen) {
     auto* game = CGameData::getInstance();
     if (CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) return city;
     log("there is no city %s", game->currentCityId.c_str());
-    // The screen is still being created. An action runs after that, when another screen can replace this one.
+    // Another screen can only replace this one after it has been created, so an action does this later.
     screen->runAction(call([] { SceneManager::getInctanse()->RunScece(Stage::WorldMap); }));
     return nullptr;
 }
 
-// A city has one or two elements.
 void showCityElements(Node* root, const std::string& picture, const std::vector<int>& elements) {
     Node* image = find(root, picture);
     if (!image || elements.empty()) return;
@@ -32,7 +31,6 @@ void showCityElements(Node* root, const std::string& picture, const std::vector<
     image->addChild(half);
 }
 
-// The box appears like a reward after the login.
 LoginAward boxOf(const std::string& cityId, int stage) {
     LoginAward box;
     box.type = "boxAward";

@@ -14,22 +14,23 @@ constexpr float smallestScale = 0.7f, largestScale = 4;
 constexpr float shortestSwipe = 100, longestSwipe = 600;
 constexpr float lengthForFullSpeed = 400;
 constexpr float fullGlideDistance = 40;  // in the first frame, at full speed
-constexpr float slowdownPerFrame = 0.9f, shortestGlideDistance = 3;
+constexpr float speedKeptPerFrame = 0.9f, shortestGlideDistance = 3;
 
 // Returns the part of a swipe's length that counts for the speed of the map. Only fast swipes count in full.
 // Slower swipes count as short ones, whatever their length, and very slow swipes do not count at all.
 float effectiveLength(float length, float seconds) {
     constexpr float fastSeconds = 0.3f, slowSeconds = 0.6f, verySlowSeconds = 1.2f;
-    constexpr float lengthIfSlow = 100, lengthIfSlower = 50;
+    constexpr float lengthIfMedium = 100, lengthIfSlow = 50;
     if (seconds <= fastSeconds) return length;
-    if (seconds <= slowSeconds) return lengthIfSlow;
-    return seconds < verySlowSeconds ? lengthIfSlower : 0;
+    if (seconds <= slowSeconds) return lengthIfMedium;
+    return seconds < verySlowSeconds ? lengthIfSlow : 0;
 }
 
 }  // namespace
 
-// Returns the position closest to `place` at which the panel covers the whole screen. The position is that of
-// the anchor, which `setFixedPoint` moves.
+// Returns the position closest to `place` at which the panel covers the whole screen. If the panel is too
+// small for that, it covers the right and upper edges. The position is that of the anchor, which
+// `setFixedPoint` moves.
 Vec2 MapMotion::covering(Vec2 place) const {
     const Size map = panel->getBoundingBox().size, screen = Director::getInstance()->getVisibleSize();
     const Vec2 anchor = panel->getAnchorPoint();
@@ -77,7 +78,7 @@ void MapMotion::glide() {
     const Vec2 from = panel->getPosition();
     drag(glideDirection * glideDistance);
     const bool isAlmostStill = from.distance(panel->getPosition()) <= shortestGlideDistance;
-    glideDistance = isAlmostStill ? 0 : glideDistance * slowdownPerFrame;
+    glideDistance = isAlmostStill ? 0 : glideDistance * speedKeptPerFrame;
 }
 
 void MapMotion::stop() {

@@ -10,8 +10,8 @@ namespace {
 
 constexpr const char *openBox = "icon_baoxiang01.png", *fullBox = "icon_baoxiang02.png";
 constexpr float frame = 1 / 60.f;  // in seconds
-// The box rests, jumps, trembles when it has landed, and opens while it trembles. Since the start of the
-// animation, it lands after 26 frames and opens after 52.
+// The box rests, jumps, lands, trembles and opens. Counted from the start of the animation, it lands at frame
+// 26, trembles from frame 35 and opens at frame 52.
 constexpr float restSeconds = 13 * frame, jumpSeconds = 13 * frame;
 constexpr float secondsUntilTrembling = 22 * frame, secondsUntilOpen = 38 * frame + 0.01f;  // since the jump
 constexpr int boxZ = 1000;
@@ -45,6 +45,7 @@ void OpeningBox::addBox(Vec2 from) {
     const Vec2 corner = landingPlace + Vec2(width, -height), above = corner + Vec2(0, 175);
     constexpr float tension = 0;
     auto* jump = splineTo(jumpSeconds, {from, above, corner}, tension);
+    // The box grows during the jump. When it lands, it is squashed for a moment and then stretched.
     auto* growth = sequence(scaleTo(8 * frame, fullScale), scaleTo(5 * frame, fullScale, 1.9f),
                             scaleTo(3 * frame, fullScale, 2.06f), scaleTo(3 * frame, fullScale));
     auto* shake = sequence(turnTo(2 * frame, 6.375f), turnTo(2 * frame, -6.375f));
