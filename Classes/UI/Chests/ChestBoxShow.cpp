@@ -13,6 +13,7 @@ constexpr int raysZ = 1000, chestZ = 1001, burstZ = 1002;
 constexpr float secondsUntilChest = 0.2f, secondsShown = 1.5f, flightSeconds = 0.5f;
 constexpr const char *burst = "interfacetiantibaoxiang01_1", *turningRays = "interfacetiantibaoxiang02_1";
 constexpr const char* plainestQuality = "a";  // for qualities that have no picture
+constexpr const char *layoutFile = "BXDH.csb", *chestImage = "Image_1";
 
 }  // namespace
 
@@ -24,10 +25,10 @@ bool ChestBoxShow::init(const std::string& quality, Vec2 target) {
     if (!Layer::init()) return false;
     swallowTouches(this);
     playSpine(burst, this, {.z = burstZ, .isLight = true});
-    Node* layout = addLayout(this, "BXDH.csb", chestZ);
+    Node* layout = addLayout(this, layoutFile, chestZ);
     layout->setVisible(false);
     const std::string picture = chestPicture(quality);
-    setPicture(layout, "Image_1", picture.empty() ? chestPicture(plainestQuality) : picture);
+    setPicture(layout, chestImage, picture.empty() ? chestPicture(plainestQuality) : picture);
     runAction(sequence(wait(secondsUntilChest), call([this, layout] { appear(layout); }), wait(secondsShown),
                        call([this, layout, target] { flyAway(layout, target); })));
     return true;
@@ -38,22 +39,21 @@ void ChestBoxShow::appear(Node* layout) {
     Spine* rays = playSpine(turningRays, this, {.z = raysZ, .isLight = true, .loops = true});
     if (rays) rays->runAction(sequence(wait(secondsShown), removeSelf()));
     layout->setVisible(true);
-    constexpr bool loops = false;
-    playLayout(layout, "BXDH.csb", 0, loops);
+    playLayout(layout, layoutFile, 0, /*loops=*/false);
 }
 
 // The layout covers the whole screen, so `target` is the same position inside it.
 void ChestBoxShow::flyAway(Node* layout, Vec2 target) {
-    Node* chest = find(layout, "Image_1");
+    Node* chest = find(layout, chestImage);
     if (!chest) return land();
     AudioManager::getInstance()->PlaySound("battle_card_convert.mp3", false);
-    layout->stopAllActions();
+    layout->stopAllActions();  // the layout's own animation also moves the chest
     chest->stopAllActions();
     chest->runAction(together(moveTo(flightSeconds, target), scaleTo(flightSeconds, 0.5f)));
     runAction(sequence(wait(flightSeconds), call([this] { land(); })));
 }
 
 void ChestBoxShow::land() {
-    UICallbackTarget();  // the screen below now shows the chest
+    UICallbackTarget();  // tells the screen below to show the chest
     removeFromParent();
 }

@@ -24,9 +24,10 @@ constexpr const char* startButton[] = {"btn_KSJS", "Text_KSJS", "Image_KSJSSJ", 
 constexpr const char* openButton[] = {"btn_LJDK", "Text_LJDK", "Image_ZUAN0", "Text_ZUAN0"};
 constexpr const char* countdown[] = {"Image_SJZ", "Image_SJBG", "Text_SJWB"};
 constexpr const char* gold[] = {"Image_JB", "Text_JB", "Text_JBS"};
-constexpr const char* cards[] = {"Image_KA", "Text_KP", "Text_KPS", "Text_KP0"};
+constexpr const char *cardImage = "Image_KA", *cardCaption = "Text_KP", *cardCount = "Text_KPS",
+                     *cardName = "Text_KP0";
 
-// Like `countdownWords`, but for a countdown that has not started, which has texts of its own.
+// Returns the length of a countdown that has not started. Its texts differ from those of a running countdown.
 std::string lengthInWords(long seconds) {
     const Countdown length = splitCountdown(seconds);
     const int hours = length.hours + length.days * 24;
@@ -100,25 +101,32 @@ void ChestDeblockLayer::showForm() {
 void ChestDeblockLayer::initUIData() {
     setShown(layout, "Text_KPS0", false);  // unused
     for (const char* part : gold) setShown(layout, part, false);
-    for (const char* part : cards) setShown(layout, part, false);
+    for (const char* part : {cardImage, cardCaption, cardCount, cardName}) setShown(layout, part, false);
     for (const itemMap& item : chest.award) {
-        if (item.kind == "coin") {
-            for (const char* part : gold) setShown(layout, part, true);
-            // The pop-up only shows roughly how much gold there is.
-            const auto count = static_cast<float>(item.count);
-            setText(layout, "Text_JBS",
-                    format("%d~%d", static_cast<int>(count * 0.8f), static_cast<int>(count * 1.2f)));
-        } else if (item.kind == "item" || item.kind == "card") {
-            setShown(layout, "Image_KA", true);
-            const bool showsName = form == OnlyOpen;  // the other forms show the number of cards
-            for (const char* part : {"Text_KP", "Text_KPS"}) setShown(layout, part, !showsName);
-            setShown(layout, "Text_KP0", showsName);
-            setText(layout, "Text_KPS", format("x%d", item.count));
-            setText(layout, "Text_KP0", CGameData::getInstance()->getNameFromItemMap(item));
-        }
+        if (item.kind == "coin") showGold(item.count);
+        if (item.kind == "item" || item.kind == "card") showCards(item);
     }
 }
 
+// The pop-up only shows roughly how much gold there is.
+void ChestDeblockLayer::showGold(int amount) {
+    for (const char* part : gold) setShown(layout, part, true);
+    const int least = static_cast<int>(static_cast<float>(amount) * 0.8f);
+    const int most = static_cast<int>(static_cast<float>(amount) * 1.2f);
+    setText(layout, "Text_JBS", format("%d~%d", least, most));
+}
+
+// Shows the name of the card in the form `OnlyOpen`, and the number of cards in the others.
+void ChestDeblockLayer::showCards(const itemMap& item) {
+    const bool showsName = form == OnlyOpen;
+    setShown(layout, cardImage, true);
+    for (const char* part : {cardCaption, cardCount}) setShown(layout, part, !showsName);
+    setShown(layout, cardName, showsName);
+    setText(layout, cardCount, format("x%d", item.count));
+    setText(layout, cardName, CGameData::getInstance()->getNameFromItemMap(item));
+}
+
+// Updates the price and the countdown once a second. When the countdown has ended, opening is free.
 void ChestDeblockLayer::updateSelf(float) {
     setText(layout, "Text_ZUAN0", std::to_string(priceOfOpening(secondsLeft())));
     if (form == Counting) setText(layout, "Text_SJWB", countdownWords(secondsLeft(), timeLeft));

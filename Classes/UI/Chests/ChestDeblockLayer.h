@@ -22,6 +22,8 @@ private:
     void createPanel();
     void showForm();
     void initUIData();
+    void showGold(int amount);
+    void showCards(const itemMap& item);
     void updateSelf(float = 0);
     long secondsLeft() const;
     void openNow();

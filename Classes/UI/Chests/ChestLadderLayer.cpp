@@ -27,6 +27,7 @@ constexpr float slotWidth = 330;
 constexpr Vec2 firstChest{177, 407}, lastChest{1168, 410};  // where the layout has them on the screen
 constexpr int dialogZ = 5000;
 constexpr float dialogClosingSeconds = 0.3f, openLidSeconds = 0.4f, rewardsAppearSeconds = 0.5f;
+constexpr float unlockingSeconds = 1.5f;
 constexpr CountdownKeys timeLeft{.days = nullptr, .hours = "key4", .minutes = "key3", .seconds = "key5"};
 
 // The first and the last frame of the two motions in a slot's timeline.
@@ -198,7 +199,8 @@ void ChestLadderLayer::itemClickBack(int index) {
     if (index >= static_cast<int>(chests.size())) return;
     const ChestData& chest = chests[static_cast<size_t>(index)];
     const bool isFirst = index == 0;
-    // Requests and the pop-up block touches, so this is still the same chest when the reply arrives.
+    // Both the pop-up and a pending request block touches, so this is still the same chest when the reply
+    // arrives. The reply replaces the data of all chests, so the picture has to be chosen now.
     touchedIndex = index;
     openPicture = isFirst ? "icon_tiantibaoxiang01_open.png" : chestPicture(chest.quality, "_open");
     if (chest.status == ChestStatus::Ready) return RequestData::getInstance()->send_openTimeBox(index);
@@ -236,28 +238,29 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
     swallowTouches(touchBlocker);
     addChild(touchBlocker, dialogZ);
     const auto index = static_cast<size_t>(touchedIndex);
-    const WeakPtr<Node> slot = slots[index].layout;
-    auto openLid = [this, slot] {
-        if (!openPicture.empty()) setPicture(slot, "opened", openPicture);
-        setShown(slot, "opened", true);
-        setShown(slot, "Image_LB0", false);
+    const WeakPtr<Node> layout = slots[index].layout;
+    auto openLid = [this, layout] {
+        if (!openPicture.empty()) setPicture(layout, "opened", openPicture);
+        setShown(layout, "opened", true);
+        setShown(layout, "Image_LB0", false);
     };
     auto showRewards = [this, touchBlocker, content, index] {
         touchBlocker->removeFromParent();
         const Vec2 chest = firstChest + distanceToSlot(index);
         addChild(RewardTipLayer::create(content, RewardTipLayer::Celebrates, chest), dialogZ);
     };
-    auto clearSlot = [this, slot] {
-        setShown(slot, "opened", false);
+    auto showSlotAgain = [this, layout] {
+        setShown(layout, "opened", false);
         isOpening = false;
         updateSelf();
     };
-    runAction(sequence(wait(dialog ? dialogClosingSeconds : 0), call(openLid), wait(openLidSeconds),
-                       call(showRewards), wait(rewardsAppearSeconds), call(clearSlot)));
+    const bool isDialogClosing = dialog != nullptr;
+    runAction(sequence(wait(isDialogClosing ? dialogClosingSeconds : 0), call(openLid), wait(openLidSeconds),
+                       call(showRewards), wait(rewardsAppearSeconds), call(showSlotAgain)));
 }
 
 // The server has unlocked the last slot, which needs a certain ladder grade.
 void ChestLadderLayer::unlockTimeCallback(Ref*) {
     playSpine("interfacettbxcjsdh_1", this, {.place = lastChest, .isLight = true});
-    runAction(sequence(wait(1.5f), call([this] { updateSelf(); })));
+    runAction(sequence(wait(unlockingSeconds), call([this] { updateSelf(); })));
 }
