@@ -22,11 +22,11 @@ constexpr const char* portraits[] = {"zhujue_01.png", "zhujue_02.png"};
 constexpr const char* portraitButtons[] = {"btn_WOMAN", "btn_MAN"};
 constexpr const char* portraitMarks[] = {"Image_YX1", "Image_YX2"};
 constexpr int diceTag = 0, firstPortraitTag = 1;
-constexpr int longestName = 15;        // in characters; the server rejects longer names
+constexpr int longestName = 15;        // in code points; the server rejects longer names
 constexpr Vec2 slideDistance{250, 0};  // of a portrait that slides in or out
 constexpr float slideSeconds = 0.1f, smallScale = 0.2f, arrivalSeconds = 0.8f;
 
-// The light effects. Their numbers are the tags of the animations.
+// The light effects. Their numbers are also the tags of the animations.
 enum RoleEffect {
     Dice = 1,
     Arrival,
@@ -50,31 +50,32 @@ struct Effect {
 };
 constexpr Effect allEffects[] = {
     {Dice, "interface_login_main02", {-8, 74}},
-    {Arrival, "interface_login_main03", {667, 0}, false},
+    {.kind = Arrival, .spine = "interface_login_main03", .place = {667, 0}, .loops = false},
     {Ground, "interface_login_main04", {667, 0}},
     {Mist, "interface_login_main05", {667, 40}},
     {Embers, "interface_login_main06", {667, 20}},
-    {ManGlow, "interface_login_nan03", {125, 435}, true, 5},
+    {.kind = ManGlow, .spine = "interface_login_nan03", .place = {125, 435}, .scale = 5},
     {WomanGlow, "interface_login_nv01", {340, 385}},
     {ManHand, "interface_login_nan02", {125, 565}},
     {ManHead, "interface_login_nan01", {320, 690}},
-    {WomanHead, "interface_login_nv02", {348, 559}, true, 0.6f},  // the hand's effect, but smaller
+    // The same effect as on her hand, but smaller
+    {.kind = WomanHead, .spine = "interface_login_nv02", .place = {348, 559}, .scale = 0.6f},
     {WomanHand, "interface_login_nv02", {403, 435}},
 };
 
 constexpr RoleEffect effectsOfWoman[] = {WomanGlow, WomanHead, WomanHand};
 constexpr RoleEffect effectsOfMan[] = {ManGlow, ManHead, ManHand};
 
-int characterCount(const std::string& utf8) {
+int codePointCount(const std::string& utf8) {
     constexpr auto isStart = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; };
     return static_cast<int>(std::ranges::count_if(utf8, isStart));
 }
 
 }  // namespace
 
-// Apps that use the game as a library expect half of the number.
+// Only used by apps that contain the game as a library. They expect half of the number.
 int utf8CharCount(const char* text) {
-    return characterCount(text) / 2;
+    return codePointCount(text) / 2;
 }
 
 ChooseRoleLayer* ChooseRoleLayer::create() {
@@ -107,12 +108,7 @@ void ChooseRoleLayer::initCsb() {
     effectShow(Mist, layout);
     effectShow(Embers, layout);
     effectShow(Ground, effectHolder);
-    for (int i = 0; i < 2; ++i) {
-        Widget* button = bindClick(panel, portraitButtons[i], {this, &ChooseRoleLayer::chooseRoleBack},
-                                   firstPortraitTag + i);
-        if (auto* face = dynamic_cast<Button*>(button)) face->setPressedActionEnabled(false);
-        marks[static_cast<size_t>(i)] = find(panel, portraitMarks[i]);
-    }
+    addPortraitButtons(panel);
     if (portraitImage) {
         portraitImage->setPicture(portraits[Woman]);
         portraitHome = portraitImage->getPosition();
@@ -122,6 +118,15 @@ void ChooseRoleLayer::initCsb() {
     addNameBox();
     bindClick(panel, "btn_KSLC", {this, &ChooseRoleLayer::chooseOverBack});
     bindQuietClick(panel, "btn_FH", [this](Ref* sender) { callBack(sender); });
+}
+
+void ChooseRoleLayer::addPortraitButtons(Node* panel) {
+    for (int i = 0; i < 2; ++i) {
+        Widget* button = bindClick(panel, portraitButtons[i], {this, &ChooseRoleLayer::chooseRoleBack},
+                                   firstPortraitTag + i);
+        if (auto* face = dynamic_cast<Button*>(button)) face->setPressedActionEnabled(false);
+        marks[static_cast<size_t>(i)] = find(panel, portraitMarks[i]);
+    }
 }
 
 void ChooseRoleLayer::addNameBox() {
@@ -193,7 +198,7 @@ void ChooseRoleLayer::prepareToSlideIn() {
     roleEffectShow(chosen);
 }
 
-// Plays a flash for the new portrait. For a moment, it replaces the light on the ground.
+// Plays a flash for the new portrait. The flash replaces the light on the ground for a moment.
 void ChooseRoleLayer::playArrival() {
     removeEffect(Ground);
     removeEffect(Arrival);
@@ -253,12 +258,13 @@ void ChooseRoleLayer::editBoxReturn(EditBox* box) {
 void ChooseRoleLayer::chooseOverBack(Ref*) {
     const std::string name = nameBox ? changeInputString(nameBox->getText()) : "";
     if (name.empty()) return CreateTIPLayer(textOf("key591"));  // "Tell us your name first, Lamplighter."
-    const bool isTooLong = characterCount(name) > longestName;
+    const bool isTooLong = codePointCount(name) > longestName;
     if (isTooLong) return CreateTIPLayer(textOf("key592"));  // "This name is too long: 15 letters at most."
     CGameData::getInstance()->isNewPlayer = false;
     RequestData::getInstance()->send_chooseRoleOk(name, chosen);
 }
 
+// Returns to the login screen.
 void ChooseRoleLayer::callBack(Ref*) {
     RequestData::getInstance()->isLoaded = false;
     SceneManager::getInctanse()->RunScece(Stage::Login);

@@ -26,6 +26,7 @@ public:
     void roleEffectShow(int portrait);
 
 private:
+    void addPortraitButtons(Node* panel);
     void addNameBox();
     void suggestName();
     void changePortrait(int portrait);

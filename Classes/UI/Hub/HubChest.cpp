@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float shakingPlace = 0.26f;  // the chest's middle while it shakes, as a part of its old size
+constexpr float shakingPlace = 0.26f;  // the centre of the shaking chest, as a fraction of the button's size
 constexpr CountdownKeys chestCountdown{
     .days = nullptr, .hours = "key603", .minutes = "key602", .seconds = "key604"};
 
@@ -23,6 +23,16 @@ std::string pictureOf(const ChestData& chest, bool isFirst) {
     if (isFirst) return "icon_tiantibaoxiang01.png";
     const bool isKnown = chest.quality.size() == 1 && chest.quality[0] >= 'a' && chest.quality[0] <= 'c';
     return format("icon_tiantibaoxiang0%d.png", isKnown ? chest.quality[0] - 'a' + 2 : 5);
+}
+
+// Returns the chest whose countdown ends next, or null if none is counting down.
+const ChestData* nextChest() {
+    const ChestData* next = nullptr;
+    for (const ChestData& chest : CGameData::getInstance()->chestList) {
+        if (chest.status == ChestStatus::Counting && (!next || chest.canGetTime < next->canGetTime))
+            next = &chest;
+    }
+    return next;
 }
 
 }  // namespace
@@ -54,31 +64,28 @@ void mainlayer::updateSelf(float) {
     const auto& chests = CGameData::getInstance()->chestList;
     const auto ready = std::ranges::find(chests, int{ChestStatus::Ready}, &ChestData::status);
     if (ready != chests.end()) return showReadyChest(*ready, ready == chests.begin());
-    const ChestData* next = nullptr;
-    for (const ChestData& chest : chests) {
-        if (chest.status == ChestStatus::Counting && (!next || chest.canGetTime < next->canGetTime))
-            next = &chest;
-    }
-    if (next) showRunningChest(*next, next == chests.data());
+    if (const ChestData* next = nextChest()) showRunningChest(*next, next == chests.data());
+}
+
+Button* mainlayer::showChest(const ChestData& chest, bool isFirst) {
+    auto* button = find<Button>(panel.get(), "btn_TTBX");
+    if (!button) return nullptr;
+    button->loadTextureNormal(pictureOf(chest, isFirst));
+    button->loadTexturePressed(pictureOf(chest, isFirst));
+    return button;
 }
 
 void mainlayer::showRunningChest(const ChestData& chest, bool isFirst) {
     showChestClock(true);
     setText(panel, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), chestCountdown));
-    if (auto* button = find<Button>(panel.get(), "btn_TTBX")) {
-        button->loadTextureNormal(pictureOf(chest, isFirst));
-        button->loadTexturePressed(pictureOf(chest, isFirst));
-    }
+    showChest(chest, isFirst);
 }
 
 // Shows a chest that can be opened. It shakes and glows until the player leaves the hub to open it.
 void mainlayer::showReadyChest(const ChestData& chest, bool isFirst) {
     showChestClock(false);
-    auto* button = find<Button>(panel.get(), "btn_TTBX");
-    if (!button) return;
-    button->loadTextureNormal(pictureOf(chest, isFirst));
-    button->loadTexturePressed(pictureOf(chest, isFirst));
-    if (isChestShining) return;
+    Button* button = showChest(chest, isFirst);
+    if (!button || isChestShining) return;
     isChestShining = true;
     const Size size = button->getContentSize();
     button->setAnchorPoint({0.5f, 0.5f});

@@ -10,11 +10,12 @@
 namespace {
 
 constexpr int challengeGuideStarts = 6;  // the server sends lower values before it starts this guide
+constexpr float settleSeconds = 0.2f;    // until the ring has stopped after a turn
 
 }  // namespace
 
 void mainlayer::listenToRing() {
-    auto* listener = swallowTouches(this);  // its touches are those that no button has taken
+    auto* listener = swallowTouches(this);  // buttons are in front, so their touches do not arrive here
     listener->onTouchBegan = [this](Touch* touch, Event*) {
         if (!isRingReady || isRingHeld || flippingButton) return false;
         isRingHeld = true;
@@ -31,7 +32,7 @@ void mainlayer::listenToRing() {
         }
         ring.release(touch->getLocation());
         CGameData::getInstance()->hubPageIndex = ring.front();
-        runAction(sequence(wait(0.2f), call([this] { isRingHeld = false; })));
+        runAction(sequence(wait(settleSeconds), call([this] { isRingHeld = false; })));
     };
     listener->onTouchCancelled = [this](Touch*, Event*) {
         ring.cancel();
@@ -40,8 +41,8 @@ void mainlayer::listenToRing() {
     };
 }
 
-// Opens the screen of this mode, or sends a request whose reply opens it. `enableGuide` makes the guides of
-// this screen start there.
+// Opens the screen of this mode, or sends a request whose reply opens it. `enableGuide` lets the guides of
+// the screen start when it opens.
 void mainlayer::judgeWhatFunc(int mode) {
     if (mode < 0) return;  // the tap was next to the ring
     playClick();
@@ -49,7 +50,7 @@ void mainlayer::judgeWhatFunc(int mode) {
     auto* scenes = SceneManager::getInctanse();
     switch (mode) {
         case HubRing::Ladder:
-            if (isTooLow(game->openPvpLv)) break;
+            if (tellIfTooLow(game->openPvpLv)) break;
             enableGuide("pvp");
             game->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
             RequestData::getInstance()->send_checkPvp();
@@ -60,7 +61,7 @@ void mainlayer::judgeWhatFunc(int mode) {
             scenes->RunScece(Stage::WorldMap);
             break;
         case HubRing::CityWar:
-            if (isTooLow(game->openInvadeLv)) break;
+            if (tellIfTooLow(game->openInvadeLv)) break;
             if (game->capitalCity.empty()) {
                 CreateTIPLayer(textOf("key616"));  // "Conquer a city and make it your capital before ..."
                 break;
@@ -71,7 +72,7 @@ void mainlayer::judgeWhatFunc(int mode) {
         case HubRing::Arena:
             MaskLayer::getInstance()->DetachDialogue();
             MaskLayer::getInstance()->DetachMaskLayer();
-            if (isTooLow(game->openArenaLv)) break;
+            if (tellIfTooLow(game->openArenaLv)) break;
             for (const char* flag : {"arena_pve", "arena_pvp"}) enableGuide(flag);
             scenes->RunScece(Stage::ArenaEntrance);
             break;

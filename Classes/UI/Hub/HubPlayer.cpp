@@ -21,10 +21,20 @@
 namespace {
 
 constexpr float nameWidth = 195, popupNameWidth = 330;
-constexpr float longNameWidth = 150;  // wider names use the small font size
+constexpr float smallFontFrom = 150;  // names that are wider than this use the small font size
 constexpr float nameFontSize = 26, smallNameFontSize = 20;
 constexpr Vec2 popupPlace{259, 96};
 constexpr float staminaWidth = 86;
+
+// Includes the stamina that the player has regained since the last reply.
+int currentStamina() {
+    auto* game = CGameData::getInstance();
+    return game->myMaster->stamina + game->getNowStaminaRev();
+}
+
+std::string staminaWords() {
+    return format("%d/%d", currentStamina(), CGameData::getInstance()->myMaster->maxStamina);
+}
 
 }  // namespace
 
@@ -45,14 +55,14 @@ void mainlayer::addHeader() {
     updateStamina();
 }
 
-// Shows the name with a smaller font if it is long, and then narrower if it is still too wide.
+// Shows a long name in a smaller font, and squeezes it if it is still too wide.
 void mainlayer::showName() {
     auto* name = find<Text>(panel.get(), "Text_ZJMC");
     if (!name) return;
     const std::string& words = CGameData::getInstance()->myMaster->name;
     name->setString(words);
     const float width = Label::measure(words, Label::defaultFont, nameFontSize).width;
-    if (width > longNameWidth) name->setFontSize(smallNameFontSize);
+    if (width > smallFontFrom) name->setFontSize(smallNameFontSize);
     fitText(name, nameWidth);
 }
 
@@ -68,10 +78,10 @@ void mainlayer::addExpRing() {
 
 // Updates the stamina once a second, because the player regains some over time.
 void mainlayer::updateStamina(float) {
-    const Master* player = CGameData::getInstance()->myMaster;
-    const int now = player->stamina + CGameData::getInstance()->getNowStaminaRev();
-    if (staminaText) staminaText->setString(format("%d/%d", now, player->maxStamina));
-    fitText(staminaText, staminaWidth);
+    if (staminaText) {
+        staminaText->setString(staminaWords());
+        fitText(staminaText, staminaWidth);
+    }
     showStaminaTimes();
 }
 
@@ -115,15 +125,13 @@ void mainlayer::userInfoBntShow(Ref*) {
 void mainlayer::showStaminaTimes() {
     if (!playerPopup) return;
     auto* game = CGameData::getInstance();
-    const int regained = game->getNowStaminaRev();
-    const int now = game->myMaster->stamina + regained;
-    const bool isFull = now >= game->myMaster->maxStamina;
+    const bool isFull = currentStamina() >= game->myMaster->maxStamina;
     const int secondsUntilNextPoint = game->getNowOneStaminaRevTime();
     const int secondsUntilFull = game->getNowStaminaRevTime();
-    setText(playerPopup, "Text_TL", format("%d/%d", now, game->myMaster->maxStamina));
-    setText(playerPopup, "Text_HFSJ",
-            isFull ? textOf("key601") : clockWords(secondsUntilNextPoint));  // "Full"
+    const std::string full = textOf("key601");  // "Full"
+    setText(playerPopup, "Text_TL", staminaWords());
+    setText(playerPopup, "Text_HFSJ", isFull ? full : clockWords(secondsUntilNextPoint));
     setText(playerPopup, "Text_QBHF", clockWords(secondsUntilFull));
     setShown(playerPopup, "Text_QBHF", !isFull);
-    setShown(playerPopup, "Text_2_0_1_1", !isFull);
+    setShown(playerPopup, "Text_2_0_1_1", !isFull);  // "Full in:"
 }

@@ -1,5 +1,5 @@
-// The ring of game modes in the hub. Its entries move between four places: place 0 in front, 1 on the left,
-// 2 at the back and 3 on the right.
+// The ring of game modes in the hub. Its entries move between four places: place 0 in front, 1 on the left, 2
+// at the back and 3 on the right.
 #include "UI/Hub/HubRing.h"
 
 #include <algorithm>
@@ -14,13 +14,13 @@
 namespace {
 
 // In points. If a finger moves less than `dragDistance`, the touch is a tap. If it has moved further than
-// `turnDistance` when it is lifted, the ring turns.
+// `turnDistance` since the last turn when it is lifted, the ring turns once more.
 constexpr float dragDistance = 10, turnDistance = 175;
 constexpr float glideSeconds = 0.2f;
 constexpr int opaque = 255;
 
 // The pictures of the modes, in the order of `HubRing::Mode`. The blurred picture covers the sharp one,
-// except in front.
+// except for the mode at the front of the ring.
 struct Pictures {
     const char *sharp, *blurred;
 };
@@ -45,6 +45,11 @@ size_t placeAfter(size_t place, int direction) {
     return (place + static_cast<size_t>(HubRing::count + direction)) % HubRing::count;
 }
 
+// Only the mode in front is sharp.
+float blurAt(size_t place) {
+    return place == 0 ? 0 : 1;
+}
+
 float mix(float from, float to, float progress) {
     return from + (to - from) * progress;
 }
@@ -55,14 +60,16 @@ void HubRing::collect(Node* panel) {
     constexpr int depth[] = {10, 7, 5, 7};  // the front covers the sides, and these cover the back
     for (size_t i = 0; i < count; ++i) {
         auto* image = find<ImageView>(panel, format("Image_%d", i + 1));
-        entries[i] = {image, find<ImageView>(panel, format("Image_%d_0", i + 1)),
-                      find(panel, format("Image_%d_S", i + 1)), static_cast<int>(i)};
+        entries[i] = {.image = image,
+                      .blurred = find<ImageView>(panel, format("Image_%d_0", i + 1)),
+                      .lock = find(panel, format("Image_%d_S", i + 1)),
+                      .mode = static_cast<int>(i)};
         places[i].z = depth[i];
         if (image) {
             places[i] = {image->getPosition(), image->getScaleX(), depth[i]};
             image->setLocalZOrder(depth[i]);
         }
-        if (Node* area = find(panel, format("Panel_1%d", i))) {
+        if (Node* area = find(panel, format("Panel_1%d", i))) {  // "Panel_10" to "Panel_13"
             areas[i] = {area->getPosition(), area->getContentSize()};
         }
     }
@@ -75,7 +82,7 @@ void HubRing::fill(int front) {
         if (!entry.image || !entry.blurred) continue;
         entry.image->setPicture(pictures[entry.mode].sharp);
         entry.blurred->setPicture(pictures[entry.mode].blurred);
-        entry.blurred->setOpacity(i == 0 ? 0 : opaque);
+        entry.blurred->setOpacity(static_cast<int>(blurAt(i) * opaque));
         if (entry.lock) entry.lock->setVisible(!isOpen(entry.mode));
     }
 }
@@ -142,7 +149,7 @@ void HubRing::showDragged(float distance) {
         entry.image->setLocalZOrder(progress < 0.5f ? from.z : to.z);
         entry.image->setPosition(from.position + (to.position - from.position) * progress);
         entry.image->setScale(mix(from.scale, to.scale, progress));
-        const float blur = mix(i == 0 ? 0 : 1, next == 0 ? 0 : 1, progress);
+        const float blur = mix(blurAt(i), blurAt(next), progress);
         entry.blurred->setOpacity(static_cast<int>(blur * opaque));
     }
 }
@@ -156,6 +163,6 @@ void HubRing::settle() {
         entry.image->setLocalZOrder(places[i].z);
         entry.image->runAction(
             together(moveTo(glideSeconds, places[i].position), scaleTo(glideSeconds, places[i].scale)));
-        entry.blurred->runAction(fadeTo(glideSeconds, i == 0 ? 0 : opaque));
+        entry.blurred->runAction(fadeTo(glideSeconds, static_cast<int>(blurAt(i) * opaque)));
     }
 }

@@ -42,7 +42,7 @@ private:
     };
     void turn(int direction);          // 1: every entry moves on to the next place; -1: to the previous one
     void settle();                     // makes all entries glide to their places
-    void showDragged(float distance);  // draws the entries on their way to the next places
+    void showDragged(float distance);  // draws the entries between their places while the finger moves them
 
     std::array<Entry, count> entries;  // the entry at each place
     std::array<Place, count> places{};

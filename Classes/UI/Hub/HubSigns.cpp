@@ -16,10 +16,15 @@
 
 namespace {
 
-// The features whose buttons can show a red dot. Dot 0 is the widget "Image_R0", and so on. Two buttons lead
-// to the gifts.
-constexpr const char* redDots[] = {"charactor", "task",       "gacha",      "cards",
-                                   "invade",    "launchgift", "launchgift", "mail"};
+// To add a feature that opens at a certain level, add it to `features` here and in NewFuncOpen.cpp. It can
+// also have a red dot (`redDots`), and a guide that points at its game mode (`pointers`) or makes its button
+// pulse (`pulsingButtons`).
+
+// The features whose buttons can show a red dot. Dot 0 is the widget "Image_R0", and so on. The gifts have
+// two dots, because two buttons lead to them.
+constexpr std::string_view redDots[] = {"charactor", "task",       "gacha",      "cards",
+                                        "invade",    "launchgift", "launchgift", "mail"};
+constexpr auto dotOfCityWar = std::ranges::find(redDots, "invade") - std::begin(redDots);
 
 // Features that the player unlocks by reaching a level. Each has either a button or a place on the ring.
 struct Feature {
@@ -45,7 +50,7 @@ constexpr Pointer pointers[] = {{"gacha", Pointer::packs},       {"conquer", Hub
                                 {"opencity", HubRing::Conquest}, {"arena_pve", HubRing::Arena},
                                 {"arena_pvp", HubRing::Arena},   {"invade", HubRing::CityWar}};
 
-// Guides with the value 2 only make a button pulse.
+// These guides have no place on the ring. While their value is 2, their button pulses.
 constexpr int onlyPulses = 2;
 constexpr std::pair<const char*, const char*> pulsingButtons[] = {
     {"charactor", "btn_ZJ"}, {"cards", "btn_TJ"}, {"task", "btn_RW"}};
@@ -55,14 +60,16 @@ constexpr int pointerZ = 100;  // below the pop-ups, so that an open one can sti
 constexpr float pointerDelay = 0.9f;
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
+constexpr const char* ringFrontShape = "btn_normal_tianti.png";  // the mask leaves this shape bright
 
 bool isFeature(const std::string& name) {
     return std::ranges::any_of(features, [&](const Feature& feature) { return feature.name == name; });
 }
 
-// Returns the guide that points at something now, or null. The guide to the ladder waits for all others.
+// Returns the first guide that can point at something now, or null. The guide to the ladder comes last, after
+// all others have finished.
 const Pointer* nextPointer(int newMode) {
-    const Pointer* ladder = nullptr;
+    const Pointer* guideToLadder = nullptr;
     for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
         const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::guide);
         if (flag.value <= 0 || pointer == std::end(pointers)) continue;
@@ -72,9 +79,9 @@ const Pointer* nextPointer(int newMode) {
         const bool turnsRingAway = newMode >= 0 && newMode != pointer->mode;
         if (turnsRingAway && flag.name != "city") continue;
         if (pointer->mode != HubRing::Ladder) return pointer;
-        ladder = pointer;
+        guideToLadder = pointer;
     }
-    return ladder;
+    return guideToLadder;
 }
 
 }  // namespace
@@ -85,7 +92,7 @@ void mainlayer::judgeRedDot(Ref*) {
     auto* game = CGameData::getInstance();
     const auto& news = game->myMaster->flags;
     for (size_t i = 0; i < std::size(redDots); ++i) {
-        const std::string name = redDots[i];
+        const std::string name{redDots[i]};
         const bool isClosed = isFeature(name) && game->isThisFlagNowClose(name);
         setShown(panel, format("Image_R%d", i), !isClosed && std::ranges::count(news, name) > 0);
     }
@@ -130,7 +137,8 @@ void mainlayer::showNextGuide() {
     initMidShow();
 }
 
-// Points at the next guide's screen, and stores in `hubPageIndex` which mode belongs in front of the ring.
+// Points the guide's hand at the way to the next guide's screen. Stores in `hubPageIndex` which mode
+// `initMidShow` has to turn to the front of the ring.
 void mainlayer::checkNewBie() {
     auto* game = CGameData::getInstance();
     if (newMode >= 0) game->hubPageIndex = newMode;
@@ -139,7 +147,7 @@ void mainlayer::checkNewBie() {
     if (next) {
         game->hubPageIndex = next->mode;
         pointAtFront();
-        // The guide to the ladder is the last one, so the pulsing buttons may draw attention beside it.
+        // The guide to the ladder comes last, so buttons may pulse at the same time.
         if (next->mode != HubRing::Ladder) return;
     }
     for (const newBieMap& flag : game->guideFlags) {
@@ -154,7 +162,7 @@ void mainlayer::checkNewBie() {
 void mainlayer::initMidShow() {
     ring.fill(CGameData::getInstance()->hubPageIndex);
     // The red dot of the city war moves with its picture on the ring.
-    const RefPtr<Node> dot = find(panel.get(), "Image_R4");
+    const RefPtr<Node> dot = find(panel.get(), format("Image_R%d", dotOfCityWar));
     Node* war = ring.imageOf(HubRing::CityWar);
     if (!dot || !war) return;
     dot->removeFromParent();
@@ -181,13 +189,14 @@ void mainlayer::pointAtPacks() {
 
 void mainlayer::pointAtFront() {
     isGuidePointing = true;
-    runAction(sequence(wait(pointerDelay),
-                       call([this] { pointAt("btn_normal_tianti.png", ringFront, ringFrontArea); })));
+    runAction(
+        sequence(wait(pointerDelay), call([this] { pointAt(ringFrontShape, ringFront, ringFrontArea); })));
 }
 
-void mainlayer::pointAt(const char* picture, Vec2 place, Rect area) {
+// Darkens the hub except for this shape, and only allows taps in this area.
+void mainlayer::pointAt(const char* brightShape, Vec2 place, Rect area) {
     auto* mask = MaskLayer::getInstance();
-    Sprite* shape = Sprite::create(picture);
+    Sprite* shape = Sprite::create(brightShape);
     shape->setPosition(place);
     mask->AttachMaskLayer(this);
     mask->SetMaskLayerZorder(pointerZ);

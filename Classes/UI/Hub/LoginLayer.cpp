@@ -60,7 +60,7 @@ LoginLayer* LoginLayer::create() {
 
 bool LoginLayer::init() {
     if (!Layer::init()) return false;
-    FileTools::shareInstance()->readChannelXMl();
+    FileTools::shareInstance()->readChannelXMl();  // contains the platform, on which `initCsb` depends
     MultiLanguageTools::getInstance()->readFromFile();
     initCsb();
     MaskLayer::getInstance()->reset();
@@ -108,7 +108,12 @@ void LoginLayer::addSignInPanel() {
     if (KeyValueStore::getInstance()->getBool(signedInKey, false)) PlatformTools::getInstance()->loginSDK();
 }
 
-void LoginLayer::showAccount(bool isSignedIn) {
+void LoginLayer::showAccount() {
+    choosePanels(/*isSignedIn=*/true);
+    setText(accountPanel, "Text_4", nameOfAccount());
+}
+
+void LoginLayer::choosePanels(bool isSignedIn) {
     if (signInPanel) signInPanel->setVisible(!isSignedIn);
     if (startButton) startButton->setVisible(isSignedIn);
     if (accountPanel) accountPanel->setVisible(isSignedIn);
@@ -127,23 +132,21 @@ void LoginLayer::playAsGuest() {
     platform->platform.clear();
     platform->openid.clear();
     platform->token.clear();
-    sdkLoginSuccess(nullptr);
+    showAccount();
 }
 
-// Runs when the platform has signed the player in, or when they play as a guest.
+// Runs when the platform has signed the player in.
 void LoginLayer::sdkLoginSuccess(Ref*) {
-    showAccount(true);
-    const std::string account = nameOfAccount();
-    setText(accountPanel, "Text_4", account);
+    showAccount();
     if (!hasAccounts()) return;
     KeyValueStore::getInstance()->setBool(signedInKey, true);
-    KeyValueStore::getInstance()->setString("appFaceBookid", account);
+    KeyValueStore::getInstance()->setString("appFaceBookid", nameOfAccount());
 }
 
 std::string LoginLayer::nameOfAccount() {
     const auto* platform = PlatformTools::getInstance();
-    // This app never sets `faceBookAppId`, but an app that uses the game as a library can show another name
-    // with it.
+    // This app never sets `faceBookAppId`. Apps that use the game as a library can show it as the player's
+    // name.
     if (hasAccounts()) return platform->faceBookAppId.empty() ? platform->openid : platform->faceBookAppId;
     const std::string guest = SaveLoadData::getInstance()->GetUIDData();
     return guest.empty() ? packagedText("key_L18") : GuestKey::alias(guest);  // "New Lamplighter"
@@ -153,9 +156,10 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
     auto* platform = PlatformTools::getInstance();
     if (!platformBeforeGuest.empty()) platform->platform = platformBeforeGuest;
     platformBeforeGuest.clear();
-    showAccount(false);
+    choosePanels(/*isSignedIn=*/false);
     auto* store = KeyValueStore::getInstance();
-    if (!store->getBool(signedInKey, false)) return;
+    const bool wasGuest = !store->getBool(signedInKey, false);
+    if (wasGuest) return;
     store->setBool(signedInKey, false);
     platform->logOutSDK();
 }
@@ -167,8 +171,8 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
 void LoginLayer::loginInClickBack(Ref*) {
     const bool isGuest = PlatformTools::getInstance()->openid.empty();
     if (!isGuest || SaveLoadData::getInstance()->canKeepUID()) return logIn(nullptr);
-    constexpr size_t smallestFile = 0;
-    const std::string warning = wordsFor(whyNotWritten(smallestFile));  // for example "The disk is full"
+    constexpr size_t keyBytes = 0;  // the key is so short that its size does not matter
+    const std::string warning = wordsFor(whyNotWritten(keyBytes));  // for example "The disk is full"
     auto* box = TIPLayer::create(warning, TIPLayer::Ok);
     box->ADDUITarget({this, &LoginLayer::logIn});
     addChild(box, loadingZ);

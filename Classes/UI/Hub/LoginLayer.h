@@ -29,7 +29,8 @@ private:
     void playAsGuest();
     std::string nameOfAccount();
     void logIn(Ref*);
-    void showAccount(bool isSignedIn);  // shows the account and the start button, or else the sign-in panel
+    void showAccount();
+    void choosePanels(bool isSignedIn);  // shows the account and the start button, or else the sign-in panel
 
     WeakPtr<Node> startButton, accountPanel, signInPanel;
     WeakPtr<Layer> loading, notices;

@@ -16,6 +16,7 @@ namespace {
 constexpr Size listSize{275, 530}, cellSize{280, 112};
 constexpr Vec2 listPlace{115, 70};
 constexpr float giftWidth = 160;
+constexpr int listZ = 10;
 constexpr CountdownKeys timeLeft{
     .days = "key652", .hours = "key654", .minutes = "key653", .seconds = "key655"};
 
@@ -53,7 +54,7 @@ bool MailLayer::init() {
     bindClick(letter, "btn_LQ", {this, &MailLayer::lingQu});
     clearLetter();
 
-    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, 10);
+    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     list->setDelegate(this);
     table = list;
 
@@ -89,8 +90,8 @@ TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
     Node* row = addLayout(cell, "YouJianL.csb");
     setText(row, "Text_JS", mail.title);
     setText(row, "Text_SJ", dateOf(mail));
-    setShown(row, "Image_YJ0", !mail.hasRead);
-    setShown(row, "Image_YJ1", mail.hasRead);
+    setShown(row, "Image_YJ0", !mail.hasRead);               // a closed envelope
+    setShown(row, "Image_YJ1", mail.hasRead);                // an open one
     const bool isSelected = index == std::max(selected, 0);  // until a letter is open, marks the first one
     setShown(row, "Image_YYY", isSelected);
     return cell;
@@ -113,7 +114,7 @@ void MailLayer::markRead(int index) {
     RequestData::getInstance()->send_readMail(index);
 }
 
-// The server has sent the letters.
+// The server has sent the player's mail.
 void MailLayer::mailList(Ref*) {
     selected = -1;
     clearLetter();

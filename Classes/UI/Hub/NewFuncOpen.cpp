@@ -6,7 +6,6 @@
 #include <iterator>
 
 #include "UI/ScreenTools.h"
-#include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/scene/Actions.h"
@@ -18,9 +17,9 @@ constexpr Vec2 middle{0.5f, 0.5f};
 
 enum Repeat { Once, Loop };
 
-// The banner has one motion for each feature, and each feature has a picture of its own.
+// The banner has a separate animation for each feature, and each feature has its own picture.
 struct Feature {
-    const char *name, *motion, *picture;
+    const char *name, *bannerAnimation, *picture;
 };
 constexpr Feature features[] = {{"charactor", "animation1", "interfacekaiqi04_1"},
                                 {"task", "animation2", "interfacekaiqi05_1"},
@@ -44,17 +43,17 @@ bool NewFuncOpen::init(const std::string& feature) {
 }
 
 void NewFuncOpen::initEffect() {
-    auto play = [this](const std::string& name, const std::string& motion, Repeat repeat) {
+    auto play = [this](const std::string& name, const std::string& animation, Repeat repeat) {
         Spine* spine = CREATE_CARD_SPINE(name, this, middle);
-        if (spine) spine->setAnimation(0, motion, repeat == Loop);
+        if (spine) spine->setAnimation(0, animation, repeat == Loop);
         return spine;
     };
     play("interfacekaiqi01_1", "animation", Loop);
     play("interfacekaiqi02_1", "animation", Loop);
     const auto* feature = std::ranges::find(features, m_newFunc, &Feature::name);
     if (feature == std::end(features)) return leave();  // there is nothing to announce
-    Spine* banner = play("interfacekaiqi03_0", feature->motion, Once);
-    play("interfacekaiqi09_1", feature->motion, Once);
+    Spine* banner = play("interfacekaiqi03_0", feature->bannerAnimation, Once);
+    play("interfacekaiqi09_1", feature->bannerAnimation, Once);
     play(feature->picture, "animation", Once);
     if (!banner) return leave();
     banner->setEndListener([this](int) { leave(); });
@@ -64,7 +63,6 @@ void NewFuncOpen::initEffect() {
 // being deleted while it still calls its end listener.
 void NewFuncOpen::leave() {
     runAction(sequence(wait(0.1f), call([this] {
-                           log("m_newFunc = %s", m_newFunc.c_str());
                            post("cmd_newfuncopen", TextObject::create(m_newFunc));
                            removeFromParent();
                        })));

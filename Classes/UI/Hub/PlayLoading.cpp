@@ -16,8 +16,8 @@
 namespace {
 
 constexpr float secondsPerStep = 0.1f, secondsAtTheEnd = 0.2f;
-constexpr int stepThatLoadsPictures = 3;  // when the screen is visible, because loading blocks it
-constexpr int progressLimitPerStep = 10;  // in percent; each single step adds less than this
+constexpr int stepThatLoadsPictures = 3;  // the screen is visible by then, and freezes while they load
+constexpr int progressLimitPerStep = 10;  // a step adds 0 to 9 percent
 constexpr int highestShownQuality = 4;
 
 // Returns the picture of a random card. Returns "" if the player has just logged out and in again; the
@@ -74,6 +74,6 @@ void PlayLoading::openNextScreen() {
         return;
     }
     const int next = std::exchange(scenes->m_nextStage, SceneManager::NoNextStage);
-    const bool isChosen = next >= 0;  // otherwise the player returns to the hub
+    const bool isChosen = next >= 0;
     scenes->RunScece(isChosen ? static_cast<enum_LyaerStage>(next) : Stage::Hub);
 }

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int pictures = 11;
+constexpr int pictureCount = 11;
 constexpr float secondsPerStep = 0.1f;
 constexpr int maxRefusals = 3;  // after this many errors, stored requests wait for the next login
 
@@ -34,7 +34,7 @@ StartLoading* StartLoading::create() {
 
 bool StartLoading::init() {
     if (!Layer::init()) return false;
-    openPage(format("%d_card_img.jpg", Random::arc4random() % pictures + 1),
+    openPage(format("%d_card_img.jpg", Random::arc4random() % pictureCount + 1),
              textOf("key597"));  // "News from the Lantern Coast..."
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &StartLoading::refused, "cmd_connecterrornotback");
@@ -75,11 +75,9 @@ void StartLoading::sendNextOrLeave() {
     // The overlay covers the screen from each request until its reply.
     const bool isWaitingForReply = SystemManager::getInstance()->waitOverlay;
     if (isWaitingForReply || isAnnouncingBattle) return;
-    const bool hasAnswer = storedRequest;
+    const bool wasRequestAnswered = storedRequest != nullptr;  // with a reply or a refusal
     storedRequest = nullptr;
-    // After each answer, even a refusal, a new player has to log in again. This ends after `maxRefusals`,
-    // because then no stored request is sent any more.
-    if (hasAnswer && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
+    if (wasRequestAnswered && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
     if (refusals < maxRefusals) {
         auto* game = CGameData::getInstance();
         const bool isBattleOpen = game->battleNumber > 0;
@@ -101,7 +99,8 @@ void StartLoading::openNextScreen() {
     }
 }
 
-// Logs in again, because only the reply to a login contains the next step of the tutorial.
+// Logs a player in again who is still in the tutorial, because only the reply to a login contains its next
+// step.
 void StartLoading::logInAgain() {
     auto* requests = RequestData::getInstance();
     requests->isLoaded = false;
@@ -136,7 +135,8 @@ void StartLoading::battleCounted(Ref*) {
     if (!report["win"].flag()) return;
     LoginAward& award = game->loginAwards.emplace_back();
     award.title = translated("Your last victory counts!");
-    if (game->expGained > game->expBefore) award.award = {{"exp", game->expGained - game->expBefore, "exp"}};
+    const int gain = game->expGained - game->expBefore;  // despite its name, `expGained` is the new total
+    if (gain > 0) award.award = {{.name = "exp", .count = gain, .kind = "exp"}};
     for (const itemMap& item : game->fightRewardItems) award.award.push_back(item);
 }
 
@@ -150,7 +150,8 @@ void StartLoading::battleBegins(Ref*) {
 // player returns to the login screen.
 void StartLoading::refused(Ref*) {
     ++refusals;
-    if (storedRequest) return;
+    const bool isLoginRefused = !storedRequest;
+    if (!isLoginRefused) return;
     RequestData::getInstance()->isLoaded = false;
     removeFromParent();  // the login screen is beneath this one
 }

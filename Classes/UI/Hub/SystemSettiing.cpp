@@ -48,7 +48,7 @@ bool SystemSettiing::init() {
         // Gift codes: "Come back later!"
         bindClick(panel, "btn_LBDH", [this](Ref*) { CreateTIPLayer(translated("敬请期待！")); });
     } else {
-        // In a battle, the same button gives up. The battle has set the callback for it.
+        // In a battle, the player gives up with this same button. The battle has set the callback for it.
         setText(panel, "btn_LBDH", textOf("key617"));  // "Give up"
         bindClick(panel, "btn_LBDH", [this](Ref*) { UICallbackTarget(); });
         setText(panel, "btn_BZ", textOf("key651"));  // "Help"
@@ -107,7 +107,7 @@ void SystemSettiing::DleteNoticeUI(Ref*) {
     news = nullptr;
 }
 
-// Opens the help in front of the battle.
+// Opens the help on top of the battle screen.
 void SystemSettiing::openHelp() {
     Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(ExplainLayer::Help), helpZ);
 }

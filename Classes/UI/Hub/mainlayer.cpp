@@ -33,7 +33,8 @@ constexpr float secondsBetweenClicks = 0.1f;
 
 using enum HubTag::Value;
 
-enum Press { Grows, Flips };  // while it is pressed, a button grows or turns like a card
+// What a button does while it is pressed: it grows, like all buttons, or turns like a card.
+enum Press { Grows, Flips };
 
 struct HubButton {
     const char* name;
@@ -83,25 +84,9 @@ void mainlayer::AcceptGuider(FunctionGuide* guider) {
 
 void mainlayer::initcsb() {
     Node* root = addLayout(this, layoutFile);
-    // The layout's animation opens the hub once. The lights after that are repeated.
-    const WeakPtr<Timeline> motion = playLayout(root, layoutFile, 0, false);
-    motion->play(0, openingFrames, false);
-    runAction(sequence(wait(openingFrames / 60), call([motion] {
-                           if (motion) motion->play(openingFrames, lastLightFrame, true);
-                       })));
-    if (Spine* eyes = CREATE_COMMON_SPINE("interface_navigationeyes02", root, true, middle)) {
-        eyes->setPosition(324, 735);
-        eyes->setAnimation(0, "animation", true);
-    }
     panel = find(root, "Panel_tujian");
-    Node* scenery = find(panel.get(), "Node_4");
-    for (const char* part : {"scene_000_1_1", "scene_000_2_1", "scene_000_3_1"}) {
-        Spine* spine = CREATE_CARD_SPINE(part, scenery, middle);
-        if (!spine) continue;
-        spine->setPosition(screenCentre);
-        spine->setAnimation(0, "animation", true);
-    }
-
+    playOpening(root);
+    addScenery();
     auto* game = CGameData::getInstance();
     const bool isLadderLocked = game->myMaster->lv < game->openPvpLv;
     if (isLadderLocked) game->hubPageIndex = HubRing::Conquest;  // conquest is always open
@@ -112,6 +97,30 @@ void mainlayer::initcsb() {
     addButtons();
     judgeRedDot(nullptr);
     judgeNewFuncOpen();
+}
+
+// Plays the first part of the layout's animation, which opens the hub. Then repeats the second part, the
+// lights.
+void mainlayer::playOpening(Node* root) {
+    const WeakPtr<Timeline> motion = playLayout(root, layoutFile, 0, false);
+    motion->play(0, openingFrames, false);
+    runAction(sequence(wait(openingFrames / 60), call([motion] {
+                           if (motion) motion->play(openingFrames, lastLightFrame, true);
+                       })));
+    if (Spine* eyes = CREATE_COMMON_SPINE("interface_navigationeyes02", root, true, middle)) {
+        eyes->setPosition(324, 735);
+        eyes->setAnimation(0, "animation", true);
+    }
+}
+
+void mainlayer::addScenery() {
+    Node* scenery = find(panel.get(), "Node_4");
+    for (const char* part : {"scene_000_1_1", "scene_000_2_1", "scene_000_3_1"}) {
+        Spine* spine = CREATE_CARD_SPINE(part, scenery, middle);
+        if (!spine) continue;
+        spine->setPosition(screenCentre);
+        spine->setAnimation(0, "animation", true);
+    }
 }
 
 void mainlayer::addButtons() {
@@ -133,8 +142,8 @@ void mainlayer::addButtons() {
         auto* button = find<Widget>(panel.get(), name);
         if (button && isLocked) button->setBright(false);
     };
-    // A button is dark while its feature is locked. `newFuncCallBack` lights it up when the feature has been
-    // announced, which may be a little later than the moment from which a tap works.
+    // A button is dark while its feature is locked. `newFuncCallBack` lights it up when the new feature has
+    // been announced.
     dimIf(game->myMaster->lv < game->openCharactorLv, "btn_ZJ");
     dimIf(game->myMaster->lv < game->openTaskLv || game->isThisFlagNowClose("task"), "btn_RW");
 }
@@ -147,12 +156,12 @@ void mainlayer::BtnCallBack(Ref* sender) {
     playClick();
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    // Another screen's guide starts with its first step. Buttons that stay in the hub may reset the step,
-    // too, because the hub's own guides have only one.
+    // The guide of the next screen starts with its first step. The hub's own guides have only one step, so
+    // this does not affect them.
     if (!game->guideFlags.empty()) MaskLayer::getInstance()->guideStep = 0;
     switch (static_cast<Node*>(sender)->getTag()) {
         case Hero:
-            if (isTooLow(game->openCharactorLv)) break;
+            if (tellIfTooLow(game->openCharactorLv)) break;
             enableGuide("charactor");
             scenes->RunScece(Stage::Profile);
             break;
@@ -161,13 +170,13 @@ void mainlayer::BtnCallBack(Ref* sender) {
             scenes->RunScece(Stage::Handbook);
             break;
         case Tasks:
-            if (isTooLow(game->openTaskLv)) break;
+            if (tellIfTooLow(game->openTaskLv)) break;
             enableGuide("task");
             RequestData::getInstance()->send_taskInfo();
             break;
         case Packs:
-            if (isGuideUnfinished("gacha"))
-                MaskLayer::getInstance()->DetachMaskLayer();  // see `pointAtPacks`
+            // The guide has darkened everything except this button.
+            if (isGuideUnfinished("gacha")) MaskLayer::getInstance()->DetachMaskLayer();
             enableGuide("gacha");
             scenes->RunScece(Stage::CardDraw);
             break;
@@ -189,7 +198,8 @@ void mainlayer::ignoreClicksBriefly() {
     runAction(sequence(wait(secondsBetweenClicks), call([this] { isIgnoringClicks = false; })));
 }
 
-bool mainlayer::isTooLow(int openingLevel) {
+// If the player's level is too low, shows a message.
+bool mainlayer::tellIfTooLow(int openingLevel) {
     if (CGameData::getInstance()->myMaster->lv >= openingLevel) return false;
     CreateTIPLayer(format(textOf("key598"), openingLevel));  // "This opens at level %d."
     return true;
@@ -215,7 +225,7 @@ void mainlayer::clickMail(Ref*) {
 
 // --- The animation of a pressed button
 
-// Turns a button around and around while it is pressed.
+// Turns a button like a card while it is pressed.
 void mainlayer::flip(Node* button, TouchPhase phase) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) return stopFlipping();
     if (phase != TouchPhase::Began || flippingButton || isRingHeld) return;

@@ -39,11 +39,13 @@ public:
 
     // --- mainlayer.cpp: the layout and the buttons
     void initcsb();
+    void playOpening(Node* root);
+    void addScenery();
     void BtnCallBack(Ref* button);
     void clickMail(Ref*);
 
     // --- HubModes.cpp: the ring of game modes
-    void judgeWhatFunc(int mode);  // opens a game mode of the ring; does nothing if it is -1
+    void judgeWhatFunc(int mode);  // opens this game mode; does nothing if it is -1
 
     // --- HubSigns.cpp: red dots, announcements and guides
     void judgeRedDot(Ref*);
@@ -67,20 +69,21 @@ private:
     void addButtons();
     void openSettings();
     void buyStamina();
-    bool isTooLow(int openingLevel);  // if the player's level is too low, it also shows a message
-    void ignoreClicksBriefly();       // so that a double click does not open two things
+    bool tellIfTooLow(int openingLevel);  // returns true if the player's level is too low
+    void ignoreClicksBriefly();           // so that a double click does not open two things
     void flip(Node* button, TouchPhase phase);
     void stopFlipping();
 
     void listenToRing();
 
     void showNextGuide();
-    void pointAt(const char* picture, Vec2 place, Rect area);
+    void pointAt(const char* brightShape, Vec2 place, Rect area);
     void pointAtFront();
     void pointAtPacks();
     void pulse(const char* button);
 
     void addChestClock();
+    Button* showChest(const ChestData& chest, bool isFirst);
     void showReadyChest(const ChestData& chest, bool isFirst);
     void showRunningChest(const ChestData& chest, bool isFirst);
     void showChestClock(bool isShown);
@@ -97,8 +100,8 @@ private:
     bool isRingHeld = false;   // a finger is turning the ring, or the ring is still moving to its place
 
     bool isAnnouncing = false;     // a pop-up announces a new feature
-    bool isGuidePointing = false;  // a guide points at the front of the ring, so the ring must not turn
-    int newMode = -1;  // a game mode that has just been unlocked; it stays in front of the ring for now
+    bool isGuidePointing = false;  // until the hub closes; the ring must not turn away from the guide's hand
+    int newMode = -1;  // has just been unlocked, and keeps the front of the ring; -1 if there is none
 
     bool isIgnoringClicks = false;
     WeakPtr<Node> flippingButton;
