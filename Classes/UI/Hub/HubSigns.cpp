@@ -20,12 +20,6 @@ namespace {
 // also have a red dot (`redDots`), and a guide that points at its game mode (`pointers`) or makes its button
 // pulse (`pulsingButtons`).
 
-// The features whose buttons can show a red dot. Dot 0 is the widget "Image_R0", and so on. The gifts have
-// two dots, because two buttons lead to them.
-constexpr std::string_view redDots[] = {"charactor", "task",       "gacha",      "cards",
-                                        "invade",    "launchgift", "launchgift", "mail"};
-constexpr auto dotOfCityWar = std::ranges::find(redDots, "invade") - std::begin(redDots);
-
 // Features that the player unlocks by reaching a level. Each has either a button or a place on the ring.
 struct Feature {
     const char* name;
@@ -38,55 +32,23 @@ constexpr Feature features[] = {{.name = "charactor", .button = "btn_ZJ"},
                                 {.name = "arena_pve", .mode = HubRing::Arena},
                                 {.name = "pvp", .mode = HubRing::Ladder}};
 
-// The guides that start in the hub, and the game mode at which each one points. The guide "gacha" points at
-// the button of the card packs instead.
-struct Pointer {
-    static constexpr int packs = -1;
-    const char* guide;
-    int mode;
-};
-constexpr Pointer pointers[] = {{"gacha", Pointer::packs},       {"conquer", HubRing::Conquest},
-                                {"pvp", HubRing::Ladder},        {"city", HubRing::Conquest},
-                                {"opencity", HubRing::Conquest}, {"arena_pve", HubRing::Arena},
-                                {"arena_pvp", HubRing::Arena},   {"invade", HubRing::CityWar}};
-
-// These guides have no place on the ring. While their value is 2, their button pulses.
-constexpr int onlyPulses = 2;
-constexpr std::pair<const char*, const char*> pulsingButtons[] = {
-    {"charactor", "btn_ZJ"}, {"cards", "btn_TJ"}, {"task", "btn_RW"}};
-constexpr int pulseTag = 1;
-
-constexpr int pointerZ = 100;  // below the pop-ups, so that an open one can still be closed
-constexpr float pointerDelay = 0.9f;
-constexpr Vec2 ringFront{667, 390};
-constexpr Rect ringFrontArea{442, 165, 450, 450};
-constexpr const char* ringFrontShape = "btn_normal_tianti.png";  // the mask leaves this shape bright
-
 bool isFeature(const std::string& name) {
     return std::ranges::any_of(features, [&](const Feature& feature) { return feature.name == name; });
-}
-
-// Returns the first guide that can point at something now, or null. The guide to the ladder comes last, after
-// all others have finished.
-const Pointer* nextPointer(int newMode) {
-    const Pointer* guideToLadder = nullptr;
-    for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
-        const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::guide);
-        if (flag.value <= 0 || pointer == std::end(pointers)) continue;
-        if (pointer->mode == Pointer::packs) return pointer;
-        // A mode that has just been unlocked stays in front of the ring. Only the guide to a new city may
-        // turn the ring away from it.
-        const bool turnsRingAway = newMode >= 0 && newMode != pointer->mode;
-        if (turnsRingAway && flag.name != "city") continue;
-        if (pointer->mode != HubRing::Ladder) return pointer;
-        guideToLadder = pointer;
-    }
-    return guideToLadder;
 }
 
 }  // namespace
 
 // --- Red dots
+
+namespace {
+
+// The features whose buttons can show a red dot. Dot 0 is the widget "Image_R0", and so on. The gifts have
+// two dots, because two buttons lead to them.
+constexpr std::string_view redDots[] = {"charactor", "task",       "gacha",      "cards",
+                                        "invade",    "launchgift", "launchgift", "mail"};
+constexpr auto dotOfCityWar = std::ranges::find(redDots, "invade") - std::begin(redDots);
+
+}  // namespace
 
 void mainlayer::judgeRedDot(Ref*) {
     auto* game = CGameData::getInstance();
@@ -126,6 +88,52 @@ void mainlayer::newFuncCallBack(Ref* object) {
 }
 
 // --- Guides
+
+namespace {
+
+// The guides that start in the hub, and the game mode at which each one points. The guide "gacha" points at
+// the button of the card packs instead.
+struct Pointer {
+    static constexpr int packs = -1;
+    const char* guide;
+    int mode;
+};
+constexpr Pointer pointers[] = {{"gacha", Pointer::packs},       {"conquer", HubRing::Conquest},
+                                {"pvp", HubRing::Ladder},        {"city", HubRing::Conquest},
+                                {"opencity", HubRing::Conquest}, {"arena_pve", HubRing::Arena},
+                                {"arena_pvp", HubRing::Arena},   {"invade", HubRing::CityWar}};
+
+// These guides have no place on the ring. While their value is 2, their button pulses.
+constexpr int onlyPulses = 2;
+constexpr std::pair<const char*, const char*> pulsingButtons[] = {
+    {"charactor", "btn_ZJ"}, {"cards", "btn_TJ"}, {"task", "btn_RW"}};
+constexpr int pulseTag = 1;
+
+constexpr int pointerZ = 100;  // below the pop-ups, so that an open one can still be closed
+constexpr float pointerDelay = 0.9f;
+constexpr Vec2 ringFront{667, 390};
+constexpr Rect ringFrontArea{442, 165, 450, 450};
+constexpr const char* ringFrontShape = "btn_normal_tianti.png";  // the mask leaves this shape bright
+
+// Returns the first guide that can point at something now, or null. The guide to the ladder comes last, after
+// all others have finished.
+const Pointer* nextPointer(int newMode) {
+    const Pointer* guideToLadder = nullptr;
+    for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
+        const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::guide);
+        if (flag.value <= 0 || pointer == std::end(pointers)) continue;
+        if (pointer->mode == Pointer::packs) return pointer;
+        // A mode that has just been unlocked stays in front of the ring. Only the guide to a new city may
+        // turn the ring away from it.
+        const bool turnsRingAway = newMode >= 0 && newMode != pointer->mode;
+        if (turnsRingAway && flag.name != "city") continue;
+        if (pointer->mode != HubRing::Ladder) return pointer;
+        guideToLadder = pointer;
+    }
+    return guideToLadder;
+}
+
+}  // namespace
 
 // Called when the server names another guide while the hub is open.
 void mainlayer::newGuides(Ref*) {

@@ -169,7 +169,8 @@ void MailLayer::lingQu(Ref*) {
     if (mail && !mail->award.empty()) RequestData::getInstance()->send_getMail(selected);
 }
 
-// The server has granted the gifts. The letter is still selected, because requests block touches.
+// The server has granted the gifts of the selected letter. The player cannot have selected another one,
+// because requests block touches.
 void MailLayer::getMail(Ref*) {
     MailData* mail = mailAt(selected);
     if (!mail) {  // the list has changed since the request

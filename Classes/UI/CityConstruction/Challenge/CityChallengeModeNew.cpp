@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int existingFloors = 1;  // so far, the buttons of the other floors do nothing
+constexpr int existingFloors = 1;  // the layout has buttons for four floors, but only the first one can open
 constexpr const char *floorButton = "btn_TZGQ%d", *floorFrame = "Image_DQLG%d";  // in `floorPanel`
 // Two buttons for the same room, in `roomPanel`. After a perfect victory, the second one covers the first.
 constexpr const char *roomButton = "btn_TZGQ%d", *perfectRoomButton = "btn_TZGQ_%d";
