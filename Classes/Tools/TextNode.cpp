@@ -10,6 +10,7 @@ constexpr Vec2 shadowOffset{2, -2};
 
 }  // namespace
 
+// Breaks the text into lines that fit into the box.
 TextNode* TextNode::textWithString(const std::string& text, Size box, TextAlign align, float fontSize,
                                    TextVAlign verticalAlign, enTextNodeType kind) {
     return wrap(Label::create(text, fontName, fontSize, box, align, verticalAlign), kind);
