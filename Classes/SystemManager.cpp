@@ -60,7 +60,7 @@ void SystemManager::UpDateLoadingUIShow() {
     scene->addChild(startLoading, loadingZ);
 }
 
-// Removes the overlays before the return to the login screen.
+// Removes the overlays before the return to the login screen. The dialogue is deleted with its scene.
 void SystemManager::clearSelf() {
     auto remove = [](auto& overlay) {
         if (overlay) overlay->removeFromParent();

@@ -52,12 +52,12 @@ void RequestData::send_UserElement(const std::vector<int>& pointsByElement) {
 
 // --- Stamina
 
+// Calls `callback` when the stamina has been bought.
 void RequestData::send_BuyStamina(Callback callback) {
     staminaCallback = callback;
     send(RequestKind::BuyStamina, fromPlayer());
 }
 
-// Runs when the stamina has been bought.
 void RequestData::SomeThingCallBack(Ref* sender) {
     staminaCallback(sender);
 }
