@@ -108,9 +108,10 @@ BENCH(ServerWithTenThousandPlayers) {
     constexpr size_t activePlayers = 100;
     const BenchServer server;
     if (!server.isRunning()) return Bench::skip("the server does not start");
-    std::vector<int> connections;
-    for (size_t i = 0; i < activePlayers; ++i) connections.push_back(server.openConnection());
+    std::vector<int> connections{server.openConnection()};
     const std::vector<std::string> uids = createPlayers(connections[0], storedPlayers);
+    // Opened only now, because the server closes idle connections.
+    while (connections.size() < activePlayers) connections.push_back(server.openConnection());
     measureReplies(server, connections, uids);
 
     const auto letAWeekPass = [&] { request(connections[0], "test/clock", R"({"add":604800})"); };
