@@ -3,6 +3,7 @@
 
 #include "Numbers.h"
 #include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
 
 void BattleScreenTest::startBattle() {
     SceneManager::getInctanse()->RunScece(Stage::TestBattle);
@@ -19,6 +20,16 @@ void BattleScreenTest::waitUntil(const std::function<bool()>& condition) {
 void BattleScreenTest::openPanel(CardSprite* card) {
     tap(card->getPosition());
     wait(0.1);
+}
+
+void BattleScreenTest::reinforce(Side side, const std::vector<Reinforcement>& cards) {
+    for (const auto& [card, slot] : cards) {
+        data->summonCardIds.emplace_back(card);
+        data->summonCardLevels.push_back(5);
+        data->summonCardSlots.push_back(slot);
+    }
+    data->summonFromGuide = side == Side::Own;
+    post("cmd_createCardIn");
 }
 
 void BattleScreenTest::removeCard(CardSprite* card) {

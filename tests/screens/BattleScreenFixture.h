@@ -43,5 +43,13 @@ protected:
     const auto& announcements() { return battle->words; }
     void removeCard(CardSprite* card);
 
+    enum class Side { Own, Enemy };
+    struct Reinforcement {
+        const char* card;
+        int slot;
+    };
+    // Cards of level 5 join one side, as a script can order during a battle.
+    void reinforce(Side side, const std::vector<Reinforcement>& cards);
+
     WeakPtr<PlayLayer> battle;
 };

@@ -1,5 +1,5 @@
-// What happens on the battle screen besides the fight itself: announcements, settings, a lost connection and
-// reinforcements.
+// What happens on the battle screen besides the fight itself: announcements, settings, a lost connection,
+// reinforcements and the tools for developers.
 #include <algorithm>
 #include <vector>
 
@@ -13,9 +13,11 @@
 
 // --- Announcements
 
-// The same gems can cause a surge, a combo and an extra turn at once.
+// The same gems can cause an extra turn, a surge of mana and a critical hit at once.
 TEST_F(BattleScreenTest, AnnouncementsDoNotOverlap) {
-    const auto heights = [this] {
+    const char *extraTurn = "pic_ewaihuihe.png", *manaSurge = "pic_baojixuneng.png",
+               *criticalHit = "pic_gongjibaoji.png";
+    const auto sortedHeights = [this] {
         std::vector<float> heights;
         for (Node* announcement : announcements()) {
             if (announcement) heights.push_back(announcement->getPositionY());
@@ -26,16 +28,16 @@ TEST_F(BattleScreenTest, AnnouncementsDoNotOverlap) {
     constexpr float letterHeight = 80;
     startBattle();
     for (Vec2 place : {Vec2(320, 320), Vec2(20, 620), Vec2(620, 20)}) {
-        waitUntil([&] { return heights().empty(); });
-        for (const char* picture : {"pic_ewaihuihe.png", "pic_baojixuneng.png", "pic_gongjibaoji.png"})
-            announce(picture, place);
-        const std::vector<float> lines = heights();
+        waitUntil([&] { return sortedHeights().empty(); });
+        for (const char* picture : {extraTurn, manaSurge, criticalHit}) announce(picture, place);
+        const std::vector<float> lines = sortedHeights();
         ASSERT_EQ(lines.size(), 3u);
-        EXPECT_TRUE(lines[1] - lines[0] > letterHeight && lines[2] - lines[1] > letterHeight);
+        EXPECT_GT(lines[1] - lines[0], letterHeight);
+        EXPECT_GT(lines[2] - lines[1], letterHeight);
     }
     charge(own(1));
     battle->OpenTargeCP_Skill(own(1));
-    EXPECT_TRUE(heights().empty()) << "A cast removes them.";
+    EXPECT_TRUE(sortedHeights().empty()) << "A cast removes them.";
 }
 
 // Otherwise, the banner would keep glowing above the board, which is darkened while a skill is cast.
@@ -54,7 +56,7 @@ TEST_F(BattleScreenTest, TheTurnBannerMovesUnderTheCardsBeforeTheFirstCast) {
 
 // --- Settings and lost connections
 
-TEST_F(BattleScreenTest, SettingsOpenOnlyDuringTheFightAndNotTwiceAtTheSameTime) {
+TEST_F(BattleScreenTest, SettingsOpenOnlyOnceAndOnlyDuringTheFight) {
     startBattle();
     openSettings();
     const WeakPtr<Node> settings = SystemManager::getInstance()->settingsLayer.get();
@@ -63,7 +65,7 @@ TEST_F(BattleScreenTest, SettingsOpenOnlyDuringTheFightAndNotTwiceAtTheSameTime)
     EXPECT_EQ(SystemManager::getInstance()->settingsLayer.get(), settings.get());
     settings->removeFromParent();
     wait(0.1);
-    battle->isFightActive = false;
+    battle->isFightActive = false;  // the fight is over
     openSettings();
     EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
 }
@@ -80,17 +82,18 @@ TEST_F(BattleScreenTest, SettingsTakeEffectAtOnce) {
     EXPECT_TRUE(audio->getAudioMusicState());
     tap(vibration);
     EXPECT_NE(audio->getAudioVibrateState(), wasVibrating);
+    tap(vibration);
+    EXPECT_EQ(audio->getAudioVibrateState(), wasVibrating);
     tap(close);
     wait(0.5);
     EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
     EXPECT_TRUE(battle->isFightActive);
 }
 
-TEST_F(BattleScreenTest, ALostConnectionIsReportedOnce) {
+TEST_F(BattleScreenTest, ALostConnectionOpensOnlyOneMessageBox) {
     startBattle();
     const size_t childrenBefore = battle->getChildren().size();
-    post("CMD_BackToArmLayer");
-    post("CMD_BackToArmLayer");
+    for (int reports = 0; reports < 2; ++reports) post("CMD_BackToArmLayer");
     EXPECT_EQ(battle->getChildren().size(), childrenBefore + 1);
     wait(0.5);
     const char* message = "The connection to the duel was lost. Please log in again.";
@@ -106,11 +109,7 @@ TEST_F(BattleScreenTest, ReinforcementsTakeTheFreeSlots) {
     startBattle();
     for (CardSprite* gone : {enemy(1), enemy(2)}) removeCard(gone);
     // "nobody" is not in the table of cards, and slot 7 does not exist.
-    data->summonCardIds = {"41_card", "nobody", "42_card", "43_card"};
-    data->summonCardLevels = {5, 5, 5, 5};
-    data->summonCardSlots = {2, 0, 1, 7};
-    data->summonFromGuide = false;
-    post("cmd_createCardIn");
+    reinforce(Side::Enemy, {{"41_card", 2}, {"nobody", 0}, {"42_card", 1}, {"43_card", 7}});
     EXPECT_TRUE(data->summonCardIds.empty());
     ASSERT_EQ(battle->enemyMaster->army->cards.size(), 4u);
     for (size_t slot = 0; slot < 4; ++slot) EXPECT_EQ(enemy(slot)->arrayID, static_cast<int>(slot));
@@ -125,11 +124,7 @@ TEST_F(BattleScreenTest, ReinforcementsTakeTheFreeSlots) {
 TEST_F(BattleScreenTest, ReinforcementsLookLikeThePlayersOtherCards) {
     startBattle();
     removeCard(own(3));
-    data->summonCardIds = {"41_card"};
-    data->summonCardLevels = {5};
-    data->summonCardSlots = {3};
-    data->summonFromGuide = true;
-    post("cmd_createCardIn");
+    reinforce(Side::Own, {{"41_card", 3}});
     ASSERT_EQ(own(3)->id, "41_card");
     // The stone with a card's cost is on different sides for the player and the enemy.
     const auto stonePosition = [](CardSprite* card) { return card->costNode->getParent()->getPositionX(); };
@@ -139,14 +134,15 @@ TEST_F(BattleScreenTest, ReinforcementsLookLikeThePlayersOtherCards) {
 
 // --- Developer tools
 
-TEST_F(BattleScreenTest, OnlyDevelopersSeeTheTools) {
+TEST_F(BattleScreenTest, DevelopersCanChargeEnemiesEditSkillsAndKillEnemies) {
     startBattle();
-    EXPECT_FALSE(hasTools());
+    EXPECT_FALSE(hasTools()) << "Players do not see the tools.";
     EXPECT_FALSE(skillEditor()->isVisible());
 
     Settings::current().developer = true;
     startBattle();
     Settings::current().developer = false;
+    // The positions of the buttons.
     const Vec2 chargeEnemies(1284, 730), openSkillEditor(400, 730), killEnemies(1150, 730);
     tap(chargeEnemies);
     EXPECT_EQ(enemy(0)->mp, enemy(0)->f_maxmp);
@@ -154,9 +150,11 @@ TEST_F(BattleScreenTest, OnlyDevelopersSeeTheTools) {
 
     tap(openSkillEditor);
     ASSERT_TRUE(skillEditor()->isVisible());
-    tap("Button_2");
+    constexpr const char* saveButton = "Button_2";
+    tap(saveButton);
     EXPECT_TRUE(shown("Text_Error")) << "The form is empty.";
-    EXPECT_EQ(SkillManage::getInstance()->skillArray[0]->LogicP, std::vector<int>(4, 123456789));
+    constexpr int valueOfEmptyField = 123456789;
+    EXPECT_EQ(SkillManage::getInstance()->skillArray[0]->LogicP, std::vector<int>(4, valueOfEmptyField));
     skillEditor()->setVisible(false);
 
     tap(killEnemies);
