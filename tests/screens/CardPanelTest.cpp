@@ -6,6 +6,10 @@
 
 namespace {
 
+// The buttons that select a skill, and the one that switches between the two forms of a card.
+constexpr const char *favourSkill = "btn_JN1", *thirdSkill = "btn_JN2", *otherForm = "btn_BS";
+constexpr const char* conditionOfSkill = "Text_JN_0";
+
 void giveStatus(CardSprite* card, int status) {
     auto* record = new Debuff(status);
     record->initDeBuffStage(card);
@@ -44,7 +48,7 @@ TEST_F(CardPanelTest, OnlyThePlayersChargedCardsCanCast) {
     EXPECT_FALSE(castButton()) << "It is the enemy's turn.";
 }
 
-TEST_F(CardPanelTest, ACastDarkensTheBoardExceptForTheCardsInvolved) {
+TEST_F(CardPanelTest, ACastDarkensEverythingExceptTheCasterAndTheTargets) {
     startBattle();
     charge(own(1));
     openPanel(own(1));
@@ -53,7 +57,7 @@ TEST_F(CardPanelTest, ACastDarkensTheBoardExceptForTheCardsInvolved) {
     EXPECT_EQ(own(1)->mp, 0);
     EXPECT_TRUE(dimLayer()->isVisible());
     const int darkness = dimLayer()->getOpacity();
-    for (CardSprite* brightCard : {own(1), enemy(0), enemy(3)})
+    for (CardSprite* brightCard : {own(1), enemy(0), enemy(3)})  // this skill hits all enemies
         EXPECT_GT(brightCard->getLocalZOrder(), dimLayer()->getLocalZOrder());
     EXPECT_LT(own(0)->getLocalZOrder(), dimLayer()->getLocalZOrder());
 
@@ -64,17 +68,16 @@ TEST_F(CardPanelTest, ACastDarkensTheBoardExceptForTheCardsInvolved) {
     wait(4);  // until the cast is over
     EXPECT_FALSE(dimLayer()->isVisible());
     EXPECT_LE(dimLayer()->getLocalZOrder(), own(0)->getLocalZOrder());
-    battle->openbackground(nullptr);
+    battle->openbackground(nullptr);  // called at the start of each cast
     EXPECT_EQ(dimLayer()->getOpacity(), darkness) << "The next cast darkens the board again.";
 }
 
-// A tap on the button of a stunned card explains why it cannot cast. The button of a frozen card is disabled.
-TEST_F(BattleScreenTest, StunnedAndFrozenCardsCannotCast) {
+TEST_F(CardPanelTest, StunnedAndFrozenCardsCannotCast) {
     startBattle();
     charge(own(1));
     giveStatus(own(1), Status::Dizzy);
     openPanel(own(1));
-    cast();
+    cast();  // only explains why this is not possible
     wait(0.5);
     EXPECT_TRUE(shown("Stunned! This card cannot cast now."));
     EXPECT_TRUE(isPanelOpen());
@@ -92,7 +95,7 @@ TEST_F(BattleScreenTest, StunnedAndFrozenCardsCannotCast) {
     EXPECT_TRUE(isPanelOpen()) << "Other cards can still be opened.";
 }
 
-TEST_F(BattleScreenTest, ASkillWithATargetWaitsForATap) {
+TEST_F(CardPanelTest, ASkillWithATargetWaitsUntilThePlayerTapsAnEnemy) {
     startBattle();
     charge(own(0));
     openPanel(own(0));
@@ -106,18 +109,10 @@ TEST_F(BattleScreenTest, ASkillWithATargetWaitsForATap) {
     EXPECT_LT(lifeAndArmourOf(enemy(2)), before);
 }
 
-namespace {
-
-// The buttons that select a skill, and the one that switches between the two forms of a card.
-constexpr const char *favourSkill = "btn_JN1", *thirdSkill = "btn_JN2", *otherForm = "btn_BS";
-constexpr const char* conditionOfSkill = "Text_JN_0";
-
-}  // namespace
-
-TEST_F(BattleScreenTest, ThePanelShowsACardsSkillsAndItsOtherForm) {
+TEST_F(CardPanelTest, ThePanelShowsACardsSkillsAndItsOtherForm) {
     startBattle();
-    data->favourWins = {10, 40, 120};
-    own(1)->favor = 1;
+    data->favourWins = {10, 40, 120};  // the victories for the favour levels 1, 2 and 3
+    own(1)->favor = 1;                 // the second skill is unlocked, the third one is not
     own(1)->change_id = "3_card";
     charge(own(1));
     openPanel(own(1));
@@ -126,7 +121,7 @@ TEST_F(BattleScreenTest, ThePanelShowsACardsSkillsAndItsOtherForm) {
     EXPECT_FALSE(shown(conditionOfSkill));
     tap(favourSkill);
     EXPECT_TRUE(shown("Favour skill"));
-    EXPECT_FALSE(shown(conditionOfSkill));
+    EXPECT_FALSE(shown(conditionOfSkill)) << "It is already unlocked.";
     tap(thirdSkill);
     EXPECT_TRUE(shown("Opens after 40 won battles"));
 
@@ -149,15 +144,14 @@ TEST_F(BattleScreenTest, ThePanelShowsACardsSkillsAndItsOtherForm) {
     EXPECT_FALSE(shown("Opens after 40 won battles")) << "An enemy cannot unlock skills.";
 }
 
-// The panel shows the current values without switching to another skill.
-TEST_F(BattleScreenTest, AnOpenPanelFollowsItsCard) {
+TEST_F(CardPanelTest, AnOpenPanelShowsTheCurrentValues) {
     startBattle();
     openPanel(own(1));
     tap(favourSkill);
     own(1)->setCurrentHp(77, false, false);
     wait(0.1);
     EXPECT_TRUE(shown("77"));
-    EXPECT_TRUE(shown("Favour skill"));
+    EXPECT_TRUE(shown("Favour skill")) << "The selected skill is still open.";
     own(1)->setCardBase(data->getTargetIndexCardBase("3_card"));
     wait(0.1);
     EXPECT_TRUE(shown("Osric Lampkeeper")) << "the name of the hero's new form";
