@@ -1,4 +1,5 @@
-// How battles start: the computer's strategy, the teams of the tutorial, and the places of the cards.
+// How battles start: the computer's strategy, the teams of the tutorial, the bonuses of the cards, and their
+// places.
 #include "BattleScreenFixture.h"
 #include "CoreFight/AI.h"
 #include "Numbers.h"
@@ -6,7 +7,18 @@
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/scene/Scene.h"
 
-using BattleStartTest = BattleScreenTest;
+class BattleStartTest : public BattleScreenTest {
+protected:
+    PlayLayer* openBattle() {
+        PlayLayer* layer = PlayLayer::create();
+        scene->addChild(layer);
+        return layer;
+    }
+    static void close(PlayLayer* layer) {
+        layer->removeFromParent();
+        wait(0.1);
+    }
+};
 
 TEST_F(BattleStartTest, TheTypeOfFightDecidesHowTheComputerPlays) {
     struct Fight {
@@ -39,16 +51,15 @@ TEST_F(BattleStartTest, TheTypeOfFightDecidesHowTheComputerPlays) {
         data->fightType = fight.type;
         data->arenaSubMode = fight.arenaMode;
         data->isPvpAiFight = fight.isAgainstBot;
-        WeakPtr<PlayLayer> layer = PlayLayer::create();
-        scene->addChild(layer);
+        const WeakPtr<PlayLayer> layer = openBattle();
         EXPECT_EQ(AI::getInstance()->aiType, fight.computer);
-        EXPECT_TRUE(fight.isAgainstBot || data->isMyTurn);
+        const bool isFirstTurnRandom = fight.isAgainstBot;
+        EXPECT_TRUE(data->isMyTurn || isFirstTurnRandom);
 
-        layer->removeFromParent();
+        close(layer);
+        EXPECT_FALSE(layer);
         EXPECT_FALSE(data->isPvpAiFight) << "the next battle starts with the defaults";
         EXPECT_TRUE(data->isMyTurn);
-        wait(0.1);
-        EXPECT_FALSE(layer);
     }
 }
 
@@ -59,25 +70,25 @@ TEST_F(BattleStartTest, TutorialBattlesHaveTheirOwnTeam) {
     scripted->setArmy(owned(new Army));
     scripted->createArmy({"3_card"}, scripted->army, true);
     scenes->m_isNewBie = true;
-    for (int lesson = 0; lesson < 8; ++lesson) {
+    constexpr int lessons = 8;
+    for (int lesson = 0; lesson < lessons; ++lesson) {
         SCOPED_TRACE(lesson);
         scenes->m_newBieStep = lesson;
-        PlayLayer* layer = PlayLayer::create();
-        scene->addChild(layer);
+        PlayLayer* layer = openBattle();
         // The first lesson uses the player's four cards, and its script brings them to the board later.
         const bool isFirst = lesson == 0;
         EXPECT_EQ(layer->ownArmy->cards.size(), isFirst ? 4u : 1u);
         EXPECT_EQ(layer->ownArmy->cards[0]->getParent() == nullptr, isFirst);
         EXPECT_FALSE(shown("btn_SZ")) << "there is no button for the settings";
-        layer->removeFromParent();
-        wait(0.1);
+        close(layer);
     }
     scenes->m_isNewBie = false;
     scenes->m_newBieStep = 0;
     MaskLayer::getInstance()->dropScriptedTeam();
 }
 
-TEST_F(BattleScreenTest, AnOpponentsFavourUnlocksBonuses) {
+// Level 1 adds 2 attack, and level 2 also adds 3 armour.
+TEST_F(BattleStartTest, FavourLevelsGiveAnOpponentsCardBonuses) {
     data->fightType = FightType::Ladder;
     const struct {
         int favour, attack, armour;
@@ -86,16 +97,14 @@ TEST_F(BattleScreenTest, AnOpponentsFavourUnlocksBonuses) {
         data->initTestData();
         CardSprite* card = data->enemyMaster->army->cards.front();
         card->favor = favour;
-        PlayLayer* layer = PlayLayer::create();
-        scene->addChild(layer);
+        PlayLayer* layer = openBattle();
         EXPECT_EQ(card->getCurrentAttack(true), attack) << favour;
         EXPECT_EQ(card->getCurrentArror(true), armour) << favour;
-        layer->removeFromParent();
-        wait(0.1);
+        close(layer);
     }
 }
 
-TEST_F(BattleScreenTest, CardsStartInTheirSlots) {
+TEST_F(BattleStartTest, CardsStartInTheirSlots) {
     startBattle();
     const Vec2 towardsEnemy(150, 0);  // where a card moves for an attack
     for (size_t slot = 0; slot < 4; ++slot) {
