@@ -16,7 +16,7 @@ namespace {
 
 using CounterTest = ScreenTest;
 
-// Every 0.1 seconds, gold rises by a quarter of the difference, or falls by 15 %.
+// Every 0.1 seconds, gold rises by 25 % or falls by 15 % of the whole difference.
 TEST_F(CounterTest, CountersRollToANewAmount) {
     const struct {
         int from, to;
@@ -33,7 +33,7 @@ TEST_F(CounterTest, CountersRollToANewAmount) {
         screen->setMoneyText(gold);
         data->myMaster->coin = test.to;
         std::vector<std::string> shown;
-        wait(1.0 / 60);  // so that the text is read after each step, not at the same time
+        wait(1.0 / 60);  // so that the loop reads the text one frame after each change
         for (size_t i = 0; i < test.shown.size(); ++i) {
             wait(0.1);
             shown.push_back(gold->getString());
@@ -60,7 +60,7 @@ protected:
         Input::key(key);
         wait(0.4);
     }
-    // Returns how many message boxes are open.
+    // Returns how many message boxes ask whether to leave the game.
     static int questions() {
         int boxes = 0;
         for (Node* child : Director::getInstance()->getRunningScene()->getChildren())
@@ -69,10 +69,10 @@ protected:
     }
 };
 
-TEST_F(BackKeyTest, AsksOnceWhetherToLeaveTheGame) {
+TEST_F(BackKeyTest, OnlyOneBoxAsksWhetherToLeaveTheGame) {
     Input::key(KeyListener::backKey);
     press(KeyListener::backKey);
-    EXPECT_EQ(questions(), 1);
+    EXPECT_EQ(questions(), 1) << "The key was pressed twice.";
     EXPECT_TRUE(shown("Do you want to leave the game?"));
     tap("Cancel");
     wait(0.4);
@@ -81,7 +81,7 @@ TEST_F(BackKeyTest, AsksOnceWhetherToLeaveTheGame) {
     EXPECT_EQ(questions(), 1);
 }
 
-TEST_F(BackKeyTest, TheEscapeKeyAlsoClosesTheQuestion) {
+TEST_F(BackKeyTest, TheEscapeKeyOpensAndClosesTheQuestion) {
     press(KeyListener::escapeKey);
     EXPECT_EQ(questions(), 1);
     press(KeyListener::escapeKey);
@@ -90,7 +90,7 @@ TEST_F(BackKeyTest, TheEscapeKeyAlsoClosesTheQuestion) {
     EXPECT_EQ(questions(), 1);
 }
 
-TEST_F(BackKeyTest, TheNextScreenCanAskAgain) {
+TEST_F(BackKeyTest, TheQuestionCanOpenAgainOnTheNextScreen) {
     press(KeyListener::backKey);
     EXPECT_EQ(questions(), 1);
     // The screen changes while the question is open.
@@ -100,7 +100,7 @@ TEST_F(BackKeyTest, TheNextScreenCanAskAgain) {
     other->addChild(next);
     Director::getInstance()->replaceScene(other);
     wait(0.1);
-    screen = next;
+    screen = next;  // now the open screen
     EXPECT_EQ(questions(), 0);
     press(KeyListener::backKey);
     EXPECT_EQ(questions(), 1);
@@ -110,57 +110,58 @@ TEST_F(BackKeyTest, TheNextScreenCanAskAgain) {
 
 class StaminaSaleTest : public ScreenTest {
 protected:
-    StaminaSaleTest() { requests->setcurrentIF(RequestKind::None); }
+    StaminaSaleTest() {
+        data->buyStaminaCostDiamond = {20, 40};  // the prices of the first and the second purchase of a day
+        plus->setTag(UIBaseLayer::BuyStamina);
+        screen->addChild(plus);
+    }
 
     // Presses the button "+" beside the player's stamina.
     void pressPlus() {
-        auto* plus = Node::create();
-        plus->setTag(UIBaseLayer::BuyStamina);
-        screen->addChild(plus);
         screen->addBntCallback(plus);
         wait(0.4);
     }
-    void buy() { screen->BuyStatima(nullptr); }
+    // Tries to buy stamina. Returns false if the game has not sent the purchase to the server.
+    bool buy() {
+        requests->setcurrentIF(RequestKind::None);
+        screen->BuyStatima(nullptr);
+        return requests->getcurrentIF() == RequestKind::BuyStamina;
+    }
+    void closeMessage() { screen->getChildren().back()->removeFromParent(); }
 
     RequestData* requests = RequestData::getInstance();
+    const RefPtr<Node> plus = Node::create();
 };
 
-TEST_F(StaminaSaleTest, StaminaCanBeBoughtUpToTheDailyLimit) {
-    const std::string soldOut = "No more stamina for sale today. More tomorrow!",
-                      offer = "Stamina per purchase:",
-                      tooExpensive = "This costs more diamonds than you have.", none;
-    const struct {
-        int bought, diamonds;
-        std::string afterPlus, refusal;  // the messages after pressing "+" and after trying to buy
-    } cases[] = {
-        {0, 20, offer, none},
-        {1, 20, offer, tooExpensive},
-        {2, 100, soldOut, soldOut},
-        {7, 100, soldOut, soldOut},
-    };
-    data->buyStaminaCostDiamond = {20, 40};  // one price for each purchase of a day
-    const auto closeMessage = [this] { screen->getChildren().back()->removeFromParent(); };
-    for (const auto& test : cases) {
-        SCOPED_TRACE(testing::Message() << test.bought << " bought, " << test.diamonds << " diamonds");
-        data->myMaster->buyStaminaCnt = test.bought;
-        data->myMaster->diamond = test.diamonds;
-        pressPlus();
-        EXPECT_TRUE(shown(test.afterPlus));
-        closeMessage();
+constexpr const char* soldOut = "No more stamina for sale today. More tomorrow!";
 
-        requests->setcurrentIF(RequestKind::None);
-        buy();
-        const bool isSold = test.refusal == none;
-        EXPECT_EQ(requests->getcurrentIF(), isSold ? RequestKind::BuyStamina : RequestKind::None);
-        if (isSold) continue;
-        EXPECT_TRUE(shown(test.refusal));
+TEST_F(StaminaSaleTest, ThePlusButtonOffersStaminaUntilItIsSoldOut) {
+    const char* offer = "Stamina per purchase:";
+    for (const auto& [bought, message] : {std::pair(0, offer), {1, offer}, {2, soldOut}, {7, soldOut}}) {
+        data->myMaster->buyStaminaCnt = bought;
+        pressPlus();
+        EXPECT_TRUE(shown(message)) << bought;
         closeMessage();
     }
 }
 
+TEST_F(StaminaSaleTest, APurchaseNeedsEnoughDiamondsAndStaminaThatIsNotSoldOut) {
+    data->myMaster->diamond = 20;
+    EXPECT_TRUE(buy());
+
+    data->myMaster->buyStaminaCnt = 1;
+    EXPECT_FALSE(buy());
+    EXPECT_TRUE(shown("This costs more diamonds than you have."));
+    closeMessage();
+
+    data->myMaster->diamond = 100;
+    data->myMaster->buyStaminaCnt = 2;
+    EXPECT_FALSE(buy());
+    EXPECT_TRUE(shown(soldOut));
+}
+
 TEST_F(StaminaSaleTest, TooFewDiamondsLeadToTheShop) {
     constexpr int otherTab = 3, diamondTab = 1;
-    data->buyStaminaCostDiamond = {20};
     data->storeTab = otherTab;
     buy();
     wait(0.4);
