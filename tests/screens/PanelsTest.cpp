@@ -26,11 +26,12 @@ constexpr Vec2 aboveTheScreen{0, 750}, atTheTop{0, 654};
 constexpr Vec2 leftOfTheScreen{-300, 0}, atTheLeft{0, 0};
 constexpr Vec2 rightOfTheScreen{1334, 0}, atTheRight{1034, 0};
 constexpr Vec2 overshoot{20, 0};
-constexpr bool isAnimated = true;
+// How long panels and the rows of tables take to leave.
+constexpr double panelSeconds = 0.2, rowSeconds = 0.2;
 
 TEST_F(PanelsTest, PanelsSlideInAndOut) {
     Node *top = addPanel(), *left = addPanel(), *right = addPanel(), *middle = addPanel();
-    screen->topShow(top, aboveTheScreen, atTheTop, isAnimated);
+    screen->topShow(top, aboveTheScreen, atTheTop);
     screen->leftShow(left, leftOfTheScreen, atTheLeft);
     screen->rightShow(right, rightOfTheScreen, atTheRight);
     screen->midShow(middle);
@@ -55,7 +56,7 @@ TEST_F(PanelsTest, PanelsSlideInAndOut) {
 
 TEST_F(PanelsTest, ARefusedRequestBringsThePanelsBack) {
     Node *top = addPanel(), *left = addPanel(), *middle = addPanel();
-    screen->topShow(top, aboveTheScreen, atTheTop, isAnimated);
+    screen->topShow(top, aboveTheScreen, atTheTop);
     screen->leftShow(left, leftOfTheScreen, atTheLeft);
     screen->midShow(middle);
     wait(0.5);
@@ -71,7 +72,7 @@ TEST_F(PanelsTest, ARefusedRequestBringsThePanelsBack) {
         EXPECT_EQ(left->getPosition(), atTheLeft);
     };
     refuse();
-    expectPanelsInPlace();
+    expectPanelsInPlace();  // open panels do not move
 
     leave();
     wait(0.5);
@@ -87,10 +88,11 @@ TEST_F(PanelsTest, ARefusedRequestBringsThePanelsBack) {
 class RowsTest : public PanelsTest, protected TableViewDataSource {
 protected:
     static constexpr float outside = 1334, place = 30;  // the x coordinates of a row's content
+    static constexpr float rowHeight = 100;
 
     int rows = 9;
     int numberOfCellsInTableView(TableView*) override { return rows; }
-    Size cellSizeForTable(TableView*) override { return {200, 100}; }
+    Size cellSizeForTable(TableView*) override { return {200, rowHeight}; }
     TableViewCell* tableCellAtIndex(TableView* table, int) override {
         TableViewCell* cell = table->dequeueCell();
         if (!cell) {
@@ -99,8 +101,7 @@ protected:
             content->setPosition(place, 40);
             cell->addChild(content);
         }
-        constexpr bool isHorizontal = false;
-        screen->tableViewCellShow(table, cell, 100, isHorizontal, isAnimated);
+        screen->slideInRow(table, cell, rowHeight);
         return cell;
     }
 
@@ -121,7 +122,7 @@ TEST_F(RowsTest, TheFirstRowsOfATableSlideInOneByOne) {
     EXPECT_NEAR(xOfRow(table, 1), place - 20, 1) << "It overshoots its place.";
     wait(0.3);
     EXPECT_EQ(xOfRow(table, 3), place);
-    table->setContentOffset({0, 0});
+    table->setContentOffset({0, 0});  // scrolls to the last row
     EXPECT_EQ(xOfRow(table, 8), place) << "Rows do not slide in while scrolling.";
 }
 
@@ -147,14 +148,15 @@ TEST_F(RowsTest, ExitLayerCallsBackAfterThePanelsAndRowsHaveLeft) {
         EXPECT_EQ(listener.yesses, 1);
         EXPECT_EQ(listener.last, screen.get());
     };
-    expectCallbackAfter(0.05);
-    screen->downShow(addPanel(), {0, -96}, {0, 0}, !isAnimated);
-    expectCallbackAfter(0.25);
+    constexpr double shortestExit = 0.05;
+    expectCallbackAfter(shortestExit);
+    screen->downShow(addPanel(), {0, -96}, {0, 0});
+    expectCallbackAfter(shortestExit + panelSeconds);
     screen->addChild(TableView::create(this, {200, 350}));
-    expectCallbackAfter(0.45);
+    expectCallbackAfter(shortestExit + panelSeconds + rowSeconds);
 }
 
-TEST_F(PanelsTest, ASecondExitDoesNotCallBack) {
+TEST_F(PanelsTest, OnlyTheFirstExitCallsBack) {
     Listener second;
     leave();
     screen->exitLayer({&second, &Listener::yes});
