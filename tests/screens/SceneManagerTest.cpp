@@ -1,4 +1,5 @@
-// How the scene manager changes from one screen to another.
+// How the scene manager changes from one screen to another. `m_curStage` is the open screen. `m_lastStage` is
+// the same, except while a battle is loading: then, it is still the screen before.
 #include "Platform/LayoutNode.h"
 #include "Platform/PlatformTools.h"
 #include "SceneManagerFixture.h"
@@ -7,26 +8,25 @@
 namespace {
 
 TEST_F(SceneManagerTest, EveryScreenNumberOpensItsScreen) {
-    // Stories without any text would open the next screen at once.
+    // The screens with stories need a text. Without one, they open the next screen at once.
     data->conversationConfig = R"({"0":{"0":{"after":[["1","","Good evening."]]}}})";
     data->challationConfig = R"({"0":{"1":{"1":{"after":[["1","","Good evening."]]}}}})";
-    auto* city = new CurentCityData;
+    const RefPtr<CurentCityData> city = owned(new CurentCityData);
     city->cityId = "0";
     data->allCityData.pushBack(city);
-    city->release();
     data->cityWarInfo = std::make_unique<CityWarAttribute>();
-    int remembered = 0;  // `m_lastStage`, the screen that counts as open
+    int lastStage = 0;
     for (int screen = Stage::Login; isStage(screen); ++screen) {
-        if (screen == Stage::Battle) continue;
+        if (screen == Stage::Battle) continue;  // needs an opponent
         SCOPED_TRACE(screen);
         data->challengeFloor = data->challengeRoom = "1";  // some screens reset them
         const WeakPtr<Layer> before = scenes().m_curLayer;
         ASSERT_TRUE(open(screen));
-        const int expected =
-            screen == Stage::Start ? int{Stage::Updater} : screen;  // the start screen opens the updater
+        const bool opensUpdater = screen == Stage::Start;
+        const int expected = opensUpdater ? int{Stage::Updater} : screen;
         EXPECT_EQ(scenes().m_curStage, expected);
-        if (screen != Stage::BattleLoading) remembered = expected;  // the loading screen is not remembered
-        EXPECT_EQ(scenes().m_lastStage, remembered);
+        if (screen != Stage::BattleLoading) lastStage = expected;
+        EXPECT_EQ(scenes().m_lastStage, lastStage);
 
         const auto& shown = Director::getInstance()->getRunningScene()->getChildren();
         ASSERT_EQ(shown.size(), 1u);
@@ -39,7 +39,7 @@ TEST_F(SceneManagerTest, EveryScreenNumberOpensItsScreen) {
 TEST_F(SceneManagerTest, AnInvalidScreenNumberChangesNothing) {
     ASSERT_TRUE(open(Stage::Hub));
     Layer* hub = scenes().m_curLayer;
-    data->isTestFight = true;
+    data->isTestFight = true;  // a change of the screen would reset this
     int unknown = Stage::Login;
     while (isStage(unknown)) ++unknown;
     const int alreadyOpen = Stage::Hub;
@@ -51,8 +51,7 @@ TEST_F(SceneManagerTest, AnInvalidScreenNumberChangesNothing) {
     }
 }
 
-// After the loading screen, the screen before it still counts as open, so it cannot be opened again.
-TEST_F(SceneManagerTest, TheLoadingScreenIsNotRemembered) {
+TEST_F(SceneManagerTest, TheScreenBeforeTheLoadingScreenCannotOpenAgainAtOnce) {
     ASSERT_TRUE(open(Stage::Hub));
     data->isTestFight = true;
     ASSERT_TRUE(open(Stage::BattleLoading));
@@ -66,7 +65,7 @@ TEST_F(SceneManagerTest, StaminaRefilledInTheHubIsAddedOnlyOnce) {
     constexpr int gap = 5 * 60;
     data->setServerNow(clock.now);
     data->staminaRecoverGapMin = 5;
-    // Three points are due: 601, 301 and 1 seconds ago.
+    // Three points have become due: 601 seconds, 301 seconds and 1 second ago.
     data->nextRecoverStaminaTime = static_cast<int>(clock.now) - 2 * gap - 1;
     data->myMaster->stamina = 10;
     data->myMaster->maxStamina = 60;
@@ -83,7 +82,8 @@ TEST_F(SceneManagerTest, AForcedLoginOverridesAnotherScreenChangeInTheSameFrame)
     PlatformTools::getInstance()->compelToLoad();
     wait(0.1);
     EXPECT_EQ(scenes().m_curStage, Stage::Login2);
-    EXPECT_FALSE(Director::getInstance()->getRunningScene()->getChildByTag(LayoutNode::reloginTag));
+    EXPECT_FALSE(Director::getInstance()->getRunningScene()->getChildByTag(LayoutNode::reloginTag))
+        << "The question whether to log in again is closed.";
 }
 
 }  // namespace
