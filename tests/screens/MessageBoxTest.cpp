@@ -35,43 +35,41 @@ TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheAnimation) {
     struct Case {
         int type;
         std::vector<std::string> buttons;
-        size_t tapped;
-        int yesses, noes;
-        bool stays = false;
+        std::string tapped;
     };
     const Case cases[] = {
-        {TIPLayer::CancelAndOk, {"Cancel", "OK"}, 0, 0, 1},
-        {TIPLayer::CancelAndOk, {"Cancel", "OK"}, 1, 1, 0},
-        {TIPLayer::Ok, {"OK"}, 0, 1, 0},
-        {TIPLayer::OkThatStays, {"OK"}, 0, 1, 0, true},
-        {TIPLayer::BuyStamina, {"Cancel", "Buy"}, 0, 0, 1},
-        {TIPLayer::BuyStamina, {"Cancel", "Buy"}, 1, 1, 0},
-        {TIPLayer::NoDiamonds, {"Cancel", "To the shop"}, 0, 0, 1},
-        {TIPLayer::NoDiamonds, {"Cancel", "To the shop"}, 1, 1, 0},
-        {TIPLayer::Update, {"OK"}, 0, 1, 0},
+        {TIPLayer::CancelAndOk, {"Cancel", "OK"}, "Cancel"},
+        {TIPLayer::CancelAndOk, {"Cancel", "OK"}, "OK"},
+        {TIPLayer::Ok, {"OK"}, "OK"},
+        {TIPLayer::OkThatStays, {"OK"}, "OK"},
+        {TIPLayer::BuyStamina, {"Cancel", "Buy"}, "Cancel"},
+        {TIPLayer::BuyStamina, {"Cancel", "Buy"}, "Buy"},
+        {TIPLayer::NoDiamonds, {"Cancel", "To the shop"}, "Cancel"},
+        {TIPLayer::NoDiamonds, {"Cancel", "To the shop"}, "To the shop"},
+        {TIPLayer::Update, {"OK"}, "OK"},
     };
     data->buyStaminaCostDiamond = {50};
-    for (const Case& one : cases) {
-        SCOPED_TRACE(testing::Message() << "type " << one.type << ", " << one.buttons[one.tapped]);
+    for (const Case& test : cases) {
+        SCOPED_TRACE(testing::Message() << "type " << test.type << ", " << test.tapped);
         listener.yesses = listener.noes = 0;
-        WeakPtr<TIPLayer> box = open(one.type);
+        WeakPtr<TIPLayer> box = open(test.type);
         wait(0.4);
-        EXPECT_EQ(buttonsOf(box), one.buttons);
+        EXPECT_EQ(buttonsOf(box), test.buttons);
 
-        tap(one.buttons[one.tapped]);
-        tap(one.buttons[one.tapped]);  // must not call back again
+        tap(test.tapped);
+        tap(test.tapped);  // must not call back again
         wait(0.2);
         EXPECT_EQ(listener.yesses + listener.noes, 0) << "The box is still closing.";
         wait(0.1);
-        EXPECT_EQ(listener.yesses, one.yesses);
-        EXPECT_EQ(listener.noes, one.noes);
-        EXPECT_EQ(bool(box), one.stays);
+        const bool isCancelled = test.tapped == "Cancel";
+        EXPECT_EQ(listener.yesses, isCancelled ? 0 : 1);
+        EXPECT_EQ(listener.noes, isCancelled ? 1 : 0);
+        EXPECT_EQ(bool(box), test.type == TIPLayer::OkThatStays);
         if (box) box->removeFromParent();
     }
 }
 
-// See `BoxLayer::ADDUIQuitTarget`.
-TEST_F(MessageBoxTest, CancelOnlyCallsBackIfOkHasATarget) {
+TEST_F(MessageBoxTest, CancelDoesNotCallBackIfOkHasNoCallback) {
     auto* box = TIPLayer::create("Message", TIPLayer::CancelAndOk);
     box->ADDUIQuitTarget({&listener, &Listener::no});
     screen->addChild(box);
@@ -82,8 +80,7 @@ TEST_F(MessageBoxTest, CancelOnlyCallsBackIfOkHasATarget) {
     EXPECT_FALSE(shown("Message"));
 }
 
-// This includes short tips, and boxes that stay open after a button was pressed.
-TEST_F(MessageBoxTest, ABoxBlocksTouchesOnTheScreenBelow) {
+TEST_F(MessageBoxTest, ABoxOrTipBlocksTouchesOnTheScreenBelowUntilItCloses) {
     auto* below = Button::create();
     below->setContentSize({1334, 750});
     below->setPosition(667, 375);
@@ -92,11 +89,12 @@ TEST_F(MessageBoxTest, ABoxBlocksTouchesOnTheScreenBelow) {
     screen->addChild(below);
 
     const Vec2 besideTheBox(20, 20);
+    constexpr double tipSeconds = 1.3;
     screen->CreateTIPLayer("A tip");
-    wait(1.25);
+    wait(tipSeconds - 0.05);
     tap(besideTheBox);
     EXPECT_EQ(clicks, 0);
-    wait(0.1);
+    wait(0.05 + 0.05);
     tap(besideTheBox);
     EXPECT_EQ(clicks, 1) << "The tip has closed by itself.";
 
@@ -141,6 +139,7 @@ struct StaminaCase {
 };
 
 TEST_F(MessageBoxTest, TheStaminaBoxShowsThePriceAndTheRemainingPurchases) {
+    const Color4B red(255, 1, 1, 255);
     data->buyStaminaCostDiamond = {20, 40};
     const StaminaCase cases[] = {
         {0, 20, "2", "20", false}, {0, 15, "2", "20", true}, {1, 20, "1", "40", true},
@@ -154,7 +153,7 @@ TEST_F(MessageBoxTest, TheStaminaBoxShowsThePriceAndTheRemainingPurchases) {
         auto* price = find<Text>(box, "Text_DB");
         EXPECT_EQ(find<Text>(box, "Text_XYCS")->getString(), one.purchasesLeft);
         EXPECT_EQ(price->isVisible() ? price->getString() : "", one.price);
-        EXPECT_EQ(price->getTextColor() == Color4B(255, 1, 1, 255), one.isTooExpensive);
+        EXPECT_EQ(price->getTextColor() == red, one.isTooExpensive);
         box->removeFromParent();
     }
 }
