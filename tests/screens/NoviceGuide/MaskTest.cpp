@@ -1,6 +1,6 @@
 // While a guide explains something, a mask covers the screen. It darkens everything except for a hole,
-// decides which touches reach the screen, and shows the guide's texts. A tap outside the hole continues the
-// guide, if it may.
+// decides which touches reach the screen, and shows the guide's texts. In some steps, a tap outside the hole
+// continues the guide.
 #include "UI/NoviceGuide/MaskLayer.h"
 
 #include "CoreFight/Cards/CardBase.h"
@@ -28,7 +28,8 @@ protected:
         mask->AttachMaskLayer(screen);
         guide->Init(screen);
         mask->setCanClick(true);
-        mask->SetCurrentStep(-1);
+        constexpr int noStep = -1;
+        mask->SetCurrentStep(noStep);
         cutHole({});
     }
     ~MaskTest() override {
@@ -61,7 +62,7 @@ TEST_F(MaskTest, ATapInTheHoleReachesTheScreen) {
     EXPECT_EQ(guide->steps, 0);
 }
 
-TEST_F(MaskTest, ATapBesideTheHoleContinuesTheGuideIfItMay) {
+TEST_F(MaskTest, ATapBesideTheHoleContinuesTheGuideIfTheStepAllowsIt) {
     cutHole(hole, TapOutside::DoesNothing);
     tap(besideIt);
     EXPECT_EQ(guide->steps, 0);
@@ -94,7 +95,7 @@ TEST_F(MaskTest, InTutorialBattlesSeveralTapsEndOnlyOneStep) {
     EXPECT_EQ(guide->steps, 2);
 }
 
-TEST_F(MaskTest, ANewSpeakersFirstLineCannotBeSkipped) {
+TEST_F(MaskTest, OnlyANewSpeakersFirstLineCannotBeSkipped) {
     auto* rowan = new CardBase;
     rowan->id = "1_card";
     rowan->name = "Rowan";
@@ -110,16 +111,18 @@ TEST_F(MaskTest, ANewSpeakersFirstLineCannotBeSkipped) {
     EXPECT_EQ(guide->steps, 1);
     mask->SetDialogueContent("It still does.", "", "1_card");
     EXPECT_TRUE(mask->canClick) << "The speaker has already been introduced.";
-    mask->SetDialogueContent("", "", "");
+    mask->SetDialogueContent("", "", "");  // closes the box
     EXPECT_FALSE(shown("It still does."));
 }
 
-TEST_F(MaskTest, AGuidesTextContainsThePlayersNameAndThePositionOfTheBox) {
+// The texts are "TEXT|SPEAKER ON THE LEFT|SPEAKER ON THE RIGHT" for a box, or "TEXT$POSITION ON THE
+// LEFT$POSITION ON THE RIGHT" for a speech bubble.
+TEST_F(MaskTest, AGuidesTextIsShownInABoxOrASpeechBubble) {
     const char* speechBubble = "Panel_4";
     data->myMaster->name = "Ann";
-    mask->SetDialogueContentForType("Well done, name!|2|");  // a box, spoken by the card 2 on the left
-    EXPECT_TRUE(shown("Well done, Ann!"));
-    mask->SetDialogueContentForType("Over here.$$900,400");  // a speech bubble on the right
+    mask->SetDialogueContentForType("Well done, name!|2|");
+    EXPECT_TRUE(shown("Well done, Ann!")) << "The text contains the player's name.";
+    mask->SetDialogueContentForType("Over here.$$900,400");
     EXPECT_FALSE(shown("Well done, Ann!"));
     ASSERT_TRUE(shown("Over here."));
     EXPECT_EQ(shown(speechBubble)->getPosition(), Vec2(900, 400));
