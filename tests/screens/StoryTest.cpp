@@ -39,8 +39,8 @@ protected:
 
     void heroSays(const std::string& text) { say("0", "", text); }
     void cardSays(const std::string& cardId, const std::string& text) { say("1", cardId, text); }
-    // After the next tap, the script continues the dialogue.
-    void waitForTap() { story->setTalkLayerListener(script.get()); }
+    // Lets the script continue the dialogue after the next tap.
+    void continueAfterTap() { story->setTalkLayerListener(script.get()); }
     static void tapSomewhere() { tap(Vec2(600, 400)); }
 
     SystemManager* story = SystemManager::getInstance();
@@ -59,8 +59,9 @@ private:
 constexpr const char *heroPicture = "Image_ZJ", *cardPicture = "Image_NPC";
 constexpr const char *textBox = "Image_DHBG", *cardNameplate = "Image_MZBG_0";
 
-constexpr double slideSeconds = 0.5;  // a speaker slides in
-constexpr double lineSeconds = 1;     // after this time, a tap can close a line
+constexpr float slideDistance = 800;
+constexpr double slideSeconds = 0.5;
+constexpr double lineSeconds = 1;  // after this time, a tap can close the first line of a speaker
 constexpr double closingSeconds = 0.2;
 
 TEST_F(StoryTest, ADialoguePausesTheScreen) {
@@ -80,7 +81,7 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
     story->AttachDialogue();
     heroSays("First");
     const Node *hero = shown(heroPicture), *box = shown(textBox);
-    const Vec2 finalPosition = hero->getPosition() + Vec2(800, 0);
+    const Vec2 finalPosition = hero->getPosition() + Vec2(slideDistance, 0);
     EXPECT_EQ(box->getOpacity(), 0);
     wait(slideSeconds + 0.01);
     EXPECT_EQ(hero->getPosition(), finalPosition);
@@ -92,7 +93,7 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
     EXPECT_TRUE(shown("Second"));
 }
 
-TEST_F(StoryTest, ASecondLineEndsTheSlideOfItsSpeaker) {
+TEST_F(StoryTest, ASpeakerStopsSlidingWhenTheirSecondLineStarts) {
     story->AttachDialogue();
     cardSays("7_card", "Mine");
     EXPECT_FALSE(shown("Anna"));
@@ -121,7 +122,7 @@ TEST_F(StoryTest, ALineOfAnUnknownCardHasNoSpeaker) {
 TEST_F(StoryTest, ATapClosesALineOnceItIsFullyVisible) {
     story->AttachDialogue();
     heroSays("Words");
-    waitForTap();
+    continueAfterTap();
     wait(lineSeconds - 0.1);
     tapSomewhere();
     EXPECT_EQ(script->calls, 0) << "The line is still sliding in.";
@@ -137,15 +138,15 @@ TEST_F(StoryTest, ATapClosesALineOnceItIsFullyVisible) {
 TEST_F(StoryTest, AScriptCanContinueTheDialogue) {
     script->steps = {[this] {
                          heroSays("Second");
-                         waitForTap();
+                         continueAfterTap();
                      },
                      [this] { heroSays(""); }};
     story->AttachDialogue();
     heroSays("First");
-    waitForTap();
+    continueAfterTap();
     wait(lineSeconds + 0.1);
     tapSomewhere();
-    wait(0.5);
+    wait(0.5);  // less than `lineSeconds`, because the speaker is already on the screen
     EXPECT_TRUE(shown("Second"));
     tapSomewhere();
     EXPECT_EQ(script->calls, 2) << "The script listens to this tap, too.";
@@ -156,7 +157,7 @@ TEST_F(StoryTest, AScriptCanContinueTheDialogue) {
 TEST_F(StoryTest, ATapClosesADialogueWhoseScriptWasDeleted) {
     story->AttachDialogue();
     heroSays("Words");
-    waitForTap();
+    continueAfterTap();
     wait(lineSeconds + 0.1);
     script = nullptr;  // for example, because the player has left the challenge room
     tapSomewhere();
@@ -169,7 +170,7 @@ TEST_F(StoryTest, ATapClosesADialogueWithAnIncompleteLayout) {
     shown(heroPicture)->removeFromParent();
     wait(0.1);
     heroSays("Words");
-    waitForTap();
+    continueAfterTap();
     tapSomewhere();
     EXPECT_EQ(script->calls, 1);
     wait(closingSeconds + 0.1);
