@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int none = -1;
+constexpr int noGuide = -1;
 
 struct GuideCase {
     const char* rule;
@@ -15,7 +15,7 @@ struct GuideCase {
     int armyMode = ArmyMode::Normal;  // for the team screen
     const char* previousGuide = "";
     bool areGuidesOn = true;
-    int guide;  // the guide that starts, a `GuiderId`, or `none`
+    int guide;  // the guide that starts, a `GuiderId`, or `noGuide`
 };
 
 const GuideCase guideCases[] = {
@@ -26,20 +26,20 @@ const GuideCase guideCases[] = {
     {.rule = "a guide does not start elsewhere",
      .flags = {{"cards", 1}},
      .screen = Stage::Tasks,
-     .guide = none},
+     .guide = noGuide},
     {.rule = "the value 0 means that the guide is over",
      .flags = {{"cards", 0}},
      .screen = Stage::Handbook,
-     .guide = none},
+     .guide = noGuide},
     {.rule = "guides can be switched off",
      .flags = {{"cards", 1}},
      .screen = Stage::Handbook,
      .areGuidesOn = false,
-     .guide = none},
+     .guide = noGuide},
     {.rule = "the guide to the challenge rooms starts above 5",
      .flags = {{"challenge", 5}},
      .screen = Stage::CityHub,
-     .guide = none},
+     .guide = noGuide},
     {.rule = "the guide to the challenge rooms starts above 5",
      .flags = {{"challenge", 6}},
      .screen = Stage::CityHub,
@@ -47,7 +47,7 @@ const GuideCase guideCases[] = {
     {.rule = "this guide starts on the world map",
      .flags = {{"opencity", 1}},
      .screen = Stage::Hub,
-     .guide = none},
+     .guide = noGuide},
     {.rule = "the first of two guides for a screen starts",
      .flags = {{"opencity", 1}, {"city", 1}},
      .screen = Stage::WorldMap,
@@ -65,7 +65,7 @@ const GuideCase guideCases[] = {
      .flags = {{"pvp", 1}},
      .screen = Stage::TeamFormation,
      .armyMode = ArmyMode::Arena,
-     .guide = none},
+     .guide = noGuide},
     {.rule = "the guide to the city war starts on its screen",
      .flags = {{"invade", 1}},
      .screen = Stage::CityWar,
@@ -73,7 +73,7 @@ const GuideCase guideCases[] = {
     {.rule = "the guide to the city war does not start on the team screen",
      .flags = {{"invade", 1}},
      .screen = Stage::TeamFormation,
-     .guide = none},
+     .guide = noGuide},
     {.rule = "the guide to the city war continues on the team screen",
      .flags = {{"invade", 1}},
      .screen = Stage::TeamFormation,
@@ -84,7 +84,7 @@ const GuideCase guideCases[] = {
      .screen = Stage::TeamFormation,
      .armyMode = ArmyMode::Arena,
      .previousGuide = "invade",
-     .guide = none},
+     .guide = noGuide},
     {.rule = "the guides to flags cannot be switched off",
      .flags = {{"team_index_normal", 1}},
      .screen = Stage::TeamFormation,
@@ -95,7 +95,7 @@ const GuideCase guideCases[] = {
      .screen = Stage::TeamFormation,
      .armyMode = ArmyMode::Arena,
      .areGuidesOn = false,
-     .guide = none},
+     .guide = noGuide},
     {.rule = "the arena has its own guide to flags",
      .flags = {{"team_index_special", 1}},
      .screen = Stage::TeamFormation,
@@ -106,7 +106,7 @@ const GuideCase guideCases[] = {
      .flags = {{"team_index_special", 1}},
      .screen = Stage::TeamFormation,
      .areGuidesOn = false,
-     .guide = none},
+     .guide = noGuide},
 };
 
 using GuideStartTest = SceneManagerTest;
@@ -119,8 +119,8 @@ TEST_F(GuideStartTest, AGuideStartsOnlyOnItsScreen) {
         data->isFunctionGuide = test.areGuidesOn;
         data->guideFlagName = test.previousGuide;
         scenes().m_armyMode = test.armyMode;
-        guides->currentState = static_cast<enum_Guider_State>(none);
-        EXPECT_EQ(scenes().isGuideThis(test.screen), test.guide != none);
+        guides->currentState = static_cast<enum_Guider_State>(noGuide);
+        EXPECT_EQ(scenes().isGuideThis(test.screen), test.guide != noGuide);
         EXPECT_EQ(guides->currentState, test.guide);
     }
 }
@@ -162,8 +162,8 @@ TEST_F(GuideEndTest, AFinishedGuideIsReportedAndDeleted) {
     EXPECT_EQ(lastRequest(), "api/charactor/turn_guide_flags");
 }
 
-TEST_F(GuideEndTest, ABlockedGuideContinues) {
-    data->guideEndBlocked = true;
+TEST_F(GuideEndTest, AGuideAtItsLastStepDoesNotEndWithItsScreen) {
+    data->guideEndBlocked = true;  // set at the last step
     scenes().endThisNewBieGuide();
     wait(0.02);
     EXPECT_NE(scenes().m_guider, nullptr);
@@ -174,9 +174,9 @@ TEST_F(GuideEndTest, ABlockedGuideContinues) {
     EXPECT_TRUE(isDeleted);
 }
 
-TEST_F(GuideEndTest, AfterATutorialBattleTheNextOneFollows) {
+TEST_F(GuideEndTest, TheEndOfATutorialBattleUnlocksTheNextOne) {
     scenes().m_newBieStep = 2;
-    scenes().DetachUI(nullptr);
+    scenes().DetachUI(nullptr);  // called when a tutorial battle is over
     wait(0.02);
     EXPECT_TRUE(isDeleted);
     EXPECT_EQ(scenes().m_newBieStep, 3);
