@@ -8,8 +8,8 @@ namespace {
 
 using PopUpsTest = ScreenTest;
 
-// The game calls `clearSelf` before it returns to the login screen.
-TEST_F(PopUpsTest, ClearSelfClosesTheOpenSettings) {
+// The game then calls `clearSelf`.
+TEST_F(PopUpsTest, TheSettingsCloseBeforeTheGameReturnsToTheLogin) {
     auto* manager = SystemManager::getInstance();
     manager->clearSelf();  // without settings, this does nothing
     auto* settings = Node::create();
@@ -20,7 +20,7 @@ TEST_F(PopUpsTest, ClearSelfClosesTheOpenSettings) {
     EXPECT_FALSE(settings->getParent());
 }
 
-TEST_F(PopUpsTest, ATapOutsideAPageWithRulesClosesIt) {
+TEST_F(PopUpsTest, ATapOutsideTheRulesOrOnTheBackButtonClosesTheRules) {
     const Vec2 onThePage(667, 375), outside(30, 375);
     constexpr int pages = 5;
     for (int number = 0; number < pages; ++number) {
@@ -37,13 +37,14 @@ TEST_F(PopUpsTest, ATapOutsideAPageWithRulesClosesIt) {
         tap(outside);
         EXPECT_FALSE(page);
 
-        const WeakPtr<ExplainLayer> samePage = open();
-        tap("Button_FH");  // "back"
-        EXPECT_FALSE(samePage);
+        const WeakPtr<ExplainLayer> openedAgain = open();
+        tap("Button_FH");  // the back button
+        EXPECT_FALSE(openedAgain);
     }
 }
 
-// The button opens the download of the new version. The old one does not work any more.
+// The button opens the download of the new version. The notice must stay, because the old version no longer
+// works.
 TEST_F(PopUpsTest, TheVersionNoticeStaysOpenAfterATap) {
     constexpr const char* button = "btn_GM";
     for (const Callback& callback : {Callback(&listener, &Listener::yes), Callback()}) {
