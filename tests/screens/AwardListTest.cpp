@@ -5,6 +5,8 @@
 
 namespace {
 
+constexpr float screenCentre = 667, halfItem = 70;
+
 class AwardListTest : public ScreenTest {
 protected:
     void openAwards(const std::vector<itemMap>& awards) {
@@ -12,8 +14,6 @@ protected:
     }
     size_t children() { return screen->getChildren().size(); }
 };
-
-constexpr float screenCentre = 667, halfItem = 70;
 
 // Returns the horizontal positions of the items in the order in which they were created.
 std::vector<float> placesOf(Node* box) {
@@ -28,14 +28,14 @@ std::vector<float> placesOf(Node* box) {
 TEST_F(AwardListTest, AwardsAreCentredInOneRow) {
     for (size_t count : {1, 2, 5, 8, 12}) {
         SCOPED_TRACE(count);
-        screen->CreateTIPLayer(std::vector<itemMap>(count, {"diamond", 20, ""}), "Inside", nullptr);
+        screen->CreateTIPLayer(std::vector<itemMap>(count, {"diamond", 20, ""}), "Title", nullptr);
         Node* box = screen->getChildren().back();
         const std::vector<float> places = placesOf(box);
         ASSERT_EQ(places.size(), count);
         EXPECT_NEAR((places.front() + places.back()) / 2, screenCentre, 0.5);
-        EXPECT_GE(places.front(), halfItem);
+        EXPECT_GE(places.front(), halfItem) << "The edge of the screen cuts off the first item.";
         for (size_t i = 1; i < count; ++i) EXPECT_GT(places[i], places[i - 1]);
-        EXPECT_TRUE(shown("Inside") && shown("Diamonds") && shown("20"));
+        for (const char* text : {"Title", "Diamonds", "20"}) EXPECT_TRUE(shown(text)) << text;
         box->removeFromParent();
     }
 }
@@ -74,8 +74,8 @@ protected:
         }
     }
 
-    static void open(enum_LyaerStage screen) {
-        SceneManager::getInctanse()->RunScece(screen);
+    static void open(enum_LyaerStage stage) {
+        SceneManager::getInctanse()->RunScece(stage);
         wait(0.5);
     }
     std::ptrdiff_t countShownAwards() {
@@ -108,8 +108,8 @@ TEST_F(WaitingAwardsTest, AreShownOneByOne) {
 
 // A change of the screen also closes the box, but the player has not confirmed the award yet.
 TEST_F(WaitingAwardsTest, AreShownAgainAfterAChangeOfTheScreen) {
-    for (auto screen : {Stage::Hub, Stage::ArenaTicket}) {
-        open(screen);
+    for (auto stage : {Stage::Hub, Stage::ArenaTicket}) {
+        open(stage);
         EXPECT_TRUE(shown(titles.front()));
         EXPECT_EQ(countShownAwards(), 1);
     }

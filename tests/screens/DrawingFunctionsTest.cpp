@@ -37,7 +37,7 @@ using DrawingFunctionsTest = ScreenTest;
 
 // A segment between two "#" is a text, the file name of a picture, or the style of the text before it:
 // "red,green,blue,size". A plain text ignores the styles.
-TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashes) {
+TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashSigns) {
     const Color3B grey(9, 9, 9), white(255, 255, 255);
     struct Case {
         const char* text;
@@ -48,16 +48,17 @@ TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashes) {
         {"One", false, {{"One", grey, 25}}},
         {"A#255,0,0,30#icon_tili.png#B", false, {{"A", {255, 0, 0}, 30}, {"", white, 0}, {"B", grey, 25}}},
         {"A#255,0,0,30#B", true, {{"A", grey, 25}, {"B", grey, 25}}},
+        // Incomplete styles and file names are texts.
         {"A#1,2,3#B", false, {{"A", grey, 25}, {"1,2,3", grey, 25}, {"B", grey, 25}}},
         {".png", false, {{".png", grey, 25}}},
     };
-    for (const Case& one : cases) {
-        RichText* text = screen->createRichText(one.text, {900, 200}, one.isPlain, 25, grey);
+    for (const Case& test : cases) {
+        RichText* text = screen->createRichText(test.text, {900, 200}, test.isPlain, 25, grey);
         screen->addChild(text);
         wait(0.02);  // the text creates its parts in the next frame
         std::vector<Piece> pieces;
         for (Node* node : text->getChildren()) pieces.push_back(pieceOf(node));
-        EXPECT_EQ(pieces, one.pieces) << one.text;
+        EXPECT_EQ(pieces, test.pieces) << test.text;
         text->removeFromParent();
     }
 }
@@ -70,7 +71,7 @@ TEST_F(DrawingFunctionsTest, TurningANodeGreyChangesThePicturesBelowIt) {
     root->addChild(group);
     group->addChild(picture);
     screen->nodeColorToGrey(root);
-    EXPECT_FALSE(root->getShader());
+    EXPECT_FALSE(root->getShader()) << "The node itself keeps its colours.";
     EXPECT_FALSE(group->getShader());
     EXPECT_TRUE(picture->getShader());
 }
@@ -84,7 +85,7 @@ TEST_F(DrawingFunctionsTest, ACardAndItsDescendantsFadeTogether) {
     inner->addChild(deep);
     screen->fadeOutAction(card, 1.5f);
     wait(0.75);
-    for (const Node* one : {card, inner, deep}) EXPECT_NEAR(one->getOpacity(), 128, 5);
+    for (const Node* node : {card, inner, deep}) EXPECT_NEAR(node->getOpacity(), 128, 5);
 }
 
 // The tip shrinks for 0.3 seconds. The effects start after 0.4 and 0.5 seconds, and the tip disappears after
@@ -102,12 +103,12 @@ TEST_F(DrawingFunctionsTest, AClosingTipShrinksAndPlaysTwoEffects) {
     wait(0.3);
     EXPECT_NEAR(tip->getScaleY(), 0.001, 1e-3);
     EXPECT_EQ(countEffects(), 0);
-    wait(0.15);
+    wait(0.15);  // until 0.45
     EXPECT_EQ(countEffects(), 1);
-    wait(0.1);
+    wait(0.1);  // until 0.55
     EXPECT_EQ(countEffects(), 2);
     EXPECT_TRUE(alive);
-    wait(0.3);
+    wait(0.3);  // until 0.85
     EXPECT_FALSE(alive);
 }
 

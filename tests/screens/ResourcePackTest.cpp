@@ -26,7 +26,7 @@ using namespace engine;
 
 namespace {
 
-// The open pack, with all its sprite sheets loaded.
+// The open pack, with the sprite sheets for battles.
 struct ResourcePackTest : testing::Test {
     const std::vector<std::string> files = openPack();
 
@@ -62,6 +62,8 @@ struct ResourcePackTest : testing::Test {
         return list;
     }
 
+    std::vector<std::string> layouts() const { return named("", ".csb"); }
+
     // Returns the resources that were found to be missing or broken since the last call.
     static std::string takeFaults() {
         std::string all;
@@ -84,9 +86,8 @@ TEST_F(ResourcePackTest, IsNotOlderThanItsSources) {
 }
 
 TEST_F(ResourcePackTest, EveryLayoutFindsItsResources) {
-    auto layouts = named("", ".csb");
-    ASSERT_GT(layouts.size(), 200u);
-    for (const auto& file : layouts) {
+    ASSERT_GT(layouts().size(), 200u);
+    for (const auto& file : layouts()) {
         Node* root = Layouts::load(file);
         scene->addChild(root);
         Timeline* timeline = Layouts::timeline(file);
@@ -121,7 +122,7 @@ std::string textsThatDoNotFit(Node* node) {
 }
 
 TEST_F(ResourcePackTest, TextsFitIntoTheirBoxes) {
-    for (const auto& file : named("", ".csb")) EXPECT_EQ(textsThatDoNotFit(Layouts::load(file)), "") << file;
+    for (const auto& file : layouts()) EXPECT_EQ(textsThatDoNotFit(Layouts::load(file)), "") << file;
 }
 
 // Returns the visible widgets of a type that react to touches.
@@ -139,7 +140,7 @@ std::vector<Kind*> touchableIn(Node* node) {
 
 TEST_F(ResourcePackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
     constexpr float fingerSize = 80, roundingError = 0.1f;
-    for (const auto& file : named("", ".csb")) {
+    for (const auto& file : layouts()) {
         if (file.ends_with("/SkillLayer.csb")) continue;  // an editor for developers
         for (Widget* widget : touchableIn<Widget>(Layouts::load(file))) {
             const Size size = widget->getContentSize();
@@ -151,11 +152,11 @@ TEST_F(ResourcePackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
     }
 }
 
-// Some layouts contain several buttons in the same place, of which the game shows only one. Then the topmost
-// button must react.
-TEST_F(ResourcePackTest, NothingCoversAButton) {
+// Some layouts contain several buttons in the same place, of which the game shows only one. So it does not
+// matter which button reacts to the tap.
+TEST_F(ResourcePackTest, OnlyAnotherButtonMayCoverAButton) {
     const Rect screen({}, Director::getInstance()->getVisibleSize());
-    for (const auto& file : named("", ".csb")) {
+    for (const auto& file : layouts()) {
         Node* root = Layouts::load(file);
         scene->addChild(root);
         step(40);  // new buttons ignore touches at first

@@ -2,6 +2,8 @@
 // tap.
 #include "ScreenFixture.h"
 
+#include <cmath>
+
 #include "NetWork/NetworkManager.h"
 #include "Pack.h"
 #include "SceneManager.h"
@@ -46,6 +48,7 @@ void ScreenTest::openEmptyScreen() {
     SceneManager::getInctanse()->m_curLayer = layer;
 }
 
+// Deleting the screen can cause faults, too, so they are reported afterwards.
 ScreenTest::~ScreenTest() {
     NetworkManager::getInstance()->forgetRequests();
     Headless::settle();
@@ -63,7 +66,7 @@ ScreenTest::~ScreenTest() {
 void ScreenTest::wait(double seconds) {
     constexpr int framesPerSecond = 60;
     constexpr double roundingError = 0.01;
-    const double frames = seconds * framesPerSecond - roundingError;
+    const double frames = std::ceil(seconds * framesPerSecond - roundingError);
     for (int frame = 0; frame < frames; ++frame) Director::getInstance()->step(1.f / framesPerSecond);
 }
 
