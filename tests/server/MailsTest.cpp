@@ -1,18 +1,25 @@
 // Which mails players get, and how long the server keeps them. A mailbox has room for 60 mails.
 #include <gtest/gtest.h>
 
+#include <string>
+#include <vector>
+
 #include "RequestCases.h"
 #include "TestClock.h"
 
 namespace {
 
 constexpr int mailboxSize = 60;
+constexpr int conquered = 2;  // the status of a city
+
+using Senders = std::vector<std::string>;
 
 class Mails : public testing::Test {
 protected:
     Mails() { client.logInAs(grownPlayer); }
 
-    Json mailbox() { return client.ask("api/mail/info")["data"]["mails"]; }  // the newest mail is first
+    // Returns the mails that the client shows, the newest first. The stored mails have the opposite order.
+    Json mailbox() { return client.ask("api/mail/info")["data"]["mails"]; }
     // Returns the changes to the player.
     Json claimReward(int index) {
         return client.ask("api/mail/get_mail_award",
@@ -20,16 +27,16 @@ protected:
     }
     void putIntoMailbox(const Json& mails) { client.change(Json::object({{"mails", mails}}).write()); }
 
-    // Wins a battle with this team. Returns the senders of the mails that follow, and deletes them.
-    std::string sendersAfterVictory(const char* team) {
+    // Empties the mailbox and wins a battle with this team. Returns the senders of the mails that arrive.
+    Senders sendersAfterVictory(const char* team) {
+        putIntoMailbox(Json::list());
         const Json battle =
             Json::object({{"type", "replay"}, {"city", "0"}, {"stage", 4}, {"team", Json::parse(team)}});
         client.change(Json::object({{"battle", battle}}).write());
         client.ask("api/dungeon/end", R"({"dungeon_type":"replay","win":true,"city_id":"0"})");
         const Json mails = mailbox();
-        std::string senders;
-        for (const Json& mail : mails.items()) senders += mail["sender"].text() + ", ";
-        putIntoMailbox(Json::list());
+        Senders senders;
+        for (const Json& mail : mails.items()) senders.push_back(mail["sender"].text());
         return senders;
     }
 
@@ -45,42 +52,46 @@ Json mailWithGold(int id, std::int64_t expires) {
 
 // A victory raises the favour of all cards in the team. Here, each card is one victory away from the next
 // level.
-TEST_F(Mails, ComeFromCardsWhoseFavourReachesTheNextLevel) {
+TEST_F(Mails, ComeFromCardsWhenTheirFavourReachesTheNextLevel) {
     client.change(
         R"({"cards":{"1_card":{"exp":9},"2_card":{"exp":39,"favor":1},"3_card":{"exp":119,"favor":2}}})");
-    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), "Rowan Gatewarden, ");
+    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), Senders{"Rowan Gatewarden"});
     EXPECT_EQ(sendersAfterVictory(R"(["1_card","2_card","3_card",""])"),
-              "Sela Greenbow and Osric Lampkeeper, ");
+              Senders{"Sela Greenbow and Osric Lampkeeper"});
 }
 
-TEST_F(Mails, ComeFromACityWhoseReputationReachesTheNextLevel) {
+TEST_F(Mails, ComeFromACityWhenThePlayersReputationThereRises) {
     client.change(R"({"cities":{"0":{"reputation":197}}})");
-    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), "The Bellringers, ");
+    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), Senders{"The Bellringers"});
     EXPECT_EQ(client.stored()["cities"]["0"]["lv"], 3);
-    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), "");
+    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), Senders{});
 }
 
 // Players who had conquered all cities before this mail existed get it at their next login.
 TEST_F(Mails, ThankPlayersOnceForConqueringAllCities) {
-    client.change(R"({"cities":{"4":{"status":2,"cur_conquer":99}}})");
+    const auto conquer = [this](const char* city) {
+        const Json cities = Json::object({{city, Json::object({{"status", conquered}})}});
+        client.change(Json::object({{"cities", cities}}).write());
+    };
+    conquer("4");
     client.logIn();
     EXPECT_TRUE(mailbox().empty()) << "other cities are not conquered yet";
-    client.change(R"({"cities":{"0":{"status":2},"1":{"status":2},"2":{"status":2},"3":{"status":2}}})");
+    for (const char* city : {"0", "1", "2", "3"}) conquer(city);
     for (int logins = 0; logins < 2; ++logins) client.logIn();
     const Json mails = mailbox();
     ASSERT_EQ(mails.size(), 1);
     EXPECT_EQ(mails[0]["type"], "city_4");
 }
 
-// The mailbox is full, but only one of its mails has a reward. The mail about the purchase replaces another
-// one.
-TEST_F(Mails, WithRewardsArePreferredInAFullMailbox) {
+// The mailbox is full, and only its oldest mail has a reward. The mail about the purchase must not replace
+// this one.
+TEST_F(Mails, AreKeptInAFullMailboxIfTheyHaveRewards) {
     Json::List mails(mailboxSize, Json::object({{"id", 900}, {"expires", 1800000000}}));
     mails[0].set("award", Json::object({{"coin", 1}}));
     putIntoMailbox(mails);
     client.ask("api/shop/shopping",
                R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1"})");
-    advanceClock(server, 60 * day);
+    advanceClock(server, 60 * day);  // mails with a reward are kept for a year
     client.logIn();
     const Json kept = mailbox();
     ASSERT_EQ(kept.size(), mailboxSize);
@@ -93,13 +104,13 @@ TEST_F(Mails, WithRewardsArePreferredInAFullMailbox) {
 }
 
 // Older versions of the server kept mails for only 30 days, so stored mails may still have this limit.
-TEST_F(Mails, WithRewardsAreKeptForWeeks) {
+TEST_F(Mails, AreKeptForMoreThanAMonthIfTheyHaveRewards) {
     const auto oldMail = [](const char* type) {
         return mailWithGold(3, testNoon + 30 * day).set("type", type).set("created", testNoon);
     };
     putIntoMailbox(Json::list({oldMail("war"), oldMail("city_0")}));
-    client.change(R"({"counts":{"mails":3}})");
-    client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
+    client.change(R"({"counts":{"mails":3}})");  // so the next mail gets the id 4
+    client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");  // sends a mail
     advanceClock(server, 40 * day);
     client.logIn();
     const Json mails = mailbox();
@@ -107,13 +118,13 @@ TEST_F(Mails, WithRewardsAreKeptForWeeks) {
     EXPECT_EQ(mails[0]["type"], "welcome");
     EXPECT_EQ(mails[0]["award"], Json::parse(R"({"coin":300,"diamond":50})"));
     EXPECT_EQ(mails[1]["type"], "city_0");
-    EXPECT_EQ(mails[2]["type"], "war") << "its reward is not in the tables";
+    EXPECT_EQ(mails[2]["type"], "war") << "a mail stays even if its reward is no longer in the tables";
 
     const int gold = client.stored()["coin"].integer();
     EXPECT_EQ(claimReward(0)["coin"], gold + 300) << "the reward of the first mail";
 }
 
-TEST_F(Mails, ThatHaveExpiredAreDeletedFirst) {
+TEST_F(Mails, AreDeletedFirstIfTheyHaveExpired) {
     constexpr int expiredId = 30;
     constexpr std::int64_t yesterday = testNoon - day, nextWeek = testNoon + 5 * day;
     Json mails = Json::list();
