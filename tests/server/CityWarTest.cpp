@@ -9,8 +9,9 @@
 namespace {
 
 constexpr const char* team = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})";
-constexpr const char* revengeForFirstAttack =
-    R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""],"history_index":0})";
+
+constexpr int cupsForVictory = 15, cupsForDefence = 10;
+constexpr int stolenGold = 500, stolenCups = 5;
 
 // Three players who may attack each other. Only Cobb has chosen defenders, so the others find him first.
 class CityWar : public testing::Test {
@@ -24,18 +25,23 @@ protected:
     }
 
     // Searches for an opponent and returns their name, or "a bot". The names of bots are random.
-    static std::string find(TestClient& player) {
+    static std::string searchOpponent(TestClient& player) {
         const Json reply = player.ask("api/invade/find_opponent");
         const bool isBot = player.stored()["war"]["opponent"]["uid"].text().empty();
         return isBot ? "a bot" : reply["data"]["opponent"]["name"].text();
     }
     // Attacks Cobb and returns the reply, which describes the defenders.
     static Json startAttack(TestClient& raider) {
-        EXPECT_EQ(find(raider), "Cobb");
+        EXPECT_EQ(searchOpponent(raider), "Cobb");
         return raider.ask("api/invade/start_invade", team);
     }
-    static Json endAttack(TestClient& raider, bool isWon) {
-        return raider.ask("api/invade/end_invade", Json::object({{"win", isWon}}));
+    static Json winAttack(TestClient& raider) {
+        return raider.ask("api/invade/end_invade", R"({"win":true})");
+    }
+    static void loseAttack(TestClient& raider) { raider.ask("api/invade/end_invade", R"({"win":false})"); }
+    // Attacks the player of the oldest entry in the victim's history.
+    static Json startRevenge(TestClient& victim) {
+        return victim.ask("api/invade/start_defense", Json::parse(team).set("history_index", 0));
     }
 
     static int gold(TestClient& player) { return player.stored()["coin"].integer(); }
@@ -75,17 +81,17 @@ TEST_F(CityWar, OnlyTheFirstVictoryCostsTheVictimGoldAndCups) {
     for (TestClient* raider : {&tansy, &osric}) startAttack(*raider);
     for (TestClient* raider : {&tansy, &osric}) {
         const int raidersCups = cups(*raider);
-        endAttack(*raider, true);
-        EXPECT_EQ(cups(*raider), raidersCups + 15);
+        winAttack(*raider);
+        EXPECT_EQ(cups(*raider), raidersCups + cupsForVictory);
         EXPECT_EQ(raider->stored()["cards"]["1_card"]["exp"], 1) << "a victory raises the cards' favour";
     }
-    EXPECT_EQ(gold(cobb), goldBefore - 500);
-    EXPECT_EQ(cups(cobb), cupsBefore - 5);
+    EXPECT_EQ(gold(cobb), goldBefore - stolenGold);
+    EXPECT_EQ(cups(cobb), cupsBefore - stolenCups);
 }
 
 TEST_F(CityWar, AVictimSeesTheAttacksInTheHistory) {
     for (TestClient* raider : {&tansy, &osric}) startAttack(*raider);
-    for (TestClient* raider : {&tansy, &osric}) endAttack(*raider, true);
+    for (TestClient* raider : {&tansy, &osric}) winAttack(*raider);
     EXPECT_TRUE(hasNews(cobb));
     const Json history = readHistory(cobb);
     EXPECT_FALSE(hasNews(cobb));
@@ -97,30 +103,28 @@ TEST_F(CityWar, AVictimSeesTheAttacksInTheHistory) {
 
 // A uid is all that a guest needs to log in.
 TEST_F(CityWar, KeepsTheUidsOfBothPlayersSecret) {
-    const std::string received = startAttack(tansy).write() + endAttack(tansy, true).write();
+    const std::string received = startAttack(tansy).write() + winAttack(tansy).write();
     EXPECT_EQ(received.find(cobb.uid), std::string::npos);
     EXPECT_EQ(readHistory(cobb).write().find(tansy.uid), std::string::npos);
-    const Json revenge = cobb.ask("api/invade/start_defense", revengeForFirstAttack);
-    EXPECT_EQ(revenge.write().find(tansy.uid), std::string::npos);
+    EXPECT_EQ(startRevenge(cobb).write().find(tansy.uid), std::string::npos);
 }
 
 TEST_F(CityWar, AVictimCanTakeRevengeOnce) {
     startAttack(tansy);
-    endAttack(tansy, true);
-    const Json start = cobb.ask("api/invade/start_defense", revengeForFirstAttack);
-    EXPECT_EQ(start["data"]["enemy"]["team"][0], "1_card");
+    winAttack(tansy);
+    EXPECT_EQ(startRevenge(cobb)["data"]["enemy"]["team"][0], "1_card");
     EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
     EXPECT_EQ(cobb.stored()["cards"]["1_card"]["exp"], 1) << "revenge raises the cards' favour, too";
     EXPECT_EQ(readHistory(cobb)[0]["answered"], true);
-    EXPECT_TRUE(cobb.ask("api/invade/start_defense", revengeForFirstAttack).has("error_msg"));
+    EXPECT_TRUE(startRevenge(cobb).has("error_msg")) << "only once";
 
     // An attack made in revenge cannot be avenged in turn.
     EXPECT_TRUE(contains(readHistory(tansy), Json::parse(R"([{"name":"Cobb","status":0,"answered":true}])")));
-    EXPECT_TRUE(tansy.ask("api/invade/start_defense", revengeForFirstAttack).has("error_msg"));
+    EXPECT_TRUE(startRevenge(tansy).has("error_msg"));
 }
 
 TEST_F(CityWar, SearchingAgainIsFreeIfSomebodyElseHasDefeatedTheOpponent) {
-    EXPECT_EQ(find(osric), "Cobb");
+    EXPECT_EQ(searchOpponent(osric), "Cobb");
     giveShield(cobb);
     EXPECT_EQ(osric.ask("api/invade/start_invade", team)["error_msg"],
               "This city is protected. Search for another.");
@@ -128,42 +132,42 @@ TEST_F(CityWar, SearchingAgainIsFreeIfSomebodyElseHasDefeatedTheOpponent) {
     EXPECT_FALSE(war.has("opponent"));
     EXPECT_EQ(war["refresh_coin"], 0);
     const int goldBefore = gold(osric);
-    EXPECT_EQ(find(osric), "a bot");
+    EXPECT_EQ(searchOpponent(osric), "a bot");
     EXPECT_EQ(gold(osric), goldBefore);
 }
 
 TEST_F(CityWar, SearchingAgainIsFreeIfTheLastOpponentWasABot) {
     giveShield(cobb);
-    EXPECT_EQ(find(osric), "a bot");
+    EXPECT_EQ(searchOpponent(osric), "a bot");
     const int goldBefore = gold(osric);
     cobb.change(R"({"war":{"shield":0}})");
-    EXPECT_EQ(find(osric), "Cobb");
+    EXPECT_EQ(searchOpponent(osric), "Cobb");
     EXPECT_EQ(gold(osric), goldBefore);
 }
 
 TEST_F(CityWar, SearchingAgainCostsGoldIfTheLastOpponentWasAPlayer) {
-    EXPECT_EQ(find(osric), "Cobb");
+    EXPECT_EQ(searchOpponent(osric), "Cobb");
     const int goldBefore = gold(osric);
-    EXPECT_EQ(find(osric), "a bot") << "nobody is found twice in a row";
+    EXPECT_EQ(searchOpponent(osric), "a bot") << "nobody is found twice in a row";
     EXPECT_LT(gold(osric), goldBefore);
 }
 
 // The number of cups to lose depends on the player's own cups, which may change during the attack.
 TEST_F(CityWar, ADefeatCostsAsManyCupsAsPromised) {
-    find(osric);
+    searchOpponent(osric);
     const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
     osric.ask("api/invade/start_invade", team);
     osric.change(R"({"war":{"cup":600}})");
-    endAttack(osric, false);
+    loseAttack(osric);
     EXPECT_EQ(cups(osric), 600 - promised.integer());
 }
 
 TEST_F(CityWar, ASuccessfulDefenceIsRewarded) {
     const int cupsBefore = cups(cobb);
     startAttack(osric);
-    endAttack(osric, false);
-    EXPECT_EQ(readHistory(cobb)[0]["win_invade_jeton"], 15);
-    EXPECT_EQ(cups(cobb), cupsBefore + 10);
+    loseAttack(osric);
+    EXPECT_EQ(readHistory(cobb)[0]["win_invade_jeton"], 15) << "war coins";
+    EXPECT_EQ(cups(cobb), cupsBefore + cupsForDefence);
 
     // Players who have only defended are rewarded at the end of the week, too. They get a mail, but the war
     // history shows no news.
@@ -173,11 +177,12 @@ TEST_F(CityWar, ASuccessfulDefenceIsRewarded) {
     EXPECT_FALSE(hasNews(cobb));
 }
 
-TEST_F(CityWar, AnAttackDecidesWhoCanBeFoundNext) {
+TEST_F(CityWar, AfterAnAttackOnlyTheVictimCanFindTheOtherPlayer) {
     startAttack(osric);
-    endAttack(osric, false);
-    EXPECT_EQ(find(osric), "a bot") << "a player can be attacked once a day";
-    EXPECT_EQ(find(cobb), "Osric") << "players who attack can be attacked without choosing defenders";
+    loseAttack(osric);
+    EXPECT_EQ(searchOpponent(osric), "a bot") << "a player can be attacked once a day";
+    EXPECT_EQ(searchOpponent(cobb), "Osric")
+        << "players who attack can be attacked without choosing defenders";
 }
 
 // Guests who left after a minute still have all the cups that players start with. They must not be ranked
@@ -209,7 +214,7 @@ TEST(WarHistory, KeepsOnlyTheLatestAttacks) {
     victim.change(Json::object({{"war", Json::object({{"log", attacks}})}}).write());
 
     // The raider reports a defeat, or closes the game and later opens the war screen. Either way, an attack
-    // is added to the victim's history. The raider's level shows that this attack is the newest entry.
+    // is added to the victim's history. The test recognises it by the raider's level.
     int level = 20;
     for (const char* path : {"api/invade/end_invade", "api/invade/info"}) {
         ++level;
