@@ -15,18 +15,17 @@ void finishLesson(TestClient& client, int number) {
     EXPECT_GT(reportVictory(client)["data"]["exp"].integer(), 0);
     client.ask("api/charactor/set_newbie_step", Json::object({{"step", number}}));
 }
+void finishTutorial(TestClient& client) {
+    int number = 0;
+    for (const char* lesson : {firstLesson, secondLesson, thirdLesson}) {
+        startLesson(client, lesson);
+        finishLesson(client, ++number);
+    }
+}
 
 class NewPlayer : public testing::Test {
 protected:
     NewPlayer() : login(client.logIn()["data"]) {}
-
-    void finishTutorial() {
-        int number = 0;
-        for (const char* lesson : {firstLesson, secondLesson, thirdLesson}) {
-            startLesson(client, lesson);
-            finishLesson(client, ++number);
-        }
-    }
 
     TestServer server;
     TestClient client{server};
@@ -41,6 +40,7 @@ protected:
     TestClient client{server};
 };
 
+// In `part`, null stands for a member that the reply must not contain.
 void expectPart(const Json& reply, const char* part) {
     EXPECT_TRUE(contains(reply, Json::parse(part))) << reply.write() << "\nwanted " << part;
 }
@@ -75,10 +75,11 @@ TEST_F(NewPlayer, IsRewardedOnceForALesson) {
     expectPart(reportVictory(client), R"({"data":{"coin":null},"update_userInfo":{"coin":600}})");
 }
 
-TEST_F(NewPlayer, FightsTheLessonsInOrder) {
+TEST_F(NewPlayer, PlaysTheLessonsInOrder) {
     startLesson(client, firstLesson);
     finishLesson(client, 1);
-    EXPECT_EQ(startLesson(client, thirdLesson)["error_code"], 7) << "the second lesson comes first";
+    EXPECT_EQ(startLesson(client, thirdLesson)["error_code"].integer(), RequestCase::staysOnScreen)
+        << "the second lesson comes first";
     expectPart(startLesson(client, secondLesson),
                R"({"update_userInfo":{"cities":{"0":{"cur_conquer":-6}}}})");
     finishLesson(client, 2);
@@ -90,7 +91,7 @@ TEST_F(NewPlayer, FightsTheLessonsInOrder) {
 }
 
 TEST_F(NewPlayer, IsGuidedToTheFirstCityAndTheFirstPack) {
-    finishTutorial();
+    finishTutorial(client);
     EXPECT_EQ(client.logIn()["data"]["user_info"]["newbie_step"], 8) << "the tutorial is over";
     expectPart(client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})"),
                R"({"update_userInfo":{"guide_flags":null}})");
@@ -111,23 +112,20 @@ TEST(ConquestWithoutTestMode, RejectsVictoriesThatComeTooSoon) {
     TestServer server(defaultOptions, isTestMode);
     TestClient client(server);
     client.logIn();
-    int number = 0;
-    for (const char* lesson : {firstLesson, secondLesson, thirdLesson}) {
-        startLesson(client, lesson);
-        finishLesson(client, ++number);
-    }
+    finishTutorial(client);
     startNextStage(client, "0");
     EXPECT_FALSE(reportVictory(client, "0")["update_userInfo"].has("cities"));
 
     startNextStage(client, "0");
-    std::this_thread::sleep_for(std::chrono::seconds(6));
+    constexpr auto shortestBattle = std::chrono::seconds(5);
+    std::this_thread::sleep_for(shortestBattle + std::chrono::seconds(1));
     EXPECT_EQ(reportVictory(client, "0")["update_userInfo"]["cities"]["0"]["cur_conquer"], 2);
 }
 
 TEST_F(Conquest, UnlocksCitiesInOrder) {
     client.logInAs(R"({"lv":40,"coin":50000,"cities":{"0":{"status":2}}})");
     std::string opened;
-    for (const char* city : {"4", "2", "1", "3", "2", "4", "3", "4"}) {
+    for (const char* city : {"4", "2", "1", "3", "2", "4", "3", "4"}) {  // some attempts come too early
         const Json reply = client.ask("api/city/open_city", Json::object({{"city_id", city}}));
         if (!reply.has("error_msg")) opened += city;
     }
@@ -162,7 +160,7 @@ TEST_F(Conquest, ReturnsMostOfTheStaminaAfterTheGameWasClosed) {
 }
 
 // If the client has only lost the connection, it logs in again and then reports the victory.
-TEST_F(Conquest, TakesTheFullStaminaForAVictoryAfterASecondLogin) {
+TEST_F(Conquest, ReturnsNoStaminaIfTheVictoryIsReportedAfterASecondLogin) {
     startNextStage(client, "1");
     const int afterStart = client.stored()["stamina"].integer();
     client.logIn();
@@ -180,20 +178,19 @@ Json openFloorChest(TestClient& client) {
 }  // namespace
 
 // Otherwise, the player could reopen and win a single room and get the next chest for it.
-TEST_F(Conquest, OpeningAFloorsChestCancelsItsBattle) {
+TEST_F(Conquest, OpeningTheChestOfAFloorCancelsTheBattleThere) {
     client.change(
         R"({"cities":{"0":{"floors":{"1":{"status":2,"rooms":{"5":{"status":1}}}}}},
             "battle":{"type":"challenge","city":"0","floor":"1","room":"5","team":["1_card","","",""]}})");
     EXPECT_TRUE(openFloorChest(client).has("update_userInfo"));
     const Json end =
         client.ask("api/dungeon/end", R"({"dungeon_type":"challenge","win":true,"city_id":"0"})");
-    EXPECT_EQ(end["error_code"], 1);
+    EXPECT_EQ(end["error_code"].integer(), RequestCase::sendsToLogin);
     EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1);
 }
 
 TEST_F(Conquest, CountsFloorChestsAndCapitalChestsTowardsTheDailyTask) {
-    constexpr const char* openTwoChests = R"({"dailyTasks":[{"task":6}]})";
-    client.change(openTwoChests);
+    client.change(R"({"dailyTasks":[{"task":6}]})");  // the task to open two chests
     client.change(R"({"cities":{"0":{"floors":{"1":{"status":2}}}}})");
     const auto chestsOpened = [&] { return client.stored()["dailyTasks"][0]["current"].integer(); };
     openFloorChest(client);
