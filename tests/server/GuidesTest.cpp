@@ -9,28 +9,46 @@ namespace {
 
 constexpr int tour = 1, pulse = 2;
 
+Json guidesAtLogin(TestClient& client) {
+    return client.logIn()["data"]["user_info"]["guide_flags"];
+}
+
+Json toursIn(const Json& guides) {
+    Json tours = Json::object();
+    for (const auto& [name, kind] : guides.members()) {
+        if (kind == tour) tours.set(name, kind);
+    }
+    return tours;
+}
+
+// Returns the guides that the server sends when the player has finished this one.
+Json guidesAfter(const char* finished, TestClient& client) {
+    const Json request = Json::object({{"flag", finished}});
+    return client.ask("api/charactor/turn_guide_flags", request)["update_userInfo"]["guide_flags"];
+}
+
 }  // namespace
 
-TEST(Guides, PulsingButtonsDoNotDelayTours) {
+TEST(Guides, ShowOneTourAtATimeAndAnyNumberOfPulsingButtons) {
     TestServer server;
     TestClient client(server);
-    client.logInAs(R"({"newbie_step":8,"lv":20,"guidesDone":["conquer","gacha"],"nature_remain":1,
-        "cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}},
-        "cities":{"0":{"status":2},"1":{"status":0}}})");
-    const Json atLogin = client.logIn()["data"]["user_info"]["guide_flags"];
+    client.logInAs(R"({"newbie_step":8,"lv":20,"guidesDone":["conquer","gacha"]})");
+    client.change(R"({"nature_remain":1})");  // the button "charactor" pulses
+    client.change(
+        R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})");
+    client.change(R"({"cities":{"0":{"status":2},"1":{"status":0}}})");  // the tours "city" and "opencity"
+    const Json atLogin = guidesAtLogin(client);
     EXPECT_TRUE(contains(atLogin, Json::object({{"cards", pulse}, {"charactor", pulse}, {"city", tour}})))
         << atLogin.write();
     EXPECT_FALSE(atLogin.has("opencity")) << "the next tour comes later";
-    const Json afterTour =
-        client.ask("api/charactor/turn_guide_flags", R"({"flag":"city"})")["update_userInfo"]["guide_flags"];
-    EXPECT_EQ(afterTour["opencity"], tour) << afterTour.write();
+    EXPECT_EQ(toursIn(guidesAfter("city", client)), Json::object({{"opencity", tour}}));
 }
 
-TEST(Guides, SkipToursToFeaturesThatThePlayerHasUsed) {
+TEST(Guides, LeaveOutToursOfFeaturesThatThePlayerHasUsed) {
     const struct {
         const char *used, *nextTour;
     } cases[] = {{"{}", "arena_pve"},
-                 {R"({"pve":{"step":5}})", "pvp"},
+                 {R"({"pve":{"step":5}})", "pvp"},  // has picked the cards for an arena run
                  {R"({"counts":{"arenaRuns":1}})", "pvp"},
                  {R"({"counts":{"arenaRuns":1,"duel_ended":1}})", "invade"},
                  {R"({"counts":{"arenaRuns":1,"duel_ended":1,"war_won":1}})", "arena_pvp"}};
@@ -40,8 +58,6 @@ TEST(Guides, SkipToursToFeaturesThatThePlayerHasUsed) {
         client.logInAs(R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}},"guidesDone":[
             "conquer","gacha","cards","city","opencity","team_index_normal","team_index_special"]})");
         client.change(used);
-        Json guides = client.logIn()["data"]["user_info"]["guide_flags"];
-        for (const char* pulsing : {"task", "charactor"}) guides.erase(pulsing);
-        EXPECT_EQ(guides, Json::object({{nextTour, tour}})) << used << guides.write();
+        EXPECT_EQ(toursIn(guidesAtLogin(client)), Json::object({{nextTour, tour}})) << used;
     }
 }
