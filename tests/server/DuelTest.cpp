@@ -31,7 +31,7 @@ TEST_F(Duel, IntroducesTheOpponents) {
         << tansy.opponent.write();
 }
 
-TEST_F(Duel, MakesAPlayerLoseABattleThatIsStillOpen) {
+TEST_F(Duel, CountsAnUnfinishedBattleAsLost) {
     cobb.client.change(R"({"battle":{"type":"invade","opponent":{"cup":100}}})");
     beginDuel(tansy, cobb);
     EXPECT_EQ(cobb.client.stored()["war"]["cup"], 93) << "a defeat costs 7 of 100 cups";
@@ -42,7 +42,7 @@ TEST_F(Duel, GivesBothPlayersTheSameBoard) {
     EXPECT_EQ(first.start["attacker"], first.client.uid);
     EXPECT_EQ(second.start["attacker"], first.publicId);
     EXPECT_EQ(first.start["init_beads"].size(), 64u);
-    EXPECT_NE(first.start["init_beads"], proposedBoard());
+    EXPECT_NE(first.start["init_beads"], proposedBoard()) << "the devices do not choose the board";
     EXPECT_EQ(first.start["init_beads"], second.start["init_beads"]);
 }
 
@@ -78,14 +78,12 @@ TEST_F(Duel, DropsInvalidCommands) {
         SCOPED_TRACE(reason);
         first.command(command);
         first.settle();
-        second.sendHeartbeats(1);
-        second.expectNext("inf_heart_beat");  // and nothing before it
+        second.expectNothingElse();
     }
     second.command(move);      // it is not this player's turn
     second.command(takeTurn);  // the turn can only be taken after the opponent's move
     second.settle();
-    first.sendHeartbeats(1);
-    first.expectNext("inf_heart_beat");
+    first.expectNothingElse();
 }
 
 TEST_F(Duel, ForwardsValidCommands) {
@@ -155,20 +153,20 @@ TEST_F(FinishedDuel, RewardsTheWinnerOnce) {
     const Json reply = claimVictory(cobb);
     EXPECT_TRUE(contains(reply, Json::parse(R"({"data":{"light_star":1,"exp":10},
                                     "update_userInfo":{"stamina":94,"cities":{"0":{"jeton":402}}}})")))
-        << reply.write();
+        << "before the duel: 98 stamina and 400 coins of the city; " << reply.write();
     EXPECT_EQ(claimVictory(cobb)["data"], reply["data"]) << "a repeated report gets the same reply";
     EXPECT_EQ(cobb.client.stored()["cities"]["0"]["jeton"].integer(), 402);
     EXPECT_EQ(cobb.client.stored()["cards"]["1_card"]["exp"], 1) << "a victory raises the cards' favour";
 }
 
 // A uid is all that a guest needs to log in.
-TEST_F(FinishedDuel, HasKeptTheUidsSecret) {
+TEST_F(FinishedDuel, HasNotRevealedTheOpponentsUid) {
     EXPECT_EQ(tansy.received.find(cobb.client.uid), std::string::npos);
     EXPECT_EQ(cobb.received.find(tansy.client.uid), std::string::npos);
 }
 
 // Cobb gives up while Tansy's connection is down. The result must still reach her.
-TEST_F(Duel, KeepsTheResultForAPlayerWhoIsSilent) {
+TEST_F(Duel, KeepsTheResultForADisconnectedPlayer) {
     beginDuel(tansy, cobb);
     cobb.giveUp();
     cobb.expectNext("inf_fight_result");
@@ -176,8 +174,7 @@ TEST_F(Duel, KeepsTheResultForAPlayerWhoIsSilent) {
     advanceClock(server, 20);
     std::this_thread::sleep_for(std::chrono::seconds(1));  // the server now checks its timeouts
     EXPECT_EQ(tansy.expectNext("inf_fight_result")["winner"], tansy.client.uid);
-    tansy.sendHeartbeats(1);
-    tansy.expectNext("inf_heart_beat");
+    tansy.expectNothingElse();
     tansy.send("ans_fight_result");
     EXPECT_TRUE(tansy.socket.closes() && cobb.socket.closes());
 }
@@ -190,8 +187,9 @@ TEST_F(Duel, DoesNotEndBecauseOfARepeatedReportOfTheLastDuel) {
     const Json report =
         tansy.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":false,"is_bot":false})");
 
+    // Each `Duelist` creates a player. Afterwards, the first of these two continues as Tansy.
     Duelist tansyAgain(server, "A new player"), osric(server, "Osric");
-    tansyAgain.client.uid = tansy.client.uid;  // continues as Tansy
+    tansyAgain.client.uid = tansy.client.uid;
     beginDuel(tansyAgain, osric);
     EXPECT_EQ(tansy.client.askAgain()["data"], report["data"]);
     osric.giveUp();
@@ -216,12 +214,12 @@ TEST_F(EliteDuel, GivesAllCardsTheSameLevelAndFavour) {
         << tansy.opponent.write();
 }
 
-TEST_F(EliteDuel, CountsAsAVictoryAndForTheDailyTask) {
+TEST_F(EliteDuel, IsWonAndCountsForTheDailyTaskIfTheOpponentDisconnects) {
     beginDuel(tansy, *cobb);
     const int experience = tansy.client.stored()["exp"].integer();
-    tansy.client.change(
-        R"({"dailyTasks":[{"task":7,"current":4}]})");  // the fifth battle completes this task
-    cobb.reset();  // closes the connection, like a phone with an empty battery
+    constexpr const char* taskThatNeedsOneMoreBattle = R"({"dailyTasks":[{"task":7,"current":4}]})";
+    tansy.client.change(taskThatNeedsOneMoreBattle);
+    cobb.reset();  // closes the connection
     const Json result = tansy.expectNext("inf_fight_result");
     EXPECT_EQ(result["winner"], tansy.client.uid);
     const Json& update = result["update_userInfo"];

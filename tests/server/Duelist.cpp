@@ -56,6 +56,12 @@ Json Duelist::skipTo(const std::string& type) {
     return {};
 }
 
+void Duelist::expectNothingElse() {
+    sendHeartbeats(1);
+    expectNext("inf_heart_beat");
+}
+
+// The server handles frames in order, so its reply to a heartbeat comes last.
 void Duelist::settle() {
     sendHeartbeats(1);
     skipTo("inf_heart_beat");
@@ -84,13 +90,13 @@ Json proposedBoard() {
     constexpr int side = 8;
     Json board = Json::list();
     for (int row = 0; row < side; ++row) {
-        for (int column = 0; column < side; ++column) board.add((row + column / 2) % 2);
+        for (int column = 0; column < side; ++column) board.add((row + column / 2) % 2);  // 0 0 1 1 0 0 1 1
     }
     return board;
 }
 
 std::string reportOfLife(int life) {
-    // The names are from the view of the device that receives the report: "EnMy..." are the sender's cards.
+    // The names are those of the device that receives the report: "EnMy..." are the sender's cards.
     return R"({"command":"CMD_MoveActionOver","IsFreshTable":false,"EnMyCSDArray":[{"arrayID":0,"c_hp":)" +
            std::to_string(life) + R"(,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[]}],
         "MyCSDArray":[{"arrayID":10,"c_hp":9,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[2]}]})";

@@ -5,7 +5,7 @@
 #include "SocketClient.h"
 #include "TestServer.h"
 
-// A player's device in a duel. It plays nothing by itself: tests send the commands of the game one by one.
+// A player's device in a duel. Tests send the commands of the game one by one.
 class Duelist {
 public:
     // Logs in a player who may fight, and connects to the matchmaking. Stops the server's clock, so that no
@@ -16,7 +16,7 @@ public:
     void search();
     void command(const std::string& json) { send("req_fight_command", Json::parse(json)); }
     void giveUp() { send("req_cancel_pvp"); }
-    // Both report the end of the fight. The server may not believe the report.
+    // These report the end of the fight. The server decides whether to accept the report.
     void claimVictory(const char* reason = "normal") { reportWinner(client.uid, reason); }
     void admitDefeat(const char* reason = "normal") { reportWinner(opponent["uid"].text(), reason); }
     void sendHeartbeats(int count);
@@ -25,7 +25,10 @@ public:
     Json expectNext(const char* type);
     // Skips all frames before the next one of this type, and returns its data.
     Json skipTo(const std::string& type);
-    // Waits until the server has handled everything that this device has sent. Skips all other frames.
+    // Fails if the server has sent anything else to this device.
+    void expectNothingElse();
+    // Waits until the server has handled everything that this device has sent. Ignores all frames that arrive
+    // meanwhile.
     void settle();
 
     TestClient client;
@@ -45,7 +48,7 @@ struct TurnOrder {
     Duelist &first, &second;
 };
 
-// Takes two players from the search to the start of the fight.
+// Takes two players from the search to the start of the fight. Returns them in the order of their turns.
 TurnOrder beginDuel(Duelist& one, Duelist& other);
 
 // The board that each device proposes, without three equal gems in a row. It offers so many moves that it
@@ -59,6 +62,7 @@ constexpr int fullLife = 10;
 // A report in which the sender's only card has `life` hit points, and the opponent's has 9.
 std::string reportOfLife(int life);
 
-// Lets both players take three turns each, with full life until the last turn. There, `second` reports
-// `lifeOfSecond` hit points. Then it is the turn of `first`.
+// Plays three turns of each player, because the server accepts no victory before that. Both players have full
+// life until the last turn, in which `second` reports `lifeOfSecond` hit points. The next turn belongs to
+// `first`.
 void playSixTurns(const TurnOrder& players, int lifeOfSecond);
