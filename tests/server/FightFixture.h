@@ -20,7 +20,7 @@ constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
 // A duel that has just started. Each test causes its end and checks whom the server declares the winner.
 class FightFixture : public testing::Test {
 protected:
-    // Lets time pass in which only the players in `online` send heartbeats.
+    // Lets time pass while only the players in `online` are connected and send heartbeats.
     void pass(int seconds, std::initializer_list<Duelist*> online);
     // The server checks its timeouts several times a second, even if the clock is stopped. This waits until
     // it has done so.

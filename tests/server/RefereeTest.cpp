@@ -7,80 +7,83 @@
 
 namespace {
 
-// The server believes a victory without the loser's consent after 20 seconds, and only if the loser's last
-// report shows less than half of the initial life.
-constexpr int secondsUntilBelieved = 24;
+// If the loser does not confirm a victory, the server accepts it after 20 seconds, and only if the loser's
+// last report shows less than half of the initial life.
+constexpr int secondsUntilAccepted = 24;
 constexpr int lessThanHalf = 4, half = 5;
 static_assert(2 * lessThanHalf < fullLife && 2 * half == fullLife);
 
 // Without any command, a fight ends after 90 seconds.
 constexpr int secondsUntilStuck = 96;
 
+// For a short time, the server waits until a player has connected again.
+constexpr int shortDisconnection = 12, longDisconnection = 30;
+
 // A command that changes nothing, but shows that the player's device is still in the fight.
-constexpr const char* sign = R"({"command":"CMD_SynControlRight"})";
+constexpr const char* signOfLife = R"({"command":"CMD_SynControlRight"})";
 
 }  // namespace
 
 using Referee = FightFixture;
 
-TEST_F(Referee, LetsAPlayerLoseWhoGivesUp) {
+TEST_F(Referee, GivingUpIsADefeat) {
     first.giveUp();
     expectWinner(second, endReason::gaveUp);
 }
 
 // The client reports the result only after the fight, so a report during the fight counts as giving up.
-TEST_F(Referee, LetsAPlayerLoseWhoReportsTheResultDuringTheFight) {
+TEST_F(Referee, ReportingTheResultDuringTheFightIsADefeat) {
     const Json reply =
         first.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})");
     EXPECT_EQ(reply["data"]["exp"].integer(), 4) << "the experience for a defeat; " << reply.write();
     expectWinner(second, endReason::gaveUp);
 }
 
-TEST_F(Referee, BelievesAVictoryThatTheLoserAdmits) {
+TEST_F(Referee, AcceptsAVictoryThatTheLoserConfirms) {
     first.claimVictory();
     second.admitDefeat();
     expectWinner(first, endReason::normal);
 }
 
-TEST_F(Referee, BelievesAVictoryOverAWeakOpponentWhoSaysNothing) {
+TEST_F(Referee, AcceptsAVictoryOverAWeakOpponentWhoDoesNotRespond) {
     playSixTurns(players, lessThanHalf);
     first.command(move);
     first.claimVictory();
-    pass(secondsUntilBelieved, {&first, &second});
+    pass(secondsUntilAccepted, {&first, &second});
     expectWinner(first, endReason::normal);
 }
 
-TEST_F(Referee, BelievesAVictoryIfTheWinnerThenLosesTheConnection) {
+TEST_F(Referee, AcceptsAVictoryEvenIfTheWinnerThenLosesTheConnection) {
     playSixTurns(players, lessThanHalf);
     first.command(move);
     first.claimVictory();
     first.settle();
-    pass(secondsUntilBelieved, {&second});
+    pass(secondsUntilAccepted, {&second});
     expectWinner(first, endReason::normal);
 }
 
-TEST_F(Referee, RejectsAVictoryIfTheOpponentHasHalfOfTheLife) {
+TEST_F(Referee, RejectsAVictoryIfTheOpponentStillHasHalfOfTheirLife) {
     playSixTurns(players, half);
     first.command(move);
     first.claimVictory();
-    pass(secondsUntilBelieved, {&first, &second});
+    pass(secondsUntilAccepted, {&first, &second});
     expectThatFightGoesOn();
 }
 
-TEST_F(Referee, RejectsAVictoryIfTheOpponentTakesTheTurn) {
+TEST_F(Referee, RejectsAVictoryIfTheOpponentStillTakesTheNextTurn) {
     playSixTurns(players, lessThanHalf);
     first.command(move);
     first.settle();
     second.command(takeTurn);
     first.claimVictory();
-    pass(secondsUntilBelieved, {&first, &second});
+    pass(secondsUntilAccepted, {&first, &second});
     expectThatFightGoesOn();
 }
 
 TEST_F(Referee, RejectsAVictoryAfterASingleMove) {
     first.command(move);
     first.claimVictory();
-    pass(secondsUntilBelieved, {&first, &second});
+    pass(secondsUntilAccepted, {&first, &second});
     expectThatFightGoesOn();
 }
 
@@ -89,12 +92,12 @@ TEST_F(Referee, RejectsAVictoryAfterAReportThatTheOpponentIsAlive) {
     first.command(move);
     first.command(reportOfLife(fullLife));
     first.claimVictory();
-    pass(secondsUntilBelieved, {&first, &second});
+    pass(secondsUntilAccepted, {&first, &second});
     expectThatFightGoesOn();
 }
 
 // In the first turns, nobody can have won yet.
-TEST_F(Referee, LetsAPlayerLoseWhoClaimsAnEarlyVictoryWhileTheOpponentMoves) {
+TEST_F(Referee, ClaimingVictoryInTheFirstTurnsIsADefeatIfTheOpponentStillMoves) {
     first.command(move);
     first.claimVictory();
     first.settle();
@@ -104,39 +107,40 @@ TEST_F(Referee, LetsAPlayerLoseWhoClaimsAnEarlyVictoryWhileTheOpponentMoves) {
     expectWinner(second, endReason::normal);
 }
 
-TEST_F(Referee, WaitsForAWinnerWithoutConnection) {
+TEST_F(Referee, WaitsForADisconnectedPlayerWhoThenWins) {
     first.command(move);  // the final attack
     first.settle();
-    pass(12, {&second});
+    pass(shortDisconnection, {&second});
     second.admitDefeat();
     expectWinner(first, endReason::normal);
 }
 
-TEST_F(Referee, WaitsForALoserWithoutConnection) {
+TEST_F(Referee, WaitsForADisconnectedPlayerWhoThenLoses) {
     first.settle();
-    pass(12, {&second});
+    pass(shortDisconnection, {&second});
     waitForTimeoutCheck();
     first.admitDefeat();
     expectWinner(second, endReason::normal);
 }
 
-TEST_F(Referee, LetsAPlayerLoseWhoLosesTheConnectionForGood) {
+TEST_F(Referee, StayingDisconnectedIsADefeat) {
     first.command(move);
     first.settle();
-    pass(30, {&second});
+    pass(longDisconnection, {&second});
     expectWinner(second, endReason::lostConnection);
 }
 
 // A device has 40 seconds to load the battle, and then sends its first heartbeat.
-TEST_F(Referee, LetsAPlayerLoseWhoNeverFinishesLoading) {
+TEST_F(Referee, NeverFinishingToLoadTheBattleIsADefeat) {
     advanceClock(server, 39);
     second.settle();
     advanceClock(server, 5);
     expectWinner(second, endReason::lostConnection);
 }
 
-// The server compares the life of both players itself, no matter whom a player calls the winner.
-TEST_F(Referee, LetsTheHealthierPlayerWinInTheLastRound) {
+// The server compares the life of both players itself, no matter whom a player calls the winner. Here, only
+// `first` has reported any life.
+TEST_F(Referee, AfterTheLastRoundTheHealthierPlayerWins) {
     constexpr int turnsOfAFight = 80;
     first.command(reportOfLife(fullLife));
     second.skipTo("inf_fight_command");
@@ -152,18 +156,18 @@ TEST_F(Referee, LetsTheHealthierPlayerWinInTheLastRound) {
     expectWinner(first, endReason::lastRound);
 }
 
-TEST_F(Referee, IgnoresAReportOfTheLastRoundInTheFirst) {
+TEST_F(Referee, IgnoresAClaimInTheFirstRoundThatItWasTheLast) {
     first.admitDefeat(endReason::lastRound);
     expectThatFightGoesOn();
 }
 
-TEST_F(Referee, LetsAPlayerLoseWhoNeverTakesTheTurn) {
+TEST_F(Referee, NeverTakingTheTurnIsADefeat) {
     first.command(move);
     pass(secondsUntilStuck, {&first, &second});
     expectWinner(first, endReason::tookTooLong);
 }
 
-TEST_F(Referee, IgnoresChangesOfTheMachinesClock) {
+TEST_F(Referee, IgnoresChangesToTheSystemClock) {
     server.control("clock", Json::object({{"jump", hour}}));
     waitForTimeoutCheck();
     expectThatFightGoesOn();
@@ -193,13 +197,13 @@ protected:
 
 }  // namespace
 
-TEST_P(DisputedFight, BothClaimVictory) {
+TEST_P(DisputedFight, IsWonByTheHonestPlayerIfBothClaimVictory) {
     first.claimVictory();
     second.claimVictory();
     expectHonestWinner();
 }
 
-TEST_P(DisputedFight, OneClaimsVictoryAndMuchLaterTheOtherCastsASkill) {
+TEST_P(DisputedFight, IsWonByTheHonestPlayerIfOneClaimsVictoryAndTheOtherContinues) {
     playSixTurns(players, fullLife);
     first.command(move);
     first.claimVictory();
@@ -211,10 +215,10 @@ TEST_P(DisputedFight, OneClaimsVictoryAndMuchLaterTheOtherCastsASkill) {
     expectHonestWinner();
 }
 
-TEST_P(DisputedFight, NeitherPlayerContinues) {
+TEST_P(DisputedFight, IsWonByTheHonestPlayerIfNeitherContinues) {
     first.command(move);
     first.settle();
-    second.command(sign);  // after this, either player could act next
+    second.command(signOfLife);  // after this, either player could act next
     pass(secondsUntilStuck, {&first, &second});
     expectHonestWinner();
 }
