@@ -1,5 +1,5 @@
 // A modified client could send commands in a duel that cost the opponent a move, time or data. Such players
-// must lose. `first` has the first turn.
+// must lose, as if they had given up or taken too long. `first` has the first turn.
 #include <gtest/gtest.h>
 
 #include "FightFixture.h"
@@ -38,7 +38,7 @@ TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
                                                       {"tsushIndex", -1},
                                                       {"ranNUM", Json::list()}}));
     };
-    for (int wrongStage : {5, 7, 8}) startStage(wrongStage);       // mistakes 1 to 3
+    for (int wrongStage : {5, 7, 8}) startStage(wrongStage);       // mistakes 1 to 3: only 6 can follow now
     for (int otherPlayersCard : {-1, 10}) cast(otherPlayersCard);  // 4 and 5
     startStage(6);
     startStage(6);  // 6
@@ -46,7 +46,7 @@ TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
     first.command(move);
     for (int wrongStage : {5, 8}) startStage(wrongStage);             // 7 and 8
     first.command(takeTurn);                                          // 9: it is already this player's turn
-    first.command(R"({"command":"CMD_SetTurnStage","stage":true})");  // 10: nobody can give the turn away
+    first.command(R"({"command":"CMD_SetTurnStage","stage":true})");  // 10: players can only take the turn
     expectWinner(second, endReason::gaveUp);
 }
 
@@ -56,18 +56,17 @@ TEST_F(CheatingPlayer, LosesAfterTooManyFramesInASecond) {
 }
 
 TEST_F(CheatingPlayer, LosesAfterTooMuchDataInASecond) {
-    const Json longCommand =
-        Json::object({{"command", "CMD_SynControlRight"}, {"x", std::string(50'000, 'x')}});
+    const Json longCommand = Json::parse(meaningless).set("x", std::string(50'000, 'x'));
     for (int i = 0; i < 100; ++i) first.command(longCommand.write());
     expectWinner(second, endReason::gaveUp);
 }
 
-TEST_F(CheatingPlayer, LosesAfterMovingAgainAndAgainBeforeTheOpponentCanRespond) {
+TEST_F(CheatingPlayer, LosesAfterSendingManyMovesAtOnce) {
     for (int i = 0; i < 40; ++i) first.command(move);
     expectWinner(second, endReason::gaveUp);
 }
 
-TEST_F(CheatingPlayer, LosesAfterHoldingUpTheOpponentWithMeaninglessCommands) {
+TEST_F(CheatingPlayer, LosesAfterSlowingDownTheOpponentWithMeaninglessCommands) {
     first.command(move);
     for (int i = 0; i < 30; ++i) first.command(meaningless);
     expectWinner(second, endReason::gaveUp);
@@ -82,10 +81,10 @@ TEST_F(CheatingPlayer, CannotKeepTheTurnWithMeaninglessCommands) {
     expectWinner(second, endReason::tookTooLong);
 }
 
-// An unmodified client makes a move by itself when its timer ends, after 45 seconds at most. A player may
-// exceed this time by 120 seconds in the whole fight. Here, that happens in the fourth turn.
-TEST_F(CheatingPlayer, CannotTakeTooMuchTimeInEachTurn) {
-    constexpr int secondsPerTurn = 84;
+// An unmodified client makes a move by itself after at most 45 seconds. The server allows 120 extra seconds
+// in the whole fight. These slow turns use them up in the fourth turn.
+TEST_F(CheatingPlayer, LosesAfterManySlowTurns) {
+    constexpr int secondsPerTurn = 45 + 39;
     for (int turn = 1; turn <= 3; ++turn) {
         pass(secondsPerTurn, {&first, &second});
         first.command(move);
@@ -102,7 +101,7 @@ TEST_F(CheatingPlayer, CannotTakeTooMuchTimeInEachTurn) {
     expectWinner(second, endReason::tookTooLong);
 }
 
-// If the server passed this command on, the opponent's device could not read it.
+// The opponent's device cannot read this command, so the server must not pass it on.
 TEST_F(CheatingPlayer, CannotSendANumberThatIsTooLargeForJson) {
     first.socket.send(R"({"msgtype":"req_fight_command",
         "data":{"command":"CMD_MoveCell","cell":0,"tocell":1,"x":2e308}})");
