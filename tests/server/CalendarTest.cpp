@@ -1,5 +1,5 @@
 // What the server does when a day or a week ends: daily rewards and limits, stamina, and the weekly seasons
-// of the ladder and the city war.
+// of the ladder and the city war. The clock starts on a Wednesday at 11:00 UTC (`testNoon`).
 #include <gtest/gtest.h>
 
 #include "JsonContains.h"
@@ -39,7 +39,7 @@ protected:
 
 }  // namespace
 
-TEST_F(WrongClock, AheadByAYearDoesNotDelayRewards) {
+TEST_F(WrongClock, DoesNotDelayRewardsIfItWasAheadByAYear) {
     constexpr std::int64_t aYearAhead = testNoon + 400 * day, corrected = testNoon + minute;
     EXPECT_EQ(claimRewards(), all);
 
@@ -53,13 +53,14 @@ TEST_F(WrongClock, AheadByAYearDoesNotDelayRewards) {
     setClock(corrected);
     EXPECT_EQ(claimRewards(), none) << "today's rewards were claimed before";
     const Json player = client.logIn()["data"];
-    EXPECT_LE(player["user_info"]["next_recover_stamina_time"].int64(), corrected + 10 * minute);
-    EXPECT_LE(player["activity"]["timingboxes"][0]["can_get_time"].int64(), corrected + 12 * hour);
+    constexpr int longestWaitForStamina = 10 * minute, longestWaitForChest = 12 * hour;
+    EXPECT_LE(player["user_info"]["next_recover_stamina_time"].int64(), corrected + longestWaitForStamina);
+    EXPECT_LE(player["activity"]["timingboxes"][0]["can_get_time"].int64(), corrected + longestWaitForChest);
     setClock(testNoon + day);
     EXPECT_EQ(claimRewards(), all);
 }
 
-TEST_F(WrongClock, ThatPassesMidnightTwiceGivesRewardsOnce) {
+TEST_F(WrongClock, GivesRewardsOnceIfItPassesMidnightTwice) {
     constexpr std::int64_t midnight = testNoon - testNoon % day + day;
     EXPECT_EQ(claimRewards(), all);
     setClock(midnight + minute);
@@ -83,13 +84,14 @@ TEST(CalendarFunctions, WriteUtcTimesAndCountLocalDays) {
     tzset();
 }
 
-TEST_F(Calendar, RestoresAPointOfStaminaEveryFiveMinutes) {
-    constexpr std::int64_t firstPoint = testNoon + 5 * minute;
+TEST_F(Calendar, GivesPlayersAPointOfStaminaEveryFiveMinutes) {
+    constexpr int interval = 5 * minute, morePoints = 11;
+    constexpr std::int64_t firstPoint = testNoon + interval;
     client.change(Json::object({{"stamina", 10}, {"next_recover_stamina_time", firstPoint}}).write());
-    setClock(firstPoint + 11 * 5 * minute + 100);
+    setClock(firstPoint + morePoints * interval + 100);
     const Json player = client.logIn()["data"]["user_info"];
-    EXPECT_EQ(player["stamina"].integer(), 10 + 12);
-    EXPECT_EQ(player["next_recover_stamina_time"].int64(), firstPoint + 12 * 5 * minute);
+    EXPECT_EQ(player["stamina"].integer(), 10 + 1 + morePoints);
+    EXPECT_EQ(player["next_recover_stamina_time"].int64(), firstPoint + (morePoints + 1) * interval);
 }
 
 TEST_F(Calendar, KeepsTheRewardOfAMissedDay) {
@@ -136,11 +138,13 @@ protected:
         advanceClock(server, week);
     }
 
-    TestClient &fighter = client, idler{server};
+    TestClient& fighter = client;
+    TestClient idler{server};
 };
 
 }  // namespace
 
+// Players lose two grades, and half of their cups above 100.
 TEST_F(EndOfTheWeek, TakesBackAPartOfEachPlayersProgress) {
     EXPECT_TRUE(contains(fighter.stored(),
                          Json::parse(R"({"ladder":{"grade":11,"stars":2,"duels":0},"war":{"cup":150}})")));
@@ -174,8 +178,8 @@ TEST(Restart, EndsAWeekThatRanOutWhileTheServerWasOff) {
     server.terminate();
     TestServer threeWeeksLater(
         {"--data", server.data.path.string(), "--now", std::to_string(testNoon + 3 * week)});
-    threeWeeksLater.killAndRestart();
+    threeWeeksLater.killAndRestart();  // must not end the same week again
     TestClient sameClient(threeWeeksLater);
     sameClient.uid = client.uid;
-    EXPECT_EQ(sameClient.stored()["war"]["cup"].integer(), 200) << "the week ended once";
+    EXPECT_EQ(sameClient.stored()["war"]["cup"].integer(), 200) << "half of the cups above 100, taken once";
 }
