@@ -26,7 +26,7 @@ Json lineIn(const std::string& frame) {
     return Json::parse(frame)["data"];
 }
 
-// Returns the lines in a frame that contains the history.
+// Returns the lines in the chat's history, which a client receives in a single frame.
 Json historyIn(const std::string& frame) {
     Json lines = Json::list();
     for (const std::string& text : Json::parse(frame).texts()) lines.add(lineIn(text));
@@ -65,15 +65,17 @@ TEST_F(Chat, SendsLinesToAllPlayers) {
         << frame;
 }
 
-// A uid is all that a guest needs to log in, so it must stay secret. A client needs its own uid, though,
-// because it shows the player's lines on the other side.
+// A uid is all that a guest needs to log in, so it must stay secret. A client still needs its own uid, to
+// recognise the player's lines.
 TEST_F(Chat, ShowsPlayersOnlyTheirOwnUid) {
     ChatClient tansysPhone(server), cobbsPhone(server);
     // The server learns from the first line who the client is, and sends the history again, now with their
     // uid.
     tansysPhone.send(line(tansy.uid, "good evening"));
     EXPECT_EQ(historyIn(tansysPhone.next())[0]["uid"], tansy.uid);
-    EXPECT_EQ(cobbsPhone.next().find(tansy.uid), std::string::npos);
+    const std::string sameLine = cobbsPhone.next();
+    EXPECT_EQ(lineIn(sameLine)["words"], "good evening");
+    EXPECT_EQ(sameLine.find(tansy.uid), std::string::npos);
 
     cobbsPhone.send(line(cobb.uid, "hello"));
     const std::string history = cobbsPhone.next();
@@ -88,15 +90,15 @@ TEST_F(Chat, ShowsPlayersOnlyTheirOwnUid) {
     EXPECT_EQ(lineIn(cobbsPhone.next())["words"], "again");
 }
 
-// A slow connection may deliver two lines at once. Any more are dropped, no matter how many sockets they come
-// from.
+// A slow connection may deliver two lines at once, so the server sends the second one a second later. Any
+// more are dropped, no matter how many sockets they come from.
 TEST_F(Chat, LimitsPlayersToOneLinePerSecond) {
     ChatClient reader(server);
     server.control("clock", Json::parse(R"({"stop":true})"));
     std::list<ChatClient> writers;
     for (int i = 1; i <= 8; ++i) writers.emplace_back(server).send(line(tansy.uid, std::to_string(i)));
-    // When a new client has received the history, the server has handled all earlier lines.
-    ChatClient cobbsPhone(server);
+    ChatClient cobbsPhone(
+        server);  // waits for the history, which the server sends after handling these lines
     const auto nextWords = [&] { return lineIn(reader.next())["words"].text(); };
     EXPECT_EQ(nextWords(), "1");
     advanceClock(server, 1);
@@ -130,8 +132,11 @@ TEST_F(Chat, KeepsTheLast50LinesWhenTheServerIsKilled) {
 TEST_F(Chat, DropsInvalidLines) {
     ChatClient client(server);
     const std::string empty = "   ", twoLines = "two\nlines", tooLong(121, 'a');
-    for (const std::string& words : {empty, twoLines, tooLong}) client.send(line(tansy.uid, words));
-    client.expectSilence();
+    for (const std::string& words : {empty, twoLines, tooLong}) {
+        client.send(line(tansy.uid, words));
+        client.expectSilence();
+        advanceClock(server, 2);  // so that the limit for each second does not matter
+    }
 }
 
 TEST_F(Chat, DisconnectsUnknownPlayers) {
