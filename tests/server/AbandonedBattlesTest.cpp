@@ -1,5 +1,5 @@
-// Players must not avoid a defeat by closing the game. If they log in again, a battle in the arena, on the
-// ladder or in the city war counts as lost.
+// Players must not avoid a defeat by closing the game. After the next login, an open battle in the arena, on
+// the ladder or in the city war counts as lost as soon as they open its screen or start another battle.
 #include <gtest/gtest.h>
 
 #include "ConquestBattle.h"
@@ -19,7 +19,7 @@ struct BattleKind {
     std::string name;
     const char *start, *startMembers;  // the request that starts the battle
     const char* openScreen;   // the request that the client sends when it opens the screen of these battles
-    const char* afterDefeat;  // a part of the stored player
+    const char* afterDefeat;  // the values of `fighter` that a defeat has changed
 };
 
 const BattleKind battleKinds[] = {
@@ -40,7 +40,7 @@ protected:
         client.logInAs(grownPlayer);
         client.change(fighter);
         EXPECT_FALSE(client.ask(GetParam().start, GetParam().startMembers).has("error_msg"));
-        client.logIn();
+        client.logIn();  // the player has closed the game during the battle
     }
 
     void expectDefeat() {
@@ -55,12 +55,12 @@ protected:
 }  // namespace
 
 TEST_P(AbandonedBattle, IsLostWhenThePlayerOpensItsScreenAgain) {
-    client.ask(GetParam().openScreen, R"({"kind":"pve"})");
+    client.ask(GetParam().openScreen, R"({"kind":"pve"})");  // only the arena needs to know the kind
     expectDefeat();
 }
 
 TEST_P(AbandonedBattle, IsLostWhenThePlayerStartsAnotherBattle) {
-    startNextStage(client, "1");
+    startNextStage(client, "1");  // of a conquest
     expectDefeat();
 }
 
