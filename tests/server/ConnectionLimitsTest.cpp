@@ -70,7 +70,7 @@ TEST_F(ConnectionLimit, CountsOnlyOpenConnections) {
     EXPECT_TRUE(isServedSoon(server, someAddress));
 }
 
-TEST(ConnectionLimitLog, NamesAnAddressOnceAMinute) {
+TEST(ConnectionLimitLog, DoesNotRepeatAnAddressWithinAMinute) {
     testing::internal::CaptureStderr();  // the server writes to the same stream
     {
         TestServer server({"--connections-each", "1", "--host", "0.0.0.0"});
@@ -80,6 +80,7 @@ TEST(ConnectionLimitLog, NamesAnAddressOnceAMinute) {
         for (int i = 0; i < 3; ++i) EXPECT_FALSE(isServed(server, someAddress));
     }
     const std::string log = testing::internal::GetCapturedStderr();
+    // The address is `someAddress`.
     const std::string line = "127.0.0.2 has reached the limit of 1 connections (--connections-each).\n";
     EXPECT_NE(log.find(line), log.npos) << log;
     EXPECT_EQ(log.find(line), log.rfind(line)) << log;
@@ -98,7 +99,7 @@ TEST(ConnectionLimitAddresses, AreWholeNetworksInIPv6) {
     }
 }
 
-TEST(GuestLimit, AppliesToNewGuestsOfEachAddress) {
+TEST(GuestLimit, CountsNewGuestsPerAddress) {
     TestServer server({"--guests-each", "2"});
     // Returns the guest's uid, or "" if the login was refused.
     const auto logIn = [&](unsigned address, const std::string& uid) {
@@ -122,8 +123,8 @@ TEST(GuestLimit, AppliesToNewGuestsOfEachAddress) {
 // Even hundreds of idle chat connections leave room for requests and duels.
 TEST(ChatConnections, CannotUseUpAllConnections) {
     constexpr int attempts = 900;
-    constexpr int limit = 800;        // of the server
-    constexpr int lowestLimit = 500;  // if the system allows only a few open files
+    // The limit for chats is 800, or lower if the system allows only a few open files.
+    constexpr int limit = 800, lowestLimit = 500;
     TestServer server;
     std::vector<RawClient> clients;
     const auto isAccepted = [&](const char* path) {
@@ -146,7 +147,7 @@ TEST(ConnectionTimeout, EndsARequestThatStaysIncomplete) {
     TestServer server({"--speed", "10"});  // the timeout of 20 seconds takes 2 real seconds
     RawClient client(server.httpPort());
     client.send("POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 500\r\n\r\n");
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(40);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(40);  // much longer
     bool isOpen = true;
     while (isOpen && std::chrono::steady_clock::now() < deadline) {
         isOpen = client.send("x");
@@ -160,8 +161,8 @@ TEST(ConnectionTimeout, EndsADownloadThatIsNotRead) {
     constexpr std::size_t size = 20'000'000;  // too much for the buffers of the network
     const TestFolder files;
     files.write("update_14.zip", std::string(size, 'x'));
-    // The timeout of 120 seconds takes 2 real seconds. There is only one connection for each address, so the
-    // next one shows that the server has given up the download.
+    // The timeout of 120 seconds takes 2 real seconds. The server allows only one connection per address, so
+    // it accepts the next one only after it has ended the download.
     TestServer server({"--speed", "60", "--connections-each", "1", "--files", files.path.string()});
     RawClient client(server.httpPort(), someAddress);
     client.send("GET /packages/update_14.zip HTTP/1.1\r\nHost: x\r\n\r\n");

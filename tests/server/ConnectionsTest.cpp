@@ -20,7 +20,7 @@ bool isAlive(TestServer& server) {
 }  // namespace
 
 // The client sends the next request before it has the reply to the first.
-TEST(Connections, AnEarlySecondRequestDoesNotBlockTheServer) {
+TEST(Connections, DoNotBlockTheServerIfTwoRequestsArriveAtOnce) {
     constexpr int attempts = 20;  // the fault depends on the timing
     TestServer server;
     for (int i = 0; i < attempts; ++i) {
@@ -51,12 +51,12 @@ TEST(Connections, CloseIfTheClientUsesTheWrongPort) {
     EXPECT_TRUE(chatOnHttpPort.closes());
 
     RawClient requestOnSocketPort(server.socketPort());
-    const std::string moreThanAnnounced = " there";
-    requestOnSocketPort.send(validRequest + moreThanAnnounced);
+    requestOnSocketPort.send(validRequest + " and more than its announced length");
     EXPECT_TRUE(requestOnSocketPort.closes());
 }
 
-// The server listens on 127.0.0.1, so connections to 127.0.0.2 fail, although both are this machine.
+// "::ffff:127.0.0.1" is the IPv6 form of 127.0.0.1. Connections to 127.0.0.2 must fail, although both
+// addresses belong to this machine.
 TEST(Connections, AreOnlyAcceptedOnTheGivenIPv6Address) {
     if (!hasIPv6()) GTEST_SKIP() << "this machine has no IPv6";
     TestServer server({"--host", "::ffff:127.0.0.1"});
@@ -116,7 +116,8 @@ private:
 TEST(Connections, AreReusedAndCompressLongReplies) {
     TestServer server;
     RepeatedLogin login(server);
-    const auto plain = login.send(nullptr), compressed = login.send("gzip");
+    const auto plain = login.send(nullptr);
+    const auto compressed = login.send("gzip");
     for (const auto* transfer : {&plain, &compressed})
         EXPECT_TRUE(Json::parse(transfer->reply)["data"]["update_configs"]["card_config"].isText());
     EXPECT_EQ(plain.newConnections, 1);

@@ -10,6 +10,7 @@
 #include <cerrno>
 #include <utility>
 
+#include "server/store/Json.h"
 #include "server/wire/Form.h"
 
 RawClient::RawClient(int port, unsigned lastByte) : socket(::socket(AF_INET, SOCK_STREAM, 0)) {
@@ -17,7 +18,7 @@ RawClient::RawClient(int port, unsigned lastByte) : socket(::socket(AF_INET, SOC
     server.sin_family = own.sin_family = AF_INET;
     server.sin_port = htons(static_cast<std::uint16_t>(port));
     server.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    own.sin_addr.s_addr = htonl(INADDR_LOOPBACK - 1 + lastByte);
+    own.sin_addr.s_addr = htonl(INADDR_LOOPBACK - 1 + lastByte);  // the last byte of `INADDR_LOOPBACK` is 1
     EXPECT_EQ(bind(socket, reinterpret_cast<sockaddr*>(&own), sizeof own), 0);
     EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&server), sizeof server), 0);
     const timeval patience{60, 0};
@@ -38,7 +39,8 @@ RawClient::Event RawClient::waitForEvent() {
     char byte = 0;
     const ssize_t count = recv(socket, &byte, 1, MSG_PEEK);
     if (count > 0) return Event::Data;
-    return count == 0 || errno == ECONNRESET ? Event::Closed : Event::Timeout;
+    const bool isClosed = count == 0 || errno == ECONNRESET;
+    return isClosed ? Event::Closed : Event::Timeout;
 }
 
 bool RawClient::isAnswered() {
@@ -72,8 +74,15 @@ std::string handshakeFor(const std::string& path) {
 }
 
 std::string loginForm(const std::string& uid) {
-    const std::string text =
-        R"({"uid":")" + uid +
-        R"(","timestamp":1,"last_update_time":0,"openid":"","token":"","platform":"","client_version":"","arena":""})";
-    return "data=" + text + "&captcha=" + signatureOf(text, "lantern-salt");
+    constexpr const char* salt = "lantern-salt";  // the one with which the server checks signatures
+    const std::string text = Json::object({{"uid", uid},
+                                           {"timestamp", 1},
+                                           {"last_update_time", 0},
+                                           {"openid", ""},
+                                           {"token", ""},
+                                           {"platform", ""},
+                                           {"client_version", ""},
+                                           {"arena", ""}})
+                                 .write();
+    return "data=" + text + "&captcha=" + signatureOf(text, salt);
 }

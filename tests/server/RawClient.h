@@ -15,7 +15,7 @@ public:
     // Returns false if the server has closed the connection.
     bool send(const std::string& bytes);
     // These wait for up to a minute.
-    bool isAnswered();  // true if the server sends something
+    bool isAnswered();  // true if the server sends any data
     bool isAnsweredWith(const std::string& firstBytes);
     bool closes();          // true if the server closes the connection without sending anything
     std::string readAll();  // reads until the server closes the connection
