@@ -9,7 +9,7 @@ namespace {
 
 class DailyTasks : public testing::Test {
 protected:
-    // Returns the tasks after the second one has been replaced.
+    // Asks the server to replace the second task, and returns the tasks in its reply.
     Json replaceSecondTask() {
         return client.ask("api/task/refresh_daily_task", R"({"daily_task_index":1})")["data"]["daily_tasks"];
     }
@@ -25,11 +25,11 @@ protected:
     TestClient client{server};
 };
 
-constexpr int draws = 30;  // so many that each possible task appears
+constexpr int draws = 30;  // enough to draw each possible task almost certainly
 
 }  // namespace
 
-TEST_F(DailyTasks, AreThreeDifferentOnes) {
+TEST_F(DailyTasks, AreThreeDifferentTasks) {
     for (int i = 0; i < draws; ++i) {
         client.logInAs(R"({"lv":4})");
         EXPECT_EQ(idsOf(today()).size(), 3u);
@@ -37,7 +37,7 @@ TEST_F(DailyTasks, AreThreeDifferentOnes) {
     }
 }
 
-TEST_F(DailyTasks, NeedNoLockedFeature) {
+TEST_F(DailyTasks, NeverRequireALockedFeature) {
     std::set<std::string> drawn;
     for (int i = 0; i < draws; ++i) {
         client.logInAs(R"({"lv":4})");
@@ -50,15 +50,15 @@ TEST_F(DailyTasks, NeedNoLockedFeature) {
         EXPECT_FALSE(drawn.contains(task)) << "needs " << feature;
 }
 
-// Each card has reached the highest level or lacks copies for the next one.
-TEST_F(DailyTasks, DoNotAskToRaiseACardIfNoneCanBeRaised) {
+// Three cards have reached the highest level, 15. The fourth lacks copies for the next level.
+TEST_F(DailyTasks, DoNotRequireALevelUpIfNoCardCanReachTheNextLevel) {
     client.logInAs(
         R"({"lv":40,"cards":{"1_card":{"lv":15},"2_card":{"lv":15},"3_card":{"lv":15},"6_card":{"lv":14}}})");
     for (int i = 0; i < draws; ++i) {
         advanceClock(server, day);
         const std::set<std::string> tasks = idsOf(today());
         EXPECT_EQ(tasks.size(), 3u);
-        EXPECT_FALSE(tasks.contains("Aday6")) << "the task to raise a card";
+        EXPECT_FALSE(tasks.contains("Aday6")) << "the task to level up a card";
     }
 }
 
