@@ -55,25 +55,27 @@ TEST_F(RepeatedRequest, IsHandledOnceEvenIfItArrivesLate) {
 }
 
 // Only a limited number of replies is stored. The newest one must never be dropped.
-TEST_F(RepeatedRequest, IsHandledOnceAfterManyOthers) {
-    for (int i = 0; i < 30; ++i) buyPack();
+TEST_F(RepeatedRequest, IsHandledOnceEvenAfterManyOtherRequests) {
+    constexpr int moreThanAreStored = 30;
+    for (int i = 0; i < moreThanAreStored; ++i) buyPack();
     const int goldBefore = gold();
     client.askAgain();
     EXPECT_EQ(gold(), goldBefore);
 }
 
-TEST_F(RepeatedRequest, NeedsTheSamePath) {
+// Two different requests can have the same text if the client sends them in the same second.
+TEST_F(RepeatedRequest, HasTheSamePath) {
     EXPECT_FALSE(client.ask("api/activity/get_sign_award").has("error_msg"));
-    client.timestamp--;  // `ask` adds 1 again, so the next request has the same text
+    client.timestamp--;  // `ask` adds 1 to the timestamp, so the next request has the same one
     EXPECT_FALSE(client.ask("api/activity/get_launchgift").has("error_msg"));
-    EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]);
+    EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]) << "both were handled today";
 }
 
-// If the server stored all replies, opening the shop over and over would fill the disk. It always stores the
-// reply to the end of a battle, because a slow connection may deliver this request again during the next
-// battle.
+// Storing all replies would fill the disk. The reply to the end of a battle is always stored, because a slow
+// connection may deliver this request again during the next battle.
 TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
-    client.change(R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})");
+    constexpr const char* finishedDuel = R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})";
+    client.change(finishedDuel);
     const struct {
         const char *path, *members;
         bool isReplyStored;
@@ -90,11 +92,9 @@ TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
     }
 }
 
-using LostReply = RepeatedRequest;
-
 // Replies only contain values that the client does not know yet. After a lost reply, the next one repeats
 // them.
-TEST_F(LostReply, HasItsChangesRepeatedInTheNextOne) {
+TEST_F(RepeatedRequest, IsNotNeededToGetTheChangesOfALostReply) {
     client.change(R"({"pk_jeton":7,"coin":8})");
     loseNextReply("api/charactor/turn_guide_flags");
     client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})");
@@ -102,7 +102,7 @@ TEST_F(LostReply, HasItsChangesRepeatedInTheNextOne) {
     const Json update = client.ask("api/pvp/info")["update_userInfo"];
     EXPECT_FALSE(update.has("pk_jeton"));
     EXPECT_EQ(update["coin"], 8) << "another device may have spent money";
-    EXPECT_EQ(update["items"]["gachacoin_item"], 2) << "and opened packs";
+    EXPECT_EQ(update["items"]["gachacoin_item"], 2) << "another device may have opened packs";
 }
 
 TEST_F(RepeatedRequest, IsHandledOnceEvenIfTheServerWasKilled) {
