@@ -38,7 +38,7 @@ TEST_F(Requests, ChangeNothingIfTheyAreRefused) {
         if (!testsRefusal(test)) continue;
         SCOPED_TRACE(std::string(test.path) + ": " + test.rule);
         logInFor(test, client);
-        client.change(test.refusedWhen);
+        client.change(test.refusedWhen);  // a change after which the request is no longer allowed
         const Json before = client.stored();
         const Json reply = client.ask(test.path, test.members);
         EXPECT_EQ(reply["error_code"].integer(), test.errorCode) << reply.write();
@@ -95,7 +95,7 @@ TEST_F(Requests, ClaimRewardsOnlyOnce) {
 
 namespace {
 
-// Requests that no unmodified client sends.
+// Requests that only a modified client sends.
 class InvalidRequests : public Requests {
 protected:
     InvalidRequests() {
@@ -109,7 +109,7 @@ protected:
 
 }  // namespace
 
-TEST_F(InvalidRequests, WithAMissingOrWrongMemberLeadBackToTheLogin) {
+TEST_F(InvalidRequests, LeadBackToTheLoginIfAMemberIsMissingOrWrong) {
     const struct {
         const char *path, *members;
     } cases[] = {
@@ -126,13 +126,13 @@ TEST_F(InvalidRequests, WithAMissingOrWrongMemberLeadBackToTheLogin) {
     }
 }
 
-TEST_F(InvalidRequests, ThatAreNoFormLeadBackToTheLogin) {
+TEST_F(InvalidRequests, LeadBackToTheLoginIfTheyAreNotAForm) {
     const Json reply = Json::parse(server.post("api/card/summon", std::string(100'000, 'x')));
     EXPECT_EQ(reply["error_code"].integer(), backToLogin);
 }
 
 // The signature was computed by hand from the text and the server's salt.
-TEST_F(InvalidRequests, NeedAValidSignatureToBeRead) {
+TEST_F(InvalidRequests, AreNotReadWithoutAValidSignature) {
     const std::string form =
         "data=%7B%22uid%22%3A%22a%22%2C%22timestamp%22%3A1700000000%2C%22name%22%3A%22Zo%C3%AB+%26+Co%22"
         "%2C%22picture%22%3A1%7D&captcha=";
@@ -146,15 +146,19 @@ TEST_F(InvalidRequests, NeedAValidSignatureToBeRead) {
 
 namespace {
 
-// Returns the whole player in the format of the updates, so that both can be compared.
+// Returns the whole player in the format of the updates, so that a test can compare the player with the sum
+// of all updates.
 Json playerAtLogin(TestClient& client) {
     Json player = client.logIn()["data"]["user_info"];
     // At login, cards and teams are lists. In updates, they are objects.
     Json cards = Json::object(), teams = Json::object();
-    for (const Json& card : player["cards"].items())
-        cards.set(card["id"].text(), card).member(card["id"].text()).erase("id");
+    for (Json card : player["cards"].items()) {
+        const std::string id = card["id"].text();
+        card.erase("id");
+        cards.set(id, card);
+    }
     for (const Json& team : player["teams"].items()) teams.set(std::to_string(teams.size()), team);
-    // Updates do not contain these members. For example, the client knows the defenders that it has sent.
+    // Updates do not contain these members.
     for (const char* other : {"guide_flags", "newbie_step", "city_award", "watch_team"}) player.erase(other);
     return player.set("cards", cards).set("teams", teams);
 }
@@ -176,7 +180,7 @@ void expectNothingBelowZero(const Json& player) {
 
 // Plays 1000 random requests. A client that applies all updates must end up with the same player data as the
 // server.
-TEST_F(Requests, AreAnsweredWithAllChangesOfThePlayer) {
+TEST_F(Requests, AreAnsweredWithAllChangesToThePlayer) {
     constexpr int requests = 1000, requestsPerCheck = 20;
     client.logInAs(grownPlayer);
     server.control("random", Json::parse(R"({"seed":7})"));
@@ -188,17 +192,18 @@ TEST_F(Requests, AreAnsweredWithAllChangesOfThePlayer) {
         const Json reply = client.ask(test.path, test.members);
         if (!reply.has("error_msg")) ++granted;
         applyUpdate(known, reply["update_userInfo"]);
-        if (i % requestsPerCheck != 0) continue;
+        if ((i + 1) % requestsPerCheck != 0) continue;
 
         const Json stamina = client.stored()["stamina"];  // a login refunds the stamina of an open battle
         const Json current = playerAtLogin(client);
         for (const auto& [name, now] : current.members()) {
             const Json& value = name == "stamina" ? stamina : now;
+            // Unlike `==`, this treats null as a missing member.
             const bool isSame = contains(known[name], value) && contains(value, known[name]);
             ASSERT_TRUE(isSame) << i << " " << name << known[name].write() << "\n" << value.write();
         }
         known = current;
     }
-    EXPECT_GT(granted, 300);
+    EXPECT_GT(granted, 300) << "too few requests have changed the player";
     expectNothingBelowZero(client.stored());
 }
