@@ -1,5 +1,6 @@
-// Updates of the game's files. The server's owner puts each update into a folder, such as "update_14". The
-// server packs the folder into a zip file, offers it in the reply to "notice" and sends it to the clients.
+// Updates of the game's files. Each update is a folder, such as "update_14", or a finished zip file. The
+// server packs the folders into zip files, offers the updates in the reply to "notice" and sends them to the
+// clients.
 #include <gtest/gtest.h>
 #include <minizip/unzip.h>
 #include <unistd.h>
@@ -16,7 +17,7 @@ namespace fs = std::filesystem;
 
 struct UpdateFolders : TestFolder {
     UpdateFolders() {
-        fs::create_directories(path / "update_13");
+        fs::create_directories(path / "update_13");  // the clients of these tests already have it
         write("update_14/hello.txt", std::string(5000, 'x'));
         write("language_en/languages.xml", "<languages/>");
     }
@@ -68,7 +69,7 @@ TEST_F(UpdatePackage, IsOfferedToClientsWithOlderFiles) {
     EXPECT_FALSE(askForUpdates("14").has("update_files"));
 }
 
-TEST_F(UpdatePackage, ContainsItsFolder) {
+TEST_F(UpdatePackage, ContainsTheFolderOfTheUpdate) {
     const TestFolder downloads;
     downloads.write("update_14.zip", download("update_14.zip"));
     EXPECT_EQ(namesIn(downloads.path / "update_14.zip"), "update_14/ update_14/hello.txt ");
@@ -115,9 +116,9 @@ TEST_F(UpdatePackage, IsNotRepackedWithoutAChange) {
     EXPECT_EQ(fs::last_write_time(zip), packedAt);
 }
 
-// The game cannot start without a reply to "notice", so the server must reply even then. It must not offer
-// update 15 either, because a client with update 15 would never ask for update 14 again.
-TEST_F(UpdatePackage, IsNotOfferedAfterOneThatCannotBePacked) {
+// A client with update 15 would never ask for update 14 again, so the server must offer neither of them. It
+// must still reply to "notice", because the game cannot start without this reply.
+TEST_F(UpdatePackage, IsNotOfferedIfAnEarlierUpdateCannotBePacked) {
     files.write("update_15/hello.txt", "x");
     // The server writes to this file before it renames it. A folder of the same name makes that fail.
     const fs::path obstacle = server.data.path / "packages" / "update_14.zip.half";
@@ -137,11 +138,11 @@ class Nobody {
 public:
     Nobody() : userBefore(geteuid()) {
         constexpr uid_t nobody = 65534;
-        isRoot = userBefore == 0 && seteuid(nobody) != 0;
+        isStillRoot = userBefore == 0 && seteuid(nobody) != 0;
     }
     ~Nobody() { EXPECT_EQ(seteuid(userBefore), 0); }
 
-    bool isRoot;  // true if root cannot switch to another user here
+    bool isStillRoot;  // some systems do not allow root to switch to another user
 
 private:
     const uid_t userBefore;
@@ -155,7 +156,7 @@ struct FolderForEverybody : TestFolder {
 class UnreadableFiles : public testing::Test {
 protected:
     void SetUp() override {
-        if (nobody.isRoot) GTEST_SKIP() << "root can read all files";
+        if (nobody.isStillRoot) GTEST_SKIP() << "root can read all files";
         for (const char* update :
              {"update_9/a", "update_10/a", "update_10/b/a", "update_11.zip", "update_12/a"})
             files.write(update, "x");
@@ -167,14 +168,14 @@ protected:
     void unlock(const char* name) { fs::permissions(files.path / name, fs::perms::owner_all); }
 
     const FolderForEverybody files, zips;
-    const Nobody nobody;
+    const Nobody nobody;  // comes last, because root has to create and delete the folders
 };
 
 }  // namespace
 
 TEST_F(UnreadableFiles, EndTheListOfOfferedUpdates) {
     const Packages packages(files.path, zips.path);
-    // Returns the newest version and the files on the way to it.
+    // Returns the newest version and the files that update version 8 to it.
     const auto offered = [&] {
         Json reply = Json::object();
         packages.describeUpdates("8", reply);
@@ -200,10 +201,11 @@ TEST_F(UnreadableFiles, EndTheListOfOfferedUpdates) {
     }
 }
 
-// Without a change, the server does not compare the files again. Otherwise, each login would take longer.
+// A `FolderWatch` finds out whether any file has changed since the last call. Only then does the server read
+// the files again, which takes some time.
 TEST_F(UnreadableFiles, AreNoticedOnceByAFolderWatch) {
     FolderWatch watch(files.path);
-    watch.hasChanged();
+    watch.hasChanged();  // remembers the files as they are now
     for (const char* name :
          {"update_10/a", "update_10/b", "update_11.zip", "update_13_draft", "lost+found"}) {
         SCOPED_TRACE(name);
