@@ -30,10 +30,10 @@ struct PacksWithout {
 
 class CardPacks : public RandomRewards {
 protected:
-    // Opens a pack and returns the quality of its best card.
+    // Gives the player a pack and opens it. Returns the quality of its best card.
     int bestCardInPack(const char* type, PacksWithout packs) {
         const Json counts = Json::object({{"first_pack_coin", 1},  // the first pack is the same for everybody
-                                          {"packs_without_3", packs.purple},
+                                          {"packs_without_3", packs.purple},  // 3 is `purple`, 4 is `orange`
                                           {"packs_without_4", packs.orange}});
         client.change(Json::object({{"counts", counts}}).write());
         client.change(R"({"items":{"gachacoin_item":1,"gachadiamond_item":1}})");
@@ -72,10 +72,10 @@ TEST_F(CardPacks, ContainTheGuaranteedCards) {
     }
 }
 
-TEST_F(CardPacks, CountAgainAfterAPurpleOrOrangeCard) {
+TEST_F(CardPacks, RestartTheirCountAfterAPurpleOrOrangeCard) {
     std::set<int> drawn;
     for (int i = 0; i < 20; ++i) {
-        const bool isOrangeGuaranteed = i % 2 == 1;
+        const bool isOrangeGuaranteed = i % 2 == 1;  // a purple card is always guaranteed here
         const int best = bestCardInPack("diamond", {.purple = 9, .orange = isOrangeGuaranteed ? 39 : 1});
         const Json after = client.stored()["counts"];
         if (best == purple) {
@@ -128,8 +128,9 @@ TEST_F(RandomRewards, AnArenaDraftNeverContainsACardTwice) {
         const Json pools = client.ask("api/arena/check_arena", R"({"kind":"pve"})")["data"]["cards_pool"];
         std::set<std::string> offered;
         for (const Json& pool : pools.items()) {
-            for (const std::string& card : pool.texts()) offered.insert(card);
+            for (const std::string& card : pool.texts())
+                EXPECT_TRUE(offered.insert(card).second) << card << " appears twice in " << pools.write();
         }
-        EXPECT_EQ(offered.size(), 12u) << pools.write();
+        EXPECT_FALSE(offered.empty());
     }
 }
