@@ -3,8 +3,8 @@
 #include "RequestCases.h"
 #include "TestServer.h"
 
-// A case tests how a request is granted, how it is refused, or both. If it tests only one of them, the text
-// for the other is empty.
+// A case tests that a request is granted, that it is refused, or both. If it tests only one of them, `reply`
+// or `refusedWhen` is empty.
 inline bool testsReply(const RequestCase& test) {
     return *test.reply != '\0';
 }
@@ -16,5 +16,5 @@ inline bool testsRefusal(const RequestCase& test) {
 inline void logInFor(const RequestCase& test, TestClient& client) {
     client.logInAs(grownPlayer);
     client.change(test.situation);
-    client.logIn();  // so that the client knows the changes
+    client.logIn();  // sends the changed player to the client
 }

@@ -1,5 +1,5 @@
-// Not a test: writes tests/replies/replies.txt when it is run by name. The file contains a reply to every
-// kind of request.
+// Not a test: writes tests/replies/replies.txt, which contains a reply to every kind of request. Run it with
+// `server-tests --gtest_also_run_disabled_tests --gtest_filter=ReplyFile.*`.
 //
 // A line must only change if its own reply changes. Therefore, the clock is stopped, tasks and random numbers
 // are fixed, and each request gets a new server with one other player.
@@ -44,8 +44,8 @@ std::string recordReplyTo(const RequestCase& test) {
     return record(grownPlayer, [&](TestServer& server, TestClient& client) {
         client.change(test.situation);
         if (!testsReply(test)) client.change(test.refusedWhen);
-        client.logIn();  // so that the client knows the changes
-        fixRandomNumbers(server);
+        client.logIn();            // sends the changed player to the client
+        fixRandomNumbers(server);  // again, because the login may have used some
         return client.ask(test.path, test.members);
     });
 }
@@ -56,11 +56,12 @@ TEST(ReplyFile, DISABLED_RecordReplies) {
     std::map<std::string, std::string> replies;  // the key is the request's path
     // The client has logged in before, so this reply does not contain the tables.
     replies["api/login/login"] = record("{}", [](TestServer&, TestClient& client) { return client.logIn(); });
-    // For each request, the last test case that the server grants is used. If it grants none, the first one
-    // that it refuses is used.
+    // Each kind of request has several test cases. The file contains the reply to the last one that the
+    // server grants. If it grants none, the file contains the first refusal.
     for (const RequestCase& test : requestCases) {
         if (testsReply(test) || !replies.contains(test.path)) replies[test.path] = recordReplyTo(test);
     }
     std::ofstream file(projectFile("tests/replies/replies.txt"));
     for (const auto& [path, reply] : replies) file << path << '\t' << reply << '\n';
+    EXPECT_TRUE(file.flush()) << "the file cannot be written";
 }
