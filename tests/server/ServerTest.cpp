@@ -31,13 +31,13 @@ std::string uidIn(const Json& reply) {
 
 }  // namespace
 
-TEST(Server, SeparatesAccountsAndGuests) {
+TEST(Server, LetsOnlyTheirOwnersLogInToAccounts) {
     TestServer server;
     server.control("token", Json::parse(R"({"openid":"ann","token":"secret"})"));  // registers an account
     const std::string ann = uidIn(logInWithAccount(server, "ann", "secret"));
     EXPECT_EQ(ann.size(), 16u);
     EXPECT_EQ(uidIn(logInWithAccount(server, "ann", "secret")), ann);
-    EXPECT_EQ(logInWithAccount(server, "ann", "guess")["error_code"].integer(), 1);
+    EXPECT_TRUE(logInWithAccount(server, "ann", "guess").has("error_msg"));
 
     const char *noAccount = "", *noToken = "";
     EXPECT_NE(uidIn(logInWithAccount(server, noAccount, noToken, ann)), ann)
@@ -86,11 +86,12 @@ TEST(Server, ListsReceivedRequestsForTests) {
 }
 
 // If the player presses Ctrl-C, the signal reaches both the game and its server. The game first saves its
-// data on the server and then ends it.
-TEST(Server, IgnoresCtrlC) {
+// data on the server and then stops the server.
+TEST(Server, KeepsRunningAfterCtrlC) {
     TestServer server;
     server.interrupt();
     EXPECT_FALSE(server.post("notice", "").empty());
+    EXPECT_EQ(server.terminate(), 0) << "it was still running";
 }
 
 TEST(Server, ExitsOnSigterm) {
@@ -100,7 +101,8 @@ TEST(Server, ExitsOnSigterm) {
 
 TEST(Server, ExitsWhenItsParentExits) {
     const TestFolder data;
-    // The shell starts the server in the background and exits. "$$" is the shell's own process id.
+    // The shell starts the server in the background and exits. "$$" is the shell's process id, so the shell
+    // is the parent.
     const std::string command = std::string(serverProgram) +
                                 " --with-parent $$ --port 0 --chat-port 0 --tables " + madeTables +
                                 " --data " + data.path.string() + " &";
