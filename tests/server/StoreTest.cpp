@@ -32,15 +32,16 @@ void corrupt(const TestServer& server, const std::string& text, const std::strin
 // A single wrong bit can rename the member "cards". Without a checksum, the player would then have no cards.
 TEST(Store, KeepsCorruptRecordsForRepair) {
     TestServer server;
-    TestClient tansy(server), cobb(server);
+    TestClient tansy(server);
     tansy.logInAs(grownPlayer);
     tansy.change(R"({"name":"Tansy","war":{"cup":101,"watch":{"cards":["1_card","","",""]}}})");
     const Json before = tansy.stored();
     server.killAndRestart([&] { corrupt(server, R"(,"cards":)", R"(,"bards":)"); });
     EXPECT_EQ(tansy.logIn()["error_msg"], "The server is in trouble. Please try again.");
-    tansy.uid = before["uid"].text();
+    tansy.uid = before["uid"].text();  // the failed login has cleared it
     EXPECT_TRUE(tansy.ask("api/gacha/gacha", R"({"gacha_type":"coin"})").has("error_msg"));
-    // The corrupt record must not affect other players or the end of the week.
+    // The corrupt record must not affect other players, who could attack Tansy, or the end of the week.
+    TestClient cobb(server);
     cobb.logInAs(grownPlayer);
     EXPECT_TRUE(cobb.ask("api/invade/find_opponent")["data"].has("opponent"));
     advanceClock(server, week);
@@ -87,7 +88,7 @@ TEST(Store, ReadsRecordsWithoutOneOfTheirMembers) {
         if (member == "uid") continue;
         SCOPED_TRACE(member);
         client.change(complete.write());
-        client.change(Json::object({{member, Json()}}).write());
+        client.change(Json::object({{member, Json()}}).write());  // null removes the member
         EXPECT_EQ(client.logIn()["data"]["activity"]["timingboxes"].size(), 4);
         for (const RequestCase& request : requestCases) {
             client.ask(request.path, request.members);
@@ -113,6 +114,7 @@ TEST(Store, ReadsRecordsWithIncompleteMembers) {
     EXPECT_FALSE(client.isBroken);
 }
 
+// Guests without a name and without a battle are deleted after 30 days.
 TEST(Store, DeletesGuestsWhoNeverPlayed) {
     TestServer server;
     TestClient idler(server), named(server), fighter(server);
@@ -133,7 +135,7 @@ TEST(Store, DeletesGuestsWhoNeverPlayed) {
 
 // SQLite first writes changes to the write-ahead log. If the server never moved them into the database file,
 // the log would grow without limit.
-TEST(Store, MovesTheWriteAheadLogInTheBackground) {
+TEST(Store, MovesTheWriteAheadLogIntoTheDatabaseInTheBackground) {
     constexpr int players = 3000, bytesPerPlayer = 1000;  // at least
     TestServer server;
     const std::filesystem::path file = TestDatabase::fileOf(server);
