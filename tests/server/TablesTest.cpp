@@ -10,7 +10,7 @@
 #include "TestClock.h"
 #include "server/store/Tables.h"
 
-// The server's clock starts at 11:00 on this day.
+// The server's clock starts at 11:00 on 15 November 2023.
 TEST(NewTables, CanEndASale) {
     const PatchedTables tables(R"({"shop":{"package":{"1":{"end_sale_time":"2023-11-15 11:00:00"},
                                                       "2":{"end_sale_time":"2023-11-15 13:00:00"}}}})");
@@ -36,7 +36,7 @@ TEST(NewTables, ChangeTheOddsOnTheNoticeBoard) {
 }
 
 TEST(NewTables, ChangeTheRewardsOfTheWar) {
-    // Rank 0 means all players without a reward of their own.
+    // Rank 0 stands for all ranks that are not in the list.
     const PatchedTables tables(R"({"war":{"rank_awards":[{"rank":1,"award":{"diamond":9}},
                                                          {"rank":0,"award":{"diamond":2}}]}})");
     TestServer server({"--tables", tables.path.string()});
@@ -72,10 +72,11 @@ struct DatedTables : TestFolder {
             setTime(table.path().filename(), 8);
         setTime("card_config.json", 10);
     }
-    void setTime(const std::string& table, int hour) const {
-        std::filesystem::last_write_time(path / table, midnight + std::chrono::hours(hour));
+    void setTime(const std::string& table, int timeOfDay) const {
+        std::filesystem::last_write_time(path / table, midnight + std::chrono::hours(timeOfDay));
     }
 
+    // Any time in the past can serve as midnight.
     const std::filesystem::file_time_type midnight =
         std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
 };
@@ -90,9 +91,9 @@ protected:
     static std::size_t tablesFor(TestClient& client) {
         return client.logIn()["data"]["update_configs"].size();
     }
-    // Changes another table than card_config.json while the server is off.
-    void changeTableAt(int hour) {
-        server.killAndRestart([&] { tables.setTime("common_config.json", hour); });
+    // Changes a table other than card_config.json while the server is off.
+    void changeTableAt(int timeOfDay) {
+        server.killAndRestart([&] { tables.setTime("common_config.json", timeOfDay); });
     }
 
     const DatedTables tables;
@@ -102,7 +103,7 @@ protected:
 
 }  // namespace
 
-TEST_F(TableDownload, ContainsAllTablesOnce) {
+TEST_F(TableDownload, ContainsAllTablesAtTheFirstLogin) {
     EXPECT_EQ(tablesFor(client), allAndTheirTime);
     EXPECT_EQ(tablesFor(client), none);
 }
@@ -114,7 +115,7 @@ TEST_F(TableDownload, ContainsOnlyNewerTables) {
     EXPECT_EQ(tablesFor(client), none);
 }
 
-TEST_F(TableDownload, ContainsAllTablesIfTheClientsNewestIsGone) {
+TEST_F(TableDownload, ContainsAllTablesIfTheServerHasRestoredAnOlderVersion) {
     changeTableAt(12);
     client.logIn();
     changeTableAt(8);  // an older version was restored
