@@ -6,6 +6,7 @@
 
 namespace {
 
+// Has finished all guides before the one to the Elite Arena, and can pay for a run and a ticket.
 constexpr const char* player =
     R"({"lv":6,"coin":2000,"diamond":40,"counts":{"arenaRuns":1,"duel_ended":1},"guidesDone":["conquer","opencity"]})";
 constexpr const char* rival = R"({"lv":5})";
@@ -51,7 +52,7 @@ TEST_F(EliteArena, IsLockedWithoutARival) {
     EXPECT_FALSE(canBuyTicket(tansy));
 }
 
-TEST_F(EliteArena, IsUnlockedByARival) {
+TEST_F(EliteArena, IsUnlockedWhenARivalExists) {
     cobb.change(rival);
     EXPECT_TRUE(isGuidedToEliteArena(tansy));
     EXPECT_TRUE(isTicketInShop(tansy));
@@ -71,7 +72,7 @@ TEST_F(EliteArena, LetsPlayersFinishARunWithoutRivals) {
 // The database contains players from the time when the server was open to others, but they can no longer
 // join.
 TEST_F(EliteArena, IgnoresStoredRivalsOnAPrivateServer) {
-    cobb.logInAs(player);
+    cobb.logInAs(player);  // now, both players are rivals
     EXPECT_FALSE(startRun(cobb).has("error_msg"));
     server.terminate();
 

@@ -18,7 +18,8 @@ protected:
     InjectedFaults() {
         client.logInAs(grownPlayer);
         goldBefore = gold();
-        goldAfterPurchase = goldBefore - 500;
+        constexpr int price = 500;
+        goldAfterPurchase = goldBefore - price;
     }
 
     // Returns nothing if the connection breaks before the client has the whole reply.
@@ -68,7 +69,8 @@ TEST_F(InjectedFaults, CanReplaceTheReplyAfterThePurchase) {
 TEST_F(InjectedFaults, CanChangeAPartOfTheReplyAfterThePurchase) {
     const auto reply = buyPackWith(R"({"do":"merge","patch":{"data":{"x":[1]},"timestamp":null}})");
     ASSERT_TRUE(reply);
-    EXPECT_TRUE(contains(*reply, Json::parse(R"({"data":{"x":[1]},"timestamp":null})"))) << reply->write();
+    EXPECT_EQ((*reply)["data"]["x"][0], 1) << reply->write();
+    EXPECT_FALSE(reply->has("timestamp")) << "null removes a member";
     EXPECT_EQ(gold(), goldAfterPurchase);
 }
 

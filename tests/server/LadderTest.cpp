@@ -28,7 +28,7 @@ TEST(LadderRanking, ListsPlayersWithEqualPointsAtDifferentRanks) {
     }
 }
 
-TEST(LadderTable, WithFewerStarsTakesThemFromPlayers) {
+TEST(LadderTable, TakesStarsFromPlayersIfGradesHaveFewerStarsNow) {
     const TestFolder data;
     Store store(data.path);
     Player player;

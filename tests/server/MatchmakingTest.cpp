@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int secondsToConfirm = 10;  // a player who does not confirm the duel in time has left
+constexpr int secondsToConfirm = 10;  // after that, the server removes the player from the search
 
 // Searches for a duel on a new connection, as the client does after it has lost the old one.
 class SecondConnection : public SocketClient {
@@ -36,12 +36,11 @@ TEST(Matchmaking, ContinuesIfTheOpponentDoesNotConfirmTheDuel) {
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     tansy.search();
     cobb.search();
-    cobb.expectNext("inf_readying_pvp");
+    for (Duelist* player : {&tansy, &cobb}) player->expectNext("inf_readying_pvp");
     cobb.send("ans_readying_pvp");
     cobb.settle();
     advanceClock(server, secondsToConfirm + 1);
     cobb.expectNext("rsp_pvp");  // back in the search
-    tansy.expectNext("inf_readying_pvp");
     EXPECT_TRUE(tansy.socket.closes());
 }
 
@@ -84,10 +83,10 @@ TEST(Matchmaking, UsesTheTeamFromTheStartOfTheSearch) {
 }
 
 // Searching during a duel loses the duel, and with it the last life in the arena.
-TEST(Matchmaking, RejectsPlayersAfterTheLastDefeatOfARun) {
+TEST(Matchmaking, RejectsPlayersWhoseArenaRunHasEnded) {
     TestServer server;
     Duelist tansy(server, "Tansy", "/arena/"), cobb(server, "Cobb", "/arena/");
-    tansy.client.change(R"({"pvp":{"lose":1}})");
+    tansy.client.change(R"({"pvp":{"lose":1}})");  // the second defeat ends a run
     beginDuel(tansy, cobb);
     SecondConnection connection(server, tansy, "/arena/");
     EXPECT_EQ(cobb.expectNext("inf_fight_result")["winner"], cobb.client.uid);
@@ -111,12 +110,12 @@ TEST(Matchmaking, RejectsPlayersWhoCannotFight) {
 
 TEST(Matchmaking, SkipsPlayersWhoWereDeleted) {
     TestServer server;
-    Duelist deleted(server, "Osric");
-    deleted.search();
-    server.control("reset");
+    Duelist osric(server, "Osric");
+    osric.search();
+    server.control("reset");  // deletes all players
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     tansy.search();
-    EXPECT_TRUE(deleted.socket.closes());
+    EXPECT_TRUE(osric.socket.closes());
     cobb.search();
     cobb.expectNext("inf_readying_pvp");
 }
@@ -141,7 +140,7 @@ TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
     }
 }
 
-// The stored stamina is too low for a duel, but enough has recovered since then.
+// The stored stamina is too low for a duel, but enough has recovered since then, so the search starts.
 TEST(Matchmaking, CountsTheStaminaThatHasRecovered) {
     TestServer server;
     Duelist tansy(server, "Tansy");

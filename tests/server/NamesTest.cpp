@@ -27,12 +27,12 @@ TEST_F(Names, MayContainLettersOfAllLanguagesAndEmojis) {
     }
 }
 
-TEST_F(Names, LoseTheirOuterSpaces) {
+TEST_F(Names, AreTrimmedAndUnique) {
     EXPECT_EQ(nameAfterTrying(" Bo "), "Bo");
     EXPECT_EQ(nameAfterTrying("  Bo"), "") << "this name is taken now";
 }
 
-TEST_F(Names, AreRefusedIfTheyAreUnreadable) {
+TEST_F(Names, AreRefusedIfTheyCouldBeConfusedOrBreakTheDisplay) {
     const struct {
         const char *name, *reason;
     } cases[] = {{"   ", "empty"},
