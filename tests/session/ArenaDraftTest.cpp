@@ -49,7 +49,7 @@ TEST_F(ArenaDraftTest, NoCardCanBeChosenBeforeAllAreVisible) {
     ASSERT_TRUE(playUntil([] { return isShown("2/4"); }));
     const auto before = team();
     play(0.15f);  // the next cards are still sliding in
-    tapQuickly("Choose");
+    tapWithoutWaiting("Choose");
     play(2);
     EXPECT_TRUE(isShown("2/4"));
     EXPECT_EQ(team(), before);

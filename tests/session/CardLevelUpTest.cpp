@@ -29,7 +29,7 @@ TEST_F(CardLevelUpTest, ALevelCostsHeroSouls) {
     EXPECT_TRUE(heard("common_card_lvup.mp3"));
     EXPECT_EQ(card(cardWithSpares).lv, 4);
     EXPECT_LT(game->myMaster->heroSoul, souls);
-    EXPECT_EQ(changes.heard, 1);
+    EXPECT_EQ(cardChanges.heard, 1);
 }
 
 TEST_F(CardLevelUpTest, ImpatientTapsBuyNothingUntilTheNewPriceIsVisible) {
@@ -40,7 +40,7 @@ TEST_F(CardLevelUpTest, ImpatientTapsBuyNothingUntilTheNewPriceIsVisible) {
         EXPECT_EQ(card(cardWithSpares).lv, level);
         EXPECT_FALSE(isButtonLit());
         for (int i = 0; i < 20 && !isButtonLit(); ++i) {
-            tapQuickly(buyLevelButton);
+            tapWithoutWaiting(buyLevelButton);
             play(0.1f);
         }
         EXPECT_EQ(card(cardWithSpares).lv, level);

@@ -16,7 +16,7 @@ constexpr Vec2 goldPack{230, 575}, diamondPack{230, 250}, circle{895, 375}, outs
 class CardPackTest : public SessionTest {
 protected:
     CardPackTest() { openScreen(); }
-    void TearDown() override { expectBothSidesAgree(); }
+    void TearDown() override { expectServerAgrees(); }
 
     // Logs in a new player who has two packs of each kind. `patch` changes the player's record first.
     void openScreen(const std::string& patch = "{}") {

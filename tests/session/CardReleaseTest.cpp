@@ -70,15 +70,15 @@ TEST_F(CardReleaseTest, ReleasingAllSpareCopiesNeedsConfirmation) {
     startAs(R"({"cards":{"9_card":{"num":4}}})");
     openReleases(cardWithSpares);
     const int souls = game->myMaster->heroSoul, promised = std::atoi(textIn(allSpareSoulsText).c_str());
-    tapAndWait(releaseAllSparesButton);
+    tapAndWait(releaseSparesOfAllCardsButton);
     tapAndWait(cancelButton);
     EXPECT_EQ(card(9).num, 4);
-    tapAndWait(releaseAllSparesButton);
+    tapAndWait(releaseSparesOfAllCardsButton);
     tapAndWait(okButton);
     EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
     EXPECT_EQ(card(cardWithSpares).num, 1);
     EXPECT_EQ(card(9).num, 1);
-    EXPECT_FALSE(isShown(releaseAllSparesButton)) << "No spare copies are left.";
+    EXPECT_FALSE(isShown(releaseSparesOfAllCardsButton)) << "No spare copies are left.";
 }
 
 }  // namespace

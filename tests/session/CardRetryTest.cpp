@@ -26,7 +26,7 @@ protected:
         spoil(action.path, fault);
         for (const char* button : {action.firstButton, action.sendingButton}) {
             play(0.1f);
-            tapQuickly(button);
+            tapWithoutWaiting(button);
         }
     }
     void expectNoChange() const {

@@ -19,7 +19,7 @@ inline constexpr int singleCard = 6;  // one copy on level 2
 class CardScreenFixture : public SessionTest {
 protected:
     CardScreenFixture() { startAs(); }
-    ~CardScreenFixture() override { expectBothSidesAgree(); }
+    ~CardScreenFixture() override { expectServerAgrees(); }
 
     // Logs in a new player and opens the list of all cards. `patch` changes the player's record first.
     void startAs(const std::string& patch = "{}") {
@@ -32,7 +32,7 @@ protected:
         open(Stage::Handbook);
     }
     Cardmoreinfolayer* openCard(int number, int mode = Cardmoreinfolayer::OfHandbook) {
-        auto* screen = Cardmoreinfolayer::create(number, mode, {&changes, &Ear::hear});
+        auto* screen = Cardmoreinfolayer::create(number, mode, {&cardChanges, &Ear::hear});
         SceneManager::getInctanse()->m_curLayer->addChild(screen, 10);
         play(0.1f);
         return screen;
@@ -41,5 +41,5 @@ protected:
         return *game->myMaster->getMyTargetIndexCardBase(format("%d_card", number));
     }
 
-    Ear changes;  // counts how often the card screen reports a change to the screen below it
+    Ear cardChanges;  // counts how often the card screen reports a change to the screen below it
 };

@@ -39,14 +39,14 @@ TEST_F(CardScreenTest, AHeroCannotBeSummonedWithOneCoinTooLittle) {
     summonWithGold(gold);
     EXPECT_TRUE(isShown(format("You have %d gold. This card costs more.", gold)));
     EXPECT_EQ(card(missingCard).num, 0);
-    EXPECT_EQ(changes.heard, 0);
+    EXPECT_EQ(cardChanges.heard, 0);
 }
 
 TEST_F(CardScreenTest, ASummonedHeroCostsTheirPriceAndIsIntroduced) {
     summonWithGold(priceOfMissingCard());
     EXPECT_EQ(card(missingCard).num, 1);
     EXPECT_EQ(game->myMaster->coin, 0);
-    EXPECT_EQ(changes.heard, 1) << "The list below must show the new hero.";
+    EXPECT_EQ(cardChanges.heard, 1) << "The list below must show the new hero.";
     awaitShown(closeGiftButton);
     EXPECT_EQ(textIn(heroName), card(missingCard).name);
     EXPECT_EQ(dynamic_cast<ImageView&>(*shown("Image_YH")).getPicture(),
@@ -88,7 +88,7 @@ TEST_F(CardScreenTest, EachPurposeHasItsTabsAndButtons) {
         for (const char* button : {getCardButton, addToTeamButton})
             EXPECT_EQ(isShown(button), one.button == std::string(button));
         EXPECT_EQ(isShown(buyGoldButton), one.showsGold);
-        tapQuickly(backCorner);
+        tapWithoutWaiting(backCorner);
         play(1);
         EXPECT_FALSE(screen);
     }
@@ -98,7 +98,7 @@ TEST_F(CardScreenTest, EachPurposeHasItsTabsAndButtons) {
 TEST_F(CardScreenTest, ADoubleTapOnTheBackButtonClosesOnlyTheCard) {
     const WeakPtr<Cardmoreinfolayer> screen = openCard(cardWithSpares);
     for (int taps = 0; taps < 2; ++taps) {
-        tapQuickly(backCorner);
+        tapWithoutWaiting(backCorner);
         play(0.1f);
     }
     play(0.5f);

@@ -96,7 +96,7 @@ TEST_F(ChallengeBoxTest, TheBoxOpensAfterAllFiveRooms) {
     EXPECT_EQ(rooms(), "10000") << "The floor starts over.";
     EXPECT_TRUE(isShown("2/3")) << "the claims that are left";
     EXPECT_TRUE(isShown(fightRoomButton));
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 TEST_F(ChallengeBoxTest, ThePlayerCanLeaveWhileTheRoomsAreBeingLocked) {
@@ -221,7 +221,7 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
         EXPECT_EQ(rooms(), "10000");
         EXPECT_TRUE(isShown(fightRoomButton));
         EXPECT_EQ(ownedInGame()[way.currency], 0);
-        expectBothSidesAgree();
+        expectServerAgrees();
     }
 }
 

@@ -53,13 +53,14 @@ public:
         open(Stage::Hub);
         window = ChatLayer::create();
         SceneManager::getInctanse()->m_curLayer->addChild(window);
-        EXPECT_TRUE(waitUntil(isConnected));
+        EXPECT_TRUE(playInRealTimeUntil(isConnected));
     }
     void send(const std::string& line) {
         const size_t before = linesOf(name).size();
         control("clock", R"({"add":2})");  // the server accepts only one line a second
         ChatNetWork::getInstance()->send_chatString(line);
-        ASSERT_TRUE(waitUntil([&] { return linesOf(name).size() > before; })) << "is not returned: " << line;
+        ASSERT_TRUE(playInRealTimeUntil([&] { return linesOf(name).size() > before; }))
+            << "is not returned: " << line;
     }
     // True if the window shows the whole line as valid text.
     bool canRead(const std::string& line) const {
@@ -75,7 +76,7 @@ private:
 void chat(ServerProcess& server, const std::string& name, const std::string& other) {
     Chatter player(server, name);
     const auto receive = [&](size_t count) {  // or more, because the other player does not wait
-        return Player::waitUntil([&] { return linesOf(other).size() >= count; });
+        return Player::playInRealTimeUntil([&] { return linesOf(other).size() >= count; });
     };
     player.send(typedLines.front());
     ASSERT_TRUE(receive(1)) << "The other player does not answer.";

@@ -18,7 +18,7 @@ protected:
     ChatTest() {
         logInAs({R"({"name":"Cobb","picture":1})"});
         ChatNetWork::getInstance()->connect();
-        EXPECT_TRUE(waitUntil(isConnected));
+        EXPECT_TRUE(playInRealTimeUntil(isConnected));
         for (const char* words : {"He", "fills", "the", "whole", "list", "hello"}) {
             waitForNextLine();
             ChatNetWork::getInstance()->send_chatString(words);
@@ -29,7 +29,7 @@ protected:
         window = ChatLayer::create();
         SceneManager::getInctanse()->m_curLayer->addChild(window, 10000);
         play(0.5f);
-        EXPECT_TRUE(waitUntil(isConnected));
+        EXPECT_TRUE(playInRealTimeUntil(isConnected));
     }
     // The window and the server accept one line a second.
     void waitForNextLine() {
@@ -57,7 +57,7 @@ protected:
         });
     }
     static void awaitOwnLine(const std::string& words) {
-        ASSERT_TRUE(waitUntil([&] { return hasOwnLine(words); })) << words;
+        ASSERT_TRUE(playInRealTimeUntil([&] { return hasOwnLine(words); })) << words;
     }
     static std::string portraitBeside(const std::string& words) {
         constexpr const char* portrait = "Image_TX";
@@ -96,7 +96,7 @@ TEST_F(ChatTest, EachLineHasItsPlayersPortrait) {
 
 TEST_F(ChatTest, AChatThatIsOpenedTwiceShowsEachLineOnce) {
     ChatNetWork::getInstance()->connect();
-    ASSERT_TRUE(waitUntil(isConnected));
+    ASSERT_TRUE(playInRealTimeUntil(isConnected));
     sendLine("one");  // in return, the server sends all lines again
     waitForNextLine();
     sendLine("two");
@@ -109,7 +109,7 @@ TEST_F(ChatTest, WithoutAConnectionALineStaysInTheInputField) {
     type("two\n");
     tap(sendButton);
     EXPECT_TRUE(isShown("two"));
-    ASSERT_TRUE(waitUntil(isConnected));
+    ASSERT_TRUE(playInRealTimeUntil(isConnected));
     play(2);
     waitForNextLine();
     tap(sendButton);
@@ -118,14 +118,14 @@ TEST_F(ChatTest, WithoutAConnectionALineStaysInTheInputField) {
 
 TEST_F(ChatTest, ALineReturnsToTheInputFieldIfTheServerDoesNotGetIt) {
     type("three");
-    killServer([&] {
+    killAndRestartServer([&] {
         // A tap would run a frame, in which the game would notice that the connection is lost.
         window->snedBntCallback(nullptr);
         EXPECT_FALSE(isShown("three"));
     });
     game->chatUrl = format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // the server's new port
     play(10);  // the game connects to the new server
-    EXPECT_TRUE(waitUntil([] { return isShown("three"); }));
+    EXPECT_TRUE(playInRealTimeUntil([] { return isShown("three"); }));
     EXPECT_FALSE(hasOwnLine("three")) << "The line is in the input field, not in the chat.";
 }
 

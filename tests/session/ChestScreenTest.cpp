@@ -12,7 +12,7 @@ constexpr int hour = 3600;
 class ChestScreenTest : public SessionTest {
 protected:
     ChestScreenTest() { logInAs({}); }  // sets the game's clock, which the chests' times refer to
-    void TearDown() override { expectBothSidesAgree(); }
+    void TearDown() override { expectServerAgrees(); }
 
     // The other two chests cannot be opened: the first one is still refilling, and the fourth place is
     // locked.

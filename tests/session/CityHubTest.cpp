@@ -50,7 +50,7 @@ TEST_F(CityHallTest, TheCapitalPaysOnceADay) {
     letTimePass(day);  // while the map is open
     claimCapitalAward();
     EXPECT_FALSE(isShown(capitalAwardButton));
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 class ChangeOfCapitalTest : public CityHallTest {
@@ -74,7 +74,7 @@ TEST_F(ChangeOfCapitalTest, ItCostsThePriceOnTheScreen) {
     EXPECT_GT(price, 0);
     EXPECT_EQ(game->capitalCity, "1");
     EXPECT_EQ(game->myMaster->diamond, 150 - price);
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 TEST_F(ChangeOfCapitalTest, ItIsRefusedIfThePlayerCannotPay) {
@@ -83,7 +83,7 @@ TEST_F(ChangeOfCapitalTest, ItIsRefusedIfThePlayerCannotPay) {
     makeCapital("0");
     EXPECT_EQ(game->capitalCity, "1");
     EXPECT_EQ(game->myMaster->diamond, diamonds);
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 // --- Market
@@ -121,7 +121,7 @@ TEST_F(MarketTest, BothPagesSellWhatTheyShow) {
     tapAndWait("turn");  // back to the first page
     tapGoods(lastOfFirstPage);
     EXPECT_EQ(tokens(), tokensAtStart - goods[firstOfSecondPage].price - goods[lastOfFirstPage].price);
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 TEST_F(MarketTest, AHeroIsShownBeforeThePurchase) {
@@ -135,7 +135,7 @@ TEST_F(MarketTest, AHeroIsShownBeforeThePurchase) {
     play(2);
     EXPECT_EQ(ownedOnServer()[hero], 1);
     EXPECT_EQ(tokens(), tokensAtStart - goods.front().price);
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 }  // namespace

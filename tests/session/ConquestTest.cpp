@@ -48,7 +48,7 @@ TEST_F(ConquestTest, OpeningACityRequiresALevelAndCostsGold) {
         EXPECT_EQ(game->getTargetIndexCurentCityData("2")->status,
                   one.opens ? CityStatus::BeingConquered : CityStatus::Closed);
         EXPECT_EQ(game->myMaster->coin, one.opens ? 0 : one.gold);
-        expectBothSidesAgree();
+        expectServerAgrees();
     }
 }
 
@@ -86,7 +86,7 @@ TEST_F(ConquestTest, ACityIsConqueredStageByStage) {
     tap("OK");
     openCity("1", Stage::CityHub);
     EXPECT_TRUE(isShown(challengeButton));
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 TEST_F(ConquestTest, AStoryDimsTheCharacterWhoIsNotSpeaking) {
@@ -115,7 +115,7 @@ TEST_F(ConquestTest, AReplayedBattleLeadsBackToTheReplays) {
     EXPECT_EQ(stored()["battle"]["stage"].number(), 3) << "The chosen stage is fought.";
     finishFight(Outcome::Victory);
     awaitStage(Stage::Replays);
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 }  // namespace

@@ -7,7 +7,7 @@ namespace {
 
 class DailyAwardTest : public AwardFixture {
 protected:
-    void TearDown() override { expectBothSidesAgree(); }
+    void TearDown() override { expectServerAgrees(); }
 
     // The server's clock moves while the player is away.
     void comeBackTomorrow() {

@@ -19,7 +19,8 @@ constexpr const char* player = R"({"lv":20,"stamina":300,"cards":{"1_card":{"num
     "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}],"cur_team_index":0,"ladder":{"grade":14,"stars":2}})";
 
 void awaitState(HelperPVP::DuelState state) {
-    ASSERT_TRUE(Player::waitUntil([state] { return HelperPVP::getInstance()->m_state == state; })) << state;
+    ASSERT_TRUE(Player::playInRealTimeUntil([state] { return HelperPVP::getInstance()->m_state == state; }))
+        << state;
 }
 
 int battleStage() {
@@ -156,7 +157,7 @@ void DuelFixture::expectResult(Outcome outcome, const char* message) {
 
 void DuelFixture::returnToTeam() {
     ASSERT_TRUE(playWithServer([] {
-        tapQuickly(besideButtons);  // closes the result screen
+        tapWithoutWaiting(besideButtons);  // closes the result screen
         if (isShown("OK")) tap("OK");
         return stage() == Stage::TeamFormation;
     }));
@@ -164,7 +165,7 @@ void DuelFixture::returnToTeam() {
 }
 
 void DuelFixture::fightComputer() {
-    chooseStage();
+    openTeamForStage();
     startFight();
     EXPECT_TRUE(playUntil([this] {
         if (battleStage() == BattleStage::OwnAction && battle()->maySwap()) swapGems();

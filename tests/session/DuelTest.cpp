@@ -191,7 +191,7 @@ TEST_F(LostDuelReportTest, TheVictoryCountsAfterTheNextLogin) {
     spoil("api/pvp/end_ladder", loseRequest);
     disconnectOpponent();
     ASSERT_TRUE(awaitText(connectionLost));
-    giveUp();
+    cancelRequest();
     tap(loginButton);
     play(3);
     EXPECT_TRUE(isShown("Your last victory counts!"));

@@ -60,7 +60,7 @@ protected:
             EXPECT_GE((*callback)->heard, 1);
         }
         EXPECT_TRUE(exchange.isApplied());
-        expectBothSidesAgree();
+        expectServerAgrees();
     }
 };
 

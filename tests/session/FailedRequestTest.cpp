@@ -54,14 +54,14 @@ protected:
         readLoginReply();
         EXPECT_FALSE(isWaiting());
         EXPECT_EQ(ownedInGame()[currency], amount);
-        expectBothSidesAgree();
+        expectServerAgrees();
     }
     void expectSameRequestToWork(const CostlyRequest& request) {
         request.send(requests);
         settle();
         readLoginReply();
         EXPECT_FALSE(isWaiting());
-        expectBothSidesAgree();
+        expectServerAgrees();
     }
     static bool isWaiting() { return SystemManager::getInstance()->waitOverlay; }
 
@@ -148,7 +148,7 @@ TEST_F(FailedRequestTest, ThePlayerCanReturnToTheLoginInsteadOfSendingARequestAg
     spoil(pathOfPack, loseReply);
     buyPackFor500Gold();
     settle();
-    giveUp();
+    cancelRequest();
     logIn();
     expectLeft("coin", 4500);
 }
@@ -206,7 +206,7 @@ TEST_F(FailedRequestTest, ASlowSecondAttemptShowsTheSpinner) {
     settle();
     spoil(pathOfPack, tooLate);
     const ShortTimeout timeout;
-    tapQuickly(okButton);
+    tapWithoutWaiting(okButton);
     playWithoutReplies(5);
     EXPECT_TRUE(isShown(spinner));
     settle();
@@ -233,7 +233,7 @@ TEST_F(FailedRequestTest, TwoRequestsGetTheirOwnReplies) {
         EXPECT_EQ(guideEnd.heard, 1);
         EXPECT_EQ(battleStart.heard, 1);
         EXPECT_FALSE(isWaiting());
-        expectBothSidesAgree();
+        expectServerAgrees();
     }
 }
 

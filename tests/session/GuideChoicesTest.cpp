@@ -131,7 +131,7 @@ TEST_F(GuideChoicesTest, APlayerWithoutStaminaCanLeaveTheGuideForBattles) {
     const std::string tooLittleStamina = translated("体力不足！");
     logInAs({R"({"lv":1,"stamina":0,"next_recover_stamina_time":2147483647})"});
     bringGuide("conquer");
-    chooseStage();
+    openTeamForStage();
     for (int i = 0; i < 12 && !isShown(tooLittleStamina); ++i) touchWhatGuideShows();
     ASSERT_TRUE(isShown(tooLittleStamina));
     letMessageFade();
@@ -167,7 +167,7 @@ TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
     for (int i = 0; i < 100 && MaskLayer::getInstance()->guideStep < 2; ++i) play(0.02f);
     play(0.25f);  // the map is moving
     for (int taps = 0; taps < 2; ++taps) {
-        tapQuickly(secondCity);
+        tapWithoutWaiting(secondCity);
         play(1);
     }
     EXPECT_TRUE(isShown(translated("开城"))) << "the button that opens the city";

@@ -91,7 +91,7 @@ struct Interruption {
 };
 
 void fight(Player& player, int type) {
-    player.chooseFight(type);
+    player.openTeamForFight(type);
     Player::startFight();
 }
 
@@ -99,7 +99,7 @@ void loseReportOfVictory(Player& player) {
     fight(player, FightType::Conquest);
     player.spoil("api/dungeon/end", loseReply);
     player.reportFight(Outcome::Victory);
-    Player::giveUp();
+    Player::cancelRequest();
 }
 
 void searchForVictim(Player& player) {
@@ -148,15 +148,15 @@ void startTutorial(Player& player) {
 
 void openChat(Player&) {
     Player::tap(chatButton);
-    EXPECT_TRUE(Player::waitUntil([] { return !ChatNetWork::getInstance()->isSocketClosed; }));
+    EXPECT_TRUE(Player::playInRealTimeUntil([] { return !ChatNetWork::getInstance()->isSocketClosed; }));
 }
 
 const Interruption interruptions[] = {
-    {"TeamScreen", [](Player& player) { player.chooseFight(FightType::Conquest); }},
+    {"TeamScreen", [](Player& player) { player.openTeamForFight(FightType::Conquest); }},
     {"BattleForAStage", [](Player& player) { fight(player, FightType::Conquest); }},
     {"LostReportOfAVictory", loseReportOfVictory},
     {"Replay", [](Player& player) { fight(player, FightType::Replay); }},
-    {"LentTeamOfARoom", [](Player& player) { player.chooseFight(FightType::ChallengeRoom); }},
+    {"LentTeamOfARoom", [](Player& player) { player.openTeamForFight(FightType::ChallengeRoom); }},
     {"BattleInARoom", [](Player& player) { fight(player, FightType::ChallengeRoom); }},
     {"SearchForAVictim", searchForVictim},
     {"Raid", [](Player& player) { fight(player, FightType::CityWar); }},

@@ -52,7 +52,7 @@ protected:
         open(Stage::Login);
         const std::string previousPlayer = game->myMaster->uid;
         logInAs({guidesSeen(), traveller, format(R"({"name":"Tansy %d"})", ++players)});
-        if (!fight.isRevenge) return chooseFight(fight.type);
+        if (!fight.isRevenge) return openTeamForFight(fight.type);
         change(format(R"({"war":{"log":[{"attacker":"%s","name":"Moss"}]}})", previousPlayer));
         requests->send_CityWarInfo();
         for (const char* button : {raidLogButton, fightBackButton}) {
@@ -88,8 +88,8 @@ protected:
         awaitShown(connectionLost);
     }
 
-    static void giveUpAndLogIn() {
-        giveUp();
+    static void cancelRequestAndLogIn() {
+        cancelRequest();
         pressLogin();
     }
     static void pressLogin() {
@@ -126,7 +126,7 @@ protected:
         EXPECT_EQ(stored()["ladder"]["duels"].number(), fight.type == FightType::Ladder ? 1 : 0);
         EXPECT_EQ(stored()["war"]["fights"].number(), fight.type == FightType::CityWar ? 1 : 0);
         expectNothingKept();
-        expectBothSidesAgree();
+        expectServerAgrees();
     }
     void expectNothingKept() const {
         EXPECT_FALSE(KeptRequests::leftOver(game->myMaster->uid, /*isBattleOpen=*/true));
@@ -163,7 +163,7 @@ TEST_F(KeptRequestsTest, ALostReportIsSentAgainAfterTheNextLogin) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         winWithFault(fight, loseRequest);
-        giveUpAndLogIn();
+        cancelRequestAndLogIn();
         EXPECT_TRUE(isShown(victoryCounts));
         EXPECT_EQ(stage(), Stage::Hub);
         expectOneVictory(fight);
@@ -186,7 +186,7 @@ TEST_F(KeptRequestsTest, AReportIsSentAgainAfterTheGameWasClosed) {
 TEST_F(KeptRequestsTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
     winWithFault(conquest, loseRequest);
     spoil(conquest.end, refusal);
-    giveUpAndLogIn();
+    cancelRequestAndLogIn();
     for (int refusals = 1; refusals <= 3; ++refusals) {  // the third one is the last during this login
         SCOPED_TRACE(refusals);
         if (refusals < 3) spoil(conquest.end, refusal);
@@ -196,7 +196,7 @@ TEST_F(KeptRequestsTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
     EXPECT_EQ(stage(), Stage::Hub);
 
     // Even a refused start of another fight does not replace the report.
-    chooseFight(FightType::Arena);
+    openTeamForFight(FightType::Arena);
     spoil(arena.start, refusal);
     pressStart();
     play(1);
@@ -211,7 +211,7 @@ TEST_F(KeptRequestsTest, AReportThatComesTooLateDoesNotBlockTheLogin) {
     winWithFault(arena, loseRequest);
     constexpr const char* battleOnAnotherDevice = R"({"battle":{"type":"arena","number":99}})";
     change(battleOnAnotherDevice);
-    giveUpAndLogIn();
+    cancelRequestAndLogIn();
     closeMessage("This battle is already over.");
     play(1);
     EXPECT_EQ(stage(), Stage::Hub);
@@ -227,7 +227,7 @@ TEST_F(KeptRequestsTest, ABattleThatTheServerHasStartedWaitsForThePlayer) {
         if (!fight.defeatCosts) continue;
         SCOPED_TRACE(fight.what);
         startWithFault(fight, loseReply);
-        giveUpAndLogIn();
+        cancelRequestAndLogIn();
         EXPECT_TRUE(isShown(battleWaits));
         EXPECT_EQ(stage(), Stage::Login);
 
@@ -238,7 +238,7 @@ TEST_F(KeptRequestsTest, ABattleThatTheServerHasStartedWaitsForThePlayer) {
         spoil(fight.start, loseReply);
         tap("OK");
         play(2);
-        giveUpAndLogIn();
+        cancelRequestAndLogIn();
         ASSERT_TRUE(isShown(battleWaits)) << "after the reply was lost a second time";
 
         tap("OK");
@@ -254,7 +254,7 @@ TEST_F(KeptRequestsTest, ABattleInWhichADefeatCostsNothingIsDropped) {
         if (fight.defeatCosts) continue;
         SCOPED_TRACE(fight.what);
         startWithFault(fight, loseReply);
-        giveUpAndLogIn();
+        cancelRequestAndLogIn();
         EXPECT_FALSE(isShown(battleWaits));
         EXPECT_EQ(stage(), Stage::Hub);
     }
@@ -264,7 +264,7 @@ TEST_F(KeptRequestsTest, ABattleThatTheServerNeverStartedIsDropped) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         startWithFault(fight, loseRequest);
-        giveUpAndLogIn();
+        cancelRequestAndLogIn();
         EXPECT_EQ(stage(), Stage::Hub);
         EXPECT_EQ(stored()["battle"]["type"].text(), "");
         expectNothingKept();
@@ -300,7 +300,7 @@ protected:
         EXPECT_EQ(stage(), Stage::Hub);
         EXPECT_FALSE(isShown(victoryCounts));
         EXPECT_FALSE(isShown(battleWaits));
-        chooseFight(FightType::Arena);
+        openTeamForFight(FightType::Arena);
         pressStart();
         reachBattle();
         win();

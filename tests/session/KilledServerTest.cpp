@@ -69,8 +69,8 @@ TEST_F(KilledServerTest, NothingIsLostThatTheServerHasConfirmed) {
         step.send(requests);
         settle();
         EXPECT_EQ(lost.heard + refused.heard + failed.heard, 0);
-        killServer();
-        expectBothSidesAgree();
+        killAndRestartServer();
+        expectServerAgrees();
     }
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->curConquer, 3) << "Stage 3 is the next one.";
     const Belongings owned = ownedInGame();
@@ -92,10 +92,10 @@ TEST_F(KilledServerTest, AGuestIsRecognisedAfterTheServerUsedTheWrongFolder) {
     };
     std::filesystem::create_directory(away);
     logInAs({R"({"name":"Tansy","lv":9})"});
-    killServer([&] { movePlayers(folder, away); });
+    killAndRestartServer([&] { movePlayers(folder, away); });
     logIn();
     EXPECT_EQ(game->myMaster->name, "");
-    killServer([&] { movePlayers(away, folder); });
+    killAndRestartServer([&] { movePlayers(away, folder); });
     logIn();
     EXPECT_EQ(game->myMaster->name, "Tansy");
     EXPECT_EQ(game->myMaster->lv, 9);

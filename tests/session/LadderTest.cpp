@@ -120,7 +120,8 @@ protected:
     EndedSearchTest() { search(); }
 
     static void awaitQueue() {
-        EXPECT_TRUE(waitUntil([] { return HelperPVP::getInstance()->m_state == HelperPVP::Searching; }));
+        EXPECT_TRUE(
+            playInRealTimeUntil([] { return HelperPVP::getInstance()->m_state == HelperPVP::Searching; }));
     }
     void cancelSearch() const {
         tap(barBackButton);
@@ -153,7 +154,7 @@ TEST_F(EndedSearchTest, ASearchCanBeCancelledAfterADuelAgainstTheComputerWasRefu
 TEST_F(EndedSearchTest, TooLittleStaminaEndsTheSearch) {
     change(R"({"stamina":0})");
     HelperPVP::getInstance()->connect();  // the server closes this connection
-    EXPECT_TRUE(waitUntil([] { return isShown("The connection to the duel was lost."); }));
+    EXPECT_TRUE(playInRealTimeUntil([] { return isShown("The connection to the duel was lost."); }));
     tap("OK");
     awaitStage(Stage::TeamFormation);
     play(1);

@@ -36,7 +36,7 @@ constexpr const char *detailsTab = "btn_XQ", *releaseTab = "btn_FJ", *advanceTab
 constexpr const char* levelUpTab = "btn_SJ";
 constexpr const char* buyLevelButton = "Level up";  // on the page of this tab
 constexpr const char *releaseOneButton = "btn_YH1", *releaseSparesButton = "btn_YH2",
-                     *releaseAllSparesButton = "btn_YH3";
+                     *releaseSparesOfAllCardsButton = "btn_YH3";
 constexpr const char* skillButtons[] = {"btn_JN0", "btn_JN1", "btn_JN2", "btn_JN3"};
 constexpr const char *otherFormButton = "btn_BS", *buySoulsButton = "btn_HJ";
 constexpr const char* getCardButton = "btn_XZ";  // summons or buys the card, or takes it out of the team

@@ -7,7 +7,7 @@ namespace {
 
 class MailTest : public HubFixture {
 protected:
-    void TearDown() override { expectBothSidesAgree(); }
+    void TearDown() override { expectServerAgrees(); }
 
     // Opens the hub of a player who has received these letters.
     void receive(const std::string& letters) { startAs(R"({"coin":10,"mails":[)" + letters + "]}"); }

@@ -24,7 +24,7 @@ TEST_F(SessionTest, TheLoginLoadsTheTables) {
     EXPECT_EQ(requests->loadingProgress, 100);
     EXPECT_EQ(game->allCityData.size(), 5u);
     EXPECT_FALSE(game->myMaster->uid.empty());
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 // The server chooses one of the pack's layouts for the notice and sends its text.

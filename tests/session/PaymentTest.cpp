@@ -19,7 +19,7 @@ constexpr int firstPurchase = 2 * 60;  // the first purchase of each kind brings
 class PaymentTest : public AwardFixture {
 protected:
     ~PaymentTest() override { usePayment(""); }
-    void TearDown() override { expectBothSidesAgree(); }
+    void TearDown() override { expectServerAgrees(); }
 
     int diamonds() const { return game->myMaster->diamond; }
     static void awaitPayment() { play(2); }
@@ -123,7 +123,7 @@ TEST_F(PaymentTest, ALatePaymentIsKeptUntilItsPlayerLogsInAgain) {
     ThirdSdkMgr::getInstance()->PayBack("success", "", order);
     play(1);
     EXPECT_EQ(diamonds(), diamondsAtStart);
-    expectBothSidesAgree();
+    expectServerAgrees();
     returnToLogin();
 
     game->myMaster->uid = payer;

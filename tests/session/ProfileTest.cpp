@@ -13,7 +13,7 @@ protected:
         logInAs({R"({"lv":20,"nature":[3,0,0,0,0,0],"nature_remain":2,"items":{"elementrefresh_item":1}})"});
         open(Stage::Profile);
     }
-    void TearDown() override { expectBothSidesAgree(); }
+    void TearDown() override { expectServerAgrees(); }
 
     // The points of each element, and then the free ones.
     std::string points() const {

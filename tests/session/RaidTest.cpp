@@ -104,7 +104,7 @@ protected:
         startAs();
         openWar();
         spoil(request.path, fault);
-        tapQuickly(request.button);
+        tapWithoutWaiting(request.button);
     }
 };
 
@@ -152,7 +152,7 @@ TEST_F(FailedWarRequestTest, ASearchWithLostRepliesIsPaidOnce) {
     sendAgain();
     awaitShown(raidButton);
     EXPECT_EQ(game->myMaster->coin, 9000 - price);
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 TEST_F(FailedWarRequestTest, ARaidWithLostRepliesCountsOnce) {
@@ -174,7 +174,7 @@ TEST_F(FailedWarRequestTest, ARaidWithLostRepliesCountsOnce) {
     EXPECT_EQ(game->cityWarInfo->cup, 100 + victim.winCup);
     EXPECT_EQ(game->cityWarInfo->invadeJeton, victim.winJeton);
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->reputation, victim.winReputation);
-    expectBothSidesAgree();
+    expectServerAgrees();
     continueAs(cobb);
     EXPECT_EQ(game->myMaster->coin, goldAfterRaid);
 }
@@ -217,7 +217,7 @@ TEST_F(RevengeTest, APlayerFightsBackOncePerRaid) {
     tap(raidLogButton);
     awaitShown("Tansy");
     for (const char* button : {fightBackButton, "Fight back"}) EXPECT_FALSE(isShown(button));
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 TEST_F(RevengeTest, ASuccessfulDefenceBringsTokens) {

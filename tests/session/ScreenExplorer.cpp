@@ -87,7 +87,7 @@ void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const S
                 format("%s, after %d other taps", buttons[button], static_cast<int>(opening.size())));
             Taps taps = opening;
             taps.push_back(button);
-            tapQuickly(reachLastButton(taps));
+            tapWithoutWaiting(reachLastButton(taps));
             wait(reactionSeconds);
             const Snapshot after = takeSnapshot();
             if (!repeatable.contains(buttons[button])) check(taps, after);
@@ -104,7 +104,7 @@ std::vector<std::string> ScreenExplorer::buttonsAfter(const Taps& opening) {
     if (opening.empty()) {
         startOver();
     } else {
-        tapQuickly(reachLastButton(opening));
+        tapWithoutWaiting(reachLastButton(opening));
     }
     wait(reactionSeconds);
     std::vector<std::string> names;
@@ -117,7 +117,7 @@ Vec2 ScreenExplorer::reachLastButton(const Taps& taps) {
     Vec2 place;
     for (size_t i = 0; i < taps.size(); ++i) {
         if (i > 0) {
-            tapQuickly(place);
+            tapWithoutWaiting(place);
             wait(reactionSeconds);
         }
         const auto buttons = touchable();

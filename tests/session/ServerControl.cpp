@@ -63,7 +63,7 @@ JsonDocument ServerControl::storedPlayer(const std::string& uid) {
     return {"player", control("player", R"({"uid":")" + uid + R"("})")};
 }
 
-void ServerControl::expectBothSidesAgree() {
+void ServerControl::expectServerAgrees() {
     EXPECT_EQ(ownedInGame(), ownedOnServer());
 }
 

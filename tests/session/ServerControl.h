@@ -43,7 +43,7 @@ public:
     JsonDocument storedPlayer(const std::string& uid);                    // another player's record
 
     // Game and server must agree on everything that the player owns.
-    static void expectBothSidesAgree();
+    static void expectServerAgrees();
 
 protected:
     static std::string ownUid();

@@ -85,14 +85,14 @@ void Player::skipStory(int next) {
     ASSERT_EQ(stage(), next);
 }
 
-void Player::chooseStage() {
+void Player::openTeamForStage() {
     game->fightType = FightType::Conquest;
     game->currentStage = 1;
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     openCity("0", Stage::TeamFormation);
 }
 
-void Player::chooseFight(int type) {
+void Player::openTeamForFight(int type) {
     switch (type) {
         case FightType::Conquest:
             openCity("1", Stage::ConquestMap);
@@ -189,7 +189,7 @@ void Player::seeResult(Outcome outcome) {
 
 void Player::returnToTeam() {
     playUntil([] {
-        tapQuickly(besideButtons);
+        tapWithoutWaiting(besideButtons);
         if (isShown("OK")) tap("OK");  // a finished task
         return stage() == Stage::TeamFormation;
     });
@@ -199,7 +199,7 @@ void Player::returnToTeam() {
 
 // --- The server
 
-void Player::killServer(const std::function<void()>& meanwhile) {
+void Player::killAndRestartServer(const std::function<void()>& meanwhile) {
     server.killAndRestart(meanwhile);
     Game::useServers(address().substr(0, address().find(',')));
     NetworkManager::getInstance()->setUrlFirst();

@@ -40,8 +40,8 @@ public:
     static void skipStory(int next);  // until the next screen (`Stage`) is open
     // Open the team screen: for the first stage of the first city, or for this type of fight (`FightType`).
     // On the ladder, the computer soon replaces the missing opponent.
-    void chooseStage();
-    void chooseFight(int type);
+    void openTeamForStage();
+    void openTeamForFight(int type);
 
     // --- Fighting
     static void pressStart(const char* button = startButton);  // on the team screen
@@ -63,7 +63,8 @@ public:
             "1":{"status":1,"cur_conquer":2}},
         "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})";
 
-    void killServer(const std::function<void()>& meanwhile = [] {});  // kills the server and starts it again
+    void killAndRestartServer(const std::function<void()>& meanwhile = [] {
+    });  // kills the server and starts it again
 
 private:
     std::string address() const;

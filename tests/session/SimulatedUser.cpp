@@ -61,7 +61,7 @@ bool SimulatedUser::playUntil(const std::function<bool()>& isDone) {
     return isDone();
 }
 
-bool SimulatedUser::waitUntil(const std::function<bool()>& isDone) {
+bool SimulatedUser::playInRealTimeUntil(const std::function<bool()>& isDone) {
     constexpr int attempts = 6000;
     for (int i = 0; i < attempts && !isDone(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -105,11 +105,11 @@ void SimulatedUser::tapAndWait(Vec2 place) {
     play(1);
 }
 
-void SimulatedUser::tapQuickly(const std::string& nameOrText) {
-    tapQuickly(placeOf(nameOrText));
+void SimulatedUser::tapWithoutWaiting(const std::string& nameOrText) {
+    tapWithoutWaiting(placeOf(nameOrText));
 }
 
-void SimulatedUser::tapQuickly(Vec2 place) {
+void SimulatedUser::tapWithoutWaiting(Vec2 place) {
     finger(TouchPhase::Began, place);
     finger(TouchPhase::Ended, place);
 }
@@ -140,7 +140,7 @@ void SimulatedUser::sendAgain() {
     tapAndWait(okButton);
 }
 
-void SimulatedUser::giveUp() {
+void SimulatedUser::cancelRequest() {
     ASSERT_TRUE(isShown(connectionLost));
     tapAndWait(cancelButton);
     ASSERT_EQ(stage(), Stage::Login);

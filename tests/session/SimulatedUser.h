@@ -10,8 +10,8 @@
 //
 // Usually, a test waits in game time, which `play` and most other functions let pass. The game's clock stops
 // while a request waits for its reply, so the result does not depend on the speed of the server. There are
-// two exceptions: `playWithoutReplies` does not stop the clock, and `waitUntil` waits in real time, because
-// the messages of chats and duels are not replies to requests.
+// two exceptions: `playWithoutReplies` does not stop the clock, and `playInRealTimeUntil` waits in real time,
+// because the messages of chats and duels are not replies to requests.
 class SimulatedUser {
 public:
     // --- Looking
@@ -29,8 +29,8 @@ public:
     static void playFrame();  // 1/60 s
     static void playWithoutReplies(float seconds);
     static bool playUntil(const std::function<bool()>& isDone);  // for a minute at most; true if it is done
-    static bool waitUntil(const std::function<bool()>& isDone);  // the same in real time
-    static void awaitShown(const std::string& nameOrText);       // and until its animation has ended
+    static bool playInRealTimeUntil(const std::function<bool()>& isDone);  // the same in real time
+    static void awaitShown(const std::string& nameOrText);  // and until its animation has ended
     static void awaitStage(int stage);
     static void letMessageFade();  // until a short message no longer covers the buttons
 
@@ -42,14 +42,14 @@ public:
     static void tapAndWait(const std::string& nameOrText);
     static void tapAndWait(engine::Vec2 place);
     // A tap that takes only two frames and does not wait for replies.
-    static void tapQuickly(const std::string& nameOrText);
-    static void tapQuickly(engine::Vec2 place);
+    static void tapWithoutWaiting(const std::string& nameOrText);
+    static void tapWithoutWaiting(engine::Vec2 place);
     static void drag(engine::Vec2 from, engine::Vec2 to, engine::TouchPhase end = engine::TouchPhase::Ended);
     static void finger(engine::TouchPhase phase, engine::Vec2 place, int id = 0);  // takes one frame
 
     // --- Answering messages
     static void closeMessage(const std::string& message);  // expects this message and taps "OK"
     static void closeRefusal();                            // the message about a `refusal`
-    static void sendAgain();  // expects the message about a lost connection and taps "OK"
-    static void giveUp();     // taps "Cancel" there, which leads to the login screen
+    static void sendAgain();      // expects the message about a lost connection and taps "OK"
+    static void cancelRequest();  // taps "Cancel" there, which leads to the login screen
 };

@@ -40,9 +40,9 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
                 if (!isFree(thumb)) continue;  // the thumb would press another button
                 finger(TouchPhase::Began, thumb, 1);
             }
-            tapQuickly(button);
+            tapWithoutWaiting(button);
             wait(second.pauseSeconds);
-            tapQuickly(button);
+            tapWithoutWaiting(button);
             wait(reactionSeconds - second.pauseSeconds);
             expectState(afterOneTap);
             EXPECT_EQ(difference(touchableNames(), afterOneTap.buttons), "");
@@ -59,21 +59,21 @@ protected:
     void tapWithFault(const Taps& taps, const char* fault) {
         const Vec2 button = reachLastButton(taps);
         spoil("*", fault);
-        tapQuickly(button);
+        tapWithoutWaiting(button);
     }
     void expectRefusalToChangeNothing(const Taps& taps, const Snapshot& afterOneTap) {
         SCOPED_TRACE("refused");
         const Vec2 button = reachLastButton(taps);
         const Snapshot before = takeSnapshot();
         spoil("*", refusal);
-        tapQuickly(button);
+        tapWithoutWaiting(button);
         wait(reactionSeconds);
         EXPECT_TRUE(isShown("Not now."));
         if (isShown("OK")) tap("OK");
         wait(reactionSeconds);
         expectState(before);
         if (touchableNames() != before.buttons) return;  // the box with the button has closed
-        tapQuickly(button);
+        tapWithoutWaiting(button);
         wait(reactionSeconds);
         expectState(afterOneTap);
     }
@@ -95,7 +95,7 @@ protected:
         EXPECT_EQ(stage(), Stage::Login);
         logIn();
         EXPECT_EQ(ownedOnServer(), afterOneTap.owned);
-        expectBothSidesAgree();
+        expectServerAgrees();
     }
     void expectLateReplyToCount(const Taps& taps, const Snapshot& afterOneTap) {
         SCOPED_TRACE("late");

@@ -8,7 +8,7 @@ namespace {
 
 class TaskTest : public AwardFixture {
 protected:
-    void TearDown() override { expectBothSidesAgree(); }
+    void TearDown() override { expectServerAgrees(); }
 
     void openTasks() {
         requests->send_taskInfo();

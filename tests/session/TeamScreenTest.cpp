@@ -170,7 +170,7 @@ TEST_F(TeamPickerTest, ReleasedCopiesLeaveTheTeam) {
     tapAndWait(teamSlots[3]);
     tapAndWait(nameOf("6_card"));
     tapAndWait(releaseTab);
-    tapAndWait(releaseAllSparesButton);
+    tapAndWait(releaseSparesOfAllCardsButton);
     tapAndWait(okButton);
     EXPECT_EQ(copiesOf("1_card"), 1);
     EXPECT_EQ(usedTeam(), "12--");
@@ -215,7 +215,7 @@ TEST_F(TeamScreenTest, ImpatientTapsStartAGuidedFightOnlyOnce) {
     spoil("api/dungeon/start", halfASecondLate);
     const Vec2 start = placeOf(startButton);
     for (int i = 0; i < 30; ++i) {
-        tapQuickly(start);
+        tapWithoutWaiting(start);
         std::this_thread::sleep_for(std::chrono::milliseconds(20));  // The replies arrive between the taps.
     }
     play(1);

@@ -29,7 +29,7 @@ TEST_F(TokenShopTest, GoodsAreSoldForExactlyTheirPrice) {
     tapAndWait(nameOfFirstGoods());
     EXPECT_TRUE(isShown("It is yours!"));
     EXPECT_EQ(tokens(), 0);
-    expectBothSidesAgree();
+    expectServerAgrees();
 }
 
 TEST_F(TokenShopTest, SixItemsFitOnOnePage) {
@@ -47,17 +47,17 @@ TEST_F(TokenShopTest, SixItemsFitOnOnePage) {
 // The message covers the goods, so taps on it must not reach them.
 TEST_F(TokenShopTest, TappingTheMessageAboutAPurchaseBuysNothing) {
     enterShop(900);
-    tapQuickly(nameOfFirstGoods());
+    tapWithoutWaiting(nameOfFirstGoods());
     play(0.9f);
     const int left = tokens();
     EXPECT_LT(left, 900);
     const Vec2 message = placeOf("It is yours!");
     for (float pauseSeconds : {0.5f, 2.f}) {
-        tapQuickly(message);
+        tapWithoutWaiting(message);
         play(pauseSeconds);
     }
     EXPECT_EQ(tokens(), left);
-    tapQuickly(nameOfFirstGoods());
+    tapWithoutWaiting(nameOfFirstGoods());
     play(1);
     EXPECT_LT(tokens(), left) << "The goods can be bought again.";
 }
