@@ -1,4 +1,4 @@
-// Requests from the screen of a single card that fail. However often the player taps, they pay exactly once.
+// Failed requests on the screen of a single card. The player pays exactly once.
 #include "CardScreenFixture.h"
 
 namespace {
@@ -6,13 +6,29 @@ namespace {
 struct Action {
     const char* path;
     int card, mode;
-    const char *firstButton, *sendingButton;  // the second one sends the request
-    int newLevels, newCopies;                 // what the request changes
+    const char *firstButton, *sendingButton;  // The second one sends the request.
+    int newLevels = 0, newCopies = 0;         // by this request
 };
 constexpr Action actions[] = {
-    {"api/card/upgrade", cardWithSpares, Cardmoreinfolayer::OfHandbook, levelUpTab, buyLevelButton, 1, 0},
-    {"api/card/dismiss", cardWithSpares, Cardmoreinfolayer::OfHandbook, releaseTab, releaseOneButton, 0, -1},
-    {"api/card/summon", missingCard, Cardmoreinfolayer::ToSummon, getCardButton, okButton, 0, 1}};
+    {.path = "api/card/upgrade",
+     .card = cardWithSpares,
+     .mode = Cardmoreinfolayer::OfHandbook,
+     .firstButton = levelUpTab,
+     .sendingButton = buyLevelButton,
+     .newLevels = 1},
+    {.path = "api/card/dismiss",
+     .card = cardWithSpares,
+     .mode = Cardmoreinfolayer::OfHandbook,
+     .firstButton = releaseTab,
+     .sendingButton = releaseOneButton,
+     .newCopies = -1},
+    {.path = "api/card/summon",
+     .card = missingCard,
+     .mode = Cardmoreinfolayer::ToSummon,
+     .firstButton = summonButton,
+     .sendingButton = okButton,
+     .newCopies = 1},
+};
 
 class CardRetryTest : public CardScreenFixture, public testing::WithParamInterface<Action> {
 protected:
@@ -36,6 +52,7 @@ protected:
     void expectOneChange() const {
         EXPECT_EQ(card(action.card).lv, level + action.newLevels);
         EXPECT_EQ(card(action.card).num, copies + action.newCopies);
+        expectServerAgrees();
     }
 
     const Action action = GetParam();
@@ -51,7 +68,7 @@ TEST_P(CardRetryTest, ARefusedRequestCanBeRepeated) {
     expectOneChange();
 }
 
-TEST_P(CardRetryTest, ALateReplyCounts) {
+TEST_P(CardRetryTest, ALateReplyIsApplied) {
     sendWithFault(late);
     playWithoutReplies(3);
     play(1);

@@ -17,14 +17,14 @@ protected:
     void summonWithGold(int gold) {
         startAs(format(R"({"coin":%d})", gold));
         openCard(missingCard, Cardmoreinfolayer::ToSummon);
-        tap(getCardButton);
+        tap(summonButton);
         play(0.2f);
         tap(okButton);
         play(0.4f);
     }
 };
 
-TEST_F(CardScreenTest, OpeningANewHeroRemovesTheNewBadge) {
+TEST_F(CardScreenTest, LookingAtANewHeroRemovesTheirNewMark) {
     startAs(R"({"cards":{"1_card":{"is_new":true}}})");
     ASSERT_TRUE(isShown(newBadge));
     tapAndWait(card(1).name);
@@ -34,7 +34,7 @@ TEST_F(CardScreenTest, OpeningANewHeroRemovesTheNewBadge) {
 
 // --- Summoning
 
-TEST_F(CardScreenTest, AHeroCannotBeSummonedWithOneCoinTooLittle) {
+TEST_F(CardScreenTest, AHeroCannotBeSummonedWithOneCoinTooFew) {
     const int gold = priceOfMissingCard() - 1;
     summonWithGold(gold);
     EXPECT_TRUE(isShown(format("You have %d gold. This card costs more.", gold)));
@@ -42,7 +42,7 @@ TEST_F(CardScreenTest, AHeroCannotBeSummonedWithOneCoinTooLittle) {
     EXPECT_EQ(cardChanges.heard, 0);
 }
 
-TEST_F(CardScreenTest, ASummonedHeroCostsTheirPriceAndIsIntroduced) {
+TEST_F(CardScreenTest, SummoningAHeroCostsThePriceAndIntroducesTheHero) {
     summonWithGold(priceOfMissingCard());
     EXPECT_EQ(card(missingCard).num, 1);
     EXPECT_EQ(game->myMaster->coin, 0);
@@ -52,40 +52,58 @@ TEST_F(CardScreenTest, ASummonedHeroCostsTheirPriceAndIsIntroduced) {
     EXPECT_EQ(dynamic_cast<ImageView&>(*shown("Image_YH")).getPicture(),
               card(missingCard).picture + "_card_big.jpg");
     tapAndWait(closeGiftButton);
-    EXPECT_FALSE(isShown(getCardButton)) << "The card's screen has closed.";
+    EXPECT_FALSE(isShown(summonButton)) << "The card's screen has closed.";
 }
 
 TEST_F(CardScreenTest, AHeroWithoutAPriceCannotBeSummoned) {
     game->summonCoe.clear();
     openCard(missingCard, Cardmoreinfolayer::ToSummon);
-    EXPECT_FALSE(isShown(getCardButton));
+    EXPECT_FALSE(isShown(summonButton));
 }
 
 // --- Purposes
 
-TEST_F(CardScreenTest, EachPurposeHasItsTabsAndButtons) {
+TEST_F(CardScreenTest, TheTabsAndButtonsDependOnWhereTheScreenWasOpened) {
     const struct {
         const char* what;
-        int mode, tabs;
-        const char* button;
-        bool showsGold;
+        int purpose;
         int card = cardWithSpares;
-    } cases[] = {{"the list of all cards", Cardmoreinfolayer::OfHandbook, 4, "", true},
-                 {"summoning", Cardmoreinfolayer::ToSummon, 0, getCardButton, true, missingCard},
-                 {"choosing a card for a team", Cardmoreinfolayer::OfPicker, 4, addToTeamButton, true},
-                 {"a card of a team", Cardmoreinfolayer::OfTeam, 2, getCardButton, true},
-                 {"an arena run", Cardmoreinfolayer::OfArena, 0, "", false},
-                 {"a shop", Cardmoreinfolayer::OfShop, 0, getCardButton, false},
-                 {"an event", Cardmoreinfolayer::OfEvent, 0, "", false},
-                 {"the card's other form", Cardmoreinfolayer::OtherForm, 0, "", true}};
+        int tabs = 0;
+        const char* button = "";
+        bool showsGold = false;
+    } cases[] = {
+        {.what = "the list of all cards",
+         .purpose = Cardmoreinfolayer::OfHandbook,
+         .tabs = 4,
+         .showsGold = true},
+        {.what = "summoning",
+         .purpose = Cardmoreinfolayer::ToSummon,
+         .card = missingCard,
+         .button = summonButton,
+         .showsGold = true},
+        {.what = "choosing a card for a team",
+         .purpose = Cardmoreinfolayer::OfPicker,
+         .tabs = 4,
+         .button = addToTeamButton,
+         .showsGold = true},
+        {.what = "a card of a team",
+         .purpose = Cardmoreinfolayer::OfTeam,
+         .tabs = 2,
+         .button = removeFromTeamButton,
+         .showsGold = true},
+        {.what = "an arena run", .purpose = Cardmoreinfolayer::OfArena},
+        {.what = "a shop", .purpose = Cardmoreinfolayer::OfShop, .button = buyCardButton},
+        {.what = "an event", .purpose = Cardmoreinfolayer::OfEvent},
+        {.what = "the card's other form", .purpose = Cardmoreinfolayer::OtherForm, .showsGold = true},
+    };
     game->buyingItem.name = "icon_chengshidaibi1_big.png";  // the shop's currency
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
-        const WeakPtr<Cardmoreinfolayer> screen = openCard(one.card, one.mode);
+        const WeakPtr<Cardmoreinfolayer> screen = openCard(one.card, one.purpose);
         int tabs = 0;
         for (const char* tab : {detailsTab, levelUpTab, releaseTab, advanceTab}) tabs += isShown(tab);
         EXPECT_EQ(tabs, one.tabs);
-        for (const char* button : {getCardButton, addToTeamButton})
+        for (const char* button : {summonButton, addToTeamButton})
             EXPECT_EQ(isShown(button), one.button == std::string(button));
         EXPECT_EQ(isShown(buyGoldButton), one.showsGold);
         tapWithoutWaiting(backCorner);
@@ -142,6 +160,7 @@ TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightShopTab) {
 
 // --- Skills
 
+// Victories raise a card's favour. A skill opens when the favour reaches the skill's number.
 TEST_F(CardScreenTest, TheLastTwoSkillsOpenAfterEnoughVictories) {
     constexpr const char* skillDescription = "lable_JNMS";
     const struct {
@@ -206,7 +225,7 @@ TEST_F(CardPickerTest, ACardCanBeAddedToATeamAndRemovedAgain) {
     EXPECT_EQ(lastCardOfTeam(), "3_card");
     EXPECT_FALSE(isShown(addToTeamButton));
     tapAndWait(lastSlot);
-    tapAndWait(getCardButton);
+    tapAndWait(removeFromTeamButton);
     EXPECT_EQ(lastCardOfTeam(), "");
 }
 

@@ -27,23 +27,25 @@ protected:
 TEST_F(CityHallTest, TheReputationPageMarksTheReachedLevel) {
     openCityHall("0");
     tapAndWait(reputationTab);
-    EXPECT_TRUE(isShown("Image_SW3"));
-    EXPECT_FALSE(isShown("Image_SW4"));
+    const auto markOf = [](int level) { return format("Image_SW%d", level); };
+    EXPECT_TRUE(isShown(markOf(3)));
+    EXPECT_FALSE(isShown(markOf(4)));
     tapAndWait(cityDetailsTab);
     EXPECT_TRUE(isShown(makeCapitalButton));
 }
 
+// The first award comes with the next login.
 TEST_F(CityHallTest, TheCapitalPaysOnceADay) {
     openCityHall("0");
     tapAndWait(makeCapitalButton);
     EXPECT_EQ(game->capitalCity, "0");
-    logIn();
+    logInAgain();
     open(Stage::WorldMap);
     const int gold = game->myMaster->coin;
     claimCapitalAward();
     EXPECT_GT(game->myMaster->coin, gold);
     EXPECT_FALSE(isShown(capitalAwardButton));
-    logIn();
+    logInAgain();
     open(Stage::WorldMap);
     EXPECT_FALSE(isShown(capitalAwardButton));
 
@@ -53,9 +55,9 @@ TEST_F(CityHallTest, TheCapitalPaysOnceADay) {
     expectServerAgrees();
 }
 
-class ChangeOfCapitalTest : public CityHallTest {
+class SecondCapitalTest : public CityHallTest {
 protected:
-    ChangeOfCapitalTest() {
+    SecondCapitalTest() {
         logInAs({guidesSeen(), conqueror, R"({"capital_city":"0","diamond":150})",
                  withCity("1", CityStatus::Conquered)});
     }
@@ -69,7 +71,7 @@ protected:
     }
 };
 
-TEST_F(ChangeOfCapitalTest, ItCostsThePriceOnTheScreen) {
+TEST_F(SecondCapitalTest, AChangeOfTheCapitalCostsThePriceOnTheScreen) {
     const int price = makeCapital("1");
     EXPECT_GT(price, 0);
     EXPECT_EQ(game->capitalCity, "1");
@@ -77,9 +79,10 @@ TEST_F(ChangeOfCapitalTest, ItCostsThePriceOnTheScreen) {
     expectServerAgrees();
 }
 
-TEST_F(ChangeOfCapitalTest, ItIsRefusedIfThePlayerCannotPay) {
-    makeCapital("1");
+TEST_F(SecondCapitalTest, AChangeOfTheCapitalIsRefusedIfThePlayerCannotPay) {
+    const int price = makeCapital("1");
     const int diamonds = game->myMaster->diamond;
+    ASSERT_LT(diamonds, price);
     makeCapital("0");
     EXPECT_EQ(game->capitalCity, "1");
     EXPECT_EQ(game->myMaster->diamond, diamonds);
@@ -90,7 +93,7 @@ TEST_F(ChangeOfCapitalTest, ItIsRefusedIfThePlayerCannotPay) {
 
 class MarketTest : public CityFixture {
 protected:
-    static constexpr int tokensAtStart = 500;
+    static constexpr int tokensAtStart = 500;  // as in `conqueror`
 
     MarketTest() {
         openCity("0", Stage::CityHub);
@@ -125,16 +128,17 @@ TEST_F(MarketTest, BothPagesSellWhatTheyShow) {
 }
 
 TEST_F(MarketTest, AHeroIsShownBeforeThePurchase) {
-    const std::string hero = goods.front().award.front().name;
-    tapGoods(0);
+    constexpr size_t heroGoods = 0;
+    const std::string hero = goods[heroGoods].award.front().name;
+    tapGoods(heroGoods);
     EXPECT_EQ(ownedOnServer()[hero], 0) << "The first tap only shows the hero.";
-    tap(getCardButton);
+    tap(buyCardButton);
     play(4);
     EXPECT_EQ(textIn(heroName), game->getTargetIndexCardBase(hero)->name);
     tap(closeGiftButton);
     play(2);
     EXPECT_EQ(ownedOnServer()[hero], 1);
-    EXPECT_EQ(tokens(), tokensAtStart - goods.front().price);
+    EXPECT_EQ(tokens(), tokensAtStart - goods[heroGoods].price);
     expectServerAgrees();
 }
 

@@ -1,4 +1,7 @@
-// Players who do something else than a guide shows, cannot pay for it, or meet two guides at once.
+// Players who do something other than what a guide shows, who cannot afford what it shows, or who meet two
+// guides at once.
+#include <functional>
+
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/MultiLanguageTools.h"
@@ -13,59 +16,68 @@ namespace {
 class GuideChoicesTest : public SessionTest {
 protected:
     // The next screen that opens starts this guide.
-    void bringGuide(const char* flag, int step = 1) const {
+    void prepareGuide(const char* flag, int step = 1) const {
         game->guideFlags = {{flag, step}};
-        game->isFunctionGuide = true;
+        allowGuides();
     }
+    // The hub does this when the player taps a button whose screen has a guide.
+    void allowGuides() const { game->isFunctionGuide = true; }
     bool isGuideWaiting(const char* flag) const { return game->valueOfNewBieType(flag) > 0; }
 
-    // Touches what the guide asks for, until it is over.
     void followGuide(const char* flag) const {
-        constexpr int mostTouches = 20;
-        for (int i = 0; i < mostTouches && isGuideWaiting(flag); ++i) touchWhatGuideShows();
-        EXPECT_FALSE(isGuideWaiting(flag));
+        followGuideUntil([&] { return !isGuideWaiting(flag); });
     }
-    static void touchWhatGuideShows() {
-        if (const auto touch = Pupil::next())
-            touch->from == touch->to ? tap(touch->from) : drag(touch->from, touch->to);
-        play(1.2f);
+    // Touches what the guide asks for.
+    static void followGuideUntil(const std::function<bool()>& isDone) {
+        constexpr int mostTouches = 20;
+        for (int i = 0; i < mostTouches && !isDone(); ++i) {
+            if (const auto touch = Pupil::next()) {
+                if (touch->from == touch->to) {
+                    tap(touch->from);
+                } else {
+                    drag(touch->from, touch->to);
+                }
+            }
+            play(1.2f);
+        }
+        ASSERT_TRUE(isDone());
     }
     static void closeGuidesText() { tapAndWait(besideText); }
 };
 
-// --- The touch must reach the button, and not only continue the guide
+// --- A guide points at a button. Tapping it must not only continue the guide, but also press the button.
 
-TEST_F(GuideChoicesTest, TappingTheCardThatAGuideShowsOpensIt) {
+TEST_F(GuideChoicesTest, TheHighlightedCardOpensWhenTapped) {
     logInAs({R"({"lv":20,"coin":9000,"cards":{"2_card":{"num":1}}})"});
-    bringGuide("cards");
+    prepareGuide("cards");
     open(Stage::Handbook);
     closeGuidesText();
     tapAndWait(firstCard);
     EXPECT_TRUE(isShown(levelUpTab));
 }
 
-TEST_F(GuideChoicesTest, TappingTheChallengeThatAGuideShowsOpensIt) {
+TEST_F(GuideChoicesTest, TheHighlightedChallengeOpensWhenTapped) {
     constexpr int lastStep = 6;
     logInAs({R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}}})"});
-    bringGuide("challenge", lastStep);
+    prepareGuide("challenge", lastStep);
     openCity("0", Stage::CityHub);
     ASSERT_TRUE(isShown(translated("挑战城内手指。。。"))) << "the guide's text";
     tapAndWait(challengeButton);
     EXPECT_EQ(stage(), Stage::Challenge);
 }
 
-TEST_F(GuideChoicesTest, TappingTheButtonsThatAGuideShowsStartsARaid) {
-    constexpr Vec2 search{670, 160}, raid{1005, 185};
+TEST_F(GuideChoicesTest, TheHighlightedButtonsStartARaidWhenTapped) {
+    constexpr Vec2 highlightedSearch{670, 160}, highlightedRaid{1005, 185};
     logInAs({R"({"lv":20,"coin":9000,"capital_city":"0","cities":{"0":{"status":2}}})"});
-    bringGuide("invade");
+    prepareGuide("invade");
     requests->send_CityWarInfo();
     play(2);
     closeGuidesText();
-    tap(search);
+    tap(highlightedSearch);
     play(3);
     ASSERT_TRUE(isShown(raidButton));
     closeGuidesText();
-    tapAndWait(raid);
+    tapAndWait(highlightedRaid);
     EXPECT_EQ(stage(), Stage::TeamFormation);
 }
 
@@ -74,7 +86,7 @@ TEST_F(GuideChoicesTest, TappingTheButtonsThatAGuideShowsStartsARaid) {
 TEST_F(GuideChoicesTest, ThePlayerMayOpenADiamondPackInsteadOfTheGoldPack) {
     constexpr Vec2 diamondPack{230, 250}, circle{895, 375};
     logInAs({R"({"lv":5,"guidesDone":["conquer"],"items":{"gachacoin_item":1,"gachadiamond_item":1}})"});
-    game->isFunctionGuide = true;
+    allowGuides();
     open(Stage::CardDraw);
     closeGuidesText();
     drag(diamondPack, circle);
@@ -85,14 +97,14 @@ TEST_F(GuideChoicesTest, ThePlayerMayOpenADiamondPackInsteadOfTheGoldPack) {
 
 TEST_F(GuideChoicesTest, ThePlayerMayLookAtACardThatTheyDoNotOwn) {
     logInAs({R"({"lv":5,"guidesDone":["conquer","gacha"],"cards":{"5_card":{"num":0}}})"});
-    game->isFunctionGuide = true;
+    allowGuides();
     open(Stage::Handbook);
     closeGuidesText();
     tap(missingTab);
     tapAndWait(firstCard);
-    ASSERT_TRUE(isShown(getCardButton));
+    ASSERT_TRUE(isShown(summonButton));
     tapAndWait(cardBackButton);
-    EXPECT_FALSE(isShown(getCardButton));
+    EXPECT_FALSE(isShown(summonButton));
     EXPECT_TRUE(isGuideWaiting("cards"));
     tap(ownedTab);
     tapAndWait(firstCard);
@@ -100,7 +112,7 @@ TEST_F(GuideChoicesTest, ThePlayerMayLookAtACardThatTheyDoNotOwn) {
     followGuide("cards");
 }
 
-// Otherwise, the hub would later point at a draft that is already finished.
+// If the guide did not start here, the hub would later point at a draft that is already finished.
 TEST_F(GuideChoicesTest, TheArenasGuideAlsoStartsFromATask) {
     logInAs({R"({"lv":20,"coin":9000})"});
     game->guideFlags = {{"arena_pve", 1}};
@@ -113,9 +125,9 @@ TEST_F(GuideChoicesTest, TheArenasGuideAlsoStartsFromATask) {
 
 // --- The player cannot pay
 
-TEST_F(GuideChoicesTest, APlayerWithoutGoldCanLeaveTheGuideForRaids) {
+TEST_F(GuideChoicesTest, APlayerWithoutGoldCanLeaveTheRaidGuide) {
     logInAs({R"({"lv":20,"coin":0,"capital_city":"0","cities":{"0":{"status":2}}})"});
-    bringGuide("invade");
+    prepareGuide("invade");
     requests->send_CityWarInfo();
     awaitStage(Stage::CityWar);
     play(1);
@@ -127,13 +139,12 @@ TEST_F(GuideChoicesTest, APlayerWithoutGoldCanLeaveTheGuideForRaids) {
     EXPECT_EQ(stage(), Stage::Hub);
 }
 
-TEST_F(GuideChoicesTest, APlayerWithoutStaminaCanLeaveTheGuideForBattles) {
+TEST_F(GuideChoicesTest, APlayerWithoutStaminaCanLeaveTheBattleGuide) {
     const std::string tooLittleStamina = translated("体力不足！");
     logInAs({R"({"lv":1,"stamina":0,"next_recover_stamina_time":2147483647})"});
-    bringGuide("conquer");
+    prepareGuide("conquer");
     openTeamForStage();
-    for (int i = 0; i < 12 && !isShown(tooLittleStamina); ++i) touchWhatGuideShows();
-    ASSERT_TRUE(isShown(tooLittleStamina));
+    followGuideUntil([&] { return isShown(tooLittleStamina); });
     letMessageFade();
     for (int next : {Stage::ConquestMap, Stage::WorldMap, Stage::Hub}) {
         tapAndWait(backButton);
@@ -143,7 +154,7 @@ TEST_F(GuideChoicesTest, APlayerWithoutStaminaCanLeaveTheGuideForBattles) {
 
 // --- The hub and the map
 
-// The player has conquered a city before visiting the hub. There, the guide for packs comes before the one
+// The player has conquered a city before visiting the hub. There, the guide for packs comes before the guide
 // for cities.
 TEST_F(GuideChoicesTest, TheNextGuideWaitsUntilThePreviousOneHasEnded) {
     logInAs(
@@ -158,11 +169,11 @@ TEST_F(GuideChoicesTest, TheNextGuideWaitsUntilThePreviousOneHasEnded) {
     EXPECT_TRUE(MaskLayer::getInstance()->clickHand) << "The guide's hand points at the next button.";
 }
 
-// The guide's hand already points at the place that the second city will reach.
+// The guide's hand appears before the city has reached this place.
 TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
     constexpr Vec2 secondCity{380, 421};
     logInAs({R"({"lv":20,"cities":{"0":{"status":2},"1":{"status":0}}})"});
-    bringGuide("opencity");
+    prepareGuide("opencity");
     SceneManager::getInctanse()->RunScece(Stage::WorldMap);
     for (int i = 0; i < 100 && MaskLayer::getInstance()->guideStep < 2; ++i) play(0.02f);
     play(0.25f);  // the map is moving
@@ -173,26 +184,31 @@ TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
     EXPECT_TRUE(isShown(translated("开城"))) << "the button that opens the city";
 }
 
+// Starts the guide for new types of fights on this screen. The guide ends together with the screen.
+void startFightGuide(UIBaseLayer* screen) {
+    FunctionGuide* guide = NoviceGuideManager::getInstance()->CreateNewBieGuider(GuiderId::Fight);
+    SceneManager::getInctanse()->m_guider = guide;
+    guide->Init(screen);
+}
+
 // This guide has no steps. It only points at the new type of fight.
 TEST_F(GuideChoicesTest, TheGuidesHandPointsAtANewlyUnlockedTypeOfFight) {
     constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
     constexpr Vec2 ladder{960, 145};
+    const auto touchMask = [] { MaskLayer::getInstance()->MaskCallbackTarget(); };
     logInAs({"{}"});
     open(Stage::Hub);
     game->guideFlags = {{"pvp", 1}};
     auto* screen = dynamic_cast<UIBaseLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    FunctionGuide*& guider = SceneManager::getInctanse()->m_guider;
-    ASSERT_FALSE(guider);
-    guider = NoviceGuideManager::getInstance()->CreateNewBieGuider(GuiderId::Fight);
-    guider->Init(screen);
+    startFightGuide(screen);
     play(0.5f);
     EXPECT_FALSE(screen->getChildByTag(arenaHandTag));
     ASSERT_TRUE(screen->getChildByTag(ladderHandTag));
     EXPECT_EQ(screen->getChildByTag(ladderHandTag)->getPosition(), ladder);
-    MaskLayer::getInstance()->MaskCallbackTarget();
+    touchMask();
     EXPECT_FALSE(MaskLayer::getInstance()->maskRoot);
     EXPECT_TRUE(screen->getChildByTag(ladderHandTag));
-    open(Stage::Login);  // deletes the guide together with its screen
+    open(Stage::Login);
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ constexpr const char *releaseOneButton = "btn_YH1", *releaseSparesButton = "btn_
                      *releaseSparesOfAllCardsButton = "btn_YH3";
 constexpr const char* skillButtons[] = {"btn_JN0", "btn_JN1", "btn_JN2", "btn_JN3"};
 constexpr const char *otherFormButton = "btn_BS", *buySoulsButton = "btn_HJ";
-constexpr const char* getCardButton = "btn_XZ";  // summons or buys the card, or takes it out of the team
+constexpr const char *summonButton = "btn_XZ", *buyCardButton = "btn_XZ", *removeFromTeamButton = "btn_XZ";
 constexpr const char* addToTeamButton = "btn_SZ";
 constexpr const char *buyGoldPackButton = "btn_JBC", *buyDiamondPackButton = "btn_ZSC";
 
@@ -95,10 +95,10 @@ constexpr const char *unreadRaidsSign = "Image_HDT", *shieldSign = "Image_BH";
 constexpr const char* defenceSlots[] = {"Image_ZW1", "Image_ZW2", "Image_ZW3"};
 
 // --- Places on the screen
-constexpr engine::Vec2 besideText{667,
-                                  690};  // at the upper edge; a tap there closes a guide's text or an award
-constexpr engine::Vec2 besideButtons{30,
-                                     30};  // a tap there skips the animations of a result and then leaves it
+// A tap here closes the text of a guide or an award.
+constexpr engine::Vec2 besideText{667, 690};
+// On the result screen, the first tap here skips the animations, and the next one closes the screen.
+constexpr engine::Vec2 besideButtons{30, 30};
 constexpr engine::Vec2 backCorner{1289, 700};  // many screens have their back button there
 constexpr engine::Vec2 firstCard{300, 300};    // in the list of all cards
 constexpr engine::Vec2 teamSlots[] = {{354, 519}, {784, 519}, {354, 269}, {784, 269}};  // on the team screen

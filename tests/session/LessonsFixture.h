@@ -12,7 +12,7 @@
 // The tutorial battles ("lessons"), each with the story before it.
 class LessonsFixture : public SessionTest {
 protected:
-    static constexpr int mostSteps = 800;  // A lesson that takes longer is blocked.
+    static constexpr int mostSteps = 800;  // A lesson that takes more steps is stuck.
 
     static SceneManager& scenes() { return *SceneManager::getInctanse(); }
     static MaskLayer& guide() { return *MaskLayer::getInstance(); }
@@ -26,7 +26,7 @@ protected:
     }
     bool isLessonOver() const { return !scenes().m_isNewBie || scenes().m_newBieStep != lesson; }
     void expectLessonIsOver() const {
-        EXPECT_TRUE(isLessonOver()) << "Lesson " << lesson << " is blocked in step " << guide().guideStep
+        EXPECT_TRUE(isLessonOver()) << "Lesson " << lesson << " is stuck in step " << guide().guideStep
                                     << " on screen " << stage();
     }
 

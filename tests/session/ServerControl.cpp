@@ -10,7 +10,7 @@
 
 std::string ServerControl::control(const std::string& command, const std::string& json) {
     std::string reply = server.post("test/" + command, json);
-    EXPECT_FALSE(reply.starts_with(R"({"error")")) << command << json;
+    EXPECT_FALSE(reply.starts_with(R"({"error")")) << command << " " << json << ": " << reply;
     return reply;
 }
 
@@ -23,14 +23,20 @@ void ServerControl::forgetRequests() {
     control("seen");
 }
 
+bool ServerControl::hasReceivedRequests() {
+    return control("seen") != "[]";
+}
+
 std::string ServerControl::lastRequest() {
     const JsonDocument seen("seen", control("seen"));
-    const Json requests = seen.root(), newest = requests[requests.size() - 1];
+    const Json requests = seen.root();
+    if (requests.size() == 0) return "no request";
+    const Json newest = requests[requests.size() - 1];
     std::string text;
     for (auto [name, value] : newest["content"].members()) {
         if (name == "timestamp") continue;
         text += text.empty() ? "{" : ",";
-        text += name == "uid" ? "U" : format(R"("%s":%s)", std::string(name), toJsonText(value.raw()));
+        text += name == "uid" ? "SENDER" : format(R"("%s":%s)", std::string(name), toJsonText(value.raw()));
     }
     return text + "}";
 }

@@ -15,7 +15,7 @@ constexpr const char* refusal = R"({"do":"error","code":7,"msg":"Not now."})";
 constexpr const char* loseRequest = R"({"do":"refuse"})";  // The connection breaks before the server acts.
 constexpr const char* loseReply = R"({"do":"lose"})";  // The connection breaks after the server has acted.
 constexpr const char* cutReply = R"({"do":"cut","bytes":30})";
-constexpr const char* late = R"({"do":"late","seconds":0.3})";  // replies after 0.3 s
+constexpr const char* late = R"({"do":"late","seconds":0.3})";  // The reply arrives 0.3 s later.
 
 // Changes the players, the clock and the behaviour of a test server, and reads what it has stored.
 class ServerControl {
@@ -26,10 +26,12 @@ public:
     std::string control(const std::string& command, const std::string& json = "{}");
 
     void spoil(const std::string& path, const std::string& fault);  // affects the next request to this path
-    void forgetRequests();  // The server no longer remembers what it has received.
-    // Returns the newest request as the server has received it, but with "U" in place of the uid and the
-    // time:
-    // {"uid":"abc","timestamp":17,"city_id":"2"} becomes {U,"city_id":"2"}.
+
+    // The server keeps a list of the requests that it has received. Each of these functions empties the list.
+    void forgetRequests();
+    bool hasReceivedRequests();
+    // Returns the newest request, with "SENDER" in place of the uid and without the time:
+    // {"uid":"abc","timestamp":17,"city_id":"2"} becomes {SENDER,"city_id":"2"}.
     std::string lastRequest();
 
     void moveClocks(long seconds);   // those of the server and of the game
@@ -42,7 +44,7 @@ public:
     JsonDocument stored();                                                // the player's record on the server
     JsonDocument storedPlayer(const std::string& uid);                    // another player's record
 
-    // Game and server must agree on everything that the player owns.
+    // Expects that the server has stored the same belongings of the player as the game.
     static void expectServerAgrees();
 
 protected:

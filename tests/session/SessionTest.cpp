@@ -16,14 +16,15 @@
 
 namespace {
 
-// Usually, a failed ASSERT only ends the function that contains it. With this listener, it ends the test.
+// Usually, a failed ASSERT only ends the function that contains it. This listener throws, which ends the
+// test.
 class FailedAssertEndsTest : public testing::EmptyTestEventListener {
     void OnTestPartResult(const testing::TestPartResult& result) override {
         if (result.type() == testing::TestPartResult::kFatalFailure)
             throw testing::AssertionException(result);
     }
 };
-const bool isListening = [] {
+const bool isRegistered = [] {
     testing::UnitTest::GetInstance()->listeners().Append(new FailedAssertEndsTest);
     return true;
 }();
@@ -38,7 +39,10 @@ void expectNoUid(const std::string& line) {
 
 Player::Player(ServerProcess& server)
     : ServerControl(server),
-      session({.data = server.data.path / std::to_string(getpid()), .server = address(), .seed = 1}) {
+      // Some tests start a second game with the same server, so each process needs its own folder.
+      session({.data = server.data.path / std::to_string(getpid()),
+               .server = format("%s,127.0.0.1:%d", httpAddress(), server.socketPort()),
+               .seed = 1}) {
     setLogSink(expectNoUid);
     EXPECT_TRUE(session.reachLogin([] { play(0.1f); }));
     // Unpacking 50 MB for each test would keep the disk busy for minutes.
@@ -56,13 +60,9 @@ void Player::logInAs(std::initializer_list<std::string> patches) {
     EXPECT_EQ(logInNewPlayer(patches), "");
 }
 
-void Player::logIn() {
-    logInAgain();
-}
-
 void Player::changeAndLogIn(const std::string& patch) {
     change(patch);
-    logIn();
+    logInAgain();
 }
 
 // --- Opening screens
@@ -199,12 +199,12 @@ void Player::returnToTeam() {
 
 // --- The server
 
-void Player::killAndRestartServer(const std::function<void()>& meanwhile) {
-    server.killAndRestart(meanwhile);
-    Game::useServers(address().substr(0, address().find(',')));
+void Player::killAndRestartServer(const std::function<void()>& whileItIsDown) {
+    server.killAndRestart(whileItIsDown);
+    Game::useServers(httpAddress(), std::to_string(server.socketPort()));  // The ports have changed.
     NetworkManager::getInstance()->setUrlFirst();
 }
 
-std::string Player::address() const {
-    return format("127.0.0.1:%d,127.0.0.1:%d", server.httpPort(), server.socketPort());
+std::string Player::httpAddress() const {
+    return format("127.0.0.1:%d", server.httpPort());
 }

@@ -19,10 +19,11 @@ class PlayLayer;
 
 enum class Outcome { Victory, Defeat };
 
-// A player of the whole game, which runs without a window and is connected to a real server.
+// Plays the whole game, which runs without a window and is connected to a real server.
 //
-// `SimulatedUser` touches the screen, `ServerControl` makes the server misbehave, and this class plays: it
-// logs in, opens screens and fights. If an ASSERT fails in one of these functions, the whole test ends.
+// `SimulatedUser` touches the screen, `ServerControl` makes the server misbehave, and this class logs in,
+// opens screens and fights. If an ASSERT fails in any function of these tests, it throws, so the whole test
+// ends.
 class Player : public SimulatedUser, public ServerControl {
 public:
     explicit Player(ServerProcess& server);
@@ -31,16 +32,16 @@ public:
     // --- Logging in
     // Creates a player who has finished the tutorial battles. The patches change the player's record first.
     void logInAs(std::initializer_list<std::string> patches);
-    void logIn();  // the same player again, so that the game reads the record
-    void changeAndLogIn(const std::string& patch);  // changes the player's record and reads it
+    // Changes the player's record and logs in again, so that the game reads it.
+    void changeAndLogIn(const std::string& patch);
 
     // --- Opening screens
     static void open(enum_LyaerStage stage);
     void openCity(const char* city, enum_LyaerStage stage);
     static void skipStory(int next);  // until the next screen (`Stage`) is open
-    // Open the team screen: for the first stage of the first city, or for this type of fight (`FightType`).
-    // On the ladder, the computer soon replaces the missing opponent.
-    void openTeamForStage();
+    void openTeamForStage();          // the first stage of the first city
+    // Taps through all screens before this type of fight (`FightType`). On the ladder, the computer soon
+    // replaces the missing opponent.
     void openTeamForFight(int type);
 
     // --- Fighting
@@ -49,8 +50,8 @@ public:
     static void awaitBattle();
     static PlayLayer* battle();              // null if no battle is on the screen
     void endBattle(Outcome outcome);         // removes all cards of the loser
-    void reportFight(Outcome outcome);       // to the server, as if the battle had ended like this
-    static void seeResult(Outcome outcome);  // opens the result screen and closes it with all its awards
+    void reportFight(Outcome outcome);       // tells the server this result, although the battle is not over
+    static void seeResult(Outcome outcome);  // opens the result screen, then closes it and its awards
     // Skips the animations of a result and closes all messages until the team screen is open again.
     static void returnToTeam();
 
@@ -63,15 +64,14 @@ public:
             "1":{"status":1,"cur_conquer":2}},
         "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})";
 
-    void killAndRestartServer(const std::function<void()>& meanwhile = [] {
-    });  // kills the server and starts it again
+    void killAndRestartServer(const std::function<void()>& whileItIsDown = [] {});
 
 private:
-    std::string address() const;
+    std::string httpAddress() const;
 
     Headless session;
 
-public:  // initialised after `session`, which sets the folder that they write to
+public:  // after `session`, which sets the folder in which these objects store their files
     RequestData* requests = RequestData::getInstance();
     CGameData* game = CGameData::getInstance();
 };

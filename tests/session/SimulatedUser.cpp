@@ -27,9 +27,12 @@ std::string SimulatedUser::textIn(const std::string& name) {
 
 Vec2 SimulatedUser::placeOf(const std::string& nameOrText) {
     const Node* node = shown(nameOrText);
-    // ASSERT only compiles in a function that returns nothing, hence the lambda.
-    [&] { ASSERT_TRUE(node) << nameOrText << " is not visible."; }();
+    require(node, nameOrText + " is not visible.");
     return middleOf(node);
+}
+
+void SimulatedUser::require(bool condition, const std::string& problem) {
+    ASSERT_TRUE(condition) << problem;
 }
 
 int SimulatedUser::stage() {

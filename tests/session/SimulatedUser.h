@@ -8,10 +8,10 @@
 
 // Looks at the game's screen, touches it and waits, as a person would.
 //
-// Usually, a test waits in game time, which `play` and most other functions let pass. The game's clock stops
-// while a request waits for its reply, so the result does not depend on the speed of the server. There are
-// two exceptions: `playWithoutReplies` does not stop the clock, and `playInRealTimeUntil` waits in real time,
-// because the messages of chats and duels are not replies to requests.
+// Each function runs the frames that it needs, and no time passes between two calls. The game's clock stops
+// while a request waits for its reply, so tests do not depend on the speed of the server. Only short touches
+// and `playWithoutReplies` do not wait for replies. `playInRealTimeUntil` waits for the messages of chats and
+// duels, which are not replies to requests.
 class SimulatedUser {
 public:
     // --- Looking
@@ -19,29 +19,30 @@ public:
         const std::string& nameOrText);  // null if no visible node has this name or text
     static bool isShown(const std::string& nameOrText) { return shown(nameOrText); }
     static std::string textIn(const std::string& name);  // "" if there is no visible node with this name
-    static engine::Vec2 placeOf(
-        const std::string& nameOrText);  // its centre; the test ends if it is not visible
-    static int stage();                  // the number of the current screen (`Stage`)
+    // Returns the centre of a node. If the node is not visible, the test fails and ends.
+    static engine::Vec2 placeOf(const std::string& nameOrText);
+    static int stage();  // the number of the current screen (`Stage`)
 
     // --- Waiting
     static void settle();  // until all requests have their replies; no game time passes
     static void play(float seconds);
     static void playFrame();  // 1/60 s
     static void playWithoutReplies(float seconds);
-    static bool playUntil(const std::function<bool()>& isDone);  // for a minute at most; true if it is done
-    static bool playInRealTimeUntil(const std::function<bool()>& isDone);  // the same in real time
-    static void awaitShown(const std::string& nameOrText);  // and until its animation has ended
+    // Return false if the condition is still false after a minute.
+    static bool playUntil(const std::function<bool()>& isDone);
+    static bool playInRealTimeUntil(const std::function<bool()>& isDone);
+    static void awaitShown(const std::string& nameOrText);  // also waits for half a second of animation
     static void awaitStage(int stage);
     static void letMessageFade();  // until a short message no longer covers the buttons
 
     // --- Touching
     static void tap(const std::string& nameOrText);
     static void tap(engine::Vec2 place);
-    // Also waits for a second: until the next screen is open, a box has opened or closed, or a message is
-    // visible.
+    // Also waits for a second, in which a screen or a box can open or close.
     static void tapAndWait(const std::string& nameOrText);
     static void tapAndWait(engine::Vec2 place);
-    // A tap that takes only two frames and does not wait for replies.
+    // Taps within two frames and does not wait for replies, so the next tap comes before the game has
+    // reacted.
     static void tapWithoutWaiting(const std::string& nameOrText);
     static void tapWithoutWaiting(engine::Vec2 place);
     static void drag(engine::Vec2 from, engine::Vec2 to, engine::TouchPhase end = engine::TouchPhase::Ended);
@@ -50,6 +51,13 @@ public:
     // --- Answering messages
     static void closeMessage(const std::string& message);  // expects this message and taps "OK"
     static void closeRefusal();                            // the message about a `refusal`
-    static void sendAgain();      // expects the message about a lost connection and taps "OK"
-    static void cancelRequest();  // taps "Cancel" there, which leads to the login screen
+    // Expect the message about a lost connection. "OK" sends the request again, and "Cancel" returns to the
+    // login screen.
+    static void sendAgain();
+    static void cancelRequest();
+
+protected:
+    // If the condition is false, the test fails and ends. Unlike ASSERT_TRUE, this also works in functions
+    // that return a value.
+    static void require(bool condition, const std::string& problem);
 };

@@ -1,5 +1,5 @@
-// The screen on which players choose their teams: dragging cards, choosing flags and starting a fight. A team
-// is written as the numbers of its cards, with "-" for an empty slot.
+// The screen on which players choose their teams: dragging cards, choosing flags and starting a fight.
+// `TeamFixture` explains how these tests write a team: "12-3".
 #include "TeamFixture.h"
 
 #include <chrono>
@@ -47,7 +47,7 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
          [&] {
              finger(TouchPhase::Began, slots[0]);
              finger(TouchPhase::Moved, slots[2]);
-             tap(leftArrow);  // another flag, which saves the team
+             tap(leftArrow);  // chooses another flag, which saves the team
              finger(TouchPhase::Moved, slots[3]);
              finger(TouchPhase::Ended, slots[3]);
          },
@@ -81,20 +81,19 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
 
 // --- Saving
 
-// Choosing a flag saves the team, but still with its old flag. The new flag is saved when the player opens
-// another team.
 TEST_F(TeamScreenTest, EachTeamKeepsItsOwnFlag) {
-    tap(leftArrow);
+    constexpr const char *oldFlag = "2", *newFlag = "0", *flagOfSecondTeam = "3";
+    tap(leftArrow);  // to the new flag
     EXPECT_EQ(storedTeam(0), "123-");
-    EXPECT_EQ(storedFlag(0), "2");
+    EXPECT_EQ(storedFlag(0), oldFlag) << "A new flag is saved when the player opens another team.";
     tap("Team 2");
-    EXPECT_EQ(storedFlag(0), "0");
+    EXPECT_EQ(storedFlag(0), newFlag);
     EXPECT_EQ(shownTeam(), "-6--");
     EXPECT_EQ(usedTeam(), "-6--");
     tap("Team 1");
     EXPECT_EQ(shownTeam(), "123-");
     EXPECT_EQ(storedTeam(1), "-6--");
-    EXPECT_EQ(storedFlag(1), "3");
+    EXPECT_EQ(storedFlag(1), flagOfSecondTeam);
 }
 
 TEST_F(TeamScreenTest, ARefusedSaveKeepsTheChangesOnTheScreen) {
@@ -120,7 +119,7 @@ TEST_F(TeamScreenTest, TheScreenCanBeClosedWithAnEmptyTeam) {
     tap(backButton);
     play(2);
     EXPECT_NE(stage(), Stage::TeamFormation);
-    logIn();
+    logInAgain();
     EXPECT_EQ(usedTeam(), "123-") << "The next fight needs a team with cards.";
 }
 
@@ -158,8 +157,7 @@ protected:
     int copiesOf(const char* card) const { return game->myMaster->getMyTargetIndexCardBase(card)->num; }
 };
 
-// The screen shows two copies of card 1, but only one of them has been saved. The player releases the other
-// one.
+// The screen shows two copies of card 1, but only one of them has been saved. The player releases the other.
 TEST_F(TeamPickerTest, ReleasedCopiesLeaveTheTeam) {
     startAs(R"({"cards":{"1_card":{"num":2,"lv":4},"6_card":{"num":3}},
         "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
@@ -176,12 +174,11 @@ TEST_F(TeamPickerTest, ReleasedCopiesLeaveTheTeam) {
     EXPECT_EQ(usedTeam(), "12--");
 }
 
-// When the player releases a card in the picker, the reply contains the stored team. It must not replace the
-// team on the screen.
-TEST_F(TeamPickerTest, ReleasingACardInThePickerKeepsTheTeam) {
+// The reply to the release contains the stored team, which must not replace the team on the screen.
+TEST_F(TeamPickerTest, ReleasingACardInThePickerDoesNotChangeTheTeam) {
     startAs(R"({"teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
     tapAndWait(teamSlots[0]);
-    tapAndWait(getCardButton);  // removes card 1
+    tapAndWait(removeFromTeamButton);
     tapAndWait(teamSlots[0]);
     tapAndWait(nameOf("3_card"));
     tapAndWait(addToTeamButton);
@@ -198,32 +195,41 @@ TEST_F(TeamPickerTest, ReleasingACardInThePickerKeepsTheTeam) {
 
 // --- Starting a fight
 
-// The game reports the end of the guide before it starts the fight. Both replies are late here.
-TEST_F(TeamScreenTest, ImpatientTapsStartAGuidedFightOnlyOnce) {
+class GuidedTeamTest : public TeamScreenTest {
+protected:
+    // Opens the team in the middle of the guide for battles, which now asks for a tap on the start button.
+    void openTeamWithGuideAtStartButton() {
+        constexpr int stepAtStartButton = 11;
+        game->guideFlags = {{"conquer", 1}};
+        game->isFunctionGuide = true;
+        prepareConquest();
+        openTeams();
+        MaskLayer::getInstance()->DetachMaskLayer();
+        MaskLayer::getInstance()->guideStep = stepAtStartButton;
+    }
+};
+
+// The game reports the end of the guide before it starts the fight. Both replies are late here, so they
+// arrive between the taps.
+TEST_F(GuidedTeamTest, ImpatientTapsStartAFightOnlyOnce) {
     constexpr const char* halfASecondLate = R"({"do":"late","seconds":0.5})";
-    constexpr int guidePointsAtStartButton = 11;
     logInAs({fullTeam, R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1}},
         "cities":{"0":{"status":2},"1":{"status":1,"cur_conquer":1}},
         "lv":20,"stamina":50,"next_recover_stamina_time":2147483647})"});
-    game->guideFlags = {{"conquer", 1}};
-    game->isFunctionGuide = true;
-    prepareConquest();
-    openTeams();
-    MaskLayer::getInstance()->DetachMaskLayer();
-    MaskLayer::getInstance()->guideStep = guidePointsAtStartButton;
+    openTeamWithGuideAtStartButton();
     spoil("api/charactor/turn_guide_flags", halfASecondLate);
     spoil("api/dungeon/start", halfASecondLate);
     const Vec2 start = placeOf(startButton);
     for (int i = 0; i < 30; ++i) {
         tapWithoutWaiting(start);
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // The replies arrive between the taps.
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
     play(1);
     EXPECT_EQ(stage(), Stage::BattleLoading);
     EXPECT_EQ(ownedOnServer()["stamina"], 50 - game->getCurrentConquerStamina("1", 1));
 }
 
-// One finger is on a flag while another one starts the fight.
+// The player puts one finger on a flag, starts the fight with another one, and then releases the flag.
 TEST_F(TeamScreenTest, ChoosingAFlagTooLateDoesNotBlockTheFight) {
     startAs(fullTeam);
     prepareConquest();
@@ -240,15 +246,33 @@ TEST_F(TeamScreenTest, ChoosingAFlagTooLateDoesNotBlockTheFight) {
 
 class FightingTeamTest : public TeamScreenTest {
 protected:
-    FightingTeamTest() { startAs(R"({"nature":[7,7,7,7,7,7]})"); }
+    FightingTeamTest() { startAs(format(R"({"nature":%s})", playersElements)); }
 
     static void startFight() {
         tap(startButton);
         if (isShown(okButton)) tap(okButton);  // starts although slots are empty
         awaitBattle();
     }
+    // Logs in a new player, whose next battle has this type.
+    void prepareFight(int type) {
+        startAs(format(R"({"nature":%s,"cities":{"0":{"floors":{"1":{"rooms":{"2":{"status":1}}}}}}})",
+                       playersElements));
+        if (type == FightType::CityWar) {
+            requests->send_CityWarInfo();
+            settle();
+            requests->send_SearchOppentInfo();  // finds a player whom this one can raid
+            settle();
+        }
+        prepareConquest();
+        game->fightType = type;
+        if (type != FightType::Conquest) game->currentCityId = "0";
+        game->challengeFloor = "1";
+        game->challengeRoom = "2";  // in the first room, the player fights with a lent team
+    }
     static std::string fightingTeam() { return written(Master::slotIds(battle()->ownArmy)); }
     static void expectEnemyWithoutPlayersElements() { EXPECT_NE(battle()->enemyMaster->nature.front(), 7); }
+
+    static constexpr const char* playersElements = "[7,7,7,7,7,7]";  // element points
 };
 
 TEST_F(FightingTeamTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
@@ -256,22 +280,9 @@ TEST_F(FightingTeamTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
                                                   {"a replay", FightType::Replay},
                                                   {"a room", FightType::ChallengeRoom},
                                                   {"the city war", FightType::CityWar}};
-    constexpr const char* secondRoomIsOpen =
-        R"({"nature":[7,7,7,7,7,7],"cities":{"0":{"floors":{"1":{"rooms":{"2":{"status":1}}}}}}})";
     for (const auto& [what, type] : fights) {
         SCOPED_TRACE(what);
-        startAs(secondRoomIsOpen);
-        if (type == FightType::CityWar) {
-            requests->send_CityWarInfo();
-            settle();
-            requests->send_SearchOppentInfo();
-            settle();
-        }
-        prepareConquest();
-        game->fightType = type;
-        if (type != FightType::Conquest) game->currentCityId = "0";
-        game->challengeFloor = "1";
-        game->challengeRoom = "2";  // the first room lends its own team
+        prepareFight(type);
         openTeams();
         tap("Team 2");
         tap(leftArrow);  // from flag 3 to flag 2
