@@ -1,6 +1,8 @@
-// All requests of the game: what each one sends, and what its reply changes. Every request is sent by a new
-// player, whom `grownPlayer` and the request's situation in `requestCases` describe. The replies are listed
-// there, too.
+// All requests of the game: what each one sends, and what its reply changes.
+//
+// Each request is sent by a new player with the belongings of `grownPlayer`. Amounts are written as their
+// amount and the change: `coin == 50000 - 800`. In `sends`, three words stand for longer texts: SENDER for
+// the uid and the time, TEAM for the cards of `team`, and FIGHT for this team and its flag.
 #include "Exchanges.h"
 
 #include "CoreFight/Cards/Army.h"
@@ -58,305 +60,306 @@ Ear boughtStamina;
 
 const std::vector<Exchange> playerExchanges = {
     {.path = "api/charactor/get_names",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_getNameRam(); },
-     .then = Stage::RoleCreation,
+     .opens = Stage::RoleCreation,
      .isApplied = [] { return game()->randomNames.size() == 10; }},
     {.path = "api/charactor/init_charactor",
-     .sends = R"({"name":"Zoë","picture":1,U})",
+     .sends = R"({"name":"Zoë","picture":1,SENDER})",
      .send = [](RequestData* to) { to->send_chooseRoleOk("Zoë", 1); },
-     .then = Stage::Hub,
+     .opens = Stage::Hub,
      .isApplied = [] { return game()->myMaster->name == "Zoë" && game()->myMaster->picture == 1; }},
     // No screen offers this request, and the server refuses it.
     {.path = "api/charactor/rename",
-     .sends = R"({U,"new_name":"Pelmix"})",
+     .sends = R"({SENDER,"new_name":"Pelmix"})",
      .send = [](RequestData* to) { to->send_rename(); },
-     .then = "cmd_connecterrornotback"},
+     .posts = "cmd_connecterrornotback"},
     {.path = "api/charactor/allot_nature",
-     .sends = R"({U,"nature_type":"3"})",
+     .sends = R"({SENDER,"nature_type":"3"})",
      .send = [](RequestData* to) { to->send_OneElementPointUp("3"); },
-     .then = "UPDATEUSERINFORMATION",
+     .posts = "UPDATEUSERINFORMATION",
      .isApplied = [] { return game()->myMaster->nature[3] == 1 && game()->myMaster->natureRemain == 4; }},
     {.path = "api/charactor/reallot_nature",
-     .sends = R"({U,"natures":{"0":2,"1":0,"2":0,"3":0,"4":0,"5":1}})",
+     .sends = R"({SENDER,"natures":{"0":2,"1":0,"2":0,"3":0,"4":0,"5":1}})",
      .send = [](RequestData* to) { to->send_UserElement({2, 0, 0, 0, 0, 1}); },
-     .then = "UpDateElementMasteryLayer",
+     .posts = "UpDateElementMasteryLayer",
      .isApplied =
          [] { return game()->myMaster->nature[0] == 2 && game()->allItems.elementRefreshItem == 0; }},
     {.path = "api/charactor/buy_stamina",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_BuyStamina({&boughtStamina, &Ear::hear}); },
-     .then = &boughtStamina,
-     .isApplied = [] { return game()->myMaster->stamina == 128; }},
+     .calls = &boughtStamina,
+     .isApplied = [] { return game()->myMaster->stamina == 98 + 30; }},
     {.path = "api/charactor/set_newbie_step",
-     .sends = R"({"step":3,U})",
+     .sends = R"({"step":3,SENDER})",
      .send = [](RequestData* to) { to->send_NewBieStep(3); },
-     .then = "cmd_endfight"},
+     .posts = "cmd_endfight"},  // This request also reports the end of a tutorial battle.
     {.path = "api/charactor/turn_guide_flags",
-     .sends = R"({"flag":"city",U})",
+     .sends = R"({"flag":"city",SENDER})",
      .send =
          [](RequestData* to) {
              game()->guideEndBlocked = true;
              game()->guideFlagName = "city";
              to->send_NewBieEndFlag("city");
          },
-     .then = "newbiesetmaincity",
+     .posts = "newbiesetmaincity",
      .isApplied = [] { return game()->guideFlagName.empty(); }},
 };
 
 const std::vector<Exchange> cardExchanges = {
     {.path = "api/card/summon",
-     .sends = R"({U,"card_id":"5_card"})",
+     .sends = R"({SENDER,"card_id":"5_card"})",
      .send = [](RequestData* to) { to->send_callCard("5_card"); },
-     .then = "UpDateCardCallback",
-     .isApplied = [] { return card("5_card")->num == 1 && game()->myMaster->coin == 49200; }},
+     .posts = "UpDateCardCallback",
+     .isApplied = [] { return card("5_card")->num == 1 && game()->myMaster->coin == 50000 - 800; }},
     {.path = "api/card/upgrade",
-     .sends = R"({U,"card_id":"1_card","lv_num":1})",
+     .sends = R"({SENDER,"card_id":"1_card","lv_num":1})",
      .send = [](RequestData* to) { to->send_carflevelup("1_card", 1); },
-     .then = "UpDateCardCall",
+     .posts = "UpDateCardCall",
      .isApplied = [] { return card("1_card")->lv == 4 && card("1_card")->num == 3; }},
     {.path = "api/card/dismiss",
-     .sends = R"({U,"dismiss_type":"keep_one","card_id":"1_card"})",
+     .sends = R"({SENDER,"dismiss_type":"keep_one","card_id":"1_card"})",
      .send = [](RequestData* to) { to->send_descompeCard("keep_one", "1_card"); },
-     .then = "UpDateCardCall",
+     .posts = "UpDateCardCall",
      .isApplied = [] { return card("1_card")->num == 1; }},
     {.path = "api/card/set_team",
-     .sends = R"({U,TEAM,"team_index":1,"buff_city":""})",
+     .sends = R"({SENDER,TEAM,"team_index":1,"buff_city":""})",
      .send = [](RequestData* to) { to->send_newArmflag(1, "", team); },
-     .then = "UpdatanewArmFlag",
+     .posts = "UpdatanewArmFlag",
      .isApplied =
          [] {
              return game()->myMaster->army == game()->myMaster->teams[1] &&
                     game()->myMaster->army->cards.size() == 2;
          }},
     {.path = "api/card/off_new",
-     .sends = R"({U,"card_id":"2_card"})",
+     .sends = R"({SENDER,"card_id":"2_card"})",
      .send = [](RequestData* to) { to->send_checkCardNew("2_card"); },
-     .then = "Updatecardnew",
+     .posts = "Updatecardnew",
      .isApplied = [] { return !card("2_card")->is_new; }},
     {.path = "api/gacha/gacha",
-     .sends = R"({U,"gacha_type":"diamond"})",
+     .sends = R"({SENDER,"gacha_type":"diamond"})",
      .send = [](RequestData* to) { to->send_DrawCards("diamond"); },
-     .then = "UpdataDrawCards",
+     .posts = "UpdataDrawCards",
      .isApplied = [] { return game()->gachaCards.size() == 3 && game()->allItems.gachaDiamondItem == 1; }},
     {.path = "api/gacha/buy_gacha_item",
-     .sends = R"({U,"gacha_type":"coin"})",
+     .sends = R"({SENDER,"gacha_type":"coin"})",
      .send = [](RequestData* to) { to->send_DrawCardsBag("coin"); },
-     .then = "UpdataDrawCardsitems",
+     .posts = "UpdataDrawCardsitems",
      .isApplied = [] { return game()->allItems.gachaCoinItem == 3; }},
 };
 
 const std::vector<Exchange> battleExchanges = {
     {.path = "api/dungeon/start",
-     .sends = R"({U,"dungeon_type":"conquer","city_id":"1",FIGHT})",
+     .sends = R"({SENDER,"dungeon_type":"conquer","city_id":"1",FIGHT})",
      .send =
          [](RequestData* to) {
              prepareFight(FightType::Conquest, "1");
              to->send_fightStart(0, "0");
          },
-     .then = "cmd_startfight",
-     .isApplied = [] { return enemies() == 3 && game()->myMaster->stamina == 92; }},
+     .posts = "cmd_startfight",
+     .isApplied = [] { return enemies() == 3 && game()->myMaster->stamina == 98 - 6; }},
     {.path = "api/dungeon/start",
-     .sends = R"({U,"dungeon_type":"replay","floor":"4","city_id":"0",FIGHT})",
+     .sends = R"({SENDER,"dungeon_type":"replay","floor":"4","city_id":"0",FIGHT})",
      .send =
          [](RequestData* to) {
              prepareFight(FightType::Replay, "0", "4");
              to->send_fightStart(0, "0");
          },
-     .then = "cmd_startfight",
+     .posts = "cmd_startfight",
      .isApplied = [] { return enemies() == 2; }},
     {.path = "api/dungeon/start",
-     .sends = R"({U,"dungeon_type":"challenge","floor":"1","room":"1","city_id":"0",FIGHT})",
+     .sends = R"({SENDER,"dungeon_type":"challenge","floor":"1","room":"1","city_id":"0",FIGHT})",
      .send =
          [](RequestData* to) {
              prepareFight(FightType::ChallengeRoom, "0", "1", "1");
              to->send_fightStart(0, "0");
          },
-     .then = "cmd_startfight",
+     .posts = "cmd_startfight",
      .isApplied = [] { return enemies() == 4; }},
     {.path = "api/dungeon/end",
-     .sends = R"({U,"dungeon_type":"conquer","win":true,"city_id":"1"})",
+     .sends = R"({SENDER,"dungeon_type":"conquer","win":true,"city_id":"1"})",
      .send =
          [](RequestData* to) {
              prepareFight(FightType::Conquest, "1");
              game()->isFightWin = true;
              to->send_fightEnd(true, false);
          },
-     .then = "cmd_endfight",
+     .posts = "cmd_endfight",
      .isApplied = [] { return game()->fightRewardItems.size() == 3 && city("1").curConquer == 2; }},
     {.path = "api/dungeon/end",
-     .sends = R"({U,"dungeon_type":"replay","win":false,"city_id":"0"})",
+     .sends = R"({SENDER,"dungeon_type":"replay","win":false,"city_id":"0"})",
      .send =
          [](RequestData* to) {
              prepareFight(FightType::Replay, "0");
              game()->isFightWin = false;
              to->send_fightEnd(false, true);
          },
-     .then = "cmd_endfight",
-     .isApplied = [] { return game()->fightRewardItems.empty() && game()->myMaster->exp == 1674; }},
+     .posts = "cmd_endfight",
+     .isApplied = [] { return game()->fightRewardItems.empty() && game()->myMaster->exp == 1672 + 2; }},
     {.path = "api/dungeon/end",
-     .sends = R"({U,"dungeon_type":"challenge","win":true,"get_ext_award":true,"city_id":"0"})",
+     .sends = R"({SENDER,"dungeon_type":"challenge","win":true,"get_ext_award":true,"city_id":"0"})",
      .send =
          [](RequestData* to) {
              prepareFight(FightType::ChallengeRoom, "0");
              game()->isFightWin = true;
-             GuankaManager::getInstance()->createGuanka("1_1_1");
+             GuankaManager::getInstance()->createGuanka("1_1_1");  // its bonus condition is met at the start
              to->send_fightEnd(true, false);
          },
-     .then = "cmd_endfight",
+     .posts = "cmd_endfight",
      .isApplied = [] { return city("0").challenges.at("1").rooms.at("1").score == 2; }},
 };
 
 const std::vector<Exchange> challengeExchanges = {
     {.path = "api/dungeon/refresh_challenge_floor",
-     .sends = R"({"city_id":"0",U})",
+     .sends = R"({"city_id":"0",SENDER})",
      .send = [](RequestData* to) { to->send_RefreshCity("0"); },
-     .then = Stage::Challenge,
+     .opens = Stage::Challenge,
      .isApplied = [] { return city("0").challenges.at("1").status == 1; }},
     {.path = "api/dungeon/unlock_challenge_floor",
-     .sends = R"({U,"city_id":"0","floor":"2","consume_type":"coin"})",
+     .sends = R"({SENDER,"city_id":"0","floor":"2","consume_type":"coin"})",
      .send = [](RequestData* to) { to->send_unlockCustom("0", "2", "coin"); },
-     .then = "cmd_customunlock",
+     .posts = "cmd_customunlock",
      .isApplied = [] { return city("0").challenges.at("2").remainAwardCnt == 3; }},
     {.path = "api/dungeon/show_challenge_floor_award",
-     .sends = R"({U,"city_id":"0","floor":"1"})",
+     .sends = R"({SENDER,"city_id":"0","floor":"1"})",
      .send = [](RequestData* to) { to->send_showChallengeAward("0", "1"); },
-     .then = "cmd_showchallengebox",
+     .posts = "cmd_showchallengebox",
      .isApplied =
          [] { return game()->challengeBoxAward.size() == 4 && game()->challengeBoxExtAward.empty(); }},
     {.path = "api/dungeon/refresh_challenge_room",
-     .sends = R"({U,"city_id":"0","floor":"1","room":"3"})",
+     .sends = R"({SENDER,"city_id":"0","floor":"1","room":"3"})",
      .send = [](RequestData* to) { to->send_refreshChallengeRoom("0", "1", "3"); },
-     .then = "cmd_challenge_room",
+     .posts = "cmd_challenge_room",
      .isApplied = [] { return city("0").challenges.at("1").rooms.at("3").status == 1; }},
     {.path = "api/dungeon/get_challenge_floor_award",
-     .sends = R"({U,"city_id":"0","floor":"1"})",
+     .sends = R"({SENDER,"city_id":"0","floor":"1"})",
      .send = [](RequestData* to) { to->send_openChallengeBox("0", "1"); },
-     .then = "cmd_open_challenge_box",
-     .isApplied = [] { return game()->openedBoxItems.size() == 4 && game()->myMaster->diamond == 5010; }},
+     .posts = "cmd_open_challenge_box",
+     .isApplied =
+         [] { return game()->openedBoxItems.size() == 4 && game()->myMaster->diamond == 5000 + 10; }},
 };
 
 const std::vector<Exchange> cityExchanges = {
     {.path = "api/city/open_city",
-     .sends = R"({U,"city_id":"2"})",
+     .sends = R"({SENDER,"city_id":"2"})",
      .send = [](RequestData* to) { to->send_WillConquerCityName("2"); },
-     .then = Stage::ConquestMap,
+     .opens = Stage::ConquestMap,
      .isApplied = [] { return city("2").status == 1 && city("3").status == 0; }},
     {.path = "api/city/set_capital",
-     .sends = R"({"city_id":"0",U})",
+     .sends = R"({"city_id":"0",SENDER})",
      .send = [](RequestData* to) { to->send_SetMainCity("0"); },
-     .then = "CitySetMainCity",
+     .posts = "CitySetMainCity",
      .isApplied = [] { return game()->capitalCity == "0" && game()->capitalAwardPending; }},
     {.path = "api/city/get_city_award",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_getMainCityAward(); },
-     .then = "cmd_miancityaward",
+     .posts = "cmd_miancityaward",
      .isApplied = [] { return game()->loginAwards.size() == 1 && game()->loginAwards[0].type == "city"; }},
 };
 
 const std::vector<Exchange> arenaExchanges = {
     {.path = "api/arena/check_arena",
-     .sends = R"({U,"kind":"pve"})",
+     .sends = R"({SENDER,"kind":"pve"})",
      .send = [](RequestData* to) { to->send_checkArena("pve"); },
-     .then = Stage::ArenaDraft,
+     .opens = Stage::ArenaDraft,
      .isApplied = [] { return game()->arenaStep == 1 && game()->arenaCardPool.size() == 4; }},
     {.path = "api/arena/check_arena",
-     .sends = R"({U,"kind":"pvp"})",
+     .sends = R"({SENDER,"kind":"pvp"})",
      .send = [](RequestData* to) { to->send_checkArena("pvp"); },
-     .then = Stage::ArenaTicket,
+     .opens = Stage::ArenaTicket,
      .isApplied = [] { return game()->arenaStep == 0 && game()->arenaCardPool.empty(); }},
     {.path = "api/arena/new_arena",
-     .sends = R"({U,"kind":"pvp"})",
+     .sends = R"({SENDER,"kind":"pvp"})",
      .send =
          [](RequestData* to) {
              game()->arenaStep = 0;
              to->send_newArena("pvp");
          },
-     .then = Stage::ArenaDraft,
+     .opens = Stage::ArenaDraft,
      .isApplied = [] { return game()->arenaStep == 1 && game()->arenaCardPool[3].size() == 3; }},
     {.path = "api/arena/select_card",
-     .sends = R"({U,"kind":"pve","step":1,"card_id":"5_card"})",
+     .sends = R"({SENDER,"kind":"pve","step":1,"card_id":"5_card"})",
      .send =
          [](RequestData* to) {
              game()->arenaStep = 1;
              to->send_selectCard(1, "5_card", "pve");
          },
-     .then = "cmd_pvparenarefushcard",
+     .posts = "cmd_pvparenarefushcard",
      .isApplied = [] { return game()->arenaStep == 2; }},
     {.path = "api/arena/cancel_arena",
-     .sends = R"({U,"kind":"pve"})",
+     .sends = R"({SENDER,"kind":"pve"})",
      .send = [](RequestData* to) { to->send_cancleArena("pve"); },
-     .then = "cmd_pvparenagetaware",
+     .posts = "cmd_pvparenagetaware",
      .isApplied = [] { return game()->arenaStep == 6; }},
     {.path = "api/arena/get_award",
-     .sends = R"({U,"kind":"pve"})",
+     .sends = R"({SENDER,"kind":"pve"})",
      .send = [](RequestData* to) { to->send_ArenaAware("pve"); },
-     .then = "cmd_updateuserinfo",
+     .posts = "cmd_updateuserinfo",
      .isApplied =
          [] { return game()->recommendCardPrice == 60 && game()->loginAwards.at(0).award.size() == 4; }},
     {.path = "api/arena/view_award",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_viewArenaAware(); },
-     .then = "cmd_updateuserinfo"},
+     .posts = "cmd_updateuserinfo"},
     {.path = "api/arena/start_fight",
-     .sends = R"({U,"new_team":["2_card","1_card","5_card","3_card"],"team_index":"0"})",
+     .sends = R"({SENDER,"new_team":["2_card","1_card","5_card","3_card"],"team_index":"0"})",
      .send = [](RequestData* to) { to->send_ArenaFightStart({"2_card", "1_card", "5_card", "3_card"}, "0"); },
-     .then = "cmd_startfight",
+     .posts = "cmd_startfight",
      .isApplied = [] { return enemies() == 2 && game()->arenaFightReady; }},
     {.path = "api/arena/end_fight",
-     .sends = R"({U,"win":true})",
+     .sends = R"({SENDER,"win":true})",
      .send =
          [](RequestData* to) {
              game()->expBefore = 1672;
              to->send_ArenaFightEnd(true);
          },
-     .then = "cmd_endfight",
+     .posts = "cmd_endfight",
      // Despite its name, `expGained` is the new total.
      .isApplied = [] { return game()->expGained == 1672 + 10; }},
     {.path = "api/arena/set_team",
-     .sends = R"({U,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
+     .sends = R"({SENDER,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
      .send =
          [](RequestData* to) { to->send_ArenaSetArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp"); },
-     .then = "cmd_arenateamsaved"},
+     .posts = "cmd_arenateamsaved"},
     {.path = "api/arena/set_team",
-     .sends = R"({U,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
+     .sends = R"({SENDER,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
      .send =
          [](RequestData* to) {
              to->send_ArenaSetPvpArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp");
          },
-     .then = "cmd_arenapvpback",
+     .posts = "cmd_arenapvpback",
      .isApplied = [] { return game()->arenaFightReady; }},
     {.path = "api/arena/buy_discount_cards",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_ArenaGetDiscountCards(); },
-     .then = "oftergetdiscount",
+     .posts = "oftergetdiscount",
      .isApplied = [] { return card("8_card")->num == 1; }},
 };
 
 const std::vector<Exchange> ladderExchanges = {
     {.path = "api/pvp/info",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_checkPvp(); },
-     .then = Stage::TeamFormation,
+     .opens = Stage::TeamFormation,
      .isApplied = [] { return game()->ladderGrade == 15 && game()->ladderShadeStar == 3; }},
     {.path = "api/pvp/top",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_checkPvpRank(); },
-     .then = "cmd_rankshow",
+     .posts = "cmd_rankshow",
      .isApplied = [] { return game()->selfRank == 1; }},
     {.path = "api/pvp/start_botladder",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_GetPVPAIPlayer(); },
-     .then = "cmd_pvpreadytofight",
+     .posts = "cmd_pvpreadytofight",
      .isApplied = [] { return enemies() == 4 && !game()->enemyMaster->name.empty(); }},
     {.path = "api/pvp/end_ladder",
-     .sends = R"({U,"get_city_jeton":9,"win":true,"is_bot":true})",
+     .sends = R"({SENDER,"get_city_jeton":9,"win":true,"is_bot":true})",
      .send =
          [](RequestData* to) {
              game()->ladderFightWon = true;
              to->send_PvpEnd(9, true, true);
          },
-     .then = "cmd_fightWinLayer",
+     .posts = "cmd_fightWinLayer",
      .isApplied =
          [] {
              return game()->ladderNewLightStar == 1 && game()->ladderCityJeton == 4 &&
@@ -366,173 +369,175 @@ const std::vector<Exchange> ladderExchanges = {
 
 const std::vector<Exchange> warExchanges = {
     {.path = "api/invade/info",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_CityWarInfo(); },
-     .then = Stage::CityWar,
+     .opens = Stage::CityWar,
      .isApplied = [] { return game()->cityWarInfo->cup == 100 && game()->cityWarInfo->refreshCoin == 250; }},
     {.path = "api/invade/find_opponent",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send =
          [](RequestData* to) {
              game()->cityWarSearchDone = true;
              to->send_SearchOppentInfo();
          },
-     .then = "citywarserachoppent",
+     .posts = "citywarserachoppent",
      .isApplied = [] { return game()->cityWarInfo->opponent.winJeton == 30; }},
     {.path = "api/invade/history",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send =
          [](RequestData* to) {
              prepareWar(WarMode::Attack);
              to->send_DefendLogInfo();
          },
-     .then = "cityWardefendhistorylog",
+     .posts = "cityWardefendhistorylog",
      .isApplied = [] { return game()->cityWarInfo->defenceLog.at(0).name == "Cobb"; }},
     {.path = "api/invade/set_watch_team",
-     .sends = R"({U,"team_index":"0",TEAM})",
+     .sends = R"({SENDER,"team_index":"0",TEAM})",
      .send = [](RequestData* to) { to->send_CityWarNewTeam(team, "0"); },
-     .then = "citywarnewteamchange"},
+     .posts = "citywarnewteamchange"},
     {.path = "api/invade/start_invade",
-     .sends = "{FIGHT,U}",
+     .sends = "{FIGHT,SENDER}",
      .send =
          [](RequestData* to) {
              prepareWar(WarMode::Attack);
              to->send_CityWarFightStart(0, "0", -1);
          },
-     .then = "cmd_startfight",
+     .posts = "cmd_startfight",
      .isApplied = [] { return enemies() == 1; }},
     {.path = "api/invade/start_defense",
-     .sends = R"({FIGHT,"history_index":0,U})",
+     .sends = R"({FIGHT,"history_index":0,SENDER})",
      .send =
          [](RequestData* to) {
              prepareWar(WarMode::FightBack);
              to->send_CityWarFightStart(0, "0", 0);
          },
-     .then = "cmd_startfight",
+     .posts = "cmd_startfight",
      .isApplied = [] { return enemies() == 1 && game()->enemyMaster->teamIndexLv == 1; }},
     {.path = "api/invade/end_invade",
-     .sends = R"({"win":true,U})",
+     .sends = R"({"win":true,SENDER})",
      .send =
          [](RequestData* to) {
              prepareWar(WarMode::Attack);
              game()->cityWarInfo->fightWon = true;
              to->send_CityWarFightEnd();
          },
-     .then = "cmd_endfight",
+     .posts = "cmd_endfight",
      .isApplied =
-         [] { return game()->cityWarInfo->invadeJeton == 530 && game()->fightRewardItems.size() == 3; }},
+         [] { return game()->cityWarInfo->invadeJeton == 500 + 30 && game()->fightRewardItems.size() == 3; }},
     {.path = "api/invade/end_defense",
-     .sends = R"({"win":false,U})",
+     .sends = R"({"win":false,SENDER})",
      .send =
          [](RequestData* to) {
              prepareWar(WarMode::FightBack);
              to->send_CityWarFightEnd();
          },
-     .then = "cmd_endfight",
-     .isApplied = [] { return game()->myMaster->exp == 1676; }},
+     .posts = "cmd_endfight",
+     .isApplied = [] { return game()->myMaster->exp == 1672 + 4; }},
 };
 
 const std::vector<Exchange> taskExchanges = {
     {.path = "api/task/info",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_taskInfo(); },
-     .then = Stage::Tasks,
+     .opens = Stage::Tasks,
      .isApplied = [] { return !game()->taskList.empty() && game()->dailyTaskList.size() == 3; }},
     {.path = "api/task/get_award",
-     .sends = R"({U,"task_id":"Alv"})",
+     .sends = R"({SENDER,"task_id":"Alv"})",
      .send = [](RequestData* to) { to->send_getTaskReward("Alv"); },
-     .then = "cmd_taskgetrewardback",
-     .isApplied = [] { return game()->myMaster->heroSoul == 9060; }},
+     .posts = "cmd_taskgetrewardback",
+     .isApplied = [] { return game()->myMaster->heroSoul == 9000 + 60; }},
     {.path = "api/task/refresh_daily_task",
-     .sends = R"({U,"daily_task_index":1})",
+     .sends = R"({SENDER,"daily_task_index":1})",
      .send = [](RequestData* to) { to->send_taskRefush(1); },
-     .then = "cmd_taskrefushback",
+     .posts = "cmd_taskrefushback",
      .isApplied = [] { return !game()->dailyTaskList[1]->canRefresh; }},
 };
 
 const std::vector<Exchange> shopExchanges = {
     {.path = "api/shop/show_shop",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_getStoreConfig(); },
-     .then = Stage::Store,
+     .opens = Stage::Store,
      .isApplied =
          [] { return game()->rechargeGoods[0].firstChargeDiamond == 60 && !game()->valuePackages.empty(); }},
     {.path = "api/shop/shopping",
-     .sends = R"({"shop_type":"item","index":"7","payway":"","orderid":"",U})",
+     .sends = R"({"shop_type":"item","index":"7","payway":"","orderid":"",SENDER})",
      .send = [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); },
-     .then = "cmd_ShopScessee",
+     .posts = "cmd_ShopScessee",
      .isApplied =
-         [] { return game()->cardPackages[2].nowDailyLimitCnt == 4 && game()->myMaster->diamond == 4940; }},
+         [] {
+             return game()->cardPackages[2].nowDailyLimitCnt == 4 && game()->myMaster->diamond == 5000 - 60;
+         }},
     {.path = "api/shop/shopping",
-     .sends = R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1",U})",
+     .sends = R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1",SENDER})",
      .send = [](RequestData* to) { to->send_storeShopping("diamond", "1", "test", "order 1"); },
-     .then = "cmd_ShopScessee",
+     .posts = "cmd_ShopScessee",
      .isApplied =
          [] { return !game()->firstChargeAward && game()->rechargeGoods[0].firstChargeDiamond == 0; }},
     {.path = "api/shop/reputation_shopping",
-     .sends = R"({"city_id":"0","index":"1",U})",
+     .sends = R"({"city_id":"0","index":"1",SENDER})",
      .send = [](RequestData* to) { to->send_reputation_shopping("0", "1"); },
-     .then = "CityReputationShopBuySomething",
-     .isApplied = [] { return city("0").jeton == 380 && card("29_card")->num == 1; }},
+     .posts = "CityReputationShopBuySomething",
+     .isApplied = [] { return city("0").jeton == 400 - 20 && card("29_card")->num == 1; }},
     {.path = "api/shop/invade_shopping",
-     .sends = R"({"index":"3",U})",
+     .sends = R"({"index":"3",SENDER})",
      .send = [](RequestData* to) { to->send_invade_shopping("3"); },
-     .then = "CityInvadeShoppingBuySomething",
+     .posts = "CityInvadeShoppingBuySomething",
      .isApplied = [] { return game()->allItems.gachaCoinItem == 3; }},
 };
 
 const std::vector<Exchange> eventExchanges = {
     {.path = "api/activity/get_sign_award",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_signDailyGetOne(); },
-     .then = "cmd_get_sign_daily",
-     .isApplied = [] { return game()->myMaster->coin == 50500; }},
+     .posts = "cmd_get_sign_daily",
+     .isApplied = [] { return game()->myMaster->coin == 50000 + 500; }},
     {.path = "api/activity/get_launchgift",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_getLaunchgift(); },
-     .then = "cmd_lauchgift",
+     .posts = "cmd_lauchgift",
      .isApplied = [] { return game()->newServerGift.hasGot && game()->allItems.gachaCoinItem == 4; }},
     {.path = "api/activity/get_gachaward",
-     .sends = R"({"step":0,U})",
+     .sends = R"({"step":0,SENDER})",
      .send = [](RequestData* to) { to->send_getGachaReward(0); },
-     .then = "cmd_GetGachaReward",
+     .posts = "cmd_GetGachaReward",
      .isApplied =
          [] { return game()->gachaRewards.at(0).hasGot && game()->gachaRewardItems.at(0).count == 300; }},
     {.path = "api/activity/open_timing_box",
-     .sends = R"({U,"box_index":1})",
+     .sends = R"({SENDER,"box_index":1})",
      .send = [](RequestData* to) { to->send_openTimeBox(1); },
-     .then = "cmd_opentimebox",
+     .posts = "cmd_opentimebox",
      .isApplied =
          [] { return game()->openedBoxItems.at(0).count == 200 && game()->chestList[1].status == 1; }},
     {.path = "api/activity/start_ladder_timing",
-     .sends = R"({U,"box_index":2})",
+     .sends = R"({SENDER,"box_index":2})",
      .send = [](RequestData* to) { to->send_startTimeBox(2); },
-     .then = "cmd_starttimebox",
+     .posts = "cmd_starttimebox",
      .isApplied = [] { return game()->chestList.at(2).status == 3; }},
     {.path = "api/activity/unlock_ladder_box",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_unlockTimeBox(); },
-     .then = "cmd_unlocktimebox",
+     .posts = "cmd_unlocktimebox",
      .isApplied = [] { return game()->chestList.at(3).status == 1; }},
 };
 
 const std::vector<Exchange> mailExchanges = {
     {.path = "api/mail/info",
-     .sends = "{U}",
+     .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_queryMailList(); },
-     .then = "mail_list",
+     .posts = "mail_list",
      .isApplied = [] { return game()->mailList.size() == 2 && game()->mailList[0].title == "New"; }},
     {.path = "api/mail/read",
-     .sends = R"({U,"mail_index":"0"})",
+     .sends = R"({SENDER,"mail_index":"0"})",
      .send = [](RequestData* to) { to->send_readMail(0); },
-     .then = "cmd_updateuserinfo",
+     .posts = "cmd_updateuserinfo",
      // No screen waits for this reply, so it must not call back the sender of the previous request.
      .isApplied = [] { return RequestData::getInstance()->getcurrentIF() == RequestKind::None; }},
     {.path = "api/mail/get_mail_award",
-     .sends = R"({U,"mail_index":0})",
+     .sends = R"({SENDER,"mail_index":0})",
      .send = [](RequestData* to) { to->send_getMail(0); },
-     .then = "mail_get",
-     .isApplied = [] { return game()->myMaster->diamond == 5050; }},
+     .posts = "mail_get",
+     .isApplied = [] { return game()->myMaster->diamond == 5000 + 50; }},
 };
 
 }  // namespace

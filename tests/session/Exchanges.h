@@ -1,7 +1,7 @@
 #pragma once
 
 #include <functional>
-#include <variant>
+#include <optional>
 #include <vector>
 
 #include "Ear.h"
@@ -14,8 +14,12 @@ struct Exchange {
     const char* path;
     const char* sends;  // exactly what the server receives; `Exchanges.cpp` explains the abbreviations
     std::function<void(RequestData*)> send;
-    std::variant<const char*, enum_LyaerStage, Ear*> then;  // a message, the next screen or a callback
-    std::function<bool()> isApplied = [] { return true; };  // the game state contains the reply
+
+    // Each reply has one of these effects.
+    const char* posts = "";                     // a message to the screen that has sent the request
+    std::optional<enum_LyaerStage> opens = {};  // the next screen
+    Ear* calls = nullptr;                       // the callback of the request
+    std::function<bool()> isApplied = [] { return true; };  // True if the game has stored the reply's values.
 };
 
 std::vector<Exchange> allExchanges();

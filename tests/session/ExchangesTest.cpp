@@ -19,16 +19,20 @@ std::string replaced(std::string text, const std::string& part, const std::strin
     return text;
 }
 
-// Writes out the abbreviations for a battle and a team.
+// Expands the abbreviations FIGHT and TEAM.
 std::string expectedText(const Exchange& exchange) {
     const std::string text = replaced(exchange.sends, "FIGHT", R"("team_index":0,"buff_city":"0",TEAM)");
     return replaced(text, "TEAM", R"("new_team":["1_card","2_card","",""])");
 }
 
+std::string withoutSender(std::string text) {
+    for (const char* sender : {"SENDER,", ",SENDER", "SENDER"}) text = replaced(text, sender, "");
+    return text;
+}
+
 // Returns the changes to `grownPlayer` with which the server grants this request.
 const char* situationOf(const Exchange& exchange) {
-    std::string members = expectedText(exchange);
-    for (const char* sender : {"U,", ",U", "U"}) members = replaced(members, sender, "");
+    const std::string members = withoutSender(expectedText(exchange));
     for (const RequestCase& known : requestCases) {
         if (known.path == std::string(exchange.path) && known.members == members) return known.situation;
     }
@@ -39,37 +43,33 @@ const char* situationOf(const Exchange& exchange) {
 class ExchangesTest : public SessionTest {
 protected:
     // Logs in a new player who is allowed to send this request.
-    void prepare(const Exchange& exchange) {
+    void logInForRequest(const Exchange& exchange) {
         SceneManager::getInctanse()->RunScece(Stage::Login);
         play(0.1f);
         logInAs({grownPlayer, situationOf(exchange)});
     }
-    // Returns the message with which the game announces the reply, or "" if the reply has another effect.
-    static const char* messageOf(const Exchange& exchange) {
-        auto* message = std::get_if<const char*>(&exchange.then);
-        return message ? *message : "";
-    }
+    // `message` has counted the messages of this exchange since it was sent.
     static void expectEffect(const Exchange& exchange, const Ear& message) {
-        if (std::holds_alternative<const char*>(exchange.then)) {
+        if (*exchange.posts) {
             EXPECT_EQ(message.heard, 1);
         }
-        if (auto* next = std::get_if<enum_LyaerStage>(&exchange.then)) {
-            EXPECT_EQ(stage(), *next);
+        if (exchange.opens) {
+            EXPECT_EQ(stage(), *exchange.opens);
         }
-        if (auto* callback = std::get_if<Ear*>(&exchange.then)) {
-            EXPECT_GE((*callback)->heard, 1);
+        if (exchange.calls) {
+            EXPECT_GE(exchange.calls->heard, 1);
         }
         EXPECT_TRUE(exchange.isApplied());
         expectServerAgrees();
     }
 };
 
-TEST_F(ExchangesTest, EveryReplyIsRead) {
-    std::set<int> sent{RequestKind::Login};
+TEST_F(ExchangesTest, TheGameReadsEveryReply) {
+    std::set<int> sent{RequestKind::Login};  // `logInForRequest` sends it
     for (const Exchange& exchange : allExchanges()) {
         SCOPED_TRACE(std::string(exchange.path) + " " + exchange.sends);
-        prepare(exchange);
-        const Ear message(messageOf(exchange));
+        logInForRequest(exchange);
+        const Ear message(exchange.posts);
         forgetRequests();
         exchange.send(requests);
         sent.insert(requests->getcurrentIF());
@@ -81,35 +81,46 @@ TEST_F(ExchangesTest, EveryReplyIsRead) {
         EXPECT_TRUE(sent.contains(row.kind)) << row.path << " is missing in `Exchanges.cpp`";
 }
 
-// Every request goes wrong in each of these ways in turn: it is lost, its reply is lost, cut or late, and it
-// arrives several times. The player taps "OK" until the reply arrives, and pays only once.
-TEST_F(ExchangesTest, ABadConnectionCostsThePlayerNothing) {
-    constexpr const char* sentInBackground =
-        "api/charactor/turn_guide_flags";  // no screen waits for the reply
-    Relay relay(ownServer.httpPort());
-    int number = 0;
-    for (const Exchange& exchange : allExchanges()) {
-        if (std::string_view(exchange.path) == sentInBackground) continue;
-        SCOPED_TRACE(std::string(exchange.path) + " " + exchange.sends);
-        NetworkManager::getInstance()->setUrlFirst();  // the direct connection
-        prepare(exchange);
-        const Ear message(messageOf(exchange));
+// --- A bad connection
 
-        std::vector<Relay::Fault> faults{Relay::LosesRequest, Relay::LosesReply, Relay::CutsReply};
-        const bool isSlow = ++number % 8 == 0;  // each delay costs a second, so only some replies are late
-        if (isSlow) faults.push_back(Relay::DelaysReply);
-        const size_t failures = faults.size();
-        faults.push_back(Relay::RepeatsRequest);
-        relay.spoil(std::move(faults));
+class BadConnectionTest : public ExchangesTest {
+protected:
+    // Sends a request that fails once in each of these ways. The player taps "OK" until a reply arrives.
+    void sendThroughFaults(const Exchange& exchange, const std::vector<Relay::Fault>& faults) {
+        std::vector<Relay::Fault> all = faults;
+        all.push_back(Relay::RepeatsRequest);  // the player does not notice this fault
+        relay.spoil(std::move(all));
         NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", relay.port()));
-        if (isSlow) Http::setTimeoutForRead(1);
         exchange.send(requests);
         settle();
         size_t taps = 0;
         for (; isShown(connectionLost) && taps < 20; ++taps) sendAgain();
-        Http::setTimeoutForRead(20);
-        EXPECT_GE(taps, failures);  // more if the server itself takes more than a second
+        EXPECT_GE(taps, faults.size());  // more if the server itself takes longer than the timeout
         EXPECT_TRUE(requests->isLoaded);
+        NetworkManager::getInstance()->setUrlFirst();  // the direct connection
+    }
+
+    Relay relay{ownServer.httpPort()};
+};
+
+TEST_F(BadConnectionTest, EveryRequestIsChargedOnlyOnce) {
+    constexpr const char* sentInBackground =
+        "api/charactor/turn_guide_flags";               // no screen waits for the reply
+    constexpr int usualTimeout = 20, shortTimeout = 1;  // in seconds
+    int number = 0;
+    for (const Exchange& exchange : allExchanges()) {
+        if (std::string_view(exchange.path) == sentInBackground) continue;
+        SCOPED_TRACE(std::string(exchange.path) + " " + exchange.sends);
+        logInForRequest(exchange);
+        const Ear message(exchange.posts);
+        std::vector<Relay::Fault> faults{Relay::LosesRequest, Relay::LosesReply, Relay::CutsReply};
+        const bool hasTimeout = ++number % 8 == 0;  // a timeout takes a second, so few requests have one
+        if (hasTimeout) {
+            faults.push_back(Relay::NeverReplies);
+            Http::setTimeoutForRead(shortTimeout);
+        }
+        sendThroughFaults(exchange, faults);
+        Http::setTimeoutForRead(usualTimeout);
         expectEffect(exchange, message);
     }
 }

@@ -82,12 +82,14 @@ void Relay::acceptGames() {
     while (true) {
         const int gameSocket = accept(listener, nullptr, nullptr);
         if (gameSocket < 0) return;  // the listener has been shut down
-        connections.push_back({gameSocket, std::thread([this, gameSocket] {
-                                   while (answer(gameSocket)) {
-                                   }
-                                   shutdown(gameSocket, SHUT_RDWR);  // the destructor closes it
-                               })});
+        connections.push_back({gameSocket, std::thread([this, gameSocket] { serve(gameSocket); })});
     }
+}
+
+void Relay::serve(int gameSocket) {
+    bool isOpen = true;
+    while (isOpen) isOpen = answer(gameSocket);
+    shutdown(gameSocket, SHUT_RDWR);  // The destructor closes the socket.
 }
 
 // --- Messages
@@ -105,15 +107,17 @@ bool Relay::answer(int gameSocket) {
             write(gameSocket, std::string_view(reply).substr(0, reply.size() / 2));
             return false;
         }
-        case DelaysReply:
+        case NeverReplies:
             forward(request);
-            readMessage(gameSocket);  // returns when the game has lost patience and closes the connection
+            readMessage(gameSocket);  // returns after a timeout, when the game closes the connection
             return false;
         case RepeatsRequest: {
             const std::string reply = forward(request);
             forward(request);
-            const std::scoped_lock lock(mutex);
-            repeated = request;  // comes a third time after the next request
+            {
+                const std::scoped_lock lock(mutex);
+                lateCopy = request;
+            }
             write(gameSocket, reply);
             return true;
         }
@@ -121,15 +125,16 @@ bool Relay::answer(int gameSocket) {
     return false;
 }
 
-// Sends a request to the server and returns its reply. After that, a repeated request arrives once more.
+// Sends a request to the server and returns its reply. Then sends the late copy of an earlier request, if
+// there is one.
 std::string Relay::forward(const std::string& request) {
     const std::string reply = exchange(request);
-    std::string earlier;
+    std::string earlierRequest;
     {
         const std::scoped_lock lock(mutex);
-        earlier = std::exchange(repeated, "");
+        std::swap(earlierRequest, lateCopy);
     }
-    if (!earlier.empty()) exchange(earlier);
+    if (!earlierRequest.empty()) exchange(earlierRequest);
     return reply;
 }
 

@@ -14,7 +14,7 @@ public:
         LosesRequest,    // before it reaches the server
         LosesReply,      // after the server has handled the request
         CutsReply,       // sends only the first half
-        DelaysReply,     // until the game has closed the connection, so the reply never arrives
+        NeverReplies,    // until the game has closed the connection, so the reply never arrives
         RepeatsRequest,  // the same request arrives twice in a row, and a third time after the next request
     };
 
@@ -29,6 +29,7 @@ public:
 
 private:
     void acceptGames();
+    void serve(int gameSocket);
     bool answer(int gameSocket);
     std::string forward(const std::string& request);
     std::string exchange(const std::string& request) const;
@@ -37,7 +38,7 @@ private:
     int serverPort, listener = -1, ownPort = 0;
     std::mutex mutex;  // guards `faults` and `repeated`
     std::vector<Fault> faults;
-    std::string repeated;  // a request that arrives once more after the next one
+    std::string lateCopy;  // of a request; arrives after the next request
     struct Connection {
         int socket;
         std::thread thread;
