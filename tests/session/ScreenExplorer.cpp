@@ -1,4 +1,4 @@
-// Explores a screen: finds what can be touched, opens every box, and replays the taps that lead to a button.
+// Explores a screen: finds everything that can be touched, and repeats the taps that lead to a button.
 #include "ScreenExplorer.h"
 
 #include <algorithm>
@@ -24,10 +24,10 @@ constexpr const char* richPlayer =
         "cards":{"1_card":{"num":3,"lv":5},"2_card":{"num":2,"lv":4},"3_card":{"num":1,"lv":3},
                  "4_card":{"num":1,"lv":3},"5_card":{"num":4,"lv":2},"6_card":{"num":0,"lv":1}},
         "teams":[{"cards":["1_card","2_card","3_card","4_card"],"flag":"0"}]})";
-constexpr size_t mostTaps = 2;  // Boxes that open from other boxes are not explored.
+constexpr size_t mostTaps = 2;  // A box that opens from another box is not explored.
 
-// Each tap on these buttons adds one more, so tapping them twice must have two effects.
-const std::set<std::string> repeatable{addPointButton};
+// Each tap on this button spends another point, so a double tap is not a mistake.
+constexpr const char* repeatableButton = addPointButton;
 
 // --- What can be touched
 
@@ -53,7 +53,6 @@ std::vector<const Node*> touchable() {
     return found;
 }
 
-// Runs 15 frames for each second.
 constexpr int framesPerSecond = 15;
 void runFrame() {
     Director::getInstance()->step(1.f / framesPerSecond);
@@ -74,42 +73,40 @@ bool ScreenExplorer::isFree(Vec2 place) {
 // --- Exploring
 
 void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const Snapshot&)>& check) {
-    std::deque<Taps> boxes{{}};  // the taps that open each box; none for the screen itself
-    // The buttons of the boxes that have been found. The screen's own buttons are missing on purpose: after
-    // the first tap that leaves them unchanged, the screen is explored once more.
+    const Taps screenItself;
+    std::deque<Taps> boxes{screenItself};
+    // The lists of buttons that have been found after a tap. The first tap that changes no button also adds
+    // one, so the screen's own buttons are tested a second time, after this tap.
     std::set<std::string> known;
     int checked = 0;
     for (; !boxes.empty(); boxes.pop_front()) {
-        const Taps opening = boxes.front();
-        const std::vector<std::string> buttons = buttonsAfter(opening);
-        for (size_t button = 0; button < buttons.size(); ++button) {
-            SCOPED_TRACE(
-                format("%s, after %d other taps", buttons[button], static_cast<int>(opening.size())));
-            Taps taps = opening;
-            taps.push_back(button);
-            tapWithoutWaiting(reachLastButton(taps));
-            wait(reactionSeconds);
+        const Taps box = boxes.front();
+        tapAll(box);
+        std::vector<std::string> names;
+        for (const Node* node : touchable()) names.push_back(node->getName());
+        for (size_t index = 0; index < names.size(); ++index) {
+            SCOPED_TRACE(format("%s, after %d other taps", names[index], static_cast<int>(box.size())));
+            Taps taps = box;
+            taps.push_back(index);
+            tapAll(taps);
             const Snapshot after = takeSnapshot();
-            if (!repeatable.contains(buttons[button])) check(taps, after);
+            if (names[index] != repeatableButton) check(taps, after);
             ++checked;
-            const bool opensNewBox = after.stage == screen() && known.insert(after.buttons).second;
-            if (opensNewBox && taps.size() < mostTaps) boxes.push_back(taps);
+            const bool hasNewButtons = after.stage == screen() && known.insert(after.buttons).second;
+            if (hasNewButtons && taps.size() < mostTaps) boxes.push_back(taps);
         }
     }
     EXPECT_GT(checked, 0);
 }
 
-// Returns the names of the buttons that can be touched after these taps.
-std::vector<std::string> ScreenExplorer::buttonsAfter(const Taps& opening) {
-    if (opening.empty()) {
+// Starts over and taps all of these buttons.
+void ScreenExplorer::tapAll(const Taps& taps) {
+    if (taps.empty()) {
         startOver();
     } else {
-        tapWithoutWaiting(reachLastButton(opening));
+        tapWithoutWaiting(reachLastButton(taps));
     }
     wait(reactionSeconds);
-    std::vector<std::string> names;
-    for (const Node* node : touchable()) names.push_back(node->getName());
-    return names;
 }
 
 Vec2 ScreenExplorer::reachLastButton(const Taps& taps) {
@@ -147,16 +144,19 @@ void ScreenExplorer::startOver() {
 
 ScreenExplorer::Snapshot ScreenExplorer::takeSnapshot() {
     return {.stage = stage(),
-            .player = recordOf(game->myMaster->uid),
+            .player = comparableRecord(),
             .buttons = touchableNames(),
-            .hasSentRequest = control("seen") != "[]",
+            .hasSentRequest = hasReceivedRequests(),
             .owned = ownedOnServer()};
 }
 
-// Returns the stored player without the uid and the public id, which differ for each attempt.
-std::string ScreenExplorer::recordOf(const std::string& uid) {
-    const std::string record = control("player", R"({"uid":")" + uid + R"("})");
-    return record.substr(record.find(R"("name")"));
+// Returns the stored player without the uid and the public id, which differ for each attempt. The server
+// writes both before the name.
+std::string ScreenExplorer::comparableRecord() {
+    const std::string record = control("player", format(R"({"uid":"%s"})", ownUid()));
+    const size_t name = record.find(R"("name")");
+    require(name != record.npos, "The record has no name: " + record);
+    return record.substr(name);
 }
 
 void ScreenExplorer::expectState(const Snapshot& expected) {

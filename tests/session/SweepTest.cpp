@@ -18,8 +18,8 @@ class SweepTest : public ScreenExplorer, public testing::WithParamInterface<Scre
 
 struct SecondTap {
     float pauseSeconds;          // since the first tap
-    bool isThumbDown = false;    // the thumb that holds the phone touches the screen, too
-    bool isAlsoInBoxes = false;  // trying all of them in every box would take too long
+    bool isThumbDown = false;    // The thumb that holds the phone touches the screen, too.
+    bool isAlsoInBoxes = false;  // Trying all second taps in boxes, too, would take too long.
 };
 constexpr SecondTap secondTaps[] = {{.pauseSeconds = 0.1f},
                                     {.pauseSeconds = 0.3f, .isAlsoInBoxes = true},
@@ -56,8 +56,7 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
 // The game explains each error. In the end, the player owns exactly what they would have owned without it.
 class FailingSweepTest : public SweepTest {
 protected:
-    void tapWithFault(const Taps& taps, const char* fault) {
-        const Vec2 button = reachLastButton(taps);
+    void tapWithFault(Vec2 button, const char* fault) {
         spoil("*", fault);
         tapWithoutWaiting(button);
     }
@@ -65,8 +64,7 @@ protected:
         SCOPED_TRACE("refused");
         const Vec2 button = reachLastButton(taps);
         const Snapshot before = takeSnapshot();
-        spoil("*", refusal);
-        tapWithoutWaiting(button);
+        tapWithFault(button, refusal);
         wait(reactionSeconds);
         EXPECT_TRUE(isShown("Not now."));
         if (isShown("OK")) tap("OK");
@@ -78,8 +76,8 @@ protected:
         expectState(afterOneTap);
     }
     void expectLostReplyToBeRepeated(const Taps& taps, const Snapshot& afterOneTap) {
-        SCOPED_TRACE("lost, and the player tries again");
-        tapWithFault(taps, loseReply);
+        SCOPED_TRACE("reply lost, and the player tries again");
+        tapWithFault(reachLastButton(taps), loseReply);
         wait(reactionSeconds);
         EXPECT_TRUE(isShown(connectionLost));
         if (isShown(okButton)) tap(okButton);
@@ -87,20 +85,21 @@ protected:
         expectState(afterOneTap);
     }
     void expectNextLoginToShowResult(const Taps& taps, const Snapshot& afterOneTap) {
-        SCOPED_TRACE("lost, and the player gives up");
-        tapWithFault(taps, loseReply);
+        SCOPED_TRACE("reply lost, and the player returns to the login");
+        tapWithFault(reachLastButton(taps), loseReply);
         wait(reactionSeconds);
         if (isShown(cancelButton)) tap(cancelButton);
         wait(reactionSeconds);
         EXPECT_EQ(stage(), Stage::Login);
-        logIn();
+        logInAgain();
         EXPECT_EQ(ownedOnServer(), afterOneTap.owned);
         expectServerAgrees();
     }
-    void expectLateReplyToCount(const Taps& taps, const Snapshot& afterOneTap) {
+    void expectLateReplyToBeApplied(const Taps& taps, const Snapshot& afterOneTap) {
+        constexpr float longerThanAnyAnimation = 15;
         SCOPED_TRACE("late");
-        tapWithFault(taps, late);
-        waitWithoutReplies(15);
+        tapWithFault(reachLastButton(taps), late);
+        waitWithoutReplies(longerThanAnyAnimation);
         wait(reactionSeconds);
         expectState(afterOneTap);
     }
@@ -112,7 +111,7 @@ TEST_P(FailingSweepTest, AFailedRequestCostsNothing) {
         expectRefusalToChangeNothing(taps, afterOneTap);
         expectLostReplyToBeRepeated(taps, afterOneTap);
         expectNextLoginToShowResult(taps, afterOneTap);
-        expectLateReplyToCount(taps, afterOneTap);
+        expectLateReplyToBeApplied(taps, afterOneTap);
     });
 }
 

@@ -10,11 +10,18 @@
 
 namespace {
 
-using CardsAndFlag = std::pair<std::string, std::string>;
+struct CardsAndFlag {
+    std::string cards, flag;
+    bool operator==(const CardsAndFlag&) const = default;
+};
+std::ostream& operator<<(std::ostream& out, const CardsAndFlag& team) {
+    return out << team.cards << " with flag " << team.flag;
+}
 
-struct Path {
+// Places to tap one after the other.
+struct Taps {
     std::string names;
-    std::vector<Vec2> places;  // to be tapped one after the other
+    std::vector<Vec2> places;
 };
 
 std::vector<RefPtr<Node>> buttonsBelow(Node* node) {
@@ -33,72 +40,74 @@ std::vector<RefPtr<Node>> buttonsOnScreen() {
 
 class TeamWayOutTest : public TeamFixture {
 protected:
-    virtual CardsAndFlag usedNow() const { return {usedTeam(), game->myMaster->army->name}; }
-    virtual CardsAndFlag storedNow() { return {storedTeam(0), storedFlag(0)}; }
+    virtual CardsAndFlag teamInGame() const { return {usedTeam(), game->myMaster->army->name}; }
+    virtual CardsAndFlag teamOnServer() { return {storedTeam(0), storedFlag(0)}; }
     virtual void openScreen() { openTeams(); }
 
     // Logs in a new player, who moves a card and chooses another flag. Neither has been saved yet.
     void changeTeam() {
         startAs();
         game->loginAwards.clear();  // they would cover the screen
-        prepareConquest();
+        prepareConquest();          // the fight behind the start button
         openScreen();
         drag(teamSlots[0], teamSlots[1]);
         chooseAnotherFlag();
-        ASSERT_EQ(usedNow().first, shownTeam());
-        ASSERT_NE(usedNow(), storedNow());
+        ASSERT_EQ(teamInGame().cards, shownTeam());
+        ASSERT_NE(teamInGame(), teamOnServer());
     }
     void chooseAnotherFlag() const {
-        const CardsAndFlag before = usedNow();
+        const CardsAndFlag before = teamInGame();
         tap(rightArrow);
-        if (usedNow() == before) tap(leftArrow);  // it was the last flag on the right
+        if (teamInGame() == before) tap(leftArrow);  // it was the last flag on the right
     }
 
-    // Taps all places. Returns the paths that continue with a new button, if the team screen is still open.
-    std::vector<Path> follow(const Path& path) {
+    // Tries these taps. If the team screen is still open, returns the same taps followed by each button that
+    // the last tap has revealed. If another screen has opened, the team must have been saved.
+    std::vector<Taps> tryTaps(const Taps& taps) {
         CardsAndFlag beforeLastTap;
         std::vector<RefPtr<Node>> oldButtons;
-        for (const Vec2& place : path.places) {
-            beforeLastTap = usedNow();
+        for (const Vec2& place : taps.places) {
+            beforeLastTap = teamInGame();  // Leaving the screen may reset the team in the game.
             oldButtons = buttonsOnScreen();
             tap(place);
             play(0.5f);
         }
         if (stage() != Stage::TeamFormation) {
             nextScreens.insert(stage());
-            EXPECT_EQ(storedNow(), beforeLastTap);
+            EXPECT_EQ(teamOnServer(), beforeLastTap);
             return {};
         }
-        std::vector<Path> longer;
+        std::vector<Taps> longer;
         for (const RefPtr<Node>& button : buttonsOnScreen()) {
             if (std::ranges::count(oldButtons, button) > 0) continue;
-            longer.push_back({path.names + " " + button->getName(), path.places});
+            longer.push_back({taps.names + " " + button->getName(), taps.places});
             longer.back().places.push_back(middleOf(button.get()));
         }
         return longer;
     }
-    void followAllPaths(size_t mostTaps) {
-        // The slots are not buttons, so they have to be listed here. The last path is the screen itself.
-        std::vector<Path> paths{{"first slot", {teamSlots[0]}},
-                                {"second slot", {teamSlots[1]}},
-                                {"last slot", {teamSlots[3]}},
-                                {"", {}}};
-        while (!paths.empty()) {
-            const Path path = paths.back();
-            paths.pop_back();
-            SCOPED_TRACE(path.names);
+    void tryAllButtons(size_t mostTaps) {
+        // Without any taps, all buttons of the screen are new. The slots are not buttons, so they are listed
+        // here.
+        std::vector<Taps> untried{{"", {}},
+                                  {"first slot", {teamSlots[0]}},
+                                  {"second slot", {teamSlots[1]}},
+                                  {"last slot", {teamSlots[3]}}};
+        while (!untried.empty()) {
+            const Taps taps = untried.back();
+            untried.pop_back();
+            SCOPED_TRACE(taps.names);
             changeTeam();
-            const std::vector<Path> longer = follow(path);
-            if (path.places.size() < mostTaps) paths.insert(paths.end(), longer.begin(), longer.end());
+            const std::vector<Taps> longer = tryTaps(taps);
+            if (taps.places.size() < mostTaps) untried.insert(untried.end(), longer.begin(), longer.end());
         }
         EXPECT_TRUE(nextScreens.contains(Stage::Store));
         EXPECT_GE(nextScreens.size(), 3u);
     }
     void expectSavedWhenWindowCloses() {
         changeTeam();
-        const CardsAndFlag changed = usedNow();
+        const CardsAndFlag changed = teamInGame();
         Game::leaveScreen();
-        EXPECT_EQ(storedNow(), changed);
+        EXPECT_EQ(teamOnServer(), changed);
     }
 
     std::set<int> nextScreens;
@@ -109,16 +118,16 @@ TEST_F(TeamWayOutTest, ClosingTheWindowSavesTheTeam) {
 }
 
 TEST_F(TeamWayOutTest, EveryWayToAnotherScreenSavesTheTeam) {
-    followAllPaths(2);
+    tryAllButtons(2);
 }
 
 // The same for the team of the arena, which the server stores together with the run.
 class ArenaTeamWayOutTest : public TeamWayOutTest {
 protected:
-    CardsAndFlag usedNow() const override {
+    CardsAndFlag teamInGame() const override {
         return {written(game->arenaSelectedCards), game->arenaTeamIndex};
     }
-    CardsAndFlag storedNow() override {
+    CardsAndFlag teamOnServer() override {
         const JsonDocument record = stored();
         return {written(record["pve"]["order"].places<std::string>()), record["pve"]["flag"].text()};
     }
@@ -134,7 +143,7 @@ TEST_F(ArenaTeamWayOutTest, ClosingTheWindowSavesTheTeam) {
 }
 
 TEST_F(ArenaTeamWayOutTest, EveryWayToAnotherScreenSavesTheTeam) {
-    followAllPaths(3);  // for example: give up the run, confirm, claim the reward
+    tryAllButtons(3);  // for example: give up the run, confirm, claim the reward
 }
 
 }  // namespace
