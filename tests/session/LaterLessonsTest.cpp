@@ -26,13 +26,13 @@ protected:
     }
     // True if the guide currently lets the player touch everything in the battle.
     static bool mayTouchBattle() {
-        const bool hasNoTarget = guide().touchRect.size.width <= 0;
-        const bool doesATapContinue =
-            !guide().eatOutsideTouches;  // the tap then starts the guide's next step
-        return battle() && guide().maskRoot && hasNoTarget && !doesATapContinue &&
-               !guide().touchListener->isSwallowTouches();
+        if (!battle() || !guide().maskRoot) return false;
+        const bool pointsAtButton = guide().touchRect.size.width > 0;
+        const bool waitsForTap = !guide().eatOutsideTouches;  // anywhere, to continue with the next step
+        return !pointsAtButton && !waitsForTap && !guide().touchListener->isSwallowTouches();
     }
-    void fight() {
+    // Casts a skill, chooses its target or swaps gems.
+    void playAutomatically() {
         if (const auto next = fighter.next()) touch(next->from, next->to);
     }
 
@@ -44,7 +44,11 @@ TEST_F(LaterLessonsTest, LessonsWithoutPuzzlesCanBeWonLikeOtherBattles) {
         beginWithoutServer(number);
         for (int i = 0; i < mostSteps && !isLessonOver(); ++i) {
             play(0.5f);
-            mayTouchBattle() ? fight() : followGuide();
+            if (mayTouchBattle()) {
+                playAutomatically();
+            } else {
+                followGuide();
+            }
         }
         expectLessonIsOver();
     }
@@ -55,20 +59,25 @@ TEST_F(LaterLessonsTest, LessonsWithoutPuzzlesCanBeWonLikeOtherBattles) {
 struct Cell {
     int row, column;
 };
-// The solution starts with a certain swap. After that, the player only casts skills. One move may be any
-// swap.
+constexpr int noMove = -1;
+
+// A battle in which only one solution wins. Its first move is a certain swap, and all others are skills,
+// except for one that may be any swap. The moves are numbered from 0.
 struct Puzzle {
     int lesson;
-    Cell from, to;    // the first swap
-    int anySwap;      // the number of this move; the first move has the number 0
-    int mistakes[2];  // the moves that the test replaces with a wrong swap
+    Cell swapFrom, swapTo;    // the first move
+    int anySwap = noMove;     // the move that may be any swap
+    int possibleMistakes[2];  // A swap instead of one of these moves is a mistake.
 };
-constexpr int never = -1;
-constexpr Puzzle puzzles[] = {{4, {3, 3}, {3, 4}, never, {1, 2}}, {6, {4, 4}, {3, 4}, 2, {1, 3}}};
+constexpr Puzzle puzzles[] = {
+    {.lesson = 4, .swapFrom = {3, 3}, .swapTo = {3, 4}, .possibleMistakes = {1, 2}},
+    {.lesson = 6, .swapFrom = {4, 4}, .swapTo = {3, 4}, .anySwap = 2, .possibleMistakes = {1, 3}},
+};
 
 class PuzzleTest : public LaterLessonsTest {
 protected:
-    // Plays the lesson. Returns true if the guide has explained a mistake.
+    // Plays the lesson, with a mistake at this move of the first attempt. Returns true if the guide has
+    // explained a mistake.
     bool playPuzzle(const Puzzle& puzzle, int mistake) {
         constexpr int firstStepAboutMistakes = 200;
         beginWithoutServer(puzzle.lesson);
@@ -76,7 +85,11 @@ protected:
         for (int i = 0; i < mostSteps && !isLessonOver(); ++i) {
             play(0.5f);
             hasErred = hasErred || guide().guideStep >= firstStepAboutMistakes;
-            mayTouchBattle() ? makeMove(puzzle, hasErred ? never : mistake) : followGuide();
+            if (!mayTouchBattle()) {
+                followGuide();
+            } else {
+                makeMove(puzzle, hasErred ? noMove : mistake);  // after a mistake, the puzzle starts over
+            }
         }
         expectLessonIsOver();
         return hasErred;
@@ -86,13 +99,13 @@ private:
     void makeMove(const Puzzle& puzzle, int mistake) {
         const bool isCasting =
             battle()->skillPanelLayer || SkillManage::getInstance()->ISOpenTwoclick_CardSprite();
-        if (isCasting) return fight();  // chooses the target
+        if (isCasting) return playAutomatically();  // chooses the target
         const bool isOwnMove =
             battle()->gameStage == BattleStage::OwnAction && battle()->isBoardSettled && battle()->maySwap();
         if (!isOwnMove) return;
         const int move = guide().battleGuideCounter;
         if (move == mistake || move == puzzle.anySwap) return swapAnything();
-        if (move == 0) return touch(placeOf(puzzle.from), placeOf(puzzle.to));
+        if (move == 0) return touch(placeOf(puzzle.swapFrom), placeOf(puzzle.swapTo));
         castSkill();
     }
     static void castSkill() {
@@ -111,12 +124,12 @@ private:
 };
 
 TEST_F(PuzzleTest, APuzzleCanBeSolvedWithoutAMistake) {
-    for (const Puzzle& puzzle : puzzles) EXPECT_FALSE(playPuzzle(puzzle, never));
+    for (const Puzzle& puzzle : puzzles) EXPECT_FALSE(playPuzzle(puzzle, noMove));
 }
 
 TEST_F(PuzzleTest, APuzzleStartsOverAfterAMistake) {
     for (const Puzzle& puzzle : puzzles) {
-        for (int mistake : puzzle.mistakes) EXPECT_TRUE(playPuzzle(puzzle, mistake)) << mistake;
+        for (int mistake : puzzle.possibleMistakes) EXPECT_TRUE(playPuzzle(puzzle, mistake)) << mistake;
     }
 }
 

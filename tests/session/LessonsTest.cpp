@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int firstLessons[] = {0, 1, 2};
+constexpr int firstLessons[] = {0, 1, 2}, lastLesson = 2;
 
 class LessonsTest : public LessonsFixture {
 protected:
@@ -22,14 +22,19 @@ protected:
 
 TEST_F(LessonsTest, RandomAndEarlyTouchesDoNotBlockALesson) {
     for (int number : firstLessons) {
-        for (uint32_t seed :
-             {1, 2, 3, 4, 5, 6, 7, 8, 9, 25}) {  // With 25, a touch hits gems that are still falling.
-            SCOPED_TRACE(testing::Message() << "seed " << seed);
+        constexpr uint32_t touchesFallingGems = 25;
+        for (uint32_t seed : {1u, 2u, 3u, 4u, 5u, 6u, 7u, 8u, 9u, touchesFallingGems}) {
+            SCOPED_TRACE(testing::Message() << "lesson " << number << ", seed " << seed);
             Random::seed(seed);
             begin(number);
             for (int i = 0; i < mostSteps && !isLessonOver(); ++i) {
                 play(0.1f * static_cast<float>(Random::arc4random() % 8));
-                Random::arc4random() % 2 ? touchAnywhere() : followGuide();
+                const bool isCareless = Random::arc4random() % 2 != 0;
+                if (isCareless) {
+                    touchAnywhere();
+                } else {
+                    followGuide();
+                }
             }
             expectLessonIsOver();
         }
@@ -39,28 +44,35 @@ TEST_F(LessonsTest, RandomAndEarlyTouchesDoNotBlockALesson) {
 // The requests at the end of a lesson and at the start of the next one fail once each.
 class LessonErrorsTest : public LessonsTest {
 protected:
-    // `answer` is the player's answer to the message about a lost connection.
+    // `answer` is the button with which the player answers the message about a lost connection.
     void playLessonWithFault(int number, const char* fault, const char* answer) {
         control("reset");
         begin(number);
-        for (int i = 0; i < mostSteps && stage() != Stage::Battle; ++i) {
-            play(0.5f);
-            followGuide();  // through the story before the battle
-        }
+        reachBattle();
         spoil("api/dungeon/end", fault);
         if (number != lastLesson) {
             spoil("api/charactor/set_newbie_step", fault);
             spoil("api/dungeon/start", fault);
         }
-        const int next = number == lastLesson ? Stage::Hub : Stage::Battle;
-        bool hasLeftBattle = false;  // The next screen can be a battle, too.
-        for (int i = 0; i < mostSteps && !(hasLeftBattle && stage() == next); ++i) {
+        playUntilNextLesson(number == lastLesson ? Stage::Hub : Stage::Battle, answer);
+        expectLessonIsOver();
+    }
+    void reachBattle() {
+        for (int i = 0; i < mostSteps && stage() != Stage::Battle; ++i) {
             play(0.5f);
-            hasLeftBattle = hasLeftBattle || (isLessonOver() && stage() != Stage::Battle);
+            followGuide();  // through the story before the battle
+        }
+        ASSERT_EQ(stage(), Stage::Battle);
+    }
+    // The next lesson starts on the same type of screen, so the player must leave this battle first.
+    void playUntilNextLesson(int nextStage, const char* answer) {
+        bool hasLeftBattle = false;
+        for (int i = 0; i < mostSteps && !(hasLeftBattle && stage() == nextStage); ++i) {
+            play(0.5f);
+            if (isLessonOver() && stage() != Stage::Battle) hasLeftBattle = true;
             continueWith(answer);
         }
-        expectLessonIsOver();
-        EXPECT_EQ(stage(), next);
+        EXPECT_EQ(stage(), nextStage);
     }
     static void continueWith(const char* answer) {
         if (isShown("Not now.")) {
@@ -73,18 +85,20 @@ protected:
             followGuide();
         }
     }
-
-    static constexpr int lastLesson = 2;
 };
 
 TEST_F(LessonErrorsTest, ServerErrorsDoNotBlockALesson) {
     constexpr int tutorialDone = 8;
-    constexpr const char *retry = okButton, *leave = cancelButton;
-    const std::pair<const char*, const char*> troubles[] = {
-        {refusal, retry}, {loseReply, retry}, {loseReply, leave}, {loseRequest, leave}};
+    const struct {
+        const char *what, *fault;
+        const char* answer = okButton;
+    } cases[] = {{"refusal", refusal},
+                 {"lost reply, tries again", loseReply},
+                 {"lost reply, logs in again", loseReply, cancelButton},
+                 {"lost request, logs in again", loseRequest, cancelButton}};
     for (int number : firstLessons) {
-        for (const auto& [fault, answer] : troubles) {
-            SCOPED_TRACE(std::string(fault) + answer);
+        for (const auto& [what, fault, answer] : cases) {
+            SCOPED_TRACE(testing::Message() << "lesson " << number << ": " << what);
             playLessonWithFault(number, fault, answer);
             EXPECT_EQ(stored()["newbie_step"].number(), number == lastLesson ? tutorialDone : number + 1);
             EXPECT_EQ(stored()["counts"]["guided"].number(), number + 1) << "Each lesson pays once.";

@@ -11,11 +11,12 @@
 namespace {
 
 struct Guide {
-    const char* flag;    // its name in the player's record
-    const char* record;  // changes the player's record so that the guide starts
-    std::function<void()> open =
-        nullptr;  // opens the screen; not needed if the guide leads there from the hub
-    std::function<void()> choose = nullptr;  // makes a choice where the guide does not point at a button
+    const char* flag;           // its name in the player's record
+    const char* record = "{}";  // changes the player's record so that the guide starts
+    // Opens the guide's screen. Some guides start in the hub and lead there themselves.
+    std::function<void()> open = nullptr;
+    // In some steps, the guide does not point at a button, but lets the player choose.
+    std::function<void()> choose = nullptr;
 };
 
 void openTeam(int mode) {
@@ -23,38 +24,47 @@ void openTeam(int mode) {
     Player::open(Stage::TeamFormation);
 }
 void openFirstCity() {
-    CGameData::getInstance()->isFunctionGuide = true;
+    CGameData::getInstance()->isFunctionGuide = true;  // as if the player came from the hub
     CGameData::getInstance()->currentCityId = "0";
     Player::open(Stage::CityHub);
 }
 
 const Guide guides[] = {
-    {"cards", R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})",
-     [] { Player::tap(cardsButton); }, [] { Player::tap(firstCard); }},
-    {"task", "{}", [] { Player::tap(tasksButton); }, [] { Player::tap(claimButton); }},
-    {"charactor", R"({"nature_remain":2})", [] { Player::tap(heroButton); },
-     [] { Player::tap(addPointButton); }},
-    {"gacha", R"({"items":{"gachacoin_item":1}})"},
-    {"conquer", "{}"},
-    {"city", R"({"cities":{"0":{"status":2}}})"},
-    {"opencity", R"({"cities":{"0":{"status":2},"1":{"status":0}}})"},
-    {"pvp",
-     R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1}},
+    {.flag = "cards",
+     .record = R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})",
+     .open = [] { Player::tap(cardsButton); },
+     .choose = [] { Player::tap(firstCard); }},
+    {.flag = "task", .open = [] { Player::tap(tasksButton); }, .choose = [] { Player::tap(claimButton); }},
+    {.flag = "charactor",
+     .record = R"({"nature_remain":2})",
+     .open = [] { Player::tap(heroButton); },
+     .choose = [] { Player::tap(addPointButton); }},
+    {.flag = "gacha", .record = R"({"items":{"gachacoin_item":1}})"},
+    {.flag = "conquer"},
+    {.flag = "city", .record = R"({"cities":{"0":{"status":2}}})"},
+    {.flag = "opencity", .record = R"({"cities":{"0":{"status":2},"1":{"status":0}}})"},
+    {.flag = "pvp",
+     .record = R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1}},
          "teams":[{"cards":["1_card","2_card","3_card","6_card"],"flag":"0"}]})"},
-    {"arena_pve", "{}"},
-    {"arena_pvp", R"({"counts":{"arenaRuns":1}})"},
-    {"team_index_normal", R"({"cities":{"0":{"status":2}}})", [] { openTeam(ArmyMode::Normal); }},
-    {"team_index_special",
-     R"({"cities":{"0":{"status":2}},"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})",
-     [] { openTeam(ArmyMode::Arena); }},
-    {"challenge", R"({"capital_city":"0","cities":{"0":{"status":2}}})", openFirstCity},
-    {"invade", R"({"capital_city":"0","cities":{"0":{"status":2}}})"},
+    {.flag = "arena_pve"},
+    {.flag = "arena_pvp", .record = R"({"counts":{"arenaRuns":1}})"},
+    {.flag = "team_index_normal",
+     .record = R"({"cities":{"0":{"status":2}}})",
+     .open = [] { openTeam(ArmyMode::Normal); }},
+    {.flag = "team_index_special",
+     .record =
+         R"({"cities":{"0":{"status":2}},"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})",
+     .open = [] { openTeam(ArmyMode::Arena); }},
+    {.flag = "challenge",
+     .record = R"({"capital_city":"0","cities":{"0":{"status":2}}})",
+     .open = openFirstCity},
+    {.flag = "invade", .record = R"({"capital_city":"0","cities":{"0":{"status":2}}})"},
 };
 
 class ScreenGuidesTest : public SessionTest, public testing::WithParamInterface<Guide> {
 protected:
     ScreenGuidesTest() {
-        logInAs({R"({"lv":5})"});  // another player, whom some guides need
+        logInAs({R"({"lv":5})"});  // Some guides only work with another player on the server.
         startOver();
     }
     // Logs in a new player who has seen all other guides.
@@ -71,6 +81,11 @@ protected:
         if (GetParam().open) GetParam().open();
         play(1);
     }
+    static void interrupt() {
+        open(Stage::Login);
+        logInAgain();
+        enterHub();
+    }
 
     bool isGuideWaiting() const { return game->valueOfNewBieType(GetParam().flag) > 0; }
     void expectGuideIsOver() const {
@@ -84,13 +99,14 @@ protected:
     }
 
     void followGuideToItsEnd() { followGuide(mostTouches); }
+    // True if the guide lets the player choose what to touch.
+    static bool isChoiceFree() { return GetParam().choose && MaskLayer::getInstance()->canClick; }
     // Makes this many touches, or fewer if the guide ends earlier.
     void followGuide(int touches) {
         for (int i = 0; i < touches && isGuideWaiting(); ++i) {
-            const auto touch = Pupil::next();
-            if (touch) {
+            if (const auto touch = Pupil::next()) {
                 dragSlowly(touch->from, touch->to);
-            } else if (GetParam().choose && MaskLayer::getInstance()->canClick) {
+            } else if (isChoiceFree()) {
                 GetParam().choose();
             }
             play(0.9f);
@@ -107,7 +123,7 @@ protected:
         Input::touch(0, TouchPhase::Ended, to);
     }
 
-    static constexpr int mostTouches = 60;  // A guide that needs more is blocked.
+    static constexpr int mostTouches = 60;  // A guide that needs more touches is stuck.
 };
 
 TEST_P(ScreenGuidesTest, AGuideEndsAfterItsLastStep) {
@@ -119,16 +135,14 @@ TEST_P(ScreenGuidesTest, AGuideEndsAfterItsLastStep) {
     EXPECT_TRUE(isStoredAsDone());
 }
 
-// The player is interrupted after no touches, after two, after four and so on, until the guide is over.
+// Each attempt is interrupted a little later, unless the guide has ended before.
 TEST_P(ScreenGuidesTest, AGuideStartsOverAfterAnInterruption) {
-    for (int touches = 0; touches < 14 && isGuideWaiting(); touches += 2) {
+    for (int touches : {0, 2, 4, 6, 8, 10, 12}) {
+        if (!isGuideWaiting()) break;
         SCOPED_TRACE(touches);
         openScreen();
         followGuide(touches);
-        if (!isGuideWaiting()) break;
-        open(Stage::Login);
-        logIn();
-        enterHub();
+        if (isGuideWaiting()) interrupt();
     }
     if (isGuideWaiting()) openScreen();
     followGuideToItsEnd();
@@ -136,19 +150,19 @@ TEST_P(ScreenGuidesTest, AGuideStartsOverAfterAnInterruption) {
 }
 
 // The back button leaves the guide, or does nothing while the guide asks for something else.
-TEST_P(ScreenGuidesTest, AGuideSurvivesTheBackButton) {
-    for (int touches = 0; touches < 12; touches += 3) {
+TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterATapOnTheBackButton) {
+    for (int touches : {0, 3, 6, 9}) {
         SCOPED_TRACE(touches);
+        startOver();
         openScreen();
         followGuide(touches);
-        if (!isGuideWaiting()) break;
+        if (!isGuideWaiting()) return;  // the guide has already ended
         for (const char* button : {barBackButton, backButton}) {
             if (isShown(button)) tap(button);
         }
         play(2);
         followGuideToItsEnd();
         expectGuideIsOver();
-        startOver();
     }
 }
 
@@ -156,10 +170,11 @@ TEST_P(ScreenGuidesTest, AGuideSurvivesTheBackButton) {
 TEST_P(ScreenGuidesTest, AnImpatientPlayerReachesTheEndOfAGuide) {
     openScreen();
     for (int i = 0; i < mostTouches && isGuideWaiting(); ++i) {
-        const auto touch = Pupil::next();
-        for (int again = 0; touch && again < 3; ++again) {
-            dragSlowly(touch->from, touch->to);
-            play(0.05f);
+        if (const auto touch = Pupil::next()) {
+            for (int times = 0; times < 3; ++times) {
+                dragSlowly(touch->from, touch->to);
+                play(0.05f);
+            }
         }
         play(0.1f * static_cast<float>(i % 4));
     }
