@@ -1,5 +1,5 @@
-// Requests that cost the player something and fail. The game explains each error, and the player pays once or
-// not at all.
+// Requests that cost the player something and fail. The game explains each error, and the player pays at most
+// once.
 #include "NetWork/WaittingLayer.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
@@ -15,25 +15,43 @@ struct CostlyRequest {
     const char* path;
     void (*send)(RequestData*);
     const char* currency;
-    int left;            // after the request
-    int leftAfterLogin;  // a login refunds the stamina for a battle that was not fought, minus one point
+    int before, after;
+    int afterLogin = after;  // if the player logs in again after the request
 };
 constexpr CostlyRequest costlyRequests[] = {
-    {"api/dungeon/start", [](RequestData* to) { to->send_fightStart(0, "0"); }, "stamina", 55, 59},
-    {"api/shop/shopping", [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); }, "diamond",
-     440, 440},
-    {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1, 1},
-    // The login itself costs nothing.
-    {"api/login/login", [](RequestData* to) { to->send_getConfig(); }, "coin", 5000, 5000}};
+    {.path = "api/dungeon/start",
+     .send = [](RequestData* to) { to->send_fightStart(0, "0"); },
+     .currency = "stamina",
+     .before = 60,
+     .after = 55,
+     .afterLogin = 59},  // A battle that was not fought costs only one point.
+    {.path = "api/shop/shopping",
+     .send = [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); },
+     .currency = "diamond",
+     .before = 500,
+     .after = 440},
+    {.path = "api/gacha/gacha",
+     .send = [](RequestData* to) { to->send_DrawCards("coin"); },
+     .currency = "gachacoin_item",
+     .before = 2,
+     .after = 1},
+    {.path = "api/login/login",
+     .send = [](RequestData* to) { to->send_getConfig(); },
+     .currency = "coin",
+     .before = 5000,
+     .after = 5000},  // A login is free, but must not change anything either.
+};
 
-// While it exists, a connection breaks after 3 s without a reply.
+// As long as this object exists, a connection is closed after 3 s without a reply.
 struct ShortTimeout {
+    static constexpr int usualSeconds = 20;
+
     ShortTimeout() { Http::setTimeoutForRead(3); }
-    ~ShortTimeout() { Http::setTimeoutForRead(20); }
+    ~ShortTimeout() { Http::setTimeoutForRead(usualSeconds); }
     ShortTimeout(const ShortTimeout&) = delete;
     ShortTimeout& operator=(const ShortTimeout&) = delete;
 };
-constexpr const char* tooLate = R"({"do":"late","seconds":60})";  // after any timeout
+constexpr const char* noReplyInTime = R"({"do":"late","seconds":60})";
 
 class FailedRequestTest : public SessionTest {
 protected:
@@ -47,30 +65,28 @@ protected:
         request.send(requests);
         settle();
     }
-    void readLoginReply() const {  // if there is one
-        while (requests->isLoginReply) requests->loadingDisplyLogic();
-    }
-    void expectLeft(const char* currency, int amount) const {
-        readLoginReply();
+    void expectFinished() const {
+        while (requests->isLoginReply) requests->loadingDisplyLogic();  // reads the rest of a login's reply
         EXPECT_FALSE(isWaiting());
-        EXPECT_EQ(ownedInGame()[currency], amount);
         expectServerAgrees();
+    }
+    void expectFinishedWith(const char* currency, int amount) const {
+        expectFinished();
+        EXPECT_EQ(ownedInGame()[currency], amount);
     }
     void expectSameRequestToWork(const CostlyRequest& request) {
         request.send(requests);
         settle();
-        readLoginReply();
-        EXPECT_FALSE(isWaiting());
-        expectServerAgrees();
+        expectFinished();
     }
     static bool isWaiting() { return SystemManager::getInstance()->waitOverlay; }
 
-    // Another request, which needs no preparation.
+    // A simple request for tests that need only one.
     static constexpr const char* pathOfPack = "api/gacha/buy_gacha_item";
     void buyPackFor500Gold() const { requests->send_DrawCardsBag("coin"); }
 };
 
-TEST_F(FailedRequestTest, AfterAConnectionErrorTheRequestIsSentAgainAndPaidOnce) {
+TEST_F(FailedRequestTest, ARequestRepeatedAfterAConnectionErrorIsChargedOnce) {
     constexpr const char* notJson = R"({"do":"text","text":"not json"})";
     for (const CostlyRequest& request : costlyRequests) {
         for (const char* fault : {loseRequest, loseReply, cutReply, notJson}) {
@@ -78,27 +94,27 @@ TEST_F(FailedRequestTest, AfterAConnectionErrorTheRequestIsSentAgainAndPaidOnce)
             sendWithFault(request, fault);
             sendAgain();
             EXPECT_EQ(stage(), Stage::Hub);
-            expectLeft(request.currency, request.left);
+            expectFinishedWith(request.currency, request.after);
             expectSameRequestToWork(request);
         }
     }
 }
 
-TEST_F(FailedRequestTest, AfterATimeoutTheRequestIsSentAgainAndPaidOnce) {
+TEST_F(FailedRequestTest, ARequestRepeatedAfterATimeoutIsChargedOnce) {
     for (const CostlyRequest& request : costlyRequests) {
         SCOPED_TRACE(request.path);
         const ShortTimeout timeout;
-        sendWithFault(request, tooLate);
+        sendWithFault(request, noReplyInTime);
         sendAgain();
-        expectLeft(request.currency, request.left);
+        expectFinishedWith(request.currency, request.after);
     }
 }
 
-TEST_F(FailedRequestTest, ARequestThatArrivesTwiceIsPaidOnce) {
+TEST_F(FailedRequestTest, ARequestThatArrivesTwiceIsChargedOnce) {
     for (const CostlyRequest& request : costlyRequests) {
         SCOPED_TRACE(request.path);
         sendWithFault(request, R"({"do":"twice"})");
-        expectLeft(request.currency, request.left);
+        expectFinishedWith(request.currency, request.after);
         expectSameRequestToWork(request);
     }
 }
@@ -107,10 +123,9 @@ TEST_F(FailedRequestTest, ARefusedRequestCostsNothing) {
     for (const CostlyRequest& request : costlyRequests) {
         SCOPED_TRACE(request.path);
         sendWithFault(request, refusal);
-        const int before = ownedInGame()[request.currency];
         closeRefusal();
         EXPECT_EQ(stage(), Stage::Hub);
-        expectLeft(request.currency, before);
+        expectFinishedWith(request.currency, request.before);
         expectSameRequestToWork(request);
     }
 }
@@ -123,22 +138,21 @@ TEST_F(FailedRequestTest, AnIncompleteReplyLeadsToTheLogin) {
         EXPECT_TRUE(isShown(translated("网络解析错误")));
         tapAndWait(cancelButton);
         EXPECT_EQ(stage(), Stage::Login);
-        logIn();
-        expectLeft(request.currency, request.leftAfterLogin);
+        logInAgain();
+        expectFinishedWith(request.currency, request.afterLogin);
         expectSameRequestToWork(request);
     }
 }
 
-TEST_F(FailedRequestTest, ASeriousErrorOfTheServerLeadsToTheLoginAndCostsNothing) {
+TEST_F(FailedRequestTest, AfterASeriousServerErrorThePlayerLogsInAgainAndHasLostNothing) {
     for (const CostlyRequest& request : costlyRequests) {
         SCOPED_TRACE(request.path);
         sendWithFault(request, R"({"do":"error","code":3,"msg":"Full moon"})");
-        const int before = ownedInGame()[request.currency];
         EXPECT_TRUE(isShown("Full moon"));
         tapAndWait(cancelButton);
         EXPECT_EQ(stage(), Stage::Login);
-        logIn();
-        expectLeft(request.currency, before);
+        logInAgain();
+        expectFinishedWith(request.currency, request.before);
         expectSameRequestToWork(request);
     }
 }
@@ -149,8 +163,8 @@ TEST_F(FailedRequestTest, ThePlayerCanReturnToTheLoginInsteadOfSendingARequestAg
     buyPackFor500Gold();
     settle();
     cancelRequest();
-    logIn();
-    expectLeft("coin", 4500);
+    logInAgain();
+    expectFinishedWith("coin", 4500);
 }
 
 TEST_F(FailedRequestTest, AnErrorIsExplainedAfterASwitchToAnotherScreen) {
@@ -158,7 +172,7 @@ TEST_F(FailedRequestTest, AnErrorIsExplainedAfterASwitchToAnotherScreen) {
     for (bool isAlreadyWaiting : {false, true}) {
         open(Stage::Hub);
         if (isAlreadyWaiting) buyPackFor500Gold();
-        SceneManager::getInctanse()->RunScece(Stage::CardDraw);
+        SceneManager::getInctanse()->RunScece(Stage::CardDraw);  // `open` would wait for the reply
         spoil("api/gacha/gacha", loseRequest);
         requests->send_DrawCards("coin");
         settle();
@@ -169,17 +183,17 @@ TEST_F(FailedRequestTest, AnErrorIsExplainedAfterASwitchToAnotherScreen) {
 
 // The update screen comes before the login screen, so there is no screen to return to.
 TEST_F(FailedRequestTest, CancellingOnTheUpdateScreenEndsTheGame) {
+    const std::string noConnection = LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22");
     SceneManager::getInctanse()->m_curStage = Stage::Updater;
-    for (const char* button : {okButton, cancelButton}) {
-        EXPECT_FALSE(Director::getInstance()->isEnding());
+    for (const auto& [button, endsGame] : {std::pair(okButton, false), {cancelButton, true}}) {
         spoil("notice", loseRequest);
         requests->send_GetNotice();
         settle();
         play(0.5f);
-        EXPECT_TRUE(isShown(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22")));
+        EXPECT_TRUE(isShown(noConnection));
         tapAndWait(button);
+        EXPECT_EQ(Director::getInstance()->isEnding(), endsGame);
     }
-    EXPECT_TRUE(Director::getInstance()->isEnding());
 }
 
 // --- The spinner, which shows that the game is waiting
@@ -204,7 +218,7 @@ TEST_F(FailedRequestTest, ASlowSecondAttemptShowsTheSpinner) {
     spoil(pathOfPack, loseRequest);
     buyPackFor500Gold();
     settle();
-    spoil(pathOfPack, tooLate);
+    spoil(pathOfPack, noReplyInTime);
     const ShortTimeout timeout;
     tapWithoutWaiting(okButton);
     playWithoutReplies(5);
@@ -246,13 +260,13 @@ TEST_F(FailedRequestTest, AnOldReplyDoesNotRestoreSpentGold) {
         buyPackFor500Gold();
         settle();
         if (isShown(connectionLost)) sendAgain();  // the first purchase
-        expectLeft("coin", 4000);
+        expectFinishedWith("coin", 4000);
     }
 }
 
 TEST_F(FailedRequestTest, OnlyTheFailedRequestIsSentAgain) {
     startAsRichPlayer();
-    spoil(pathOfPack, tooLate);
+    spoil(pathOfPack, noReplyInTime);
     const ShortTimeout timeout;
     buyPackFor500Gold();
     requests->send_NewBieEndFlag("conquer");
@@ -260,8 +274,8 @@ TEST_F(FailedRequestTest, OnlyTheFailedRequestIsSentAgain) {
     settle();
     forgetRequests();
     sendAgain();
-    EXPECT_EQ(lastRequest(), R"({U,"gacha_type":"coin"})");
-    expectLeft("coin", 4500);
+    EXPECT_EQ(lastRequest(), R"({SENDER,"gacha_type":"coin"})");
+    expectFinishedWith("coin", 4500);
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Requests at the start and at the end of a fight that fail. The game keeps them and sends them again, so no
-// victory is lost, and nobody can avoid a defeat by closing the game.
+// Failed requests at the start and at the end of a fight. The game keeps them and sends them again, so no
+// victory is lost, and players cannot avoid a defeat by closing the game.
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/KeptRequests.h"
 #include "NetWork/NetworkManager.h"
@@ -18,28 +18,62 @@ struct Fight {
     int type;
     const char *start, *end;  // the paths of its requests
     const char* victories;    // the server's counter
-    bool defeatCosts = true;
     bool isRevenge = false;
+    bool isDefeatFree = false;  // A defeat costs nothing.
 };
-constexpr Fight conquest{"a stage",         FightType::Conquest, "api/dungeon/start",
-                         "api/dungeon/end", "battle_won",        false};
-constexpr Fight replay{"a replay",        FightType::Replay, "api/dungeon/start",
-                       "api/dungeon/end", "battle_won",      false};
-constexpr Fight room{"a room", FightType::ChallengeRoom, "api/dungeon/start", "api/dungeon/end", "room_won",
-                     false};
-constexpr Fight arena{"the arena", FightType::Arena, "api/arena/start_fight", "api/arena/end_fight",
-                      "arena_won"};
-constexpr Fight ladder{"the ladder", FightType::Ladder, "api/pvp/start_botladder", "api/pvp/end_ladder",
-                       "duel_won"};
-constexpr Fight raid{"a raid", FightType::CityWar, "api/invade/start_invade", "api/invade/end_invade",
-                     "war_won"};
-constexpr Fight revenge{"fighting back",
-                        FightType::CityWar,
-                        "api/invade/start_defense",
-                        "api/invade/end_defense",
-                        "war_won",
-                        true,
-                        true};
+constexpr Fight conquest{
+    .what = "a stage",
+    .type = FightType::Conquest,
+    .start = "api/dungeon/start",
+    .end = "api/dungeon/end",
+    .victories = "battle_won",
+    .isDefeatFree = true,
+};
+constexpr Fight replay{
+    .what = "a replay",
+    .type = FightType::Replay,
+    .start = "api/dungeon/start",
+    .end = "api/dungeon/end",
+    .victories = "battle_won",
+    .isDefeatFree = true,
+};
+constexpr Fight room{
+    .what = "a room",
+    .type = FightType::ChallengeRoom,
+    .start = "api/dungeon/start",
+    .end = "api/dungeon/end",
+    .victories = "room_won",
+    .isDefeatFree = true,
+};
+constexpr Fight arena{
+    .what = "the arena",
+    .type = FightType::Arena,
+    .start = "api/arena/start_fight",
+    .end = "api/arena/end_fight",
+    .victories = "arena_won",
+};
+constexpr Fight ladder{
+    .what = "the ladder",
+    .type = FightType::Ladder,
+    .start = "api/pvp/start_botladder",
+    .end = "api/pvp/end_ladder",
+    .victories = "duel_won",
+};
+constexpr Fight raid{
+    .what = "a raid",
+    .type = FightType::CityWar,
+    .start = "api/invade/start_invade",
+    .end = "api/invade/end_invade",
+    .victories = "war_won",
+};
+constexpr Fight revenge{
+    .what = "revenge for a raid",
+    .type = FightType::CityWar,
+    .start = "api/invade/start_defense",
+    .end = "api/invade/end_defense",
+    .victories = "war_won",
+    .isRevenge = true,
+};
 constexpr Fight fights[] = {conquest, replay, room, arena, ladder, raid, revenge};
 
 constexpr const char* victoryCounts = "Your last victory counts!";
@@ -48,12 +82,18 @@ constexpr const char* battleWaits = "Your last battle is still waiting.\nIt begi
 class KeptRequestsTest : public SessionTest {
 protected:
     // Logs in a new player and opens the team screen for this fight.
-    void choose(const Fight& fight) {
+    void openTeamFor(const Fight& fight) {
         open(Stage::Login);
-        const std::string previousPlayer = game->myMaster->uid;
+        const std::string previousPlayer = game->myMaster->uid;  // somebody to fight in the city war
         logInAs({guidesSeen(), traveller, format(R"({"name":"Tansy %d"})", ++players)});
-        if (!fight.isRevenge) return openTeamForFight(fight.type);
-        change(format(R"({"war":{"log":[{"attacker":"%s","name":"Moss"}]}})", previousPlayer));
+        if (fight.isRevenge) {
+            openTeamForRevenge(previousPlayer);
+        } else {
+            openTeamForFight(fight.type);
+        }
+    }
+    void openTeamForRevenge(const std::string& attacker) {
+        change(format(R"({"war":{"log":[{"attacker":"%s","name":"Moss"}]}})", attacker));
         requests->send_CityWarInfo();
         for (const char* button : {raidLogButton, fightBackButton}) {
             awaitShown(button);
@@ -66,12 +106,13 @@ protected:
         play(3);
     }
     void start(const Fight& fight) {
-        choose(fight);
+        openTeamFor(fight);
         pressStart();
         reachBattle();
     }
     void win() {
-        for (int wave = 0; wave < 3 && battle()->isFightActive; ++wave) {
+        constexpr int mostWaves = 3;  // of enemies
+        for (int wave = 0; wave < mostWaves && battle()->isFightActive; ++wave) {
             endBattle(Outcome::Victory);
             play(2);
         }
@@ -82,7 +123,7 @@ protected:
         win();
     }
     void startWithFault(const Fight& fight, const char* fault) {
-        choose(fight);
+        openTeamFor(fight);
         spoil(fight.start, fault);
         pressStart();
         awaitShown(connectionLost);
@@ -96,7 +137,7 @@ protected:
         tap(loginButton);
         play(3);
     }
-    // The phone ends the game, and the player starts it again.
+    // The phone closes the app without a warning, and the player starts it again.
     void restartGame() {
         SceneManager::getInctanse()->RunScece(Stage::Login);
         play(0.5f);
@@ -109,8 +150,8 @@ protected:
         pressLogin();
     }
 
-    // When these screens open, the server counts a battle that has not ended as a defeat.
-    void openFightScreens() {
+    // When these screens open, the server counts every battle that has not ended as a defeat.
+    void letServerCountDefeats() {
         requests->send_checkArena("pve");
         play(1);
         requests->send_checkPvp();
@@ -119,7 +160,7 @@ protected:
         play(1);
     }
     void expectOneVictory(const Fight& fight) {
-        openFightScreens();
+        letServerCountDefeats();
         EXPECT_EQ(stored()["counts"][fight.victories].number(), 1);
         EXPECT_EQ(stored()["counts"]["battle_fought"].number(), 1);
         EXPECT_EQ(stored()["pve"]["lose"].number(), 0);
@@ -148,7 +189,8 @@ TEST_F(KeptRequestsTest, ARefusedReportIsSentAgain) {
     }
 }
 
-TEST_F(KeptRequestsTest, AReportIsSentAgainAfterAHotelsLoginPageHasAnswered) {
+// In a hotel, the login page of the network may answer instead of the server.
+TEST_F(KeptRequestsTest, AReportIsSentAgainIfALoginPageAnswersIt) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         winWithFault(fight, R"({"do":"text","text":"<html>Welcome to our hotel</html>"})");
@@ -173,7 +215,7 @@ TEST_F(KeptRequestsTest, ALostReportIsSentAgainAfterTheNextLogin) {
 TEST_F(KeptRequestsTest, AReportIsSentAgainAfterTheGameWasClosed) {
     for (const Fight& fight : fights) {
         for (const char* fault : {refusal, loseReply}) {
-            SCOPED_TRACE(std::string(fight.what) + fault);
+            SCOPED_TRACE(std::string(fight.what) + ", " + fault);
             winWithFault(fight, fault);
             restartGame();
             EXPECT_TRUE(isShown(victoryCounts));
@@ -184,18 +226,20 @@ TEST_F(KeptRequestsTest, AReportIsSentAgainAfterTheGameWasClosed) {
 }
 
 TEST_F(KeptRequestsTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
+    constexpr int attemptsPerLogin = 3;
     winWithFault(conquest, loseRequest);
     spoil(conquest.end, refusal);
     cancelRequestAndLogIn();
-    for (int refusals = 1; refusals <= 3; ++refusals) {  // the third one is the last during this login
-        SCOPED_TRACE(refusals);
-        if (refusals < 3) spoil(conquest.end, refusal);
+    for (int attempt = 1; attempt <= attemptsPerLogin; ++attempt) {
+        SCOPED_TRACE(attempt);
+        const bool isLast = attempt == attemptsPerLogin;
+        if (!isLast) spoil(conquest.end, refusal);  // the next attempt
         closeRefusal();
         play(1);
     }
     EXPECT_EQ(stage(), Stage::Hub);
 
-    // Even a refused start of another fight does not replace the report.
+    // The game must keep the report even if the player tries to start another fight and the server refuses.
     openTeamForFight(FightType::Arena);
     spoil(arena.start, refusal);
     pressStart();
@@ -215,7 +259,7 @@ TEST_F(KeptRequestsTest, AReportThatComesTooLateDoesNotBlockTheLogin) {
     closeMessage("This battle is already over.");
     play(1);
     EXPECT_EQ(stage(), Stage::Hub);
-    EXPECT_EQ(stored()["battle"]["number"].number(), 99) << "The other battle goes on.";
+    EXPECT_EQ(stored()["battle"]["number"].number(), 99) << "The battle on the other device continues.";
     restartGame();
     EXPECT_EQ(stage(), Stage::Hub);
 }
@@ -224,7 +268,7 @@ TEST_F(KeptRequestsTest, AReportThatComesTooLateDoesNotBlockTheLogin) {
 
 TEST_F(KeptRequestsTest, ABattleThatTheServerHasStartedWaitsForThePlayer) {
     for (const Fight& fight : fights) {
-        if (!fight.defeatCosts) continue;
+        if (fight.isDefeatFree) continue;
         SCOPED_TRACE(fight.what);
         startWithFault(fight, loseReply);
         cancelRequestAndLogIn();
@@ -249,9 +293,9 @@ TEST_F(KeptRequestsTest, ABattleThatTheServerHasStartedWaitsForThePlayer) {
     }
 }
 
-TEST_F(KeptRequestsTest, ABattleInWhichADefeatCostsNothingIsDropped) {
+TEST_F(KeptRequestsTest, ABattleDoesNotWaitIfADefeatWouldCostNothing) {
     for (const Fight& fight : fights) {
-        if (fight.defeatCosts) continue;
+        if (!fight.isDefeatFree) continue;
         SCOPED_TRACE(fight.what);
         startWithFault(fight, loseReply);
         cancelRequestAndLogIn();
@@ -260,7 +304,7 @@ TEST_F(KeptRequestsTest, ABattleInWhichADefeatCostsNothingIsDropped) {
     }
 }
 
-TEST_F(KeptRequestsTest, ABattleThatTheServerNeverStartedIsDropped) {
+TEST_F(KeptRequestsTest, ABattleDoesNotWaitIfTheServerNeverStartedIt) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         startWithFault(fight, loseRequest);
@@ -273,12 +317,12 @@ TEST_F(KeptRequestsTest, ABattleThatTheServerNeverStartedIsDropped) {
 
 // --- The game is closed, or somebody else plays
 
-// Otherwise, a player could restart the game until they win.
+// If this did not cost anything, a player could repeat a battle until they win.
 TEST_F(KeptRequestsTest, ClosingTheGameDuringABattleCountsAsADefeat) {
     start(arena);
     restartGame();
     EXPECT_EQ(stage(), Stage::Hub);
-    openFightScreens();
+    letServerCountDefeats();
     EXPECT_EQ(stored()["pve"]["lose"].number(), 1);
 }
 
@@ -293,7 +337,7 @@ protected:
         SaveLoadData::getInstance()->saveUIDData(uid);
         restartGame();
     }
-    // The sister sees nothing of the player's battle, wins a battle of her own and returns the phone.
+    // The sister borrows the phone. She sees nothing of the player's battle and wins a battle of her own.
     void letSisterWinABattle() {
         const std::string player = game->myMaster->uid;
         continueAs(sister);
@@ -310,13 +354,13 @@ protected:
     std::string sister;
 };
 
-TEST_F(SharedPhoneTest, AKeptReportBelongsToItsPlayer) {
+TEST_F(SharedPhoneTest, AReportIsOnlySentWhenItsPlayerLogsIn) {
     winWithFault(arena, loseRequest);
     letSisterWinABattle();
     EXPECT_TRUE(isShown(victoryCounts));
 }
 
-TEST_F(SharedPhoneTest, AWaitingBattleBelongsToItsPlayer) {
+TEST_F(SharedPhoneTest, ABattleOnlyContinuesWhenItsPlayerLogsIn) {
     startWithFault(arena, loseReply);
     letSisterWinABattle();
     EXPECT_TRUE(isShown(battleWaits));
@@ -344,13 +388,13 @@ private:
     }
 };
 
-TEST_F(TwoServersTest, AKeptReportBelongsToItsServer) {
+TEST_F(TwoServersTest, AReportIsOnlySentToItsOwnServer) {
     winWithFault(arena, loseRequest);
     visitOwnServer();
     EXPECT_TRUE(isShown(victoryCounts));
 }
 
-TEST_F(TwoServersTest, AWaitingBattleBelongsToItsServer) {
+TEST_F(TwoServersTest, ABattleOnlyContinuesOnItsOwnServer) {
     startWithFault(arena, loseReply);
     visitOwnServer();
     EXPECT_TRUE(isShown(battleWaits));
