@@ -27,6 +27,10 @@ int battleStage() {
     return Player::battle()->gameStage;
 }
 
+bool isCasting() {
+    return PlayLayer::ISLockSkill;
+}
+
 }  // namespace
 
 DuelFixture::DuelFixture() {
@@ -35,15 +39,20 @@ DuelFixture::DuelFixture() {
     logInAs({player, drafted});  // creates the opponent
     opponentUid = game->myMaster->uid;
     logInAs({player, drafted});
-    game->pvpBotWaitSeconds =
-        90;  // The computer must not take the opponent's place before the opponent comes.
+    game->pvpBotWaitSeconds = 90;  // The opponent comes earlier, so the computer never takes their place.
 }
 
 // --- The steps of a duel
 
 void DuelFixture::pressSearch() {
-    game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
-    isElite ? requests->send_checkArena("pvp") : requests->send_checkPvp();
+    constexpr int noArena = 0;
+    if (isElite) {
+        game->arenaSubMode = ArenaOpponent::Player;
+        requests->send_checkArena("pvp");
+    } else {
+        game->arenaSubMode = noArena;
+        requests->send_checkPvp();
+    }
     const char* button = isElite ? freeStartButton : startButton;
     awaitShown(button);
     if (isShown("OK")) tap("OK");
@@ -77,15 +86,15 @@ void DuelFixture::reachFirstMove() {
     reachDuelAccepted();
     awaitStage(Stage::Battle);
     ASSERT_TRUE(
-        playUntil([] { return battleStage() == BattleStage::OwnAction || turnOf() == Side::Opponent; }));
-    if (turnOf() == Side::Player) return;
+        playUntil([] { return battleStage() == BattleStage::OwnAction || whoseTurn() == Side::Opponent; }));
+    if (whoseTurn() == Side::Player) return;
     opponent->beginTurn();
     ASSERT_TRUE(playWithServer([] { return battleStage() == BattleStage::EnemyAction; }));
 }
 
 void DuelFixture::reachTurnOf(Side side) {
     reachFirstMove();
-    if (turnOf() == side) return;
+    if (whoseTurn() == side) return;
     if (side == Side::Player) return moveAsOpponent();
     swapGems();
     ASSERT_TRUE(playWithServer([] { return battleStage() == BattleStage::EnemyStart; }));
@@ -93,7 +102,7 @@ void DuelFixture::reachTurnOf(Side side) {
 
 // --- Moves
 
-Side DuelFixture::turnOf() {
+Side DuelFixture::whoseTurn() {
     return CGameData::getInstance()->isMyTurn ? Side::Player : Side::Opponent;
 }
 
@@ -103,7 +112,7 @@ const SelectWay* DuelFixture::findMove() {
         ai->createTwoConnectArray(battle()->sushiMatrix);
         return !ai->selectWays.empty();
     };
-    [&] { ASSERT_TRUE(playWithServer(isFound)); }();
+    require(playWithServer(isFound), "No swap of gems is possible.");
     return ai->selectWays.front();
 }
 
@@ -124,14 +133,14 @@ void DuelFixture::startCasting() {
     CardSprite* card = battle()->ownArmy->cards.front();
     card->mp = card->f_maxmp;
     Fighter fighter;
-    for (int i = 0; i < 10 && !PlayLayer::ISLockSkill; ++i) {
+    for (int i = 0; i < 10 && !isCasting(); ++i) {
         if (const auto touch = fighter.next()) {
             ASSERT_NE(touch->event, "swap") << "A player who can cast does so first.";
             drag(touch->from, touch->to);
         }
         play(0.3f);
     }
-    ASSERT_TRUE(PlayLayer::ISLockSkill);
+    ASSERT_TRUE(isCasting());
 }
 
 void DuelFixture::surrender() {

@@ -13,8 +13,8 @@ enum class Side { Player, Opponent };
 
 // Duels between the game and an opponent whom the test controls.
 //
-// Each `reach...` function starts a new duel and continues it up to this moment. The duels take place on the
-// ladder, or in the Elite Arena if `isElite` is set.
+// Each `reach...` function starts a new duel and plays it up to the moment in its name. The duels take place
+// on the ladder, or in the Elite Arena if `isElite` is set.
 class DuelFixture : public SessionTest {
 protected:
     DuelFixture();
@@ -31,17 +31,17 @@ protected:
     void disconnectOpponent() { opponent.reset(); }
     static void startCasting();
 
-    // Expects that both players get the same result. If there is a message, it must come before the result.
+    // Expects that both players get the same result. If `message` is given, the game must show it first.
     void expectResult(Outcome outcome, const char* message = nullptr);
     static constexpr const char* opponentHasLeft = "Your opponent has left the field. Victory is yours!";
 
     // --- After a duel
     void returnToTeam();
-    void fightComputer();  // shows that the turns of a normal battle change without an opponent's device
+    void fightComputer();  // expects that the duel has no effect on the turns of the next battle
 
     // Like `playUntil`, but leaves the server of the duel enough real time to answer.
     static bool playWithServer(const std::function<bool()>& isDone);
-    static bool awaitText(const char* text);  // the same until this text is visible
+    static bool awaitText(const char* text);  // False if the text does not appear.
 
     bool isElite = false;
     std::string opponentUid;
@@ -54,7 +54,7 @@ protected:
 
 private:
     void startDuel();
-    static Side turnOf();
+    static Side whoseTurn();
     static const SelectWay* findMove();
     static void swapGems();
     void moveAsOpponent();

@@ -1,6 +1,8 @@
 // The opponent in a test of duels. It sends what another player's game would send.
 #include "DuelOpponent.h"
 
+#include <gtest/gtest.h>
+
 #include "Numbers.h"
 #include "Parse/Json.h"
 #include "Prelude.h"
@@ -14,7 +16,7 @@ constexpr const char* resultType = "inf_fight_result";
 
 DuelOpponent::DuelOpponent(int port, const char* path, const std::string& uid)
     : socket(port, path), uid(uid) {
-    send("req_pvp", R"({"uid":")" + uid + R"("})");
+    send("req_pvp", format(R"({"uid":"%s"})", uid));
 }
 
 void DuelOpponent::awaitOffer() {
@@ -33,6 +35,7 @@ void DuelOpponent::awaitBattle() {
     await("inf_start_fight");
 }
 
+// The stages are named from the other player's side, who sees this player as the enemy.
 void DuelOpponent::beginTurn() {
     for (int stage : {BattleStage::EnemyBegin, BattleStage::EnemyAction})
         command(format(R"({"command":"CMD_ChangeStage","stage":%d})", stage));
@@ -51,7 +54,9 @@ bool DuelOpponent::sendHeartbeat() {
 }
 
 bool DuelOpponent::hasWon() {
-    return await(resultType).find(uid) != std::string::npos;  // the result contains the winner's uid
+    const std::string frame = await(resultType);
+    EXPECT_NE(frame, "") << "The connection was closed before the result.";
+    return frame.find(uid) != std::string::npos;  // The result contains the winner's uid.
 }
 
 void DuelOpponent::send(const char* type, const std::string& data) {

@@ -19,15 +19,16 @@ public:
     // third.
     void beginTurn();
     void swapGems(int cell, int otherCell);
-    bool sendHeartbeat();  // and waits for the answer; false if the connection is closed
+    bool sendHeartbeat();  // waits for the answer; false if the connection is closed
 
-    bool hasResult() const { return !result.empty(); }  // one has arrived while waiting for something else
+    bool hasResult() const { return !result.empty(); }  // True if the result has already been received.
     bool hasWon();                                      // waits for the result
 
 private:
     void send(const char* type, const std::string& data = "{}");
     void command(const std::string& data) { send("req_fight_command", data); }
-    // Returns the next frame of this type, or "" if the connection closes first.
+    // Returns the next frame of this type, or "" if the connection closes first. Skips all other frames, but
+    // remembers the result.
     std::string await(const std::string& type);
 
     SocketClient socket;

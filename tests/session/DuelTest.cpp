@@ -15,6 +15,7 @@ namespace {
 
 // --- Searching for an opponent
 
+// After each test, the player is back at the team, no duel has counted, and the next battle works.
 class DuelSearchTest : public DuelFixture {
 protected:
     void TearDown() override {
@@ -26,12 +27,12 @@ protected:
     }
 };
 
-TEST_F(DuelSearchTest, ThePlayerStopsTheSearch) {
+TEST_F(DuelSearchTest, ThePlayerCanStopTheSearch) {
     reachSearch();
     tap(barBackButton);
 }
 
-TEST_F(DuelSearchTest, ThePlayerLeavesWhenAnOpponentIsFound) {
+TEST_F(DuelSearchTest, ThePlayerCanStillLeaveWhenAnOpponentHasBeenFound) {
     reachOpponentFound();
     tap(barBackButton);
 }
@@ -56,7 +57,8 @@ TEST_F(DuelSearchTest, TheRulesCanBeRead) {
 
 // --- Leaving a duel
 
-class LeftDuelTest : public DuelFixture {
+// After each test, the player is back at the team, one duel has counted, and the next battle works.
+class AbandonedDuelTest : public DuelFixture {
 protected:
     void TearDown() override {
         disconnectOpponent();
@@ -71,71 +73,73 @@ protected:
     // Moves the server's clock while only the opponent sends heartbeats. A late message from the player may
     // still arrive and restart the timeout, so the clock is moved until the server has announced the result.
     void timeOutPlayer() {
-        while (!opponent->hasResult() && opponent->sendHeartbeat()) {
+        bool isConnected = true;
+        while (isConnected && !opponent->hasResult()) {
+            isConnected = opponent->sendHeartbeat();
             control("clock", R"({"add":6})");
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
         }
     }
 };
 
-TEST_F(LeftDuelTest, TheOpponentLeavesBeforeTheBattleIsOnTheScreen) {
+TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesBeforeTheBattleIsOnTheScreenLoses) {
     reachDuelAccepted();
     disconnectOpponent();
     expectResult(Outcome::Victory, opponentHasLeft);
 }
 
-TEST_F(LeftDuelTest, ThePlayerGivesUpInTheirOwnTurn) {
+TEST_F(AbandonedDuelTest, APlayerWhoGivesUpDuringTheirTurnLoses) {
     reachTurnOf(Side::Player);
     surrender();
     expectResult(Outcome::Defeat);
 }
 
-TEST_F(LeftDuelTest, ThePlayerGivesUpInTheOpponentsTurn) {
+TEST_F(AbandonedDuelTest, APlayerWhoGivesUpDuringTheOpponentsTurnLoses) {
     reachTurnOf(Side::Opponent);
     surrender();
     expectResult(Outcome::Defeat);
 }
 
-TEST_F(LeftDuelTest, ThePlayerGivesUpWhileCasting) {
+TEST_F(AbandonedDuelTest, APlayerWhoGivesUpWhileCastingLoses) {
     reachTurnOf(Side::Player);
     startCasting();
     surrender();
     expectResult(Outcome::Defeat);
 }
 
-TEST_F(LeftDuelTest, ThePlayersConnectionTimesOut) {
+TEST_F(AbandonedDuelTest, APlayerWhoseConnectionTimesOutLoses) {
     reachTurnOf(Side::Player);
     timeOutPlayer();
     expectResult(Outcome::Defeat, "Your connection timed out. You lost the duel.");
 }
 
-TEST_F(LeftDuelTest, TheOpponentLeavesInThePlayersTurn) {
+TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesDuringThePlayersTurnLoses) {
     reachTurnOf(Side::Player);
     disconnectOpponent();
     expectResult(Outcome::Victory, opponentHasLeft);
 }
 
-TEST_F(LeftDuelTest, TheOpponentLeavesInTheirOwnTurn) {
+TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesDuringTheirTurnLoses) {
     reachTurnOf(Side::Opponent);
     disconnectOpponent();
     expectResult(Outcome::Victory, opponentHasLeft);
 }
 
-TEST_F(LeftDuelTest, TheOpponentLeavesWhileThePlayerIsCasting) {
+TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesWhileThePlayerIsCastingLoses) {
     reachTurnOf(Side::Player);
     startCasting();
     disconnectOpponent();
     expectResult(Outcome::Victory, opponentHasLeft);
 }
 
-TEST_F(LeftDuelTest, TheOpponentLeavesAfterThePlayerHasWon) {
+TEST_F(AbandonedDuelTest, AVictoryStillCountsIfTheOpponentLeavesAfterwards) {
     reachTurnOf(Side::Player);
     endBattle(Outcome::Victory);
     disconnectOpponent();
     expectResult(Outcome::Victory);
 }
 
-TEST_F(LeftDuelTest, TheOpponentLeavesAfterThePlayerHasLost) {
+TEST_F(AbandonedDuelTest, ADefeatStillCountsIfTheOpponentLeavesAfterwards) {
     reachTurnOf(Side::Player);
     endBattle(Outcome::Defeat);
     play(2);
@@ -183,9 +187,7 @@ TEST_F(DuelReportTest, ARefusedReportIsSentAgainAfterTheLastCardHasFallen) {
     expectResult(Outcome::Victory);
 }
 
-class LostDuelReportTest : public DuelFixture {};
-
-TEST_F(LostDuelReportTest, TheVictoryCountsAfterTheNextLogin) {
+TEST_F(DuelFixture, AVictoryWhoseReportIsLostCountsAfterTheNextLogin) {
     change(R"({"name":"Tansy"})");
     reachTurnOf(Side::Player);
     spoil("api/pvp/end_ladder", loseRequest);
@@ -241,8 +243,9 @@ TEST_F(EliteDuelTest, TheRulesCanBeReadDuringTheSearch) {
 }
 
 TEST_F(EliteDuelTest, TheSearchEndsAfterAMinuteWithoutOpponents) {
+    constexpr int searchSeconds = 60;
     reachSearch();
-    play(62);
+    play(searchSeconds + 2);
     EXPECT_TRUE(isShown("Nobody here yet. Come back later?"));
 }
 

@@ -10,7 +10,9 @@
 
 namespace {
 
-constexpr Standing oneStar{12, 1, 2}, twoStars{12, 2, 1};  // the grade, its lit stars and its unlit stars
+// Grade 1 is the best one. Each grade has lit and unlit stars.
+constexpr Standing oneStar{.grade = 12, .lit = 1, .unlit = 2}, twoStars{.grade = 12, .lit = 2, .unlit = 1};
+constexpr Standing nextGrade{.grade = 11, .lit = 0, .unlit = 3}, lowest{.grade = 15, .lit = 0, .unlit = 3};
 
 class LadderResultTest : public ResultFixture {
 protected:
@@ -28,7 +30,8 @@ protected:
     }
     // True if the chest is in its place below the stars.
     static bool hasChest() {
-        const auto* picture = dynamic_cast<const ImageView*>(shown("Image_LB"));
+        constexpr const char* chestPlace = "Image_LB";
+        const auto* picture = dynamic_cast<const ImageView*>(shown(chestPlace));
         return picture && picture->getPicture() == chestPicture(quality);
     }
     static void expectStanding(const Standing& expected) {
@@ -46,26 +49,28 @@ protected:
 
 // --- Skipping the animations of stars and chests
 
+constexpr float chestFlight = 2.3f;  // in seconds; a touch does not skip it
+
 struct LadderAnimation {
     const char* what;
     Outcome outcome;
     Standing before, after;
     const char* chest;
-    float lastSkip,
-        end;  // in seconds: the last moment at which a touch still skips the animation, and its end
+    float lastSkip;  // the last second at which a touch still skips the animation
+    float end;
 };
 const LadderAnimation animations[] = {
     {"a star", Outcome::Victory, oneStar, twoStars, "", 4.1f, 4.3f},
-    {"a grade", Outcome::Victory, twoStars, {11, 0, 3}, "", 5.1f, 5.3f},
-    {"a chest", Outcome::Victory, oneStar, twoStars, "Iron chest", 3.6f, 6},
+    {"a grade", Outcome::Victory, twoStars, nextGrade, "", 5.1f, 5.3f},
+    {"a chest", Outcome::Victory, oneStar, twoStars, "Iron chest", 3.6f, 3.7f + chestFlight},
     {"a lost star", Outcome::Defeat, twoStars, oneStar, "", 4.4f, 4.6f},
-    {"no change", Outcome::Defeat, {15, 0, 3}, {15, 0, 3}, "", 2.9f, 3.1f},
+    {"no change", Outcome::Defeat, lowest, lowest, "", 2.9f, 3.1f},
 };
 
-TEST_F(LadderResultTest, TheFirstTouchSkipsTheAnimationsAndTheSecondLeaves) {
-    constexpr float chestFlight = 2.3f, starBegins = 3.3f;
+TEST_F(LadderResultTest, TheFirstTouchSkipsTheAnimationsAndTheSecondClosesTheScreen) {
+    constexpr float entryBegins = 0.2f, starBegins = 3.3f;
     for (const LadderAnimation& one : animations) {
-        for (float seconds : {0.2f, std::min(starBegins, one.lastSkip), one.lastSkip}) {
+        for (float seconds : {entryBegins, std::min(starBegins, one.lastSkip), one.lastSkip}) {
             SCOPED_TRACE(testing::Message() << one.what << " after " << seconds << " s");
             prepareDuel(one.before, one.after, one.chest);
             openResult(one.outcome);
@@ -85,7 +90,7 @@ TEST_F(LadderResultTest, TheFirstTouchSkipsTheAnimationsAndTheSecondLeaves) {
     }
 }
 
-TEST_F(LadderResultTest, AfterTheAnimationsOneTouchLeaves) {
+TEST_F(LadderResultTest, AfterTheAnimationsOneTouchClosesTheScreen) {
     for (const LadderAnimation& one : animations) {
         SCOPED_TRACE(one.what);
         prepareDuel(one.before, one.after, one.chest);
@@ -98,10 +103,11 @@ TEST_F(LadderResultTest, AfterTheAnimationsOneTouchLeaves) {
     }
 }
 
-// If the week ends during a duel, the grade changes by more than one star. Then no star is animated, and the
-// chest appears early.
+// If the week ends during a duel, the grade can change by more than one star. In that case, no star is
+// animated, so the chest does not have to wait for it.
 TEST_F(LadderResultTest, SkippingDoesNotMoveAChestThatHasArrived) {
-    prepareDuel(oneStar, {14, 2, 1}, "Iron chest");
+    constexpr Standing afterEndOfWeek{.grade = 14, .lit = 2, .unlit = 1};
+    prepareDuel(oneStar, afterEndOfWeek, "Iron chest");
     openResult(Outcome::Victory);
     play(2.7f);
     EXPECT_TRUE(hasChest());
@@ -122,8 +128,9 @@ protected:
         EXPECT_FALSE(isShown(newLevel)) << "The star is still moving.";
     }
     static void closeNewLevel() {
+        constexpr const char* flyingChest = "BXDH.csb";
         ASSERT_TRUE(playUntil([] { return isShown(newLevel); }));
-        EXPECT_FALSE(isShown("BXDH.csb")) << "The flying chest should have reached its place.";
+        EXPECT_FALSE(isShown(flyingChest)) << "The chest should have reached its place.";
         play(2);
         touch();
         EXPECT_FALSE(isShown(newLevel));
@@ -141,10 +148,10 @@ TEST_F(LadderLevelTest, ANewLevelIsShownAfterTheStarAndTheChest) {
     }
 }
 
-TEST_F(LadderLevelTest, AfterADefeatTheNewLevelIsShownBeforeTheChosenScreen) {
+TEST_F(LadderLevelTest, AfterADefeatThePlayerSeesTheNewLevelBeforeLeavingTheScreen) {
     prepareDuel(twoStars, oneStar);
     openResultWithNewLevel(Outcome::Defeat);
-    tap(toCardsButton);
+    tap(toCardsButton);  // shows the new level first
     closeNewLevel();
     tap(toCardsButton);
     awaitNextScreen(Stage::Handbook);
@@ -152,12 +159,13 @@ TEST_F(LadderLevelTest, AfterADefeatTheNewLevelIsShownBeforeTheChosenScreen) {
 
 // --- What the screen shows
 
-TEST_F(LadderResultTest, AWonDuelWithoutAChestIsExplained) {
+TEST_F(LadderResultTest, AMissingChestAfterAVictoryIsExplained) {
+    constexpr const char* explanation = "noRoom";
     for (const char* chest : {"", "Oak chest"}) {
         prepareDuel(oneStar, twoStars, chest);
         openResult(Outcome::Victory);
         play(entrySeconds);
-        EXPECT_EQ(isShown("noRoom"), *chest == '\0');
+        EXPECT_EQ(isShown(explanation), *chest == '\0');
     }
 }
 
@@ -172,7 +180,7 @@ TEST_F(LadderResultTest, AVictoryShowsTheWonTokens) {
     }
 }
 
-// The tokens belong to the capital.
+// After a defeat, the tokens come from the capital.
 TEST_F(LadderResultTest, ADefeatShowsTokensOnlyToPlayersWithACapital) {
     const struct {
         const char* capital;
@@ -191,7 +199,7 @@ TEST_F(LadderResultTest, ADefeatShowsTokensOnlyToPlayersWithACapital) {
 
 TEST_F(LadderResultTest, ABadgeShowsAllStarsOfItsGrade) {
     for (int stars : {1, 2, 3, 4, 5}) {
-        const Standing standing{12, 1, stars - 1};
+        const Standing standing{.grade = 12, .lit = 1, .unlit = stars - 1};
         prepareDuel(standing, standing);
         openResult(Outcome::Victory);
         play(entrySeconds);

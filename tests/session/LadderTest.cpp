@@ -16,12 +16,18 @@ class LadderTest : public SessionTest {
 protected:
     static constexpr int secondsUntilComputer = 20;  // give or take 2 seconds
 
+    ~LadderTest() override { pvpWaitLayer::isAlone = false; }
+
+    void openLadderTeam() {
+        constexpr int noArena = 0;
+        game->arenaSubMode = noArena;
+        requests->send_checkPvp();
+        awaitShown(startButton);
+    }
     void search() {
         logInAs({player});
         game->pvpBotWaitSeconds = secondsUntilComputer;
-        game->arenaSubMode = 0;
-        requests->send_checkPvp();
-        awaitShown(startButton);
+        openLadderTeam();
         pressSearch();
         ASSERT_TRUE(isShown("Ladder duel"));
     }
@@ -29,7 +35,7 @@ protected:
         pressStart();
         play(1);
     }
-    static void letComputerCome() { play(secondsUntilComputer + 2); }
+    static void waitForComputer() { play(secondsUntilComputer + 2); }
     void fightComputer(Outcome outcome) {
         awaitBattle();
         play(5);
@@ -60,13 +66,13 @@ TEST_F(LadderTest, TheComputerTakesThePlaceOfAMissingOpponent) {
 }
 
 // Some networks, such as those of schools and hotels, block the connection for duels.
-TEST_F(LadderTest, TheComputerAlsoComesIfTheDuelServerIsUnreachable) {
+TEST_F(LadderTest, TheComputerAlsoReplacesTheOpponentIfTheDuelServerIsUnreachable) {
     Settings::current().socketServer = "ws://127.0.0.1:1";  // a closed port
     search();
     playWithoutReplies(1);
     EXPECT_FALSE(HelperPVP::getInstance()->m_socket->isOpen());
     EXPECT_TRUE(isShown("Looking for somebody like you..."));
-    letComputerCome();
+    waitForComputer();
     fightComputer(Outcome::Victory);
     EXPECT_EQ(game->ladderLightStar, 2);
 }
@@ -75,11 +81,10 @@ TEST_F(LadderTest, TheComputerWaitsWhileAPlayerWithoutOpponentsReadsTheRules) {
     pvpWaitLayer::isAlone = true;  // no other player can reach this server
     search();
     tap(rulesButton);
-    letComputerCome();
+    waitForComputer();
     EXPECT_TRUE(game->isRealPvp) << "The search for a player continues.";
     tap(closeBoxButton);
     awaitBattle();
-    pvpWaitLayer::isAlone = false;
 }
 
 TEST_F(LadderTest, DuelsChangeStarsAndGrades) {
@@ -98,14 +103,14 @@ TEST_F(LadderTest, DuelsChangeStarsAndGrades) {
         {"players never drop out of grade 10", Outcome::Defeat, {10, 0}, {10, 0}},
         {"nothing is below the lowest grade", Outcome::Defeat, {15, 0}, {15, 0}},
     };
-    search();
-    letComputerCome();
-    fightComputer(Outcome::Victory);
+    logInAs({player});
+    game->pvpBotWaitSeconds = secondsUntilComputer;
+    openLadderTeam();
     for (const auto& duel : duels) {
         SCOPED_TRACE(duel.what);
         change(format(R"({"ladder":{"grade":%d,"stars":%d}})", duel.before.grade, duel.before.stars));
         pressSearch();
-        letComputerCome();
+        waitForComputer();
         fightComputer(duel.outcome);
         EXPECT_EQ(game->ladderGrade, duel.after.grade);
         EXPECT_EQ(game->ladderLightStar, duel.after.stars);
@@ -143,7 +148,7 @@ TEST_F(EndedSearchTest, ASearchCanBeCancelledInTheQueue) {
 
 TEST_F(EndedSearchTest, ASearchCanBeCancelledAfterADuelAgainstTheComputerWasRefused) {
     spoil("api/pvp/start_botladder", refusal);
-    letComputerCome();
+    waitForComputer();
     closeRefusal();
     awaitQueue();
     EXPECT_TRUE(game->isRealPvp);
@@ -153,7 +158,7 @@ TEST_F(EndedSearchTest, ASearchCanBeCancelledAfterADuelAgainstTheComputerWasRefu
 
 TEST_F(EndedSearchTest, TooLittleStaminaEndsTheSearch) {
     change(R"({"stamina":0})");
-    HelperPVP::getInstance()->connect();  // the server closes this connection
+    HelperPVP::getInstance()->connect();  // The server closes this second connection.
     EXPECT_TRUE(playInRealTimeUntil([] { return isShown("The connection to the duel was lost."); }));
     tap("OK");
     awaitStage(Stage::TeamFormation);
@@ -169,15 +174,13 @@ TEST_F(EndedSearchTest, ReturningToTheLoginEndsTheSearch) {
     expectNoDuel();
 }
 
-// The computer comes at a random moment in the first two seconds, so it can come while the screen is closing.
-// Eight attempts are enough to meet this case.
+// The computer takes the opponent's place at a random moment in the first two seconds, which may be while the
+// search is closing. Eight attempts are enough to meet this case.
 TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
     logInAs({player});
-    game->arenaSubMode = 0;
     for (int attempt = 0; attempt < 8; ++attempt) {
         game->pvpBotWaitSeconds = 1;
-        requests->send_checkPvp();
-        awaitShown(startButton);
+        openLadderTeam();
         pressStart();
         play(0.4f);
         tap(barBackButton);
