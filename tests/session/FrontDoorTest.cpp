@@ -62,12 +62,19 @@ TEST_F(NewPlayerTest, TheLoginCanBeRetriedAfterARefusal) {
     EXPECT_EQ(stage(), Stage::RoleCreation);
 }
 
-TEST_F(NewPlayerTest, TheFirstBattleCanBeRetriedAfterARefusal) {
+TEST_F(NewPlayerTest, TheNameCanBeSentAgainAfterARefusal) {
     openRoleCreation();
     spoil("api/charactor/init_charactor", refusal);
     tapAndWait(beginButton);
     closeRefusal();
     EXPECT_EQ(stage(), Stage::RoleCreation);
+    tapAndWait(beginButton);
+    EXPECT_EQ(stage(), Stage::BattleLoading);
+}
+
+// The player has already left the screen on which they chose a name.
+TEST_F(NewPlayerTest, TheFirstBattleLoadsEvenIfTheServerRefusesItAtFirst) {
+    openRoleCreation();
     spoil("api/dungeon/start", refusal);
     tapAndWait(beginButton);
     closeRefusal();
@@ -110,16 +117,16 @@ TEST_F(NewPlayerTest, ANewPlayerGetsInDespiteServerErrors) {
     for (const auto& [fault, name] : cases) {
         SCOPED_TRACE(fault);
         openLoginOfNewPhone();
-        for (const char* path :
-             {"api/login/login", "api/charactor/get_names", "api/charactor/init_charactor"})
-            spoil(path, fault);
+        spoil("api/login/login", fault);
+        spoil("api/charactor/get_names", fault);
         pressLogin();
-        sendAgain();
+        sendAgain();  // the login
         EXPECT_EQ(stage(), Stage::Login);
         play(1);
-        sendAgain();
+        sendAgain();  // the request for names
         play(1);
         ASSERT_EQ(stage(), Stage::RoleCreation);
+        spoil("api/charactor/init_charactor", fault);
         beginAs(name);
         sendAgain();
         play(1);
@@ -133,7 +140,7 @@ TEST_F(NewPlayerTest, AGuestIsWarnedIfTheUidCannotBeSaved) {
     const SmallDisk disk(ownServer.data.path / "phone", "100k");
     if (!disk) GTEST_SKIP() << "only root can mount a small disk";
     disk.fill();
-    const std::string forbiddenFolder;  // An empty path leads to a folder that nobody can create.
+    const std::string forbiddenFolder;  // No folder can be created for an empty path.
     for (const auto& [folder, trouble] :
          {std::pair(forbiddenFolder, WriteTrouble::NoRight), {disk.folder, WriteTrouble::NoRoom}}) {
         SCOPED_TRACE(folder);
@@ -151,16 +158,16 @@ TEST_F(NewPlayerTest, AGuestIsWarnedIfTheUidCannotBeSaved) {
 
 // --- Accounts
 
-constexpr const char* openid = "f1";
+constexpr const char *openid = "f1", *token = "t1";
 
 class AccountTest : public FrontDoorTest {
 protected:
-    AccountTest() { control("token", R"({"openid":"f1","token":"t1"})"); }
+    AccountTest() { control("token", format(R"({"openid":"%s","token":"%s"})", openid, token)); }
     ~AccountTest() override { platform->openid = platform->token = ""; }
 
     void useAccount(const std::string& account) const {
         platform->openid = account;
-        platform->token = "t1";
+        platform->token = token;
     }
 
     PlatformTools* platform = PlatformTools::getInstance();
@@ -172,6 +179,7 @@ class AppStoreTest : public AccountTest {
 protected:
     static constexpr const char* guest = "guest0of0a0phone";
 
+    // Opens the login screen of the version for Facebook. The game recognises its version by this file.
     AppStoreTest() {
         std::ofstream(Files::getWritablePath() + "/channel.xml") << "<a><b>facebook</b></a>";
         Files::setSearchPaths(Files::getSearchPaths());  // forgets that the file was missing
@@ -183,7 +191,7 @@ protected:
     const std::string usualPlatform = platform->platform;
 };
 
-TEST_F(AppStoreTest, ThePlayerMustChooseBeforeTheLogin) {
+TEST_F(AppStoreTest, ThePlayerMustChooseHowToPlayBeforeTheLogin) {
     EXPECT_FALSE(isShown("Tap to start"));
     tap("Play as guest");
     EXPECT_TRUE(isShown("Tap to start"));
@@ -209,13 +217,14 @@ TEST_F(AppStoreTest, AGuestCanSwitchToAnAccount) {
 
 // A player with an account has no guest's uid on the device, but their settings must be kept, too.
 TEST_F(AccountTest, SettingsAreKeptAfterLoggingOut) {
-    constexpr const char *guest = "", *soundCheckBox = "CheckBox_YX";
+    constexpr const char *noAccount = "", *soundCheckBox = "CheckBox_YX";
     const auto isSoundOn = [] { return AudioManager::getInstance()->getAudioSoundState(); };
-    for (const std::string account : {guest, openid}) {
+    for (const std::string account : {noAccount, openid}) {
         SCOPED_TRACE(account);
         useAccount(account);
         logInAs({guidesSeen(), format(R"({"name":"Tansy%s"})", account)});
-        SaveLoadData::getInstance()->saveUIDData(account == guest ? game->myMaster->uid : "");
+        SaveLoadData::getInstance()->saveUIDData(account == noAccount ? game->myMaster->uid : "");
+        ASSERT_TRUE(isSoundOn());
         for (bool expected : {false, true}) {
             open(Stage::Hub);
             tap(settingsButton);

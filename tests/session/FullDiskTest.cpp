@@ -33,33 +33,35 @@ protected:
         closeGame();
         game = CGameData::getInstance();
         game->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
-        logIn();
+        logInAgain();
     }
-    static bool hasSavedTables() { return SaveLoadData::getInstance()->loadConfigVersion() > 0; }
+    // The game saves its tables when it is closed.
+    static bool hasSavedTablesAfterClosing() {
+        closeGame();
+        return SaveLoadData::getInstance()->loadConfigVersion() > 0;
+    }
 
     const SmallDisk disk{ownServer.data.path / "phone", "2m"};
 };
 
-TEST_F(FullPhoneTest, APlayerWithoutSpaceKeepsTheirUidAndDownloadsTheTablesAgain) {
-    disk.fillExcept(100 << 10);  // enough for the uid, but not for the tables
+TEST_F(FullPhoneTest, WithAFullDiskThePlayerKeepsTheirUidAndDownloadsTheTablesAgain) {
+    constexpr size_t enoughForUid = 100 << 10, enoughForTables = 1 << 20;
+    disk.fillExcept(enoughForUid);
     ASSERT_TRUE(SaveLoadData::getInstance()->canKeepUID());
     logInAs({R"({"name":"Tansy","lv":9})"});
-    for (const char* login :
-         {"first", "second"}) {  // The second one must cope with what the first one has left.
-        SCOPED_TRACE(login);
+    // The second attempt also has to cope with the incomplete files of the first one.
+    for (int attempt : {1, 2}) {
+        SCOPED_TRACE(attempt);
         disk.fill();
         restartAndLogIn();
-        closeGame();
-        EXPECT_FALSE(hasSavedTables());
+        EXPECT_FALSE(hasSavedTablesAfterClosing());
         restartAndLogIn();
         EXPECT_EQ(game->myMaster->name, "Tansy");
         EXPECT_GT(game->myMaster->maxStamina, 0) << "This number comes from the tables.";
     }
-    constexpr size_t enoughForTables = 1 << 20;
     disk.fillExcept(enoughForTables);
     restartAndLogIn();
-    closeGame();
-    EXPECT_TRUE(hasSavedTables());
+    EXPECT_TRUE(hasSavedTablesAfterClosing());
     restartAndLogIn();
     EXPECT_GT(game->myMaster->maxStamina, 0);
 }
@@ -71,7 +73,7 @@ constexpr const char* notSaved =
     "Your progress cannot be saved. Is the disk full? Make room, then try again.";
 constexpr const char* tryAgainButton = cancelButton;  // the only button of these messages
 
-class FullComputerTest : public testing::Test {
+class FullServerDiskTest : public testing::Test {
 protected:
     void SetUp() override {
         if (!disk) GTEST_SKIP() << "only root can mount a small disk";
@@ -81,7 +83,8 @@ protected:
         session.emplace(Session::Options{.data = disk.folder, .seed = 1});
         ASSERT_TRUE(session->launch());
     }
-    // Unpacks the pictures and starts the server, for which there must be room.
+    // Before the login screen opens, the game unpacks its pictures and starts the server. Both need free
+    // space.
     static void awaitLogin() { Player::awaitStage(Stage::Login); }
     static int experience() { return CGameData::getInstance()->myMaster->exp; }
 
@@ -94,7 +97,8 @@ protected:
         Player::awaitStage(Stage::Battle);
     }
     static void followTutorialUntilShown(const char* message) {
-        for (int i = 0; i < 3000 && !Player::isShown(message); ++i) {
+        constexpr int mostSteps = 3000;  // five minutes
+        for (int i = 0; i < mostSteps && !Player::isShown(message); ++i) {
             if (const auto next = Pupil::next()) Player::drag(next->from, next->to);
             Player::play(0.1f);
         }
@@ -106,7 +110,7 @@ protected:
     std::optional<Headless> session;
 };
 
-TEST_F(FullComputerTest, TheGameStartsOnceThereIsSpace) {
+TEST_F(FullServerDiskTest, TheGameStartsOnceThereIsSpace) {
     disk.fill();
     startGame();
     Player::awaitShown(noRoom);  // for the pictures
@@ -115,14 +119,14 @@ TEST_F(FullComputerTest, TheGameStartsOnceThereIsSpace) {
     EXPECT_EQ(Settings::current().gameServer, "http://127.0.0.1:0/")
         << "The game must not use somebody else's server on the default port.";
     Player::tapAndWait(tryAgainButton);
-    Player::awaitShown(noRoom);
+    Player::awaitShown(noRoom);  // still for the server's data
     disk.empty();
     Player::tap(tryAgainButton);
     awaitLogin();
     EXPECT_TRUE(std::filesystem::exists(disk.folder / "CardBigIcon"));
 }
 
-TEST_F(FullComputerTest, ProgressIsSavedOnceThereIsSpace) {
+TEST_F(FullServerDiskTest, ProgressIsSavedOnceThereIsSpace) {
     startGame();
     awaitLogin();
     startFirstTutorialBattle();
