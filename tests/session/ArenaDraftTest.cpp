@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr Vec2 firstCardsButton{481, 92};  // `tap("Choose")` chooses the last card
+// Each offered card has a button "Choose". `tap("Choose")` taps that of the last card.
+constexpr Vec2 firstCardsButton{481, 92};
 constexpr Vec2 firstCardOfTeam{100, 540};
 
 class ArenaDraftTest : public ArenaFixture {
@@ -16,7 +17,7 @@ protected:
         EXPECT_EQ(stage(), Stage::ArenaDraft);
         EXPECT_TRUE(isShown("1/4"));
     }
-    static void chooseCard() {
+    static void chooseFirstCard() {
         tap("Choose");
         awaitShown("2/4");
     }
@@ -27,12 +28,18 @@ protected:
     }
 };
 
+TEST_F(ArenaDraftTest, TheChosenCardJoinsTheTeam) {
+    const std::string lastOffer = game->arenaCardPool.front().back();
+    chooseFirstCard();
+    EXPECT_EQ(team(), (std::vector<std::string>{lastOffer, "", "", ""}));
+}
+
 TEST_F(ArenaDraftTest, ARefusedChoiceCanBeRepeated) {
     spoil("api/arena/select_card", refusal);
     tap("Choose");
     closeRefusal();
     EXPECT_TRUE(isShown("1/4"));
-    chooseCard();
+    chooseFirstCard();
 }
 
 TEST_F(ArenaDraftTest, OtherButtonsDoNothingWhileTheChosenCardMovesToTheTeam) {
@@ -50,13 +57,13 @@ TEST_F(ArenaDraftTest, NoCardCanBeChosenBeforeAllAreVisible) {
     const auto before = team();
     play(0.15f);  // the next cards are still sliding in
     tapWithoutWaiting("Choose");
-    play(2);
+    play(2);  // long enough for another choice
     EXPECT_TRUE(isShown("2/4"));
     EXPECT_EQ(team(), before);
 }
 
 TEST_F(ArenaDraftTest, ADraftCanBeContinuedLater) {
-    chooseCard();
+    chooseFirstCard();
     const auto before = team();
     const std::string life = lifeOfFirstCard();
     tapAndWait(backButton);
@@ -68,7 +75,7 @@ TEST_F(ArenaDraftTest, ADraftCanBeContinuedLater) {
 }
 
 TEST_F(ArenaDraftTest, AChosenCardShowsItsDetails) {
-    chooseCard();
+    chooseFirstCard();
     tapAndWait(firstCardOfTeam);
     ASSERT_TRUE(isShown(cardBackButton));
     tapAndWait(cardBackButton);

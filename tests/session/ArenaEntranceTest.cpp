@@ -5,9 +5,11 @@
 
 namespace {
 
+constexpr int normal = ArenaOpponent::Computer, elite = ArenaOpponent::Player;
+
 class ArenaEntranceTest : public ArenaFixture {
 protected:
-    // Moves a finger to the side by `farthest`. The finger leaves the screen `end` beside its start.
+    // Moves a finger sideways by `farthest`, then to the distance `end` from its start, where it is lifted.
     static void swipe(float farthest, float end) {
         constexpr Vec2 belowAllButtons{700, 20};
         Input::touch(0, TouchPhase::Began, belowAllButtons);
@@ -19,34 +21,36 @@ protected:
     }
     static void swipe(float distance) { swipe(distance, distance); }
 
-    void openEliteTicket(const char* money) {
-        enterAs(money);
+    void createOtherPlayer() { enterAs(); }
+    // `patch` gives the player money or a ticket.
+    void openEliteTicketAs(const char* patch) {
+        enterAs(patch);
         tapAndWait(eliteArena);
         openArenaInFront();
         ASSERT_EQ(stage(), Stage::ArenaTicket);
     }
 };
 
-// Each touch begins with the arena in front that the previous touch has chosen.
+// Each touch begins with the result of the previous one. A swipe is longer than 100.
 TEST_F(ArenaEntranceTest, ASwipeOrATapBringsTheOtherArenaToTheFront) {
     const struct {
         const char* what;
         std::function<void()> touch;
         int arenaInFront;
     } touches[] = {
-        {"a swipe that is too short", [] { swipe(-100); }, ArenaOpponent::Computer},
-        {"a swipe in the wrong direction", [] { swipe(300); }, ArenaOpponent::Computer},
-        {"a swipe to the left, and nearly back", [] { swipe(-101, -11); }, ArenaOpponent::Player},
-        {"another swipe to the left", [] { swipe(-300); }, ArenaOpponent::Player},
-        {"a swipe to the right", [] { swipe(300); }, ArenaOpponent::Computer},
-        {"a tap on the Elite Arena", [] { tap(eliteArena); }, ArenaOpponent::Player},
-        {"a tap on the normal arena", [] { tap(normalArena); }, ArenaOpponent::Computer},
+        {"a swipe that is too short", [] { swipe(-100); }, normal},
+        {"a swipe in the wrong direction", [] { swipe(300); }, normal},
+        {"a swipe to the left, and nearly back", [] { swipe(-101, -11); }, elite},
+        {"another swipe to the left", [] { swipe(-300); }, elite},
+        {"a swipe to the right", [] { swipe(300); }, normal},
+        {"a tap on the Elite Arena", [] { tap(eliteArena); }, elite},
+        {"a tap on the normal arena", [] { tap(normalArena); }, normal},
     };
     enterAs();
     for (const auto& one : touches) {
         SCOPED_TRACE(one.what);
         one.touch();
-        openArenaInFront();  // immediately, while the arena is still growing
+        openArenaInFront();  // immediately, before it has reached its full size
         EXPECT_EQ(game->arenaSubMode, one.arenaInFront);
         if (stage() != Stage::ArenaEntrance) open(Stage::ArenaEntrance);
     }
@@ -54,16 +58,17 @@ TEST_F(ArenaEntranceTest, ASwipeOrATapBringsTheOtherArenaToTheFront) {
 
 TEST_F(ArenaEntranceTest, ALockedEliteArenaCannotBeChosen) {
     enterAs(R"({"counts":{"arenaRuns":0}})");
-    game->arenaEntranceTab = ArenaOpponent::Player;
+    game->arenaEntranceTab = elite;
     open(Stage::ArenaEntrance);
     EXPECT_TRUE(isShown("Finish a run in the Arena first."));
     swipe(-300);
     tapAndWait(eliteArena);
-    EXPECT_EQ(game->arenaSubMode, ArenaOpponent::Computer);
+    openArenaInFront();
+    EXPECT_EQ(game->arenaSubMode, normal);
 }
 
 TEST_F(ArenaEntranceTest, AnEliteRunNeedsAnotherPlayer) {
-    openEliteTicket(R"({"coin":800})");
+    openEliteTicketAs(R"({"coin":800})");
     tapAndWait(buyButton);
     closeMessage("You meet only other players here, and nobody else has come this far yet.");
     EXPECT_EQ(stage(), Stage::ArenaTicket);
@@ -71,10 +76,10 @@ TEST_F(ArenaEntranceTest, AnEliteRunNeedsAnotherPlayer) {
 }
 
 TEST_F(ArenaEntranceTest, ATicketOr800GoldOpensAnEliteRun) {
-    enterAs();  // creates the other player whom an elite run needs
+    createOtherPlayer();
     for (const char* money : {R"({"coin":0,"items":{"arenaticket_item":1}})", R"({"coin":800})"}) {
         SCOPED_TRACE(money);
-        openEliteTicket(money);
+        openEliteTicketAs(money);
         tapAndWait(buyButton);
         EXPECT_EQ(stage(), Stage::ArenaDraft);
         EXPECT_EQ(game->allItems.arenaTicketItem, 0);
@@ -83,8 +88,8 @@ TEST_F(ArenaEntranceTest, ATicketOr800GoldOpensAnEliteRun) {
 }
 
 TEST_F(ArenaEntranceTest, ARefusedPurchaseCanBeRepeated) {
-    enterAs();  // creates the other player whom an elite run needs
-    openEliteTicket(R"({"coin":800})");
+    createOtherPlayer();
+    openEliteTicketAs(R"({"coin":800})");
     spoil("api/arena/new_arena", refusal);
     tapAndWait(buyButton);
     closeRefusal();
@@ -95,7 +100,7 @@ TEST_F(ArenaEntranceTest, ARefusedPurchaseCanBeRepeated) {
 }
 
 TEST_F(ArenaEntranceTest, APlayerWithTooLittleGoldCanLeave) {
-    openEliteTicket(R"({"coin":799})");
+    openEliteTicketAs(R"({"coin":799})");
     tap(buyButton);
     EXPECT_TRUE(isShown("You have 799 gold. This costs more."));
     letMessageFade();

@@ -2,6 +2,7 @@
 #include "ArenaFixture.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
 #include "engine/ui/Text.h"
 
 namespace {
@@ -11,11 +12,11 @@ constexpr int goldForOneWin = 150, goldForTenWins = 1500;
 
 class ArenaRunTest : public ArenaFixture {
 protected:
-    // Opens a run whose draft is complete. `progress` contains its wins, for example "win":9.
-    void continueRun(const std::string& progress, const char* patch = "{}") {
+    // Opens a run whose draft is complete.
+    void continueRun(int wins, const char* patch = "{}") {
         enterAs(patch);
-        changeAndLogIn(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],)" + progress +
-                       "}}");
+        changeAndLogIn(
+            format(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":%d}})", wins));
         openArenaInFront();
         ASSERT_EQ(stage(), Stage::TeamFormation);
     }
@@ -39,7 +40,8 @@ protected:
         play(2);
         return game->myMaster->coin - gold;
     }
-    // After the reward of a run, the heroes of its team are for sale.
+    // After the reward of a run, the heroes of its team are for sale. The player already owns the first
+    // three.
     void openHeroSale() {
         enterAs(R"({"diamond":900,"cards":{"2_card":{"num":1,"lv":7}},
             "pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
@@ -63,13 +65,13 @@ TEST_F(ArenaRunTest, ARunEndsWithTheSecondDefeat) {
 }
 
 TEST_F(ArenaRunTest, ARunEndsWithTheTenthWin) {
-    continueRun(R"("win":9)");
+    continueRun(9);
     fight(Outcome::Victory);
     EXPECT_EQ(claimReward(), goldForTenWins);
 }
 
 TEST_F(ArenaRunTest, APlayerWhoGivesUpKeepsTheReward) {
-    continueRun(R"("win":1)");
+    continueRun(1);
     tapAndWait(giveUpRunButton);
     tapAndWait(okButton);
     EXPECT_EQ(claimReward(), goldForOneWin);
@@ -89,7 +91,7 @@ TEST_F(ArenaRunTest, TheRewardOfAFinishedRunCanBeClaimedLater) {
 
 TEST_F(ArenaRunTest, AFinishedTaskIsAnnouncedAfterTheResultScreen) {
     constexpr const char* fourOfFiveBattlesFought = R"({"dailyTasks":[{"task":7,"current":4}]})";
-    continueRun(R"("win":0)", fourOfFiveBattlesFought);
+    continueRun(0, fourOfFiveBattlesFought);
     startFight();
     play(2);
     endBattle(Outcome::Victory);
@@ -111,11 +113,12 @@ TEST_F(ArenaRunTest, AHeroBoughtAfterARunIsNotOfferedAgain) {
     openHeroSale();
     EXPECT_TRUE(isMarkedAsOwned(firstHero));
     EXPECT_FALSE(isMarkedAsOwned(lastHero));
+    const int diamonds = game->myMaster->diamond;
     tapAndWait(buyButton);
     tap(okButton);
     play(4);
     EXPECT_TRUE(isMarkedAsOwned(lastHero));
-    EXPECT_LT(game->myMaster->diamond, 900);
+    EXPECT_LT(game->myMaster->diamond, diamonds);
     EXPECT_TRUE(isShown(std::to_string(game->myMaster->diamond)));
     tapAndWait(buyButton);
     EXPECT_FALSE(isShown(okButton)) << "There is nothing left to buy.";

@@ -7,8 +7,9 @@
 
 namespace {
 
-constexpr const char* usesTeamsCopies = "This uses copies that are in one of your teams. Level up anyway?";
-constexpr const char* onlyTeamsCopies = R"({"cards":{"1_card":{"num":2,"lv":4}}})";  // level 5 costs a copy
+constexpr const char* questionAboutTeam = "This uses copies that are in one of your teams. Level up anyway?";
+// Level 5 costs a copy, and both copies are in a team.
+constexpr const char* playerWithoutSpares = R"({"cards":{"1_card":{"num":2,"lv":4}}})";
 
 class CardLevelUpTest : public CardScreenFixture {
 protected:
@@ -17,6 +18,7 @@ protected:
         tap(levelUpTab);
         return screen;
     }
+    // On the page for level-ups, the button has the same name as the tab.
     static bool isButtonLit() { return find<Widget>(shown("shengjihou.csb"), levelUpTab)->isBright(); }
 };
 
@@ -64,7 +66,7 @@ TEST_F(CardLevelUpTest, APlayerWithoutSoulsOrCopiesIsRefused) {
     }
 }
 
-TEST_F(CardLevelUpTest, TheHighestLevelIsTheLast) {
+TEST_F(CardLevelUpTest, ACardAtTheHighestLevelOffersNoFurtherLevel) {
     startAs(format(R"({"cards":{"3_card":{"num":90,"lv":%d}},"heroSoul":90000})", game->maxCardLv - 1));
     openLevelUps(cardWithSpares);
     EXPECT_EQ(textIn(copiesText), "/89") << "One of the 90 copies cannot be spent.";
@@ -87,28 +89,28 @@ TEST_F(CardLevelUpTest, TheOtherTabsShowTheNewLevel) {
 }
 
 TEST_F(CardLevelUpTest, SpendingACopyFromATeamNeedsConfirmation) {
-    startAs(onlyTeamsCopies);
+    startAs(playerWithoutSpares);
     openLevelUps(cardInTeam);
     tapAndWait(buyLevelButton);
-    EXPECT_TRUE(isShown(usesTeamsCopies));
+    EXPECT_TRUE(isShown(questionAboutTeam));
     tapAndWait(cancelButton);
     EXPECT_EQ(card(cardInTeam).num, 2);
     EXPECT_EQ(card(cardInTeam).lv, 4);
 }
 
-// While the question is open, the player spends the souls on another device.
+// While the question is open, the game learns that the player has spent the souls on another device.
 TEST_F(CardLevelUpTest, ALevelUpThatFailedForLackOfSoulsCanBeTriedAgain) {
-    startAs(onlyTeamsCopies);
+    startAs(playerWithoutSpares);
     openLevelUps(cardInTeam);
     tapAndWait(buyLevelButton);
-    ASSERT_TRUE(isShown(usesTeamsCopies));
+    ASSERT_TRUE(isShown(questionAboutTeam));
     const int souls = std::exchange(game->myMaster->heroSoul, 0);
     tapAndWait(okButton);
     EXPECT_EQ(card(cardInTeam).lv, 4);
     game->myMaster->heroSoul = souls;
     letMessageFade();
     tapAndWait(buyLevelButton);
-    EXPECT_TRUE(isShown(usesTeamsCopies)) << "The button still works.";
+    EXPECT_TRUE(isShown(questionAboutTeam)) << "The button still works.";
 }
 
 }  // namespace

@@ -15,6 +15,8 @@ constexpr Vec2 goldPack{230, 575}, diamondPack{230, 250}, circle{895, 375}, outs
 // agree on what the player owns.
 class CardPackTest : public SessionTest {
 protected:
+    static constexpr float turnSeconds = 1;  // until a card has turned
+
     CardPackTest() { openScreen(); }
     void TearDown() override { expectServerAgrees(); }
 
@@ -33,15 +35,18 @@ protected:
             tap(card);
             play(pauseSeconds);
         }
-        play(1 - pauseSeconds);  // the last card needs a second to turn
+        play(turnSeconds - pauseSeconds);  // the last card
         auto* game = CGameData::getInstance();
         for (const std::string& card : game->gachaCards)
             EXPECT_TRUE(isShown(game->getTargetIndexCardBase(card)->name)) << card;
     }
+    static void takeCards() {
+        tap(closeNoticeButton);
+        play(1.3f);  // the cards fly away
+    }
     static void turnAndTakeCards(float pauseSeconds = 0.6f) {
         turnCards(pauseSeconds);
-        tap(closeNoticeButton);
-        play(1.3f);
+        takeCards();
         EXPECT_FALSE(isShown(closeNoticeButton));
     }
 
@@ -106,7 +111,8 @@ TEST_F(CardPackTest, TheShopButtonIsLockedWhileAPackOpens) {
 // --- Opening
 
 TEST_F(CardPackTest, APackContainsThreeCards) {
-    for (auto [pack, pauseSeconds] : {std::pair(goldPack, 0.6f), {diamondPack, 0.05f}}) {
+    constexpr float slowly = 0.6f, quickly = 0.05f;
+    for (auto [pack, pauseSeconds] : {std::pair(goldPack, slowly), {diamondPack, quickly}}) {
         const int before = ownedCards();
         drag(pack, circle);
         turnAndTakeCards(pauseSeconds);
@@ -121,9 +127,10 @@ TEST_F(CardPackTest, WithoutAPackNothingIsRequested) {
     forgetRequests();
     drag(goldPack, circle);
     play(1);
-    EXPECT_EQ(control("seen"), "[]");
+    EXPECT_FALSE(hasReceivedRequests());
 }
 
+// Packs are accepted in a rectangle in the middle of the circle.
 TEST_F(CardPackTest, APackOpensOnlyInsideTheCircle) {
     const struct {
         Vec2 place;
@@ -187,8 +194,7 @@ TEST_F(CardPackTest, AFinishedTaskIsAnnouncedAfterTheNewCardsHaveBeenShown) {
     drag(goldPack, circle);
     turnCards();
     EXPECT_FALSE(isShown("Daily task complete!"));
-    tap(closeNoticeButton);
-    play(1.3f);
+    takeCards();
     EXPECT_TRUE(isShown("Daily task complete!"));
     tapAndWait(closeNoticeButton);
     expectNextPackToOpen();
@@ -204,7 +210,7 @@ protected:
     }
 };
 
-TEST_F(FailedPackTest, ALateReplyBringsItsCards) {
+TEST_F(FailedPackTest, ALateReplyStillDeliversTheCards) {
     openPackWithFault(late);
     playWithoutReplies(3);
     turnAndTakeCards();

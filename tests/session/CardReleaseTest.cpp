@@ -60,24 +60,27 @@ TEST_F(CardReleaseTest, ReleasingACopyFromATeamNeedsConfirmation) {
 TEST_F(CardReleaseTest, ReleasingTheSpareCopiesOfACardGivesThePromisedSouls) {
     openReleases(cardWithSpares);
     const int souls = game->myMaster->heroSoul, promised = std::atoi(textIn(spareSoulsText).c_str());
+    ASSERT_GT(promised, 0);
     tapAndWait(releaseSparesButton);
     EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
     EXPECT_EQ(card(cardWithSpares).num, 1);
     EXPECT_FALSE(isShown(releaseSparesButton)) << "No spare copies are left.";
 }
 
-TEST_F(CardReleaseTest, ReleasingAllSpareCopiesNeedsConfirmation) {
+TEST_F(CardReleaseTest, ReleasingTheSpareCopiesOfAllCardsNeedsConfirmation) {
+    constexpr int otherCard = 9;
     startAs(R"({"cards":{"9_card":{"num":4}}})");
     openReleases(cardWithSpares);
     const int souls = game->myMaster->heroSoul, promised = std::atoi(textIn(allSpareSoulsText).c_str());
+    ASSERT_GT(promised, 0);
     tapAndWait(releaseSparesOfAllCardsButton);
     tapAndWait(cancelButton);
-    EXPECT_EQ(card(9).num, 4);
+    EXPECT_EQ(card(otherCard).num, 4);
     tapAndWait(releaseSparesOfAllCardsButton);
     tapAndWait(okButton);
     EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
     EXPECT_EQ(card(cardWithSpares).num, 1);
-    EXPECT_EQ(card(9).num, 1);
+    EXPECT_EQ(card(otherCard).num, 1);
     EXPECT_FALSE(isShown(releaseSparesOfAllCardsButton)) << "No spare copies are left.";
 }
 

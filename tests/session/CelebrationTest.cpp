@@ -9,15 +9,17 @@ namespace {
 
 constexpr const char *fireworksBanner = "free", *rewardOfLastStage = "A chest!";
 
+// The player has already conquered the first city, on another device.
 class CelebrationTest : public CityFixture {
 protected:
     // Wins the last battle for the second city and returns to the map.
     void conquerCity() {
-        const int lastStage = game->getCurrentCityConquerNUm("1");
-        changeAndLogIn(format(R"({"cities":{"1":{"cur_conquer":%d}}})", lastStage));
+        const int stages = game->getCurrentCityConquerNUm("1");
+        changeAndLogIn(format(R"({"cities":{"1":{"cur_conquer":%d}}})", stages));
         openCity("1", Stage::ConquestMap);
-        if (isShown("OK")) tap("OK");
-        tap(format("btn_1_%d", lastStage - 1));
+        if (isShown("OK")) tap("OK");  // the reward box of an earlier stage
+        const std::string lastStageButton = format("btn_1_%d", stages - 1);
+        tap(lastStageButton);
         fight(Outcome::Victory);
         skipStory(Stage::WorldMap);
         play(6);  // the map zooms in first
@@ -34,11 +36,11 @@ TEST_F(CelebrationTest, AConqueredCityIsCelebratedOnce) {
     EXPECT_TRUE(isShown(fireworksBanner));
     closeMessage(rewardOfLastStage);
     EXPECT_FALSE(isCelebratedOnMap());
-    logIn();
+    logInAgain();
     EXPECT_FALSE(isCelebratedOnMap()) << "The device remembers the celebration after a new login.";
 }
 
-TEST_F(CelebrationTest, ASecondPlayerOnTheSameDeviceSeesTheirOwnCelebration) {
+TEST_F(CelebrationTest, ASecondPlayerOnTheSameDeviceGetsTheirOwnCelebration) {
     conquerCity();
     logInAs({guidesSeen(), conqueror});
     conquerCity();
@@ -49,14 +51,16 @@ TEST_F(CelebrationTest, ANewDeviceDoesNotCelebrateOldConquests) {
     EXPECT_FALSE(isCelebratedOnMap());
 }
 
-TEST_F(CelebrationTest, ACityConqueredBeforeAnUpdateOfTheGameIsCelebrated) {
-    const std::string recordOfOldVersion = "free cities of " + GuestKey::alias(game->myMaster->uid);
-    KeyValueStore::getInstance()->setString(recordOfOldVersion, "00000");  // none of the five cities
+// An older version of the game has stored that the player has seen none of the five cities.
+TEST_F(CelebrationTest, TheGameReadsWhichCitiesAnOlderVersionHasCelebrated) {
+    const std::string keyOfOldVersion = "free cities of " + GuestKey::alias(game->myMaster->uid);
+    KeyValueStore::getInstance()->setString(keyOfOldVersion, "00000");
     EXPECT_TRUE(isCelebratedOnMap());
 }
 
-// The player starts over on a friend's server and then comes back.
-TEST_F(CelebrationTest, ConquestsOnAnotherServerDoNotCount) {
+// The player starts over on a friend's server and then comes back. The test only changes the address under
+// which the device remembers the cities; the requests still go to the same server.
+TEST_F(CelebrationTest, TheDeviceRemembersTheCitiesOfEachServer) {
     EXPECT_FALSE(isCelebratedOnMap());
     const std::string ownServer = std::exchange(Settings::current().gameServer, "http://friend:1998/");
     changeAndLogIn(withCity("0", CityStatus::BeingConquered));
@@ -72,7 +76,7 @@ TEST_F(CelebrationTest, TheGuideForCitiesWaitsForTheCelebration) {
     open(Stage::WorldMap);
     changeAndLogIn(withCity("1", CityStatus::Conquered));
     game->guideFlags = {{"city", 1}};
-    game->isFunctionGuide = true;
+    game->isFunctionGuide = true;  // The next screen may start this guide.
     open(Stage::WorldMap);
     play(1.5f);
     tap(cityButtons[1]);

@@ -12,13 +12,13 @@
 namespace {
 
 constexpr const char *lockedRoom = "{}", *openRoom = R"({"status":1})", *passedRoom = R"({"status":2})";
-constexpr const char* roomWithoutBonus =
-    R"({"status":2,"score":1})";  // passed; can be reopened for the bonus
+// The player has won, but missed the room's bonus. The room can be reopened for another attempt.
+constexpr const char* roomWithoutBonus = R"({"status":2,"score":1})";
 
 struct Floor {
     ChallengeStatus::Value status = ChallengeStatus::Open;
     const char* firstRoom = openRoom;
-    int claims = 3;  // how often the box can still be opened before the player has to wait
+    int claims = 3;  // how many more times the box can be opened before the player has to wait
 };
 
 class ChallengeTest : public CityFixture {
@@ -41,7 +41,7 @@ protected:
         if (isShown(secondBonusText)) bonus += "\n" + textIn(secondBonusText);
         tap(fightRoomButton);
         skipStory(Stage::TeamFormation);
-        EXPECT_TRUE(isShown(bonus)) << bonus;
+        EXPECT_TRUE(isShown(bonus)) << "The team screen repeats the conditions: " << bonus;
         fight(Outcome::Victory);
         skipStory(Stage::Challenge);
         play(3);
@@ -60,9 +60,10 @@ protected:
 class ChallengeBoxTest : public ChallengeTest {
 protected:
     static void openBox() {
+        constexpr const char* newHero = "HuoDeNew.csb";
+        constexpr int mostHeroes = 8;
         tapAndWait(floorBox);
-        for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i)
-            tapAndWait("OK");  // new heroes cover the awards
+        for (int i = 0; i < mostHeroes && isShown(newHero); ++i) tapAndWait("OK");  // they hide the awards
     }
     // The flames are an animation beside the box in the node tree, at the same place.
     static bool isBoxBurning() {
@@ -74,7 +75,7 @@ protected:
     }
 };
 
-TEST_F(ChallengeBoxTest, TheContentOfAClosedBoxCanBeSeen) {
+TEST_F(ChallengeBoxTest, TappingAClosedBoxShowsItsContents) {
     enter({});
     tapAndWait(floorBox);
     EXPECT_TRUE(isShown("For all five rooms"));
@@ -109,7 +110,7 @@ TEST_F(ChallengeBoxTest, ThePlayerCanLeaveWhileTheRoomsAreBeingLocked) {
 }
 
 TEST_F(ChallengeBoxTest, ClaimsRefillWhileTheScreenIsOpen) {
-    enter({ChallengeStatus::Passed, passedRoom, 1});
+    enter({.status = ChallengeStatus::Passed, .firstRoom = passedRoom, .claims = 1});
     EXPECT_TRUE(isShown("1/3"));
     for (const char* claims : {"2/3", "3/3"}) {
         EXPECT_TRUE(isShown(countdownText));
@@ -131,7 +132,8 @@ protected:
         skipStory(Stage::TeamFormation);
         play(1);
     }
-    // The cards of the next battle. Its copy of the player has the lent team, if there is one.
+    // Returns the cards of the next battle. Each battle uses a copy of the player, which contains the lent
+    // team if there is one.
     std::vector<std::string> nextFighters() const {
         const RefPtr<Master> copy = owned(new Master(game->myMaster));
         return Master::slotIds(copy->army);
@@ -179,7 +181,7 @@ TEST_F(LentTeamTest, LentHeroesDoNotHaveTheLevelsOfThePlayersCards) {
 TEST_F(LentTeamTest, TheChosenFlagStrengthensLentHeroes) {
     openTeam();
     const auto before = lifeOf(lentTeam());
-    tapAndWait(leftArrow);  // the flag of the city that these heroes are from
+    tapAndWait(leftArrow);  // from the second city's flag to the first one's, which strengthens these heroes
     const auto strengthened = lifeOf(lentTeam());
     EXPECT_NE(strengthened, before);
     startFight();
@@ -208,7 +210,7 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
         {"diamond", unlockForDiamondsButton, game->unlockChallengeFloorDiamond,
          "You need more diamonds to unlock this floor."},
     };
-    const Floor locked{ChallengeStatus::Locked, lockedRoom, 0};
+    const Floor locked{.status = ChallengeStatus::Locked, .firstRoom = lockedRoom, .claims = 0};
     for (const auto& way : ways) {
         SCOPED_TRACE(way.currency);
         enter(locked, format(R"({"%s":%d})", way.currency, way.price - 1));

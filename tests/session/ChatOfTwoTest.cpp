@@ -1,4 +1,5 @@
-// Two players chat with each other. Each of them has their own game, so the test needs two processes.
+// Two players chat with each other. Each of them has their own game, so the test needs two processes. The
+// first test starts this program again, which then runs the second test.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -27,7 +28,9 @@ const std::vector<std::string> typedLines{"Are you there?",
                                           "שלום, مرحبا",
                                           R"(<b>%s %d {"data":[{"words":"\u0000"}]} &amp; \n</b>)"};
 
-// Lines of random bytes, most of which are not valid text. Only the last character is a ")".
+constexpr char endOfRandomLine = ')';
+
+// Lines of random bytes, most of which are not valid text.
 std::vector<std::string> randomLines() {
     constexpr int count = 100;
     constexpr char deleteCharacter = 0x7F;
@@ -37,9 +40,9 @@ std::vector<std::string> randomLines() {
         std::string& line = lines.emplace_back();
         for (size_t length = chance() % 80; length > 0; --length) {
             const auto byte = static_cast<char>(0x20 + chance() % 0xE0);
-            if (byte != deleteCharacter && byte != ')') line += byte;
+            if (byte != deleteCharacter && byte != endOfRandomLine) line += byte;
         }
-        line += ')';
+        line += endOfRandomLine;
     }
     return lines;
 }
@@ -62,10 +65,11 @@ public:
         ASSERT_TRUE(playInRealTimeUntil([&] { return linesOf(name).size() > before; }))
             << "is not returned: " << line;
     }
-    // True if the window shows the whole line as valid text.
-    bool canRead(const std::string& line) const {
-        const bool isComplete = window->createCellTalkStr(line).find(')') != std::string::npos;
-        return isComplete && readUtf8(line).find(U'\uFFFD') == std::u32string::npos;
+    // True if the line is valid text and the window shows all of it.
+    bool canReadRandomLine(const std::string& line) const {
+        constexpr char32_t invalidCharacter = U'\uFFFD';
+        const bool isComplete = window->createCellTalkStr(line).find(endOfRandomLine) != std::string::npos;
+        return isComplete && readUtf8(line).find(invalidCharacter) == std::u32string::npos;
     }
 
 private:
@@ -73,35 +77,41 @@ private:
     ChatLayer* window;
 };
 
-void chat(ServerProcess& server, const std::string& name, const std::string& other) {
-    Chatter player(server, name);
-    const auto receive = [&](size_t count) {  // or more, because the other player does not wait
-        return Player::playInRealTimeUntil([&] { return linesOf(other).size() >= count; });
-    };
-    player.send(typedLines.front());
-    ASSERT_TRUE(receive(1)) << "The other player does not answer.";
-    for (size_t i = 1; i < typedLines.size(); ++i) player.send(typedLines[i]);
-    for (const std::string& line : randomLines()) player.send(line);
+// Returns false if fewer lines have arrived after a minute.
+bool awaitLinesOf(const std::string& name, size_t count) {
+    return Player::playInRealTimeUntil([&] { return linesOf(name).size() >= count; });
+}
 
+void expectAllLinesOf(const std::string& other, const Chatter& reader) {
     const size_t allLines = typedLines.size() + randomLines().size();
-    ASSERT_TRUE(receive(allLines)) << "Lines of the other player are missing.";
+    ASSERT_TRUE(awaitLinesOf(other, allLines)) << "Lines of the other player are missing.";
     const auto received = linesOf(other);
     ASSERT_EQ(received.size(), allLines) << "Lines of the other player have arrived twice.";
     const auto firstRandom = received.begin() + std::ssize(typedLines);
     EXPECT_EQ(std::vector(received.begin(), firstRandom), typedLines);
-    EXPECT_TRUE(std::all_of(firstRandom, received.end(), [&](auto& line) { return player.canRead(line); }));
+    EXPECT_TRUE(std::all_of(firstRandom, received.end(),
+                            [&](const std::string& line) { return reader.canReadRandomLine(line); }));
+}
+
+void chat(ServerProcess& server, const std::string& name, const std::string& other) {
+    Chatter player(server, name);
+    player.send(typedLines.front());
+    ASSERT_TRUE(awaitLinesOf(other, 1)) << "The other player's game has not started.";
+    for (size_t i = 1; i < typedLines.size(); ++i) player.send(typedLines[i]);
+    for (const std::string& line : randomLines()) player.send(line);
+    expectAllLinesOf(other, player);
 }
 
 }  // namespace
 
-// The second process runs the disabled test below. A mere fork would lack the threads of this process.
+// A mere fork would lack the threads of this process, so the second process starts the program again.
 TEST(Chat, TwoPlayersReadEachOthersLines) {
     ServerProcess server;
     setenv(portsOfServer, format("%d %d", server.httpPort(), server.socketPort()).c_str(), 1);
     const pid_t otherGame = fork();
     if (otherGame == 0) {
         execl("/proc/self/exe", "session-tests", "--gtest_also_run_disabled_tests",
-              "--gtest_filter=Chat.DISABLED_ProcessOfTheSecondPlayer", nullptr);
+              "--gtest_filter=Chat.DISABLED_RunsTheSecondPlayer", nullptr);
         _exit(1);
     }
     chat(server, "Tansy", "Cobb");
@@ -110,7 +120,8 @@ TEST(Chat, TwoPlayersReadEachOthersLines) {
     EXPECT_EQ(status, 0) << "The second player's process has failed.";
 }
 
-TEST(Chat, DISABLED_ProcessOfTheSecondPlayer) {
+// Not a test of its own: the test above runs it in the second process.
+TEST(Chat, DISABLED_RunsTheSecondPlayer) {
     int http = 0, sockets = 0;
     const char* ports = getenv(portsOfServer);
     ASSERT_TRUE(ports && std::sscanf(ports, "%d %d", &http, &sockets) == 2);

@@ -12,6 +12,9 @@
 
 namespace {
 
+// Enough words to fill the visible part of the chat.
+const std::vector<std::string> cobbsLines{"He", "fills", "the", "whole", "list", "hello"};
+
 // Tansy has opened the chat, in which Cobb has already written some lines.
 class ChatTest : public SessionTest {
 protected:
@@ -19,8 +22,8 @@ protected:
         logInAs({R"({"name":"Cobb","picture":1})"});
         ChatNetWork::getInstance()->connect();
         EXPECT_TRUE(playInRealTimeUntil(isConnected));
-        for (const char* words : {"He", "fills", "the", "whole", "list", "hello"}) {
-            waitForNextLine();
+        for (const std::string& words : cobbsLines) {
+            waitUntilNextLineIsAllowed();
             ChatNetWork::getInstance()->send_chatString(words);
             awaitOwnLine(words);
         }
@@ -32,7 +35,7 @@ protected:
         EXPECT_TRUE(playInRealTimeUntil(isConnected));
     }
     // The window and the server accept one line a second.
-    void waitForNextLine() {
+    void waitUntilNextLineIsAllowed() {
         play(1);
         control("clock", R"({"add":2})");
     }
@@ -43,6 +46,7 @@ protected:
         Input::text(words);
         play(0.2f);
     }
+    static void typeAndPressEnter(const std::string& words) { type(words + "\n"); }
     void sendLine(const std::string& words) {
         type(words);
         tap(sendButton);
@@ -57,7 +61,7 @@ protected:
         });
     }
     static void awaitOwnLine(const std::string& words) {
-        ASSERT_TRUE(playInRealTimeUntil([&] { return hasOwnLine(words); })) << words;
+        EXPECT_TRUE(playInRealTimeUntil([&] { return hasOwnLine(words); })) << words;
     }
     static std::string portraitBeside(const std::string& words) {
         constexpr const char* portrait = "Image_TX";
@@ -70,14 +74,14 @@ protected:
 };
 
 TEST_F(ChatTest, ADoubleTapSendsALineOnce) {
-    type("one\n");
+    typeAndPressEnter("one");
     tap(sendButton);
     tap(sendButton);
     EXPECT_FALSE(isShown(translated("请输入内容!")))
         << "The second tap must not complain about an empty line.";
     awaitOwnLine("one");
-    waitForNextLine();
-    sendLine("two");  // arrives after any copy of the first line
+    waitUntilNextLineIsAllowed();
+    sendLine("two");  // When this line arrives, a copy of the first line would be there, too.
     EXPECT_EQ(linesOf("Tansy"), (std::vector<std::string>{"one", "two"}));
 }
 
@@ -97,21 +101,21 @@ TEST_F(ChatTest, EachLineHasItsPlayersPortrait) {
 TEST_F(ChatTest, AChatThatIsOpenedTwiceShowsEachLineOnce) {
     ChatNetWork::getInstance()->connect();
     ASSERT_TRUE(playInRealTimeUntil(isConnected));
-    sendLine("one");  // in return, the server sends all lines again
-    waitForNextLine();
+    sendLine("one");  // After the first line on a new connection, the server sends all lines again.
+    waitUntilNextLineIsAllowed();
     sendLine("two");
     EXPECT_EQ(linesOf("Tansy"), (std::vector<std::string>{"one", "two"}));
-    EXPECT_EQ(linesOf("Cobb").size(), 6u);
+    EXPECT_EQ(linesOf("Cobb"), cobbsLines);
 }
 
 TEST_F(ChatTest, WithoutAConnectionALineStaysInTheInputField) {
     ChatNetWork::getInstance()->terminalProcess();  // breaks the connection
-    type("two\n");
+    typeAndPressEnter("two");
     tap(sendButton);
     EXPECT_TRUE(isShown("two"));
     ASSERT_TRUE(playInRealTimeUntil(isConnected));
     play(2);
-    waitForNextLine();
+    waitUntilNextLineIsAllowed();
     tap(sendButton);
     awaitOwnLine("two");
 }
@@ -119,7 +123,7 @@ TEST_F(ChatTest, WithoutAConnectionALineStaysInTheInputField) {
 TEST_F(ChatTest, ALineReturnsToTheInputFieldIfTheServerDoesNotGetIt) {
     type("three");
     killAndRestartServer([&] {
-        // A tap would run a frame, in which the game would notice that the connection is lost.
+        // Not a tap, because the game would then notice the lost connection before it sends the line.
         window->snedBntCallback(nullptr);
         EXPECT_FALSE(isShown("three"));
     });

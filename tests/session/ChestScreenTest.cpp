@@ -6,12 +6,15 @@
 
 namespace {
 
+enum Chest : size_t { First, Second, Third, Fourth };
 constexpr Vec2 places[] = {{177, 260}, {507, 260}, {837, 260}, {1167, 260}};
 constexpr int hour = 3600;
 
 class ChestScreenTest : public SessionTest {
 protected:
-    ChestScreenTest() { logInAs({}); }  // sets the game's clock, which the chests' times refer to
+    static constexpr int refillSeconds = 9000;  // for the first chest
+
+    ChestScreenTest() { logInAs({}); }  // With a login, the game reads the server's clock.
     void TearDown() override { expectServerAgrees(); }
 
     // The other two chests cannot be opened: the first one is still refilling, and the fourth place is
@@ -20,7 +23,6 @@ protected:
         constexpr const char* record = R"({"lv":12,"diamond":%d,"dailyTasks":[],
             "chests":[{"status":3,"can_get_time":%ld,"award_name":"Lamp chest","award":{"coin":7}},
                       %s,%s,{"status":0}]})";
-        constexpr int refillSeconds = 9000;
         logInAs({format(record, diamonds, game->getTimeStampStr() + refillSeconds, second, third)});
         open(Stage::LadderChests);
     }
@@ -34,8 +36,8 @@ protected:
                           "award":{"coin":200}})",
                       game->getTimeStampStr() + seconds);
     }
-    std::string ready() const { return counting(-1); }
-    int status(size_t place) const { return game->chestList.at(place).status; }
+    std::string ready() const { return counting(-1); }  // The countdown has ended.
+    int status(Chest chest) const { return game->chestList.at(chest).status; }
     static void closeAwards() {
         play(1.4f);  // the chest opens
         tapAndWait(closeGiftButton);
@@ -46,13 +48,13 @@ protected:
 
 TEST_F(ChestScreenTest, OnlyOneChestCountsDown) {
     openScreen(waiting(hour), waiting(hour / 2));
-    tap(places[1]);
+    tap(places[Second]);
     EXPECT_TRUE(isShown("Oak box"));
     tapAndWait(startCountdownButton);
     EXPECT_FALSE(isShown(startCountdownButton)) << "The box has closed.";
-    EXPECT_EQ(status(1), ChestStatus::Counting);
+    EXPECT_EQ(status(Second), ChestStatus::Counting);
 
-    tap(places[2]);
+    tap(places[Third]);
     EXPECT_FALSE(isShown(startCountdownButton));
     EXPECT_TRUE(isShown("One chest opens at a time."));
 }
@@ -60,19 +62,19 @@ TEST_F(ChestScreenTest, OnlyOneChestCountsDown) {
 TEST_F(ChestScreenTest, AChestOpensAfterItsCountdown) {
     openScreen(counting(100), waiting(hour));
     letTimePass(101);
-    EXPECT_EQ(status(1), ChestStatus::Ready);
-    tap(places[1]);
+    EXPECT_EQ(status(Second), ChestStatus::Ready);
+    tap(places[Second]);
     closeAwards();
-    EXPECT_EQ(status(1), ChestStatus::Empty);
+    EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 
 TEST_F(ChestScreenTest, TheFirstChestRefills) {
     openScreen(waiting(hour), waiting(hour));
-    letTimePass(9000);
-    EXPECT_EQ(status(0), ChestStatus::Ready);
-    tap(places[0]);
+    letTimePass(refillSeconds);
+    EXPECT_EQ(status(First), ChestStatus::Ready);
+    tap(places[First]);
     closeAwards();
-    EXPECT_EQ(status(0), ChestStatus::Counting);
+    EXPECT_EQ(status(First), ChestStatus::Counting);
 }
 
 TEST_F(ChestScreenTest, TheHubShowsTheNextChestsCountdown) {
@@ -83,47 +85,46 @@ TEST_F(ChestScreenTest, TheHubShowsTheNextChestsCountdown) {
     EXPECT_FALSE(isShown(countdownText)) << "The chest can be opened now.";
 }
 
-// --- Prices
+// --- Prices: 2 diamonds, and 2 more for each full 10 minutes of the countdown
 
-// The price is 2 diamonds, and 2 more for each full 10 minutes.
 TEST_F(ChestScreenTest, AWaitingChestCanBeOpenedForDiamonds) {
     openScreen(counting(hour), waiting(hour / 2));
-    tap(places[2]);
+    tap(places[Third]);
     EXPECT_TRUE(isShown("8"));
     tap(openNowButton);
     closeAwards();
     EXPECT_EQ(game->myMaster->diamond, 92);
-    EXPECT_EQ(status(2), ChestStatus::Empty);
+    EXPECT_EQ(status(Third), ChestStatus::Empty);
 }
 
 TEST_F(ChestScreenTest, ThePriceFallsWhileItIsOnTheScreen) {
     openScreen(counting(hour), waiting(hour));
-    tap(places[1]);
+    tap(places[Second]);
     EXPECT_FALSE(isShown("2"));
     letTimePass(hour - 10);
     EXPECT_TRUE(isShown("2"));
 }
 
-TEST_F(ChestScreenTest, ACountingChestCanBeOpenedForExactlyItsPrice) {
-    constexpr int price = 6;
+TEST_F(ChestScreenTest, DuringItsCountdownAChestCanBeOpenedForExactlyItsPrice) {
+    constexpr int price = 6;  // for 25 minutes
     openScreen(counting(1500), waiting(600), price - 1);
-    tap(places[1]);
+    tap(places[Second]);
     EXPECT_FALSE(isShown("One chest opens at a time.")) << "No other chest is counting down.";
     tapAndWait(openNowButton);
     EXPECT_TRUE(isShown("You need more diamonds."));
-    EXPECT_EQ(status(1), ChestStatus::Counting);
+    EXPECT_EQ(status(Second), ChestStatus::Counting);
 
     openScreen(counting(1500), waiting(600), price);
-    tap(places[1]);
+    tap(places[Second]);
     tap(openNowButton);
     closeAwards();
     EXPECT_EQ(game->myMaster->diamond, 0);
-    EXPECT_EQ(status(1), ChestStatus::Empty);
+    EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 
 TEST_F(ChestScreenTest, TheFirstChestAndEmptyPlacesCannotBeBought) {
     openScreen(R"({"status":1})", waiting(hour));
-    for (Vec2 place : {places[0], places[1], places[3]}) {
+    for (Vec2 place : {places[First], places[Second], places[Fourth]}) {
         tap(place);
         EXPECT_FALSE(isShown(openNowButton) || isShown(startCountdownButton));
     }
@@ -131,9 +132,9 @@ TEST_F(ChestScreenTest, TheFirstChestAndEmptyPlacesCannotBeBought) {
 
 // --- Rewards and refusals
 
-TEST_F(ChestScreenTest, AClosedChestRevealsItsGoldOnlyRoughly) {
+TEST_F(ChestScreenTest, AClosedChestShowsItsGoldAsARange) {
     openScreen(counting(hour), waiting(hour));
-    tap(places[1]);
+    tap(places[Second]);
     EXPECT_TRUE(isShown("160~240")) << "The chest contains 200 gold.";
 }
 
@@ -142,7 +143,7 @@ TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
     constexpr const char* openedChest = "opened";  // the name of its picture
     openScreen(ready(), counting(hour));
     change(oneOfTwoChestsOpened);
-    tap(places[1]);
+    tap(places[Second]);
     play(0.2f);
     EXPECT_TRUE(isShown(openedChest)) << "The open chest is shown before its rewards.";
     play(0.6f);
@@ -153,24 +154,24 @@ TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
     EXPECT_FALSE(isShown("Daily task complete!"));
 }
 
-TEST_F(ChestScreenTest, OpeningAChestCanBeRetriedAfterARefusal) {
+TEST_F(ChestScreenTest, AChestCanBeOpenedAfterARefusal) {
     openScreen(ready(), waiting(600));
     spoil("api/activity/open_timing_box", refusal);
-    tapAndWait(places[1]);
+    tapAndWait(places[Second]);
     closeRefusal();
-    tap(places[1]);
+    tap(places[Second]);
     closeAwards();
-    EXPECT_EQ(status(1), ChestStatus::Empty);
+    EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 
-TEST_F(ChestScreenTest, StartingACountdownCanBeRetriedAfterARefusal) {
+TEST_F(ChestScreenTest, ACountdownCanBeStartedAfterARefusal) {
     openScreen(waiting(hour), waiting(600));
     spoil("api/activity/start_ladder_timing", refusal);
-    tap(places[2]);
+    tap(places[Third]);
     tapAndWait(startCountdownButton);
     closeRefusal();
     tapAndWait(startCountdownButton);
-    EXPECT_EQ(status(2), ChestStatus::Counting);
+    EXPECT_EQ(status(Third), ChestStatus::Counting);
 }
 
 }  // namespace

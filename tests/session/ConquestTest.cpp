@@ -7,12 +7,15 @@
 
 namespace {
 
-constexpr const char* rewardBox = "A chest!";  // opens on the city's map after some of the stages
+constexpr const char* rewardBox = "A chest!";  // opens on the map after some of the stages
 
 class ConquestTest : public CityFixture {
 protected:
+    static constexpr int firstOpenStage = 2;  // The player has already won stage 1.
+
     // Replies replace the city's record, so it is read again each time.
     int nextStage() const { return game->getTargetIndexCurentCityData("1")->curConquer; }
+    // On the map of every city, the buttons are called "btn_1_0", "btn_1_1" and so on.
     static void tapStage(int number) { tap(format("btn_1_%d", number - 1)); }
     void winStage(int number) {
         change(R"({"stamina":90})");
@@ -30,29 +33,29 @@ TEST_F(ConquestTest, OpeningACityRequiresALevelAndCostsGold) {
     const struct {
         const char* what;
         int level, gold;
-        bool opens;
-        std::string message;
-    } cases[] = {{"level too low", level - 1, price, false, levelTooLow},
-                 {"one coin short", level, price - 1, false, tooLittleGold},
-                 {"exactly enough", level, price, true, ""}};
+        std::string refusal;
+    } cases[] = {{"level too low", level - 1, price, levelTooLow},
+                 {"one coin short", level, price - 1, tooLittleGold},
+                 {"exactly enough", level, price, ""}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
+        const bool opens = one.refusal.empty();
         logInAs({guidesSeen(), conqueror, withCity("1", CityStatus::Conquered),
                  withCity("2", CityStatus::Closed), format(R"({"lv":%d,"coin":%d})", one.level, one.gold)});
         openCity("2", Stage::OpenCity);
         tap(openRoadButton);
-        EXPECT_EQ(heard("common_city_open.mp3"), one.opens ? 1 : 0);
+        EXPECT_EQ(heard("common_city_open.mp3"), opens ? 1 : 0);
         play(1);
         for (const std::string& message : {levelTooLow, tooLittleGold})
-            EXPECT_EQ(isShown(message), message == one.message) << message;
+            EXPECT_EQ(isShown(message), message == one.refusal) << message;
         EXPECT_EQ(game->getTargetIndexCurentCityData("2")->status,
-                  one.opens ? CityStatus::BeingConquered : CityStatus::Closed);
-        EXPECT_EQ(game->myMaster->coin, one.opens ? 0 : one.gold);
+                  opens ? CityStatus::BeingConquered : CityStatus::Closed);
+        EXPECT_EQ(game->myMaster->coin, opens ? 0 : one.gold);
         expectServerAgrees();
     }
 }
 
-TEST_F(ConquestTest, ARewardBoxShowsItsContentInAdvance) {
+TEST_F(ConquestTest, TappingTheRewardBoxOfALaterStageShowsItsContents) {
     const int stage = game->getCurrentConquerBoxAward("1").front();
     openCity("1", Stage::ConquestMap);
     tapAndWait(format("Image_1_%d", stage - 1));
@@ -62,16 +65,16 @@ TEST_F(ConquestTest, ARewardBoxShowsItsContentInAdvance) {
 
 TEST_F(ConquestTest, AfterADefeatTheNextStageStaysTheSame) {
     openCity("1", Stage::ConquestMap);
-    tapStage(2);
+    tapStage(firstOpenStage);
     fight(Outcome::Defeat);
-    EXPECT_EQ(nextStage(), 2);
+    EXPECT_EQ(nextStage(), firstOpenStage);
 }
 
 TEST_F(ConquestTest, ACityIsConqueredStageByStage) {
     const int lastStage = game->getCurrentCityConquerNUm("1");
     const auto stagesWithBox = game->getCurrentConquerBoxAward("1");
     openCity("1", Stage::ConquestMap);
-    for (int stage = 2; stage < lastStage; ++stage) {  // the player has already won the first one
+    for (int stage = firstOpenStage; stage < lastStage; ++stage) {
         SCOPED_TRACE(stage);
         winStage(stage);
         openCity("1", Stage::ConquestMap);
@@ -92,7 +95,7 @@ TEST_F(ConquestTest, ACityIsConqueredStageByStage) {
 TEST_F(ConquestTest, AStoryDimsTheCharacterWhoIsNotSpeaking) {
     constexpr Color3B notDimmed;  // white
     openCity("1", Stage::ConquestMap);
-    tapStage(2);
+    tapStage(firstOpenStage);
     std::set<std::string> sides;
     for (const TalkDialogue* line : game->getTalkStringFromData("1", 2, true)) {
         SCOPED_TRACE(line->text);

@@ -1,5 +1,7 @@
 // Awards that players claim on the page for events: the calendar's daily gift, the gifts for new players, and
 // the awards for opened card packs. Midnight brings the next ones.
+#include <functional>
+
 #include "AwardFixture.h"
 #include "engine/base/Format.h"
 
@@ -9,12 +11,13 @@ class DailyAwardTest : public AwardFixture {
 protected:
     void TearDown() override { expectServerAgrees(); }
 
-    // The server's clock moves while the player is away.
     void comeBackTomorrow() {
-        control("clock", format(R"({"add":%d})", day));
-        logIn();
+        moveClocks(day);
+        logInAgain();
         open(Stage::Activities);
     }
+
+    static constexpr int giftsForNewPlayers = 7;
 };
 
 // --- The calendar, which starts again after seven gifts
@@ -58,7 +61,7 @@ TEST_F(DailyAwardTest, AnAwardCoversTheWholePage) {
 
 TEST_F(DailyAwardTest, NewPlayersGetOneGiftADay) {
     open(Stage::Activities);
-    for (int gift = 1; gift <= 6; ++gift) {
+    for (int gift = 1; gift < giftsForNewPlayers; ++gift) {
         SCOPED_TRACE(gift);
         tapAndWait(giftsTab);
         claimPromisedAward();
@@ -68,21 +71,20 @@ TEST_F(DailyAwardTest, NewPlayersGetOneGiftADay) {
     }
 }
 
-TEST_F(DailyAwardTest, AfterTheLastGiftForNewPlayersNothingFollows) {
-    constexpr int numberOfGifts = 7;
+TEST_F(DailyAwardTest, NewPlayersGetNoMoreGiftsAfterTheLastOne) {
     open(Stage::Activities);
-    for (int gift = 1; gift <= numberOfGifts; ++gift) {
+    for (int gift = 1; gift <= giftsForNewPlayers; ++gift) {
         tap(giftsTab);
         tap(claimButton);
         closeAward();
-        if (gift < numberOfGifts) comeBackTomorrow();
+        if (gift < giftsForNewPlayers) comeBackTomorrow();
     }
     for (int nights = 0; nights < 2; ++nights) {
         letTimePass(day);  // while the page is open
         EXPECT_TRUE(isShown(giftsFinishedSign));
         EXPECT_FALSE(isShown(claimButton) || isShown(nextGiftText));
     }
-    logIn();
+    logInAgain();
     EXPECT_TRUE(game->newServerGift.days.empty());
 }
 
@@ -98,30 +100,27 @@ protected:
         }
         EXPECT_FALSE(game->signValue.canSignToday);
     }
-    void expectNextGifts(int calendarDay, int newPlayersGift) const {
+    void expectNewGiftsAfter(const std::function<void()>& night) {
+        open(Stage::Activities);
+        const int calendarDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
+        claimCalendarAndNewPlayersGift();
+        night();
         EXPECT_TRUE(game->signValue.canSignToday);
-        EXPECT_EQ(game->signValue.nowSignDay, calendarDay);
-        EXPECT_EQ(game->newServerGift.giftIndex, newPlayersGift);
+        EXPECT_EQ(game->signValue.nowSignDay, calendarDay + 1);
+        EXPECT_EQ(game->newServerGift.giftIndex, gift + 1);
+        claimCalendarAndNewPlayersGift();
     }
 };
 
 TEST_F(MidnightTest, NewGiftsAppearWhileThePageIsOpen) {
-    open(Stage::Activities);
-    const int calendarDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
-    claimCalendarAndNewPlayersGift();
-    letTimePass(day);
-    expectNextGifts(calendarDay + 1, gift + 1);
-    claimCalendarAndNewPlayersGift();
+    expectNewGiftsAfter([this] { letTimePass(day); });
 }
 
 TEST_F(MidnightTest, NewGiftsAppearWhenThePageIsOpenedAgain) {
-    open(Stage::Activities);
-    const int calendarDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
-    claimCalendarAndNewPlayersGift();
-    moveClocks(day);
-    open(Stage::Activities);
-    expectNextGifts(calendarDay + 1, gift + 1);
-    claimCalendarAndNewPlayersGift();
+    expectNewGiftsAfter([this] {
+        moveClocks(day);
+        open(Stage::Activities);
+    });
 }
 
 TEST_F(MidnightTest, TasksStaminaAndTheCapitalsAwardAreRenewed) {
@@ -133,7 +132,7 @@ TEST_F(MidnightTest, TasksStaminaAndTheCapitalsAwardAreRenewed) {
     letTimePass(day);
     play(1);
     EXPECT_EQ(stage(), Stage::Tasks);
-    EXPECT_NE(game->dailyTaskList.front(), oldTask.get());
+    EXPECT_NE(game->dailyTaskList.front(), oldTask.get()) << "The game has loaded new daily tasks.";
     const int full = game->myMaster->maxStamina;
     EXPECT_TRUE(isShown(format("%d/%d", full, full)));
     EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
@@ -145,7 +144,8 @@ TEST_F(MidnightTest, TasksStaminaAndTheCapitalsAwardAreRenewed) {
 class DrawAwardTest : public DailyAwardTest {
 protected:
     void openDrawAwards(int drawnCards) {
-        changeAndLogIn(format(R"({"drawnCards":%d,"drawAwardEnds":1999999999})", drawnCards));
+        constexpr int farFuture = 1999999999;  // The server limits this to the usual length of an event.
+        changeAndLogIn(format(R"({"drawnCards":%d,"drawAwardEnds":%d})", drawnCards, farFuture));
         open(Stage::Activities);
         tapAndWait(drawsTab);
     }
@@ -164,7 +164,7 @@ TEST_F(DrawAwardTest, EachAwardIsPaidOnce) {
     EXPECT_TRUE(isShown("30/60")) << "the cards for the next award";
 }
 
-TEST_F(DrawAwardTest, AButtonLeadsToTheCardPacks) {
+TEST_F(DrawAwardTest, TheGoButtonOpensTheCardPacks) {
     openDrawAwards(30);
     tapAndWait(goButton);
     EXPECT_EQ(stage(), Stage::CardDraw);
@@ -172,7 +172,7 @@ TEST_F(DrawAwardTest, AButtonLeadsToTheCardPacks) {
 
 TEST_F(DrawAwardTest, ANewEventReplacesAFinishedOne) {
     openDrawAwards(9);
-    moveClocks(20 * day);
+    moveClocks(20 * day);  // longer than an event
     tapAndWait(claimButton);
     closeMessage("This event is over. Your rewards are in your mail.");
     play(0.5f);

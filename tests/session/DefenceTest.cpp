@@ -26,6 +26,18 @@ protected:
     Vec2 slots[3];
 };
 
+TEST_F(DefenceTest, SavingStoresTheCardsAndTheFlag) {
+    openDefence(R"({"cities":{"1":{"status":2}},"war":{"watch":{"cards":["1_card","1_card","",""]}}})");
+    drag(slots[1], slots[2]);
+    tap(rightArrow);  // the next flag
+    tap(saveDefenceButton);
+    play(1.5f);
+    EXPECT_EQ(stage(), Stage::CityWar);
+    EXPECT_EQ(game->cityWarInfo->watchTeam, (Cards{"1_card", "", "1_card", ""}));
+    EXPECT_EQ(game->cityWarInfo->watchTeamIndex, "1");
+    EXPECT_EQ(stored()["war"]["watch"]["flag"].text(), "1");
+}
+
 TEST_F(DefenceTest, ATeamCanUseAllCopiesThatThePlayerOwns) {
     openDefence("{}");
     const std::string name = game->getCardBaseById("1_card")->name;
@@ -43,25 +55,15 @@ TEST_F(DefenceTest, ATeamCanUseAllCopiesThatThePlayerOwns) {
     EXPECT_FALSE(findShown(picker, name)) << "Both copies are in the team.";
 }
 
-TEST_F(DefenceTest, SavingKeepsTheCardsAndTheFlag) {
-    openDefence(R"({"cities":{"1":{"status":2}},"war":{"watch":{"cards":["1_card","1_card","",""]}}})");
-    drag(slots[1], slots[2]);
-    tap(rightArrow);  // the next flag
-    tap(saveDefenceButton);
-    play(1.5f);
-    EXPECT_EQ(stage(), Stage::CityWar);
-    EXPECT_EQ(game->cityWarInfo->watchTeam, (Cards{"1_card", "", "1_card", ""}));
-    EXPECT_EQ(game->cityWarInfo->watchTeamIndex, "1");
-    EXPECT_EQ(stored()["war"]["watch"]["flag"].text(), "1");
-}
-
-// The capital is not the first city, and no flag has been chosen yet.
+// The capital is the third city, and no flag has been chosen yet.
 TEST_F(DefenceTest, TheFlagChangesOnlyWhenItIsSaved) {
+    constexpr const char *noFlagChosen = "0", *otherFlag = "1";
     constexpr const char* capitalIsThirdCity =
         R"({"capital_city":"2","war":{"watch":{"cards":["1_card","","",""]}},
             "cities":{"0":{"status":1},"1":{"status":2},"2":{"status":2}}})";
     for (const char* arrow : {leftArrow, rightArrow}) {
-        for (const auto& [button, flag] : {std::pair(barBackButton, "0"), {saveDefenceButton, "1"}}) {
+        for (const auto& [button, flag] :
+             {std::pair(barBackButton, noFlagChosen), {saveDefenceButton, otherFlag}}) {
             SCOPED_TRACE(std::string(arrow) + button);
             openDefence(capitalIsThirdCity);
             tap(arrow);
@@ -85,7 +87,7 @@ TEST_F(DefenceTest, ASecondFingerDoesNotDropTheCard) {
     EXPECT_EQ(defenders(), (Cards{"", "1_card", "1_card", ""}));
 }
 
-TEST_F(DefenceTest, ADraggedCardCoversItsNeighboursUntilThePhoneRings) {
+TEST_F(DefenceTest, ADraggedCardStaysOnTopUntilAPhoneCallCancelsTheTouch) {
     openDefence();
     const Node* firstSlot = find(shown("BianDui_Left.csb"), "ProjectNode_1");
     finger(TouchPhase::Began, slots[0]);
@@ -94,12 +96,12 @@ TEST_F(DefenceTest, ADraggedCardCoversItsNeighboursUntilThePhoneRings) {
     EXPECT_EQ(firstSlot->getLocalZOrder(), 0);
 }
 
-TEST_F(DefenceTest, ACopySpentOnALevelLeavesTheTeam) {
+TEST_F(DefenceTest, ACopySpentOnALevelUpLeavesTheTeam) {
     openDefence(R"({"heroSoul":9000,"war":{"watch":{"cards":["1_card","","1_card",""]}}})");
     tapAndWait(slots[0]);
     tapAndWait(levelUpTab);
     tapAndWait(buyLevelButton);
-    tapAndWait("OK");  // confirms that the copy is in a team
+    tapAndWait("OK");  // to the warning that the copy is in a team
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
     EXPECT_EQ(defenders(), (Cards{"1_card", "", "", ""}));
 }

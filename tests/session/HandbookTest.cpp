@@ -28,7 +28,7 @@ protected:
 
     void addCards() const {
         constexpr int manyCards = 300;
-        constexpr size_t cardsOfSeveralCities = 30;
+        constexpr size_t cardsOfSeveralCities = 30;  // The arrows scroll from city to city.
         auto& own = game->myMaster->cards;
         const auto definitions = game->allCardBase;
         own.clear();
@@ -39,7 +39,7 @@ protected:
             card->id = format("%d_card", 1000 + i);
             card->name = format("Hero %d", i);
             card->lv = 1 + i % 15;
-            card->num = i % 4;  // the player does not own every fourth card
+            card->num = i % 4;  // Every fourth card is missing.
             card->initDatafromLv(false);
             own.pushBack(card);
         }
@@ -68,7 +68,7 @@ protected:
     }
     void chooseAnotherColour() {
         constexpr int filters = allColours + 1;
-        colour = (colour + 1 + below(filters - 1)) % filters;
+        colour = (colour + 1 + below(filters - 1)) % filters;  // any filter except for the present one
         tap(coloursButton);
         play(0.2f);
         tap(format("colour_%d", colour));
@@ -133,14 +133,14 @@ TEST_F(RandomHandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
 
 TEST_F(HandbookTest, ClosingACardKeepsTheScrollPosition) {
     constexpr Vec2 cardInTheMiddle{667, 375};
-    const Vec2 farRight{-23.5f * cellWidth, 0};
-    table->setContentOffset(farRight);
+    const Vec2 scrolledFarRight{-23.5f * cellWidth, 0};
+    table->setContentOffset(scrolledFarRight);
     play(0.5f);
     tapAndWait(cardInTheMiddle);
     ASSERT_TRUE(isShown(cardBackButton));
     tapAndWait(cardBackButton);
     EXPECT_FALSE(isShown(cardBackButton));
-    EXPECT_EQ(table->getContentOffset(), farRight);
+    EXPECT_EQ(table->getContentOffset(), scrolledFarRight);
 }
 
 TEST_F(HandbookTest, TheColourButtonOpensAndClosesTheFilter) {

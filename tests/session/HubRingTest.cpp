@@ -1,5 +1,5 @@
-// The hub's ring, on which the player chooses a type of fight. A finger turns it, and a tap opens the type of
-// fight at this place.
+// The hub's ring, on which the player chooses a type of fight. Swipes turn it, and a tap opens a type of
+// fight.
 #include <cmath>
 
 #include "HubFixture.h"
@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(HubRingTest, ATapOpensTheTypeOfFightAtThisPlace) {
+TEST_F(HubRingTest, ATapOpensTheTypeOfFightUnderTheFinger) {
     const std::pair<Vec2, int> places[] = {{ring::front, Stage::TeamFormation},
                                            {ring::left, Stage::WorldMap},
                                            {ring::behind, Stage::CityWar},
@@ -53,11 +53,11 @@ TEST_F(HubRingTest, ATapOpensTheTypeOfFightAtThisPlace) {
 }
 
 TEST_F(HubRingTest, TheLadderOpensAfterAVisitToTheArena) {
-    constexpr int ladder = 0;
+    constexpr int noArena = 0;
     game->arenaSubMode = ArenaOpponent::Player;  // left over from this visit
     tapAndWait(ring::front);
     EXPECT_EQ(stage(), Stage::TeamFormation);
-    EXPECT_EQ(game->arenaSubMode, ladder);
+    EXPECT_EQ(game->arenaSubMode, noArena);
 }
 
 TEST_F(HubRingTest, TheRingTurnsWithTheFinger) {
@@ -113,8 +113,7 @@ TEST_F(HubRingTest, TheHubRemembersThePositionOfTheRing) {
 
 TEST_F(HubRingTest, TouchesWorkAgainAfterARequest) {
     WaittingLayer::showOverlay();
-    tap(ring::left);
-    tap(ring::left);
+    for (int taps = 0; taps < 2; ++taps) tap(ring::left);
     WaittingLayer::hideOverlay();
     EXPECT_EQ(stage(), Stage::Hub);
     tap(ring::left);
@@ -122,7 +121,7 @@ TEST_F(HubRingTest, TouchesWorkAgainAfterARequest) {
 }
 
 // The button then does nothing, but the hub must still react to the next touch.
-TEST_F(HubRingTest, AButtonCanBeReleasedDuringARequest) {
+TEST_F(HubRingTest, LiftingAFingerFromAButtonDuringARequestDoesNotBlockTheHub) {
     const Vec2 button = placeOf(tasksButton);
     finger(TouchPhase::Began, button);
     WaittingLayer::showOverlay();

@@ -1,5 +1,7 @@
 // The hub: its buttons, the screens that unlock at a level, red dots, and the awards that are waiting after a
 // login.
+#include <functional>
+
 #include "HubFixture.h"
 #include "Tools/AudioManager.h"
 #include "UI/Hub/HubRing.h"
@@ -8,7 +10,22 @@
 
 namespace {
 
-class HubScreenTest : public HubFixture {};
+class HubScreenTest : public HubFixture {
+protected:
+    // The button must be locked one level earlier.
+    void expectUnlock(const std::function<Vec2()>& placeOfButton, int level, int newStage) {
+        startAs(format(R"({"lv":%d})", level - 1));
+        tapAndWait(placeOfButton());
+        EXPECT_EQ(stage(), Stage::Hub);
+        startAs(format(R"({"lv":%d})", level));
+        tapAndWait(placeOfButton());
+        EXPECT_EQ(stage(), newStage);
+    }
+};
+
+TEST_F(HubScreenTest, TheHubPlaysItsMusic) {
+    EXPECT_TRUE(AudioManager::getInstance()->getAudioCurrentPath().ends_with("bgm_main.mp3"));
+}
 
 // --- Buttons
 
@@ -51,18 +68,19 @@ TEST_F(HubScreenTest, ADoubleTapOpensABoxOnce) {
 
 // The shop's goods slide to the place where the player has just tapped.
 TEST_F(HubScreenTest, DraggingTheShopsGoodsMovesThemAndBuysNothing) {
-    const Vec2 button = placeOf(shopButton), farther = button + Vec2(-200, 0);
+    constexpr float distance = 200;
+    const Vec2 button = placeOf(shopButton), target = button - Vec2(distance, 0);
     tapAndWait(button);
     ASSERT_EQ(stage(), Stage::Store);
     const float before = placeOf(buyButton).x;
     openHub();
     tap(button);
-    drag(button, farther, TouchPhase::Cancelled);  // at the end of a cancelled touch, the goods stop at once
+    drag(button, target, TouchPhase::Cancelled);  // After a cancelled touch, the goods do not glide further.
     play(1);
-    EXPECT_NEAR(placeOf(buyButton).x, before - 200, 1);
-    drag(button, farther);
+    EXPECT_NEAR(placeOf(buyButton).x, before - distance, 1);
+    drag(button, target);
     play(1);
-    EXPECT_EQ(game->myMaster->diamond, 500);
+    EXPECT_EQ(game->myMaster->diamond, 500) << "Nothing has been bought.";
 }
 
 // --- What is unlocked
@@ -75,12 +93,7 @@ TEST_F(HubScreenTest, TheProfileAndTasksUnlockAtTheirLevels) {
                    {tasksButton, game->openTaskLv, Stage::Tasks}};
     for (const auto& one : screens) {
         SCOPED_TRACE(one.button);
-        startAs(format(R"({"lv":%d})", one.level - 1));
-        tapAndWait(one.button);
-        EXPECT_EQ(stage(), Stage::Hub);
-        startAs(format(R"({"lv":%d})", one.level));
-        tapAndWait(one.button);
-        EXPECT_EQ(stage(), one.stage);
+        expectUnlock([&] { return placeOf(one.button); }, one.level, one.stage);
     }
 }
 
@@ -88,7 +101,8 @@ TEST_F(HubScreenTest, EachTypeOfFightUnlocksAtItsLevel) {
     // While the ladder is locked, the ring begins with another type of fight in front.
     const auto placeOnRing = [this](int type) {
         constexpr Vec2 places[] = {ring::front, ring::left, ring::behind, ring::right};
-        return places[(type - game->hubPageIndex + HubRing::count) % HubRing::count];
+        const int turns = type - game->hubPageIndex;  // from the front
+        return places[(turns + HubRing::count) % HubRing::count];
     };
     const struct {
         const char* what;
@@ -98,20 +112,16 @@ TEST_F(HubScreenTest, EachTypeOfFightUnlocksAtItsLevel) {
                   {"the arena", HubRing::Arena, game->openArenaLv, Stage::ArenaEntrance}};
     for (const auto& one : fights) {
         SCOPED_TRACE(one.what);
-        startAs(format(R"({"lv":%d})", one.level - 1));
-        tapAndWait(placeOnRing(one.type));
-        EXPECT_EQ(stage(), Stage::Hub);
-        startAs(format(R"({"lv":%d})", one.level));
-        tapAndWait(placeOnRing(one.type));
-        EXPECT_EQ(stage(), one.stage);
+        expectUnlock([&] { return placeOnRing(one.type); }, one.level, one.stage);
     }
 }
 
 TEST_F(HubScreenTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
     auto& notAnnounced = game->closedFlagsAtLogin;
     notAnnounced = {"pvp", "task", "gacha"};
-    game->myMaster->closeFlags.clear();
+    game->myMaster->closeFlags.clear();  // everything is unlocked now
     openHub();
+    // The hub announces the tasks first, and packs not at all.
     for (const std::vector<std::string>& left : {std::vector<std::string>{"pvp", "gacha"}, {"gacha"}}) {
         EXPECT_TRUE(playUntil([&] { return notAnnounced == left; }));
         tap(ring::front);
@@ -154,17 +164,15 @@ TEST_F(RedDotTest, GiftsForNewPlayersHaveTwoButtonsAndTwoDots) {
 }
 
 TEST_F(RedDotTest, LockedScreensHaveNoDot) {
-    game->closedFlagsAtLogin = game->myMaster->flags = {"task", "gacha"};
-    game->myMaster->closeFlags = {"task"};
+    const std::vector<std::string> features{"task", "gacha"};
+    game->myMaster->flags = features;       // they have news
+    game->closedFlagsAtLogin = features;    // they were locked at the login
+    game->myMaster->closeFlags = {"task"};  // still locked
     openHub();
     EXPECT_EQ(dots(), (std::vector<std::string>{"gacha"})) << "Packs are never locked.";
 }
 
 // --- The player
-
-TEST_F(HubScreenTest, TheHubPlaysItsMusic) {
-    EXPECT_TRUE(AudioManager::getInstance()->getAudioCurrentPath().ends_with("bgm_main.mp3"));
-}
 
 TEST_F(HubScreenTest, StaminaRefillsOnScreen) {
     const int full = game->myMaster->maxStamina;
@@ -183,7 +191,7 @@ TEST_F(HubScreenTest, StaminaRefillsOnScreen) {
 TEST_F(HubScreenTest, TheProfileDoesNotShowTheUid) {
     tap(playerButton);
     EXPECT_NE(textIn(idText), "");
-    EXPECT_FALSE(isShown(game->myMaster->uid));
+    EXPECT_EQ(textIn(idText).find(game->myMaster->uid), std::string::npos);
 }
 
 TEST_F(HubScreenTest, TheHighestLevelShowsNoExperience) {

@@ -1,5 +1,5 @@
-// A player stops in the middle of something and gives the phone to the next player. Nothing must be left
-// over.
+// A player stops in the middle of something and hands the phone to the next player, whose game must not
+// contain anything of the first player's state.
 #include <functional>
 #include <map>
 
@@ -26,7 +26,7 @@ std::map<std::string, long> lastingState() {
     const auto* mask = MaskLayer::getInstance();
     const auto* requests = RequestData::getInstance();
     const auto* duel = HelperPVP::getInstance();
-    auto* room = GuankaManager::getInstance();
+    auto* level = GuankaManager::getInstance();
     auto* skills = SkillManage::getInstance();
     const auto* system = SystemManager::getInstance();
     const auto* command = CommandData::getInstance();
@@ -64,12 +64,12 @@ std::map<std::string, long> lastingState() {
         {"duel's random numbers", size(command->skillRanQueue) + size(command->percentRanQueue)},
         {"chat's connection", !chat->isSocketClosed},
 
-        {"room", room->levelId.empty() ? 0 : 1},
-        {"room's script", room->script != nullptr},
-        {"room's story", size(room->talkList)},
-        {"room's second wave", room->isNewWave},
-        {"room is active", room->isOpen},
-        {"callback for the battle's end", static_cast<bool>(room->decideFight)},
+        {"level", !level->levelId.empty()},
+        {"level's script", level->script != nullptr},
+        {"level's story", size(level->talkList)},
+        {"level's second wave", level->isNewWave},
+        {"level is active", level->isOpen},
+        {"callback for the battle's end", static_cast<bool>(level->decideFight)},
 
         {"skills", size(skills->skillArray)},
         {"waiting skills", size(skills->eventSkillList)},
@@ -90,13 +90,13 @@ struct Interruption {
     void (*begin)(Player&);  // starts in the hub
 };
 
-void fight(Player& player, int type) {
+void startFight(Player& player, int type) {
     player.openTeamForFight(type);
     Player::startFight();
 }
 
 void loseReportOfVictory(Player& player) {
-    fight(player, FightType::Conquest);
+    startFight(player, FightType::Conquest);
     player.spoil("api/dungeon/end", loseReply);
     player.reportFight(Outcome::Victory);
     Player::cancelRequest();
@@ -131,7 +131,7 @@ void pay(Player& player) {
 
 void startGuide(Player& player) {
     player.logInAs({guidesSeen("gacha"), Player::traveller, R"({"items":{"gachacoin_item":2}})"});
-    Player::open(Stage::Login);
+    Player::open(Stage::Login);  // closes the previous player's hub
     Player::open(Stage::Hub);
     Player::tap(packsButton);
     Player::play(2);
@@ -140,7 +140,7 @@ void startGuide(Player& player) {
 
 void startTutorial(Player& player) {
     player.game->myMaster->uid = "";  // so the server creates a player who has not seen the tutorial
-    player.logIn();
+    logInAgain();
     player.requests->send_chooseRoleOk("Tansy", 1);
     Player::awaitBattle();
     Player::play(5);
@@ -153,16 +153,16 @@ void openChat(Player&) {
 
 const Interruption interruptions[] = {
     {"TeamScreen", [](Player& player) { player.openTeamForFight(FightType::Conquest); }},
-    {"BattleForAStage", [](Player& player) { fight(player, FightType::Conquest); }},
+    {"BattleForAStage", [](Player& player) { startFight(player, FightType::Conquest); }},
     {"LostReportOfAVictory", loseReportOfVictory},
-    {"Replay", [](Player& player) { fight(player, FightType::Replay); }},
+    {"Replay", [](Player& player) { startFight(player, FightType::Replay); }},
     {"LentTeamOfARoom", [](Player& player) { player.openTeamForFight(FightType::ChallengeRoom); }},
-    {"BattleInARoom", [](Player& player) { fight(player, FightType::ChallengeRoom); }},
+    {"BattleInARoom", [](Player& player) { startFight(player, FightType::ChallengeRoom); }},
     {"SearchForAVictim", searchForVictim},
-    {"Raid", [](Player& player) { fight(player, FightType::CityWar); }},
-    {"ArenaBattle", [](Player& player) { fight(player, FightType::Arena); }},
+    {"Raid", [](Player& player) { startFight(player, FightType::CityWar); }},
+    {"ArenaBattle", [](Player& player) { startFight(player, FightType::Arena); }},
     {"SearchOnTheLadder", searchOnLadder},
-    {"DuelWithTheComputer", [](Player& player) { fight(player, FightType::Ladder); }},
+    {"DuelWithTheComputer", [](Player& player) { startFight(player, FightType::Ladder); }},
     {"Payment", pay},
     {"Guide", startGuide},
     {"TutorialBattle", startTutorial},
@@ -174,7 +174,7 @@ protected:
     ~InterruptionTest() override { usePayment(""); }  // also removes the payment service of `pay`
 
     void logInNextPlayer() {
-        if (stage() != Stage::Login) open(Stage::Login);
+        if (stage() != Stage::Login) open(Stage::Login);  // some interruptions already end there
         logInAs({guidesSeen(), traveller});
         open(Stage::Hub);
     }
@@ -185,7 +185,7 @@ TEST_P(InterruptionTest, TheNextPlayerFindsAFreshGame) {
     const std::map<std::string, long> fresh = lastingState();
     GetParam().begin(*this);
     logInNextPlayer();
-    EXPECT_EQ(lastingState(), fresh);
+    for (const auto& [what, value] : lastingState()) EXPECT_EQ(value, fresh.at(what)) << what;
 }
 
 INSTANTIATE_TEST_SUITE_P(, InterruptionTest, testing::ValuesIn(interruptions),

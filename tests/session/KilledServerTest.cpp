@@ -16,10 +16,12 @@ void winBattle(RequestData* to) {
     to->send_fightEnd(true, false);
 }
 
-// The tutorial battle sends the same request after its last step.
+// Does what the tutorial battle does after its last step.
 void reportStep(RequestData* to) {
+    int& lesson = SceneManager::getInctanse()->m_newBieStep;
+    ++lesson;
     gameData()->isNoviceContinue = true;
-    to->send_NewBieStep(++SceneManager::getInctanse()->m_newBieStep);
+    to->send_NewBieStep(lesson);
 }
 
 void startConquest(RequestData* to) {
@@ -61,28 +63,31 @@ const Step firstEvening[] = {
 
 class KilledServerTest : public SessionTest {};
 
-TEST_F(KilledServerTest, NothingIsLostThatTheServerHasConfirmed) {
+TEST_F(KilledServerTest, EverythingThatTheServerHasConfirmedIsKept) {
     const Ear lost("cmd_connectfail"), refused("cmd_connecterrornotback"), failed("cmd_connecterror");
-    logIn();
+    logInAgain();
     for (const Step& step : firstEvening) {
         SCOPED_TRACE(step.what);
         step.send(requests);
         settle();
-        EXPECT_EQ(lost.heard + refused.heard + failed.heard, 0);
+        EXPECT_EQ(lost.heard, 0);
+        EXPECT_EQ(refused.heard, 0);
+        EXPECT_EQ(failed.heard, 0);
         killAndRestartServer();
         expectServerAgrees();
     }
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->curConquer, 3) << "Stage 3 is the next one.";
     const Belongings owned = ownedInGame();
-    const std::string name = std::exchange(game->myMaster->name, "");
-    logIn();
+    const std::string name = game->myMaster->name;
+    game->myMaster->name = "";  // The login must bring it back.
+    logInAgain();
     EXPECT_EQ(ownedInGame(), owned);
     EXPECT_EQ(game->myMaster->name, name);
     EXPECT_NE(name, "");
 }
 
 // With the wrong folder, the server knows no players. Even then, the phone must not forget the guest's uid.
-TEST_F(KilledServerTest, AGuestIsRecognisedAfterTheServerUsedTheWrongFolder) {
+TEST_F(KilledServerTest, AGuestIsRecognisedOnceTheServerUsesTheRightFolderAgain) {
     const std::filesystem::path folder = ownServer.data.path, away = folder / "away";
     const auto movePlayers = [](const std::filesystem::path& from, const std::filesystem::path& to) {
         for (const char* file : {"players.db", "players.db-wal", "players.db-shm"}) {
@@ -93,10 +98,10 @@ TEST_F(KilledServerTest, AGuestIsRecognisedAfterTheServerUsedTheWrongFolder) {
     std::filesystem::create_directory(away);
     logInAs({R"({"name":"Tansy","lv":9})"});
     killAndRestartServer([&] { movePlayers(folder, away); });
-    logIn();
+    logInAgain();
     EXPECT_EQ(game->myMaster->name, "");
     killAndRestartServer([&] { movePlayers(away, folder); });
-    logIn();
+    logInAgain();
     EXPECT_EQ(game->myMaster->name, "Tansy");
     EXPECT_EQ(game->myMaster->lv, 9);
 }

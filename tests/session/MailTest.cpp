@@ -13,7 +13,7 @@ protected:
     void receive(const std::string& letters) { startAs(R"({"coin":10,"mails":[)" + letters + "]}"); }
     // `content` contains more members of the letter's record.
     std::string letter(int id, const char* title, const std::string& content) const {
-        const long nextMonth = game->getTimeStampStr() + 30 * 86400L + 600;
+        const long nextMonth = game->getTimeStampStr() + 30 * 86400L;
         return format(R"({"id":%d,"title":"%s","created":1700000000,"expires":%ld,%s})", id, title, nextMonth,
                       content);
     }
@@ -22,10 +22,10 @@ protected:
     }
     std::string oldNews() const { return letter(1, "Old news", R"("content":"Nothing inside.")"); }
 
-    static void awaitHero() { play(4.5f); }
+    static void watchHeroArrive() { play(4.5f); }
 };
 
-TEST_F(MailTest, TheListCanBeOpenedAgainAfterARefusal) {
+TEST_F(MailTest, TheListOpensAtTheSecondAttemptIfTheFirstIsRefused) {
     receive(oldNews());
     spoil("api/mail/info", refusal);
     tapAndWait(lettersButton);
@@ -36,21 +36,30 @@ TEST_F(MailTest, TheListCanBeOpenedAgainAfterARefusal) {
     EXPECT_TRUE(isShown("Nothing inside."));
 }
 
+// The server extends the life of such a letter when the player logs in.
 TEST_F(MailTest, LettersWithAGiftAreKeptForAYear) {
     receive(parcel());
     tapAndWait(lettersButton);
     EXPECT_TRUE(textIn(letterTimeText).starts_with("364d"));
 }
 
-TEST_F(MailTest, AGiftIsClaimedOnce) {
+TEST_F(MailTest, AGiftCanBeClaimedAfterARefusal) {
     receive(parcel());
     tapAndWait(lettersButton);
-    EXPECT_TRUE(isShown("For you."));
     spoil("api/mail/get_mail_award", refusal);
     tapAndWait(claimButton);
     closeRefusal();
     tap(claimButton);
-    awaitHero();
+    watchHeroArrive();
+    EXPECT_EQ(ownedInGame()["9_card"], 1);
+}
+
+TEST_F(MailTest, AGiftIsClaimedOnce) {
+    receive(parcel());
+    tapAndWait(lettersButton);
+    EXPECT_TRUE(isShown("For you."));
+    tap(claimButton);
+    watchHeroArrive();
     tap(closeGiftButton);
     play(1.5f);  // the list of the other gifts appears
     EXPECT_EQ(ownedInGame()["coin"], 100);
@@ -70,15 +79,15 @@ TEST_F(MailTest, EachHeroInALetterIsIntroduced) {
     EXPECT_TRUE(isShown(nameOf("16_card"))) << "The letter lists its heroes.";
     tap(claimButton);
     for (const char* guest : {"8_card", "16_card"}) {
-        awaitHero();
+        watchHeroArrive();
         EXPECT_EQ(textIn(heroName), nameOf(guest));
         EXPECT_EQ(ownedInGame()[guest], 1);
         tap(closeGiftButton);
     }
 }
 
-// Opening the list shows the first letter, which then counts as read.
-TEST_F(MailTest, TheMarkForUnreadLettersDisappearsAfterTheLastOne) {
+// Opening the list also opens its first letter, which then counts as read.
+TEST_F(MailTest, TheUnreadMarkDisappearsWhenAllLettersHaveBeenRead) {
     receive(oldNews() + "," + letter(2, "More news", R"("content":"Still nothing.")"));
     EXPECT_TRUE(isShown(unreadLettersSign));
     tapAndWait(lettersButton);
@@ -87,7 +96,7 @@ TEST_F(MailTest, TheMarkForUnreadLettersDisappearsAfterTheLastOne) {
     tapAndWait(lettersButton);
     for (const char* title : {"Old news", "More news"}) tapAndWait(title);
     tapAndWait(closeBoxButton);
-    EXPECT_FALSE(isShown("Old news"));
+    EXPECT_FALSE(isShown("Old news")) << "The list is closed.";
     EXPECT_FALSE(isShown(unreadLettersSign));
 }
 

@@ -9,11 +9,12 @@ class NextLoginTest : public SessionTest {
 protected:
     static void returnToLogin() {
         SceneManager::getInctanse()->RunScece(Stage::Login);
-        play(0.1f);
+        play(0.1f);  // also waits for late replies
+        ASSERT_EQ(stage(), Stage::Login);
     }
     // Logs in and opens the first screen: the hub, or the tutorial battle that has not been won yet.
     void enterGame() {
-        logIn();
+        logInAgain();
         requests->gotoMianOrNewBie();
         settle();
     }
@@ -21,7 +22,7 @@ protected:
 
 TEST_F(NextLoginTest, AnInterruptedTutorialBattleStartsAgain) {
     game->myMaster->uid = "";  // so the server creates a player who has not seen the tutorial
-    logIn();
+    logInAgain();
     requests->send_chooseRoleOk("Tansy", 1);
     settle();
     EXPECT_EQ(stage(), Stage::BattleLoading);
@@ -33,7 +34,7 @@ TEST_F(NextLoginTest, AnInterruptedTutorialBattleStartsAgain) {
 TEST_F(NextLoginTest, TheTeamOfATutorialBattleIsNotUsedAfterwards) {
     constexpr const char* tutorialDone = R"({"newbie_step":8})";
     logInAs({"{}"});
-    requests->SetNewBieArmyTwo();
+    requests->SetNewBieArmyTwo();  // prepares a tutorial battle
     EXPECT_NE(MaskLayer::getInstance()->tutorialMaster, nullptr);
     change(tutorialDone);
     returnToLogin();
@@ -49,7 +50,7 @@ TEST_F(NextLoginTest, AnInterruptedFightIsForgotten) {
     game->arenaFightReady = game->replayPending = game->capitalAwardPending = true;
     game->cityWarInfo = std::make_unique<CityWarAttribute>();
     returnToLogin();
-    logIn();
+    logInAgain();
     EXPECT_EQ(game->specialMaster, nullptr);
     EXPECT_EQ(game->cityWarInfo, nullptr);
     EXPECT_FALSE(game->arenaFightReady);
@@ -62,7 +63,6 @@ TEST_F(NextLoginTest, ALateReplyDoesNotCloseTheLoginScreen) {
     spoil("api/city/open_city", late);
     requests->send_WillConquerCityName("1");  // the reply opens the city's map
     returnToLogin();
-    EXPECT_EQ(stage(), Stage::Login);
     EXPECT_LT(ownedOnServer()["coin"], 5000) << "The city has been opened.";
 }
 

@@ -6,8 +6,7 @@
 
 namespace {
 
-TEST_F(SessionTest, TheGameAsksForNoticesWithItsVersion) {
-    EXPECT_EQ(SystemManager::getInstance()->notices.size(), 2u);
+TEST_F(SessionTest, TheRequestForNoticesContainsTheGamesVersion) {
     forgetRequests();
     requests->send_GetNotice();
     settle();
@@ -17,10 +16,10 @@ TEST_F(SessionTest, TheGameAsksForNoticesWithItsVersion) {
 }
 
 TEST_F(SessionTest, TheLoginLoadsTheTables) {
-    logIn();
+    logInAgain();
     EXPECT_EQ(
         lastRequest(),
-        R"({U,"last_update_time":0,"openid":"","token":"","platform":"lantern","client_version":"1.0.11","arena":"iOS_Asia"})");
+        R"({SENDER,"last_update_time":0,"openid":"","token":"","platform":"lantern","client_version":"1.0.11","arena":"iOS_Asia"})");
     EXPECT_EQ(requests->loadingProgress, 100);
     EXPECT_EQ(game->allCityData.size(), 5u);
     EXPECT_FALSE(game->myMaster->uid.empty());
@@ -29,15 +28,18 @@ TEST_F(SessionTest, TheLoginLoadsTheTables) {
 
 // The server chooses one of the pack's layouts for the notice and sends its text.
 TEST_F(SessionTest, TheNoticeScreenShowsTheServersText) {
+    EXPECT_EQ(SystemManager::getInstance()->notices.size(), 2u);
     open(Stage::Notices);
     for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", okButton})
         EXPECT_TRUE(isShown(words)) << words;
 }
 
-TEST_F(SessionTest, AReadNoticeLosesItsMark) {
+// The first notice is open at once, so it counts as read.
+TEST_F(SessionTest, ANoticeLosesItsMarkWhenItHasBeenRead) {
+    constexpr const char* titleOfSecondNotice = "What is in the packs";
     open(Stage::Notices);
     EXPECT_TRUE(isShown(unreadNoticeSign));
-    tap("What is in the packs");  // the title of the second notice
+    tap(titleOfSecondNotice);
     open(Stage::Notices);
     EXPECT_FALSE(isShown(unreadNoticeSign));
 }
@@ -45,10 +47,10 @@ TEST_F(SessionTest, AReadNoticeLosesItsMark) {
 class NoticeScrollTest : public SessionTest {
 protected:
     void openNotice(int lines) {
-        std::string notice = R"({"data":[)";
-        for (int i = 0; i < lines; ++i) notice += R"({"content":"The lamps are lit.#"},)";
-        notice.back() = ']';
-        SystemManager::getInstance()->notices.front().content = notice + "}";
+        constexpr const char* line = R"({"content":"The lamps are lit.#"})";  // "#" is a line break
+        std::string notice = line;
+        for (int i = 1; i < lines; ++i) notice += std::string(",") + line;
+        SystemManager::getInstance()->notices.front().content = R"({"data":[)" + notice + "]}";
         open(Stage::Notices);
         view = dynamic_cast<ScrollView*>(shown("ScrollView_1"));
         ASSERT_TRUE(view);

@@ -7,6 +7,7 @@
 #include "Parse/GameRecords.h"
 #include "Platform/ThirdSdkMgr.h"
 #include "Tools/MultiLanguageTools.h"
+#include "engine/base/Format.h"
 #include "engine/java/JavaMethod.h"
 #include "host/Payment.h"
 
@@ -31,10 +32,18 @@ protected:
     }
     void returnToLogin() { open(Stage::Login); }
     void logInAndOpenHub() {
-        logIn();
+        logInAgain();
         open(Stage::Hub);
     }
 };
+
+TEST_F(PaymentTest, TheBoughtDiamondsAreShown) {
+    usePayment("success");
+    openShop(ShopTab::Diamonds);
+    tap(threeHundredDiamonds);
+    awaitPayment();
+    EXPECT_EQ(textIn(awardText), "300") << "without the bonus for the first purchase";
+}
 
 TEST_F(PaymentTest, WithoutAPaymentServiceDiamondsAreNotSold) {
     usePayment("");
@@ -46,7 +55,7 @@ TEST_F(PaymentTest, WithoutAPaymentServiceDiamondsAreNotSold) {
     EXPECT_EQ(diamonds(), diamondsAtStart);
 }
 
-TEST_F(PaymentTest, AFailedPaymentBringsNothing) {
+TEST_F(PaymentTest, AFailedPaymentChangesNothing) {
     usePayment("fail");
     open(Stage::Activities);
     EXPECT_TRUE(isShown(firstPurchaseTab));
@@ -83,12 +92,21 @@ TEST_F(PaymentTest, OnlyTheFirstPurchaseOfEachKindBringsTwiceAsManyDiamonds) {
     }
 }
 
-TEST_F(PaymentTest, TheBoughtDiamondsAreShown) {
-    usePayment("success");
+// A guest's uid works like a password, so payment services and statistics must not receive it.
+TEST_F(PaymentTest, OtherServicesNeverReceiveTheUid) {
+    std::string sent;
+    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
+    JavaStandIn::setListener([&sent](const JavaCall& call) {
+        for (const JavaValue& value : call.values) {
+            if (const auto* text = std::get_if<std::string>(&value)) sent += *text + '\n';
+        }
+    });
+    logInAgain();
     openShop(ShopTab::Diamonds);
     tap(threeHundredDiamonds);
-    awaitPayment();
-    EXPECT_EQ(textIn(awardText), "300");
+    for (const std::string& detail : {game->openOrder, std::string("lamp_300"), std::string("30.00")})
+        EXPECT_NE(sent.find(detail), std::string::npos) << detail;
+    EXPECT_EQ(sent.find(game->myMaster->uid), std::string::npos) << sent;
 }
 
 // --- Late results
@@ -110,24 +128,32 @@ TEST_F(PaymentTest, NothingElseCanBeBoughtUntilThePaymentHasAResult) {
     EXPECT_EQ(stage(), Stage::Hub);
 }
 
-TEST_F(PaymentTest, ALatePaymentIsKeptUntilItsPlayerLogsInAgain) {
-    usePaymentWithoutResult();
-    const std::string payer = game->myMaster->uid;
-    openShop(ShopTab::Diamonds);
-    tap(sixtyDiamonds);
-    const std::string order = game->openOrder;
-    returnToLogin();
+class LatePaymentTest : public PaymentTest {
+protected:
+    // The result arrives while another player is logged in. Then the payer logs in again.
+    void payLate() {
+        usePaymentWithoutResult();
+        const std::string payer = game->myMaster->uid;
+        openShop(ShopTab::Diamonds);
+        tap(sixtyDiamonds);
+        const std::string order = game->openOrder;
+        returnToLogin();
 
-    logInAs({R"({"lv":20,"diamond":100})"});  // another player uses the phone when the result arrives
-    open(Stage::Hub);
-    ThirdSdkMgr::getInstance()->PayBack("success", "", order);
-    play(1);
-    EXPECT_EQ(diamonds(), diamondsAtStart);
-    expectServerAgrees();
-    returnToLogin();
+        logInAs({format(R"({"lv":20,"diamond":%d})", diamondsAtStart)});
+        open(Stage::Hub);
+        ThirdSdkMgr::getInstance()->PayBack("success", "", order);
+        play(1);
+        EXPECT_EQ(diamonds(), diamondsAtStart) << "The other player gets nothing.";
+        expectServerAgrees();
+        returnToLogin();
 
-    game->myMaster->uid = payer;
-    logInAndOpenHub();
+        game->myMaster->uid = payer;
+        logInAndOpenHub();
+    }
+};
+
+TEST_F(LatePaymentTest, ThePayerGetsTheDiamondsAfterTheNextLogin) {
+    payLate();
     EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
     EXPECT_TRUE(isShown("Rewards"));
     tap("OK");
@@ -135,9 +161,14 @@ TEST_F(PaymentTest, ALatePaymentIsKeptUntilItsPlayerLogsInAgain) {
     open(Stage::Hub);
     EXPECT_FALSE(isShown("Rewards")) << "The message appears once.";
     EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+}
+
+TEST_F(LatePaymentTest, TheShopAcceptsNewPaymentsAfterwards) {
+    payLate();
+    tap("OK");
     openShop(ShopTab::Diamonds);
     tap(sixtyDiamonds);
-    EXPECT_FALSE(game->openOrder.empty()) << "The shop accepts new payments again.";
+    EXPECT_FALSE(game->openOrder.empty());
 }
 
 // --- Failed reports to the game's server
@@ -147,9 +178,9 @@ protected:
     void payWithFault(const char* fault) {
         usePayment("success");
         openShop(ShopTab::Diamonds);
+        spoil("api/shop/shopping", fault);
         tap(sixtyDiamonds);
         order = game->openOrder;
-        spoil("api/shop/shopping", fault);
         awaitPayment();
         EXPECT_EQ(diamonds(), diamondsAtStart);
     }
@@ -183,23 +214,6 @@ TEST_F(PaymentReportTest, ARefusedReportIsSentAgainWhenThePlayerTapsTheSameGoods
     tap(sixtyDiamonds);
     awaitPayment();
     expectPaidOnce();
-}
-
-// A guest's uid works like a password, so payment services and statistics must not receive it.
-TEST_F(PaymentTest, OtherServicesNeverReceiveTheUid) {
-    std::string sent;
-    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
-    JavaStandIn::setListener([&sent](const JavaCall& call) {
-        for (const JavaValue& value : call.values) {
-            if (const auto* text = std::get_if<std::string>(&value)) sent += *text + '\n';
-        }
-    });
-    logIn();
-    openShop(ShopTab::Diamonds);
-    tap(threeHundredDiamonds);
-    for (const std::string& detail : {game->openOrder, std::string("lamp_300"), std::string("30.00")})
-        EXPECT_NE(sent.find(detail), std::string::npos) << detail;
-    EXPECT_EQ(sent.find(game->myMaster->uid), std::string::npos) << sent;
 }
 
 }  // namespace

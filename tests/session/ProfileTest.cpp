@@ -15,7 +15,7 @@ protected:
     }
     void TearDown() override { expectServerAgrees(); }
 
-    // The points of each element, and then the free ones.
+    // The points of each of the six elements, and then the free ones.
     std::string points() const {
         std::string text;
         for (int owned : game->myMaster->nature) text += std::to_string(owned) + " ";
@@ -24,7 +24,7 @@ protected:
 };
 
 TEST_F(ElementPointsTest, AFreePointIsAddedToAnElement) {
-    tap(addPointButton);
+    tap(addPointButton);  // of the last element
     play(1.5f);
     EXPECT_EQ(points(), "3 0 0 0 0 1 +1");
 }
@@ -49,7 +49,7 @@ TEST_F(ElementPointsTest, LeavingWithoutSavingChangesNothing) {
 }
 
 TEST_F(ElementPointsTest, AMessageIsInTheMiddleOfTheScreen) {
-    constexpr float middle = 667;
+    constexpr float screenWidth = 1334;
     changeAndLogIn(R"({"nature":[0,0,0,0,0,0]})");
     open(Stage::Profile);
     tap(reassignButton);
@@ -57,20 +57,18 @@ TEST_F(ElementPointsTest, AMessageIsInTheMiddleOfTheScreen) {
     Node* message = shown("You have no element points to move yet.");
     ASSERT_TRUE(message);
     const Size size = message->getContentSize();
-    EXPECT_NEAR(message->convertToWorldSpace({size.width / 2, 0}).x, middle, 1);
+    EXPECT_NEAR(message->convertToWorldSpace({size.width / 2, 0}).x, screenWidth / 2, 1);
 }
 
-// Three rivals have 40, 30 and 20 points.
 TEST_F(SessionTest, TheLeaderboardShowsThePlayersRank) {
     for (const char* points : {"40", "30", "20"})
         logInAs({format(R"({"name":"Rival %s","lv":20,"ladder":{"points":%s,"duels":1}})", points, points)});
     const struct {
         const char* ladder;
-        int rank;
-        bool hasNumber;  // the first three have medals instead
-    } cases[] = {{R"({"points":50,"duels":1})", 1, false},
-                 {R"({"points":10,"duels":1})", 5, true},  // behind the player of the first case, too
-                 {R"({"points":0,"duels":0})", 0, false}};
+        int rank;  // 0 before the first duel
+    } cases[] = {{R"({"points":50,"duels":1})", 1},
+                 {R"({"points":10,"duels":1})", 5},  // behind the rivals and the player of the first case
+                 {R"({"points":0,"duels":0})", 0}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.ladder);
         logInAs({format(R"({"lv":20,"ladder":%s})", one.ladder)});
@@ -78,7 +76,7 @@ TEST_F(SessionTest, TheLeaderboardShowsThePlayersRank) {
         awaitShown(rankingButton);
         tapAndWait(rankingButton);
         EXPECT_EQ(game->selfRank, one.rank);
-        EXPECT_EQ(isShown(rankText), one.hasNumber);
+        EXPECT_EQ(isShown(rankText), one.rank > 3) << "The first three have medals instead.";
         EXPECT_EQ(isShown("Unranked"), one.rank == 0);
         EXPECT_TRUE(isShown("Rival 20"));
         tapAndWait(backButton);

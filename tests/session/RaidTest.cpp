@@ -5,7 +5,7 @@ namespace {
 
 class RaidTest : public WarFixture {
 protected:
-    static constexpr int victimsGold = 10000, goldAfterRaid = 9800;  // A raid takes 2%.
+    static constexpr int goldAfterRaid = 9800;  // A raid takes 2% of the victim's 10000 gold.
 
     // Creates the victim Cobb and logs in as Tansy, who searches until she finds him.
     void findCobb() {
@@ -38,22 +38,24 @@ TEST_F(RaidTest, ARaidTakesGoldAndAppearsInTheVictimsLog) {
 
 TEST_F(RaidTest, TheSearchShowsWhatARaidIsWorth) {
     findCobb();
+    constexpr const char *cupsForVictory = "Text_JBIC", *cupsForDefeat = "Text_JBIC1",
+                         *reputation = "Text_DB_0";
     const Opponent& victim = game->cityWarInfo->opponent;
-    for (const auto& [place, value] : {std::pair("Text_JBIC", victim.winCup),
-                                       {"Text_JBIC1", -victim.loseCup},
-                                       {"Text_DB", victim.winJeton},
-                                       {"Text_DB_0", victim.winReputation}})
-        EXPECT_EQ(textIn(place), std::to_string(value)) << place;
+    for (const auto& [text, value] : {std::pair(cupsForVictory, victim.winCup),
+                                      {cupsForDefeat, -victim.loseCup},
+                                      {tokensText, victim.winJeton},
+                                      {reputation, victim.winReputation}})
+        EXPECT_EQ(textIn(text), std::to_string(value)) << text;
 }
 
-TEST_F(RaidTest, AnOpponentDisappearsWhenTheirTimeIsUp) {
+TEST_F(RaidTest, AnOpponentDisappearsWhenTheTimeForARaidIsOver) {
     startAs();
     openWar();
     searchVictim();
     game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());
     play(2);
     EXPECT_FALSE(isShown(raidButton));
-    searchVictim();
+    searchVictim();  // finds another one
 }
 
 // The opponent is protected because another player has won against them in the meantime.
@@ -74,26 +76,32 @@ TEST_F(RaidTest, ReplacingAProtectedOpponentIsFree) {
     EXPECT_EQ(game->myMaster->coin, gold);
 }
 
-TEST_F(RaidTest, TheShieldAndTheWeeklyCountdownDisappearOnTime) {
+TEST_F(RaidTest, TheShieldIsShownUntilItEnds) {
+    startAs();
+    openWar();
+    game->cityWarInfo->shieldTime = static_cast<int>(game->getTimeStampStr()) + 3600;
+    play(1.5f);
+    EXPECT_TRUE(isShown(shieldSign));
+    game->cityWarInfo->shieldTime = 0;
+    play(1.5f);
+    EXPECT_FALSE(isShown(shieldSign));
+}
+
+TEST_F(RaidTest, TheCountdownToTheWeeklyRewardDisappearsAtItsEnd) {
     constexpr const char* countdown = "Next war reward in";
     startAs();
     openWar();
-    const auto now = static_cast<int>(game->getTimeStampStr());
-    game->cityWarInfo->shieldTime = now + 3600;
-    play(1.5f);
-    EXPECT_TRUE(isShown(shieldSign));
     EXPECT_TRUE(isShown(countdown));
-    game->cityWarInfo->shieldTime = 0;
-    game->cityWarInfo->awardTime = now - 7200;
+    game->cityWarInfo->awardTime = static_cast<int>(game->getTimeStampStr()) - 7200;
     play(1.5f);
-    EXPECT_FALSE(isShown(shieldSign));
-    EXPECT_FALSE(isShown(countdown)) << "The week is over.";
+    EXPECT_FALSE(isShown(countdown));
 }
 
 // --- Failed requests
 
 struct WarRequest {
-    const char *button, *path, *result;
+    const char *button, *path;
+    const char* shownAfterwards;
 };
 constexpr WarRequest warRequests[] = {{searchVictimButton, "api/invade/find_opponent", raidButton},
                                       {raidLogButton, "api/invade/history", "Log_Up.csb"}};
@@ -116,7 +124,7 @@ TEST_F(FailedWarRequestTest, ARefusedRequestCanBeRepeated) {
         closeRefusal();
         play(2);
         tap(request.button);
-        awaitShown(request.result);
+        awaitShown(request.shownAfterwards);
     }
 }
 
@@ -126,20 +134,20 @@ TEST_F(FailedWarRequestTest, ARequestWithALostReplyIsSentAgain) {
         tapWithFault(request, loseReply);
         play(3);
         sendAgain();
-        awaitShown(request.result);
+        awaitShown(request.shownAfterwards);
     }
 }
 
-TEST_F(FailedWarRequestTest, ALateReplyCounts) {
+TEST_F(FailedWarRequestTest, ALateReplyIsApplied) {
     for (const WarRequest& request : warRequests) {
         SCOPED_TRACE(request.path);
         tapWithFault(request, late);
         playWithoutReplies(3);
-        awaitShown(request.result);
+        awaitShown(request.shownAfterwards);
     }
 }
 
-TEST_F(FailedWarRequestTest, ASearchWithLostRepliesIsPaidOnce) {
+TEST_F(FailedWarRequestTest, ASearchWithLostRepliesIsChargedOnce) {
     startAs();
     spoil("api/invade/info", loseReply);
     spoil("api/invade/find_opponent", loseReply);
@@ -147,16 +155,18 @@ TEST_F(FailedWarRequestTest, ASearchWithLostRepliesIsPaidOnce) {
     play(1);
     sendAgain();
     play(1);
+    const int gold = game->myMaster->coin;
     const int price = game->cityWarInfo->refreshCoin;  // The next search has another price.
     tapAndWait(searchVictimButton);
     sendAgain();
     awaitShown(raidButton);
-    EXPECT_EQ(game->myMaster->coin, 9000 - price);
+    EXPECT_EQ(game->myMaster->coin, gold - price);
     expectServerAgrees();
 }
 
 TEST_F(FailedWarRequestTest, ARaidWithLostRepliesCountsOnce) {
     findCobb();
+    const int cups = game->cityWarInfo->cup;
     const Opponent victim = game->cityWarInfo->opponent;
     spoil("api/invade/start_invade", loseReply);
     spoil("api/invade/end_invade", loseReply);
@@ -171,7 +181,7 @@ TEST_F(FailedWarRequestTest, ARaidWithLostRepliesCountsOnce) {
     sendAgain();
     EXPECT_EQ(game->fightRewardItems.back().count, victim.winJeton) << "the tokens on the result screen";
     openWar();
-    EXPECT_EQ(game->cityWarInfo->cup, 100 + victim.winCup);
+    EXPECT_EQ(game->cityWarInfo->cup, cups + victim.winCup);
     EXPECT_EQ(game->cityWarInfo->invadeJeton, victim.winJeton);
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->reputation, victim.winReputation);
     expectServerAgrees();
@@ -181,7 +191,8 @@ TEST_F(FailedWarRequestTest, ARaidWithLostRepliesCountsOnce) {
 
 // --- Fighting back
 
-// Cobb has been raided by Moss, whom he has already answered, and by Tansy.
+// Cobb has been raided once by Tansy, and three times by Moss, on whom he has already taken revenge. In his
+// log, Tansy is neither the first nor the last, so the game must find the right row.
 class RevengeTest : public WarFixture {
 protected:
     RevengeTest() {
@@ -202,7 +213,7 @@ protected:
     std::string tansy;  // her uid
 };
 
-TEST_F(RevengeTest, AProtectedAttackerCannotBeFoughtBack) {
+TEST_F(RevengeTest, ThePlayerCannotFightBackAgainstAProtectedAttacker) {
     constexpr int secondsShownAsTwoHours = 5000;  // Hours are rounded up.
     changePlayer(tansy,
                  format(R"({"war":{"shield":%ld}})", game->getTimeStampStr() + secondsShownAsTwoHours));
@@ -210,7 +221,7 @@ TEST_F(RevengeTest, AProtectedAttackerCannotBeFoughtBack) {
     EXPECT_TRUE(isShown("This city is protected for another 2 hours."));
 }
 
-TEST_F(RevengeTest, APlayerFightsBackOncePerRaid) {
+TEST_F(RevengeTest, ThePlayerCanFightBackOnceForEachRaid) {
     tapFightBack();
     fight(Outcome::Victory);
     EXPECT_EQ(storedPlayer(tansy)["war"]["log"].size(), 1) << "Cobb has attacked Tansy, not Moss.";

@@ -8,7 +8,15 @@
 
 namespace {
 
-class ResultScreenTest : public ResultFixture {};
+class ResultScreenTest : public ResultFixture {
+protected:
+    static void awaitAnimations() { play(4); }
+    // On some result screens, a star is still moving. The first touch then only skips its animation.
+    static void leaveResult() {
+        touch();
+        touch();
+    }
+};
 
 // --- Where the screen leads
 
@@ -16,9 +24,8 @@ class LeavingResultTest : public ResultScreenTest {
 protected:
     void expectNextScreen(Outcome outcome, int expected) {
         openResult(outcome);
-        play(4);
-        touch();
-        touch();
+        awaitAnimations();
+        leaveResult();
         awaitNextScreen(expected);
     }
 };
@@ -45,7 +52,7 @@ TEST_F(LeavingResultTest, EveryFightReturnsToTheScreenWhereItBegan) {
     }
 }
 
-TEST_F(LeavingResultTest, ARoomWithItsBonusContinuesWithAStory) {
+TEST_F(LeavingResultTest, WinningARoomWithItsBonusLeadsToAStory) {
     const struct {
         const char* what;
         Outcome outcome;
@@ -63,18 +70,17 @@ TEST_F(LeavingResultTest, ARoomWithItsBonusContinuesWithAStory) {
         GuankaManager::getInstance()->createGuanka("1_1_1");
         GuankaManager::getInstance()->setISSatisfy(one.hasBonus);
         openResult(one.outcome);
-        play(4);
+        awaitAnimations();
         EXPECT_EQ(isShown("Bonus missed: Alone"), one.outcome == Outcome::Victory && !one.hasBonus);
-        touch();
-        touch();
+        leaveResult();
         awaitNextScreen(one.next);
     }
 }
 
-TEST_F(LeavingResultTest, LeavingCanBeRetriedAfterARefusal) {
+TEST_F(LeavingResultTest, TheScreenCanBeLeftAfterARefusal) {
     prepareResult(FightType::CityWar);
     openResult(Outcome::Victory);
-    play(4);
+    awaitAnimations();
     spoil("api/invade/info", refusal);
     touch();
     play(0.5f);
@@ -114,11 +120,12 @@ TEST_F(LeavingResultTest, TheNextScreenPlaysItsOwnMusic) {
 // --- What a touch skips
 
 TEST_F(ResultScreenTest, ATouchSkipsTheAnimationsAtAnyMoment) {
+    constexpr const char* wonGold = "250";  // as set by `prepareResult`
     const struct {
         Outcome outcome;
         const char *title, *content;
         int screen, next;
-    } results[] = {{Outcome::Victory, "Victory!", "250", Stage::Victory, Stage::StoryAfterStage},
+    } results[] = {{Outcome::Victory, "Victory!", wonGold, Stage::Victory, Stage::StoryAfterStage},
                    {Outcome::Defeat, "Defeat", toCardsButton, Stage::Defeat, Stage::TeamFormation}};
     for (const auto& result : results) {
         for (float seconds : {0.f, 1.f, 2.f, 2.6f}) {
@@ -167,7 +174,7 @@ TEST_F(NewLevelTest, ATouchThatBeganEarlierDoesNotCloseTheNewLevel) {
     finger(TouchPhase::Began, besideButtons);
     ASSERT_TRUE(playUntil([] { return isShown(newLevel); }));
     finger(TouchPhase::Ended, besideButtons);
-    touch();
+    touch();  // too early, because the box does not show its values yet
     play(1);
     EXPECT_TRUE(isShown(newLevel));
     EXPECT_EQ(textIn(newStaminaText), std::to_string(game->myMaster->maxStamina));
@@ -193,7 +200,7 @@ TEST_F(ResultScreenTest, ACardThatIsIntroducedSeparatelyLeavesNoGapAmongTheRewar
     touch();
     for (const char* amount : {"41", "42", "43", "44"}) EXPECT_TRUE(isShown(amount)) << amount;
     play(3.5f);
-    EXPECT_TRUE(isShown("Sela Greenbow"));
+    EXPECT_TRUE(isShown(game->getTargetIndexCardBase("2_card")->name));
 }
 
 TEST_F(ResultScreenTest, TheArenasResultShowsVictoriesAndDefeats) {

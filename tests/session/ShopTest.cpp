@@ -5,7 +5,7 @@
 namespace {
 
 constexpr Vec2 firstGoods{325, 67}, secondGoods{675, 67}, thirdGoods{1025, 67};
-constexpr int priceOfGoldPack = 40;
+constexpr int priceOfGoldPack = 40;  // the first goods on the tab with the souls
 
 class ShopTest : public AwardFixture {
 protected:
@@ -24,7 +24,7 @@ TEST_F(ShopTest, GoodsAreSoldForExactlyTheirPrice) {
     EXPECT_EQ(game->myMaster->diamond, 0);
 }
 
-TEST_F(ShopTest, GoodsCannotBeBoughtWithOneDiamondTooLittle) {
+TEST_F(ShopTest, GoodsCannotBeBoughtWithOneDiamondTooFew) {
     enterShop(ShopTab::Souls, priceOfGoldPack - 1);
     const int packs = game->allItems.gachaCoinItem;
     tapAndWait(firstGoods);
@@ -51,16 +51,24 @@ TEST_F(ShopTest, TappingAPictureDescribesTheGoods) {
     EXPECT_EQ(game->myMaster->diamond, 300);
 }
 
-// --- Bargains
+TEST_F(ShopTest, GoldIsSoldForDiamonds) {
+    constexpr Vec2 chestOfGold = secondGoods;
+    enterShop(ShopTab::Gold, 120);
+    const int gold = game->myMaster->coin;
+    tapAndWait(chestOfGold);
+    EXPECT_EQ(game->myMaster->coin, gold + 6000);
+    EXPECT_EQ(game->myMaster->diamond, 0);
+}
 
-// The kit costs 45 diamonds instead of 90.
-TEST_F(ShopTest, ABargainShowsItsContentAndItsOldPrice) {
+// --- Bargains: a kit costs 45 diamonds instead of 90
+
+TEST_F(ShopTest, ABargainShowsItsContentsAndItsOldPrice) {
     enterShop(ShopTab::Gold, 100);
     for (const char* text : {"2 gold packs, 200 hero souls and 1000 gold. The wick is free.", "45", "90"})
         EXPECT_TRUE(isShown(text)) << text;
 }
 
-TEST_F(ShopTest, ABargainIsSoldOnce) {
+TEST_F(ShopTest, ABargainCanBeBoughtOnlyOnce) {
     constexpr Vec2 kit = thirdGoods;
     enterShop(ShopTab::Gold, 45);
     const Belongings before = ownedInGame();
@@ -70,15 +78,6 @@ TEST_F(ShopTest, ABargainIsSoldOnce) {
     EXPECT_EQ(game->myMaster->diamond, 0);
     tapAndWait(kit);
     EXPECT_TRUE(isShown("This is sold out for you.")) << "The message must not ask for diamonds.";
-}
-
-TEST_F(ShopTest, GoldIsSoldForDiamonds) {
-    constexpr Vec2 chestOfGold = secondGoods;
-    enterShop(ShopTab::Gold, 120);
-    const int gold = game->myMaster->coin;
-    tapAndWait(chestOfGold);
-    EXPECT_EQ(game->myMaster->coin, gold + 6000);
-    EXPECT_EQ(game->myMaster->diamond, 0);
 }
 
 // --- Daily limits

@@ -26,42 +26,39 @@ protected:
     }
 };
 
-// The player has just reached a level for which there is a task.
-TEST_F(TaskTest, AFinishedTaskPaysAnAward) {
-    openTasks();
-    const Belongings before = ownedInGame();
-    tapAndWait(claimButton);
-    EXPECT_NE(ownedInGame(), before);
-}
-
 TEST_F(TaskTest, TappingAnUnfinishedTaskOpensItsScreen) {
-    const struct {
-        const char* taskId;
-        int stage;
-    } cases[] = {{"F00", Stage::ConquestMap}, {"G", Stage::ArenaDraft}, {"H", Stage::ArenaDraft},
-                 {"I", Stage::TeamFormation}, {"K", Stage::CityWar},    {"b", Stage::CityWar},
-                 {"c", Stage::TeamFormation}, {"A", Stage::Tasks},      {"F99", Stage::Tasks},
-                 {"", Stage::Tasks}};
     constexpr int ladder = 0;
+    constexpr int eliteArena = ArenaOpponent::Player;  // as after an earlier visit
+    const struct {
+        const char *feature, *taskId;  // the first letter of the id stands for the feature
+        int stage;
+        int arena = eliteArena;
+    } cases[] = {
+        {"the first city", "F00", Stage::ConquestMap},
+        {"an unknown city", "F99", Stage::Tasks},
+        {"the arena", "G", Stage::ArenaDraft, ArenaOpponent::Computer},
+        {"the arena", "H", Stage::ArenaDraft, ArenaOpponent::Computer},
+        {"the ladder", "I", Stage::TeamFormation, ladder},
+        {"the ladder", "c", Stage::TeamFormation, ladder},
+        {"the city war", "K", Stage::CityWar},
+        {"the city war", "b", Stage::CityWar},
+        {"anything else", "A", Stage::Tasks},
+        {"no feature", "", Stage::Tasks},
+    };
     changeAndLogIn(R"({"cities":{"0":{"status":1,"cur_conquer":1}},"capital_city":"0"})");
     for (const auto& one : cases) {
-        SCOPED_TRACE(one.taskId);
-        game->arenaSubMode = ArenaOpponent::Player;  // left over from an earlier visit to the arena
+        SCOPED_TRACE(std::string(one.feature) + " " + one.taskId);
+        game->arenaSubMode = eliteArena;
         openTasksWith(one.taskId);
         tap(goButton);
         play(2);
         EXPECT_EQ(stage(), one.stage);
-        if (one.stage == Stage::ArenaDraft) {
-            EXPECT_EQ(game->arenaSubMode, ArenaOpponent::Computer);
-        }
-        if (one.stage == Stage::TeamFormation) {
-            EXPECT_EQ(game->arenaSubMode, ladder);
-        }
+        EXPECT_EQ(game->arenaSubMode, one.arena);
     }
 }
 
 TEST_F(TaskTest, EachTypeOfTaskPaysThePromisedAward) {
-    constexpr Vec2 firstClaim{1120, 570}, secondClaim{1120, 400};
+    constexpr Vec2 claims[] = {{1120, 570}, {1120, 400}};  // the buttons of the first two tasks
     constexpr const char* taskForWar = "Kwin";  // pays tokens, which `ownedInGame` does not contain
     change(R"({"capital_city":"0","counts":{"arena_won":1,"duel_won":1,"war_won":1},
                "cities":{"0":{"status":2,"cur_conquer":9}},
@@ -70,13 +67,14 @@ TEST_F(TaskTest, EachTypeOfTaskPaysThePromisedAward) {
     openTasks();
     std::set<std::string> claimed;
     for (int i = 0; i < 20 && game->taskList.front()->completed; ++i) {
-        const bool isSecond = game->taskList.size() > 1 && game->taskList[1]->completed;
-        const std::string task = game->taskList[isSecond]->taskId;
+        // Claims the second task, if possible, to test both buttons.
+        const size_t index = game->taskList.size() > 1 && game->taskList[1]->completed ? 1 : 0;
+        const std::string task = game->taskList[index]->taskId;
         SCOPED_TRACE(task);
         claimed.insert(task);
         const Belongings before = ownedInGame();
-        const std::string promised = promisedBeside(game->taskList[isSecond]->title);
-        tap(isSecond ? secondClaim : firstClaim);
+        const std::string promised = promisedBeside(game->taskList[index]->title);
+        tap(claims[index]);
         play(0.5f);
         EXPECT_EQ(textIn(awardText), promised);
         EXPECT_TRUE(task == taskForWar || ownedInGame() != before);

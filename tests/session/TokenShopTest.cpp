@@ -20,7 +20,7 @@ protected:
 };
 
 TEST_F(TokenShopTest, GoodsAreSoldForExactlyTheirPrice) {
-    startAs();
+    startAs();  // loads the table of goods
     const int price = firstGoods().costInvadeJeton;
     enterShop(price - 1);
     tapAndWait(nameOfFirstGoods());
@@ -52,10 +52,10 @@ TEST_F(TokenShopTest, TappingTheMessageAboutAPurchaseBuysNothing) {
     const int left = tokens();
     EXPECT_LT(left, 900);
     const Vec2 message = placeOf("It is yours!");
-    for (float pauseSeconds : {0.5f, 2.f}) {
-        tapWithoutWaiting(message);
-        play(pauseSeconds);
-    }
+    tapWithoutWaiting(message);
+    play(0.5f);
+    tapWithoutWaiting(message);
+    play(2);  // the message fades
     EXPECT_EQ(tokens(), left);
     tapWithoutWaiting(nameOfFirstGoods());
     play(1);

@@ -19,7 +19,7 @@ protected:
     }
     void continueAs(const std::string& uid) {
         game->myMaster->uid = uid;
-        logIn();
+        logInAgain();
     }
     void openWar() {
         requests->send_CityWarInfo();

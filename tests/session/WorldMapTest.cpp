@@ -13,14 +13,15 @@ constexpr Size screen{1334, 750};
 class WorldMapTest : public CityFixture {
 protected:
     static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
-    static bool coversScreen(const Rect& map) {
+    static bool coversScreen(const Rect& area) {
         constexpr float rounding = 0.5f;
-        return map.getMinX() <= rounding && map.getMinY() <= rounding &&
-               map.getMaxX() >= screen.width - rounding && map.getMaxY() >= screen.height - rounding;
+        return area.getMinX() <= rounding && area.getMinY() <= rounding &&
+               area.getMaxX() >= screen.width - rounding && area.getMaxY() >= screen.height - rounding;
     }
     static Vec2 placeOfCity(const char* button) {
         const Node* city = shown(button);
-        return city ? city->getParent()->convertToWorldSpace(city->getPosition()) : Vec2(-1, -1);
+        require(city, std::string(button) + " is not on the map.");
+        return city->getParent()->convertToWorldSpace(city->getPosition());
     }
     static Vec2 placeOfFirstCity() { return placeOfCity(cityButtons[0]); }
 
@@ -50,25 +51,27 @@ protected:
 // Three fingers touch the screen, move and leave it at random.
 class ThreeFingers {
 public:
-    // Makes one movement. Returns true if another finger has touched the screen.
-    bool move() {
+    enum Movement { Touched, Moved, Lifted };
+
+    // Moves a random finger: it touches the screen, moves on it or leaves it.
+    Movement moveOne() {
         const int id = static_cast<int>(below(3));
         const auto finger = touching.find(id);
         if (finger == touching.end()) {
             touching[id] = {below(screen.width), below(screen.height)};
             Input::touch(id, TouchPhase::Began, touching[id]);
-            return true;
+            return Touched;
         }
-        if (below(1) < 0.85f) {
+        if (happens(0.85f)) {
             finger->second = finger->second + Vec2{below(160) - 80, below(160) - 80};
             Input::touch(id, TouchPhase::Moved, finger->second);
-        } else {
-            constexpr Vec2 farAway{-500,
-                                   -500};  // from the place where the finger came down, so no city opens
-            Input::touch(id, below(1) < 0.2f ? TouchPhase::Cancelled : TouchPhase::Ended, farAway);
-            touching.erase(finger);
+            return Moved;
         }
-        return false;
+        // This is far from the place where the finger came down, so the touch is not a tap that opens a city.
+        constexpr Vec2 farAway{-500, -500};
+        Input::touch(id, happens(0.2f) ? TouchPhase::Cancelled : TouchPhase::Ended, farAway);
+        touching.erase(finger);
+        return Lifted;
     }
     void leaveScreen() const {
         for (const auto& [id, place] : touching) Input::touch(id, TouchPhase::Cancelled, place);
@@ -76,6 +79,7 @@ public:
 
 private:
     float below(float end) { return std::uniform_real_distribution<float>(0, end)(dice); }
+    bool happens(float probability) { return below(1) < probability; }
 
     std::mt19937 dice{1};
     std::map<int, Vec2> touching;
@@ -87,8 +91,7 @@ TEST_F(WorldMapTest, TheMapNeitherJumpsNorShowsItsEdgeWhenSeveralFingersMoveIt) 
     for (int move = 0; move < 1500; ++move) {
         SCOPED_TRACE(move);
         const Rect before = map();
-        const bool isNewTouch = fingers.move();
-        if (isNewTouch) {
+        if (fingers.moveOne() == ThreeFingers::Touched) {
             EXPECT_NEAR(map().getMinX(), before.getMinX(), 0.5f);
             EXPECT_NEAR(map().size.width, before.size.width, 0.5f);
         }
