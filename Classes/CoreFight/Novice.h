@@ -86,8 +86,8 @@ struct LessonStep {
     bool enemyCasts = false;             // the enemy's first card casts its skill
     const char* greeting = nullptr;      // the animation of a light on new cards
     bool removesMask = false;            // removes the mask
-    void (*action)(PlayLayer&) =
-        nullptr;  // changes the battle; runs last, because it can start the next step
+    // Changes the battle; runs last, because it can start the next step.
+    void (*action)(PlayLayer&) = nullptr;
 };
 
 struct Lesson {

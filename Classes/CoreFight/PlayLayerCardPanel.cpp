@@ -290,8 +290,8 @@ void PlayLayer::detailBntCallBack(Ref* button, CardSprite* card) {
 void PlayLayer::showSkill(CardSprite* card, int tab) {
     const bool isClosed = isLocked(card, tab);
     Text *caption = skillTextArray[0], *condition = skillTextArray[1], *description = skillTextArray[2];
-    const std::string kind =
-        textOf(tab == mainSkill ? "key549" : "key548");  // "Main skill" or "Favour skill"
+    // "Main skill" or "Favour skill"
+    const std::string kind = textOf(tab == mainSkill ? "key549" : "key548");
     if (caption) caption->setString(kind);
     if (condition) {
         // Only the player's own heroes earn favour, and other forms never do.

@@ -32,8 +32,8 @@ public:
     // --- Stamina and shop
     virtual void BuyStatima(Ref*);  // buys stamina, or offers diamonds if the player has too few
     virtual void GoToStore(Ref*);   // opens the page of the shop that sells diamonds
-    virtual void UpdeStaminaText(
-        Ref*);  // runs after the purchase; overridden by screens that display stamina
+    // Runs after the purchase; overridden by screens that display stamina.
+    virtual void UpdeStaminaText(Ref*);
     enum BuyButton { BuyGold, BuyDiamonds, BuyStamina };
     void addBntCallback(Ref* button);  // handles a click on a button whose tag is a `BuyButton`
     // Turns a widget below `root` into a button with this purchase as its tag. It makes no sound when

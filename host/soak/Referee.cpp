@@ -81,8 +81,8 @@ void Referee::fightDuels(const std::string& roundFolder, const std::string& serv
             ">'%s/%d.txt'",
             program, player, server, roundFolder, player, playerSeed, speed, duels, delayOf(round),
             roundFolder, player);
-        players.emplace_back(
-            [command] { return std::system(command.c_str()); });  // the record shows failures
+        // The record shows failures.
+        players.emplace_back([command] { return std::system(command.c_str()); });
     }
     for (std::thread& player : players) player.join();
 }

@@ -97,8 +97,8 @@ TEST_F(Chat, LimitsPlayersToOneLinePerSecond) {
     server.control("clock", Json::parse(R"({"stop":true})"));
     std::list<ChatClient> writers;
     for (int i = 1; i <= 8; ++i) writers.emplace_back(server).send(line(tansy.uid, std::to_string(i)));
-    ChatClient cobbsPhone(
-        server);  // waits for the history, which the server sends after handling these lines
+    // Waits for the history, which the server sends after handling these lines.
+    ChatClient cobbsPhone(server);
     const auto nextWords = [&] { return lineIn(reader.next())["words"].text(); };
     EXPECT_EQ(nextWords(), "1");
     advanceClock(server, 1);

@@ -104,8 +104,8 @@ protected:
 };
 
 TEST_F(BadConnectionTest, EveryRequestIsChargedOnlyOnce) {
-    constexpr const char* sentInBackground =
-        "api/charactor/turn_guide_flags";               // no screen waits for the reply
+    // No screen waits for the reply.
+    constexpr const char* sentInBackground = "api/charactor/turn_guide_flags";
     constexpr int usualTimeout = 20, shortTimeout = 1;  // in seconds
     int number = 0;
     for (const Exchange& exchange : allExchanges()) {

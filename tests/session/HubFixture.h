@@ -22,8 +22,8 @@ protected:
         openHub();
     }
     static void openHub() {
-        SceneManager::getInctanse()->RunScece(
-            Stage::Login);  // the hub must open again even if it is open now
+        // The hub must open again even if it is open now.
+        SceneManager::getInctanse()->RunScece(Stage::Login);
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         play(1.2f);
     }

@@ -15,8 +15,8 @@
 class SimulatedUser {
 public:
     // --- Looking
-    static engine::Node* shown(
-        const std::string& nameOrText);  // null if no visible node has this name or text
+    // Null if no visible node has this name or text.
+    static engine::Node* shown(const std::string& nameOrText);
     static bool isShown(const std::string& nameOrText) { return shown(nameOrText); }
     static std::string textIn(const std::string& name);  // "" if there is no visible node with this name
     // Returns the centre of a node. If the node is not visible, the test fails and ends.

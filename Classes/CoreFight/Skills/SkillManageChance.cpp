@@ -97,8 +97,8 @@ void SkillManage::seedForEvent(CardSprite* card) {
 }
 
 int SkillManage::drawForEvent(int low, int high) {
-    eventNumber =
-        eventNumber * 6364136223846793005u + 1442695040888963407u;  // a linear congruential generator
+    // A linear congruential generator
+    eventNumber = eventNumber * 6364136223846793005u + 1442695040888963407u;
     if (high <= low) return low;
     return low + static_cast<int>((eventNumber >> 33) % static_cast<uint64_t>(high - low + 1));
 }

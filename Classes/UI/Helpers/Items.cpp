@@ -40,7 +40,7 @@ void showItem(Node* root, const itemMap& item, int place) {
     if (auto* icon = find<ImageView>(root, "Image_JL" + number)) icon->setPicture(pictureOf(item));
     setText(root, "Text_JL" + number, std::to_string(item.count));
     const std::string nameWidget = "Text_MC" + number;
-    const bool hasName =
-        findIfAny(root, nameWidget) != nullptr;  // some layouts only have a picture and the quantity
+    // Some layouts only have a picture and the quantity.
+    const bool hasName = findIfAny(root, nameWidget) != nullptr;
     if (hasName) setText(root, nameWidget, CGameData::getInstance()->getNameFromItemMap(item));
 }

@@ -23,8 +23,8 @@ void letPlay(PlayLayer& battle) {
     const bool hasEnded = !battle.isFightActive && hasServerReplied;
     if (!hasEnded) return resumeBattle(battle);
     auto goOn = [] { MaskLayer::getInstance()->MaskCallbackTarget(); };
-    battle.runAction(
-        sequence(wait(0), call(goOn)));  // in the next frame, because this step is still starting
+    // In the next frame, because this step is still starting.
+    battle.runAction(sequence(wait(0), call(goOn)));
 }
 
 // The player fights freely until the battle reports this event.
