@@ -105,8 +105,8 @@ bool CGameData::isThisFlagClose(const std::string& feature) {
     return holds(myMaster->closeFlags, feature);
 }
 
-// Despite its name, true if the feature was locked at the login, and the player has not yet been told that it
-// has been unlocked.
+// Despite its name, this is true if the feature was locked at login and the player has not yet been told that
+// it is now unlocked.
 bool CGameData::isThisFlagNowClose(const std::string& feature) {
     return holds(closedFlagsAtLogin, feature);
 }

@@ -165,7 +165,7 @@ void FileTools::UnZipAsync(IProgress* progress) {
     }).detach();
 }
 
-// Only for tools, so it does not save the edition.
+// Only for tools, so it does not save which edition has been installed.
 bool FileTools::UnZip() {
     return unpack(m_entries, [](int, const FileEntity&) {}).isComplete;
 }

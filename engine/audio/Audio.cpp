@@ -223,7 +223,7 @@ void Audio::resume(int id) {
     } else if (voice->hasMusicPlayer) {
         Mix_ResumeMusic();
     } else if (isMusic(*voice)) {
-        start(*voice);  // takes the player back from the music that was started in the meantime
+        start(*voice);  // stops the music that was started in the meantime
     }
 }
 

@@ -92,7 +92,7 @@ void PhysicsBody::setDynamic(bool on) {
     if (dynamic == on) return;
     dynamic = on;
     cpBodySetType(body, on ? CP_BODY_TYPE_DYNAMIC : CP_BODY_TYPE_STATIC);
-    if (on) {  // the change of the type has reset all these
+    if (on) {  // changing the type has reset all of these
         cpBodySetMass(body, mass);
         cpBodySetMoment(body, INFINITY);
         cpBodySetVelocity(body, toPhysics(velocityWhenDynamic));

@@ -37,7 +37,7 @@ constexpr int secondsUntilComputer = 90;  // after that, the ladder offers a com
 
 constexpr int mostSearches = 10;
 constexpr int mostCountChecks = 120, framesPerCountCheck = 60;
-constexpr int resultZOrder = 20000;  // the battle shows its result, and nothing else, at this depth
+constexpr int resultZOrder = 20000;                 // only the battle's result has this drawing order
 constexpr double shortFreeze = 5, longFreeze = 35;  // a turn takes at most 30 seconds
 
 int currentScreen() {

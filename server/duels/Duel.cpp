@@ -85,7 +85,7 @@ void Duel::receiveAnswer(int player, const std::string& type) {
     if (sides[0].hasAnswered && sides[1].hasAnswered) startNextStep();
 }
 
-// Counts a frame. Returns false if the player has sent too much in this second.
+// Counts a WebSocket message. Returns false if the player has sent too much in this second.
 bool Duel::countFrame(Side& side, std::size_t length) const {
     const Seconds now = service.time().steady();
     if (side.currentSecond != now) {

@@ -61,7 +61,7 @@ void refillChest(Floor& floor, const Tables& tables, Seconds now) {
         floor.claims = std::max(floor.claims, maxClaims(tables));  // the table may have changed
         return;
     }
-    // The time is too far in the future if the clock was ahead when it was set.
+    // If the clock was ahead when this time was saved, the time is too far in the future.
     floor.refill = std::min(floor.refill, now + refillTime(tables));
     while (floor.claims < maxClaims(tables) && floor.refill <= now) {
         ++floor.claims;

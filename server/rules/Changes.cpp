@@ -14,7 +14,7 @@ Json changedMembers(const Json& before, const Json& after) {
     return changed;
 }
 
-// Cities have many members, so even a changed city is not sent completely.
+// A city has many fields, so the server sends only those that have changed.
 Json changedCities(const Json& before, const Json& after) {
     Json changed = changedMembers(before, after);
     for (const auto& [id, known] : before.members()) {

@@ -23,7 +23,7 @@ void openCity(Turn& turn) {
     requireLevel(turn, turn.tables["city_config"][id]["need_ulv"].integer(), "This city");
     const auto openCities = std::ranges::count_if(
         turn.player.cities, [](const auto& other) { return other.second.status != City::closed; });
-    // The price depends on the number of open cities. The table has a price for each city on the map.
+    // The price rises with the number of open cities. The table has a price for each possible number.
     const Json& prices = turn.tables.commonList("open_city_cost_coin");
     payGold(turn, prices[static_cast<std::size_t>(openCities)].integer());
     beginConquest(turn.player, turn.tables, id);

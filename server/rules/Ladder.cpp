@@ -150,7 +150,7 @@ void startBotDuel(Turn& turn) {
     turn.data.set("enemy", std::move(bot));
 }
 
-// Called if the player has left a duel. It brings no experience and no progress in tasks.
+// Called when the player has left a duel. Such a duel earns no experience and does not count towards tasks.
 void loseBotDuel(Turn& turn, const Battle&) {
     addResult(turn.tables, turn.player.ladder, false);
 }

@@ -14,8 +14,8 @@ public:
     // Which accounts of a login service are accepted. The server cannot check a login with the service
     // itself, so anybody who can reach the server could claim to have an account.
     enum class Trust {
-        none,   // only guests may play, because other machines can reach the server
-        all,    // only this machine can reach the server
+        none,  // only guests may play: other machines can reach the server, which cannot check their accounts
+        all,   // only this machine can reach the server
         tokens  // for tests: an account is accepted if the test has registered its token
     };
 

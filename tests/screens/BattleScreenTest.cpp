@@ -134,7 +134,7 @@ TEST_F(BattleScreenTest, ReinforcementsLookLikeThePlayersOtherCards) {
 
 // --- Developer tools
 
-TEST_F(BattleScreenTest, DevelopersCanChargeEnemiesEditSkillsAndKillEnemies) {
+TEST_F(BattleScreenTest, DevelopersCanEditSkillsAndChargeOrKillEnemies) {
     startBattle();
     EXPECT_FALSE(hasTools()) << "Players do not see the tools.";
     EXPECT_FALSE(skillEditor()->isVisible());

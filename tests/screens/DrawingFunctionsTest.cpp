@@ -63,7 +63,7 @@ TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashSigns) {
     }
 }
 
-TEST_F(DrawingFunctionsTest, TurningANodeGreyChangesThePicturesBelowIt) {
+TEST_F(DrawingFunctionsTest, TurningANodeGreyTurnsItsChildrenGrey) {
     auto* root = ImageView::create("icon_tili.png");
     auto* group = Node::create();
     auto* picture = ImageView::create("icon_tili.png");

@@ -145,7 +145,7 @@ TEST_F(StaminaSaleTest, ThePlusButtonOffersStaminaUntilItIsSoldOut) {
     }
 }
 
-TEST_F(StaminaSaleTest, APurchaseNeedsEnoughDiamondsAndStaminaThatIsNotSoldOut) {
+TEST_F(StaminaSaleTest, APurchaseFailsIfDiamondsAreShortOrStaminaIsSoldOut) {
     data->myMaster->diamond = 20;
     EXPECT_TRUE(buy());
 

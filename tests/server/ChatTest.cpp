@@ -166,7 +166,7 @@ protected:
 
 }  // namespace
 
-TEST_F(InjectedChatFault, CanRepeatAFrame) {
+TEST_F(InjectedChatFault, CanRepeatAMessage) {
     const auto client = connectWith(R"({"do":"twice"})");
     EXPECT_EQ(client->next(), "[]");
     EXPECT_EQ(client->next(), "[]");

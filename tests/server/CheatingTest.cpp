@@ -50,7 +50,7 @@ TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
     expectWinner(second, endReason::gaveUp);
 }
 
-TEST_F(CheatingPlayer, LosesAfterTooManyFramesInASecond) {
+TEST_F(CheatingPlayer, LosesAfterTooManyMessagesInASecond) {
     first.sendHeartbeats(1000);
     expectWinner(second, endReason::gaveUp);
 }

@@ -62,8 +62,8 @@ TEST_F(DailyTasks, DoNotRequireALevelUpIfNoCardCanReachTheNextLevel) {
     }
 }
 
-// At midnight, the client still shows yesterday's tasks. If the player replaces one of them, the server only
-// sends the new tasks. After that, replacing works as usual.
+// After midnight, the client still shows yesterday's tasks. If the player tries to replace one, the server
+// replaces nothing and sends the new tasks. After that, replacing works as usual.
 TEST_F(DailyTasks, AreNotReplacedBeforeThePlayerHasSeenThem) {
     client.logInAs(R"({"lv":4})");
     advanceClock(server, day);

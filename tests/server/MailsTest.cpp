@@ -124,7 +124,7 @@ TEST_F(Mails, AreKeptForMoreThanAMonthIfTheyHaveRewards) {
     EXPECT_EQ(claimReward(0)["coin"], gold + 300) << "the reward of the first mail";
 }
 
-TEST_F(Mails, AreDeletedFirstIfTheyHaveExpired) {
+TEST_F(Mails, ExpiredOnesAreDeletedFirst) {
     constexpr int expiredId = 30;
     constexpr std::int64_t yesterday = testNoon - day, nextWeek = testNoon + 5 * day;
     Json mails = Json::list();

@@ -79,7 +79,7 @@ TEST(Store, UpgradesTheFirstDatabaseFormat) {
 }
 
 // Such a record may come from an older server or from a repair by hand.
-TEST(Store, ReadsRecordsWithoutOneOfTheirMembers) {
+TEST(Store, ReadsRecordsWithAMissingMember) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);

@@ -160,7 +160,7 @@ TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightShopTab) {
 
 // --- Skills
 
-// Victories raise a card's favour. A skill opens when the favour reaches the skill's number.
+// Victories raise a card's favour. Favour skill 2 opens at favour 2, and skill 3 at favour 3.
 TEST_F(CardScreenTest, TheLastTwoSkillsOpenAfterEnoughVictories) {
     constexpr const char* skillDescription = "lable_JNMS";
     const struct {

@@ -52,7 +52,7 @@ TEST_F(CelebrationTest, ANewDeviceDoesNotCelebrateOldConquests) {
 }
 
 // An older version of the game has stored that the player has seen none of the five cities.
-TEST_F(CelebrationTest, TheGameReadsWhichCitiesAnOlderVersionHasCelebrated) {
+TEST_F(CelebrationTest, CitiesCelebratedInAnOlderVersionAreRemembered) {
     const std::string keyOfOldVersion = "free cities of " + GuestKey::alias(game->myMaster->uid);
     KeyValueStore::getInstance()->setString(keyOfOldVersion, "00000");
     EXPECT_TRUE(isCelebratedOnMap());
@@ -60,7 +60,7 @@ TEST_F(CelebrationTest, TheGameReadsWhichCitiesAnOlderVersionHasCelebrated) {
 
 // The player starts over on a friend's server and then comes back. The test only changes the address under
 // which the device remembers the cities; the requests still go to the same server.
-TEST_F(CelebrationTest, TheDeviceRemembersTheCitiesOfEachServer) {
+TEST_F(CelebrationTest, TheDeviceRemembersCelebratedCitiesForEachServer) {
     EXPECT_FALSE(isCelebratedOnMap());
     const std::string ownServer = std::exchange(Settings::current().gameServer, "http://friend:1998/");
     changeAndLogIn(withCity("0", CityStatus::BeingConquered));

@@ -172,7 +172,7 @@ TEST_F(LentTeamTest, LentHeroesCannotBeMoved) {
     EXPECT_EQ(Master::slotIds(lentTeam()), before);
 }
 
-TEST_F(LentTeamTest, LentHeroesDoNotHaveTheLevelsOfThePlayersCards) {
+TEST_F(LentTeamTest, LentHeroesHaveTheirOwnLevels) {
     for (CardBase* card : game->allCardBase) card->lv = 9;
     openTeam();
     EXPECT_EQ(lentTeam()->cards.front()->lv, 1);

@@ -191,8 +191,8 @@ TEST_F(FailedWarRequestTest, ARaidWithLostRepliesCountsOnce) {
 
 // --- Fighting back
 
-// Cobb has been raided once by Tansy, and three times by Moss, on whom he has already taken revenge. In his
-// log, Tansy is neither the first nor the last, so the game must find the right row.
+// Tansy has raided Cobb once. Moss has raided him three times, but Cobb has already taken revenge on Moss.
+// Tansy is neither first nor last in Cobb's log, so the game must find the right row.
 class RevengeTest : public WarFixture {
 protected:
     RevengeTest() {

@@ -125,8 +125,8 @@ bool Relay::answer(int gameSocket) {
     return false;
 }
 
-// Sends a request to the server and returns its reply. Then sends the late copy of an earlier request, if
-// there is one.
+// Sends a request, and then the late copy of an earlier one if there is one. Returns the reply to the new
+// request.
 std::string Relay::forward(const std::string& request) {
     const std::string reply = exchange(request);
     std::string earlierRequest;

@@ -103,7 +103,7 @@ constexpr Pointer pointers[] = {{"gacha", Pointer::packs},       {"conquer", Hub
                                 {"opencity", HubRing::Conquest}, {"arena_pve", HubRing::Arena},
                                 {"arena_pvp", HubRing::Arena},   {"invade", HubRing::CityWar}};
 
-// These guides have no place on the ring. While their value is 2, their button pulses.
+// These guides start with a button that is not on the ring. While a guide's value is 2, its button pulses.
 constexpr int onlyPulses = 2;
 constexpr std::pair<const char*, const char*> pulsingButtons[] = {
     {"charactor", "btn_ZJ"}, {"cards", "btn_TJ"}, {"task", "btn_RW"}};

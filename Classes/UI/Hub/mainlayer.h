@@ -101,7 +101,7 @@ private:
 
     bool isAnnouncing = false;     // a pop-up announces a new feature
     bool isGuidePointing = false;  // until the hub closes; the ring must not turn away from the guide's hand
-    int newMode = -1;  // has just been unlocked, and keeps the front of the ring; -1 if there is none
+    int newMode = -1;  // the mode that has just been unlocked and stays at the front; -1 if there is none
 
     bool isIgnoringClicks = false;
     WeakPtr<Node> flippingButton;

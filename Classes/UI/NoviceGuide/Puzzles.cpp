@@ -63,7 +63,7 @@ void puzzleSeesCast(const CardSprite* card) {
         MaskLayer::getInstance()->DetachMoveHand();
         return continueLesson();
     }
-    if (progress() == Nothing) return;  // a skill before the swap is allowed, but does not count
+    if (progress() == Nothing) return;  // the player may cast before the swap, but that solves nothing
     progress() = Cast;
     // If the enemy moves next, the lesson continues with the player's next turn.
     if (lessonStep().until == LessonStep::PuzzleMove) continueLesson();

@@ -109,7 +109,7 @@ TEST_F(FrameTest, ASceneThatIsCoveredByAnotherOneIsNotCleanedUp) {
 
 // `runScene` puts a scene on the stack. `replaceScene` replaces the scene that is being shown, and before the
 // first frame there is none, so `root` stays on the stack below the others.
-TEST_F(FrameTest, TheFirstSceneIsKeptIfItIsReplacedBeforeTheFirstFrame) {
+TEST_F(FrameTest, ReplacingTheFirstSceneBeforeTheFirstFrameDoesNotDeleteIt) {
     director->reset();
     director->runScene(sceneWithWitness("root "));
     director->replaceScene(Scene::create());
@@ -160,7 +160,7 @@ TEST_F(MovedNodeTest, ANodeContinuesItsActionsUnderANewParent) {
     EXPECT_EQ(takeEvents(), EventNames({"done"}));
 }
 
-TEST_F(MovedNodeTest, ActionsWaitWhileANodeIsRemovedWithoutCleanup) {
+TEST_F(MovedNodeTest, ANodeRemovedWithoutCleanupPausesItsActions) {
     witness->runAction(sequence(wait(0.1f), record("done")));
     frames(5);
     witness->removeFromParent(/*cleanup=*/false);

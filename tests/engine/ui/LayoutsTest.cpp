@@ -79,7 +79,7 @@ TEST_F(NodeTypesTest, ImagesAndTextsHaveTheGivenSize) {
     EXPECT_EQ(text->getColor(), Color3B(255, 0, 0));
 }
 
-TEST_F(NodeTypesTest, ButtonsCheckBoxesAndTextFieldsReadTheirSettings) {
+TEST_F(NodeTypesTest, WidgetsReadTheirSettings) {
     auto* button = loadNode<Button>(R"({"type": "button", "picture": "box.png", "text": "Yes"})");
     EXPECT_TRUE(button->isTouchEnabled());
     EXPECT_EQ(button->getTitleText(), "Yes");
