@@ -13,6 +13,7 @@
 
 namespace {
 
+// Cards 0 to 2 are the player's, cards 4 to 6 the enemy's. Each `cast` starts a new list of `messages`.
 class SkillQueueTest : public SkillTest {
 protected:
     using Messages = std::vector<std::string>;
@@ -31,6 +32,28 @@ protected:
         install(card, deathSkill);
         card->currentArror = 0;
         card->currentHp = 1;
+    }
+
+    struct AfterDeath {
+        int friendsArmour;           // of the dead card's friends
+        int animations;              // that of the death skill, and that of the cast if there was one
+        float secondsUntilLast = 0;  // until the last animation starts
+        int turnsOver = 0, extraTurns = 0;
+    };
+    // Card 5 has died, and its skill has damaged the player's cards.
+    void expectOneDeathSkill(const AfterDeath& expected) {
+        EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage);
+        EXPECT_EQ(at(4)->currentArror, expected.friendsArmour);
+        EXPECT_EQ(timesSent("turn over"), expected.turnsOver);
+        EXPECT_TRUE(manager->isChangeRight) << "The next cast can end the turn again.";
+        EXPECT_EQ(timesSent("animation starts"), expected.animations);
+        EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, expected.secondsUntilLast);
+        playFor(1.5);
+        EXPECT_EQ(timesSent("animation ends"), 1) << "One message, even for two skills.";
+        EXPECT_EQ(timesSent("extra turn"), expected.extraTurns);
+        EXPECT_TRUE(manager->isIdle);
+        turnStage(TurnMoment::TurnStarts);
+        EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "The death skill runs only once.";
     }
 
     std::vector<Step> inTheirOrder(const std::vector<Step>& steps) {
@@ -111,19 +134,11 @@ TEST_F(SkillQueueTest, ADeathSkillDuringACastDoesNotChangeTheTurn) {
         teach({{Logic::Damage, everyEnemy, {}, "3m"}, {Logic::KeepTurn}});
         prepareDeath(at(5), FavourSkill::DeathDamagesEnemies);
         cast(at(1), c.skill);
-        EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "The dead card damages its own enemies.";
-        EXPECT_EQ(at(4)->currentArror, 0) << "The cast damages the dead card's friends.";
-        EXPECT_EQ(timesSent("turn over"), c.turns);
-        EXPECT_TRUE(manager->isChangeRight) << "The next cast can end the turn again.";
-        EXPECT_EQ(timesSent("animation starts"), 2);
-        EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, 0.5f)
-            << "The second animation starts later.";
-        playFor(1.5);
-        EXPECT_EQ(timesSent("animation ends"), 1) << "One message for both skills.";
-        EXPECT_EQ(timesSent("extra turn"), c.extraTurns);
-        EXPECT_TRUE(manager->isIdle);
-        turnStage(TurnMoment::TurnStarts);
-        EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "Its skill runs only once.";
+        expectOneDeathSkill({.friendsArmour = 0,  // the cast has damaged them
+                             .animations = 2,
+                             .secondsUntilLast = 0.5f,
+                             .turnsOver = c.turns,
+                             .extraTurns = c.extraTurns});
     }
 }
 
@@ -131,22 +146,11 @@ TEST_F(SkillQueueTest, ADeathSkillWithoutACastDoesNotChangeTheTurn) {
     prepareDeath(at(5), FavourSkill::DeathDamagesEnemies);
     messages.clear();
     at(5)->loseCurrentHp(1);
-    EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage);
-    EXPECT_EQ(at(4)->currentArror, startArmour);
-    EXPECT_EQ(timesSent("turn over"), 0);
-    EXPECT_TRUE(manager->isChangeRight) << "The next cast can end the turn again.";
-    EXPECT_EQ(timesSent("animation starts"), 1);
-    EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, 0) << "Its animation starts at once.";
-    playFor(1.5);
-    EXPECT_EQ(timesSent("animation ends"), 1);
-    EXPECT_EQ(timesSent("extra turn"), 0);
-    EXPECT_TRUE(manager->isIdle);
-    turnStage(TurnMoment::TurnStarts);
-    EXPECT_EQ(at(0)->currentArror, startArmour - deathDamage) << "Its skill runs only once.";
+    expectOneDeathSkill({.friendsArmour = startArmour, .animations = 1});
 }
 
-// The cast kills a card, which then casts its own skill. The damage of the first skill depends on the cleared
-// gems.
+// The cast deals 3 damage, because it has cleared ten blue gems. It kills card 5, whose own skill deals 2. If
+// that skill counted the gems, too, it would deal 5.
 TEST_F(SkillQueueTest, ASkillTriggeredByADeathIgnoresWhatTheCastCounted) {
     prepareDeath(at(5), FavourSkill::DeathDamagesEnemies);
     cast(at(1), GameSkill::ClearBlueGems);
@@ -224,6 +228,7 @@ TEST_F(SkillQueueTest, ACastContinuesAfterABonus) {
     bonusDuringCast.card = at(6);
     NotificationCenter::getInstance()->addObserver(&bonusDuringCast, &BonusDuringCast::grant,
                                                    "cmd_skilleffect_weaken_attack");
+    // Every enemy loses 2 armour and takes 1 damage. Only the toughest one, here card 4, also loses attack.
     cast(at(1), GameSkill::WeakenEveryEnemy);
     EXPECT_EQ(changes(), "4: attack 5 armour 2, 5: armour 2, 6: armour 2");
     EXPECT_EQ(timesSent("turn over"), 1);
