@@ -9,7 +9,8 @@
 
 namespace {
 
-using Rows = std::array<const char*, 8>;  // the `GemColour` of each gem, from the top row down
+// The `GemColour` of each gem, from the top row down: 0 to 5 charge cards, 6 is an attack gem.
+using Rows = std::array<const char*, 8>;
 
 struct Swap {
     int row, col, toRow, toCol;  // row 0 is the bottom row
@@ -18,8 +19,8 @@ struct Swap {
 // A swap of the player or the enemy, in the order of the lesson's script.
 struct Move {
     std::optional<Swap> swap = std::nullopt;   // without one, the enemy chooses its own
-    std::map<int, std::string> nextGems = {};  // the gems that the script drops into these columns
-    std::vector<int> nextColours = {};         // the next random colours, if the script sets them here
+    std::map<int, std::string> nextGems = {};  // by column: new gems that the script places there
+    std::vector<int> nextColours = {};         // new colours for all other new gems; empty keeps the old list
     bool followsSkill = false;                 // a skill has turned seven gems yellow before this move
     Rows result;                               // the board after all matches
 };
@@ -93,6 +94,12 @@ const std::vector<ScriptedBattle>& scriptedBattles() {
 
 class BoardGuideTest : public BoardTest {
 protected:
+    void beginTutorial() {
+        begin();
+        tickByHand();
+        SceneManager::getInctanse()->m_isNewBie = true;
+    }
+    static void openLesson(int lesson) { SceneManager::getInctanse()->m_newBieStep = lesson; }
     // Sets the colours of the next new gems.
     void planColours(const std::vector<int>& colours) {
         data->ranSeedArray->reset();
@@ -138,15 +145,12 @@ protected:
 };
 
 TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
-    begin();
-    tickByHand();
+    beginTutorial();
     battle->gameStage = 0;  // the tutorial controls the turns
-    auto* scenes = SceneManager::getInctanse();
     auto* guide = MaskLayer::getInstance();
-    scenes->m_isNewBie = true;
     for (const ScriptedBattle& script : scriptedBattles()) {
         SCOPED_TRACE("scripted battle " + std::to_string(script.lesson));
-        scenes->m_newBieStep = script.lesson;
+        openLesson(script.lesson);
         guide->battleGuideCounter = 0;
         planColours(lesson().colours);
         setBoard({script.start.begin(), script.start.end()});
@@ -164,8 +168,10 @@ TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
         }
     }
 
-    // In the last of these battles, the enemy then swaps two gems in the lower left corner.
-    guide->battleGuideCounter = 2;
+    // In the last of these battles, the player then casts a skill, and the enemy swaps two gems in the lower
+    // left corner.
+    constexpr int swapAndCast = 2;
+    guide->battleGuideCounter = swapAndCast;
     data->isMyTurn = false;
     battle->aicallback(nullptr);
     const std::set<int> swapped{battle->pickSushi->getCellIndex(), battle->targetSushi->getCellIndex()};
@@ -173,10 +179,8 @@ TEST_F(BoardGuideTest, ScriptedBattlesProduceTheirPlannedBoards) {
 }
 
 TEST_F(BoardGuideTest, TheTutorialAcceptsOnlyTheSwapThatItShows) {
-    begin();
-    tickByHand();
-    SceneManager::getInctanse()->m_isNewBie = true;
-    SceneManager::getInctanse()->m_newBieStep = GuiderId::FightOne;
+    beginTutorial();
+    openLesson(GuiderId::FightOne);
     MaskLayer::getInstance()->guideStep = stepsWithMoves().front();
     setBoardWithMove();
     const auto before = rows();
@@ -197,12 +201,10 @@ TEST_F(BoardGuideTest, TheTutorialCommentsOnWrongSwaps) {
         {GuiderId::FightFive, 2, tooManySwaps},     {GuiderId::FightSeven, 0, wrongFirstSwap},
         {GuiderId::FightSeven, 1, wrongSecondSwap}, {GuiderId::FightSeven, 3, tooManySwaps},
     };
-    begin();
-    tickByHand();
-    SceneManager::getInctanse()->m_isNewBie = true;
+    beginTutorial();
     auto* guide = MaskLayer::getInstance();
     for (const auto& c : cases) {
-        SceneManager::getInctanse()->m_newBieStep = c.lesson;
+        openLesson(c.lesson);
         guide->battleGuideCounter = c.correctActions;
         guide->guideStep = 0;
         battle->pickSushi = gem(0, 0);
