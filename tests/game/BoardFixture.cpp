@@ -144,8 +144,9 @@ void BoardTest::setFirstDuelBoard() {
     for (int row = 0; row < board::side; ++row) {
         for (int col = 0; col < board::side; ++col) colourAt(row, col) = quietColour(board::cellAt(row, col));
     }
+    // The move: (1, 4) goes down and completes a green run with (0, 2), which is green already, and (0, 3).
     colourAt(0, 3) = GemColour::Green;
-    colourAt(1, 4) = GemColour::Green;  // the move: down, next to two other green gems
+    colourAt(1, 4) = GemColour::Green;
     colourAt(0, 4) = GemColour::Red;
 }
 

@@ -16,7 +16,7 @@ constexpr const char *rowan = "1_card", *nerine = "4_card", *calder = "7_card";
 // Battles in challenge rooms, with the enemies from the game's table. Each room has a bonus condition.
 // Players who win and meet the condition get a bonus award.
 //
-// Time stands still in these battles: turns start and cards die only when the test says so.
+// The battles do not tick by themselves: turns start and cards die only when the test says so.
 class RoomsTest : public BoardTest {
 protected:
     RoomsTest() {
@@ -71,8 +71,15 @@ protected:
 
     // The table's row of a room. "1_2_3" is room 3 on floor 2 of the first city.
     Json rowOf(const std::string& room) const {
-        const int city = room[0] - '1';
+        const int city = room[0] - '1';  // the table counts cities from 0, floors and rooms from 1
         return roomTable[std::to_string(city)][room.substr(2, 1)]["rooms"][room.substr(4)];
+    }
+    // The rooms that a name stands for: "2_1_" means all five rooms of this floor.
+    static std::vector<std::string> roomsOf(const std::string& name) {
+        if (!name.ends_with('_')) return {name};
+        std::vector<std::string> all;
+        for (int number = 1; number <= 5; ++number) all.push_back(name + std::to_string(number));
+        return all;
     }
     std::string conditionOf(const std::string& room) const { return rowOf(room)["ext_term_desc"][0].text(); }
 
@@ -154,7 +161,8 @@ TEST_F(RoomsTest, ARefusedSurrenderKeepsTheBonus) {
     enterRoom("2_2_1", {"yellow", "red"});
     battle->QuitGame(nullptr);
     EXPECT_FALSE(battle->isFightActive);
-    NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback");
+    const char* const requestRefused = "cmd_connecterrornotback";
+    NotificationCenter::getInstance()->postNotification(requestRefused);
     ASSERT_TRUE(battle->isFightActive);
     win();
     expectBonus(true);
@@ -171,7 +179,7 @@ TEST_F(RoomsTest, OtherBattlesIgnoreThePreviousRoomsCondition) {
 
 TEST_F(RoomsTest, SomeConditionsDependOnThePlayersTeam) {
     struct Case {
-        const char* rooms;  // "2_1_" stands for all five rooms of this floor
+        const char* rooms;  // one room or a whole floor, see `roomsOf`
         const char* condition;
         Team allowed, forbidden;
     };
@@ -194,13 +202,7 @@ TEST_F(RoomsTest, SomeConditionsDependOnThePlayersTeam) {
         {"5_4_", "only Cinderhold", {"of Cinderhold", "of Cinderhold"}, {"of Cinderhold", "of Thornwick"}},
     };
     for (const Case& c : cases) {
-        std::vector<std::string> roomsOfCase{c.rooms};
-        if (roomsOfCase[0].ends_with('_')) {
-            roomsOfCase.clear();
-            for (int number = 1; number <= 5; ++number)
-                roomsOfCase.push_back(c.rooms + std::to_string(number));
-        }
-        for (const std::string& room : roomsOfCase) {
+        for (const std::string& room : roomsOf(c.rooms)) {
             SCOPED_TRACE(room + ": " + c.condition);
             enterRoom(room, c.allowed);
             win();
