@@ -23,7 +23,7 @@
 namespace {
 
 constexpr int fillOwn = 1, fillEnemy = 6;  // tags of the two "FullMP" items
-constexpr int missingLogicValue = 123456789;
+constexpr int codeOfEmptyBox = 123456789;
 
 // Returns the skill row with this number, from 1 to 6, or null.
 Skill* rowAt(int number) {
@@ -55,7 +55,7 @@ void show(EditBox* box, int value) {
     show(box, std::to_string(value));
 }
 
-// Fills the boxes with the values. Further boxes keep their text.
+// Fills the boxes with the values. If there are fewer values than boxes, the last boxes keep their text.
 template <class Boxes, class Values>
 void showAll(const Boxes& boxes, const Values& values) {
     for (size_t i = 0; i < std::min(boxes.size(), values.size()); ++i) show(boxes[i], values[i]);
@@ -71,6 +71,25 @@ bool read(EditBox* box, int& value) {
     if (text.empty()) return false;
     value = std::atoi(text.c_str());
     return true;
+}
+
+// Stores the boxes in a row. False if a number is missing.
+bool storeBoxes(const SkillEditor& editor, Skill& row) {
+    bool isComplete = true;
+    const auto store = [&isComplete](EditBox* box, int& value) {
+        if (!read(box, value)) isComplete = false;
+    };
+    store(editor.id, row.id);
+    store(editor.type, row.type);
+    store(editor.dothing, row.dothing);
+    store(editor.logicStage, row.logicStage);
+    const size_t choices = std::min(editor.selection.size(), row.selectParameter.size());
+    for (size_t i = 0; i < choices; ++i) store(editor.selection[i], row.selectParameter[i]);
+    std::vector<int> codes(editor.logic.size(), codeOfEmptyBox);
+    for (size_t i = 0; i < codes.size(); ++i) store(editor.logic[i], codes[i]);
+    row.setLogic(codes);
+    row.setNumP1({textIn(editor.numbers[0]), textIn(editor.numbers[1])});
+    return isComplete;
 }
 
 }  // namespace
@@ -149,6 +168,7 @@ void PlayLayer::createSetSkillLayer() {
         const std::string name = "Num" + std::to_string(i + 1);
         editor->numbers[i] = editBox(panel, "TextField_" + name, name, Content::Text);
     }
+    // A click on one of these boxes opens its row. The tick says whether the row will run.
     for (size_t i = 0; i < editor->slots.size(); ++i) {
         const int number = static_cast<int>(i) + 1;
         CheckBox* box = find<CheckBox>(panel, "CheckBox_Skill" + std::to_string(number));
@@ -166,7 +186,7 @@ void PlayLayer::createSetSkillLayer() {
 void PlayLayer::openSkillTestcallback(Ref*) {
     loadSKill(nullptr);
     if (skillEditorLayer) skillEditorLayer->setVisible(true);
-    isSkillEditorOpen = true;
+    isSkillEditorOpen = true;  // from now on, casts use the edited rows, even if the editor is closed
 }
 
 void PlayLayer::loadSKill(Ref*) {
@@ -191,21 +211,7 @@ void PlayLayer::updateSkillLayer(Ref*) {
 void PlayLayer::changeSkillData(Ref*, int next) {
     Skill* row = rowAt(editorSlot);
     if (!editor || !row) return;
-    bool isComplete = true;
-    const auto store = [&isComplete](EditBox* box, int& value) {
-        if (!read(box, value)) isComplete = false;
-    };
-    store(editor->id, row->id);
-    store(editor->type, row->type);
-    store(editor->dothing, row->dothing);
-    store(editor->logicStage, row->logicStage);
-    const size_t choices = std::min(editor->selection.size(), row->selectParameter.size());
-    for (size_t i = 0; i < choices; ++i) store(editor->selection[i], row->selectParameter[i]);
-    std::vector<int> logic(editor->logic.size(), missingLogicValue);
-    for (size_t i = 0; i < logic.size(); ++i) store(editor->logic[i], logic[i]);
-    row->setLogic(logic);
-    row->setNumP1({textIn(editor->numbers[0]), textIn(editor->numbers[1])});
-    if (!isComplete) editorError = true;
+    if (!storeBoxes(*editor, *row)) editorError = true;
     editorSlot = next;
     updateSkillLayer(nullptr);
 }
@@ -219,7 +225,7 @@ void PlayLayer::changeOpenSTFlog(Ref*) {
 void PlayLayer::createSKillForLayer(Ref*) {
     if (!editor) return;
     editorError = false;
-    changeSkillData(nullptr, editorSlot);
+    changeSkillData(nullptr, editorSlot);  // stores the open row, which stays open
     if (editor->error) editor->error->setVisible(editorError);
     if (!editorError && skillEditorLayer) skillEditorLayer->setVisible(false);
     for (size_t i = 0; i < editor->slots.size(); ++i) {
