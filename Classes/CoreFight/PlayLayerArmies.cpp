@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <memory>
 #include <ranges>
 
 #include "CoreFight/Cards/Army.h"
@@ -38,13 +39,21 @@ void renewBonuses(CardSprite* card) {
     card->createBBD();
 }
 
-// A card of the player's own team starts with one skill, and learns another one with each level of favour.
-// Cards of enemies, lessons, challenge rooms and the arena know all of their skills.
+// A card that a player owns starts with one skill, and learns another one with each level of favour. All
+// other cards know all of their skills. So do all cards in lessons and in the arena.
 int countKnownSkills(const CardSprite* card, const Army* army) {
     const bool needsFavour =
         army->ownedByPlayer && !isNoviceBattle() && CGameData::getInstance()->fightType != FightType::Arena;
     const int all = static_cast<int>(card->skillDataArray.size());
     return needsFavour ? std::clamp(card->favor + 1, 0, all) : all;
+}
+
+// Gives a bonus to all cards that it is for, if one of the army's own cards grants it.
+void grant(const std::shared_ptr<BeBuffData>& bonus, Army* army) {
+    if (!bonus->ownerCard || !army->ISAmryCard(bonus->ownerCard)) return;
+    for (CardSprite* card : army->cards) {
+        if (bonus->isFor(card)) card->beBuffData->beBuffArray.push_back(bonus);
+    }
 }
 
 void installTriggers(const Army* army) {
@@ -92,7 +101,8 @@ Army* PlayLayer::chooseOwnArmy() {
         const Master* scripted = MaskLayer::getInstance()->tutorialMaster;
         return scripted && !lesson().isStaged ? scripted->army : ownMaster->army;
     }
-    if (!game->arenaFightReady) return ownMaster->army;
+    const bool usesDraftedTeam = game->arenaFightReady;
+    if (!usesDraftedTeam) return ownMaster->army;
     for (CardSprite* card : ownMaster->arenaArmy->cards) {  // they all have the same level and favour
         constexpr bool withCityBonus = false;
         card->lv = game->arenaCardLv;
@@ -129,6 +139,7 @@ void PlayLayer::enterField(Army* army, bool withCityBonus) {
     for (CardSprite* card : army->cards) {
         card->reset();
         renewBonuses(card);
+        // The card already has the values of its level. This calculates them again with the city's bonus.
         if (withCityBonus) card->initDatafromLv(withCityBonus);
         card->standAt(firstPlace + card->arrayID);
         placeCard(card);
@@ -141,12 +152,8 @@ void PlayLayer::createArmyBBD() {
     auto* shared = ShareBBD::getInstance();
     for (const auto& bonuses : {shared->myBeBuffArray, shared->enemyBeBuffArray}) {
         for (const auto& bonus : bonuses) {
-            for (Army* army : {ownArmy, enemyMaster->army}) {
-                if (!bonus->ownerCard || !army->ISAmryCard(bonus->ownerCard)) continue;
-                for (CardSprite* card : army->cards) {
-                    if (bonus->isFor(card)) card->beBuffData->beBuffArray.push_back(bonus);
-                }
-            }
+            grant(bonus, ownArmy);
+            grant(bonus, enemyMaster->army);
         }
     }
     updateArmyBBD();

@@ -53,7 +53,7 @@ void CardData::initDatafromLv(bool withCityBonus) {
     currentAttack = atLevel(attack, lv);
     currentArror = atLevel(defense, lv);
     currentHp = atLevel(hp, lv);
-    currentMagic = atLevel(maxmp, lv);
+    currentMagic = atLevel(maxmp, lv);  // despite its name, `maxmp` is not about energy (`mp`)
     if (withCityBonus && !CGameData::getInstance()->isRealPvp) addCityBonus();
     initAttack = currentAttack;
     maxHp = currentHp;
@@ -82,8 +82,8 @@ void CardData::addHurtNum(int amount) {
 // --- Bonuses. `runBonusSkill` adds them to `beBuffData`.
 
 void CardData::runBonusSkill(SkillData* skill) {
-    // Among the skills of a card, only bonuses have silent rows.
-    if (std::ranges::none_of(skill->rows, &SkillCoreData::isSilent)) return;
+    const bool isBonus = std::ranges::any_of(skill->rows, &SkillCoreData::isSilent);
+    if (!isBonus) return;
     auto* manager = SkillManage::getInstance();
     manager->setCaster(dynamic_cast<CardSprite*>(this));
     manager->runSkill(skill);
@@ -99,7 +99,7 @@ void CardData::createArmBBD(const std::string& flagId, bool fromCity, int level)
         flagId.empty() ? nullptr : CGameData::getInstance()->getTargetIndexCurentCityData(flagId);
     if (!city) return;
 
-    beBuffData->beBuffArray.clear();
+    beBuffData->beBuffArray.clear();  // the battle has already added up the earlier bonuses
     const bool isFromThisCity = camp == std::atoi(flagId.c_str());
     if (!isFromThisCity) return;
     const int openSkills = (fromCity ? city->reputationLevel : level) + 1;
