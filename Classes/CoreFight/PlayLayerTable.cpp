@@ -93,8 +93,8 @@ void PlayLayer::fillVacancies() {
         closeGaps(col);
         columnDropCount[static_cast<size_t>(col)] = HasNULLBallNum(col);
     }
-    // The tutorial can choose the colours of new gems. After the last cell with a chosen colour, all other
-    // cells get that colour, too.
+    // The tutorial can choose the colours of new gems. A chosen colour also applies to all later cells, until
+    // another one is chosen.
     int colour = randomColour;
     for (int col = 0; col < board::side; ++col) {
         for (int row = board::side - columnDropCount[static_cast<size_t>(col)]; row < board::side; ++row) {
@@ -157,7 +157,7 @@ bool PlayLayer::checkTableISOverLink() {
     ai->createTwoConnectArray(sushiMatrix);
     const bool hasMove = !ai->selectWays.empty();
     if (hasMove) return false;
-    // In a duel, the next report tells the other device about the shuffle.
+    // In a duel, the next report mentions the shuffle, unless the other device has reported it first.
     if (CGameData::getInstance()->isRealPvp && !CommandData::getInstance()->IsFreshTable) {
         HelperPVP::getInstance()->m_isFreshTable = true;
     }
@@ -173,20 +173,20 @@ void PlayLayer::WashingUpAllSushiSprite(Ref*) {
         mixBoard();
     } while (!board::hasMove(boardColours));
     SushiSpriteMoveAction();
-    runAction(
-        sequence(wait(secondsUntilTicks), call([this] {
-                     if (!isFightActive) return;
-                     const auto* game = CGameData::getInstance();
-                     const bool isComputersTurn = !game->isRealPvp && !game->isMyTurn;
-                     if (isComputersTurn) {  // it starts its turn again in the next frame, on the new board
-                         stageEntryPending = false;  // until then, the stage does not start
-                         runAction(call([this] {
-                             post("cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
-                             stageEntryPending = true;  // now it starts, even if the battle was already in it
-                         }));
-                     }
-                     IsOpenUpdateLogic(true);
-                 })));
+    const auto restartComputersTurn = [this] {  // in the next frame, on the new board
+        stageEntryPending = false;              // until then, the stage does not start
+        runAction(call([this] {
+            post("cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
+            stageEntryPending = true;  // now it starts, even if the battle was already in it
+        }));
+    };
+    runAction(sequence(wait(secondsUntilTicks), call([this, restartComputersTurn] {
+                           if (!isFightActive) return;
+                           const auto* game = CGameData::getInstance();
+                           const bool isComputersTurn = !game->isRealPvp && !game->isMyTurn;
+                           if (isComputersTurn) restartComputersTurn();
+                           IsOpenUpdateLogic(true);
+                       })));
 }
 
 // Shuffles `boardColours`: swaps the opposite quarters of the board, then two gems in each half row, and
@@ -196,7 +196,7 @@ void PlayLayer::mixBoard() {
     freshTableMap.clear();
     for (int cell = 0; cell < board::cells; ++cell) {
         colours[cell] = sushiMatrix[cell]->getImgIndex();
-        freshTableMap[std::to_string(cell)] = cell;
+        freshTableMap[std::to_string(cell)] = cell;  // texts, because the map is sent as a JSON object
     }
     constexpr int half = board::side / 2;
     for (int row = 0; row < half; ++row) {
@@ -221,8 +221,8 @@ void PlayLayer::refeshTable(int* colours) {
     board::removeReadyRuns(colours, [this, colours](int cell) { return PlayswapRan(colours, cell); });
 }
 
-// Swaps a gem with a random one. True if both have the same colour, which changes nothing and ends the search
-// for a new place. Until then, `removeReadyRuns` calls this again.
+// Called for a cell in a run, until it returns true. Swaps its gem with a random one, or returns true if both
+// have the same colour. If there is still a run then, `removeReadyRuns` finds it again.
 bool PlayLayer::PlayswapRan(int* colours, int index) {
     auto* math = GameMath::getInstance();
     const int row = math->getRand(0, board::side - 1), col = math->getRand(0, board::side - 1);
