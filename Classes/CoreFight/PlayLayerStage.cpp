@@ -21,12 +21,16 @@
 // 4. End: the turn passes to the other side.
 //
 // The function of the current stage runs after every tick on a settled board, until it has started the next
-// stage. So everything in these functions can happen several times, except what `isFirstStep` protects.
+// stage. So everything in these functions can happen several times, except what `isFirstStep` protects. A
+// function that always starts the next stage runs only once.
 //
 // In a duel against another player (`isRealPvp`), the opponent's device plays the enemy's turn and reports
 // its stages. The functions of `HelperPVP` do nothing in other battles.
 
 namespace {
+
+constexpr float secondsUntilReport = 0.5f;      // of an extra turn, to the other device of a duel
+constexpr float secondsBeforeExtraMove = 0.5f;  // of the computer
 
 void goToStage(int stage) {
     post("cmd_changegamestage", numberAsObject(stage));
@@ -123,11 +127,11 @@ void PlayLayer::grantOwnTurn() {
     checkTableISOverLink();
     if (CGameData::getInstance()->isRealPvp) {
         HelperPVP::getInstance()->reportSoon(ownArmy, enemyMaster->army, freshTableMap);
-        runAction(sequence(wait(0.5f), call(restartOwnClock)));  // when the report is sent
+        runAction(sequence(wait(secondsUntilReport), call(restartOwnClock)));
     } else {
         restartOwnClock();
     }
-    displayEeaihuihe();  // announces the extra turn
+    displayEeaihuihe();  // announces the extra turn and resets `isActionOver`
 }
 
 // Ends the action stage of either side, in all kinds of battles.
@@ -185,15 +189,15 @@ void PlayLayer::stepEnemyAction() {
 }
 
 void PlayLayer::grantEnemyTurn() {
-    displayEeaihuihe();  // announces the extra turn
+    displayEeaihuihe();  // announces the extra turn and resets `isActionOver`
     if (CGameData::getInstance()->isRealPvp) {
         SynPVPData();  // compares the cards with the opponent's report
         HelperPVP::getInstance()->fight_synControlRight();
-        runAction(sequence(wait(0.5f), call(showEnemyClock)));
+        runAction(sequence(wait(secondsUntilReport), call(showEnemyClock)));
         return;
     }
     const bool isShuffled = checkTableISOverLink();  // the end of the shuffle starts the enemy's next move
-    if (!isShuffled) runAction(sequence(wait(0.5f), call([this] { AILogic(); })));
+    if (!isShuffled) runAction(sequence(wait(secondsBeforeExtraMove), call([this] { AILogic(); })));
 }
 
 void PlayLayer::stepEnemyEnd() {
