@@ -25,6 +25,12 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
     return all;
 }
 
+int takeNext(std::queue<int>& numbers) {
+    const int next = numbers.front();
+    numbers.pop();
+    return next;
+}
+
 }  // namespace
 
 int SkillManage::draw(int low, int high) {
@@ -49,10 +55,7 @@ int SkillManage::getPVPRanNum(int drawn) {
         numbers.push(drawn);
         return drawn;
     }
-    if (numbers.empty()) return 0;
-    const int number = numbers.front();
-    numbers.pop();
-    return number;
+    return numbers.empty() ? 0 : takeNext(numbers);
 }
 
 int SkillManage::getPVPRanPercentNum(int happens, bool isReportedLater) {
@@ -62,14 +65,13 @@ int SkillManage::getPVPRanPercentNum(int happens, bool isReportedLater) {
         if (!isReportedLater) HelperPVP::getInstance()->fight_command_sendRanNum(happens);
         return happens;
     }
-    if (isReportedLater) return 1;
+    if (isReportedLater) return 1;  // the other device reports only what has happened
     auto& numbers = CommandData::getInstance()->percentRanQueue;
     if (numbers.empty()) {
         log("%s", "出现随机数不够——————————————————ranNUM_MagicArray");  // too few numbers
         return 0;
     }
-    const int number = numbers.front();
-    numbers.pop();
+    const int number = takeNext(numbers);
     log("ranNUM_MagicArray使用随机数——————————————————%d", number);  // a number was used
     return number;
 }
@@ -82,6 +84,7 @@ void SkillManage::shareTargetsAgain() {
     if (!game->isRealPvp || !game->isMyTurn) return shareTargets();
     auto& toSend = CommandData::getInstance()->skillRanQueue;
     const std::vector<int> numbers = takeAll(toSend);
+    // `numbers` contains the old draws from `sharingDrawsBegin` to before `sharingDrawsEnd`.
     for (int number : numbers | std::views::take(sharingDrawsBegin)) toSend.push(number);
     shareTargets();
     for (int number : numbers | std::views::drop(sharingDrawsEnd)) toSend.push(number);
@@ -93,7 +96,8 @@ void SkillManage::seedForEvent(CardSprite* card) {
     for (int colour : CGameData::getInstance()->pvpInitBoard)
         eventNumber = eventNumber * 31 + uint64_t(colour);
     eventNumber = eventNumber * 31 + uint64_t(card->arrayID);
-    eventNumber = eventNumber * 31 + (card->isOnOwnSide() == isOwnFirst ? 1 : 0);
+    const bool isOfFirstPlayer = card->isOnOwnSide() == isOwnFirst;  // the same on both devices
+    eventNumber = eventNumber * 31 + (isOfFirstPlayer ? 1 : 0);
 }
 
 int SkillManage::drawForEvent(int low, int high) {
