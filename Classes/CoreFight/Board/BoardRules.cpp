@@ -10,13 +10,17 @@ struct Step {
 };
 constexpr Step alongRow{0, 1}, alongColumn{1, 0};
 
+int colourOf(const Colours& colours, int cell) {
+    return colours[static_cast<size_t>(cell)];
+}
+
 // Calls `visit` for all other gems of the run through a cell.
 template <class Visit>
 void walkRun(const Colours& colours, int cell, Step step, Visit visit) {
-    const int colour = colours[static_cast<size_t>(cell)];
+    const int colour = colourOf(colours, cell);
     for (int way : {-1, 1}) {
         int row = rowOf(cell) + way * step.row, col = colOf(cell) + way * step.col;
-        while (isInside(row, col) && colours[static_cast<size_t>(cellAt(row, col))] == colour) {
+        while (isInside(row, col) && colourOf(colours, cellAt(row, col)) == colour) {
             visit(cellAt(row, col));
             row += way * step.row;
             col += way * step.col;
@@ -41,7 +45,7 @@ bool hasRunAt(const Colours& colours, int cell) {
 }
 
 int colourAt(const Colours& colours, int row, int col) {
-    return isInside(row, col) ? colours[static_cast<size_t>(cellAt(row, col))] : none;
+    return isInside(row, col) ? colourOf(colours, cellAt(row, col)) : none;
 }
 
 // Two gems of one colour that lack a third one for a run. They are neighbours, or there is one cell between
@@ -85,7 +89,7 @@ private:
             if (!isInside(row, col)) continue;
             int cell = cellAt(row, col);
             if (cell == first || cell == second) continue;
-            if (colours[static_cast<size_t>(cell)] == colour) sources.push_back(cell);
+            if (colourOf(colours, cell) == colour) sources.push_back(cell);
         }
         return sources;
     }
@@ -127,7 +131,7 @@ std::vector<int> runAlongColumn(const Colours& colours, int cell) {
 }
 
 std::optional<Match> matchAt(const Colours& colours, int cell) {
-    if (colours[static_cast<size_t>(cell)] == none || !hasRunAt(colours, cell)) return std::nullopt;
+    if (colourOf(colours, cell) == none || !hasRunAt(colours, cell)) return std::nullopt;
     std::vector<int> row = runAlongRow(colours, cell), column = runAlongColumn(colours, cell);
     Match match;
     match.isSure = (row.size() >= 3 && column.size() >= 3) || row.size() >= 5 || column.size() >= 5;
@@ -154,6 +158,7 @@ std::vector<Swap> possibleSwaps(const Colours& colours) {
     return swaps;
 }
 
+// The board must be full, because three empty cells would count as a run.
 bool hasMove(const Colours& colours) {
     Colours tried = colours;
     for (int cell = 0; cell < cells; ++cell) {
