@@ -42,10 +42,12 @@ void logics::damage(const Cast& cast) {
             case Fixed: row.hurtstageF(kind, amount(0), target); break;
             case Range: row.hurtstageF(kind, amount(0), amount(1), target); break;
             case FirstAndOthers: row.hurtstageF(kind, amount(i == 0 ? 0 : 1), target); break;
-            case Bolts: row.hurtstageF(kind, 1, target); break;  // `targets` has one entry for each hit
+            // `targets` has one entry for each hit. `ModifyAmounts` rows do not change bolts.
+            case Bolts: row.hurtstageF(kind, 1, target); break;
         }
     }
-    SkillManage::getInstance()->resetAllSPHurtMember();  // other rows leave this to the end of the skill
+    // `ModifyAmounts` rows apply until the next damage row has run, or until the end of the skill.
+    SkillManage::getInstance()->resetAllSPHurtMember();
 }
 
 // "One enemy strikes its own neighbours."
@@ -74,7 +76,7 @@ void logics::kill(const Cast& cast) {
     }
 }
 
-// --- Healing and draining
+// --- Healing and draining. The amount can be "all" (`isWholeValue`).
 
 void logics::heal(const Cast& cast) {
     for (CardSprite* target : cast.targets) {
@@ -175,7 +177,7 @@ int count(const Cast& cast, Counted::Value thing, int which) {
 // Counts something for another row. Code 0 is the logic of that row, code 1 a `Counted`, code 2 a colour or a
 // `CountedValue`. If amount 0 is 2 and amount 1 is 3, the other row gets 3 more for every 2 things counted:
 //
-//     Damage, RecolouredGems, -1      1 damage for every 2 gems that turn red
+//     Damage, RecolouredGems, -1      1 damage for every 2 recoloured gems
 //     Raise, ArmysValue, Attack       1 armour for every 4 attack of the enemies
 //     Damage, TargetsValue, Hp        every enemy loses a third of its life
 void logics::countForOthers(const Cast& cast) {
@@ -226,7 +228,7 @@ void logics::modifyAmounts(const Cast& cast) {
     const auto change = cast.code<Change>(2);
     for (CardSprite* card : cast.targets) {
         if (!card) continue;
-        card->ResetHurtMember();
+        card->ResetHurtMember();  // only the last `ModifyAmounts` row counts
         if (!passes(card, test, cast.code(1))) continue;
         HurtMember& member = *card->hurtMember;
         if (change == Multiply) member.hurtMultiple = cast.amount(0);

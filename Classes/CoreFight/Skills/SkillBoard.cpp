@@ -135,7 +135,8 @@ void Skill::allChangeColor(int from, int to) {
 }
 
 void Skill::createRomChangeArray(int colour) {
-    for (SushiSprite* gem : createRandomArrayExceptColor(numberWithCount(0), colour)) turnInto(gem, colour);
+    const int amount = numberWithCount(0);
+    for (SushiSprite* gem : createRandomArrayExceptColor(amount, colour)) turnInto(gem, colour);
 }
 
 // --- Removal
@@ -151,7 +152,7 @@ void Skill::randomBaoT(int n) {
 }
 
 void Skill::randomBaoT(int n, const Gems& among) {
-    const bool takesAll = n >= static_cast<int>(among.size());
+    const bool takesAll = n >= static_cast<int>(among.size());  // without drawing random numbers
     for (SushiSprite* gem : takesAll ? among : drawGems(among, n, isUnmarked)) {
         if (gem) markForRemoval(gem);
     }

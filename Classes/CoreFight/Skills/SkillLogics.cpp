@@ -36,7 +36,8 @@ Choice colourOfCard(const Skill& row) {
 Choice gemToClear(const Skill& row) {
     const int group = row.logicValue(0);
     if (group == GemGroup::ColourOfPickedCard) return anyCard;
-    if (group <= GemColour::Attack) return {.gems = Choice::OfColour, .colour = group};
+    const bool isOneColour = group <= GemColour::Attack;
+    if (isOneColour) return {.gems = Choice::OfColour, .colour = group};
     return {.gems = Choice::AnyGem};
 }
 
