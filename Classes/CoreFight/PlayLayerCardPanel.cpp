@@ -88,6 +88,7 @@ void fillCardPage(Node* page, CardSprite* card) {
     setNumber(page, "Text_HP", card->getCurrentHp(true));
     setPicture(page, "Image_YH", card->picture + "_card_big.jpg");
     showQuality(page, card->quality);
+    // The layout can also show how many copies the player has, which only matters outside a battle.
     for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(page, copies, false);
     const bool hasRace = card->race != -1;
     if (hasRace) {
@@ -205,7 +206,7 @@ void PlayLayer::addCardInfo(CardSprite* card) {
     setText(page, "Text_BS", textOf("key656"));  // "Other form"
     Widget* other = bindClick(page, "btn_BS", {this, &PlayLayer::changeCardCallBack});
     const bool hasOther = skillCard && CGameData::getInstance()->getCardBaseById(skillCard->change_id);
-    if (other) other->setVisible(isShowChangeCard || hasOther);
+    if (other) other->setVisible(isShowChangeCard || hasOther);  // in the preview, it leads back
 }
 
 // Replaces the content of a page. Returns the panel with the widgets, or null if it is missing.

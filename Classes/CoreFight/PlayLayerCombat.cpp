@@ -40,7 +40,7 @@ void markHit(CardSprite* attacker, CardSprite* target) {
 // - by a skill (`isSkillEnd`): each gem deals 1 damage;
 // - by a skill that burns gems (`isNoGainRemove`): nothing.
 void PlayLayer::aotoChange(FightMessage* tally) {
-    constexpr int gemsOfPlainAttack = 3;  // each attack gem above this adds 1 damage
+    constexpr int gemsOfPlainAttack = 3;  // each further gem adds 1 damage, each missing one removes 1
     auto* skills = SkillManage::getInstance();
     const RefPtr<Army> enemyArmy = enemyMaster->army;
     if (!ownArmy || !enemyArmy || ownArmy->cards.empty() || enemyArmy->cards.empty()) return;
@@ -89,13 +89,14 @@ void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
     if (!showsDamage) post("cmd_dishurt", target);
 }
 
-// Handles "cmd_dishurt": shows the damage that a card has taken, and then its death.
+// Handles "cmd_dishurt": shows the damage that a card has taken. If it has no hit points left, marks it as
+// dead and then shows its death.
 void PlayLayer::Sign_Hurt(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
     if (card->currentHp <= 0) card->isLive = false;
     if (!card->hurtNumArray.empty()) {
-        if (card->isOnOwnSide()) CGameData::getInstance()->hurtSign = true;
+        if (card->isOnOwnSide()) CGameData::getInstance()->hurtSign = true;  // some rooms forbid this
         return DisplayHurtNum(card);  // reports the death after the first number
     }
     card->updateCardDataUI();  // there is no damage, but other values may have changed

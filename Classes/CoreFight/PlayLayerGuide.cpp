@@ -97,7 +97,7 @@ void PlayLayer::StartGameGuider(int lessonIndex) {
         case 2: SetNewBieBallThree(); break;
         case 4: SetNewBieBallFive(); break;
         case 6: SetNewBieBallSeven(); break;
-        default: break;  // the other lessons start with a random board
+        default: break;  // lessons with a random board call `FirstInitNewBie` instead
     }
     AudioManager::getInstance()->setAudioTipsState(true);
     IsOpenUpdateLogic(false);
@@ -173,11 +173,12 @@ void PlayLayer::guideThreeSummon() {
     game->summonCardIds = {"204_card"};
     game->summonCardLevels = {15};
     game->summonCardSlots = {3};
-    game->summonFromGuide = true;
+    game->summonFromGuide = true;  // the card joins the player's side
     post("cmd_createCardIn");
     runAction(goOnAfter(entranceSeconds));
 }
 
+// Despite their names, the next two functions charge a card.
 void PlayLayer::changeMapByIndex(int slot, int missing) {
     chargeCard(ownArmy, slot, missing);
 }
@@ -224,7 +225,7 @@ void PlayLayer::overGuideMainLayer() {
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
-// Restarts the battle with the same enemies, which are in the saved reply of the server.
+// Prepares another attempt at the battle with the same enemies, which are in the saved reply of the server.
 void PlayLayer::GuideOverGameReset() {
     SkillManage::getInstance()->isSkillEffectOver = true;
     isInputLocked = false;

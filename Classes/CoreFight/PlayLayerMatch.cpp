@@ -130,7 +130,8 @@ void PlayLayer::removeSushi() {
     isBoardSettled = std::all_of(sushiMatrix, sushiMatrix + board::cells,
                                  [](SushiSprite* gem) { return gem && !gem->getIsNeedRemove(); });
     if (gems.empty()) {
-        SkillManage::getInstance()->isNoGainRemove = false;  // a skill that burns gems has found none
+        // A skill that burns gems has found none. Otherwise, `createFightData` resets this.
+        SkillManage::getInstance()->isNoGainRemove = false;
     } else {
         clearGems(gems);
     }

@@ -57,7 +57,8 @@ void PlayLayer::settleBoard() {
 
 void PlayLayer::continueRound(float seconds) {
     auto* skills = SkillManage::getInstance();
-    // From now on, cleared gems do not count as cleared by the last skill, unless they are still being held.
+    // Gems that are cleared from now on do not count as cleared by the last skill. The flag stays set while
+    // gems of that skill are still waiting for a report from the opponent's device.
     if (ticksAwaitingSurges == 0) skills->isSkillEnd = false;
     if (!SkillEffectManager::getInstance()->isMoveOver) return;  // a card is attacking
     if (isBoardSettled) skills->runDueSteps();                   // runs parts of skills that come later
@@ -104,9 +105,8 @@ std::string PlayLayer::whatHoldsItUp() const {
     return format(
         "stage %d, isFightActive %d, isTicking %d, isAnimating %d, isNeedFill %d, isChainCheckOn %d, "
         "isBoardSettled %d, ticksAwaitingSurges %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
-        "isMoveOver %d, hasPendingSteps %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn "
-        "%d, "
-        "hasDyingCard %d, isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
+        "isMoveOver %d, hasPendingSteps %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, "
+        "moveDueIn %d, hasDyingCard %d, isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
         gameStage, isFightActive, isTicking, isAnimating, isNeedFill, isChainCheckOn, isBoardSettled,
         ticksAwaitingSurges, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
         SkillEffectManager::getInstance()->isMoveOver, skills->hasPendingSteps(), isActionOver, isTurnPass,
