@@ -16,25 +16,52 @@ namespace {
 using engine::format;
 using Texts = std::vector<std::string>;
 
+std::string quoted(const std::string& text) {
+    return '"' + text + '"';
+}
+
+// Return the member of a JSON object: "name":value
+std::string member(const std::string& name, const std::string& json) {
+    return quoted(name) + ":" + json;
+}
+std::string member(const std::string& name, int value) {
+    return member(name, std::to_string(value));
+}
+
+std::string objectOf(const Texts& members) {
+    return "{" + joined(members) + "}";
+}
+std::string listOf(const Texts& values) {
+    return "[" + joined(values) + "]";
+}
+
 // --- Skills
 
-// A skill consists of rows, each with one effect.
-enum { Damage = 0, ClearGems = 3, Heal = 8, Raise = 9, AddStatus = 11, GrantBonus = 22 };
+// A skill consists of rows, each with one effect. These are the effects' numbers in the skill table, and the
+// meaning of `SkillRow::codes` for each.
+enum Effect {
+    Damage = 0,       // a `DamageKind`, unused, `fixedAmount`, unused
+    ClearGems = 3,    // a `GemGroup`, a `GemChoice`, unused, unused
+    Heal = 8,         // all unused
+    Raise = 9,        // a `CardValue`, `fixedAmount`, unused, unused
+    AddStatus = 11,   // a `Status`, the others unused
+    GrantBonus = 22,  // unused, unused, unused, a `CardValue`
+};
 constexpr int unused = -1;
 constexpr int fixedAmount = 0;  // the amount is the same for all targets
 
 // A row of a skill in the skill table. An amount such as "6m" grows with the caster's magic.
 struct SkillRow {
-    int logic;
+    Effect effect;
     int side = unused, choice = unused;  // the target cards: a `TargetSide` and a `CardChoice`
-    std::array<int, 4> codes{unused, unused, unused, unused};  // their meaning depends on `logic`
+    std::array<int, 4> codes{unused, unused, unused, unused};  // their meaning depends on the effect
     const char* amount = "0";
     const char* secondAmount = "0";  // for `Damage`, the number of random targets
     int kind = RowKind::Cast;
 };
 
 SkillRow damageTo(int choice, const char* amount, const char* targetCount = "0") {
-    return {.logic = Damage,
+    return {.effect = Damage,
             .side = TargetSide::Enemies,
             .choice = choice,
             .codes = {DamageKind::ArmourThenHp, unused, fixedAmount, unused},
@@ -48,8 +75,8 @@ SkillRow trueDamageTo(int choice, const char* amount) {
     return row;
 }
 
-SkillRow forAllFriends(int logic, std::array<int, 4> codes, const char* amount) {
-    return {.logic = logic,
+SkillRow forAllFriends(Effect effect, std::array<int, 4> codes, const char* amount) {
+    return {.effect = effect,
             .side = TargetSide::Friends,
             .choice = CardChoice::Everybody,
             .codes = codes,
@@ -58,7 +85,7 @@ SkillRow forAllFriends(int logic, std::array<int, 4> codes, const char* amount) 
 
 // A bonus that a card has during the whole battle.
 SkillRow bonus(int value, const char* amount) {
-    return {.logic = GrantBonus,
+    return {.effect = GrantBonus,
             .codes = {unused, unused, unused, value},
             .amount = amount,
             .kind = RowKind::Silent};
@@ -81,9 +108,11 @@ const std::vector<TestSkill> cardSkills{
      {forAllFriends(Raise, {CardValue::Attack, fixedAmount, unused, unused}, "2")},
      true},
     {"Clear 10 random gems.",
-     {{.logic = ClearGems, .codes = {GemGroup::AnyColour, GemChoice::Some, unused, unused}, .amount = "10"}}},
+     {{.effect = ClearGems,
+       .codes = {GemGroup::AnyColour, GemChoice::Some, unused, unused},
+       .amount = "10"}}},
     {"Set the last enemy on fire and deal 3# damage to it.",
-     {{.logic = AddStatus,
+     {{.effect = AddStatus,
        .side = TargetSide::Enemies,
        .choice = CardChoice::Last,
        .codes = {Status::Firing, unused, unused, unused}},
@@ -99,21 +128,34 @@ const std::vector<std::pair<int, TestSkill>> otherSkills{
     {extraSkill, {"Deal 1 damage to every enemy.", {damageTo(CardChoice::Everybody, "1")}}},
 };
 
-// `ParseData` reads these columns: ten that choose the targets, then the kind, the pick, the logic, four
-// codes and two amounts, and finally whether all rows share their targets.
+// Returns the columns of the row, in the order of the skill table.
 std::string jsonOf(const SkillRow& row) {
     const bool wantsPick = row.choice == CardChoice::Picked;
-    constexpr const char* noFilters = "-1,-1,-1,-1,-1,-1,-1,-1";
-    return format(R"([%d,%d,%s,%d,%d,%d,%d,%d,%d,%d,"%s","%s",0])", row.side, row.choice, noFilters, row.kind,
-                  wantsPick, row.logic, row.codes[0], row.codes[1], row.codes[2], row.codes[3], row.amount,
-                  row.secondAmount);
+    constexpr const char* noFilters =
+        "-1,-1,-1,-1,-1,-1,-1,-1";           // eight more columns that choose the targets
+    constexpr const char* ownTargets = "0";  // the skill's rows do not share their targets
+    return listOf({
+        format("%d,%d", row.side, row.choice),
+        noFilters,
+        format("%d,%d", row.kind, wantsPick),
+        std::to_string(row.effect),
+        format("%d,%d,%d,%d", row.codes[0], row.codes[1], row.codes[2], row.codes[3]),
+        quoted(row.amount),
+        quoted(row.secondAmount),
+        ownTargets,
+    });
+}
+
+std::string skillId(int number) {
+    return format("%d_skill", number);
 }
 
 // Returns a member of the skill table: "1_skill":{...}
 std::string memberFor(int number, const TestSkill& skill) {
     Texts rows;
     for (const SkillRow& row : skill.rows) rows.push_back(jsonOf(row));
-    return format(R"("%d_skill":{"parms":[%s],"description":"%s"})", number, joined(rows), skill.description);
+    return member(skillId(number), objectOf({member("parms", listOf(rows)),
+                                             member("description", quoted(skill.description))}));
 }
 
 // --- Cards
@@ -146,6 +188,9 @@ const char* const voices[] = {"man",   "woman",  "man",    "woman",  "man",   "s
                               "woman", "dragon", "man",    "spirit", "man",   "stone"};
 constexpr int pictures = std::size(voices);
 
+const Texts raceNames{"Human", "Elf", "Dwarf", "Orc", "Undead", "Beast", "Dragon", "Spirit"};
+constexpr int qualities = 5;
+
 // Returns one value for each level. The values rise evenly.
 std::string byLevel(int first, int last) {
     constexpr int levels = 15;
@@ -153,7 +198,7 @@ std::string byLevel(int first, int last) {
     for (int i = 0; i < levels; ++i) {
         values.push_back(std::to_string(std::lround(first + (last - first) * i / double(levels - 1))));
     }
-    return "[" + joined(values) + "]";
+    return listOf(values);
 }
 
 const TestSkill& skillOfCard(int index) {
@@ -164,34 +209,44 @@ const TestSkill& skillOfCard(int index) {
 std::string jsonOf(const TestCard& card, int index) {
     const int weapon = index % static_cast<int>(std::size(weapons)),
               colour = (index + 1) % GemColour::energies;
-    const int race = index % 8, quality = index % 5, picture = index % pictures;
+    const int race = index % static_cast<int>(raceNames.size()), quality = index % qualities;
+    const int picture = index % pictures;
     const std::string colourName = GemColour::names[colour];
-    return "{" +
-           joined({
-               format(R"("id":"%d_card","name":"%s")", card.number, card.name),
-               R"("description":"Stands in the practice yard.")",
-               R"("words_1":"Begin when you like.","words_2":"Again?")",
-               format(R"("picture":"%d","dead_sound":"dead_%s")", picture + 1, voices[picture]),
-               format(R"("quality":%d,"race":%d,"myth":0)", quality, race),
-               format(R"("camp":%d,"type":[%d])", colour, colour),
-               R"("lv":1,"favor":0)",
+    return objectOf({
+        member("id", quoted(format("%d_card", card.number))),
+        member("name", quoted(card.name)),
+        member("description", quoted("Stands in the practice yard.")),
+        member("words_1", quoted("Begin when you like.")),
+        member("words_2", quoted("Again?")),
+        member("picture", quoted(std::to_string(picture + 1))),
+        member("dead_sound", quoted(std::string("dead_") + voices[picture])),
+        member("quality", quality),
+        member("race", race),
+        member("myth", 0),
+        member("camp", colour),
+        member("type", listOf({std::to_string(colour)})),
+        member("lv", 1),
+        member("favor", 0),
 
-               format(R"("attack_type":%d,"attack_ani":[%s])", weapon,
-                      weapons[weapon].shoots ? R"("shoot")" : ""),
-               R"("new_attack_ani":)" + attackAnimation(weapon, colourName),
-               R"("new_skill_ani":)" + skillAnimation(skillOfCard(index).isHelpful, colourName),
-               format(R"("skill":["%d_skill","%d_skill","%d_skill","%d_skill"])", card.number, attackBonus,
-                      armourBonus, hpBonus),
+        member("attack_type", weapon),
+        member("attack_ani", weapons[weapon].shoots ? R"(["shoot"])" : "[]"),
+        member("new_attack_ani", attackAnimation(weapon, colourName)),
+        member("new_skill_ani", skillAnimation(skillOfCard(index).isHelpful, colourName)),
+        member("skill", listOf({quoted(skillId(card.number)), quoted(skillId(attackBonus)),
+                                quoted(skillId(armourBonus)), quoted(skillId(hpBonus))})),
 
-               R"("attack":)" + byLevel(4 + index % 3, 10 + index % 5),
-               R"("defense":)" + byLevel(2 + index % 3, 6),
-               R"("hp":)" + byLevel(13 + index % 5, 25),
-               R"("maxmp":)" + byLevel(index % 2, 6),     // magic
-               format(R"("f_maxmp":%d)", 5 + index % 4),  // the energy for a cast
-               R"("burn_defense":0,"frozen_defense":0,"poison_defense":0)",
-               R"("silence_defense":0,"stun_defense":0,"wrap_defense":0)",
-           }) +
-           "}";
+        member("attack", byLevel(4 + index % 3, 10 + index % 5)),
+        member("defense", byLevel(2 + index % 3, 6)),
+        member("hp", byLevel(13 + index % 5, 25)),
+        member("maxmp", byLevel(index % 2, 6)),  // magic
+        member("f_maxmp", 5 + index % 4),        // the energy for a cast
+        member("burn_defense", 0),
+        member("frozen_defense", 0),
+        member("poison_defense", 0),
+        member("silence_defense", 0),
+        member("stun_defense", 0),
+        member("wrap_defense", 0),
+    });
 }
 
 }  // namespace
@@ -210,9 +265,8 @@ std::string testSkillTable() {
 }
 
 std::string testLanguageTable() {
-    Texts weaponNames;
-    for (const Weapon& weapon : weapons) weaponNames.push_back(format(R"("%s")", weapon.name));
-    return R"({"race_name":["Human","Elf","Dwarf","Orc","Undead","Beast","Dragon","Spirit"],)"
-           R"("attack_types":[)" +
-           joined(weaponNames) + "]}";
+    Texts races, attackTypes;
+    for (const std::string& name : raceNames) races.push_back(quoted(name));
+    for (const Weapon& weapon : weapons) attackTypes.push_back(quoted(weapon.name));
+    return objectOf({member("race_name", listOf(races)), member("attack_types", listOf(attackTypes))});
 }
