@@ -34,8 +34,9 @@ constexpr int titleTag = 888, fieldZ = 1000;
 constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
 constexpr size_t duelHandle = 0, loginHandle = 3;
 
-// The layout has eight buttons. The first four select these screens, the others do nothing. A selected screen
-// counts as the last one (`SceneManager::m_lastStage`).
+// The layout has eight buttons. The first four select these screens, the others do nothing. The selected
+// screen is stored as the last open screen (`SceneManager::m_lastStage`), so that you can test the code that
+// reads it.
 constexpr int buttons = 8;
 struct Choice {
     const char* name;
@@ -73,36 +74,29 @@ TestLayer::~TestLayer() {
 bool TestLayer::init() {
     if (!Layer::init()) return false;
     IMGManager::getInstance()->LoadRes_CoreFight();
-    initCSB();
-    setTouchListener();
-    initSpriteListener();
-    initDrawNode();
-    scheduleUpdate();
-    initObserver();
-    initTitle();
-    initField();
-    return true;
-}
-
-void TestLayer::initCSB() {
     Node* layout = addLayout(this, "Demo.csb");
-    for (size_t i = 0; i < handles.size(); ++i) {
-        handles[i] = find(layout, handleNames[i]);
-        places[i] = find<Text>(layout, format("Text_%d", i + 1));
-    }
-    for (int i = 0; i < buttons; ++i) {
-        auto* button = dynamic_cast<Button*>(
-            bindClick(layout, format("btn_%d", i + 1), {this, &TestLayer::EnteWhichLayer}, /*tag=*/i));
-        if (!button) continue;
-        button->setPressedActionEnabled(true);
-        button->setTitleColor({255, 255, 255});
-        if (i < static_cast<int>(std::size(choices))) button->setTitleText(choices[i].name);
-    }
+    initCurve(layout);
+    initLogin();
+    initButtons(layout);
+    initTitle();
+    return true;
 }
 
 // --- The curve
 
-void TestLayer::initSpriteListener() {
+void TestLayer::initCurve(Node* layout) {
+    for (size_t i = 0; i < handles.size(); ++i) {
+        handles[i] = find(layout, handleNames[i]);
+        places[i] = find<Text>(layout, format("Text_%d", i + 1));
+    }
+    addHandleListeners();
+    auto* node = DrawNode::create();
+    addChild(node);
+    curve = node;
+    scheduleUpdate();
+}
+
+void TestLayer::addHandleListeners() {
     auto* listener = TouchListener::create();
     listener->setSwallowTouches(true);
     listener->onTouchBegan = [](Touch* touch, Event* event) {
@@ -120,12 +114,6 @@ void TestLayer::initSpriteListener() {
     for (Node* handle : handles) {
         if (handle) handle->addListener(listener->clone());
     }
-}
-
-void TestLayer::initDrawNode() {
-    auto* node = DrawNode::create();
-    addChild(node);
-    curve = node;
 }
 
 // Shows the positions of the handles and draws the curve between them. Without a layout, there are no
@@ -148,7 +136,11 @@ void TestLayer::handleReleased(const Node* handle) {
 
 // --- The login
 
-void TestLayer::initField() {
+void TestLayer::initLogin() {
+    auto* listener = TouchListener::create();
+    listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
+    addListener(listener);
+
     Size screen = Director::getInstance()->getVisibleSize();
     auto* field = EditBox::create({600, 40});
     field->setName("uid");
@@ -159,12 +151,6 @@ void TestLayer::initField() {
     field->setTouchEnabled(false);  // `onTouchBegan` opens the keyboard
     addChild(field, fieldZ);
     uidField = field;
-}
-
-void TestLayer::setTouchListener() {
-    auto* listener = TouchListener::create();
-    listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
-    addListener(listener);
 }
 
 bool TestLayer::onTouchBegan(Touch* touch, Event*) {
@@ -181,13 +167,26 @@ bool TestLayer::onTouchBegan(Touch* touch, Event*) {
 // been touched, the last player logs in again.
 void TestLayer::logInByHand() {
     const std::string stored = SaveLoadData::getInstance()->GetUIDData();
-    CGameData::getInstance()->myMaster->uid = isFieldTouched && uidField ? uidField->getText() : stored;
-    RequestData::getInstance()->send_getConfig();
+    std::string uid = stored;
+    if (isFieldTouched && uidField) uid = uidField->getText();
+    CGameData::getInstance()->myMaster->uid = uid;
+    RequestData::getInstance()->send_getConfig();  // the request for the configuration is also the login
     const bool isFirstLogin = stored.empty();
     if (isFirstLogin) switchAllSettingsOn();
 }
 
 // --- The selection of a screen
+
+void TestLayer::initButtons(Node* layout) {
+    for (int i = 0; i < buttons; ++i) {
+        auto* button = dynamic_cast<Button*>(
+            bindClick(layout, format("btn_%d", i + 1), {this, &TestLayer::EnteWhichLayer}, /*tag=*/i));
+        if (!button) continue;
+        button->setPressedActionEnabled(true);
+        button->setTitleColor({255, 255, 255});
+        if (i < static_cast<int>(std::size(choices))) button->setTitleText(choices[i].name);
+    }
+}
 
 // The title shows the name of the selected screen.
 void TestLayer::initTitle() {
@@ -200,6 +199,7 @@ void TestLayer::initTitle() {
     label->setTag(titleTag);
     addChild(label);
     title = label;
+    NotificationCenter::getInstance()->addObserver(this, &TestLayer::updateTTF, "cmd_testrefresh");
 }
 
 // Despite its name, only selects a screen, and does not open it.
@@ -212,11 +212,8 @@ void TestLayer::EnteWhichLayer(Ref* button) {
     title->setString(choices[tag].name);
 }
 
-void TestLayer::initObserver() {
-    NotificationCenter::getInstance()->addObserver(this, &TestLayer::updateTTF, "cmd_testrefresh");
-}
-
-// Shows a text from the card table as the title. The game itself never posts "cmd_testrefresh".
+// Shows a text from the card table as the title. Post "cmd_testrefresh" from the code that you test to call
+// this.
 void TestLayer::updateTTF(Ref*) {
     std::unique_ptr<CardBase> definition(ParseData::getInstance()->getTarget("1_card"));
     if (!definition) return;

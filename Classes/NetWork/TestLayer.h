@@ -25,21 +25,22 @@ public:
     void updateTTF(Ref*);
 
 private:
-    void initCSB();
-    void setTouchListener();
-    void initSpriteListener();
-    void initDrawNode();
-    void initObserver();
-    void initTitle();
-    void initField();
-
+    // --- The curve
+    void initCurve(Node* layout);
+    void addHandleListeners();
     void handleReleased(const Node* handle);
-    void logInByHand();
-
     std::array<WeakPtr<Node>, 4> handles;  // the points of the curve, from its start to its end
     std::array<WeakPtr<Text>, 4> places;   // show the handles' positions
-    WeakPtr<Label> title;
+    WeakPtr<DrawNode> curve;
+
+    // --- The login
+    void initLogin();
+    void logInByHand();
     WeakPtr<EditBox> uidField;
     bool isFieldTouched = false;
-    WeakPtr<DrawNode> curve;
+
+    // --- The selection of a screen
+    void initButtons(Node* layout);
+    void initTitle();
+    WeakPtr<Label> title;  // the name of the selected screen
 };
