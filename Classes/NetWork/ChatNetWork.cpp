@@ -34,8 +34,9 @@ ChatNetWork* ChatNetWork::getInstance() {
 
 // --- The connection
 //
-// The chat screen connects when it opens. While it is open, it regularly checks `isSocketClosed` and connects
-// again if necessary.
+// The chat screen calls `connect` when it opens. While it is open, it regularly checks `isSocketClosed` and
+// calls `connect` again if necessary. The game itself only reads `isSocketClosed`; `socketState` and
+// `closeFlag` are for apps that use the game as a library.
 
 bool ChatNetWork::connect() {
     terminalProcess();
@@ -48,21 +49,21 @@ bool ChatNetWork::reconnect() {
     return chatSocket->open(this, CGameData::getInstance()->chatUrl, pingSeconds);
 }
 
-// The chat screen calls this when it closes. The argument has no effect.
+// The chat screen calls this when it closes. The argument is only stored.
 void ChatNetWork::close(bool flag) {
     log("WebSocketDelegate::close m_socket=%p", static_cast<void*>(chatSocket.get()));
     if (!chatSocket) return;
     closeFlag = flag;
     chatSocket->close();
     terminalProcess();
-    socketState = ClosedHere;  // after `terminalProcess`, which resets it
+    socketState = ClosedByPlayer;  // after `terminalProcess`, which resets it
 }
 
 // Deletes the connection without closing it properly.
 void ChatNetWork::terminalProcess() {
     if (chatSocket) isSocketClosed = true;
     chatSocket.reset();
-    socketState = NotClosed;
+    socketState = IdleOrConnected;
 }
 
 void ChatNetWork::onOpen(WebSocket* socket) {
@@ -83,7 +84,7 @@ void ChatNetWork::onError(WebSocket* socket, int code) {
 
 // --- Messages
 
-// Call this only while the connection is open, or the message is lost.
+// Check `isSocketClosed` first. Without a connection, the message is lost.
 void ChatNetWork::send_chatString(const std::string& words) {
     if (!chatSocket) return;
     CGameData* game = CGameData::getInstance();
@@ -112,7 +113,7 @@ void ChatNetWork::onMessage(WebSocket* socket, const char* bytes, size_t length,
     }
 }
 
-// Each line of the history is a string that contains the JSON text of a whole message.
+// Replaces the history. Each of its lines is a string that contains the JSON text of a whole message.
 void ChatNetWork::pare_chatStringArray(Json lines) {
     CGameData::getInstance()->chatList.clear();
     for (Json line : lines.items()) {
@@ -122,6 +123,7 @@ void ChatNetWork::pare_chatStringArray(Json lines) {
     post("cmd_resetChat");
 }
 
+// Adds a new message to the history.
 void ChatNetWork::pare_chatString(Json message) {
     if (keepLine(message)) post("cmd_resetChat");
 }
@@ -144,10 +146,10 @@ bool ChatNetWork::keepLine(Json message) {
 
 // Closes the connection. The name is the same as for the connection of a duel.
 void ChatNetWork::cancelPVP() {
-    if (socketState == NotClosed) close(true);
+    if (socketState == IdleOrConnected) close(true);
 }
 
-// Moves this node to another screen, where `delayLogic` runs in every frame.
+// Moves this node to another screen and calls `delayLogic` there in every frame. That function is empty.
 void ChatNetWork::initNode(Node* screen) {
     removeFromParent(false);
     screen->addChild(this);

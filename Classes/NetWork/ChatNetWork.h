@@ -22,8 +22,8 @@ class ChatNetWork : public SocketDelegate, public Node {
 public:
     static ChatNetWork* getInstance();
 
-    bool connect();
-    bool reconnect();
+    bool connect();    // deletes the old connection, resets the state and calls `reconnect`
+    bool reconnect();  // keeps the state until the new connection is open
     void close(bool flag);
     void terminalProcess();
     void send_chatString(const std::string& words);
@@ -43,8 +43,8 @@ public:
     void initNode(Node* screen);
     void delayLogic(float) {}
 
-    enum SocketState { NotClosed = 0, ClosedHere = 4 };  // `ClosedHere`: `close` has ended the connection
-    int socketState = NotClosed;
+    enum SocketState { IdleOrConnected = 0, ClosedByPlayer = 4 };  // `ClosedByPlayer`: after `close`
+    int socketState = IdleOrConnected;
     bool closeFlag = false;  // the last argument of `close`
 
 private:
