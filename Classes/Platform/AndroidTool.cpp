@@ -1,6 +1,5 @@
 // Passes calls on to the Java part of the Android app: SDKs of certain app stores, notifications and web
-// pages. The game itself calls none of these functions. The meaning of parameters with a single letter is not
-// documented.
+// pages. Only apps that use the game as a library call these functions. The header explains the parameters.
 #include "Platform/AndroidTool.h"
 
 #include "Parse/CGameData.h"
@@ -36,16 +35,15 @@ void AndroidTool::pay360SDK(const string& a, const string& b, const string& c, c
 void AndroidTool::PurchaseItemState(const string& a, const string& b) {
     java::call(java::activity, "PurchaseItemState", {a, b});
 }
-// Only logs an error, because the Java part has no "setLevel" that takes two strings. It is not documented
-// which method was meant.
+// Not supported. Logs an error, because the Java part has no "setLevel" with two strings.
 void AndroidTool::consumeItemState(const string& a, const string& b) {
     java::call(java::activity, "setLevel", {a, b});
 }
 
 // --- Notifications and web pages
 
-void AndroidTool::java_push(const string& title, const string& text, int x, int y, int z) {
-    java::call(java::notices, "addNoticfy", {title, text, x, y, z});
+void AndroidTool::java_push(const string& title, const string& text, int a, int b, int c) {
+    java::call(java::notices, "addNoticfy", {title, text, a, b, c});
 }
 void AndroidTool::java_removePush(int id) {
     java::call(java::notices, "cancelNotify", {id});

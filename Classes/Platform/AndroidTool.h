@@ -2,8 +2,9 @@
 
 #include <string>
 
-// More calls to the app's Java part, for the editions of the game in certain app stores. The names of the
-// parameters are not documented; the Java part receives them in this order.
+// Calls to the app's Java part, for apps that use the game as a library and are sold in certain app stores.
+// The game itself does not need them. Parameters named `a` to `e` are passed on in this order; their meaning
+// is only known to the Java part.
 struct AndroidTool {
     static void setUserInfo();
     static void setUserLevel(const std::string& a, const std::string& b, const std::string& c,
@@ -16,7 +17,7 @@ struct AndroidTool {
                           const std::string& d, const std::string& e);
     static void PurchaseItemState(const std::string& a, const std::string& b);
     static void consumeItemState(const std::string& a, const std::string& b);
-    static void java_push(const std::string& title, const std::string& text, int x, int y, int z);
+    static void java_push(const std::string& title, const std::string& text, int a, int b, int c);
     static void java_removePush(int id);
     static void openUrl(const std::string& url);
 };
