@@ -1,12 +1,15 @@
-// The connection of a duel, from the search for an opponent to the battle. A duel goes through these steps
-// (`DuelState`):
+// The connection of a duel, from the search for an opponent to the battle. A duel goes through these steps,
+// with the state (`DuelState`) in brackets:
 //
-// 1. `connect` opens the connection, and `onOpen` requests an opponent.
-// 2. The server puts the player into a queue, finds an opponent, and asks both games whether they are ready.
-// 3. `startFightData` receives the first board, which is the same for both players, and the battle is loaded.
+// 1. `connect` opens the connection, and `onOpen` requests an opponent (`Asked`).
+// 2. The server puts the player into a queue (`Searching`), finds an opponent, and asks both games whether
+// they are
+//    ready (`OpponentFound`). Then it sends the opponent's team (`OpponentKnown`).
+// 3. `startFightData` receives the first board, which is the same for both players, and the battle is loaded
+//    (`Fighting`).
 // 4. During the battle, the devices exchange commands (`HelperPVPCommands.cpp`), and heartbeats test the
 //    connection.
-// 5. The server sends the result (`HelperPVPResult.cpp`).
+// 5. The server sends the result (`Over`, see `HelperPVPResult.cpp`).
 //
 // There is one object for all duels. Each battle adds it to its screen, so that its timers and actions run.
 #include "NetWork/HelperPVP.h"
@@ -39,6 +42,7 @@ const HelperPVP::Reader HelperPVP::messages[] = {
 HelperPVP::HelperPVP() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &HelperPVP::reqSeedArray, "cmd_addseedarray");
+    // The game server has refused a request, which may be the one with the result of a duel.
     center->addObserver(this, &HelperPVP::reportRefused, "cmd_connecterrornotback");
     center->addObserver(this, &HelperPVP::refusalRead, "cmd_refusalread");
 }
@@ -104,7 +108,7 @@ void HelperPVP::onClose(WebSocket* socket) {
     if (socket != m_socket.get()) return;
     log(" websocket closed");
     if (m_state == Fighting) m_state = Over;
-    if (!hasResult) endWithoutServer();
+    if (!hasResult) endWithoutServer();  // ends the search, or the player loses the duel
 }
 
 void HelperPVP::onError(WebSocket* socket, int code) {

@@ -22,6 +22,11 @@ constexpr int none = -1, lastCell = 63;
 constexpr float secondsBeforeReport = 0.5f;
 constexpr int reportTag = 1;
 
+// True in a duel against another player, whose device must receive the commands.
+bool isInDuel() {
+    return CGameData::getInstance()->isRealPvp;
+}
+
 // Returns the card to which a received command refers, or null. The sender's cards are numbered from 0, and
 // the receiver's cards from 10.
 CardSprite* cardAt(int index) {
@@ -71,14 +76,16 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
     return all;
 }
 
-// A cast is sent together with the random numbers that its skill has drawn. Call this when a new stage begins
-// or statuses change, because older numbers do not belong to the next cast.
+// `fight_command_fightSkill` sends a cast together with all random numbers that are in this queue. Numbers
+// that were drawn before the stage or the statuses changed do not belong to the next cast, so they must be
+// dropped.
 void dropSkillNumbers() {
     CommandData::getInstance()->skillRanQueue = {};
 }
 
 }  // namespace
 
+// In the order of `Command`, which is the index in this list.
 const HelperPVP::Reader HelperPVP::commands[commandCount] = {
     {"CMD_MoveCell", &HelperPVP::readMove},      {"CMD_MoveActionOver", &HelperPVP::readReport},
     {"CMD_SynControlRight", &HelperPVP::ignore}, {"CMD_SetTurnStage", &HelperPVP::readTurn},
@@ -97,7 +104,7 @@ RequestText HelperPVP::startCommand(Command command) {
 // Returns false if the player is not in a duel. If a report is waiting (`reportSoon`), sends that first,
 // because the opponent must receive everything in order.
 bool HelperPVP::sendCommand(const RequestText& data) {
-    if (!CGameData::getInstance()->isRealPvp) return false;
+    if (!isInDuel()) return false;
     sendHeldReport();
     send("req_fight_command", data);
     return true;
@@ -127,14 +134,14 @@ RequestText HelperPVP::takeReport(const Army* own, const Army* enemy,
 
 void HelperPVP::fight_command_moveActionOver(Army* own, Army* enemy,
                                              const std::map<std::string, int>& board) {
-    if (!CGameData::getInstance()->isRealPvp) return;  // outside a duel, `m_isFreshTable` must not change
+    if (!isInDuel()) return;  // outside a duel, `m_isFreshTable` must not change
     sendCommand(takeReport(own, enemy, board));
 }
 
 // Reports an action that has earned an extra turn. The report is sent when this turn starts, half a second
 // later.
 void HelperPVP::reportSoon(Army* own, Army* enemy, const std::map<std::string, int>& board) {
-    if (!CGameData::getInstance()->isRealPvp) return;
+    if (!isInDuel()) return;
     sendHeldReport();
     heldReport = createMessage("req_fight_command", takeReport(own, enemy, board));
     auto* sending = sequence(wait(secondsBeforeReport), call([this] { sendHeldReport(); }));
@@ -153,12 +160,15 @@ void HelperPVP::fight_synControlRight() {
     sendCommand(startCommand(SynControlRight));
 }
 
-// Called when the player's own turn starts.
+// Called when the player's own turn starts. For this command, "stage" is not a stage: it says whether the
+// turn belongs to the receiver.
 void HelperPVP::fight_command_setturnstage() {
     constexpr bool isReceiversTurn = false;
     const bool isDuel = sendCommand(startCommand(SetTurnStage).add("stage", isReceiversTurn));
     if (!isDuel) return;
-    isTurnOurs = true;  // until the opponent's device reports the start of the next turn
+    // `isMyTurn` ends with the turn on this device. `isTurnOurs` stays true until the opponent's device
+    // reports the start of its turn, so that late actions from before can be ignored.
+    isTurnOurs = true;
     dropSkillNumbers();
     CommandData::getInstance()->percentRanQueue = {};
     log("HelperPVP__fight_command_setturnstage清空");
@@ -186,7 +196,7 @@ void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes
 }
 
 void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex) {
-    const bool isConnected = CGameData::getInstance()->isRealPvp && m_socket;
+    const bool isConnected = isInDuel() && m_socket;
     if (!isConnected) return;  // outside a duel, the skill's random numbers stay in the queue
     sendCommand(startCommand(FightSkill)
                     .add("csIndex", csIndex)
@@ -197,7 +207,7 @@ void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushInd
 }
 
 void HelperPVP::fight_command_sendRanNum(int number) {
-    if (!CGameData::getInstance()->isRealPvp) return;
+    if (!isInDuel()) return;
     log("发送随机数————————————————————%d", number);
     sendCommand(startCommand(CreateRan).add("Num", number).add("CMDCount", m_cmdCount++));
 }
@@ -208,7 +218,7 @@ void HelperPVP::fight_command_sendRanNum(int number) {
 // That one waits until the board is at rest and `m_delayTime` has passed since the one before.
 void HelperPVP::delayLogic(float seconds) {
     m_delayCount += seconds;
-    while (!m_commandList.empty() && CGameData::getInstance()->isRealPvp) {
+    while (!m_commandList.empty() && isInDuel()) {
         const std::string text = m_commandList.front();
         const JsonDocument message("duel command", text);
         const bool isAtOnce = isUrgent(message["data"]["command"].text());

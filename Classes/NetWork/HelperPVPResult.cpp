@@ -20,7 +20,7 @@ constexpr int messageZ = 2000;
 constexpr float secondsForMessage = 2;
 constexpr float secondsForSurrender = 15;  // how long the server may take to confirm it
 // If a duel ends while the battle is still loading, the player first sees the battle for a few seconds.
-constexpr float secondsBeforeResult = 4, secondsBeforeDefeat = 3;
+constexpr float secondsBeforeResult = 4, secondsBeforeConnectionLoss = 3;
 
 // The reasons for the end of a duel, as the server sends them.
 constexpr const char* connectionLost = "network-error: msg is None";
@@ -38,8 +38,8 @@ bool HelperPVP::isBattleLoading() {
 
 // --- Requests
 
-// Reports the winner to the duel server. If the duel already has a result, sends that one again if the game
-// server has refused it.
+// Reports the winner to the duel server. If the duel already has a result, that one counts. The game server
+// may have refused it, and then this sends it again instead.
 void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
     if (hasResult) return sendRefusedResult();
     const auto* game = CGameData::getInstance();
@@ -62,6 +62,7 @@ void HelperPVP::reqFightCancal() {
 
 void HelperPVP::FightEndBack(Json data) {
     m_state = Over;
+    // Even if the player has already lost without a reply, the server has really changed these values.
     if (Json changes = data["update_userInfo"]) takeChanges(changes);
     if (!hasResult) {
         hasResult = true;
@@ -84,11 +85,14 @@ void HelperPVP::takeChanges(Json changes) {
 // The connection was lost before the result arrived. If the battle is already running, this does nothing,
 // because the missing heartbeats end it after a while (`send_heartcheck`).
 void HelperPVP::endWithoutServer() {
-    if (hasGivenUp) return loseWithoutReply(gaveUp);
-    if (isBattleLoading()) {
-        runAction(sequence(wait(secondsBeforeDefeat), call([this] { loseWithoutReply(connectionLost); })));
-    } else if (CGameData::getInstance()->pvpWaiting) {
-        post("cmd_pvpWaitStop");  // ends the search for an opponent
+    const bool isSearching = CGameData::getInstance()->pvpWaiting;
+    if (hasGivenUp) {
+        loseWithoutReply(gaveUp);
+    } else if (isBattleLoading()) {
+        runAction(
+            sequence(wait(secondsBeforeConnectionLoss), call([this] { loseWithoutReply(connectionLost); })));
+    } else if (isSearching) {
+        post("cmd_pvpWaitStop");  // ends the search
     }
 }
 
@@ -112,6 +116,7 @@ void HelperPVP::endFight(bool iWon, const std::string& reason) {
 }
 
 // Returns "" if the player already knows why the duel has ended: a team was defeated, or the player gave up.
+// The server's text table has no key for a lost connection, so that text is translated by the game.
 std::string HelperPVP::messageFor(const std::string& reason) const {
     const bool hasOpponentLeft = hasWon && (reason == connectionLost || reason == gaveUp);
     if (reason == turnTimedOut) return textOf("key638");  // "Time is up. ..."
@@ -128,7 +133,8 @@ void HelperPVP::showResult() {
 
 void HelperPVP::sendResult() {
     auto* game = CGameData::getInstance();
-    game->ladderFightWon = hasWon;  // the player may have tried to give up after the end of the duel
+    // `PlayLayer::quitDuel` sets this to false, even if the player tries to give up after a victory.
+    game->ladderFightWon = hasWon;
     RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, /*isBot=*/false, hasWon);
 }
 
