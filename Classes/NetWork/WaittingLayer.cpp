@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int overlayZ = 1000000, holderZ = 9999, spinnerZ = 12;
+constexpr int overlayZ = 1000000, spinnerLayerZ = 9999, spinnerZ = 12;
 constexpr int secondsBeforeSpinner = 3;
 
 bool isNeeded(const WaittingLayer* overlay) {
@@ -25,7 +25,8 @@ bool isNeeded(const WaittingLayer* overlay) {
 
 // --- The shared overlay
 
-// During a change of screens, this adds the overlay to the next scene.
+// During a change of screens, this adds the overlay to the next scene. An overlay that was only hidden has
+// continued to count, so it may already have a spinner.
 void WaittingLayer::showOverlay() {
     auto& overlay = SystemManager::getInstance()->waitOverlay;
     Scene* scene = Director::getInstance()->getNextScene();
@@ -56,7 +57,9 @@ bool WaittingLayer::init() {
     if (!Layer::init()) return false;
     auto* cover = TouchListener::create();
     cover->setSwallowTouches(true);
-    cover->setTemporary(true);  // lets the second tap of an impatient player through to the button below
+    // If the overlay disappears while the player taps several times, the later taps still reach the button
+    // below.
+    cover->setTemporary(true);
     cover->onTouchBegan = [](Touch*, Event*) { return true; };
     addListener(cover);
     initObserver();
@@ -75,7 +78,8 @@ WaittingLayer::~WaittingLayer() {
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
-// The scene has ended, or `leave` has removed the overlay.
+// Runs when the scene ends or when `leave` removes the overlay. From now on, the overlay must not show
+// errors, even if something still owns it.
 void WaittingLayer::onExit() {
     Layer::onExit();
     NotificationCenter::getInstance()->removeAllObservers(this);
@@ -92,9 +96,9 @@ void WaittingLayer::leave() {
 // --- The spinner
 
 void WaittingLayer::showWaitting(Ref*) {
-    auto* holder = Layer::create();
-    holderLayer = holder;
-    addChild(holder, holderZ);
+    auto* layer = Layer::create();
+    spinnerLayer = layer;
+    addChild(layer, spinnerLayerZ);
     startCounting();
 }
 
@@ -107,22 +111,25 @@ void WaittingLayer::update(float) {
     ++secondsWaited;
     if (secondsWaited < secondsBeforeSpinner) return;
     unschedule(&WaittingLayer::update);
-    addPicture();
+    addSpinner();
 }
 
-void WaittingLayer::addPicture() {
-    if (!holderLayer || spinner) return;
-    holderLayer->addChild(ColorLayer::create({0, 0, 0, 178}, 1334, 750));
+// Also darkens the screen.
+void WaittingLayer::addSpinner() {
+    if (!spinnerLayer || spinner) return;
+    spinnerLayer->addChild(ColorLayer::create({0, 0, 0, 178}, 1334, 750));
     auto* wheel = Sprite::create("loading01.png");
     wheel->setName("spinner");
     wheel->setPosition(667, 375);
     wheel->runAction(forever(turnBy(0.5f, 180)));
-    holderLayer->addChild(wheel, spinnerZ);
+    spinnerLayer->addChild(wheel, spinnerZ);
     spinner = wheel;
 }
 
+// Despite its name, deletes the overlay. Unlike `removeOverlay`, it does not check whether a request is
+// waiting.
 void WaittingLayer::hideWaitting(Ref*) {
     if (spinner) spinner->removeFromParent();
-    if (holderLayer) holderLayer->removeFromParent();
+    if (spinnerLayer) spinnerLayer->removeFromParent();
     leave();
 }

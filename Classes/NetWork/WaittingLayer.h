@@ -28,7 +28,7 @@ public:
     void update(float) override;
 
     void showWaitting(Ref* sender);
-    void hideWaitting(Ref* sender);
+    void hideWaitting(Ref* sender);                  // deletes the overlay, even while a request is waiting
     bool isAsking() const { return openBoxes > 0; }  // a message box is open
     void setConnectString(const std::string&) {}
 
@@ -42,7 +42,7 @@ private:
     // --- WaittingLayer.cpp: the cover and its spinner
     void initObserver();
     void startCounting();  // shows the spinner after some seconds
-    void addPicture();
+    void addSpinner();
     void leave();
 
     // --- WaittingLayerErrors.cpp: the message boxes
@@ -62,6 +62,6 @@ private:
 
     int secondsWaited = 0;
     int openBoxes = 0;  // `ask` opens a message box, and `afterBox` runs when the player has closed it
-    WeakPtr<Layer> holderLayer;
+    WeakPtr<Layer> spinnerLayer;  // null if the overlay only shows message boxes
     WeakPtr<Sprite> spinner;
 };
