@@ -50,6 +50,24 @@ void rebuildPrescribedTeam() {
     side->createArmy(teamSlots(game->fightCardIds), side->army, /*isMine=*/true, side->cardLevels);
 }
 
+// Returns the rewards in the order in which the result screen shows them.
+std::vector<itemMap> rewardsIn(Json json, const std::string& city) {
+    std::vector<itemMap> rewards;
+    auto addAmount = [&](const std::string& name) {
+        if (int count; json.get(name, count)) rewards.push_back({name, count, ""});
+    };
+    for (const char* name : {"coin", "heroSoul", "diamond"}) addAmount(name);
+    for (const char* kind : {"item", "card"}) {
+        for (Json pair : json[kind].items()) {
+            if (pair.isArray()) rewards.push_back({pair[0].text(), pair[1].number(), ""});
+        }
+    }
+    addAmount(city + "_city_reputation");
+    addAmount(city + "_city_jeton");
+    for (const char* name : {"cup", "invade_jeton"}) addAmount(name);  // from the city war
+    return rewards;
+}
+
 }  // namespace
 
 // --- The start
@@ -75,13 +93,14 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
     text.add("dungeon_type", dungeonType(game->fightType));
     if (isChallenge || isReplay) text.add("floor", game->challengeFloor);
     if (isChallenge) text.add("room", game->challengeRoom);
-    send(RequestKind::FightStart, text.add("city_id", game->currentCityId)
-                                      .add("team_index", teamIndex)
-                                      .add("buff_city", flagId)
-                                      .addList("new_team", Master::slotIds(game->myMaster->army)));
+    text.add("city_id", game->currentCityId)
+        .add("team_index", teamIndex)
+        .add("buff_city", flagId)
+        .addList("new_team", Master::slotIds(game->myMaster->army));
+    send(RequestKind::FightStart, text);
 }
 
-// Reads the opponent and opens the battle.
+// Reads the opponent in the reply to `send_fightStart` and opens the battle.
 void RequestData::pare_enemyinfo(Master* opponent, Json json) {
     createOpponentArmy(opponent, json["enemy_team"], levelsOf(json["enemy_lv"]));
     for (CardSprite* card : opponent->army->cards) card->favor = json["enemy_favor"].number();
@@ -110,9 +129,11 @@ void RequestData::send_fightEnd(bool, bool) {
         // A player who gives up gets no extra award, even if they have already met the room's condition.
         text.add("get_ext_award", game->isFightWin && GuankaManager::getInstance()->getISSatisfy());
     }
-    send(RequestKind::FightEnd, text.add("city_id", game->currentCityId).addBattle());
+    text.add("city_id", game->currentCityId).addBattle();
+    send(RequestKind::FightEnd, text);
 }
 
+// Reads the reply at the end of all these battles and of city war battles.
 void RequestData::takeFightEnd(Json json) {
     if (SceneManager::getInctanse()->m_isNewBie) CGameData::getInstance()->isNoviceEndBack = true;
     parse_endFightData(json);
@@ -124,20 +145,5 @@ void RequestData::parse_endFightData(Json json) {
     CGameData* game = CGameData::getInstance();
     game->expGained = 0;
     readExperience(json);
-
-    // The result screen shows the rewards in this order.
-    auto& rewards = game->fightRewardItems;
-    rewards.clear();
-    auto addAmount = [&](const std::string& name) {
-        if (int count; json.get(name, count)) rewards.push_back({name, count, ""});
-    };
-    for (const char* name : {"coin", "heroSoul", "diamond"}) addAmount(name);
-    for (const char* kind : {"item", "card"}) {
-        for (Json pair : json[kind].items()) {
-            if (pair.isArray()) rewards.push_back({pair[0].text(), pair[1].number(), ""});
-        }
-    }
-    addAmount(game->capitalCity + "_city_reputation");
-    addAmount(game->capitalCity + "_city_jeton");
-    for (const char* name : {"cup", "invade_jeton"}) addAmount(name);  // from the city war
+    game->fightRewardItems = rewardsIn(json, game->capitalCity);
 }
