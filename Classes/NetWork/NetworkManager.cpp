@@ -1,10 +1,13 @@
 // Sends requests to the game server and receives the replies. Each request runs through these functions:
 //
-// 1. `createRequesData` stores the signed body in `requestBody`.
-// 2. `RequestUrlAddress` adds the request to `underWay` and sends the stored body.
+// 1. `send` signs the text (`createRequesData`), adds the request to `underWay` and sends it
+// (`sendStoredBody`).
+// 2. `httpRequestBusiness` passes it to `Http`, which works on its own thread.
 // 3. `onHttpRequestCompleted` removes the request from `underWay` when the reply or an error arrives.
 // 4. `efficacyData` checks the reply and passes it to `RequestData`, which updates the game.
 // 5. `threadOver` calls the listener, if an app has set one, in the next frame.
+//
+// Apps that use the game as a library can call `createRequesData` and `RequestUrlAddress` instead of `send`.
 #include "NetWork/NetworkManager.h"
 
 #include <cctype>
@@ -100,13 +103,13 @@ SentRequest* NetworkManager::send(enum_Interface kind, const std::string& text, 
 }
 
 void NetworkManager::sendAgain(SentRequest* request) {
-    ParseData::getInstance()->requestText = request->text;  // always contains the text of the last request
+    ParseData::getInstance()->requestText = request->text;  // `RequestData` does this for new requests
     SentRequest* repeated = send(request->kind, request->text, request->path, /*showWait=*/true);
-    repeated->isLeftOver = request->isLeftOver;
+    repeated->isLeftOver = request->isLeftOver;  // not part of the copy in `KeptRequests`
 }
 
-// Covers the screen if `showWait` is true, signs the text and stores the body. `RequestUrlAddress` must
-// follow immediately, because the next call overwrites the stored body.
+// Covers the screen if `showWait` is true, signs the text and stores the body. Send the body immediately,
+// because the next call overwrites it.
 void NetworkManager::createRequesData(const std::string& json, bool showWait) {
     if (showWait) {
         WaittingLayer::showOverlay();
@@ -145,7 +148,7 @@ SentRequest* NetworkManager::sendStoredBody(const std::string& path) {
     return request;
 }
 
-// `Http` works on its own thread and calls back on the main thread.
+// `Http` calls back on the main thread.
 void NetworkManager::httpRequestBusiness(int number) {
     Http::send({.url = requestUrl, .post = true, .body = requestBody, .tag = "GETtest1"},
                [this, number](const HttpResponse& response) { onHttpRequestCompleted(number, response); });
@@ -160,8 +163,9 @@ void NetworkManager::forgetRequests() {
 void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
     log("response code: %d", response.status);
     const RefPtr<SentRequest> request = takeRequest(underWay, number);
-    // After a return to the login screen, the replies to earlier requests are dropped. Only the notices are
-    // still needed. They are the first reply after each launch.
+    // The login screen forgets all open requests when it opens, so the replies to them are dropped. Only the
+    // notices are still needed. The game requests them before the login, and they are the first reply after
+    // each launch.
     const bool isFromThisLaunch = number > sentBefore;
     const bool isNotices = isFirstReply && isFromThisLaunch && response.succeeded;
     if (!request && !isNotices) return log("a late reply is dropped");

@@ -33,11 +33,11 @@ void changeCards(RequestData* reader, Master* master, Json changes) {
         const std::string id(name);
         const auto found = known.find(id);
         CardBase record;
-        if (found != known.end()) record.setmyselfData(found->second);
+        if (found != known.end()) record.setmyselfData(found->second);  // the old values
         reader->pare_cardinfo(&record, json);
         record.id = id;
         if (found != known.end()) {
-            found->second->setmyselfData(&record);
+            found->second->setmyselfData(&record);  // with the changes
             found->second->initDatafromLv(false);
         } else {
             CardSprite* card = createOwnCard(record);

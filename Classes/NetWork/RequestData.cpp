@@ -95,19 +95,19 @@ RequestData* RequestData::getInstance() {
 
 // --- Requests
 
-// Stores the text of the current request in `ParseData::requestText`.
+// Stores the text of the current request in `ParseData::requestText`, where apps can read it.
 void RequestData::createValueData(const rapidjson::Document& document) {
     ParseData::getInstance()->requestText = toJsonText(document);
 }
 
 void RequestData::send(enum_Interface kind, const RequestText& text, const char* path) {
-    const RequestRow* row = requestRow(kind);
+    const RequestRow* row = requestRow(kind);  // null for `RequestKind::None`, whose replies need no reader
     if (!path && !row) return log("request %d has no row in RequestKinds.cpp", static_cast<int>(kind));
     createValueData(text.document);
+    const std::string& json = ParseData::getInstance()->requestText;
     // The player does not have to wait while the end of a tutorial is reported.
     const bool coversScreen = kind != RequestKind::GuideFlagEnd;
-    NetworkManager::getInstance()->send(kind, ParseData::getInstance()->requestText, path ? path : row->path,
-                                        coversScreen);
+    NetworkManager::getInstance()->send(kind, json, path ? path : row->path, coversScreen);
 }
 
 // --- Replies
@@ -121,20 +121,23 @@ void RequestData::PareJson(const std::string& received) {
 
     const bool mustBeRepeated = errorMessage && errorCode == notPossibleNow;
     const SentRequest* request = NetworkManager::getInstance()->answered();
-    if (request && !mustBeRepeated) KeptRequests::deleteCopy(*request);  // even if the reply cannot be read
+    // A reply that cannot be read still shows that the server has received the request.
+    if (request && !mustBeRepeated) KeptRequests::deleteCopy(*request);
 
     if (!reply.isValid()) return reportInvalidReply();
-    if (!isLoaded) LoadingUpadteData(percentWhenRead, textOf("key750"));
+    const bool isLoggingIn = !isLoaded;
+    if (isLoggingIn) LoadingUpadteData(percentWhenRead, textOf("key750"));
     if (errorMessage) return handleError(errorCode, errorMessage.text(), request);
 
-    const RequestRow* row = requestRow(getcurrentIF());  // `NetworkManager` has set the kind of this request
+    // `request` is null if an app calls this function itself, but the kind is always set.
+    const RequestRow* row = requestRow(getcurrentIF());
     const bool isEmpty = isEmptyReply(text, reply["data"]);
     if (!isEmpty && !isComplete(reply.root(), row)) return reportInvalidReply();
     WaittingLayer::removeOverlay();  // after an error, the player first has to close its message box
     if (!isEmpty) readReply(this, reply.root(), text, row);
 }
 
-// The text is a key: "The server's answer was unreadable. ..."
+// `WaittingLayer` translates this text: "The server's answer was unreadable. ..."
 void RequestData::reportInvalidReply() {
     post("cmd_connecterror", TextObject::create("网络解析错误"));
 }

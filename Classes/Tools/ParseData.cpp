@@ -1,4 +1,6 @@
-// Adds the members that every request needs. `CardTables.cpp` contains the functions that read tables.
+// Adds the members that every request needs, and writes requests as text: for the chat and duel servers, for
+// the log, and for apps that use the game as a library. `CardTables.cpp` contains the functions that read
+// tables.
 #include "Tools/ParseData.h"
 
 #include <algorithm>
@@ -16,13 +18,14 @@ ParseData* ParseData::getInstance() {
     return &instance;
 }
 
-// Adds "uid" and "timestamp".
+// Adds "uid" and "timestamp". If two requests had the same text, the server would take the second one for a
+// repetition, so no two timestamps are equal.
 void ParseData::createOther(rapidjson::Document& document,
                             rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator) {
     CGameData* game = CGameData::getInstance();
     document.AddMember("uid", rapidjson::Value(game->myMaster->uid.c_str(), allocator), allocator);
     const long now = std::min<long>(game->getTimeStampStr(), INT_MAX);  // the device's clock may be wrong
-    lastTimestamp = std::max(lastTimestamp + 1, now);                   // every request needs another one
+    lastTimestamp = std::max(lastTimestamp + 1, now);
     document.AddMember("timestamp", static_cast<int>(lastTimestamp), allocator);
 }
 
