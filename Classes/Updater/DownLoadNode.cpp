@@ -7,8 +7,8 @@
 //     Unpacking   -> Unpacked     in the next frame; if unpacking has failed, the state stays `Unpacking`
 //     Unpacked    -> Finished     in the next `update`, which reports the success
 //
-// After a failed download, unpacking fails as well, and both errors are reported, because apps that use the
-// game as a library expect both.
+// A failed download is unpacked, too. That fails, because the file is missing or incomplete, so the delegate
+// gets a second error. Apps that use the game as a library expect both errors.
 #include "Updater/DownLoadNode.h"
 
 #include <atomic>
@@ -32,9 +32,9 @@
 // main thread.
 struct DownLoadNode::Transfer {
     std::string url;
-    std::string name, file;  // the name of the package, and its full path
+    std::string name, path;  // the package's name, and its full path
     std::atomic<int> state{Ready};
-    std::atomic<int> status{0};  // the HTTP status of the reply
+    std::atomic<int> httpStatus{0};
     std::atomic<WriteTrouble> trouble{WriteTrouble::None};
 
     int reportedPercent = -1;
@@ -68,9 +68,9 @@ void reportProgress(const TransferPtr& transfer, double expected, double receive
 const char* fetch(const TransferPtr& transfer) {
     // If the download is interrupted, this list helps to delete the unfinished file.
     const bool isListed = DownloadedFiles::add({transfer->name});
-    FILE* file = isListed ? std::fopen(transfer->file.c_str(), "wb") : nullptr;
+    FILE* file = isListed ? std::fopen(transfer->path.c_str(), "wb") : nullptr;
     if (!file) {
-        log("can not create file %s", transfer->file.c_str());
+        log("can not create file %s", transfer->path.c_str());
         transfer->trouble = whyNotWritten();
         return "创建文件错误";
     }
@@ -82,7 +82,7 @@ const char* fetch(const TransferPtr& transfer) {
             return isWritten;
         },
         [&](double expected, double received) { reportProgress(transfer, expected, received); });
-    transfer->status = end.status;
+    transfer->httpStatus = end.status;
     isWritten &= std::fclose(file) == 0;
     const bool isReceived = bool(end);
     if (isReceived && isWritten) return nullptr;
@@ -108,7 +108,7 @@ int DownLoadNode::getDownLoadState() const {
 }
 
 bool DownLoadNode::isAbsent() const {
-    return m_transfer->status == 404;
+    return m_transfer->httpStatus == 404;
 }
 
 WriteTrouble DownLoadNode::getTrouble() const {
@@ -126,7 +126,7 @@ void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, c
     m_transfer->url = url;
     m_transfer->name = m_zipName;
     // Without a folder, the path stays empty. The download then fails and reports an error like any other.
-    if (!m_storagePath.empty()) m_transfer->file = m_storagePath + m_zipName;
+    if (!m_storagePath.empty()) m_transfer->path = m_storagePath + m_zipName;
     m_transfer->node = this;
     start();
 }
@@ -148,7 +148,7 @@ void DownLoadNode::start() {
                 const bool isCurrent = node && node->m_transfer == transfer;  // the node may have a new one
                 DownLoadDelegate* delegate = isCurrent ? node->m_delegate.get() : nullptr;
                 if (problem && delegate) delegate->onError(problem);
-                transfer->state = Downloaded;
+                transfer->state = Downloaded;  // of this download, even if `onError` has started another one
             });
     }).detach();
 }
@@ -177,7 +177,7 @@ void DownLoadNode::update(float) {
             transfer->state = Unpacking;
             unZipSelf();
             break;
-        case Unpacking:  // `unZipSelf` has already ended, so this reports the last entry
+        case Unpacking:  // or unpacking has failed; in both cases, this reports the last entry
             if (delegate) delegate->unZipProgress(m_currentEntry, m_entryIndex, m_entryCount);
             break;
         case Unpacked:
@@ -198,13 +198,13 @@ void DownLoadNode::unZipSelf() {
                 return;
             }
             self->setSearchPath();
-            std::remove(transfer->file.c_str());
+            std::remove(transfer->path.c_str());
             transfer->state = Unpacked;
         });
 }
 
 bool DownLoadNode::uncompress() {
-    ZipPackage package(m_transfer->file);
+    ZipPackage package(m_transfer->path);
     const bool isUnpacked = package.unpackTo(m_storagePath, m_keepRoot);
     if (package.trouble != WriteTrouble::None) m_transfer->trouble = package.trouble;
     m_currentEntry = package.currentEntry;
