@@ -37,7 +37,7 @@ void leaveBattleBefore(int next, Layer* screen) {
 }
 
 // True for the screens of a fight, from the choice of the team to the story after the battle. Opening any
-// other screen ends the fight.
+// other screen ends the fight, which also resets `m_nextStage`.
 bool belongsToFight(int stage) {
     constexpr int stages[] = {Stage::TeamFormation, Stage::BattleLoading,   Stage::GuideStory,
                               Stage::Battle,        Stage::TestBattle,      Stage::Victory,
@@ -45,7 +45,7 @@ bool belongsToFight(int stage) {
     return std::ranges::count(stages, stage) > 0;
 }
 
-// Lends the player the cards and tables of the test battle, or takes them back.
+// Lends the player the cards and tables of the test battle, or takes them back if the player still has them.
 void useTestData(bool isTestFight) {
     auto* game = CGameData::getInstance();
     game->isTestFight = isTestFight;
@@ -79,6 +79,7 @@ void SceneManager::Init() {
 
 // --- Screens
 
+// Opens a screen. Returns false if the hub is already open or if there is no such screen.
 bool SceneManager::RunScece(enum_LyaerStage stage) {
     const bool isHubOpen = m_lastStage == Stage::Hub && stage == Stage::Hub;
     if (isHubOpen) return false;

@@ -18,7 +18,8 @@
 namespace {
 
 // A tutorial that explains a screen. The server sends the name and a value for each tutorial that the player
-// has not finished.
+// has not finished. Most tutorials may start as soon as there is a value. Others are announced with low
+// values, and the server raises them when the player is ready.
 struct GuideRule {
     const char* name;
     std::vector<int> stages;  // the screens on which it can start
@@ -47,7 +48,8 @@ const std::vector<GuideRule>& guideRules() {
 // The team screen has several modes, and not every tutorial fits all of them.
 bool fitsTeamScreen(const std::string& name, int armyMode) {
     if (name == "pvp") return armyMode == ArmyMode::Ladder;
-    if (name == "invade") {  // this tutorial starts on the city war screen and continues here
+    // This tutorial starts on the city war screen, which sets `guideFlagName`, and continues here.
+    if (name == "invade") {
         return armyMode != ArmyMode::Arena && CGameData::getInstance()->guideFlagName == "invade";
     }
     return true;
@@ -92,8 +94,9 @@ void endGuide() {
 
 // --- Tutorials that explain a screen
 
-// Starts the tutorial of this screen, if one is waiting. Returns false if there is none. Most tutorials only
-// start if the previous screen has enabled them (`enableGuide`, which sets `isFunctionGuide`).
+// Despite its name, starts the tutorial of this screen, if one is waiting. Returns false if there is none.
+// The tutorials in `guideRules` only start if the previous screen has enabled them (`enableGuide`, which sets
+// `isFunctionGuide`). Those about city flags always start.
 bool SceneManager::isGuideThis(int stage) {
     auto* game = CGameData::getInstance();
     const GuideRule* rule = game->isFunctionGuide ? waitingGuide(stage, m_armyMode) : nullptr;
@@ -140,8 +143,8 @@ void SceneManager::endThisNewBieGuide() {
 // Ends the tutorial and tells the server, so that it is never shown again.
 void SceneManager::DetachFlagUI() {
     auto* game = CGameData::getInstance();
-    game->isFunctionGuide = false;  // until a screen enables the next tutorial
-    if (!game->guideFlagName.empty()) {
+    game->isFunctionGuide = false;       // until a screen enables the next tutorial
+    if (!game->guideFlagName.empty()) {  // stays set until the server has recorded the last step
         game->setValueOfNewBieType(game->guideFlagName, 0);
         RequestData::getInstance()->send_NewBieEndFlag(game->guideFlagName);
     }
