@@ -97,7 +97,8 @@ Outcome unpack(const std::vector<FileEntity>& entries, const ReportProgress& rep
             log("unsafe name in the archive: %s", entry->filepath.c_str());
             outcome.isComplete = false;
         } else if (!unpackFile(*entry, archive.data() + start)) {
-            outcome = {.isComplete = false, .trouble = whyNotWritten(static_cast<size_t>(entry->size))};
+            outcome.isComplete = false;
+            outcome.trouble = whyNotWritten(static_cast<size_t>(entry->size));
         }
         report(index, *entry);
         ++index;
@@ -141,8 +142,9 @@ void FileTools::readXML() {
     }
 }
 
-// Unpacks on another thread and reports to `progress` on the main thread. Tests and scripts wait while the
-// `errand` exists. The last callback owns the errand and the receiver, so that the main thread releases them.
+// Unpacks on another thread and reports to `progress` on the main thread. The `errand` shows tests and
+// scripts that work is going on. It and the receiver must be deleted on the main thread, so the last callback
+// owns them.
 void FileTools::UnZipAsync(IProgress* progress) {
     auto receiver = std::make_shared<Receiver<IProgress>>(progress);
     auto errand = std::make_shared<Errand>();
@@ -156,6 +158,7 @@ void FileTools::UnZipAsync(IProgress* progress) {
         });
         director->runOnMainThread(
             [receiver = std::move(receiver), errand = std::move(errand), outcome, this] {
+                // After a failure, "unpackpending" makes the next start unpack the same edition again.
                 KeyValueStore::getInstance()->setBool("unpackpending", !outcome.isComplete);
                 KeyValueStore::getInstance()->setString("edition", m_edition);
                 m_trouble = outcome.trouble;

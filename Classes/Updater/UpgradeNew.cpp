@@ -78,8 +78,9 @@ bool mustUnpack() {
     const bool hasTexts = !Files::read(Files::getWritablePath() + "languages.xml").empty();
     const bool isFirstStart = store->getBool(stored::isFirstStart, true);
     const bool isUnfinished = store->getBool(stored::isUnpackingUnfinished, false);
-    const bool isAppNewer = store->getString(stored::archiveEdition) != FileTools::shareInstance()->m_edition;
-    return isFirstStart || isUnfinished || !hasTexts || isAppNewer;
+    const bool isOtherEdition =
+        store->getString(stored::archiveEdition) != FileTools::shareInstance()->m_edition;
+    return isFirstStart || isUnfinished || !hasTexts || isOtherEdition;
 }
 
 }  // namespace
