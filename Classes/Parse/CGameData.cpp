@@ -44,7 +44,7 @@ CGameData* CGameData::getInstance() {
 }
 
 void CGameData::forget() {
-    delete instance;
+    delete instance;  // the destructors of cards still call `getInstance`
     instance = nullptr;
 }
 
@@ -65,7 +65,7 @@ CGameData::~CGameData() {
 }
 
 void CGameData::beginPlayer() {
-    leaveTestData();  // otherwise the test tables would be saved as the server's
+    leaveTestData();  // otherwise `SaveLoadData` would save the tables of the test battle as the server's
     const std::string uid = myMaster->uid;
     reset<PlayerState>(*this);  // also creates a new `myMaster`
     myMaster->uid = uid;
@@ -159,10 +159,11 @@ void CGameData::initMyteamCardData() {
 }
 
 void CGameData::tryDestoryCard() {
-    const RefVector<CardSprite> released = std::move(releaseCardList);
+    const RefVector<CardSprite> released = std::exchange(releaseCardList, {});
     for (CardSprite* card : released) card->removeFromParent();
 }
 
+// "Sushi" are gems.
 void CGameData::resetSushiCount() {
     sushiCount.fill(0);
 }

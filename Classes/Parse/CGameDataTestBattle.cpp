@@ -49,7 +49,8 @@ void CGameData::initTestData() {
                         .teamIndex = myMaster->curTeamIndex};
     cardConfig = testCardTable();
     skillConfig = testSkillTable();
-    if (languageConfig.empty()) languageConfig = testLanguageTable();
+    const bool hasTexts = !languageConfig.empty();  // the texts of the server fit the test battle, too
+    if (!hasTexts) languageConfig = testLanguageTable();
     addTestAnimations(skillEffectMap);
     createAllCardData();
 

@@ -54,7 +54,7 @@ void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
 void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
     const auto known = music.find(fullPath);
     const bool isKnown = known != music.end();
-    if (forceNew) {
+    if (forceNew) {  // for apps; if `music` already contains this piece, the new copy plays to its end
         const int id = Audio::play(fullPath, loop);
         if (!isKnown && id != Audio::invalid) music.emplace(fullPath, id);
     } else if (!isKnown) {
@@ -161,7 +161,8 @@ bool AudioManager::getAudioTipsState() {
 
 // --- Functions for apps that use the game as a library
 //
-// They ignore any piece that is not in `music`.
+// They ignore any piece that is not in `music`. A `name` is looked up in the folder of the music, and a
+// `fullPath` is used as it is.
 
 // Unlike `StopOneAudio`, keeps the piece in `music`.
 void AudioManager::stopAudio(const std::string& name) {
