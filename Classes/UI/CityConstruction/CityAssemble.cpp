@@ -1,13 +1,14 @@
-// The world map: the state of its cities, and the place that it shows.
+// The world map: the state of its cities, and the place that it shows. It goes through these phases:
 //
-// If the player has just conquered a city, the map starts with a celebration (CityCelebration.cpp). Then the
-// player receives waiting rewards, and `settle` lets the map glide to the place that matters next. Only then
-// does the map accept touches (CityMapTouches.cpp). Without a celebration or a guide, the map skips these
-// phases.
+// 1. If the player has just conquered a city, the map celebrates it (CityCelebration.cpp).
+// 2. The player receives waiting rewards.
+// 3. The map glides to the place that matters next (`settle`). Then a waiting guide starts.
+// 4. The player can use the map (CityMapTouches.cpp).
+//
+// Without a celebration or a guide, the map starts with the last phase.
 #include "UI/CityConstruction/CityAssemble.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -74,7 +75,7 @@ bool CityAssemble::init() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityAssemble::mainCityAwardShow, "cmd_miancityaward");
     center->addObserver(this, &CityAssemble::mapMoveTotwoCity, "cmd_maptotwocity");
-    center->addObserver(this, &CityAssemble::showAward, "cmd_newday");
+    center->addObserver(this, &CityAssemble::addCapitalChest, "cmd_newday");
     listenToFingers();
     animeScaleFirst();
     for (const char* scenery : {"scene_00_2_1", "scene_00_1_0"})
@@ -87,12 +88,6 @@ void CityAssemble::onEnterTransitionDidFinish() {
     scheduleUpdate();
 }
 
-// The guide waits until the player has taken the rewards, and then starts in `settle`.
-void CityAssemble::AcceptGuider(FunctionGuide* guider) {
-    guide = guider;
-    if (phase == Phase::Free) phase = Phase::Rewards;
-}
-
 void CityAssemble::addTopBar() {
     Node* bar = addLayout(this, "1234.csb", 1);
     bindQuietClick(bar, "btn_FH", [this](Ref* sender) { backBtnCallBack(sender); });
@@ -100,24 +95,112 @@ void CityAssemble::addTopBar() {
     bindQuietClick(bar, "btn_QIAN", [](Ref*) { openShop(ShopTab::Gold); });
 }
 
-// Zooms in when the player opens the map from the hub for the first time since the login. `cityMapBack` is
-// true while the player is in the hub.
-void CityAssemble::animeScaleFirst() {
-    auto* game = CGameData::getInstance();
-    const bool isFromHub = std::exchange(game->cityMapBack, false);
-    if (!isFromHub || !game->cityMapScaleFirst) return;
-    game->cityMapScaleFirst = false;
-    const Vec2 home = mapPanel->getPosition();
-    mapPanel->setScale(firstScale);
-    motion.drag({});  // moves the smaller map so that it still covers the whole screen
-    if (mapPanel->getPosition() != home) mapPanel->runAction(moveTo(firstZoomSeconds, home));
-    moveByItself(scaleTo(firstZoomSeconds, 1));
-}
-
 void CityAssemble::backBtnCallBack(Ref*) {
     playClick();
     CGameData::getInstance()->cityMapBack = true;
     SceneManager::getInctanse()->RunScece(Stage::Hub);
+}
+
+// --- The phases of the map
+
+// The guide must not start before the player has taken all rewards. In the phase `Rewards`, `update` waits
+// for that and then calls `settle`, which starts the guide.
+void CityAssemble::AcceptGuider(FunctionGuide* guider) {
+    guide = guider;
+    if (phase == Phase::Free) phase = Phase::Rewards;
+}
+
+void CityAssemble::update(float seconds) {
+    touchSeconds += seconds;
+    if (fingers.empty()) motion.glide();
+    if (isMovingByItself) return;
+    if (phase == Phase::BeforeCelebration) celebrate();
+    if (phase == Phase::Rewards && CGameData::getInstance()->loginAwards.empty() && !delaysRewards())
+        settle();
+}
+
+// Lets the map glide to its resting place. Then the waiting guide starts, and the player can use the map.
+void CityAssemble::settle() {
+    phase = Phase::Free;
+    removeCelebration(settleSeconds);
+    const Vec2 place = findRestingPlace();
+    auto startGuide = [this] {
+        if (guide) guide->Init(this);
+    };
+    const bool isThere = mapPanel->getScale() == 1 && mapPanel->getPosition().distance(place) < 1;
+    if (isThere) return startGuide();
+    moveByItself(
+        together(easeIn(moveTo(settleSeconds, place), 0.5f), easeIn(scaleTo(settleSeconds, 1), 0.5f)),
+        startGuide);
+}
+
+// --- Movements of the map
+
+// Zooms in when the player opens the map from the hub for the first time since the login.
+void CityAssemble::animeScaleFirst() {
+    auto* game = CGameData::getInstance();
+    const bool isFromHub = game->cityMapBack;  // true after the login; `backBtnCallBack` sets it again
+    game->cityMapBack = false;
+    if (!isFromHub || !game->cityMapScaleFirst) return;
+    game->cityMapScaleFirst = false;
+    const Vec2 home = mapPanel->getPosition();
+    mapPanel->setScale(firstScale);
+    motion.coverScreen();
+    if (mapPanel->getPosition() != home) mapPanel->runAction(moveTo(firstZoomSeconds, home));
+    moveByItself(scaleTo(firstZoomSeconds, 1));
+}
+
+// Runs an action of the map, and then `then`. Until it has ended, the map ignores touches and stays in its
+// phase.
+void CityAssemble::moveByItself(ActionInterval* movement, const std::function<void()>& then) {
+    isMovingByItself = true;
+    mapPanel->runAction(sequence(movement, call([this, then] {
+                                     isMovingByItself = false;
+                                     if (then) then();
+                                 })));
+}
+
+// Returns the map position that the waiting guide expects, or the one that shows the player's next goal. To
+// calculate it, the function moves the map there at normal scale for a moment, and then back.
+Vec2 CityAssemble::findRestingPlace() {
+    const Vec2 from = mapPanel->getPosition();
+    const float scale = mapPanel->getScale();
+    mapPanel->setScale(1);
+    if (guide) {
+        // The position of the panel is not always its centre, because scaling moves its anchor.
+        const Rect map = mapPanel->getBoundingBox();
+        const Vec2 centre = map.origin + Vec2(map.size.width, map.size.height) / 2;
+        motion.drag(CGameData::getInstance()->mapPosition - centre);
+    } else {
+        scrollToNextGoal();
+    }
+    const Vec2 place = mapPanel->getPosition();
+    mapPanel->setPosition(from);
+    mapPanel->setScale(scale);
+    return place;
+}
+
+// Scrolls to the chest in the player's capital, and then to the city that they are conquering or can open
+// next. If the two are too far apart, only the city is visible.
+void CityAssemble::scrollToNextGoal() {
+    auto* game = CGameData::getInstance();
+    auto scrollTo = [this](const Node* button) {
+        const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
+        motion.drag({std::clamp(place.x, centralArea.getMinX(), centralArea.getMaxX()) - place.x,
+                     std::clamp(place.y, centralArea.getMinY(), centralArea.getMaxY()) - place.y});
+    };
+    if (capitalChest && capital) scrollTo(capital);
+    for (size_t city = 0; city < cities.size(); ++city) {
+        const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(city));
+        if (!cities[city].button || !data) continue;
+        if (data->status == CityStatus::BeingConquered || isNextToOpen(static_cast<int>(city)))
+            scrollTo(cities[city].button);
+    }
+}
+
+// The guide to the second city moves the map there.
+void CityAssemble::mapMoveTotwoCity(Ref*) {
+    mapPanel->runAction(moveBy(0.5f, {-580, 440}));
 }
 
 // --- The cities
@@ -176,15 +259,15 @@ void CityAssemble::showCapital(int city, const CurentCityData& data) {
             part->setPosition(part->getPosition() - Vec2(0, 10));
     }
     capital = button;
-    showAward(nullptr);
+    addCapitalChest(nullptr);
 }
 
 // Adds the capital's daily chest if the player has not opened it yet.
-void CityAssemble::showAward(Ref*) {
-    if (!capital || awardNode || !CGameData::getInstance()->capitalAwardPending) return;
-    awardNode = addLayout(capital, "JingGongA.csb");
-    awardNode->setPosition(centreOf(capital));
-    bindClick(awardNode, "btn_ZF", [](Ref*) { RequestData::getInstance()->send_getMainCityAward(); });
+void CityAssemble::addCapitalChest(Ref*) {
+    if (!capital || capitalChest || !CGameData::getInstance()->capitalAwardPending) return;
+    capitalChest = addLayout(capital, "JingGongA.csb");
+    capitalChest->setPosition(centreOf(capital));
+    bindClick(capitalChest, "btn_ZF", [](Ref*) { RequestData::getInstance()->send_getMainCityAward(); });
 }
 
 // Until the player has conquered the first city, an animation invites them to tap on it.
@@ -194,90 +277,9 @@ void CityAssemble::addTapHint() {
     playSpine("interface_clickguid", find(mapPanel.get(), "FileNode_TX"), {.isLight = true, .loops = true});
 }
 
-// Scrolls to the chest in the player's capital, and then to the city that they are conquering or can open
-// next. If the two are too far apart, only the city is visible.
-void CityAssemble::scrollToNextGoal() {
-    auto* game = CGameData::getInstance();
-    auto scrollTo = [this](const Node* button) {
-        const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
-        motion.drag({std::clamp(place.x, centralArea.getMinX(), centralArea.getMaxX()) - place.x,
-                     std::clamp(place.y, centralArea.getMinY(), centralArea.getMaxY()) - place.y});
-    };
-    if (awardNode && capital) scrollTo(capital);
-    for (size_t city = 0; city < cities.size(); ++city) {
-        const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(city));
-        if (!cities[city].button || !data) continue;
-        if (data->status == CityStatus::BeingConquered || isNextToOpen(static_cast<int>(city)))
-            scrollTo(cities[city].button);
-    }
-}
-
-// --- The phases of the map
-
-void CityAssemble::update(float seconds) {
-    touchSeconds += seconds;
-    if (fingers.empty()) motion.glide();
-    if (isMovingByItself) return;
-    if (phase == Phase::BeforeCelebration) celebrate();
-    if (phase == Phase::Rewards && CGameData::getInstance()->loginAwards.empty() && !delaysRewards())
-        settle();
-}
-
-// Lets the map glide to its resting place. Then the waiting guide starts, and the player can use the map.
-void CityAssemble::settle() {
-    phase = Phase::Free;
-    removeCelebration(settleSeconds);
-    const Vec2 place = findRestingPlace();
-    auto startGuide = [this] {
-        if (guide) guide->Init(this);
-    };
-    const bool isThere = mapPanel->getScale() == 1 && mapPanel->getPosition().distance(place) < 1;
-    if (isThere) return startGuide();
-    moveByItself(
-        together(easeIn(moveTo(settleSeconds, place), 0.5f), easeIn(scaleTo(settleSeconds, 1), 0.5f)),
-        startGuide);
-}
-
-// Runs an action of the map, and then `then`. Until it has ended, the map ignores touches and stays in its
-// phase.
-void CityAssemble::moveByItself(ActionInterval* movement, const std::function<void()>& then) {
-    isMovingByItself = true;
-    mapPanel->runAction(sequence(movement, call([this, then] {
-                                     isMovingByItself = false;
-                                     if (then) then();
-                                 })));
-}
-
-// Returns the map position that the waiting guide expects, or the one that shows the player's next goal. To
-// calculate it, the function moves the map there at normal scale for a moment, and then back.
-Vec2 CityAssemble::findRestingPlace() {
-    const Vec2 from = mapPanel->getPosition();
-    const float scale = mapPanel->getScale();
-    mapPanel->setScale(1);
-    if (guide) {
-        // The position of the panel is not always its centre, because scaling moves its anchor.
-        const Rect map = mapPanel->getBoundingBox();
-        const Vec2 centre = map.origin + Vec2(map.size.width, map.size.height) / 2;
-        motion.drag(CGameData::getInstance()->mapPosition - centre);
-    } else {
-        scrollToNextGoal();
-    }
-    const Vec2 place = mapPanel->getPosition();
-    mapPanel->setPosition(from);
-    mapPanel->setScale(scale);
-    return place;
-}
-
-// --- Messages
-
-// The player has received the capital's daily award.
+// The player has received the capital's daily award, so its chest disappears.
 void CityAssemble::mainCityAwardShow(Ref*) {
-    if (!awardNode) return;
+    if (!capitalChest) return;
     CGameData::getInstance()->capitalAwardPending = false;
-    awardNode->removeFromParent();
-}
-
-// The guide to the second city moves the map there.
-void CityAssemble::mapMoveTotwoCity(Ref*) {
-    mapPanel->runAction(moveBy(0.5f, {-580, 440}));
+    capitalChest->removeFromParent();
 }

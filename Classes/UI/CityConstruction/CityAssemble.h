@@ -29,19 +29,20 @@ public:
 private:
     bool delaysRewards() const override { return isCelebrating() || UIBaseLayer::delaysRewards(); }
     void addTopBar();
-    void animeScaleFirst();
 
     // --- The cities
     void addCities();
     void showCity(int city);
     void showCapital(int city, const CurentCityData& data);
-    void showAward(Ref*);
+    void addCapitalChest(Ref*);
     void addTapHint();
-    void scrollToNextGoal();
 
+    // --- The phases and movements of the map
     void settle();
-    Vec2 findRestingPlace();
+    void animeScaleFirst();
     void moveByItself(ActionInterval* movement, const std::function<void()>& then = {});
+    Vec2 findRestingPlace();
+    void scrollToNextGoal();
 
     // --- CityCelebration.cpp
     std::optional<int> takeNewlyConqueredCity();
@@ -78,9 +79,9 @@ private:
     };
 
     WeakPtr<Node> mapPanel;
-    std::vector<City> cities;  // the index, as text, is the city's id
-    WeakPtr<Node> capital;     // the button of the player's capital
-    WeakPtr<Node> awardNode;   // the daily chest in the capital
+    std::vector<City> cities;    // the index, as text, is the city's id
+    WeakPtr<Node> capital;       // the button of the player's capital
+    WeakPtr<Node> capitalChest;  // the daily chest, until the player opens it
     WeakPtr<FunctionGuide> guide;
 
     // The map goes through these phases in this order. Without a celebration, it starts with `Rewards` if a

@@ -12,7 +12,8 @@ public:
     void start(Node* map) { panel = map; }
 
     void drag(Vec2 distance);
-    void setFixedPoint(Vec2 place);  // scaling then leaves this point of the map where it is
+    void coverScreen() { drag({}); }  // call this after making the map smaller
+    void setFixedPoint(Vec2 place);   // scaling then leaves this point of the map where it is
     void pinch(Vec2 first, Vec2 second, Vec2 firstBefore, Vec2 secondBefore);
     void swipe(Vec2 from, Vec2 to, float seconds);
     void glide();  // call this in every frame
