@@ -1,5 +1,11 @@
-// The celebration of a conquered city on the world map. The map goes dark and zooms in on the city, fireworks
-// light it up, and the box of its last stage opens.
+// The celebration of a conquered city on the world map:
+//
+// 1. `prepareCelebration` darkens the map when it opens.
+// 2. `celebrate` zooms in on the city. Fireworks light it up, and then the box of its last stage opens.
+// 3. The player takes the rewards.
+// 4. `removeCelebration` makes the map bright again.
+//
+// `CityAssemble` calls these functions when the map reaches the next `Phase`.
 #include <algorithm>
 
 #include "Parse/CGameData.h"
@@ -27,31 +33,50 @@ constexpr float bannerWidth = 560;
 constexpr float celebrationScale = 1.35f, zoomSeconds = 0.9f;
 constexpr float secondsUntilFireworks = 0.7f, fireworksSeconds = 2.1f, boxSeconds = 1.6f;
 
+// The device stores which cities were conquered when the player last saw the map. The text has one of these
+// characters for each city.
+constexpr char conquered = '1', notConquered = '0';
+
+// An older version stored one text for all servers.
+std::string oldKeyOfSeenCities() {
+    return "free cities of " + GuestKey::alias(CGameData::getInstance()->myMaster->uid);
+}
+
+std::string keyOfSeenCities() {
+    return oldKeyOfSeenCities() + " at " + Settings::current().world();
+}
+
+std::string loadSeenCities() {
+    auto* store = KeyValueStore::getInstance();
+    return store->getString(keyOfSeenCities(), store->getString(oldKeyOfSeenCities()));
+}
+
+void saveSeenCities(const std::string& seen) {
+    auto* store = KeyValueStore::getInstance();
+    if (seen != store->getString(keyOfSeenCities())) store->setString(keyOfSeenCities(), seen);
+}
+
 }  // namespace
 
 // Returns the city that the player has conquered since they last saw the map on this device or, if they never
-// did, since their login. Also records that the player has now seen this city.
+// did, since their login. If there are several, returns the last one. Also records that the player has now
+// seen all of them.
 std::optional<int> CityAssemble::takeNewlyConqueredCity() {
     auto* game = CGameData::getInstance();
-    auto* store = KeyValueStore::getInstance();
-    // The stored text has a '1' for each conquered city and a '0' for each other one. An older version stored
-    // one text for all servers.
-    const std::string oldKey = "free cities of " + GuestKey::alias(game->myMaster->uid);
-    const std::string key = oldKey + " at " + Settings::current().world();
-    const std::string before = store->getString(key, store->getString(oldKey));
+    const std::string seenBefore = loadSeenCities();
     auto wasConquered = [&](size_t city) {
-        if (city < before.size()) return before[city] == '1';
+        if (city < seenBefore.size()) return seenBefore[city] == conquered;
         return std::ranges::count(game->freeCitiesAtLogin, std::to_string(city)) > 0;
     };
-    std::string now;
+    std::string seenNow;
     std::optional<int> newlyConquered;
     for (size_t city = 0; city < cities.size(); ++city) {
         const bool isConquered = game->IsCityConquered(std::to_string(city));
-        now += isConquered ? '1' : '0';
+        seenNow += isConquered ? conquered : notConquered;
         if (isConquered && !wasConquered(city) && cities[city].button)
             newlyConquered = static_cast<int>(city);
     }
-    if (now != store->getString(key)) store->setString(key, now);
+    saveSeenCities(seenNow);
     return newlyConquered;
 }
 
@@ -80,7 +105,8 @@ void CityAssemble::celebrate() {
     const std::string id = std::to_string(celebratedCity);
     const int lastStage = game->getCurrentCityConquerNUm(id);
     const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), lastStage) > 0;
-    // `UIBaseLayer` shows the contents when the celebration is over (`delaysRewards`).
+    // `UIBaseLayer` shows all rewards in this list, but waits while `delaysRewards` returns true. The map
+    // returns true until the celebration is over.
     if (hasBox) game->loginAwards.push_back(boxOf(id, lastStage));
 
     auto startFireworks = [this, holder = signHolder] {
