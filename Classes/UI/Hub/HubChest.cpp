@@ -14,13 +14,17 @@
 namespace {
 
 constexpr float shakingPlace = 0.26f;  // the centre of the shaking chest, as a fraction of the button's size
+// The parts of the hub's animation in which the chest shakes and its glow pulses.
+constexpr const char* hubLayout = "123.csb";
+constexpr float firstShakingFrame = 240, firstGlowingFrame = 241, lastShakingFrame = 440;
 constexpr CountdownKeys chestCountdown{
     .days = nullptr, .hours = "key603", .minutes = "key602", .seconds = "key604"};
 
 // Chests of the qualities "a" to "c" have pictures 2 to 4, all others picture 5. Picture 1 is the free chest,
-// which is always the first one.
-std::string pictureOf(const ChestData& chest, bool isFirst) {
-    if (isFirst) return "icon_tiantibaoxiang01.png";
+// which is always the first one in the list.
+std::string pictureOf(const ChestData& chest) {
+    const bool isFree = &chest == CGameData::getInstance()->chestList.data();
+    if (isFree) return "icon_tiantibaoxiang01.png";
     const bool isKnown = chest.quality.size() == 1 && chest.quality[0] >= 'a' && chest.quality[0] <= 'c';
     return format("icon_tiantibaoxiang0%d.png", isKnown ? chest.quality[0] - 'a' + 2 : 5);
 }
@@ -58,39 +62,39 @@ void mainlayer::showChestClock(bool isShown) {
     if (chestClock) chestClock->setVisible(isShown);
 }
 
-// Updates the button once a second.
+// Updates the button once a second. If no chest is ready or counting down, the button stays as it is.
 void mainlayer::updateSelf(float) {
     markReadyChests();
     const auto& chests = CGameData::getInstance()->chestList;
     const auto ready = std::ranges::find(chests, int{ChestStatus::Ready}, &ChestData::status);
-    if (ready != chests.end()) return showReadyChest(*ready, ready == chests.begin());
-    if (const ChestData* next = nextChest()) showRunningChest(*next, next == chests.data());
+    if (ready != chests.end()) return showReadyChest(*ready);
+    if (const ChestData* next = nextChest()) showRunningChest(*next);
 }
 
-Button* mainlayer::showChest(const ChestData& chest, bool isFirst) {
+Button* mainlayer::showChest(const ChestData& chest) {
     auto* button = find<Button>(panel.get(), "btn_TTBX");
     if (!button) return nullptr;
-    button->loadTextureNormal(pictureOf(chest, isFirst));
-    button->loadTexturePressed(pictureOf(chest, isFirst));
+    button->loadTextureNormal(pictureOf(chest));
+    button->loadTexturePressed(pictureOf(chest));
     return button;
 }
 
-void mainlayer::showRunningChest(const ChestData& chest, bool isFirst) {
+void mainlayer::showRunningChest(const ChestData& chest) {
     showChestClock(true);
     setText(panel, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), chestCountdown));
-    showChest(chest, isFirst);
+    showChest(chest);
 }
 
 // Shows a chest that can be opened. It shakes and glows until the player leaves the hub to open it.
-void mainlayer::showReadyChest(const ChestData& chest, bool isFirst) {
+void mainlayer::showReadyChest(const ChestData& chest) {
     showChestClock(false);
-    Button* button = showChest(chest, isFirst);
+    Button* button = showChest(chest);
     if (!button || isChestShining) return;
     isChestShining = true;
     const Size size = button->getContentSize();
-    button->setAnchorPoint({0.5f, 0.5f});
+    button->setAnchorPoint({0.5f, 0.5f});  // the chest shakes around its centre
     button->setPosition(button->getPosition() + Vec2(size.width, size.height) * shakingPlace);
-    // These frames of the hub's layout shake the chest and make its glow pulse.
-    playLayout(button, "123.csb")->play(240, 440, true);
-    if (Node* glow = find(panel.get(), "Image_TTGbg")) playLayout(glow, "123.csb")->play(241, 440, true);
+    playLayout(button, hubLayout)->play(firstShakingFrame, lastShakingFrame, true);
+    if (Node* glow = find(panel.get(), "Image_TTGbg"))
+        playLayout(glow, hubLayout)->play(firstGlowingFrame, lastShakingFrame, true);
 }

@@ -41,41 +41,51 @@ void mainlayer::listenToRing() {
     };
 }
 
-// Opens the screen of this mode, or sends a request whose reply opens it. `enableGuide` lets the guides of
-// the screen start when it opens.
 void mainlayer::judgeWhatFunc(int mode) {
     if (mode < 0) return;  // the tap was next to the ring
     playClick();
-    auto* game = CGameData::getInstance();
-    auto* scenes = SceneManager::getInctanse();
     switch (mode) {
-        case HubRing::Ladder:
-            if (tellIfTooLow(game->openPvpLv)) break;
-            enableGuide("pvp");
-            game->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
-            RequestData::getInstance()->send_checkPvp();
-            break;
-        case HubRing::Conquest:
-            for (const char* flag : {"conquer", "opencity", "city"}) enableGuide(flag);
-            if (game->valueOfNewBieType("challenge") >= challengeGuideStarts) game->isFunctionGuide = true;
-            scenes->RunScece(Stage::WorldMap);
-            break;
-        case HubRing::CityWar:
-            if (tellIfTooLow(game->openInvadeLv)) break;
-            if (game->capitalCity.empty()) {
-                CreateTIPLayer(textOf("key616"));  // "Conquer a city and make it your capital before ..."
-                break;
-            }
-            enableGuide("invade");
-            RequestData::getInstance()->send_CityWarInfo();
-            break;
-        case HubRing::Arena:
-            MaskLayer::getInstance()->DetachDialogue();
-            MaskLayer::getInstance()->DetachMaskLayer();
-            if (tellIfTooLow(game->openArenaLv)) break;
-            for (const char* flag : {"arena_pve", "arena_pvp"}) enableGuide(flag);
-            scenes->RunScece(Stage::ArenaEntrance);
-            break;
-        default: break;
+        case HubRing::Ladder: return openLadder();
+        case HubRing::Conquest: return openConquest();
+        case HubRing::CityWar: return openCityWar();
+        case HubRing::Arena: return openArena();
+        default: return;
     }
+}
+
+// --- Opening a mode
+//
+// Each function opens the screen of its mode, or sends a request whose reply opens it. `enableGuide` lets the
+// guides of the screen start when it opens.
+
+void mainlayer::openLadder() {
+    auto* game = CGameData::getInstance();
+    if (tellIfTooLow(game->openPvpLv)) return;
+    enableGuide("pvp");
+    game->arenaSubMode = 0;  // the ladder has no `ArenaOpponent`
+    RequestData::getInstance()->send_checkPvp();
+}
+
+void mainlayer::openConquest() {
+    auto* game = CGameData::getInstance();
+    for (const char* flag : {"conquer", "opencity", "city"}) enableGuide(flag);
+    if (game->valueOfNewBieType("challenge") >= challengeGuideStarts) game->isFunctionGuide = true;
+    SceneManager::getInctanse()->RunScece(Stage::WorldMap);
+}
+
+void mainlayer::openCityWar() {
+    auto* game = CGameData::getInstance();
+    if (tellIfTooLow(game->openInvadeLv)) return;
+    if (game->capitalCity.empty())
+        return CreateTIPLayer(textOf("key616"));  // "Conquer a city and make it your capital before ..."
+    enableGuide("invade");
+    RequestData::getInstance()->send_CityWarInfo();
+}
+
+void mainlayer::openArena() {
+    MaskLayer::getInstance()->DetachDialogue();
+    MaskLayer::getInstance()->DetachMaskLayer();
+    if (tellIfTooLow(CGameData::getInstance()->openArenaLv)) return;
+    for (const char* flag : {"arena_pve", "arena_pvp"}) enableGuide(flag);
+    SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }

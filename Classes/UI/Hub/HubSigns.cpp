@@ -2,6 +2,7 @@
 // a new level, one pop-up after the other announces the features that the level has unlocked. Then a guide
 // points at the first thing that the player has not tried yet.
 #include <algorithm>
+#include <optional>
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -24,7 +25,7 @@ namespace {
 struct Feature {
     const char* name;
     const char* button = nullptr;
-    int mode = -1;  // a `HubRing::Mode`
+    std::optional<HubRing::Mode> mode = {};
 };
 constexpr Feature features[] = {{.name = "charactor", .button = "btn_ZJ"},
                                 {.name = "task", .button = "btn_RW"},
@@ -79,7 +80,7 @@ void mainlayer::newFuncCallBack(Ref* object) {
     if (!name) return;
     const auto* feature = std::ranges::find(features, name->getText(), &Feature::name);
     if (feature == std::end(features)) return;
-    if (feature->mode >= 0) newMode = feature->mode;
+    if (feature->mode) newMode = feature->mode;
     if (feature->button) {
         if (auto* button = find<Widget>(panel.get(), feature->button)) button->setBright(true);
     }
@@ -103,8 +104,9 @@ constexpr Pointer pointers[] = {{"gacha", Pointer::packs},       {"conquer", Hub
                                 {"opencity", HubRing::Conquest}, {"arena_pve", HubRing::Arena},
                                 {"arena_pvp", HubRing::Arena},   {"invade", HubRing::CityWar}};
 
-// These guides start with a button that is not on the ring. While a guide's value is 2, its button pulses.
-constexpr int onlyPulses = 2;
+// These guides start with a button that is not on the ring. While the flag of a guide has the value
+// `buttonPulses`, its button pulses.
+constexpr int buttonPulses = 2;
 constexpr std::pair<const char*, const char*> pulsingButtons[] = {
     {"charactor", "btn_ZJ"}, {"cards", "btn_TJ"}, {"task", "btn_RW"}};
 constexpr int pulseTag = 1;
@@ -117,15 +119,16 @@ constexpr const char* ringFrontShape = "btn_normal_tianti.png";  // the mask lea
 
 // Returns the first guide that can point at something now, or null. The guide to the ladder comes last, after
 // all others have finished.
-const Pointer* nextPointer(int newMode) {
+const Pointer* nextPointer(std::optional<int> newMode) {
     const Pointer* guideToLadder = nullptr;
     for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
         const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::guide);
-        if (flag.value <= 0 || pointer == std::end(pointers)) continue;
+        const bool isFinished = flag.value <= 0;
+        if (isFinished || pointer == std::end(pointers)) continue;
         if (pointer->mode == Pointer::packs) return pointer;
         // A mode that has just been unlocked stays in front of the ring. Only the guide to a new city may
         // turn the ring away from it.
-        const bool turnsRingAway = newMode >= 0 && newMode != pointer->mode;
+        const bool turnsRingAway = newMode && *newMode != pointer->mode;
         if (turnsRingAway && flag.name != "city") continue;
         if (pointer->mode != HubRing::Ladder) return pointer;
         guideToLadder = pointer;
@@ -141,40 +144,42 @@ void mainlayer::newGuides(Ref*) {
 }
 
 void mainlayer::showNextGuide() {
-    checkNewBie();
+    checkNewBie();  // first, because it chooses the mode that `initMidShow` puts in front
     initMidShow();
 }
 
-// Points the guide's hand at the way to the next guide's screen. Stores in `hubPageIndex` which mode
-// `initMidShow` has to turn to the front of the ring.
+// Points the guide's hand at the way to the next guide's screen. If that is a mode on the ring, stores it in
+// `hubPageIndex`.
 void mainlayer::checkNewBie() {
-    auto* game = CGameData::getInstance();
-    if (newMode >= 0) game->hubPageIndex = newMode;
+    int& frontMode = CGameData::getInstance()->hubPageIndex;
+    if (newMode) frontMode = *newMode;
     const Pointer* next = nextPointer(newMode);
-    if (next && next->mode == Pointer::packs) return pointAtPacks();
-    if (next) {
-        game->hubPageIndex = next->mode;
-        pointAtFront();
-        // The guide to the ladder comes last, so buttons may pulse at the same time.
-        if (next->mode != HubRing::Ladder) return;
-    }
-    for (const newBieMap& flag : game->guideFlags) {
-        if (flag.value != onlyPulses) continue;
-        for (const auto& [guide, button] : pulsingButtons) {
-            if (flag.name == guide) pulse(button);
-        }
-    }
+    if (!next) return pulseGuidedButtons();
+    if (next->mode == Pointer::packs) return pointAtPacks();
+    frontMode = next->mode;
+    pointAtFront();
+    // If the ladder is next, no other guide can point at anything now, so the remaining guides pulse.
+    if (next->mode == HubRing::Ladder) pulseGuidedButtons();
 }
 
 // Fills the ring, with the mode in `hubPageIndex` in front.
 void mainlayer::initMidShow() {
     ring.fill(CGameData::getInstance()->hubPageIndex);
-    // The red dot of the city war moves with its picture on the ring.
+    // `fill` may have moved the city war to another image of the ring, so its red dot moves there, too.
     const RefPtr<Node> dot = find(panel.get(), format("Image_R%d", dotOfCityWar));
     Node* war = ring.imageOf(HubRing::CityWar);
     if (!dot || !war) return;
     dot->removeFromParent();
     war->addChild(dot.get(), 1);
+}
+
+void mainlayer::pulseGuidedButtons() {
+    for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
+        if (flag.value != buttonPulses) continue;
+        for (const auto& [guide, button] : pulsingButtons) {
+            if (flag.name == guide) pulse(button);
+        }
+    }
 }
 
 void mainlayer::pulse(const char* name) {

@@ -47,6 +47,7 @@ constexpr HubButton buttons[] = {
     {"btn_TI", Stamina, Grows},  {"btn_LT", Chat, Grows},    {"btn_SC", Shop, Flips},
     {"btn_SZ", Settings, Grows}, {"btn_HD", Events, Flips},  {"btn_HYL", Friends, Flips},
     {"btn_TTBX", Chests, Grows}};
+// These two buttons have handlers of their own.
 constexpr const char *mailButton = "btn_YXAJ", *portraitButton = "btn_ZJBK";
 
 }  // namespace
@@ -72,7 +73,7 @@ void mainlayer::onEnterTransitionDidFinish() {
     center->addObserver(this, &mainlayer::judgeRedDot, "cmd_newday");
     center->addObserver(this, &mainlayer::newGuides, "cmd_newguides");
     schedule(&mainlayer::updateStamina, 1);
-    schedule(&mainlayer::updateSelf, 1);
+    schedule(&mainlayer::updateSelf, 1);           // the ladder chests
     ThirdSdkMgr::getInstance()->reportPayments();  // those that were completed while the hub was closed
 }
 

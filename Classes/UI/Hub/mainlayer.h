@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "UI/Hub/HubRing.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Touch.h"
@@ -75,17 +77,22 @@ private:
     void stopFlipping();
 
     void listenToRing();
+    void openLadder();
+    static void openConquest();
+    void openCityWar();
+    void openArena();
 
     void showNextGuide();
     void pointAt(const char* brightShape, Vec2 place, Rect area);
     void pointAtFront();
     void pointAtPacks();
+    void pulseGuidedButtons();
     void pulse(const char* button);
 
     void addChestClock();
-    Button* showChest(const ChestData& chest, bool isFirst);
-    void showReadyChest(const ChestData& chest, bool isFirst);
-    void showRunningChest(const ChestData& chest, bool isFirst);
+    Button* showChest(const ChestData& chest);
+    void showReadyChest(const ChestData& chest);
+    void showRunningChest(const ChestData& chest);
     void showChestClock(bool isShown);
 
     void addHeader();
@@ -101,7 +108,7 @@ private:
 
     bool isAnnouncing = false;     // a pop-up announces a new feature
     bool isGuidePointing = false;  // until the hub closes; the ring must not turn away from the guide's hand
-    int newMode = -1;  // the mode that has just been unlocked and stays at the front; -1 if there is none
+    std::optional<int> newMode;    // a mode that has just been unlocked, and stays at the front of the ring
 
     bool isIgnoringClicks = false;
     WeakPtr<Node> flippingButton;
