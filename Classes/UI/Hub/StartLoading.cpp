@@ -1,4 +1,4 @@
-// The login, as a state machine. `step` runs every 0.1 seconds and does the next part of the work:
+// The login. `step` runs every 0.1 seconds and does the next part of the work:
 // 1. Send the login request.
 // 2. Read the reply into the game state, one part per step.
 // 3. Send the stored requests of the last session again, one after the other.
@@ -25,6 +25,17 @@ namespace {
 constexpr int pictureCount = 11;
 constexpr float secondsPerStep = 0.1f;
 constexpr int maxRefusals = 3;  // after this many errors, stored requests wait for the next login
+
+// Returns the experience and the items that the last battle has brought.
+LoginAward awardForVictory() {
+    const auto* game = CGameData::getInstance();
+    LoginAward victory;
+    victory.title = translated("Your last victory counts!");
+    const int gain = game->expGained - game->expBefore;  // despite its name, `expGained` is the new total
+    if (gain > 0) victory.award = {{.name = "exp", .count = gain, .kind = "exp"}};
+    for (const itemMap& item : game->fightRewardItems) victory.award.push_back(item);
+    return victory;
+}
 
 }  // namespace
 
@@ -75,12 +86,13 @@ void StartLoading::sendNextOrLeave() {
     // The overlay covers the screen from each request until its reply.
     const bool isWaitingForReply = SystemManager::getInstance()->waitOverlay;
     if (isWaitingForReply || isAnnouncingBattle) return;
-    const bool wasRequestAnswered = storedRequest != nullptr;  // with a reply or a refusal
+    // The server has accepted or refused the last request, because nothing is waiting for a reply.
+    const bool wasRequestAnswered = storedRequest != nullptr;
     storedRequest = nullptr;
     if (wasRequestAnswered && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
     if (refusals < maxRefusals) {
         auto* game = CGameData::getInstance();
-        const bool isBattleOpen = game->battleNumber > 0;
+        const bool isBattleOpen = game->battleNumber > 0;  // otherwise a stored battle start is useless
         storedRequest = KeptRequests::leftOver(game->myMaster->uid, isBattleOpen);
     }
     if (!storedRequest) return openNextScreen();
@@ -132,12 +144,8 @@ void StartLoading::battleCounted(Ref*) {
     auto* game = CGameData::getInstance();
     game->battleNumber = 0;  // at most one battle can be open, and this one has ended
     const JsonDocument report("report", storedRequest ? storedRequest->text : "{}");
-    if (!report["win"].flag()) return;
-    LoginAward& award = game->loginAwards.emplace_back();
-    award.title = translated("Your last victory counts!");
-    const int gain = game->expGained - game->expBefore;  // despite its name, `expGained` is the new total
-    if (gain > 0) award.award = {{.name = "exp", .count = gain, .kind = "exp"}};
-    for (const itemMap& item : game->fightRewardItems) award.award.push_back(item);
+    const bool hasWon = report["win"].flag();
+    if (hasWon) game->loginAwards.push_back(awardForVictory());
 }
 
 void StartLoading::battleBegins(Ref*) {
@@ -149,9 +157,11 @@ void StartLoading::battleBegins(Ref*) {
 // If the server has refused a stored request, the next step tries again. If it has refused the login, the
 // player returns to the login screen.
 void StartLoading::refused(Ref*) {
-    ++refusals;
     const bool isLoginRefused = !storedRequest;
-    if (!isLoginRefused) return;
+    if (!isLoginRefused) {
+        ++refusals;
+        return;
+    }
     RequestData::getInstance()->isLoaded = false;
     removeFromParent();  // the login screen is beneath this one
 }
