@@ -60,8 +60,9 @@ LoginLayer* LoginLayer::create() {
 
 bool LoginLayer::init() {
     if (!Layer::init()) return false;
-    FileTools::shareInstance()->readChannelXMl();  // contains the platform, on which `initCsb` depends
+    FileTools::shareInstance()->readChannelXMl();  // sets the platform, which the next steps need
     MultiLanguageTools::getInstance()->readFromFile();
+    PlatformTools::getInstance()->initSDK();
     initCsb();
     MaskLayer::getInstance()->reset();
     auto* game = CGameData::getInstance();
@@ -75,12 +76,11 @@ bool LoginLayer::init() {
 
 void LoginLayer::onExit() {
     UIBaseLayer::onExit();
-    ParseEncryption::getInstance()->removeAllOrUnusePic(true);
+    ParseEncryption::getInstance()->removeAllOrUnusePic(/*all=*/true);
     ParseEncryption::getInstance()->Add_MianLayer_Plist();  // the hub has no loading screen after a login
 }
 
 void LoginLayer::initCsb() {
-    PlatformTools::getInstance()->initSDK();
     Node* ground = addLayout(this, "denglu.csb");
     setText(ground, "Text_5", textOf("key593"));    // "Account:"
     setText(ground, "Text_5_0", textOf("key594"));  // "Log out"
@@ -125,7 +125,8 @@ void LoginLayer::fbLoginInClickBack(Ref*) {
     PlatformTools::getInstance()->loginSDK();
 }
 
-// A guest has no account, so the game behaves as on a platform without accounts until they log out.
+// A guest has no account. Until they log out, `platform` is empty, and the game behaves as on a platform
+// without accounts.
 void LoginLayer::playAsGuest() {
     auto* platform = PlatformTools::getInstance();
     platformBeforeGuest = platform->platform;
@@ -171,8 +172,7 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
 void LoginLayer::loginInClickBack(Ref*) {
     const bool isGuest = PlatformTools::getInstance()->openid.empty();
     if (!isGuest || SaveLoadData::getInstance()->canKeepUID()) return logIn(nullptr);
-    constexpr size_t keyBytes = 0;  // the key is so short that its size does not matter
-    const std::string warning = wordsFor(whyNotWritten(keyBytes));  // for example "The disk is full"
+    const std::string warning = wordsFor(whyNotWritten());  // for example "The disk is full"
     auto* box = TIPLayer::create(warning, TIPLayer::Ok);
     box->ADDUITarget({this, &LoginLayer::logIn});
     addChild(box, loadingZ);
