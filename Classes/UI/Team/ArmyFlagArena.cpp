@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int lastStep = 5;  // of a run: the fights, after the steps in which the player drafts the team
+constexpr int fightingStep = 5;  // in steps 1 to 4, the player drafts the team; after step 5, the run is over
 constexpr int lossesThatEndRun = 2, winsThatEndRun = 10;
 
 bool isAgainstPlayer() {
@@ -29,7 +29,7 @@ const char* armyflaglayer::arenaKind() const {
 
 bool armyflaglayer::isArenaRunOver() const {
     const auto* game = CGameData::getInstance();
-    return hasGivenUp || game->arenaStep > lastStep || game->arenaLose >= lossesThatEndRun ||
+    return hasGivenUp || game->arenaStep > fightingStep || game->arenaLose >= lossesThatEndRun ||
            game->arenaWin >= winsThatEndRun;
 }
 
@@ -70,7 +70,8 @@ void armyflaglayer::getPvpArenaArm() {
     }
     showTeam();
     for (size_t slot = 0; slot < std::min(slotCount, game->arenaSelectedCards.size()); ++slot) {
-        if (!slots[slot]) unknownCards[slot] = game->arenaSelectedCards[slot];
+        const bool isUnknown = !slots[slot];  // the tables do not contain this card
+        if (isUnknown) unknownCards[slot] = game->arenaSelectedCards[slot];
     }
 }
 
@@ -112,7 +113,7 @@ void armyflaglayer::startArenaFight() {
     if (staminaCost > CGameData::getInstance()->myMaster->stamina) return tellTooLittleStamina();
     beginRequest(ArenaFight);
     storeTeam();
-    lastSent = ownTeam();
+    lastSent = ownTeam();  // the request also saves the team
     if (isAgainstPlayer()) {
         RequestData::getInstance()->send_ArenaSetPvpArm(lastSent.ids, lastSent.flag, "pvp");
     } else {
@@ -128,13 +129,16 @@ void armyflaglayer::arenaPvpBack(Ref*) {
 }
 
 // --- Leaving
+//
+// After a tap on the back button, the panels slide out. Then `saveArena` sends the team, and `arenaSaved`
+// leaves the screen when the reply arrives.
 
 void armyflaglayer::saveArena(Ref*) {
     lastSent = ownTeam();
     RequestData::getInstance()->send_ArenaSetArm(lastSent.ids, lastSent.flag, arenaKind());
 }
 
-// The server has saved the arena's team. The back button waits for this before it leaves the screen.
+// The server has saved the team.
 void armyflaglayer::arenaSaved(Ref*) {
     if (pending != ArenaBack) return;
     if (isCurrentGuide("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();

@@ -6,7 +6,6 @@
 // - `initPvpRealTimeCsb` for `ArmyMode::Ladder`
 // - `initPvpNonRealTimeCsb` for `ArmyMode::Arena` (ArmyFlagArena.cpp)
 #include <algorithm>
-#include <ranges>
 
 #include "CoreFight/Cards/Army.h"
 #include "Parse/CGameData.h"
@@ -29,6 +28,7 @@ namespace {
 constexpr float outsideLeft = -900, outsideRight = 1334;
 constexpr int slotsZ = 4, rulesZ = 100000;
 constexpr float highestTab = 537, tabStep = 80;
+constexpr float gleamLift = 15;  // moves the gleam of the badge up from its node in the layout
 
 // The bar with the flags. `x` and `width` are those of the row of flags.
 struct FlagBarLook {
@@ -37,9 +37,10 @@ struct FlagBarLook {
 };
 constexpr FlagBarLook arenaFlagBar{"BianDui_Down.csb", 50, 1234}, normalFlagBar{"junxia.csb", 180, 1090};
 
-Vec2 placeOf(Node* backdrop, const char* name) {
-    Node* place = find(backdrop, name);
-    return place ? place->getPosition() : Vec2();
+// The background contains an empty node for each panel, which marks the panel's position.
+Vec2 markedPosition(Node* backdrop, const char* marker) {
+    Node* node = find(backdrop, marker);
+    return node ? node->getPosition() : Vec2();
 }
 
 // Replaces the title "Your team" with the conditions for the bonus of a challenge room, if there are any.
@@ -61,8 +62,8 @@ void armyflaglayer::initHeroCsb() {
     slotPanel = panel;
     for (size_t slot = 0; slot < slotCount; ++slot) {
         const std::string hint = format("Text_%d%d_0", slot + 1, slot + 1);  // "Text_11_0", "Text_22_0" ...
-        // "Tap to add a card"
-        hints[slot] = {setText(panel, hint, textOf("key785")), find(panel, format("plus_%d", slot))};
+        const std::string plusSign = format("plus_%d", slot);  // unlike all other names, counts from 0
+        hints[slot] = {setText(panel, hint, textOf("key785")), find(panel, plusSign)};  // "Tap to add a card"
         frames[slot] = find(panel, format("Image_ZW%d", slot + 1));
         if (Node* place = find(panel, format("ProjectNode_%d", slot + 1)))
             places[slot] = place->getPosition();
@@ -71,27 +72,27 @@ void armyflaglayer::initHeroCsb() {
 
 // Adds the background and the bars, which all modes share, and moves the slots to their place. Returns the
 // background, which marks the positions of all panels.
-Node* armyflaglayer::addFrame(const char* slotsPlace) {
+Node* armyflaglayer::addFrame(const char* slotsMarker) {
     Node* backdrop = addBackground("junqi.csb");
-    slotPanel->setPosition(placeOf(backdrop, slotsPlace));
+    slotPanel->setPosition(markedPosition(backdrop, slotsMarker));
     createTopUI();
     createDownUI();
     return backdrop;
 }
 
 // Adds the panels for all modes except the arena. Returns the one with the start button.
-Node* armyflaglayer::addFightPanels(const char* place, const char* layout) {
+Node* armyflaglayer::addFightPanels(const char* panelMarker, const char* layout) {
     Node* backdrop = addFrame("FileNode_zhong");
-    createLeftUI(placeOf(backdrop, "FileNode_zuo"));
-    Node* panel = addRightPanel(backdrop, place, layout);
+    createLeftUI(markedPosition(backdrop, "FileNode_zuo"));
+    Node* panel = addRightPanel(backdrop, panelMarker, layout);
     startButton = addStartButton(panel, "btn_KSZD", Start);
     setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
     return panel;
 }
 
 // Adds the panel with the start button, which slides in from the right.
-Node* armyflaglayer::addRightPanel(Node* backdrop, const char* place, const char* layout) {
-    const Vec2 home = placeOf(backdrop, place);
+Node* armyflaglayer::addRightPanel(Node* backdrop, const char* marker, const char* layout) {
+    const Vec2 home = markedPosition(backdrop, marker);
     Node* panel = addLayout(this, layout);
     rightShow(panel, {outsideRight, home.y}, home);
     return panel;
@@ -165,7 +166,7 @@ void armyflaglayer::addStanding(Node* panel) {
     playSpine("interface_ladderbadge_01", find(panel, "Node_Down"), {.isLight = true, .loops = true});
     Spine* gleam =
         playSpine("interface_ladderbadge_02", find(panel, "Node_Num"), {.isLight = true, .loops = true});
-    if (gleam) gleam->setPositionY(gleam->getPositionY() + 15);
+    if (gleam) gleam->setPositionY(gleam->getPositionY() + gleamLift);
 }
 
 // --- The panels at the top, at the bottom and on the left
@@ -179,12 +180,16 @@ void armyflaglayer::createTopUI() {
     bindClick(bar, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, BuyStamina);
 
     const bool isArena = mode == ArmyMode::Arena, isLadder = mode == ArmyMode::Ladder;
+    const char *giveUpButton = "btn_FQ", *arenaHelp = "btn_SM", *ladderHelp = "btn_SM0";
     bindAction(bar, "btn_FH", isArena ? ArenaBack : Leave);
-    if (isArena) arenaGiveUpButton = bindAction(bar, "btn_FQ", ArenaGiveUp);
-    if (isArena) addHelp(find(bar, "btn_SM"), "arenaSM", ExplainLayer::Arena);
-    if (isLadder) addHelp(find(bar, "btn_SM0"), "pvpSM", ExplainLayer::Ladder);
-    for (const char* arenaButton : {"btn_FQ", "btn_SM"}) setShown(bar, arenaButton, isArena);
-    setShown(bar, "btn_SM0", isLadder);
+    setShown(bar, giveUpButton, isArena);
+    setShown(bar, arenaHelp, isArena);
+    setShown(bar, ladderHelp, isLadder);
+    if (isArena) {
+        arenaGiveUpButton = bindAction(bar, giveUpButton, ArenaGiveUp);
+        addHelp(find(bar, arenaHelp), "arenaSM", ExplainLayer::Arena);
+    }
+    if (isLadder) addHelp(find(bar, ladderHelp), "pvpSM", ExplainLayer::Ladder);
 }
 
 // Makes a button open this page of the rules. The button is animated until the player has tapped it for the
@@ -229,11 +234,9 @@ void armyflaglayer::createLeftUI(Vec2 place) {
 
 // Adds the tabs of the player's teams. There are none if a challenge room prescribes cards.
 void armyflaglayer::addTabs(Node* root) {
-    const auto slotNumbers = std::views::iota(size_t{0}, slotCount);
-    const bool hasLockedSlot =
-        std::ranges::any_of(slotNumbers, [this](size_t slot) { return isSlotLocked(slot); });
-    if (hasLockedSlot) return;
     auto* game = CGameData::getInstance();
+    const bool hasLockedSlot = isTeamFromRoom && std::ranges::count(game->lockedTeamSlots, 1) > 0;
+    if (hasLockedSlot) return;
     const auto& levels = game->getTeamLv;  // the level at which each team opens
     for (int number = 0; number < static_cast<int>(levels.size()); ++number) {
         const int level = levels[static_cast<size_t>(number)];

@@ -1,7 +1,11 @@
 // The requests of the team screen, and how it saves the team.
 //
-// `beginRequest` blocks the buttons and slots, and stores in `pending` what the player wants to do: for
-// example start a battle or leave. The reply completes this action, and `endRequest` unblocks the screen.
+// Most actions first save the team:
+// 1. `beginRequest` blocks the buttons and slots, and stores in `pending` what the player wants to do: for
+//    example start a battle or leave.
+// 2. `save` sends the team.
+// 3. `sendNewArmflagcallback` receives the reply and completes the action in `pending`.
+// 4. If the player stays on this screen, `endRequest` unblocks it.
 #include <algorithm>
 #include <utility>
 
@@ -20,13 +24,18 @@ namespace {
 constexpr float timeoutSeconds = 24;
 constexpr int timeoutTag = 1;
 
+bool areAllTeamsEmpty() {
+    const auto& teams = CGameData::getInstance()->myMaster->teams;
+    return std::ranges::all_of(teams, [](const Army* team) { return team->cards.empty(); });
+}
+
 }  // namespace
 
 // --- Requests
 
-// Blocks the buttons and slots until the server replies or refuses, or until the timeout. After the timeout,
-// the player can try again, but a late reply still completes the old action. Only a switch to another team is
-// cancelled.
+// Blocks the buttons and slots until the server replies or refuses, or until the timeout. The timeout cancels
+// a switch to another team. All other actions stay in `pending` until the player starts a new one, so a late
+// reply can still complete them.
 void armyflaglayer::beginRequest(Action action) {
     pending = action;
     isRequesting = true;
@@ -69,7 +78,7 @@ void armyflaglayer::save() {
     RequestData::getInstance()->send_newArmflag(lastSent.number, lastSent.flag, lastSent.ids);
 }
 
-// Sends the team if it has changed. The player is leaving the screen, so nothing here handles the reply.
+// Sends the team if it has changed. Nothing here handles the reply, because the player is leaving the screen.
 void armyflaglayer::saveWithoutWaiting() {
     auto* requests = RequestData::getInstance();
     const Team current = ownTeam();
@@ -79,10 +88,7 @@ void armyflaglayer::saveWithoutWaiting() {
         if (!isArenaRunOver()) saveArena(nullptr);
         return;
     }
-    const auto& teams = CGameData::getInstance()->myMaster->teams;
-    const bool areAllTeamsEmpty =
-        std::ranges::all_of(teams, [](const Army* one) { return one->cards.empty(); });
-    if (areAllTeamsEmpty) return;  // the server refuses this: at least one team needs a card
+    if (areAllTeamsEmpty()) return;  // the server would refuse this
     lastSent = current;
     requests->send_newArmflag(lastSent.number, lastSent.flag, lastSent.ids);
 }
@@ -98,8 +104,9 @@ void armyflaglayer::chooseTeamcallback(Ref* tab) {
     save();
 }
 
-// Outside the arena, the team gets the new flag when the server has saved the team with its old one. The next
-// request contains the new flag, at the latest when the player leaves the screen.
+// In the arena, the team gets the new flag at once. Otherwise the server first saves the team with its old
+// flag, and the reply gives it the new one (`showSavedChange`). The new flag is sent with the next request,
+// at the latest when the player leaves the screen.
 void armyflaglayer::chooseFlag(const std::string& cityId) {
     if (isRequesting) {
         if (flags) flags->confirm(flagId);  // marks the old flag again
@@ -138,23 +145,27 @@ void armyflaglayer::switchTeam() {
 // The server has saved the team, so the action in `pending` can go on.
 void armyflaglayer::sendNewArmflagcallback(Ref*) {
     switch (pending) {
-        case KeepEditing: showSavedChange(); break;
-        case Leave:
-            if (CGameData::getInstance()->replayPending) {
-                SceneManager::getInctanse()->RunScece(Stage::Replays);
-            } else {
-                exitLayer({this, &armyflaglayer::leaveSaved});
-            }
-            break;
-        case Start:
-            // Only the ladder saves the team before a battle. All other battles start with a request of their
-            // own, and the screen stays blocked until its reply calls `StartGame`.
-            if (mode != ArmyMode::Ladder) break;
-            endRequest();
-            waitForOpponent();
-            break;
-        default: break;
+        case KeepEditing: return showSavedChange();
+        case Leave: return leaveAfterSaving();
+        case Start: return startAfterSaving();
+        default: return;
     }
+}
+
+void armyflaglayer::leaveAfterSaving() {
+    if (CGameData::getInstance()->replayPending) {
+        SceneManager::getInctanse()->RunScece(Stage::Replays);
+    } else {
+        exitLayer({this, &armyflaglayer::leaveSaved});
+    }
+}
+
+// On the ladder, opens the search for an opponent. All other battles start with a request of their own, and
+// the screen stays blocked until its reply calls `StartGame`.
+void armyflaglayer::startAfterSaving() {
+    if (mode != ArmyMode::Ladder) return;
+    endRequest();
+    waitForOpponent();
 }
 
 // Shows the other team or the new flag that the player has chosen.
@@ -163,7 +174,7 @@ void armyflaglayer::showSavedChange() {
     if (requestedTab != teamIndex) {
         switchTeam();
     } else if (slotIds() != lastSent.ids) {
-        storeTeam();  // the player was dragging a card when they chose the flag, and has dropped it since
+        storeTeam();  // a card that the player was dragging during the request has reached another slot
     }
     if (!chosenFlag.empty()) carryFlag(std::exchange(chosenFlag, ""));
     showTeam();

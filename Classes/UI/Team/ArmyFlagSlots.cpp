@@ -27,7 +27,8 @@ void armyflaglayer::initarmflag() {
     }
 }
 
-// Fills the slots with the cards of the army. Their `arrayID` is the index of their slot.
+// Fills the slots with the cards of the army, and updates the levels of the player's own cards. The `arrayID`
+// of a card is the index of its slot.
 void armyflaglayer::showTeam() {
     putBack();  // a reply may have arrived while the player is dragging a card
     for (auto& card : slots) {
@@ -44,7 +45,7 @@ void armyflaglayer::showTeam() {
             const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(card->id);
             if (own) card->lv = own->lv;
         }
-        place(card, slot);
+        putIntoSlot(card, slot);
     }
     showHints();
 }
@@ -58,11 +59,10 @@ void armyflaglayer::showHints() {
     }
 }
 
-void armyflaglayer::place(CardSprite* card, size_t slot) {
+void armyflaglayer::putIntoSlot(CardSprite* card, size_t slot) {
     card->setAnchorPoint({0, 0});
     card->changeCardCsb();
-    recalculateWithFlag(card, team(), flagId);
-    card->updateCardDataUI();
+    updateValues(card);
     card->createCostSP(/*showsEnergy=*/false);
     card->arrayID = static_cast<int>(slot);
     card->setPosition(places[slot]);
@@ -73,10 +73,14 @@ void armyflaglayer::place(CardSprite* card, size_t slot) {
 // Updates the cards for a new flag.
 void armyflaglayer::showCardValues() {
     for (const auto& card : slots) {
-        if (!card) continue;
-        recalculateWithFlag(card, team(), flagId);
-        card->updateCardDataUI();
+        if (card) updateValues(card);
     }
+}
+
+// Calculates the values of a card, including the bonus for the flag, and shows them.
+void armyflaglayer::updateValues(CardSprite* card) {
+    recalculateWithFlag(card, team(), flagId);
+    card->updateCardDataUI();
 }
 
 // --- Changing the team
@@ -96,14 +100,13 @@ void armyflaglayer::afterDesCallBack(Ref* object) {
     if (!changed) return;
     std::vector<std::string> ids = slotIds();
     for (size_t slot = 0; slot < slotCount; ++slot) {
-        if (isSlotLocked(slot)) ids[slot].clear();
+        if (isSlotLocked(slot)) ids[slot].clear();  // the room lends this card, so the player needs no copy
     }
     for (size_t slot : CGameData::getInstance()->myMaster->slotsWithoutCopy(ids)) removeCard(slot);
     for (const auto& card : slots) {
         if (!card || card->id != changed->id || card->lv == changed->lv) continue;
         card->lv = changed->lv;
-        recalculateWithFlag(card, team(), flagId);
-        card->updateCardDataUI();
+        updateValues(card);
         card->updateCardLv();
     }
 }
@@ -134,7 +137,7 @@ void armyflaglayer::storeTeam() {
         slots[slot]->retain();  // for the army, which owns a reference to each of its cards
         cards.push_back(slots[slot]);
     }
-    army->releaseCardspriteArray();
+    army->releaseCardspriteArray();  // after `retain`, because most of its old cards are still in the team
     army->cards = std::move(cards);
 }
 
@@ -144,6 +147,6 @@ void armyflaglayer::storeFlag() {
     if (mode == ArmyMode::Arena) {
         game->arenaTeamIndex = flagId;  // despite its name, the city whose flag the team carries
     } else if (Army* own = game->myMaster->army) {
-        own->name = flagId;
+        own->name = flagId;  // the name of an army is its flag
     }
 }

@@ -3,9 +3,9 @@
 //
 // A battle starts in these steps:
 // 1. `startOrWarn` checks the stamina, and asks for a confirmation if there is room for another card.
-// 2. `StartGameBtnCB` sends the request.
+// 2. `StartGameBtnCB` checks the team and sends the request. On the ladder, this request only saves the team.
 // 3. `StartGame` opens the battle when the reply has arrived. On the ladder, `sendNewArmflagcallback` opens
-//    the search for an opponent instead.
+//    the search for an opponent instead (`waitForOpponent`).
 //
 // The arena also uses the functions of the third step.
 #include <algorithm>
@@ -110,24 +110,28 @@ void armyflaglayer::startAnyway(Ref*) {
 }
 
 void armyflaglayer::StartGameBtnCB() {
-    auto* game = CGameData::getInstance();
     storeTeam();
     const bool isTeamEmpty =
         std::ranges::none_of(slots, [](const auto& card) { return card.get() != nullptr; });
+    if (isTeamEmpty && !isTeamFromRoom) {
+        endRequest();
+        return CreateTIPLayer(translated("请先选择英雄上阵!"));  // "Choose a card for your team first."
+    }
+    if (mode != ArmyMode::Ladder) return requestBattle();
+    save();
+    if (isCurrentGuide("pvp")) continueGuide("pvp");
+}
+
+// Asks the server for a battle that is not on the ladder. The request also saves the player's own team.
+void armyflaglayer::requestBattle() {
+    auto* game = CGameData::getInstance();
+    auto* requests = RequestData::getInstance();
     if (isTeamFromRoom) {
         game->fightCardIds = slotIds();
-    } else if (isTeamEmpty) {
-        endRequest();
-        return CreateTIPLayer(translated("请先选择英雄上阵!"));
+    } else {
+        lastSent = ownTeam();
     }
-    if (mode == ArmyMode::Ladder) {
-        save();
-        if (isCurrentGuide("pvp")) continueGuide("pvp");
-        return;
-    }
-    if (!isTeamFromRoom) lastSent = ownTeam();  // the requests below also save the team
     game->isRealPvp = false;
-    auto* requests = RequestData::getInstance();
     if (game->fightType == FightType::CityWar) {
         const int history = game->cityWarInfo ? game->cityWarInfo->historyIndex : 0;
         return requests->send_CityWarFightStart(teamIndex, flagId, history);

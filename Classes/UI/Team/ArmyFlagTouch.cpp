@@ -165,7 +165,7 @@ void armyflaglayer::UpArmflag(Ref* sender) {
         card->setCardBase(own);
     }
     slots[openedSlot] = card;
-    place(card, openedSlot);
+    putIntoSlot(card, openedSlot);
     showHints();
     storeTeam();
     playSound("common_card_play.mp3");

@@ -1,5 +1,11 @@
 // The team screen before a battle. This file opens the screen and chooses the team that the player edits. The
-// other parts of the class are in the files ArmyFlag*.cpp.
+// other parts of the class are in these files:
+// - ArmyFlagPanels.cpp: the panels and buttons around the team
+// - ArmyFlagSlots.cpp: the cards of the team
+// - ArmyFlagTouch.cpp: the finger that moves cards
+// - ArmyFlagSaving.cpp: requests that save the team
+// - ArmyFlagStart.cpp: the start of a battle, and leaving
+// - ArmyFlagArena.cpp: everything that only the arena needs
 #include "UI/Team/armyflaglayer.h"
 
 #include "CoreFight/Cards/Army.h"
@@ -28,10 +34,11 @@ bool armyflaglayer::init(int teamMode) {
     listenToMessages();
     addPanels();
     lastSent = ownTeam();  // the server already has this team
-    if (!CGameData::getInstance()->remindTaskList.empty()) {
+    const bool showsReminder = !CGameData::getInstance()->remindTaskList.empty();
+    if (showsReminder) {
         dimStartButton(TaskRemindLayer::stay);  // the reminder covers the button
+        showDailyTask(nullptr);
     }
-    showDailyTask(nullptr);
     schedule(&armyflaglayer::showStamina, 1);
     return true;
 }
@@ -83,7 +90,7 @@ void armyflaglayer::addPanels() {
             initPvpRealTimeCsb();
             initarmflag();
             break;
-        case ArmyMode::Arena: initPvpNonRealTimeCsb(); break;
+        case ArmyMode::Arena: initPvpNonRealTimeCsb(); break;  // also shows the drafted team
         default: log("there is no such mode of the team screen: %d", mode);
     }
     midShow(slotPanel);
@@ -101,7 +108,7 @@ void armyflaglayer::onEnterTransitionDidFinish() {
 void armyflaglayer::onExit() {
     saveWithoutWaiting();
     UIBaseLayer::onExit();
-    CGameData::getInstance()->tryDestoryCard();
+    CGameData::getInstance()->tryDestoryCard();  // frees the cards that have left the team
 }
 
 // Saves the team when the app goes to the background, because the player may not come back.

@@ -101,8 +101,9 @@ private:
 
     void showTeam();
     void showHints();
-    void place(CardSprite* card, size_t slot);
+    void putIntoSlot(CardSprite* card, size_t slot);
     void showCardValues();
+    void updateValues(CardSprite* card);
     void removeCard(size_t slot);
     void storeTeam();
     void storeFlag();
@@ -127,6 +128,8 @@ private:
     void appSleeps(Ref*);
     void switchTeam();
     void showSavedChange();
+    void leaveAfterSaving();
+    void startAfterSaving();
     void chooseFlag(const std::string& cityId);
     void carryFlag(const std::string& cityId);
 
@@ -135,6 +138,7 @@ private:
     bool couldAddCard() const;
     void tellTooLittleStamina();
     void startAnyway(Ref*);
+    void requestBattle();
     void waitForOpponent();
     void leaveSaved(Ref*);
     void returnToPreviousScreen();
@@ -149,9 +153,9 @@ private:
     void giveUp(Ref*);
 
     // --- Panels
-    Node* addFrame(const char* slotsPlace);
-    Node* addFightPanels(const char* place, const char* layout);
-    Node* addRightPanel(Node* backdrop, const char* place, const char* layout);
+    Node* addFrame(const char* slotsMarker);
+    Node* addFightPanels(const char* panelMarker, const char* layout);
+    Node* addRightPanel(Node* backdrop, const char* marker, const char* layout);
     Widget* bindAction(Node* root, const char* name, Action action);
     Widget* addStartButton(Node* panel, const char* name, Action action);
     void dimStartButton(float seconds);
