@@ -41,7 +41,8 @@ bool LevelUpLayer::init() {
 }
 
 void LevelUpLayer::menuCallback(Ref*) {
-    if (canClose) playClick();
+    if (!canClose) return;
+    playClick();
     close();
 }
 
@@ -80,7 +81,7 @@ void LevelUpLayer::showValues(Node* layout) {
     const int gift = game->getCurrentUserMaxNum(level, "lv_add_stamina");
     showChange("Text_SMQ1", "Text_SMH1", stamina - gift, stamina);
     setText(layout, "Text_ZJTF", textOf("key506"));  // "Element points"
-    setText(layout, "Text_TF", "+1");
+    setText(layout, "Text_TF", "+1");                // each level brings one
 }
 
 void LevelUpLayer::addLights(Node* layout) {

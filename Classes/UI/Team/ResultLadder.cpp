@@ -33,7 +33,7 @@ void ResultLayer::addLadderPanel(bool animate) {
     target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     shown = animate && isOneDuelAway(before, target) ? before : target;
-    areStarsMoving = shown != target;
+    areStarsMoving = shown != target;  // if true, a tap skips the animation
     arePopupsHeld = areStarsMoving;
     showStanding(StarStep::None);
     if (areStarsMoving) {
@@ -46,9 +46,13 @@ void ResultLayer::addLadderPanel(bool animate) {
 
 // Changes one star or one grade. The step after the last change lets the pop-ups open.
 void ResultLayer::stepStars(float) {
-    arePopupsHeld = ladderPanel && shown != target;
-    if (!arePopupsHeld) return unschedule(&ResultLayer::stepStars);
-    showStanding(shown.stepTowards(target));
+    const bool isDone = !ladderPanel || shown == target;
+    if (isDone) {
+        arePopupsHeld = false;
+        return unschedule(&ResultLayer::stepStars);
+    }
+    const StarStep step = shown.stepTowards(target);  // changes `shown`
+    showStanding(step);
     if (shown != target) return;
     onNewStandingShown();
     runAction(sequence(wait(flightSeconds), call([this] { areStarsMoving = false; })));
@@ -64,7 +68,7 @@ void ResultLayer::showStanding(StarStep step) {
     const int litOnBadge = isStarFlying ? shown.lit - 1 : shown.lit;
     lightStars(badge, litOnBadge);
     Node* firstDarkStar = findDarkStar(badge, litOnBadge);
-    playStep(step, firstDarkStar);
+    playStep(step, firstDarkStar);  // this star is about to light up, or has just gone out
 }
 
 void ResultLayer::playStep(StarStep step, Node* changedStar) {

@@ -1,10 +1,11 @@
 // The common part of the screens after a battle. They show the following, one after the other:
 //
 // 1. The panels, which the subclasses add in `build`. The experience and the stars of the ladder change.
+//    If the player skips these animations, `build` runs a second time.
 // 2. New cards and chests, for which the subclasses override `isBusy`.
 // 3. The new level, if the player has reached one.
 //
-// A tap skips the animations of the first step, and a tap at the end leaves the screen.
+// A tap at the end leaves the screen.
 #include "UI/Team/ResultLayer.h"
 
 #include "Parse/CGameData.h"
@@ -26,30 +27,38 @@ constexpr const char* menuMusic = "bgm_main.mp3";
 
 void ResultLayer::open(const Look& kind) {
     look = kind;
-    auto* audio = AudioManager::getInstance();
-    musicOfFight = audio->getAudioCurrentPath();
-    audio->StopOneAudio(menuMusic);
-    constexpr bool unlessPlaying = true;  // the battle may have started it already
-    audio->PlaySound(look.sound, unlessPlaying);
+    playMusic();
     auto* game = CGameData::getInstance();
     game->isRealPvp = false;                                        // the duel is over
     exp.emplace(game->lvBefore, game->expBefore, game->expGained);  // `expGained` is the new total
     isLevelUpPending = game->lvBefore < game->myMaster->lv;
     runAction(sequence(wait(entrySeconds), call([this] { isEntryOver = true; })));
     build(/*animate=*/true);
-
     schedule(&ResultLayer::showNewLevelWhenReady, 0);
+    listenToTouches();
+    NotificationCenter::getInstance()->addObserver(this, &ResultLayer::refused, "cmd_connecterrornotback");
+}
+
+// Plays the sound of the victory or defeat. The music of the fight goes on until the screen closes.
+void ResultLayer::playMusic() {
+    auto* audio = AudioManager::getInstance();
+    musicOfFight = audio->getAudioCurrentPath();
+    audio->StopOneAudio(menuMusic);  // paused so far; the next screen starts it from the beginning
+    audio->PlaySound(look.sound, /*once=*/true);  // the battle may have started it already
+}
+
+void ResultLayer::listenToTouches() {
     TouchListener* touches = swallowTouches(this);
     touches->onTouchBegan = [this](Touch*, Event*) {
         wasIdleAtTouch = !isAnimating();
         return true;
     };
     touches->onTouchEnded = [this](Touch*, Event*) {
+        const bool hasSkipped = skipAnimation();
         // The player may have tapped to skip something that has just ended by itself. Such a tap does
         // nothing.
-        if (!skipAnimation() && wasIdleAtTouch) leave();
+        if (!hasSkipped && wasIdleAtTouch) leave();
     };
-    NotificationCenter::getInstance()->addObserver(this, &ResultLayer::refused, "cmd_connecterrornotback");
 }
 
 void ResultLayer::onExit() {

@@ -51,6 +51,8 @@ protected:
 
 private:
     // --- ResultLayer.cpp
+    void playMusic();
+    void listenToTouches();
     bool isAnimating() const;  // true until everything has been shown
     void showNewLevelWhenReady(float);
 

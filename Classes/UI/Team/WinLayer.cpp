@@ -41,7 +41,7 @@ WinLayer* WinLayer::create() {
 
 bool WinLayer::init() {
     if (!Layer::init()) return false;
-    announceNextRoom();
+    announceNextRoom();  // for the challenge screen, which opens after this one
     constexpr Look look{.sound = "common_win.mp3",
                         .playerPanel = "jiangli1.csb",
                         .titleKey = "key709",  // "Victory!"
@@ -112,7 +112,8 @@ void WinLayer::rewardShow(bool animate) {
                        })));
 }
 
-// The pop-up with the new cards sends this message when the player closes it.
+// The player has closed the pop-up with the new cards. If they have reached a new level, `ResultLayer` shows
+// it now.
 void WinLayer::showLevelUp(Ref*) {
     areAwardsPending = false;
 }
@@ -163,11 +164,12 @@ void WinLayer::makeRoomForTokens(Node* panel) {
 }
 
 // Called by `ResultLayer` when the badge shows the player's new standing on the ladder. The chest that they
-// have won then flies to its place on the panel.
+// have won then flies to its place on the panel. If the player skips the animations during the flight, the
+// flight starts again.
 void WinLayer::onNewStandingShown() {
     const auto* game = CGameData::getInstance();
     if (game->ladderAwardName.empty()) return;
-    if (hasChestLanded) return showChestPicture();  // the player has skipped the rest of the animation
+    if (hasChestLanded) return showChestPicture();  // the player has skipped the other animations since
     const Node* place = find(this, "Image_LB");
     if (!place) return;
     const Vec2 middle =
