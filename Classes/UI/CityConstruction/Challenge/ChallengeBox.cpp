@@ -1,6 +1,6 @@
-// The box of a challenge floor. When the player has passed all rooms, they can open the box once; then they
-// have to pass the rooms again. Each opening costs a claim. The player has a few claims and gets a new one
-// every few hours.
+// The box of a challenge floor, which the texts call a chest. When the player has passed all rooms, they can
+// open the box once; then they have to pass the rooms again. Each opening costs a claim. The player has a few
+// claims and gets a new one every few hours.
 #include <algorithm>
 #include <limits>
 #include <utility>
@@ -15,6 +15,7 @@
 namespace {
 
 constexpr Rect boxArea{-5, 5, 450, 230};  // in the panel of the box
+constexpr int boxButtonZ = 10;
 // "%dh %dm", "%dm %ds" and "%ds"
 constexpr CountdownKeys claimIn{.days = nullptr, .hours = "key68", .minutes = "key67", .seconds = "key69"};
 
@@ -44,7 +45,7 @@ void CityChallengeModeNew::fillBoxPanel() {
                                                                 {"Text_CZ", "key66"}};   // "One more in"
     for (const auto& [text, key] : captions) setText(boxPanel, text, textOf(key));
     const Rect area{boxPanel->getPosition() + boxArea.origin, boxArea.size};
-    addInvisibleButton(root, area, [this](Ref*) { BoxClick(); }, 10);
+    addInvisibleButton(root, area, [this](Ref*) { BoxClick(); }, boxButtonZ);
 
     // The hands of the clock next to the countdown
     playSpine("interface_clockswalk_0", find(boxPanel.get(), "Image_SJZ"),
@@ -74,7 +75,7 @@ void CityChallengeModeNew::showClaims() {
 
 // Updates the claims once a second.
 void CityChallengeModeNew::updateSelf(float) {
-    const auto found = city->challenges.find(keyOf(chosenFloor));
+    const auto found = city->challenges.find(keyOf(chosenFloor));  // `floorState` is read-only
     if (found == city->challenges.end() || !hasClaimTime(found->second)) return;
     ChallengeUserData& floor = found->second;
     addNewClaims(floor);
@@ -90,7 +91,8 @@ void CityChallengeModeNew::BoxClick() {
     const bool areRoomsLeft = floor.status == ChallengeStatus::Open;
     if (areRoomsLeft)  // only show what is in the box
         return RequestData::getInstance()->send_showChallengeAward(city->cityId, keyOf(chosenFloor));
-    if (floor.status != ChallengeStatus::Passed || isAnimating) return;
+    const bool isFloorLocked = floor.status != ChallengeStatus::Passed;
+    if (isFloorLocked || isAnimating) return;
     if (floor.remainAwardCnt < 1)
         return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));  // "No claims left."
     RequestData::getInstance()->send_openChallengeBox(city->cityId, keyOf(chosenFloor));

@@ -38,10 +38,10 @@ Node* CityChallengeModeNew::roomLock(int room) const {
 }
 
 // Plays an animation once in front of `place` and removes it. Then calls `then`, even if there is no such
-// animation.
+// animation. If you remove the animation before it has ended, `then` is not called.
 Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale, std::function<void()> then) {
-    constexpr bool isLight = false;
-    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), isLight, {0, 0}) : nullptr;
+    constexpr bool brightens = false;  // the effect covers what is behind it
+    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), brightens, {0, 0}) : nullptr;
     auto finishSoon = [this, effect = WeakPtr<Node>(effect), then = std::move(then)] {
         runAction(sequence(wait(secondsAfterEffect), call([effect, then] {
                                if (effect) effect->removeFromParent();
@@ -77,6 +77,7 @@ void CityChallengeModeNew::customUnLockCallback(Ref*) {
     playUnlocking(lock, scaleAfterPayment, [this] { openFirstRoom(); });
 }
 
+// Opens the first room after its floor. Unlike `playUnlocking`, adds no light and plays the sound at once.
 void CityChallengeModeNew::openFirstRoom() {
     playSound("challenge_unlock.mp3");
     Node* lock = roomLock(firstRoom);
@@ -92,10 +93,9 @@ void CityChallengeModeNew::openFirstRoom() {
 // lock.
 void CityChallengeModeNew::showUnlocked() {
     auto* game = CGameData::getInstance();
-    if (game->challengeCustomId != std::to_string(chosenFloor + 1)) return;
+    if (game->challengeCustomId != keyOf(chosenFloor)) return;
     const bool isFloorCompleted = game->challengeLastRoomWon;
-    const bool isRoomOpened =
-        game->challengeNextRoomOpen && game->challengeNextRoomId == std::to_string(chosenRoom + 1);
+    const bool isRoomOpened = game->challengeNextRoomOpen && game->challengeNextRoomId == keyOf(chosenRoom);
     if (!isFloorCompleted && !isRoomOpened) return;
     game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
     game->challengeCustomId = "";
@@ -150,8 +150,8 @@ void CityChallengeModeNew::playBox(BoxMotion motion) {
     int z = 2;
     for (size_t i = 0; i < std::size(names); ++i) {
         if (boxLights[i]) boxLights[i]->removeFromParent();
-        constexpr bool isLight = false;  // covers the box instead of brightening it
-        Spine* light = CREATE_COMMON_SPINE(names[i], box->getParent(), isLight, {0, 0});
+        constexpr bool brightens = false;  // the flames cover the box
+        Spine* light = CREATE_COMMON_SPINE(names[i], box->getParent(), brightens, {0, 0});
         boxLights[i] = light;
         if (!light) continue;
         light->setLocalZOrder(z++);

@@ -1,5 +1,5 @@
 // Prepares the fight in a challenge room, and stores what a victory opens. The `customId` of a room is the
-// key of its floor.
+// key of its floor. The keys of floors and rooms are numbers that count from 1.
 #include "UI/CityConstruction/Challenge/ChallengeFight.h"
 
 #include <cstdlib>
@@ -26,7 +26,7 @@ int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int nu
 }
 
 // True if a victory in this room opens the next one or, after the last one, completes the floor.
-bool isFurthestRoom(const CurentCityData& city, const std::string& floorKey, int number) {
+bool victoryOpensSomething(const CurentCityData& city, const std::string& floorKey, int number) {
     const int next = statusOfRoom(city, floorKey, number + 1);
     // The server has not sent a status for `Unknown` rooms.
     const bool isNextClosed = next == ChallengeStatus::Locked || next == ChallengeStatus::Unknown;
@@ -54,9 +54,9 @@ std::string scriptOf(const CurentCityData& city, const ChallengeAttribute& room,
     return format("%d_%s_%s", std::atoi(city.cityId.c_str()) + 1, room.customId, roomKey);
 }
 
-// Loads the script with the room's rule and its dialogue.
-void loadScript(const CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
-    const std::string id = scriptOf(city, room, roomKey);
+// Loads a script with the room's rule, and the room's dialogue.
+void loadScript(const std::string& id, const CurentCityData& city, const ChallengeAttribute& room,
+                const std::string& roomKey) {
     auto* script = GuankaManager::getInstance();
     script->levelId = id;
     script->createGuanka(id);
@@ -64,17 +64,17 @@ void loadScript(const CurentCityData& city, const ChallengeAttribute& room, cons
                                                                          CityTalkChallenge::InFight);
 }
 
-// Stores where the player fights. After a victory, `WinLayer` and the challenge screen use this to show which
-// room or box has opened. Unlike `challengeFloor` and `challengeRoom`, it is still set when the fight is
-// over.
+// Stores where the player fights and what a victory opens. The challenge screen needs `challengeCustomId`,
+// `challengeRoomId` and `lastChallenge` after the fight, when `challengeFloor` and `challengeRoom` have been
+// reset.
 void rememberForVictory(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
     auto* game = CGameData::getInstance();
-    const int number = std::atoi(roomKey.c_str());
-    game->challengeFromRoom = isFurthestRoom(city, room.customId, number);  // a victory opens something
+    const int number = std::atoi(roomKey.c_str()), index = number - 1;
+    game->challengeFromRoom = victoryOpensSomething(city, room.customId, number);
     game->challengeLastRoomWon = false;
     game->challengeCustomId = room.customId;
     game->challengeRoomId = roomKey;
-    city.lastChallenge = {.finished = false, .customId = room.customId, .roomIndex = number - 1};
+    city.lastChallenge = {.finished = false, .customId = room.customId, .roomIndex = index};
 }
 
 }  // namespace
@@ -88,8 +88,9 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
     game->challengeStamina = room.stamina;
     game->presetCardIds = room.params;  // despite its name, all parameters of the room's script
     game->roomConditions = room.extTermDesc;
-    loadScript(city, room, roomKey);
-    if (scriptOf(city, room, roomKey) == scriptWithLentTeam) lendTeam(room);
+    const std::string script = scriptOf(city, room, roomKey);
+    loadScript(script, city, room, roomKey);
+    if (script == scriptWithLentTeam) lendTeam(room);
     rememberForVictory(city, room, roomKey);
 }
 
