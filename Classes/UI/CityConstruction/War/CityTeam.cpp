@@ -82,7 +82,7 @@ void CityTeam::addSlots(Node* place) {
     leftShow(left, {outsideLeft, left->getPositionY()}, left->getPosition());
     for (size_t slot = 0; slot < slotCount; ++slot) {
         frames[slot] = find(left, format("Image_ZW%d", slot + 1));
-        places[slot] = find(left, format("ProjectNode_%d", slot + 1));
+        cardHolders[slot] = find(left, format("ProjectNode_%d", slot + 1));
     }
 }
 
@@ -116,7 +116,8 @@ void CityTeam::copiesSpent(Ref*) {
     UpdateTeamUI();
 }
 
-// Creates the army and the cards on the screen from `ids`, and removes the old ones.
+// Creates the army and the cards on the screen from `ids`, and removes the old ones. Cards of which the
+// player has no copy left also leave the team.
 void CityTeam::UpdateTeamUI() {
     dropCardsWithoutCopy();
     for (const auto& card : cards) {
@@ -127,18 +128,17 @@ void CityTeam::UpdateTeamUI() {
     player()->createArmy({ids.begin(), ids.end()}, player()->cityWarArmy);
     for (CardSprite* card : player()->cityWarArmy->cards) {
         const auto slot = static_cast<size_t>(card->arrayID);
-        if (slot >= slotCount || !places[slot]) continue;
+        if (slot >= slotCount || !cardHolders[slot]) continue;
         card->setAnchorPoint({0, 0});
         card->changeCardCsb();
         recalculateWithFlag(card, player()->cityWarArmy, flagCityId);
         card->updateCardDataUI();
         card->setPosition(0, 0);
-        places[slot]->addChild(card, cardZ);
+        cardHolders[slot]->addChild(card, cardZ);
         cards[slot] = card;
     }
 }
 
-// Cards of which the player has no copy left leave the team.
 void CityTeam::dropCardsWithoutCopy() {
     for (size_t slot : player()->slotsWithoutCopy({ids.begin(), ids.end()})) ids[slot].clear();
 }
@@ -159,29 +159,29 @@ void CityTeam::listenToTouches() {
     swallowTouches(this);  // for touches outside the slots
 }
 
-std::optional<size_t> CityTeam::slotAt(Vec2 place) const {
+std::optional<size_t> CityTeam::slotAt(Vec2 finger) const {
     for (size_t slot = 0; slot < slotCount; ++slot) {
         Node* frame = frames[slot];
-        if (frame && frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(place)))
+        if (frame && frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(finger)))
             return slot;
     }
     return std::nullopt;
 }
 
-bool CityTeam::touchBegan(Vec2 place) {
-    const auto slot = slotAt(place);
+bool CityTeam::touchBegan(Vec2 finger) {
+    const auto slot = slotAt(finger);
     if (isTouching || !slot) return false;
     pickedSlot = *slot;
     isTouching = true;
     isDragging = false;
-    touchStart = place;
-    if (Node* holder = places[pickedSlot]) holder->setLocalZOrder(draggedZ);
+    touchStart = finger;
+    if (Node* holder = cardHolders[pickedSlot]) holder->setLocalZOrder(draggedZ);
     return true;
 }
 
-void CityTeam::touchMoved(Vec2 place) {
+void CityTeam::touchMoved(Vec2 finger) {
     if (!isTouching) return;
-    const Vec2 distance = place - touchStart;
+    const Vec2 distance = finger - touchStart;
     if (std::abs(distance.x) > longestTapDistance || std::abs(distance.y) > longestTapDistance)
         isDragging = true;
     CardSprite* card = cards[pickedSlot];
@@ -189,18 +189,18 @@ void CityTeam::touchMoved(Vec2 place) {
 }
 
 // If a card was dragged to another slot, the two slots swap their cards.
-void CityTeam::touchEnded(Vec2 place) {
+void CityTeam::touchEnded(Vec2 finger) {
     if (!isTouching) return;
     endTouch();
     if (!isDragging) return openSlot();
-    const auto target = slotAt(place);
+    const auto target = slotAt(finger);
     if (target && cards[pickedSlot]) std::swap(ids[pickedSlot], ids[*target]);
     UpdateTeamUI();
 }
 
 void CityTeam::endTouch() {
     isTouching = false;
-    if (Node* holder = places[pickedSlot]) holder->setLocalZOrder(0);
+    if (Node* holder = cardHolders[pickedSlot]) holder->setLocalZOrder(0);
 }
 
 void CityTeam::openSlot() {

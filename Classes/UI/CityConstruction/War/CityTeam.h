@@ -35,17 +35,17 @@ private:
     void save();
 
     void listenToTouches();
-    std::optional<size_t> slotAt(Vec2 place) const;
-    bool touchBegan(Vec2 place);
-    void touchMoved(Vec2 place);
-    void touchEnded(Vec2 place);
+    std::optional<size_t> slotAt(Vec2 finger) const;
+    bool touchBegan(Vec2 finger);
+    void touchMoved(Vec2 finger);
+    void touchEnded(Vec2 finger);
     void endTouch();
     void openSlot();
 
     Ids ids;
     std::string flagCityId;
-    std::array<WeakPtr<Node>, slotCount> frames;  // the areas that can be touched
-    std::array<WeakPtr<Node>, slotCount> places;  // the parents of the cards
+    std::array<WeakPtr<Node>, slotCount> frames;       // the areas that can be touched
+    std::array<WeakPtr<Node>, slotCount> cardHolders;  // the parents of the cards
     std::array<WeakPtr<CardSprite>, slotCount> cards;
     WeakPtr<FlagStrip> flags;
 

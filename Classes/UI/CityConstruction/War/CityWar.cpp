@@ -1,5 +1,6 @@
 // The main screen of the city war. It shows the player's trophies and, if the server has found one, an
-// opponent. All buttons first slide the panels out (`slideOutThen`) and then open a pop-up or another screen.
+// opponent. Most buttons first slide the panels out (`slideOutThen`) and then open a pop-up or another
+// screen.
 #include "UI/CityConstruction/War/CityWar.h"
 
 #include <utility>
@@ -104,7 +105,7 @@ void CityWar::addOwnCity(Node* place) {
     leftShow(left, {-500, left->getPositionY()}, left->getPosition());
     setText(left, "Text_QD", textOf("key102"));  // "Search again"
     setText(left, "Text_MC", textOf("key825"));  // "My city"
-    addStanding(left);
+    fillOwnPanel(left);
 }
 
 void CityWar::addSearchPanel(Node* place) {
@@ -115,7 +116,7 @@ void CityWar::addSearchPanel(Node* place) {
     middlePanel->setPosition(home + Vec2(slideDistance, 0));
     middlePanel->runAction(sequence(easeIn(moveTo(0.15f, home - Vec2(20, 0)), 3), moveTo(0.1f, home)));
     setText(middlePanel, "Text_QD", textOf("key101"));  // "Search"
-    addStanding(middlePanel);
+    fillOwnPanel(middlePanel);
 }
 
 void CityWar::addTopBar(Node* place) {
@@ -148,8 +149,9 @@ void CityWar::addDownBar(Node* place) {
     bindClick(bar, "btn_CZSD", [this](Ref*) { slideOutThen(&CityWar::GoToShopLayer); });
 }
 
-void CityWar::addStanding(Node* panel) {
-    standing = panel;
+// Shows the player's trophies and the button that starts a search.
+void CityWar::fillOwnPanel(Node* panel) {
+    ownPanel = panel;
     setText(panel, "Text_XH", std::to_string(war().refreshCoin));
     setText(panel, "Text_JBEI", std::to_string(war().cup));
     bindClick(panel, "btn_SS", [this](Ref*) { search(); });
@@ -192,8 +194,8 @@ void CityWar::showTimes(float) {
     setText(downBar, "Text_JLSJ1", words);
     setShown(downBar, "Text_JLSJ", !words.empty());  // empty until the next reply contains a new time
     const long shield = secondsUntil(war().shieldTime);
-    setShown(standing, "Image_BH", shield > 0);
-    setText(standing, "Text_BHTime", shield > 0 ? clockWords(shield) : "");
+    setShown(ownPanel, "Image_BH", shield > 0);
+    setText(ownPanel, "Text_BHTime", shield > 0 ? clockWords(shield) : "");
     if (!opponent) return;
     if (hasOpponent()) {
         setText(opponent, "Text_Time", clockWords(secondsUntil(war().opponent.expireTime)));
@@ -204,7 +206,7 @@ void CityWar::showTimes(float) {
 
 // Replaces an opponent that is no longer available with the search panel.
 void CityWar::leaveExpiredOpponent() {
-    const bool arePanelsVisible = !popup && !isWaitingForServer;
+    const bool arePanelsVisible = !popup && !isWaitingForServer && !m_isExiting;
     if (arePanelsVisible) exitLayer({this, &CityWar::INITUILayer});
 }
 

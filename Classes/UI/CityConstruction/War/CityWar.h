@@ -19,7 +19,7 @@ private:
     void INITUILayer(Ref*);
     void addTopBar(Node* place);
     void addDownBar(Node* place);
-    void addStanding(Node* panel);  // the player's trophies and protection, and the price of a search
+    void fillOwnPanel(Node* panel);  // the player's trophies and protection, and the price of a search
     void addOwnCity(Node* place);
     void addOpponent(Node* place);
     void addSearchPanel(Node* place);
@@ -43,7 +43,7 @@ private:
     void SerachOppentUI(Ref*);
 
     WeakPtr<Node> content;  // contains all panels
-    WeakPtr<Node> standing, opponent, middlePanel, downBar;
+    WeakPtr<Node> ownPanel, opponent, middlePanel, downBar;
     WeakPtr<Node> popup;
     bool isWaitingForServer = false;  // for an opponent or the log
 };
