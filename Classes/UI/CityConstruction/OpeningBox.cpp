@@ -10,10 +10,15 @@ namespace {
 
 constexpr const char *openBox = "icon_baoxiang01.png", *fullBox = "icon_baoxiang02.png";
 constexpr float frame = 1 / 60.f;  // in seconds
-// The box rests, jumps, lands, trembles and opens. Counted from the start of the animation, it lands at frame
-// 26, trembles from frame 35 and opens at frame 52.
-constexpr float restSeconds = 13 * frame, jumpSeconds = 13 * frame;
-constexpr float secondsUntilTrembling = 22 * frame, secondsUntilOpen = 38 * frame + 0.01f;  // since the jump
+// The box rests, jumps, lands, trembles and opens. These frames count from the start of the animation.
+constexpr int jumpFrame = 13, landingFrame = 26, tremblingFrame = 35, openingFrame = 51;
+
+// Returns the seconds between the beginning of the jump and this frame.
+constexpr float sinceJump(int frameNumber) {
+    return static_cast<float>(frameNumber - jumpFrame) * frame;
+}
+
+constexpr float jumpHeight = 175;
 constexpr int boxZ = 1000;
 constexpr float smallScale = 0.36f, fullScale = 2;
 constexpr Vec2 landingPlace{677, 375};  // of the box's centre
@@ -42,21 +47,21 @@ void OpeningBox::addBox(Vec2 from) {
     // The box ends up at twice the size of its picture. Its anchor, the lower right corner, is then one width
     // of the picture to the right of the centre, and one height below it.
     const auto [width, height] = box->getContentSize();
-    const Vec2 corner = landingPlace + Vec2(width, -height), above = corner + Vec2(0, 175);
+    const Vec2 corner = landingPlace + Vec2(width, -height), above = corner + Vec2(0, jumpHeight);
     constexpr float tension = 0;
-    auto* jump = splineTo(jumpSeconds, {from, above, corner}, tension);
+    auto* jump = splineTo(sinceJump(landingFrame), {from, above, corner}, tension);
     // The box grows during the jump. When it lands, it is squashed for a moment and then stretched.
     auto* growth = sequence(scaleTo(8 * frame, fullScale), scaleTo(5 * frame, fullScale, 1.9f),
                             scaleTo(3 * frame, fullScale, 2.06f), scaleTo(3 * frame, fullScale));
     auto* shake = sequence(turnTo(2 * frame, 6.375f), turnTo(2 * frame, -6.375f));
-    auto* tremble = sequence(wait(secondsUntilTrembling), repeat(shake, 4), turnTo(2 * frame, 0));
+    auto* tremble = sequence(wait(sinceJump(tremblingFrame)), repeat(shake, 4), turnTo(2 * frame, 0));
     auto* blink = sequence(fadeOut(0.01f), fadeIn(4 * frame));  // at the beginning of the jump
-    auto* open = sequence(wait(secondsUntilOpen), call([this, box] {
+    auto* open = sequence(wait(sinceJump(openingFrame) + 0.01f), call([this, box] {
                               box->setPicture(openBox);
                               box->setPosition(box->getPosition() + shiftOfOpenBox);
                               hasOpened = true;
                           }));
-    box->runAction(sequence(wait(restSeconds), together(jump, growth, tremble, blink, open)));
+    box->runAction(sequence(wait(jumpFrame * frame), together(jump, growth, tremble, blink, open)));
 
     playSpine("interface_zhengfubaoxiang05", box,  // a glow on the box
               {.place = Vec2(120, 150), .z = 10, .isLight = true, .loops = true});
