@@ -1,6 +1,9 @@
 // The pop-up for a chest that is not ready yet. Its form says what the player can do: start the chest's
 // countdown (`Start`), pay to open it during the countdown (`Counting`), or pay because another chest is
 // already counting down (`OnlyOpen`). The price is in diamonds.
+//
+// Both buttons send a request. When the reply arrives, the pop-up closes (`leave`), and `ChestLadderLayer`
+// shows the result.
 #include "UI/Chests/ChestDeblockLayer.h"
 
 #include <utility>
@@ -142,7 +145,6 @@ void ChestDeblockLayer::openNow() {
 }
 
 // Runs when the server has started or opened a chest, which is always the one in this pop-up.
-// `ChestLadderLayer` shows the result.
 void ChestDeblockLayer::leave(Ref*) {
     close();
 }

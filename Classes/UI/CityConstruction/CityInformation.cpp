@@ -23,6 +23,7 @@ namespace {
 constexpr int levelCount = 10, rankCount = 5;
 constexpr int tableZ = 10, lampZ = 1000;
 constexpr Size cellSize{210, 580};
+constexpr float slidingWidth = 340;  // wider than a cell, so that only the first columns slide in
 constexpr Rect levelsArea{150, 10, 1184, 600}, reputationArea{150, 260, 1184, 400};
 constexpr Color3B reachedColour{228, 150, 0}, lockedColour{91, 94, 108};
 
@@ -162,7 +163,8 @@ void CityInformation::showCapital(Node* page) {
     if (choose) choose->setTouchEnabled(!isCapital);
     setShown(page, "Image_DQZC", isCapital);
     for (const char* part : {"Image_XH", "Text_XH"}) setShown(page, part, !capital.empty() && !isCapital);
-    // Neither a table nor the server tells the client this price. Only the layout contains it, as a text.
+    // Neither a table nor the server tells the client the price of a new capital. Only the layout contains
+    // it, as a text. `SetMainCity` shows the price in its question.
     if (const auto* price = find<Text>(page, "Text_XH"))
         priceOfCapital = std::atoi(price->getString().c_str());
 }
@@ -205,7 +207,7 @@ Size CityInformation::cellSizeForTable(TableView*) {
 TableViewCell* CityInformation::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* cell = emptyCell(list);
     cell->addChild(tabs.chosen() == Levels ? createLevel(index + 1) : createRank(index));
-    slideInColumn(list, cell, 340);
+    slideInColumn(list, cell, slidingWidth);
     return cell;
 }
 
@@ -239,9 +241,9 @@ void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
         const std::string words = textOf("key88");  // "Element power"
         showBonus(find(column, place), format("stone_%d.png", stone), words, bonus.value);
     };
-    constexpr int allColours = 8;  // the stone for all elements
+    constexpr int stoneForAll = 8;
     const bool isForAll = bonus.natures.size() == GemColour::energies;
-    show("FileNode_2", isForAll ? allColours : bonus.natures[0]);
+    show("FileNode_2", isForAll ? stoneForAll : bonus.natures[0]);
     if (bonus.natures.size() == 2) show("FileNode_3", bonus.natures[1]);
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-void run(enum_LyaerStage stage) {
+void openScreen(enum_LyaerStage stage) {
     SceneManager::getInctanse()->RunScece(stage);
 }
 
@@ -24,16 +24,17 @@ bool CityTalk::init(bool before, int firstLine) {
     isBeforeFight = before;
     auto* game = CGameData::getInstance();
     city = game->getTargetIndexCurentCityData(game->currentCityId);
-    const std::string title = game->getCurrentConquerName(game->currentCityId, game->currentStage);
-    tell(game->getTalkStringFromData(game->currentCityId, game->currentStage, isBeforeFight), firstLine,
-         title);
+    const std::string& cityId = game->currentCityId;
+    const int stage = game->currentStage;
+    tell(game->getTalkStringFromData(cityId, stage, isBeforeFight), firstLine,
+         game->getCurrentConquerName(cityId, stage));
     return true;
 }
 
 void CityTalk::goOn() {
-    if (!city) return run(Stage::WorldMap);  // the table does not contain the chosen city
+    if (!city) return openScreen(Stage::WorldMap);  // the table does not contain the chosen city
     if (city->status >= CityStatus::Conquered) return celebrateCity();  // the player has won its last stage
-    if (!isBeforeFight) return run(Stage::ConquestMap);
+    if (!isBeforeFight) return openScreen(Stage::ConquestMap);
     fadePortraits();
     runAction(sequence(wait(0.3f), call([this] { toTeam(); })));
 }
@@ -41,17 +42,17 @@ void CityTalk::goOn() {
 // After a victory, skipping leads to the same screens as reading. Before a fight, it also skips the fading.
 void CityTalk::skip() {
     if (!isBeforeFight || !city) return goOn();
-    if (city->status >= CityStatus::Conquered) return run(Stage::CityHub);
+    if (city->status >= CityStatus::Conquered) return openScreen(Stage::CityHub);
     toTeam();
 }
 
 void CityTalk::toTeam() {
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
-    run(Stage::TeamFormation);
+    openScreen(Stage::TeamFormation);
 }
 
 // Opens the map, which celebrates the conquered city. If the guide about cities is waiting, it starts there.
 void CityTalk::celebrateCity() {
     enableGuide("city");
-    run(Stage::WorldMap);
+    openScreen(Stage::WorldMap);
 }

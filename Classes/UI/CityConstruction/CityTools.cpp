@@ -26,6 +26,7 @@ void showCityElements(Node* root, const std::string& picture, const std::vector<
     ParseEncryption::getInstance()->ParseIMG("fightRES1");  // loads the pictures of the stones
     setPicture(root, picture, format("stonex_%d.png", elements[0]));
     if (elements.size() != 2) return;
+    // The second stone covers one half of the first.
     Sprite* half = Sprite::create(format("stone_ban_%d.png", elements[1]));
     half->setPosition(image->getContentSize().width / 2, image->getContentSize().height / 2);
     image->addChild(half);
