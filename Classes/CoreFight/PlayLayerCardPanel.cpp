@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <optional>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -116,7 +117,8 @@ void fillDetails(Node* page, CardSprite* card) {
     setNumber(page, "Text_LAN", card->getCurrentMagic(true));
 }
 
-// True if the skill already works on this card, even if the card's favour is too low for it.
+// True if the skill already works on this card. Cards that no player owns have all of their skills, even if
+// their favour is too low.
 bool isInstalled(const CardSprite* card, const SkillData* skill) {
     return std::ranges::any_of(card->triggerArray, [skill](const Trigger* trigger) {
         return std::ranges::any_of(skill->rows, [trigger](const SkillCoreData* row) {
@@ -124,6 +126,15 @@ bool isInstalled(const CardSprite* card, const SkillData* skill) {
                    row->NumP1[0] == std::to_string(trigger->skillID);
         });
     });
+}
+
+// Returns the open tab, which is the one whose light is on.
+template <class Lights>
+std::optional<int> findLitTab(const Lights& lights) {
+    for (size_t tab = 0; tab < lights.size(); ++tab) {
+        if (lights[tab] && lights[tab]->isVisible()) return static_cast<int>(tab);
+    }
+    return std::nullopt;
 }
 
 // Each level of favour opens another skill.
@@ -236,11 +247,10 @@ void PlayLayer::followCard() {
     if (!skillCard || isNoviceBattle()) return;
     if (!skillCard->isLive) return skillback();
     if (isShowChangeCard || infoValues == shownValuesOf(skillCard)) return;
-    const auto isLit = [](const ImageView* light) { return light && light->isVisible(); };
-    const auto openTab = std::ranges::find_if(skillTabImageArray, isLit) - skillTabImageArray.begin();
+    const std::optional<int> openTab = findLitTab(skillTabImageArray);
     addCardInfo(skillCard);  // opens the first tab, so open the current one again
-    if (openTab == std::ssize(skillTabImageArray)) return;
-    if (Node* button = find(infoPages[DetailsPage], format("btn_JN%d", static_cast<int>(openTab))))
+    if (!openTab) return;
+    if (Node* button = find(infoPages[DetailsPage], format("btn_JN%d", *openTab)))
         detailBntCallBack(button, skillCard);
 }
 
