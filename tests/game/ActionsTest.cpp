@@ -9,8 +9,9 @@ using namespace engine;
 
 namespace {
 
-// The path bends until the sum of all progress values so far exceeds the limit. At 60 frames per second, this
-// sum is 0.35 after the sixth frame, so with a limit of 0.4 the path is straight from the seventh frame on.
+// At first, the node is ahead on both axes, by the factor times the squared progress. This ends when the sum
+// of all progress values so far exceeds the limit. At 60 frames per second, this sum is 0.35 after the sixth
+// frame, so with a limit of 0.4 the path is straight from the seventh frame on.
 TEST(SkyMoveBy, ItsPathBendsAtTheStart) {
     constexpr float curveLimit = 0.4f, curveFactor = 360;
     constexpr int lastBentFrame = 6;
@@ -54,7 +55,7 @@ TEST(SkyRotateBy, AddsTheSpinFactorToItsAngle) {
     } cases[] = {
         {turn, 14.75f, 20},                     // from 7 by 18 degrees, minus 5
         {RefPtr(turn->clone()), 27.75f, 33},    // from 20 by 18 degrees, minus 5
-        {RefPtr(turn->reverse()), 25.25f, 20},  // back to 20
+        {RefPtr(turn->reverse()), 25.25f, 20},  // from 33 by -18 degrees, plus 5
     };
     for (const auto& c : cases) {
         auto* rotation = static_cast<SkyRotateBy*>(c.action.get());

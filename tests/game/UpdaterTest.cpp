@@ -99,7 +99,8 @@ TEST_F(UnpackTest, AFullDiskLeavesNoIncompleteFile) {
     EXPECT_FALSE(std::filesystem::exists(folder.path / "2.txt"));
 }
 
-// Players choose the folder, so it can contain other files.
+// Players choose the folder, so it can contain other files. The game's own temporary files are the archives
+// in its list of downloads, and names from that list or from the index with ".new" at the end.
 TEST_F(UnpackTest, CleaningUpRemovesOnlyTheGamesTemporaryFiles) {
     const std::string outsideTheFolder = "../" + folder.path.filename().string();
     const std::vector<std::string> otherFiles{"2024.zip", "photos/7.zip", "thesis.new", "photos/card.new",
@@ -167,7 +168,8 @@ TEST_F(StateTest, AFailedDownloadNotifiesTheScreenThatStartedIt) {
             director->runScene(scene);
             director->step(0);
             RefPtr<DownLoadNode> kept = download;
-            download->rebuild("http://127.0.0.1:1/a.zip", screen, one.folder, false);
+            const char* const unreachable = "http://127.0.0.1:1/a.zip";
+            download->rebuild(unreachable, screen, one.folder, false);
             if (isScreenGone) screen->removeFromParent();
             awaitErrands();
             for (int i = 0; i < 3; ++i) director->step(0);

@@ -25,7 +25,8 @@ bool isActive(EffectcyType type, const CardSprite* card) {
     return CardEffectcyManger::getInstance()->hasEffect(type, card);
 }
 
-// Removes the animation that the card remembers under `key`, unless another one has replaced it.
+// Removes the animation that the card remembers under `key`. Does nothing if another one has replaced it,
+// because that has destroyed `spine`.
 void removeLater(CardSprite* card, float seconds, const char* key, Spine* spine) {
     later(card, seconds, [=, spine = WeakPtr(spine)] {
         if (spine) card->CardRemoveEffectSpine(key);
@@ -100,7 +101,8 @@ struct CardSilenceEffect : BaseMethod {
         Sprite* stone = Sprite::create("stone_7.png");
         stone->setPosition(holder.width / 2, holder.height / 2);
         Size size = stone->getContentSize();
-        Sprite* cover = Sprite::create("transparent.png");  // a shade, which is enough to hide the stone
+        // The stone is visible only where the cover is not.
+        Sprite* cover = Sprite::create("transparent.png");
         cover->setAnchorPoint({0, 0});
         cover->setPosition(stone->getPosition() - Vec2(size.width / 2, size.height / 2));
         cover->setScale(size.width / cover->getContentSize().width);
