@@ -41,19 +41,19 @@ void Finger::begin(const RecentTaps& recentTaps) {
     const Vec2 position = touch->getLocation();
     TouchListeners all = ListenerSearch<TouchListener>::run();
     std::erase_if(all, [](const auto& attached) { return !acceptsTouches(attached); });
-    listenersAtStart = ListenersAtTouch(position, all);
-    landedAt = recentTaps.now();
+    listenersAtStart = ListenersAtTouch(position, all);  // `end` adds them to the recent taps
+    startTime = recentTaps.now();
     for (size_t i = 0; i < all.size(); ++i) {
         if (!acceptsTouches(all[i])) continue;  // the previous listener may have hidden or removed its node
         if (recentTaps.isAccidental(all[i], position, all)) return ignoreUntilDragged(all);
         listenersAtStart.setReached(i);
         offer(all[i]);
-        if (isSwallowed() || lost) return;
+        if (isSwallowed() || isMarkedCancelled()) return;
     }
 }
 
 void Finger::offer(const AttachedTouchListener& attached) {
-    if (!acceptsTouches(attached)) return;
+    if (!acceptsTouches(attached)) return;  // most callers have not checked this
     // Read before the call, because the handler may change both
     const bool swallows = attached.listener->isSwallowTouches();
     const auto handler = attached.listener->onTouchBegan;
@@ -66,7 +66,7 @@ void Finger::offer(const AttachedTouchListener& attached) {
 // --- The other events of a touch
 
 void Finger::move(Vec2 position) {
-    const bool waitsForDrag = !scrollViews.empty();  // see `ignoreUntilDragged`
+    const bool waitsForDrag = !scrollViews.empty();  // after an accidental second tap
     if (waitsForDrag) {
         if (!isDraggedTo(position)) return;
         offerToScrollViews();
@@ -81,7 +81,7 @@ bool Finger::isDraggedTo(Vec2 position) const {
 
 void Finger::end(TouchPhase phase, RecentTaps& recentTaps) {
     const bool isTap = !isIgnored && !isDraggedTo(touch->getLocation());
-    if (isTap) recentTaps.add(listenersAtStart, landedAt, phase);
+    if (isTap) recentTaps.add(listenersAtStart, startTime, phase);
     callClaimers(phase);
 }
 
@@ -92,7 +92,7 @@ void Finger::cancel() {
 void Finger::callClaimers(TouchPhase phase) const {
     const TouchListeners all = claimers;  // a copy, because handlers may call `cancelForAllExcept`
     for (const auto& claimer : all) {
-        if (lost && phase != TouchPhase::Cancelled) return;
+        if (isMarkedCancelled() && phase != TouchPhase::Cancelled) return;
         const bool stillClaims = std::ranges::any_of(
             claimers, [&](const auto& other) { return other.listener == claimer.listener; });
         if (stillClaims) callHandler(claimer, touch, phase);
@@ -110,17 +110,21 @@ void Finger::cancelForAllExcept(Node* owner) {
 }
 
 // --- Accidental second taps
+//
+// If a tap closes a box, a second tap soon afterwards must not press the button behind the box. `RecentTaps`
+// recognises such a touch, and no listener receives it. But if the finger is dragged, the player wants to
+// scroll, so the scroll views below the finger can still claim the touch.
 
-// Cancels the touch for all claimers, and remembers the scroll views that the finger can reach. If the finger
-// is dragged later, they can claim the touch.
+// Cancels the touch for all claimers, and remembers the scroll views that the finger can reach.
 void Finger::ignoreUntilDragged(const TouchListeners& all) {
     cancel();
     claimers.clear();
     isIgnored = true;
     for (const auto& attached : all) {
         const bool isScrollView = attached.listener->comesBeforeChildren();  // only scroll views use this
-        if (isScrollView) scrollViews.push_back(attached);
-        if (covers(attached, touch->getStartLocation())) return;
+        if (isScrollView) scrollViews.push_back(attached);  // refuses the touch if it is elsewhere
+        const bool coversOthers = covers(attached, touch->getStartLocation());
+        if (coversOthers) return;
     }
 }
 

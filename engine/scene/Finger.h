@@ -24,10 +24,10 @@ public:
     void cancel();
     void cancelForAllExcept(Node* owner);
 
-    // The system has cancelled the touch, perhaps while a handler of the touch is running. The claimers
-    // receive "cancelled" soon afterwards, and no other event.
-    void lose() { lost = true; }
-    bool isLost() const { return lost; }
+    // Marks the touch as cancelled, perhaps while one of its handlers is running. The claimers receive
+    // "cancelled" soon afterwards, and no other event.
+    void markCancelled() { markedCancelled = true; }
+    bool isMarkedCancelled() const { return markedCancelled; }
 
 private:
     void ignoreUntilDragged(const TouchListeners& all);
@@ -37,10 +37,10 @@ private:
 
     RefPtr<Touch> touch;
     ListenersAtTouch listenersAtStart;
-    double landedAt = 0;  // see `RecentTaps::now`
+    double startTime = 0;  // see `RecentTaps::now`
     TouchListeners claimers;
     bool isSwallowedByClaimer = false;
-    bool lost = false;
+    bool markedCancelled = false;
     bool isIgnored = false;      // an accidental second tap
     TouchListeners scrollViews;  // can claim an ignored touch when the finger is dragged
 };

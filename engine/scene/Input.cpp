@@ -50,6 +50,15 @@ std::shared_ptr<Finger> findFinger(int id) {
 
 // --- Touches
 
+auto handlerFor(const AllTouchesListener& listener, TouchPhase phase) {
+    switch (phase) {
+        case TouchPhase::Began: return listener.onTouchesBegan;
+        case TouchPhase::Moved: return listener.onTouchesMoved;
+        case TouchPhase::Ended: return listener.onTouchesEnded;
+        default: return listener.onTouchesCancelled;
+    }
+}
+
 void callAllTouchesListeners(const std::vector<std::shared_ptr<Finger>>& fingers, TouchPhase phase) {
     std::vector<Touch*> touches;
     for (const auto& finger : fingers) {
@@ -58,30 +67,27 @@ void callAllTouchesListeners(const std::vector<std::shared_ptr<Finger>>& fingers
     if (touches.empty()) return;
     for (const auto& attached : ListenerSearch<AllTouchesListener>::run()) {
         if (!attached.isActive()) continue;
-        const AllTouchesListener& listener = *attached.listener;
-        const auto handler = phase == TouchPhase::Began   ? listener.onTouchesBegan
-                             : phase == TouchPhase::Moved ? listener.onTouchesMoved
-                             : phase == TouchPhase::Ended ? listener.onTouchesEnded
-                                                          : listener.onTouchesCancelled;
+        const auto handler = handlerFor(*attached.listener, phase);
         if (handler) handler(touches, attached.createEvent());
     }
 }
 
-// Tells the listeners about touches that the system has cancelled.
-void cancelLostTouches() {
-    std::vector<std::shared_ptr<Finger>> lost;
+// `Input::cancelTouches` can be called while listeners are running, so it only marks the touches. This
+// function ends them.
+void endMarkedTouches() {
+    std::vector<std::shared_ptr<Finger>> cancelled;
     std::erase_if(input().fingers, [&](const auto& finger) {
-        if (finger->isLost()) lost.push_back(finger);
-        return finger->isLost();
+        if (finger->isMarkedCancelled()) cancelled.push_back(finger);
+        return finger->isMarkedCancelled();
     });
-    for (const auto& finger : lost) finger->end(TouchPhase::Cancelled, input().recentTaps);
-    callAllTouchesListeners(lost, TouchPhase::Cancelled);
+    for (const auto& finger : cancelled) finger->end(TouchPhase::Cancelled, input().recentTaps);
+    callAllTouchesListeners(cancelled, TouchPhase::Cancelled);
 }
 
 std::shared_ptr<Finger> beginTouch(const TouchEvent& event) {
     if (const auto old = findFinger(event.id)) {  // the system did not report that the finger was lifted
-        old->lose();
-        cancelLostTouches();
+        old->markCancelled();
+        endMarkedTouches();
     }
     const auto finger = std::make_shared<Finger>(event.id, event.position);
     input().fingers.push_back(finger);
@@ -124,10 +130,10 @@ void deliverGroup(const std::vector<TouchEvent>& group) {
     std::vector<std::shared_ptr<Finger>> changed;
     for (const TouchEvent& event : group) {
         if (const auto finger = deliverTouch(event)) changed.push_back(finger);
-        cancelLostTouches();
+        endMarkedTouches();
     }
     // Their listeners have already received "cancelled", which must be the last event of a touch.
-    std::erase_if(changed, [](const auto& finger) { return finger->isLost(); });
+    std::erase_if(changed, [](const auto& finger) { return finger->isMarkedCancelled(); });
     callAllTouchesListeners(changed, group.front().phase);
 }
 
@@ -145,7 +151,7 @@ bool canScroll(const AttachedTouchListener& attached, Vec2 position) {
 
 // The wheel must not scroll a view that a finger could not reach, because something covers it. Only the
 // listeners above the view know whether they would swallow a touch at this position, so a temporary touch is
-// offered to them and cancelled afterwards.
+// offered to them and cancelled afterwards. A cancelled touch never clicks anything.
 void deliverWheel(const WheelEvent& wheel) {
     const auto listeners = ListenerSearch<TouchListener>::run();
     if (std::ranges::none_of(listeners, [&](const auto& view) { return canScroll(view, wheel.position); }))
@@ -162,7 +168,7 @@ void deliverWheel(const WheelEvent& wheel) {
 
 void deliverKey(const KeyEvent& key) {
     for (const auto& attached : ListenerSearch<KeyListener>::run()) {
-        const auto handler = attached.listener->onKeyReleased;
+        const auto handler = attached.listener->onKeyReleased;  // a copy, because it may remove its listener
         if (attached.isActive() && handler) handler(key.code, attached.createEvent());
     }
 }
@@ -181,7 +187,7 @@ void deliverText(const TextEvent& event) {
 void Input::deliver(float frameSeconds) {
     InputState& state = input();
     state.recentTaps.advance(frameSeconds);
-    cancelLostTouches();
+    endMarkedTouches();
     if (state.undelivered.empty()) return;
     std::vector<InputEvent> events;
     events.swap(state.undelivered);
@@ -230,7 +236,7 @@ void Input::composedText(const std::string& letters) {
 }
 
 void Input::cancelTouches() {
-    for (const auto& finger : input().fingers) finger->lose();  // `cancelLostTouches` informs the listeners
+    for (const auto& finger : input().fingers) finger->markCancelled();  // see `endMarkedTouches`
 }
 
 void Input::takeOver(Touch* touch, Node* owner) {
