@@ -36,27 +36,30 @@ PictureHeader readPng(std::string_view bytes) {
     constexpr char unitIsMetre = 1;
     constexpr double metresPerInch = 0.0254;
     unsigned width = 0, height = 0;
-    float density = 1;
+    float pixelsPerPoint = 1;
     for (size_t at = signatureLength; at + chunkOverhead <= bytes.size();) {
-        const size_t length = number(bytes, at, 4), data = at + 8;
+        const size_t length = number(bytes, at, 4), dataStart = at + 8;
         const std::string_view type = bytes.substr(at + 4, 4);
         if (length > bytes.size() - at - chunkOverhead) return {};
         if (type == "IHDR" && length >= 8) {
-            width = number(bytes, data, 4);
-            height = number(bytes, data + 4, 4);
-        } else if (type == "pHYs" && length >= 9 && bytes[data + 8] == unitIsMetre) {
-            density = toPixelsPerPoint(std::lround(number(bytes, data, 4) * metresPerInch));
+            width = number(bytes, dataStart, 4);
+            height = number(bytes, dataStart + 4, 4);
+        } else if (type == "pHYs" && length >= 9 && bytes[dataStart + 8] == unitIsMetre) {
+            const double dotsPerInch = number(bytes, dataStart, 4) * metresPerInch;
+            pixelsPerPoint = toPixelsPerPoint(std::lround(dotsPerInch));
         } else if (type == "IEND") {
-            return makeHeader(width, height, density);
+            return makeHeader(width, height, pixelsPerPoint);
         }
         at += chunkOverhead + length;
     }
     return {};  // the end of the file is missing
 }
 
-// A JFIF block contains: the name "JFIF" and a zero byte, version (2 bytes), unit (1), dots in x direction
-// (2).
-float readJfifDensity(std::string_view block) {
+// A JFIF block starts with the name "JFIF" and a zero byte, the version (2 bytes), the unit (1), and the dots
+// per unit in x direction (2) and in y direction (2).
+constexpr size_t minJfifLength = 12;
+
+float readJfifPixelsPerPoint(std::string_view block) {
     constexpr unsigned dotsPerInch = 1, dotsPerCentimetre = 2;
     constexpr double centimetresPerInch = 2.54;
     const unsigned unit = number(block, 7, 1), dots = number(block, 8, 2);
@@ -65,14 +68,25 @@ float readJfifDensity(std::string_view block) {
     return 1;
 }
 
-PictureHeader readJpeg(std::string_view bytes) {
+// A frame contains the pixels. Three markers in the same range have other meanings.
+bool isStartOfFrame(unsigned marker) {
+    const bool isOther = marker == 0xc4 || marker == 0xc8 || marker == 0xcc;
+    return marker >= 0xc0 && marker <= 0xcf && !isOther;
+}
+
+// Whether the file ends after this position. An end marker before the position belongs to a preview: a small
+// picture inside the file.
+bool hasJpegEndAfter(size_t position, std::string_view bytes) {
     constexpr size_t longestTrailer = 4096;  // some programs add a few bytes after the end marker
     const size_t end = bytes.rfind("\xff\xd9");
-    if (end == std::string_view::npos || end + longestTrailer < bytes.size()) return {};
+    return end != std::string_view::npos && end >= position && end + longestTrailer >= bytes.size();
+}
+
+PictureHeader readJpeg(std::string_view bytes) {
     constexpr unsigned padding = 0xff, applicationData = 0xe0;
     // A frame starts with its marker (2 bytes), length (2), precision (1), height (2) and width (2).
     constexpr size_t frameHeaderLength = 9;
-    float density = 1;
+    float pixelsPerPoint = 1;
     for (size_t at = 2; at + frameHeaderLength < bytes.size();) {
         if (bytes[at] != '\xff') return {};
         const unsigned marker = number(bytes, at + 1, 1);
@@ -82,17 +96,15 @@ PictureHeader readJpeg(std::string_view bytes) {
         }
         const size_t length = number(bytes, at + 2, 2);
         if (length < 2) return {};
-        // Three markers in the range of the frame markers have other meanings.
-        const bool isOther = marker == 0xc4 || marker == 0xc8 || marker == 0xcc;
-        const bool isStartOfFrame = marker >= 0xc0 && marker <= 0xcf && !isOther;
-        if (isStartOfFrame) {
-            const bool isEndOfPreview = end < at;  // a small picture before the frame has its own end marker
-            if (isEndOfPreview) return {};
-            return makeHeader(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
+        if (isStartOfFrame(marker)) {
+            if (!hasJpegEndAfter(at, bytes)) return {};
+            const unsigned height = number(bytes, at + 5, 2), width = number(bytes, at + 7, 2);
+            return makeHeader(width, height, pixelsPerPoint);
         }
         const std::string_view block = bytes.substr(at + 4, length - 2);
-        const bool isJfif = marker == applicationData && block.size() >= 12 && block.starts_with("JFIF");
-        if (isJfif) density = readJfifDensity(block);
+        const bool isJfif =
+            marker == applicationData && block.size() >= minJfifLength && block.starts_with("JFIF");
+        if (isJfif) pixelsPerPoint = readJfifPixelsPerPoint(block);
         at += 2 + length;
     }
     return {};
