@@ -16,9 +16,13 @@
 namespace engine {
 namespace {
 
+int renderersCreated = 0;
+
 // Each renderer gets its own number, because the textures and programs of earlier renderers are no longer
 // valid.
-int renderersCreated = 0;
+int nextRendererNumber() {
+    return ++renderersCreated;
+}
 
 struct PixelBox {
     int x = 0, y = 0, width = 0, height = 0;
@@ -43,20 +47,6 @@ PixelBox intersection(const PixelBox& a, const PixelBox& b) {
     int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
             std::max(std::min(a.y + a.height, b.y + b.height) - y, 0)};
-}
-
-// Saves pixels that OpenGL has returned: 4 bytes each (RGBA), starting with the lowest row.
-bool savePng(const std::string& file, int width, int height, const std::vector<uint8_t>& pixels) {
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
-    if (!surface) return false;
-    for (int y = 0; y < height; ++y) {
-        const uint8_t* from = &pixels[size_t(height - 1 - y) * size_t(width) * 4];
-        uint8_t* to = static_cast<uint8_t*>(surface->pixels) + size_t(surface->pitch) * size_t(y);
-        for (int x = 0; x < width; ++x, from += 4, to += 3) std::copy_n(from, 3, to);
-    }
-    const bool isSaved = IMG_SavePNG(surface, file.c_str()) == 0;
-    SDL_FreeSurface(surface);
-    return isSaved;
 }
 
 }  // namespace
@@ -90,7 +80,7 @@ private:
     Rect stencilBox(float margin) const;
     void removeStencil(int outerDepth);
 
-    DrawBatch batch{++renderersCreated};
+    DrawBatch batch{nextRendererNumber()};
     Size frameSize, designSize;
     float scale = 1;  // pixels per point
     int callsOfLastFrame = 0;
@@ -201,17 +191,19 @@ void GlesRenderer::setClipDepth(int depth) {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
     glStencilFunc(GL_EQUAL, depth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    if (!depth) glDisable(GL_STENCIL_TEST);
+    if (depth == 0) glDisable(GL_STENCIL_TEST);  // `drawStencil` enables it
 }
 
-// Draws a stencil, which only changes the numbers in the stencil buffer. If the stencil is a simple box, a
-// clip box does the same and is faster. Then this function leaves the stencil buffer unchanged and returns
-// true. In both cases, call `setClipDepth` before you draw anything else.
+// Draws a stencil, which only changes the numbers in the stencil buffer, and prepares for drawing the
+// content. Returns true if the stencil is a simple box. Then the stencil buffer stays unchanged, because a
+// clip box does the same and is faster.
 bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::function<void()>& stencil) {
     const int outerDepth = clipDepth, innerDepth = clipDepth + 1;
     glEnable(GL_STENCIL_TEST);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     isDrawingStencil = true;
+    // Content is drawn outside an inverted stencil. So all numbers are increased first, and those inside the
+    // stencil are decreased again.
     if (inverted) changeStencilValues(outerDepth, GL_INCR);
     batch.setAlphaThreshold(alphaThreshold);
     glStencilFunc(GL_EQUAL, inverted ? innerDepth : outerDepth, 0xff);
@@ -220,13 +212,14 @@ bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::f
     stencilHigh = {};
     const int callsBefore = batch.getDrawCalls();
     stencil();
-    const bool isWholeStencilInBatch = batch.getDrawCalls() == callsBefore;
+    const bool isWholeStencilInBatch = batch.getDrawCalls() == callsBefore;  // nothing was flushed
     const bool isBox = !inverted && alphaThreshold <= 0 && isWholeStencilInBatch && batch.isSingleBox();
     if (isBox) {
         batch.discard();
     } else {
         batch.flush();
     }
+    setClipDepth(isBox ? outerDepth : innerDepth);
     return isBox;
 }
 
@@ -252,7 +245,6 @@ void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function
     batch.flush();
     const int outerDepth = clipDepth;
     const bool isBox = drawStencil(inverted, alphaThreshold, stencil);
-    setClipDepth(isBox ? outerDepth : outerDepth + 1);
 
     // A clip box around the stencil saves time when the content is drawn and when the stencil buffer is
     // reset. Unless it replaces the stencil, it is one pixel larger on each side because of rounding.
@@ -266,6 +258,24 @@ void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function
 }
 
 // --- Screenshots
+
+namespace {
+
+// Saves pixels that OpenGL has returned: 4 bytes each (RGBA), starting with the lowest row.
+bool savePng(const std::string& file, int width, int height, const std::vector<uint8_t>& pixels) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
+    if (!surface) return false;
+    for (int y = 0; y < height; ++y) {
+        const uint8_t* from = &pixels[size_t(height - 1 - y) * size_t(width) * 4];
+        uint8_t* to = static_cast<uint8_t*>(surface->pixels) + size_t(surface->pitch) * size_t(y);
+        for (int x = 0; x < width; ++x, from += 4, to += 3) std::copy_n(from, 3, to);
+    }
+    const bool isSaved = IMG_SavePNG(surface, file.c_str()) == 0;
+    SDL_FreeSurface(surface);
+    return isSaved;
+}
+
+}  // namespace
 
 bool GlesRenderer::savePicture(const std::string& file) {
     int width = static_cast<int>(frameSize.width), height = static_cast<int>(frameSize.height);
