@@ -81,56 +81,57 @@ void GpuTextures::deleteUnused() {
     unusedTextures().clear();
 }
 
+// Called for textures that are new or have changed.
 void GpuTextures::upload(Texture& texture) {
     const bool isUploaded = texture.context == context && texture.handle;
     if (isUploaded) return uploadChangesLater(texture);
-    const std::vector<Picture> mipmaps = takeMipmaps(texture);
+    const std::vector<Picture> levels = takeLevels(texture);
     texture.context = context;
     texture.changedRows = {};
-    const bool isOnPage = texture.fitsOnPage() && uploadToPage(texture, mipmaps);
-    if (!isOnPage) uploadAsOwnTexture(texture, mipmaps);
+    const bool isOnPage = texture.fitsOnPage() && uploadToPage(texture, levels);
+    if (!isOnPage) uploadAsOwnTexture(texture, levels);
 }
 
-// Only some rows of the texture have changed. They are uploaded when the current batch is drawn.
+// The changed rows of the texture are uploaded when the current batch is drawn.
 void GpuTextures::uploadChangesLater(Texture& texture) {
     if (changed.empty() || changed.back() != &texture) changed.emplace_back(&texture);
 }
 
 // Returns the picture, followed by its mipmaps. If the file is still being decoded, waits for the result.
-std::vector<Picture> GpuTextures::takeMipmaps(Texture& texture) {
+std::vector<Picture> GpuTextures::takeLevels(Texture& texture) {
     const bool isFromFile = !texture.path.empty();
-    if (!isFromFile) return createMipmaps(texture);
+    if (!isFromFile) return createLevels(texture);
     texture.startDecoding();
-    std::vector<Picture> mipmaps = texture.job->take();
+    std::vector<Picture> levels = texture.job->take();
     texture.job.reset();
-    if (mipmaps.front().pixels.empty()) {
+    if (levels.front().pixels.empty()) {
         Faults::report("picture", texture.path, "cannot be decoded");
-        mipmaps = {{1, 1, {0, 0, 0, 0}}};  // a transparent pixel
+        levels = {{1, 1, {0, 0, 0, 0}}};  // a transparent pixel, which is stretched to the picture's size
     }
-    return mipmaps;
+    return levels;
 }
 
 // For textures that were created from pixels. They only have mipmaps if they are put on a page.
-std::vector<Picture> GpuTextures::createMipmaps(const Texture& texture) {
-    std::vector<Picture> mipmaps{{texture.width, texture.height, texture.pixels}};
-    if (!texture.fitsOnPage()) return mipmaps;
-    while (mipmaps.back().width > 1 || mipmaps.back().height > 1) mipmaps.push_back(halved(mipmaps.back()));
-    return mipmaps;
+std::vector<Picture> GpuTextures::createLevels(const Texture& texture) {
+    std::vector<Picture> levels{{texture.width, texture.height, texture.pixels}};
+    if (!texture.fitsOnPage()) return levels;
+    while (levels.back().width > 1 || levels.back().height > 1) levels.push_back(halved(levels.back()));
+    return levels;
 }
 
-void GpuTextures::uploadAsOwnTexture(Texture& texture, const std::vector<Picture>& mipmaps) {
-    size_t levels = hasMipmapsOfAnySize ? mipmaps.size() : 1;
-    texture.handle = makeTexture(levels > 1 ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+void GpuTextures::uploadAsOwnTexture(Texture& texture, const std::vector<Picture>& levels) {
+    const size_t usedLevels = hasMipmapsOfAnySize ? levels.size() : 1;
+    texture.handle = makeTexture(usedLevels > 1 ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
     texture.slot = -1;
     texture.usedArea = {};
-    for (size_t i = 0; i < levels; ++i) {
-        setPixels(static_cast<int>(i), mipmaps[i].width, mipmaps[i].height, mipmaps[i].pixels.data(),
+    for (size_t i = 0; i < usedLevels; ++i) {
+        setPixels(static_cast<int>(i), levels[i].width, levels[i].height, levels[i].pixels.data(),
                   formatOf(texture.bytesPerPixel));
     }
 }
 
-bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& mipmaps) {
-    const Picture& picture = mipmaps.front();
+bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& levels) {
+    const Picture& picture = levels.front();
     const auto slot = slots.take(picture.width + 2 * border, picture.height + 2 * border);
     if (!slot) return false;
     const PageSlots::Slot& place = slots[*slot];
@@ -140,14 +141,15 @@ bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& mip
     texture.usedArea = {Vec2(float(left), float(top)) / PageSlots::pageEdge,
                         Vec2(float(left + picture.width), float(top + picture.height)) / PageSlots::pageEdge};
     glBindTexture(GL_TEXTURE_2D, texture.handle);
-    for (size_t i = 0; i < mipmaps.size(); ++i) {
+    // Slots start at multiples of `PageSlots::grid`, so the first three mipmaps also start at whole pixels.
+    for (size_t i = 0; i < levels.size(); ++i) {
         const int level = static_cast<int>(i), scaledBorder = border >> level;
-        // Such small mipmaps are left out. They would only be used if the picture was drawn that small.
+        // Mipmaps of less than a pixel would only be used for pictures that are drawn that small.
         const bool isSmallerThanPixel = picture.width >> level == 0 || picture.height >> level == 0;
         if (isSmallerThanPixel) break;
-        auto pixels = withBorder(mipmaps[i], scaledBorder);
+        auto pixels = withBorder(levels[i], scaledBorder);
         glTexSubImage2D(GL_TEXTURE_2D, level, (left >> level) - scaledBorder, (top >> level) - scaledBorder,
-                        mipmaps[i].width + 2 * scaledBorder, mipmaps[i].height + 2 * scaledBorder, GL_RGBA,
+                        levels[i].width + 2 * scaledBorder, levels[i].height + 2 * scaledBorder, GL_RGBA,
                         GL_UNSIGNED_BYTE, pixels.data());
     }
     return true;

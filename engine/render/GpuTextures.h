@@ -47,10 +47,11 @@ private:
     }
     void upload(Texture&);
     void uploadChangesLater(Texture&);
-    static std::vector<Picture> takeMipmaps(Texture&);
-    static std::vector<Picture> createMipmaps(const Texture&);
-    void uploadAsOwnTexture(Texture&, const std::vector<Picture>& mipmaps);
-    bool uploadToPage(Texture&, const std::vector<Picture>& mipmaps);
+    // A list of levels contains the picture and then its mipmaps.
+    static std::vector<Picture> takeLevels(Texture&);
+    static std::vector<Picture> createLevels(const Texture&);
+    void uploadAsOwnTexture(Texture&, const std::vector<Picture>& levels);
+    bool uploadToPage(Texture&, const std::vector<Picture>& levels);
     static unsigned createPage();
 
     static inline int instances = 0;  // for `exist`
