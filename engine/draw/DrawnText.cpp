@@ -14,6 +14,17 @@ using Piece = DrawnText::Piece;
 // Font sizes in pixels. Smaller and larger letters are drawn at these sizes and stretched.
 constexpr float minGlyphSize = 2, maxGlyphSize = 220;
 
+// Keeps the glyphs within these sizes.
+float limitScale(float scale, float fontSize) {
+    return std::clamp(scale, minGlyphSize / fontSize, maxGlyphSize / fontSize);
+}
+
+// Shifts the label to the nearest whole pixel, because its letters are sharper there.
+void moveToWholePixel(Affine& transform, float pixelsPerPoint) {
+    transform.tx = std::round(transform.tx * pixelsPerPoint) / pixelsPerPoint;
+    transform.ty = std::round(transform.ty * pixelsPerPoint) / pixelsPerPoint;
+}
+
 // Return how much of the free space goes before or above the text: none, half or all of it.
 float shareBefore(TextAlign align) {
     return align == TextAlign::Left ? 0 : align == TextAlign::Center ? 0.5f : 1;
@@ -33,12 +44,12 @@ public:
           outline(outlinePixels) {}
 
     // Returns the letters, and the bars that underline them or strike them through.
-    std::vector<Piece> createPieces(Size area, bool isUpright) {
+    std::vector<Piece> createPieces(Size labelSize, bool isUpright) {
         // Heights of the bars above the baseline, as fractions of the font size
         constexpr float underline = -0.12f, strikeThrough = 0.26f;
         for (size_t i = 0; i < layout.getLines().size(); ++i) {
             const TextLayout::Line& line = layout.getLines()[i];
-            Vec2 start = startOf(i, area) * scale;
+            Vec2 start = startOf(i, labelSize) * scale;
             if (isUpright) start.y = std::round(start.y);  // letters on whole pixels are sharper
             Vec2 pen = start;
             for (size_t glyph = line.from; glyph < line.to; ++glyph) {
@@ -54,11 +65,11 @@ public:
 
 private:
     // Returns the pen position at the start of a line, in points.
-    Vec2 startOf(size_t line, Size area) const {
+    Vec2 startOf(size_t line, Size labelSize) const {
         const float step = layout.lineStep();
-        const float freeWidth = area.width - layout.getLines()[line].width;
-        const float freeHeight = area.height - step * float(layout.getLines().size());
-        const float lineTop = area.height - freeHeight * shareAbove(look.valign) - step * float(line);
+        const float freeWidth = labelSize.width - layout.getLines()[line].width;
+        const float freeHeight = labelSize.height - step * float(layout.getLines().size());
+        const float lineTop = labelSize.height - freeHeight * shareAbove(look.valign) - step * float(line);
         const float spaceAboveLetters = (step - layout.letterHeight()) / 2;
         return {freeWidth * shareBefore(look.align), lineTop - spaceAboveLetters - layout.ascent()};
     }
@@ -100,17 +111,18 @@ private:
 
 }  // namespace
 
-void DrawnText::draw(const TextLayout& layout, const TextLook& look, Size area, bool isUpright) {
+void DrawnText::draw(const TextLayout& layout, const TextLook& look, Size labelSize, bool isUpright) {
     drawnGeneration = GlyphAtlas::shared().getGeneration();
-    letters = TextPainter(layout, look, drawnScale, 0).createPieces(area, isUpright);
+    letters = TextPainter(layout, look, drawnScale, 0).createPieces(labelSize, isUpright);
     outlines.clear();
     if (look.outlineWidth <= 0) return;
     const float outlinePixels = look.outlineWidth * drawnScale;
-    outlines = TextPainter(layout, look, drawnScale, outlinePixels).createPieces(area, isUpright);
+    outlines = TextPainter(layout, look, drawnScale, outlinePixels).createPieces(labelSize, isUpright);
 }
 
 // While a label grows, shrinks or turns, its letters are stretched, unless they would look blurred or rough.
 bool DrawnText::canBeReused(float wantedScale, bool isScalingOrTurning) const {
+    // `clear` sets the scale to 0 when the text or its look changes.
     const bool isDrawn = drawnScale > 0 && drawnGeneration == GlyphAtlas::shared().getGeneration();
     if (!isDrawn) return false;
     if (!isScalingOrTurning) return wantedScale == drawnScale;
@@ -119,8 +131,9 @@ bool DrawnText::canBeReused(float wantedScale, bool isScalingOrTurning) const {
     return stretching < blurred && stretching > rough;
 }
 
+// Returns the transform from the pixels of the drawn pieces to the screen.
 Affine DrawnText::prepare(const TextLayout& layout, const TextLook& look, Affine transform,
-                          float pixelsPerPoint, Size area) {
+                          float pixelsPerPoint, Size labelSize) {
     const Affine last = lastTransform.value_or(transform);
     lastTransform = transform;
     const bool isUpright = transform.b == 0 && transform.c == 0 && transform.a > 0 && transform.d > 0;
@@ -128,23 +141,18 @@ Affine DrawnText::prepare(const TextLayout& layout, const TextLook& look, Affine
         transform.a != last.a || transform.b != last.b || transform.c != last.c || transform.d != last.d;
     const bool isMoving = transform.tx != last.tx || transform.ty != last.ty;
 
-    const auto limited = [&](float scale) {
-        return std::clamp(scale, minGlyphSize / layout.fontSize, maxGlyphSize / layout.fontSize);
-    };
     const float labelScale = std::hypot(transform.c, transform.d);
-    const float wantedScale = limited(pixelsPerPoint * labelScale);
+    const float wantedScale = limitScale(pixelsPerPoint * labelScale, layout.fontSize);
     if (!canBeReused(wantedScale, isScalingOrTurning)) {
         drawnScale = wantedScale;
         // If a label grows into view, its letters are drawn for its normal size from the start.
-        if (isScalingOrTurning) drawnScale = std::max(wantedScale, limited(pixelsPerPoint));
-        draw(layout, look, area, isUpright);
+        const float normalScale = limitScale(pixelsPerPoint, layout.fontSize);
+        if (isScalingOrTurning) drawnScale = std::max(wantedScale, normalScale);
+        draw(layout, look, labelSize, isUpright);
     }
 
-    const bool canStartAtWholePixel = isUpright && !isScalingOrTurning && !isMoving;
-    if (canStartAtWholePixel) {
-        transform.tx = std::round(transform.tx * pixelsPerPoint) / pixelsPerPoint;
-        transform.ty = std::round(transform.ty * pixelsPerPoint) / pixelsPerPoint;
-    }
+    const bool isResting = !isScalingOrTurning && !isMoving;
+    if (isUpright && isResting) moveToWholePixel(transform, pixelsPerPoint);
     const Affine fromPixelsToPoints{1 / drawnScale, 0, 0, 1 / drawnScale, 0, 0};
     return transform * fromPixelsToPoints;
 }

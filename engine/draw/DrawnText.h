@@ -29,16 +29,17 @@ public:
     };
 
     void clear() { drawnScale = 0; }
-    // Draws the letters again if necessary. `transform` is the label's transform in the current frame, and
-    // `area` is its size. Returns the transform with which the pieces have to be displayed.
-    Affine prepare(const TextLayout&, const TextLook&, Affine transform, float pixelsPerPoint, Size area);
+    // Draws the letters again if necessary. `transform` is the label's transform in the current frame.
+    // Returns the transform with which the pieces have to be displayed.
+    Affine prepare(const TextLayout&, const TextLook&, Affine transform, float pixelsPerPoint,
+                   Size labelSize);
 
     const std::vector<Piece>& getLetters() const { return letters; }
     const std::vector<Piece>& getOutlines() const { return outlines; }  // empty if the text has no outline
 
 private:
     bool canBeReused(float wantedScale, bool isScalingOrTurning) const;
-    void draw(const TextLayout&, const TextLook&, Size area, bool isUpright);
+    void draw(const TextLayout&, const TextLook&, Size labelSize, bool isUpright);
 
     std::vector<Piece> letters, outlines;
     float drawnScale = 0;                 // in pixels per point; 0 if the letters have to be drawn again
