@@ -66,7 +66,7 @@ void Director::step(float seconds) {
     ++state->frame;
     Scheduler& scheduler = Scheduler::get();
 
-    scheduler.beginSceneChange();  // actions that start during the scene change take their first step earlier
+    scheduler.beginSceneChange();  // actions that start during the scene change take a step in this frame
     state->changeScene();
     scheduler.endSceneChange();
     Input::deliver(seconds);
@@ -116,10 +116,11 @@ void Director::runBeforeDrawing(std::function<void()> call) {
     state->callsBeforeDrawing.push_back(std::move(call));
 }
 
-// A call may add others, which also have to run before the frame is drawn. After four rounds, the frame is
-// drawn anyway.
+// A call may add others, which also have to run before the frame is drawn. If they never stop adding calls,
+// the frame is drawn anyway.
 void Director::State::runCallsBeforeDrawing() {
-    for (int round = 0; round < 4 && !callsBeforeDrawing.empty(); ++round) {
+    constexpr int maxRounds = 4;
+    for (int round = 0; round < maxRounds && !callsBeforeDrawing.empty(); ++round) {
         for (auto& call : std::exchange(callsBeforeDrawing, {})) call();
     }
 }
@@ -145,12 +146,13 @@ void Director::replaceScene(Scene* scene) {
 
 void Director::State::changeScene() {
     if (stack.empty() || stack.back() == running) return;
+    // The pictures of the old scene are still in use now, so they stay at least until the next scene change.
     TextureCache::getInstance()->removeUnused(maxBytesOfUnusedPictures);
     const RefPtr<Scene> next = stack.back();
     if (running) {
         const bool isStillInStack = std::ranges::find(stack, running) != stack.end();
         running->onExit();
-        if (!isStillInStack) running->cleanup();
+        if (!isStillInStack) running->cleanup();  // scenes in the stack keep their actions
     }
     running = next;  // deletes the old scene if nothing else uses it
     next->onEnter();
@@ -218,6 +220,7 @@ Renderer* Director::getRenderer() const {
     return state->renderer.get();
 }
 
+// The renderer and the settings stay as they are.
 void Director::reset() {
     if (state->running) {
         state->running->onExit();

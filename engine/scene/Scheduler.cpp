@@ -1,4 +1,9 @@
 // Runs the actions, animations and timers of all nodes, once per frame.
+//
+// A frame has two phases. In the first one, the scene may change. Actions that start in this phase take a
+// first step of 0 seconds in the same frame, to set the first pose of the new scene. In the second phase, all
+// actions take a step. Actions that start in this phase take their first step in the next frame. Animations
+// and timers follow the same rules.
 #include "engine/scene/Scheduler.h"
 
 #include <algorithm>
@@ -51,10 +56,11 @@ void Scheduler::step(float seconds) {
 std::optional<float> Scheduler::secondsToStep(const Node& node, uint32_t startPhase,
                                               float frameSeconds) const {
     if (!node.running || node.paused) return std::nullopt;
-    const uint32_t sceneChangePhase = phase - 1;
     const uint32_t firstPhase = std::max(startPhase, node.entryPhase);
-    if (firstPhase == phase) return std::nullopt;  // started in this frame
-    return firstPhase == sceneChangePhase ? 0 : frameSeconds;
+    const bool hasJustStarted = firstPhase == phase;
+    if (hasJustStarted) return std::nullopt;
+    const bool startedInSceneChange = firstPhase == phase - 1;
+    return startedInSceneChange ? 0 : frameSeconds;
 }
 
 // Calls `step(entry, seconds)` for each entry that does not have to wait. Entries that a callback removes
@@ -109,7 +115,8 @@ void Scheduler::prefetchActions(size_t current) const {
 void Scheduler::stepActions(float seconds) {
     stepEach(actions, seconds, [this](Action& action, float passed) {
         const RefPtr<Action> keptAlive(&action);
-        prefetchActions(static_cast<size_t>(action.index));
+        const auto position = static_cast<size_t>(action.index);  // in `actions`
+        prefetchActions(position);
         const unsigned run = action.getRunNumber();
         const bool isFinished = action.step(passed).has_value();
         const bool wasStoppedByCallback = action.getRunNumber() != run;
@@ -124,6 +131,7 @@ void Scheduler::stepAnimations(float seconds) {
 }
 
 void Scheduler::setAnimated(Node& node, bool on) {
+    // Also after a repeated call, so that the first frame of the node's next animation is shown before a step
     node.animationPhase = phase;
     if (on == node.isAnimated()) return;
     if (on) {
