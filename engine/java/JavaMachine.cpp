@@ -38,8 +38,8 @@ jobject textToJava(JNIEnv* env, const std::string& text) {
     jbyteArray bytes = env->NewByteArray(length);
     env->SetByteArrayRegion(bytes, 0, length, reinterpret_cast<const jbyte*>(text.data()));
     jclass type = env->FindClass("java/lang/String");
-    jmethodID make = env->GetMethodID(type, "<init>", "([BLjava/nio/charset/Charset;)V");
-    return env->NewObject(type, make, bytes, utf8(env));
+    jmethodID constructor = env->GetMethodID(type, "<init>", "([BLjava/nio/charset/Charset;)V");
+    return env->NewObject(type, constructor, bytes, utf8(env));  // new String(bytes, UTF_8)
 }
 
 // Frees all references to Java objects that are created while it exists.
@@ -61,10 +61,10 @@ private:
 };
 
 // Finds and calls a static method without a result. Its parameters can be texts, ints and doubles.
-class Invocation {
+class StaticMethod {
 public:
-    Invocation(const std::string& classPath, const std::string& name, const std::string& signature) {
-        if (!frame) return;
+    StaticMethod(const std::string& classPath, const std::string& name, const std::string& signature) {
+        if (!frame) return;  // Java has no memory left, so the method counts as missing
         type = env->FindClass(classPath.c_str());
         if (type) method = env->GetStaticMethodID(type, name.c_str(), signature.c_str());
         if (!method) env->ExceptionClear();
@@ -98,7 +98,7 @@ private:
     }
 
     JNIEnv* env = environment();
-    LocalFrame frame{env, maxReferences};
+    LocalFrame frame{env, maxReferences};  // after `env`, which it needs
     jclass type = nullptr;
     jmethodID method = nullptr;
 };
@@ -107,12 +107,12 @@ private:
 class MachineBridge : public JavaBridge {
 public:
     bool find(const JavaCall& call) override {
-        return Invocation(call.classPath, call.name, call.signature).found();
+        return StaticMethod(call.classPath, call.name, call.signature).found();
     }
     void run(const JavaCall& call) override {
-        Invocation invocation(call.classPath, call.name, call.signature);
-        if (invocation.found()) {
-            invocation.run(call.values);
+        StaticMethod method(call.classPath, call.name, call.signature);
+        if (method.found()) {
+            method.run(call.values);
         } else {
             Faults::report("Java method", call.name + call.signature, call.classPath);
         }
@@ -130,7 +130,7 @@ void setJavaVM(void* vm) {
 std::string textFromJava(void* jniEnv, void* javaString) {
     if (!javaString) return "";
     auto* env = static_cast<JNIEnv*>(jniEnv);
-    constexpr int maxReferences = 8;
+    constexpr int maxReferences = 8;  // this function needs 4
     const LocalFrame frame(env, maxReferences);
     if (!frame) return "";
     jclass type = env->FindClass("java/lang/String");
