@@ -65,6 +65,8 @@ void DrawBatch::beginFrame(Size newDesignSize, float newPixelsPerPoint) {
 
 // --- Collecting shapes
 
+// Adds shapes to the batch. Before that, draws the batch and starts another one in these cases: the new
+// shapes have another kind, shader or blending; a large batch would mix textures; or the batch is full.
 void DrawBatch::add(Shape kind, std::span<const Vertex> corners, const Material& material) {
     const bool matchesBatch = kind == shape && material.program == program && material.blend == blend;
     if (!matchesBatch) {
@@ -75,8 +77,8 @@ void DrawBatch::add(Shape kind, std::span<const Vertex> corners, const Material&
     }
     const unsigned texture = textures.handleOf(material.texture);
     const float pixels = areaOf(corners, kind == Shape::Quads ? 4 : 3) * pixelsPerPoint * pixelsPerPoint;
-    const bool mixesTextures = unitCount > 1 || (unitCount == 1 && unitTextures[0] != texture);
-    if (mixesTextures && coveredPixels + pixels > maxPixelsOfMixedBatch) flush();
+    const bool wouldMixTextures = unitCount > 1 || (unitCount == 1 && unitTextures[0] != texture);
+    if (wouldMixTextures && coveredPixels + pixels > maxPixelsOfMixedBatch) flush();
 
     while (!corners.empty()) {
         const uint32_t unit = takeUnit(texture);  // may start another batch, which has more room
@@ -129,6 +131,7 @@ void DrawBatch::discard() {
     unitCount = 0;
 }
 
+// The renderer replaces stencils of this shape with clip boxes, which are faster.
 bool DrawBatch::isSingleBox() const {
     if (shape != Shape::Quads || vertexCount != 4) return false;
     const Vec2 low = vertices[0].position, high = vertices[3].position;
@@ -144,7 +147,8 @@ void DrawBatch::flush() {
         glActiveTexture(GL_TEXTURE0 + unsigned(i));
         glBindTexture(GL_TEXTURE_2D, unitTextures[size_t(i)]);
     }
-    if (alphaThreshold > 0) {
+    const bool isStencil = alphaThreshold > 0;
+    if (isStencil) {
         programs.useForStencil(unitCount, alphaThreshold, designSize);
     } else {
         programs.use(program, unitCount, designSize);
