@@ -7,7 +7,8 @@
 namespace engine {
 namespace {
 
-// A touch counts as a second tap if it begins within this time and this distance of another tap.
+// A touch counts as a second tap if it begins within this time after the end of another tap, and within this
+// distance of that tap.
 constexpr float secondTapSeconds = 0.6f;
 constexpr float secondTapDistance = 80;  // points
 
@@ -30,10 +31,12 @@ bool ListenersAtTouch::hasBecomeReachable(const TouchListener* listener,
         entries, [&](const Entry& candidate) { return candidate.listener.get() == listener; });
     const bool isNew = entry == entries.end();
     if (isNew) return true;
+    // The entries are sorted from top to bottom. The first tap reached them in this order, until one of them
+    // swallowed it.
     const auto index = static_cast<size_t>(entry - entries.begin());
     const bool wasReachable = index < reachedCount;
     if (wasReachable) return false;
-    // It was covered. Has anything that covered it disappeared?
+    // The listener was covered. Has anything that covered it disappeared?
     return std::any_of(entries.begin(), entry,
                        [&](const Entry& above) { return above.isCover && !stillCovers(above, current); });
 }
@@ -61,10 +64,10 @@ bool RecentTaps::isAccidental(const AttachedTouchListener& touched, Vec2 positio
 }
 
 void RecentTaps::add(const ListenersAtTouch& listeners, double beganAt, TouchPhase end) {
-    // A new tap replaces the previous one. Only taps that overlap in time, with several fingers, are
-    // remembered together. A cancelled tap replaces nothing: a box that opens cancels the touches of all
-    // fingers, but the tap that has opened it must still be remembered.
+    // A cancelled tap replaces no other tap: a box that opens cancels the touches of all fingers, but the tap
+    // that has opened it must still be remembered.
     if (end == TouchPhase::Ended) {
+        // A new tap replaces the previous one, unless they overlap in time because of several fingers.
         std::erase_if(taps, [&](const Tap& tap) { return tap.endedAt < beganAt; });
     }
     taps.push_back({.listeners = listeners, .endedAt = currentTime});

@@ -117,9 +117,11 @@ Vec2 ScrollView::clampToContent(Vec2 offset) const {
     const Vec2 lowest = lowestOffset();
     const bool isHorizontal = includes(direction, ScrollDirection::Horizontal);
     const bool isVertical = includes(direction, ScrollDirection::Vertical);
-    // Content that is smaller than the view stays at the left and at the top.
-    return {isHorizontal ? std::clamp(offset.x, std::min(lowest.x, 0.0f), 0.0f) : 0,
-            isVertical ? std::clamp(offset.y, lowest.y, std::max(lowest.y, 0.0f)) : 0};
+    // Content that is smaller than the view stays at the left, where x is 0, and at the top, where y is
+    // `lowest.y`.
+    const float lowestX = std::min(lowest.x, 0.0f), highestY = std::max(lowest.y, 0.0f);
+    return {isHorizontal ? std::clamp(offset.x, lowestX, 0.0f) : 0,
+            isVertical ? std::clamp(offset.y, lowest.y, highestY) : 0};
 }
 
 // Returns false if the content is there already or cannot move there.
@@ -162,6 +164,9 @@ void ScrollView::scrollToTop() {
 }
 
 // --- The finger
+//
+// The content follows the finger. Meanwhile, `animate` measures the speed in each frame. When the finger is
+// lifted, `animate` lets the content glide on with this speed.
 
 bool ScrollView::canBeScrolledAt(Vec2 position) const {
     return isScrollEnabled && isTouchEnabled() && isEnabled() && hit(position);
@@ -170,7 +175,9 @@ bool ScrollView::canBeScrolledAt(Vec2 position) const {
 // Only the first finger scrolls. When it is lifted, the next one takes over.
 bool ScrollView::fingerDown(Touch* touch) {
     if (!canBeScrolledAt(touch->getLocation())) {
-        if (!finger) mayBeTap = true;  // a view that cannot be scrolled can still be clicked
+        // A view that cannot be scrolled can still be clicked. For a touch outside the view, this has no
+        // effect, because such a touch is never a click.
+        if (!finger) mayBeTap = true;
         return false;
     }
     if (finger) {
@@ -193,7 +200,7 @@ void ScrollView::fingerMoved(Touch* touch) {
     if (finger != touch) return;
     Vec2 moved = touch->getDelta();
     if (!isDragging) {
-        moved = touch->getLocation() - startLocation;
+        moved = touch->getLocation() - startLocation;  // so that the content catches up with the finger
         const bool scrolls = (canScrollHorizontally() && std::abs(moved.x) >= dragStart) ||
                              (canScrollVertically() && std::abs(moved.y) >= dragStart);
         if (!scrolls) return;
@@ -213,7 +220,7 @@ void ScrollView::fingerUp(Touch* touch) {
     }
     finger = nullptr;
     isDragging = false;
-    if (waitingFingers.empty()) return;  // `animate` lets the content glide on
+    if (waitingFingers.empty()) return;
     startFollowing(waitingFingers[0]);
     waitingFingers.erase(0);
 }
@@ -227,7 +234,7 @@ bool ScrollView::turnWheel(Vec2 position, float points) {
     if (!canBeScrolledAt(position)) return false;
     const bool isVertical = canScrollVertically();
     if (!isVertical && !canScrollHorizontally()) return false;
-    if (points == 0) return true;  // see `TouchListener::onWheel`
+    if (points == 0) return true;  // the caller only asks whether the view could scroll
     // If the last turn of the wheel is still scrolling, this one is added to it.
     const Vec2 start = motion.getEnd().value_or(getContentOffset());
     const Vec2 upOrLeft = isVertical ? Vec2(0, -points) : Vec2(points, 0);

@@ -2,7 +2,8 @@
 //
 // `reloadData` measures all cells and then calls `showVisibleCells`, which also runs whenever the list is
 // scrolled. It puts cells aside that have left the view, and asks the data source for the new ones. The data
-// source can use the cells that were put aside.
+// source can use the cells that were put aside. If the source has another number of cells than before,
+// `showVisibleCells` calls `reloadData` to measure them again.
 //
 // While `needsReload` is true, the cells do not match the data, so nothing may use them. While `isUpdating`
 // is true, the data source is being asked for cells. It may call functions of the table in the meantime,
@@ -131,7 +132,7 @@ void TableView::fitContainerToCells() {
 
 void TableView::reloadData() {
     if (isUpdating) return reloadLater();  // the data source has called this function during an update
-    RefPtr<TableView> alive(this);
+    const RefPtr<TableView> alive(this);   // the data source may remove this table
     const float scrollPosition = cellEnds.empty() ? 0 : getScrollPosition();
     needsReload = false;
     {
@@ -169,8 +170,8 @@ bool TableView::hasOtherNumberOfCells() {
 
 void TableView::showVisibleCells() {
     if (isUpdating || needsReload) return;
-    if (hasOtherNumberOfCells()) return reloadData();  // calls this function again, with the new number
-    const RefPtr<TableView> alive(this);
+    if (hasOtherNumberOfCells()) return reloadData();  // then calls this function again
+    const RefPtr<TableView> alive(this);               // the data source may remove this table
     const TemporaryValue guard(isUpdating, true);
     const float viewStart = getScrollPosition(), viewEnd = viewStart + viewLength();
     auto isVisible = [&](int i) {
@@ -196,7 +197,7 @@ void TableView::showCell(int index) {
     const float start = startOf(index), end = endOf(index);
     cell->setPosition(isHorizontal() ? Vec2(start, 0) : Vec2(0, isTopDown ? contentLength() - end : start));
     shownCells.pushBack(cell);
-    if (cell->getParent() != getContainer()) getContainer()->addChild(cell, 0, cell->getTag());
+    if (cell->getParent() != getContainer()) getContainer()->addChild(cell);
 }
 
 void TableView::putAside(TableViewCell* cell) {

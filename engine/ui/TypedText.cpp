@@ -41,14 +41,17 @@ void TypedText::dropSuggestion() {
 
 void TypedText::compose(const std::string& letters) {
     composedLetters = letters;
-    if (letters.empty()) return;  // the input method has finished or cancelled the syllable
+    // The input method has finished or cancelled the syllable. If it is missing, it may still arrive.
+    if (letters.empty()) return;
     dropSuggestion();
     missingSyllable.clear();
 }
 
+// Returns true if the player has pressed Enter.
 bool TypedText::type(const std::string& characters) {
     if (insertMissingSyllable(characters)) return false;
-    // The key that finishes a syllable may arrive before the syllable, see the example at the top.
+    // The key that finishes a syllable may arrive before the syllable, see the example at the top. A single
+    // byte is such a key, unless it is the composed text itself, for example a Latin letter.
     const bool isSingleKey = characters.size() == 1 && characters != composedLetters;
     const std::string unfinishedSyllable = isSingleKey ? composedLetters : "";
     for (std::string_view rest = characters; !rest.empty();) {

@@ -63,7 +63,7 @@ void Widget::updateListener() {
         listener->onTouchCancelled = [this](Touch* touch, Event*) {
             touchEnded(touch, TouchPhase::Cancelled);
         };
-        // `Input` calls this to recognise accidental taps.
+        // `RecentTaps` calls this to recognise the second tap of an accidental double tap.
         listener->isTappedAt = [this](Vec2 position) { return hit(position); };
     }
     const bool isListening = listener && getListeners().contains(listener);
@@ -112,8 +112,8 @@ bool Widget::isInsideInitialBox(Touch* touch) const {
 
 bool Widget::touchBegan(Touch* touch) {
     if (!hit(touch->getLocation())) return false;
-    if (finger) return true;  // a second finger has no effect, but must not reach the widgets below
-    RefPtr<Widget> alive(this);
+    if (finger) return true;           // a second finger has no effect, but must not reach the widgets below
+    const RefPtr<Widget> alive(this);  // the handler may remove the widget
     finger = touch;
     initialSize = getContentSize();
     toInitialBox = toWorld().inverse();
@@ -124,18 +124,20 @@ bool Widget::touchBegan(Touch* touch) {
 
 void Widget::touchMoved(Touch* touch) {
     if (finger != touch) return;
-    RefPtr<Widget> alive(this);
+    const RefPtr<Widget> alive(this);
     showPressed(isInsideInitialBox(touch));
     callTouchHandler(TouchPhase::Moved);
 }
 
 void Widget::touchEnded(Touch* touch, TouchPhase phase) {
     if (finger != touch) return;
-    RefPtr<Widget> alive(this);
+    const RefPtr<Widget> alive(this);
     releaseFinger();
     const bool isClick = phase == TouchPhase::Ended && isInsideInitialBox(touch) && isShown();
+    // A finger that is lifted outside the widget cancels the click.
     callTouchHandler(isClick ? TouchPhase::Ended : TouchPhase::Cancelled);
-    if (isClick && isRunning()) clicked(touch);
+    const bool wasRemoved = !isRunning();  // by the handler
+    if (isClick && !wasRemoved) clicked(touch);
 }
 
 // Handlers are copied before they are called, because they may replace themselves.
