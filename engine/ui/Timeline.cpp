@@ -67,10 +67,11 @@ void Timeline::startWithTarget(Node* target) {
     nodes.clear();
     const auto* root = dynamic_cast<LayoutRoot*>(target);
     const bool isOwnLayout = root && root->getFile() == file.get();
-    const bool isNodeOfLayout = file->tracks.contains(target->getName());
-    // The root of another layout can also be a target, if nodes in both layouts have the same names.
-    const bool isOtherLayout = root && !isOwnLayout && !isNodeOfLayout;
-    if (isOwnLayout || isOtherLayout) {
+    // A layout that is nested in the timeline's own layout is animated as a single node. Other layouts can
+    // also be targets, if their nodes have the same names as those of the own layout.
+    const bool isNestedLayout = root && !isOwnLayout && file->tracks.contains(target->getName());
+    const bool isWholeLayout = root && !isNestedLayout;
+    if (isWholeLayout) {
         addDescendants(target);
     } else {
         addNode(target);
@@ -155,14 +156,14 @@ void Timeline::play(const std::string& name, bool loop) {
 
 void Timeline::stay(float wantedFrame) {
     startRange({.from = wantedFrame, .to = wantedFrame, .isLoop = false});
-    isPlaying = false;
+    isPlaying = false;  // a single frame needs no steps and overrules no other timeline
 }
 
 void Timeline::startRange(const Range& next) {
     range = next;
     frame = next.from;
     isPlaying = true;
-    mainLoopPassAtStart = Director::getInstance()->getFrame();
+    mainLoopPassAtStart = Director::getInstance()->getFrame();  // a frame of the game, not of the animation
     showFrame();
 }
 
