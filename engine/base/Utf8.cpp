@@ -51,7 +51,8 @@ bool isFlagLetter(char32_t c) {
 // Whether readers see `next` as a part of the character before it. Pairs of flag letters are not checked
 // here.
 bool extendsGrapheme(char32_t before, char32_t next) {
-    const bool isEmoji = next >= 0x2000 && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
+    constexpr char32_t endOfAlphabets = 0x2000;  // emoji that can be joined are above
+    const bool isEmoji = next >= endOfAlphabets && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
     const bool isJoinedEmoji = before == joiner && isEmoji;
     return isModifier(next) || isJoinedEmoji || isSameSyllable(before, next);
 }
@@ -181,6 +182,8 @@ void dropLastGrapheme(std::string& text) {
 
 // --- Invisible characters
 
+// Also true for `joiner`, which combines several emoji into one. To check a grapheme, check its first
+// character.
 bool isInvisible(char32_t c) {
     switch (kindOf(c)) {
         case HB_UNICODE_GENERAL_CATEGORY_CONTROL:

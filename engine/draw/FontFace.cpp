@@ -153,6 +153,7 @@ FontFace* FontFace::loadOnce(const std::string& name) {
     return entry->second.get();
 }
 
+// If the font is missing, returns the default font.
 FontFace* FontFace::find(const std::string& name) {
     if (FontFace* face = loadOnce(name)) return face;
     if (FontFace* face = loadOnce(Label::defaultFont)) return face;
@@ -221,7 +222,8 @@ std::vector<FontFace::Run> FontFace::splitIntoRuns(std::u32string_view text) {
     return runs;
 }
 
-// Adds the glyphs in reading order, whatever their direction is.
+// Adds the glyphs in reading order, whatever their direction is. `TextLayout` wraps the lines in this order
+// and arranges them for display afterwards.
 void FontFace::shapeRun(std::u32string_view text, int8_t bidiLevel, std::vector<ShapedGlyph>& out) {
     const bool isRightToLeft = bidiLevel % 2 != 0;
     hb_buffer_t* buffer = internals->buffer;
@@ -229,13 +231,14 @@ void FontFace::shapeRun(std::u32string_view text, int8_t bidiLevel, std::vector<
     const int length = static_cast<int>(text.size());
     hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), length, 0, length);
     hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    // With this setting, each glyph knows its character.
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
     hb_buffer_guess_segment_properties(buffer);
     // Without this, the game's fonts would turn every "oe" into "œ", for example in "heroes".
     const hb_feature_t noRequiredLigatures = {HB_TAG('r', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START,
                                               HB_FEATURE_GLOBAL_END};
     hb_shape(internals->shaper, buffer, &noRequiredLigatures, 1);
-    if (isRightToLeft) hb_buffer_reverse(buffer);
+    if (isRightToLeft) hb_buffer_reverse(buffer);  // the result of `hb_shape` starts at the left
 
     unsigned count = 0;
     const auto* infos = hb_buffer_get_glyph_infos(buffer, &count);

@@ -32,8 +32,8 @@ void applyStyle(FT_Outline& shape, const GlyphLook& look) {
     FT_Outline_Translate(&shape, toFreeType(float(look.shiftInQuarters) / 4), 0);
 }
 
-// Makes the glyph larger by this width on all sides, with rounded corners. If there is not enough memory for
-// that, returns the glyph unchanged.
+// Makes the glyph larger by this width on all sides, with rounded corners. An outline is such a larger glyph
+// that is drawn behind the normal one. If there is not enough memory, returns the glyph unchanged.
 FT_Glyph enlarge(FT_Glyph glyph, float pixels) {
     FT_Stroker stroker;
     if (!succeeded(FT_Stroker_New(freeType(), &stroker))) return glyph;
@@ -44,7 +44,8 @@ FT_Glyph enlarge(FT_Glyph glyph, float pixels) {
 }
 
 GlyphPicture drawLetter(FT_Face face, uint32_t index, const GlyphLook& look) {
-    FT_Set_Char_Size(face, 0, toFreeType(look.emSize), 72, 72);
+    constexpr int dotsPerInch = 72;  // makes FreeType's points as large as pixels
+    FT_Set_Char_Size(face, 0, toFreeType(look.emSize), dotsPerInch, dotsPerInch);
     if (!succeeded(FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT))) return {};
     applyStyle(face->glyph->outline, look);
     FT_Glyph glyph = nullptr;

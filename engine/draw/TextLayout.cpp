@@ -35,6 +35,7 @@ Size TextLayout::update() {
     std::u32string characters = readUtf8(text);
     std::ranges::replace(characters, U'\t', U' ');
     std::erase_if(characters, isIgnored);
+    // If the width or the height of the box is 0, the text determines it.
     const float noLimit = std::numeric_limits<float>::infinity();
     const float wrapWidth = box.width > 0 ? box.width : maxLineWidth > 0 ? maxLineWidth : noLimit;
     std::u32string_view rest = characters;
@@ -73,14 +74,16 @@ TextLayout::Line TextLayout::findLine(size_t firstGlyph, float wrapWidth) const 
     float width = 0, widthWithoutSpaces = 0, widthAtBreak = 0;
     for (size_t i = firstGlyph; i < glyphs.size(); ++i) {
         const ShapedGlyph& glyph = glyphs[i];
-        if (i > firstGlyph && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
+        const bool isFirst = i == firstGlyph;  // never wrapped, so that each line has a glyph
+        if (!isFirst && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
             breakAt = i;
             widthAtBreak = widthWithoutSpaces;
         }
         const float newWidth = width + advance(glyph);
         const bool isSpace = glyph.character == U' ';
-        const bool isTooLong = !isSpace && newWidth > wrapWidth + widthTolerance && i > firstGlyph;
-        if (isTooLong) {
+        const bool isTooLong = newWidth > wrapWidth + widthTolerance;
+        const bool isWrapped = isTooLong && !isSpace && !isFirst;
+        if (isWrapped) {
             const bool mustSplitWord = breakAt == firstGlyph;
             if (mustSplitWord) return {firstGlyph, i, widthWithoutSpaces};
             return {firstGlyph, breakAt, widthAtBreak};
@@ -88,7 +91,8 @@ TextLayout::Line TextLayout::findLine(size_t firstGlyph, float wrapWidth) const 
         width = newWidth;
         if (!isSpace) widthWithoutSpaces = width;
     }
-    return {firstGlyph, glyphs.size(), std::min(width, wrapWidth)};  // the spaces at the end may not fit
+    // If the spaces at the end do not fit, the caret stays at the edge.
+    return {firstGlyph, glyphs.size(), std::min(width, wrapWidth)};
 }
 
 // Changes the order of a line's glyphs from reading order to the order from left to right. Texts with a

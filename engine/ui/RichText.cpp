@@ -23,9 +23,9 @@ std::string_view withoutTrailingSpaces(std::string_view text) {
 // The lines that have been laid out so far. New pieces are added to the last one.
 struct RichText::Lines {
     float maxWidth;  // 0: lines are never wrapped
-    std::vector<Piece> pieces;
-    std::vector<float> heights = {0};
-    float x = 0;  // the end of the last line
+    std::vector<Piece> pieces = {};
+    std::vector<float> heights = {0};  // stays 0 for the last line if a line break ends the paragraph
+    float x = 0;                       // the end of the last line
     float longest = 0;
 
     bool isLastLineEmpty() const { return x == 0; }
@@ -100,7 +100,7 @@ void RichText::layOutIfChanged() {
     if (!hasChanged) return;
     hasChanged = false;
     removeAllChildren();
-    Lines lines{.maxWidth = getContentSize().width, .pieces = {}};
+    Lines lines{.maxWidth = getContentSize().width};
     for (const Element& element : elements) {
         if (element.isPicture) {
             layOutPicture(lines, element);
@@ -160,8 +160,8 @@ float RichText::measure(const Element& element, std::string_view text) {
 // On an empty line, the result is never 0, because `layOutParagraph` would otherwise add lines forever.
 size_t RichText::findFittingLength(const Element& element, std::string_view text, const Lines& lines) {
     const bool isNeverWrapped = lines.maxWidth <= 0;
-    if (isNeverWrapped) return text.size();  // saves the time to measure it
-    size_t length = 0, next = unbrokenLength(text);
+    if (isNeverWrapped) return text.size();          // saves the time to measure it
+    size_t length = 0, next = unbrokenLength(text);  // the first word, with the spaces after it
     while (lines.hasRoomFor(measure(element, text.substr(0, next)))) {
         length = next;
         if (length == text.size()) return length;
@@ -184,6 +184,7 @@ size_t RichText::splitLongWord(const Element& element, std::string_view text, co
 
 // --- Placing the pieces
 
+// Texts and pictures on the same line have the same lower edge, whatever their sizes are.
 void RichText::placePieces(const Lines& lines) {
     std::vector<float> bottoms;  // of the lines
     float y = getContentSize().height;
