@@ -23,7 +23,7 @@
 namespace engine {
 namespace {
 
-constexpr int maxVoices = 48;
+constexpr int maxVoices = 48;  // `Audio::play` ignores further sounds until a voice ends
 constexpr int samplesPerSecond = 44100;
 constexpr int bytesPerSample = 4;  // 16 bits for each of two channels
 // Longer files are music. They are decoded while they play, which the library can do for only one file at a
@@ -169,7 +169,7 @@ bool hasEnded(const Voice& voice) {
 // Applies a new position or loop setting, which the library cannot change while a sound is playing. If the
 // sound cannot be started again, its voice becomes silent.
 void restart(Voice& voice) {
-    if (voice.isSilent()) return;
+    if (voice.isSilent()) return;  // `resume` may start the voice later, with the new settings
     halt(voice);
     start(voice);
     if (voice.isPaused) pauseOutput(voice);

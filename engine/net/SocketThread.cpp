@@ -26,7 +26,8 @@ void callOnMainThread(const ConnectionPtr& connection, Call call) {
     });
 }
 
-void closeOnMainThread(const ConnectionPtr& connection) {
+// Called after a connection has ended. Also closes its socket, which calls the delegate's `onClose`.
+void closeSocketOnMainThread(const ConnectionPtr& connection) {
     callOnMainThread(connection, [](Connection& c) { c.socket->close(); });
 }
 
@@ -53,7 +54,8 @@ private:
     lws_context* context = nullptr;
     std::mutex mutex;  // protects `newConnections`
     std::vector<ConnectionPtr> newConnections;
-    std::unordered_map<Connection*, ConnectionPtr> connections;  // only for the network thread
+    // Only for the network thread. Finds the owner of a plain pointer, because the library stores only those.
+    std::unordered_map<Connection*, ConnectionPtr> connections;
 
     Network() {
         static lws_protocols protocols[2] = {};  // the second one marks the end of the list
@@ -142,7 +144,7 @@ private:
     // Asks the library to call `handleEvent` when a message can be sent.
     void requestWriting() {
         for (auto& [key, connection] : connections) {
-            const std::lock_guard lock(connection->mutex);
+            const std::lock_guard lock(connection->mutex);  // for `isClosing` and `messagesToSend`
             const bool hasWork = connection->isClosing || !connection->messagesToSend.empty();
             if (connection->handle && connection->isOpen && hasWork) {
                 lws_callback_on_writable(connection->handle);
@@ -198,14 +200,14 @@ private:
         const ConnectionPtr connection = removeConnection(key);
         if (!connection) return;
         callOnMainThread(connection, [](Connection& c) { c.delegate->onError(c.socket, connectionFailed); });
-        closeOnMainThread(connection);
+        closeSocketOnMainThread(connection);
     }
 
     void reportClosing(Connection* key) {
         const ConnectionPtr connection = removeConnection(key);
         if (!connection) return;
         connection->isOpen = false;
-        closeOnMainThread(connection);
+        closeSocketOnMainThread(connection);
     }
 };
 

@@ -40,8 +40,8 @@ protected:
     // Continues the action. Returns how many of the seconds are left over, or nothing if it has not ended.
     virtual std::optional<float> advance(float seconds) = 0;
 
-    // Whether a part has stopped or restarted this whole action, for example by removing the node. `run` is
-    // the run number before the part was continued.
+    // Whether a part has stopped or restarted this whole action, for example by removing the node. Both
+    // change the run number. `run` is the number before the part was continued.
     bool wasInterrupted(unsigned run) const { return run != getRunNumber(); }
 
     // Continues a part. Returns nothing if the part has not ended or has interrupted this action.
@@ -106,7 +106,7 @@ protected:
             hasCurrentStarted = false;
             ++current;
             const bool isLastPart = current == parts.size();
-            if (!isLastPart && mustWait()) return std::nullopt;  // the seconds left over are lost
+            if (!isLastPart && mustWait()) return std::nullopt;  // the next part starts in a later frame
         }
         return seconds;
     }
@@ -143,6 +143,8 @@ protected:
         bool isFinished = true;
         for (size_t i = 0; i < parts.size(); ++i) {
             if (isPartFinished[i]) continue;
+            // `stepPart` is not enough here. It has the same result for an interruption, after which no part
+            // may continue, and for a part that has not ended.
             const std::optional<float> secondsLeft = parts[i]->step(seconds);
             if (wasInterrupted(run)) return std::nullopt;
             if (!secondsLeft) {

@@ -27,7 +27,7 @@ struct PartState {
     float r = 1, g = 1, b = 1, a = 1;
     bool isVisible = true;
 
-    void addTint(Color4B color, float opacity) {  // all values are from 0 to 255
+    void multiplyTint(Color4B color, float opacity) {  // all values are from 0 to 255
         r = r * float(color.r) / 255;
         g = g * float(color.g) / 255;
         b = b * float(color.b) / 255;
@@ -46,8 +46,8 @@ PartState stateAt(float frame, const Skeleton::Part& part, const Tracks& tracks,
     state.transform =
         parent.transform * placeAt(valueOf(tracks.position, part.position),
                                    valueOf(tracks.degrees, part.degrees), valueOf(tracks.scale, part.scale));
-    state.addTint(valueOf(tracks.color, part.color),
-                  std::clamp(valueOf(tracks.opacity, part.opacity), 0.0f, 255.0f));
+    state.multiplyTint(valueOf(tracks.color, part.color),
+                       std::clamp(valueOf(tracks.opacity, part.opacity), 0.0f, 255.0f));
     return state;
 }
 
@@ -162,6 +162,7 @@ void Spine::finish() {
     const int number = numberForListeners;
     if (roundListener) roundListener(number);  // without a loop, the animation has a single round
     const bool wasRemoved = !isRunning();
+    // Also called if the first listener has already started the next animation
     if (endListener && !wasRemoved) endListener(number);
 }
 
@@ -176,7 +177,7 @@ void Spine::draw(Renderer& renderer, const DrawState& own) {
     const Vec2 centre(getContentSize().width / 2, getContentSize().height / 2);  // the skeleton's origin
     const Affine placement{skeletonScale, 0, 0, skeletonScale, centre.x, centre.y};
     PartState root{.transform = own.transform * placement};
-    root.addTint(own.tint, own.tint.a);
+    root.multiplyTint(own.tint, own.tint.a);
     static std::vector<PartState> states;  // static, so that it does not allocate memory in every frame
     static const Tracks noTracks;
     states.clear();
