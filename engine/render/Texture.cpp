@@ -24,9 +24,9 @@ Texture::~Texture() {
 
 Texture* Texture::allocate(int width, int height, size_t bytesPerPixel, std::vector<uint8_t> pixels) {
     auto* texture = autoreleased(new Texture);
-    texture->width = std::max(width, 1);
+    texture->width = std::max(width, 1);  // pixels
     texture->height = std::max(height, 1);
-    texture->size = Size(float(width), float(height));
+    texture->size = Size(float(width), float(height));  // points
     texture->bytesPerPixel = bytesPerPixel;
     texture->pixels = std::move(pixels);
     texture->pixels.resize(size_t(texture->width) * size_t(texture->height) * bytesPerPixel);
@@ -41,7 +41,8 @@ Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, flo
 
 Texture* Texture::createGrey(int width, int height, std::vector<uint8_t> pixels) {
     Texture* texture = allocate(width, height, 2, std::move(pixels));
-    assert(!texture->fitsOnPage());  // shared pages have 4 bytes per pixel, grey textures have 2
+    // Small textures share pages with 4 bytes per pixel, so grey textures have to be large.
+    assert(!texture->fitsOnPage());
     return texture;
 }
 
@@ -106,7 +107,8 @@ Texture* TextureCache::add(const std::string& file) {
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
-    // Without room for more decoded pixels, the file is decoded when the picture is first drawn.
+    // Without room for more decoded pixels, the file is decoded when the picture is first drawn. If there are
+    // no GPU textures, nothing is drawn at all.
     if (GpuTextures::exist() && PictureJob::hasRoom()) texture->startDecoding();
     entries->byPath.emplace(path, texture);
     return texture;

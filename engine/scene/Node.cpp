@@ -46,7 +46,7 @@ Node::~Node() {
     scheduler.unscheduleAll(*this);
     if (isAnimated()) scheduler.setAnimated(*this, false);
     if (body) body->leaveWorld();
-    for (Node* child : children) child->parent = nullptr;
+    for (Node* child : children) child->parent = nullptr;  // other references may keep the child alive
 }
 
 // --- The tree
@@ -65,7 +65,7 @@ void Node::addChild(Node* child, int order, int childTag) {
     const RefPtr<Node> self(this), keep(child);  // scene events may remove both nodes
     child->removeFromParent(false);
     child->z = order;
-    constexpr int keepTag = -1;
+    constexpr int keepTag = -1;  // the default argument
     if (childTag != keepTag) child->tag = childTag;
     child->parent = this;
     insertChild(child);
@@ -82,7 +82,7 @@ bool Node::detachChild(Node* child, bool cleanup) {
     const bool wasAddedAgain = child->running || hasOtherParent();
     if (wasAddedAgain) return false;
     if (cleanup) child->cleanup();
-    if (hasOtherParent()) return false;
+    if (hasOtherParent()) return false;  // `cleanup` may add the child to another node, but not to this one
     child->parent = nullptr;
     return true;
 }
@@ -96,11 +96,10 @@ void Node::removeChild(Node* child, bool cleanup) {
 void Node::removeAllChildren(bool cleanup) {
     const RefPtr<Node> self(this);
     const RefVector<Node> removed = std::move(children);
-    // `children` is empty now, but the events of the removed nodes may add nodes to it, even removed ones.
     for (Node* child : removed) {
         if (child->parent != this) continue;
         const bool isDetached = detachChild(child, cleanup);
-        if (isDetached) children.eraseObject(child);
+        if (isDetached) children.eraseObject(child);  // in case an event has added it again
     }
 }
 
@@ -192,12 +191,13 @@ const Affine& Node::toParent() const {
         transform.c = sineX * scaleY;
         transform.d = cosineX * scaleY;
     }
-    // So far, `transform` puts the lower left corner at `position`. Shift the node so that its anchor is
-    // there.
+    // So far, the lower left corner is at `position`. Shift the node so that its anchor is there.
     const Vec2 anchorPoint(anchor.x * contentSize.width, anchor.y * contentSize.height);
     transform.tx -= transform.a * anchorPoint.x + transform.c * anchorPoint.y;
     transform.ty -= transform.b * anchorPoint.x + transform.d * anchorPoint.y;
-    if (anchorIgnored) {  // without scaling and rotation, the lower left corner is at `position` after all
+    // An ignored anchor is still the centre of scaling and rotation. But if the node is neither scaled nor
+    // rotated, its lower left corner is at `position`.
+    if (anchorIgnored) {
         transform.tx += anchorPoint.x;
         transform.ty += anchorPoint.y;
     }
