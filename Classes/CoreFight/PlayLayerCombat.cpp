@@ -34,7 +34,7 @@ void markHit(CardSprite* attacker, CardSprite* target) {
 
 }  // namespace
 
-// Lets the attack gems in `tally` take effect. What they do depends on how they were cleared:
+// Applies the attack gems in `tally`. Their effect depends on how they were cleared:
 //
 // - by a swap, or by falling gems: the first card of the acting side attacks;
 // - by a skill (`isSkillEnd`): each gem deals 1 damage;

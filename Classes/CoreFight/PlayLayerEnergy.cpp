@@ -16,9 +16,9 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
-// What cleared gems yield: attack gems let a card attack (`PlayLayerCombat.cpp`), and all other colours give
-// energy to the cards of the acting side. A surge doubles the energy of a colour, and the side's capital adds
-// some.
+// The effects of cleared gems. Attack gems let a card attack (`PlayLayerCombat.cpp`), and all other colours
+// give energy to the cards of the acting side. A surge doubles the energy of a colour, and the side's capital
+// adds some.
 
 namespace {
 

@@ -1,5 +1,5 @@
 #pragma once
 
-// What the game tells the server about itself, with the request for the notices and with the login.
+// The game sends these values with the login and with the request for the notices.
 constexpr const char* clientVersion = "1.0.11";
 constexpr const char* serverRegion = "iOS_Asia";  // on all platforms

@@ -8,7 +8,7 @@
 // Prepares `CGameData` for a battle: its type, both teams, and the script of a challenge room.
 namespace battlesetup {
 
-// Who fights. The teams contain the ids of the cards.
+// The two teams, as lists of card ids.
 struct Sides {
     std::vector<std::string> ownTeam, enemyTeam;
     std::string room;   // number of the challenge room, such as "1_2_3"; "" if there is none

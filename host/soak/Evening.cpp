@@ -61,7 +61,7 @@ std::vector<std::string> patchesFor(uint64_t seed, bool hasRivals) {
     }
 }
 
-// What the server does to the next request, to test how the game copes with that.
+// Faults that the server injects into the next request.
 constexpr const char* disturbances[] = {
     R"({"on":"*","do":"late","seconds":0.2})",
     R"({"on":"*","do":"refuse"})",

@@ -19,7 +19,7 @@ constexpr Seconds answerTimeout = 10, loadingTimeout = 40;
 // therefore be silent for twenty, so these timeouts are longer.
 constexpr Seconds silenceTimeout = 25, resultTimeout = 30;
 
-// What a player may send per second. The client sends a frame for each falling gem to ask for colours, so
+// The limits for each player and second. The client sends a frame for each falling gem to ask for colours, so
 // there may be many. All other frames together need about two thousand bytes, which the opponent's connection
 // has to carry, too.
 constexpr int maxFrames = 200;

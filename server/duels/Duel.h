@@ -26,7 +26,7 @@ public:
         std::string uid, publicId;
         Json information;  // the player's name and team, for the opponent
     };
-    // What the duel tells its owner about each player.
+    // Callbacks for events of each player.
     struct Events {
         std::function<void(const std::string& uid)> started;
         // Returns changes to the player, which are sent with the result, or an empty object.

@@ -31,7 +31,7 @@ public:
     int awaitedPlayer() const;
 
 private:
-    // What must happen next.
+    // The next event that the duel is waiting for.
     enum class Awaited {
         action,    // the player whose turn it is makes a move or casts a skill
         response,  // the opponent sends a command, which shows that their device has played the action

@@ -1,4 +1,4 @@
-// What all types of battles have in common when they end: rewards, experience and progress in tasks.
+// The end of a battle, for all types: rewards, experience and progress in tasks.
 #include "rules/BattleRewards.h"
 
 #include "rules/Fame.h"

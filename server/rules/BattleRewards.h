@@ -2,7 +2,7 @@
 
 #include "rules/Turn.h"
 
-// What all types of battles have in common when they end.
+// The end of a battle, for all types.
 
 // Gives the reward of a battle and adds it to the reply, because the client shows it after the battle.
 void giveAndReport(Turn& turn, const Json& award);

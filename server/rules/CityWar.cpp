@@ -99,7 +99,7 @@ void updateDefender(Turn& turn, const Battle& battle, bool hasAttackerWon) {
     if (!defender) return;  // a bot, or a player who has been deleted during the battle
     WarLog attack;
     attack.status = hasAttackerWon ? WarLog::lost : WarLog::held;
-    // Nobody can fight back against revenge. Otherwise, two players could go on forever.
+    // The victim of a revenge cannot take revenge in turn. Otherwise, two players could go on forever.
     attack.isAnswered = battle.type == revenge;
     attack.attacker = turn.player.uid;
     attack.name = turn.player.name;

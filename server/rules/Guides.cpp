@@ -93,8 +93,8 @@ bool isNewToChallenges(const Turn& turn) {
     return turn.player.guidesDone.contains("city") && !hasDone(turn, "room_won");
 }
 
-// What the client does with a guide: `tour` tells the player what to tap, and `pulse` only makes a button
-// pulse. `challengeTour` is the tour "challenge", for which the client expects a value above 5.
+// The client shows a guide in one of these ways: `tour` tells the player what to tap, and `pulse` only makes
+// a button pulse. `challengeTour` is the tour "challenge", for which the client expects a value above 5.
 enum GuideType { tour = 1, pulse = 2, challengeTour = 6 };
 
 // All guides in the order in which they are shown.

@@ -15,7 +15,7 @@ struct Member {
     bool fits(const Json& value) const;
 };
 
-// What the service does for a kind of request, apart from calling its `rule`. Most kinds use the defaults.
+// How the service handles a kind of request, apart from calling its `rule`. Most kinds use the defaults.
 struct Handling {
     bool isLogin = false;     // may create the player; the reply contains the whole player instead of changes
     bool storesReply = true;  // a repeated request gets the stored reply

@@ -20,7 +20,7 @@
 // repetition: it gets the stored reply and changes nothing.
 class Service {
 public:
-    // Who can reach this server.
+    // The machines that can reach this server.
     enum class Audience {
         everybody,    // the server cannot check accounts and payments, so it accepts neither
         thisMachine,  // accounts and payments are accepted without a check

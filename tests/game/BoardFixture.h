@@ -83,7 +83,7 @@ protected:
     void tick() { battle->updateLogic(0.2f); }
 
     // Sets the colours of the gems, as `GemColour` numbers. The last row is row 0, at the bottom. All cells
-    // that are '.' or not given get colours without a run. They offer only one move, at the upper right.
+    // that are '.' or not given get colours without a run. They offer a few moves, all at the upper right.
     void setBoard(const std::vector<const char*>& rows);
     void setBoardWithMove();   // gem (1, 2) makes a match if it moves down to (0, 2)
     void setFirstDuelBoard();  // the board that the duel server sends; it has a move at the bottom

@@ -5,7 +5,7 @@
 #include "CoreFight/Skills/Trigger.h"
 #include "Numbers.h"
 
-// What happens after a match: gems are cleared, cards get energy or strike, and new gems fall.
+// Tests the effects of a match: gems are cleared, cards get energy or strike, and new gems fall.
 //
 // `setBoard` gets the rows from the top to the bottom. A digit is a `GemColour` (0 blue, 1 red, 2 green, 6
 // attack), and '.' is a gem that belongs to no match.

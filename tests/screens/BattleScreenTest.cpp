@@ -1,4 +1,4 @@
-// What happens on the battle screen besides the fight itself: announcements, settings, a lost connection,
+// Tests the battle screen apart from the fight itself: announcements, settings, a lost connection,
 // reinforcements and the tools for developers.
 #include <algorithm>
 #include <vector>

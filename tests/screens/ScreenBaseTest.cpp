@@ -1,4 +1,5 @@
-// What all screens have in common besides their panels: counters, the back key, and the sale of stamina.
+// Tests the features that all screens share, apart from their panels: counters, the back key, and the sale of
+// stamina.
 #include <vector>
 
 #include "NetWork/RequestData.h"

@@ -1,4 +1,4 @@
-// What a screen must clean up when it closes.
+// Tests that screens clean up when they close.
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "ScreenFixture.h"

@@ -1,5 +1,5 @@
-// What the server does when a day or a week ends: daily rewards and limits, stamina, and the weekly seasons
-// of the ladder and the city war. The clock starts on a Wednesday at 11:00 UTC (`testNoon`).
+// Tests the end of a day and of a week: daily rewards and limits, stamina, and the weekly seasons of the
+// ladder and the city war. The clock starts on a Wednesday at 11:00 UTC (`testNoon`).
 #include <gtest/gtest.h>
 
 #include "JsonContains.h"

@@ -104,8 +104,8 @@ TEST_F(NewPlayer, IsGuidedToTheFirstCityAndTheFirstPack) {
                    "update_userInfo":{"cards":{"5_card":{"num":1},"29_card":{"num":1},"9_card":{"num":1}}}})");
 }
 
-// Nobody can win a battle within seconds by hand, so such a victory is rejected as cheating. Tutorial battles
-// may be short.
+// No player can win a battle within seconds by hand, so such a victory is rejected as cheating. Tutorial
+// battles may be short.
 TEST(ConquestWithoutTestMode, RejectsVictoriesThatComeTooSoon) {
     const std::vector<std::string> defaultOptions;
     constexpr bool isTestMode = false;  // in test mode, the server believes every victory

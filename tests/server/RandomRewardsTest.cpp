@@ -1,5 +1,5 @@
-// What the server draws at random: card packs, chests, and the cards of an arena run. Each test draws so
-// often that it practically never fails by chance.
+// Tests everything that the server draws at random: card packs, chests, and the cards of an arena run. Each
+// test draws so often that it practically never fails by chance.
 #include <gtest/gtest.h>
 
 #include <map>

@@ -2,7 +2,7 @@
 
 #include "engine/base/Geometry.h"
 
-// What the layouts call the buttons, texts and pictures that tests use. One name can stand for different
+// The layout names of the buttons, texts and pictures that tests use. One name can stand for different
 // buttons on different screens. `Classes/README.md` explains how the layouts build their names.
 
 // --- On many screens

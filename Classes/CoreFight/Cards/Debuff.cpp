@@ -25,7 +25,7 @@ int effectOf(int status) {
     }
 }
 
-// What a status stops while it lasts.
+// Statuses can stop a card's attacks and casts.
 bool stopsStrikes(int status) {
     return status == Status::Frozen || status == Status::Cirrus || status == Status::Dizzy;
 }

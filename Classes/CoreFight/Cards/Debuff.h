@@ -24,7 +24,7 @@ public:
     int canClean = -1;    // 0 if skills cannot remove it
 };
 
-// What happened to one status in a turn, as one device of a duel reports it to the other one.
+// A change of one status in a turn, as one device of a duel reports it to the other one.
 struct buffsimple {
     int ArrayID = 0, BuffID = 0;
     bool ISRelieve = false, ISTrigger = false;

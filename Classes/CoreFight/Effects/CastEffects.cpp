@@ -78,7 +78,7 @@ struct CardEffect_Full_magic_Effect : BaseMethod {
 // How the four types of skill effects differ.
 struct ChainRules {
     float secondsToEnd;          // from the end of the first animation to the end of the effect
-    float secondsToRelease = 0;  // from there to the message "cmd_skillreleaseover"; if 0, there is none
+    float secondsToRelease = 0;  // from that end to the message "cmd_skillreleaseover"; 0: no message
     bool isOnCard = false;       // otherwise on the field
     bool callsBack = false;
     bool flies = false;  // from `startPoint` to `endPoint`

@@ -2,7 +2,7 @@
 
 #include "UI/Collection/Cardmoreinfolayer.h"
 
-// What a card's pop-up shows in one of its modes.
+// The visible parts of a card's pop-up in one of its modes.
 struct CardPopupParts {
     bool isOwnCard = false;  // otherwise, the pop-up creates a card of its own, just to display it
     int tabs = 0;            // how many tabs are visible, counted from the first one

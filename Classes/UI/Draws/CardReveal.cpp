@@ -18,7 +18,7 @@ constexpr int behindCardZ = 1, inFrontOfCardZ = 3;
 
 enum Quality { Normal, Fine, Rare, Epic, Legendary, qualityCount };
 
-// What the player hears and sees when a card of this quality turns over.
+// The sounds and effects when a card of this quality turns over.
 struct Entrance {
     const char* sound;
     const char* voice = nullptr;

@@ -70,7 +70,7 @@ private:
     WeakPtr<Node> openingPack;  // the picture in the circle
     std::array<WeakPtr<Spine>, Works + 1> effects;
     Vec2 circlePlace;  // where a pack lands in the circle, in screen coordinates
-    // What the player is doing with the packs. They can only drag a pack or leave while the phase is `Idle`.
+    // The player can drag a pack or leave the screen only while the phase is `Idle`.
     enum class Phase { Idle, Dragging, FlyingBack, Opening, Leaving };
     Phase phase = Phase::Idle;
     RefPtr<Touch> dragTouch;  // null if no finger holds a pack

@@ -27,6 +27,6 @@ private:
 
     WeakPtr<Node> ground, letter;
     WeakPtr<TableView> table;
-    int selected = -1;  // the letter on the right; -1 if there is none
+    int selected = -1;  // the index of the open letter; -1 if none is open
     bool isClosing = false;
 };

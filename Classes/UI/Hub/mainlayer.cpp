@@ -33,7 +33,7 @@ constexpr float secondsBetweenClicks = 0.1f;
 
 using enum HubTag::Value;
 
-// What a button does while it is pressed: it grows, like all buttons, or turns like a card.
+// The animation of a pressed button: it grows, like all buttons, or turns like a card.
 enum Press { Grows, Flips };
 
 struct HubButton {

@@ -66,7 +66,7 @@ public:
     void sendNewArmflagcallback(Ref*);  // the server has saved the team
 
 private:
-    // What a button does; this is its tag. An action that needs a request is in `pending` until the reply.
+    // The tag of a button is its action. An action that needs a request is in `pending` until the reply.
     enum Action {
         Nothing = -1,
         Leave = 0,

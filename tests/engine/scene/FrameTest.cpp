@@ -1,4 +1,4 @@
-// What the director does in each frame and when the scene changes, and which events the nodes receive.
+// Tests the director's work in each frame and at a change of scene, and the events that nodes receive.
 #include "SceneFixture.h"
 #include "engine/draw/ClippingNode.h"
 #include "engine/render/Renderer.h"
