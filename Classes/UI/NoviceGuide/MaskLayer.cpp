@@ -16,6 +16,19 @@
 #include "engine/scene/Layer.h"
 #include "engine/scene/Touch.h"
 
+namespace {
+
+// Gives `stencil` the shapes of the holes in the dark layer.
+void cutHoles(Node* stencil, const RefVector<Node>& shapes) {
+    stencil->removeAllChildren();
+    for (Node* shape : shapes) {
+        const bool isInOtherMask = shape->getParent() != nullptr;
+        if (!isInOtherMask) stencil->addChild(shape);
+    }
+}
+
+}  // namespace
+
 MaskLayer::MaskLayer() = default;
 MaskLayer::~MaskLayer() = default;
 
@@ -26,6 +39,7 @@ MaskLayer* MaskLayer::getInstance() {
 
 // --- The mask on the screen
 
+// If the mask is already on a screen, it stays there.
 void MaskLayer::AttachMaskLayer(Node* host) {
     if (maskRoot) return;
     maskRoot = make<Layer>();
@@ -54,7 +68,7 @@ void MaskLayer::DetachMaskLayer() {
     DetachDialogueNew();
     DetachMoveHand();
     DetachClickHand();
-    maskRoot->removeFromParent();
+    maskRoot->removeFromParent();  // deletes the mask's nodes; all pointers to them are weak
     maskRoot = nullptr;
 }
 
@@ -72,38 +86,35 @@ void MaskLayer::addTouchListener() {
     auto* listener = TouchListener::create();
     listener->setSwallowTouches(true);
     listener->onTouchBegan = [this](Touch* touch, Event*) { return handleTouch(touch->getLocation()); };
-    // A tap at any other place hits the screen below, not the mask.
+    // If this returns false, the tap hits the screen below the mask.
     listener->isTappedAt = [this](Vec2 place) { return isOutside(place); };
     maskRoot->addListener(listener);
     touchListener = listener;
 }
 
-// Cuts holes in the shape of `highlights`, and sets the part of the screen that the player can touch. If
-// `eat` is true, touches outside this part do nothing. Otherwise they start the next step.
+// Sets `area`, the part of the screen that the player can touch. If `eat` is true, touches outside this part
+// do nothing. Otherwise they start the next step. Also cuts the holes for the shapes in `highlights`.
 void MaskLayer::SetTouchArea(Vec2 stencilPos, Rect area, bool eat) {
     if (!stencil) return;
-    stencil->removeAllChildren();
     stencil->setPosition(stencilPos);
-    for (Node* shape : highlights) {
-        const bool isInOtherMask = shape->getParent() != nullptr;
-        if (!isInOtherMask) stencil->addChild(shape);
-    }
+    cutHoles(stencil, highlights);
     touchRect = area;
     eatOutsideTouches = eat;
 }
 
-// If `canClick` is false, all touches reach the screen.
 bool MaskLayer::isOutside(Vec2 place) const {
-    return canClick && !touchRect.contains(place);
+    const bool isMaskActive = canClick;  // an inactive mask lets all touches through
+    return isMaskActive && !touchRect.contains(place);
 }
 
 // Starts the next step if the player taps outside `touchRect` and the current step allows it. Returns true if
 // the touch must not reach the screen.
 bool MaskLayer::handleTouch(Vec2 place) {
     if (!isOutside(place)) return false;
-    // In scripted battles, a double tap must not start two steps.
-    const bool hasTapStartedStep = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
-    if (eatOutsideTouches || hasTapStartedStep) return true;
+    // In scripted battles, a double tap must not start two steps. `guideStep` is the next step, and the guide
+    // changes it when this step starts. `currentStep` is the step that the last tap has requested.
+    const bool isStepRequested = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
+    if (eatOutsideTouches || isStepRequested) return true;
     currentStep = guideStep;
     MaskCallbackTarget();
     return true;
@@ -143,8 +154,8 @@ void MaskLayer::reset() {
     *this = MaskLayer();
 }
 
-// Releases the player's team of a scripted battle at the end of the frame, because the battle may still use
-// it.
+// Releases the player's team of a scripted battle. The mask owns this team, because the team is created
+// before the battle's screen. It is deleted at the end of the frame, because the battle may still use it.
 void MaskLayer::dropScriptedTeam() {
     if (!tutorialMaster) return;
     tutorialMaster->retain();  // `autorelease` undoes this when the frame ends
