@@ -32,6 +32,12 @@ void letEnemyBegin(PlayLayer& battle) {
     battle.waitForThreeNext();  // continues the lesson after two seconds
 }
 
+std::vector<Step> joined(const std::vector<std::vector<Step>>& parts) {
+    std::vector<Step> all;
+    for (const auto& part : parts) all.insert(all.end(), part.begin(), part.end());
+    return all;
+}
+
 // Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
 // `swap`, and the enemy makes `enemySwap`. While the screen is dark, `gems` and `holes` stay bright. Steps
 // without `words` or `shade` keep those of the step before. Gems are written as {row, column}, counted from 0
@@ -39,13 +45,13 @@ void letEnemyBegin(PlayLayer& battle) {
 //
 // The first new gems have the colours of `Lesson::colours` below. Each call of `planColours` replaces the
 // colours that are left.
-const std::vector<Step> script{
+
+// The enemies begin. Their first card casts its skill.
+const std::vector<Step> enemiesBegin{
     {.touch = Step::NoTouches,
      .until = Step::ActionDone,
      .action = [](PlayLayer& battle) { battle.guideThreeLastStart(); }},  // creates the board
     missionPage(),  // when the player closes it, the step `afterMission` follows
-
-    // The enemies begin. Their first card casts its skill.
     {.number = Lesson::afterMission,
      .words = 39,  // "Careful. All four glow, and they begin."
      .touch = Step::NoTouches,
@@ -59,7 +65,8 @@ const std::vector<Step> script{
      .enemyCasts = true,
      .action =
          [](PlayLayer&) {
-             // If the player's turn has already started, `OwnTurn` has been reported and will not come again.
+             // The step before this one takes two seconds. If the player's turn has started by then,
+             // `OwnTurn` has already been reported and will not come again.
              if (CGameData::getInstance()->isMyTurn) continueLesson();
          }},
     {.words = 40, .shade = Step::Dark},  // "They jeered, and our armour shrank. Words do that. Our ..."
@@ -67,8 +74,10 @@ const std::vector<Step> script{
      .isAbove = true,
      .shade = Step::Dark,
      .holes = {ownCard(2)}},
+};
 
-    // The player makes three rows of four gems. Each one earns an extra turn.
+// The player makes three rows of four gems. Each one earns an extra turn.
+const std::vector<Step> rowsOfFour{
     {.words = 42,  // "Four in a row earn another turn. Drag this gem down!"
      .shade = Step::Dark,
      .touch = Step::OnlyArea,
@@ -87,8 +96,10 @@ const std::vector<Step> script{
      .gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}},
      .swap = {{{7, 3}, {6, 3}}},
      .until = Step::Landing},
+};
 
-    // The charged card turns gems yellow. Its skill also has a target: the first card.
+// The charged card turns gems yellow. Its skill also has a target: the first card.
+const std::vector<Step> skillWithTarget{
     openOwnCard(2, {.words = 44, .isAbove = true}),            // "She glows. Tap her card."
     {.words = 45, .shade = Step::Dark, .holes = {skillText}},  // "This skill asks for an ally. Press ..."
     pressCast("stone_1.png", /*secondsToWatch=*/0),            // the player still has to choose the target
@@ -99,8 +110,9 @@ const std::vector<Step> script{
      .holes = {{"BTC.csb", firstCard.origin}},
      .hand = tapAt({171, 575}),
      .until = Step::CastOver},
+};
 
-    // The enemies make two moves.
+const std::vector<Step> enemiesMoveTwice{
     {.words = 46,  // "Yellow everywhere! And now they move."
      .shade = Step::Light,
      .touch = Step::SameTouches,
@@ -119,8 +131,10 @@ const std::vector<Step> script{
     {.touch = Step::SameTouches,
      .until = Step::OwnTurn,
      .action = [](PlayLayer&) { planColours({Blue, Yellow, Yellow, Blue, Yellow, Yellow}); }},
+};
 
-    // A new card is summoned and ends the battle.
+// A new card is summoned and ends the battle.
+const std::vector<Step> summonedCardWins{
     {.words = 48, .shade = Step::Dark},  // "They keep coming! I have run out of friends to call."
     {.words = 49, .shade = Step::Dark},  // "I have not. There is one who lit the very first lamp."
     {.words = 50, .shade = Step::Dark},  // "I wrote to her this morning. She never answers letters."
@@ -153,7 +167,9 @@ const std::vector<Step> script{
     {.words = 55, .holes = {skillText}},  // "Read it, then press Cast. She has waited an age. She ..."
     pressCast("stone_6.png", secondsToWatch),
     watchUntil(Step::BattleOver),
+};
 
+const std::vector<Step> afterBattle{
     {.words = 56, .shade = Step::Dark},  // "The battle is won. Mind your eyes for an hour."
     {.words = 57, .shade = Step::Dark},  // "Will she come again?"
     {.words = 58, .shade = Step::Dark},  // "Once is a gift. From here on it is you, and whoever ..."
@@ -165,14 +181,16 @@ const std::vector<Step> script{
 
 }  // namespace
 
-const Lesson thirdLesson{.steps = numbered(script),
-                         .stage = -5,  // its row in the table of stages has the texts of both pages
-                         .isTaught = true,
-                         // New gems fall in this order.
-                         .colours = {Blue, Blue, Red, Blue, Red, Yellow, Blue, Blue, Blue, Yellow, Blue,
-                                     Attack, Attack, Blue, Attack, Green, Brown, Blue},
-                         // The skills recolour these gems, in this order, instead of random ones.
-                         .recoloured = {{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}};
+const Lesson thirdLesson{
+    .steps = numbered(
+        joined({enemiesBegin, rowsOfFour, skillWithTarget, enemiesMoveTwice, summonedCardWins, afterBattle})),
+    .stage = -5,  // its row in the table of stages has the texts of the mission and of the victory screen
+    .isTaught = true,
+    // New gems fall in this order.
+    .colours = {Blue, Blue, Red, Blue, Red, Yellow, Blue, Blue, Blue, Yellow, Blue, Attack, Attack, Blue,
+                Attack, Green, Brown, Blue},
+    // The skills recolour these gems, in this order, instead of random ones.
+    .recoloured = {{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}};
 
 // Gives all enemies the same attack and magic.
 void NewBieFightThree::prepare(PlayLayer& battle) {
