@@ -31,7 +31,12 @@ constexpr Size view{1190, 650};
 constexpr float cellHeight = 700;
 constexpr Vec2 tablePlace{130, 100}, faceInCell{5, 60}, bannerInCell{15, 540};
 constexpr int cardZ = 5, panelZ = 3;
-constexpr int highestQuality = 4;  // higher numbers belong to enemies and other forms of cards
+
+// False for enemies and for other forms of cards.
+bool isCollectible(const CardBase* card) {
+    constexpr int highestQuality = 4;
+    return card->quality <= highestQuality;
+}
 
 }  // namespace
 
@@ -49,7 +54,8 @@ bool Handbook::init(int chosenMode, Callback callback) {
     emptyText = find(ground, "Text_1");
     createTable();
     createScroll();
-    addPanels();
+    addBackButton();
+    addUpperPanel();
     creatCardInfo();
 
     swallowTouches(this)->onTouchBegan = [this](Touch* touch, Event*) {
@@ -77,19 +83,33 @@ void Handbook::createTable() {
     table = row;
 }
 
-void Handbook::addPanels() {
-    if (Node* place = find(backdrop.get(), "FileNode_fanhui")) {
-        Node* top = addLayout(place, "fanhui1.csb");
-        dropTopBar(top, {0, 0});
-        backButton = bindClick(top, "bnt_FH", [this](Ref*) { exitLayer({this, &Handbook::exitCb}); });
-    }
+void Handbook::addBackButton() {
+    Node* place = find(backdrop.get(), "FileNode_fanhui");
+    if (!place) return;
+    Node* top = addLayout(place, "fanhui1.csb");
+    dropTopBar(top, {0, 0});
+    backButton = bindClick(top, "bnt_FH", [this](Ref*) { exitLayer({this, &Handbook::exitCb}); });
+}
+
+// Adds the panel with the tabs and the filter for colours, and the lamp in the corner.
+void Handbook::addUpperPanel() {
     Node* place = find(backdrop.get(), "FileNode_shang");
     if (!place) return;
     Node* left = addLayout(place, "tujianshang.csb");
     place->setLocalZOrder(panelZ);
     leftShow(left, {-188, 0}, {0, 0});
-    setText(left, "Text_1", textOf("key802"));     // "Cards"
+    setText(left, "Text_1", textOf("key802"));  // "Cards"
+    addTabs(left);
     setText(left, "Text_YSSX", textOf("key562"));  // "Colour"
+    colourIcon = find(left, "Image_YSS");
+    colourHolder = find(left, "Node_1");
+    bindClick(left, "btn_YS", [this](Ref*) { createColorLayer(); });
+    Lamp* light = Lamp::create(find(left, "Image_DL"));
+    addChild(light, panelZ);
+    lamp = light;
+}
+
+void Handbook::addTabs(Node* upperPanel) {
     const struct {
         Tab tab;
         std::string name;  // in the names of its widgets
@@ -98,17 +118,11 @@ void Handbook::addPanels() {
                    {ToSummon, "KZH", "key560"},  // "To summon"
                    {All, "QB", "key561"}};       // "All"
     for (const auto& entry : entries) {
-        Node* words = setText(left, "Text_" + entry.name, textOf(entry.caption));
-        bindClick(left, "btn_" + entry.name, [this, chosen = entry.tab](Ref*) { chooseTab(chosen); });
-        tabs.add(find(left, "Image_" + entry.name + "Y"), words);
+        Node* words = setText(upperPanel, "Text_" + entry.name, textOf(entry.caption));
+        bindClick(upperPanel, "btn_" + entry.name, [this, chosen = entry.tab](Ref*) { chooseTab(chosen); });
+        tabs.add(find(upperPanel, "Image_" + entry.name + "Y"), words);
     }
     tabs.start(tab);
-    colourIcon = find(left, "Image_YSS");
-    colourHolder = find(left, "Node_1");
-    bindClick(left, "btn_YS", [this](Ref*) { createColorLayer(); });
-    Lamp* light = Lamp::create(find(left, "Image_DL"));
-    addChild(light, panelZ);
-    lamp = light;
 }
 
 void Handbook::chooseTab(int chosen) {
@@ -129,16 +143,17 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
         const bool wantsCopies = tab == Owned;
         for (CardSprite* card : own) {
             const bool hasCopies = card->num > 0;
-            if (card->quality <= highestQuality && hasCopies == wantsCopies)
-                found.push_back({.card = card, .own = card});
+            if (isCollectible(card) && hasCopies == wantsCopies) found.push_back({.card = card, .own = card});
         }
         return found;
     }
     for (const CardBase* definition : game->allCardBase) {
-        if (definition->quality > highestQuality) continue;
+        if (!isCollectible(definition)) continue;
         const auto mine =
             std::ranges::find(own, definition->id, [](const CardSprite* card) { return card->id; });
-        found.push_back(mine == own.end() ? Entry{definition, nullptr} : Entry{*mine, *mine});
+        const bool hasEverOwned = mine != own.end();
+        found.push_back(hasEverOwned ? Entry{.card = *mine, .own = *mine}
+                                     : Entry{.card = definition, .own = nullptr});
     }
     // Sorts the cards by city. The player's own cards are already in this order.
     std::ranges::stable_sort(found, {}, [](const Entry& entry) { return entry.card->camp; });
@@ -176,7 +191,7 @@ void Handbook::creatCardInfo() {
     std::erase_if(cards, [this](const Entry& entry) { return isFilteredOut(entry); });
     findCamps();
     showEmptyText();
-    m_isCellShown = true;  // so that the cards do not slide in
+    m_isCellShown = true;  // the cards appear at once, as if they had already slid in
     if (table) table->reloadData();
     CreateDownBtnInfo();
     scollTable();
@@ -261,14 +276,13 @@ void Handbook::CardmoreInfo(Ref*) {
     const bool hasEverOwned = entry && entry->own;
     if (!hasEverOwned) return;
     const int number = std::atoi(entry->card->id.c_str());
-    if (entry->own->num <= 0) {
-        open(number, Cardmoreinfolayer::ToSummon, {this, &Handbook::UpDate});
-    } else if (mode == CardPicker) {
+    const bool hasCopies = entry->own->num > 0;
+    if (hasCopies && mode == CardPicker) {
         pickedNumber = number;
-        open(number, Cardmoreinfolayer::OfPicker, {this, &Handbook::UpdataArm});
-    } else {
-        open(number, Cardmoreinfolayer::OfHandbook, {this, &Handbook::UpDate});
+        return open(number, Cardmoreinfolayer::OfPicker, {this, &Handbook::UpdataArm});
     }
+    const int cardMode = hasCopies ? Cardmoreinfolayer::OfHandbook : Cardmoreinfolayer::ToSummon;
+    open(number, cardMode, {this, &Handbook::UpDate});
 }
 
 void Handbook::open(int number, int cardMode, Callback whenChanged) {

@@ -58,7 +58,9 @@ private:
 
     // --- Handbook.cpp
     void createTable();
-    void addPanels();
+    void addBackButton();
+    void addUpperPanel();
+    void addTabs(Node* upperPanel);
     void creatCardInfo();  // fills the row again
     std::vector<Entry> cardsOfTab() const;
     bool isFilteredOut(const Entry& entry) const;
