@@ -41,7 +41,7 @@ bool isLadder() {
 }
 
 // True if the connection to the duel server has been opened, even if it has closed since then.
-bool hasConnected() {
+bool wasEverConnected() {
     return HelperPVP::getInstance()->m_state != HelperPVP::Idle;
 }
 
@@ -50,12 +50,18 @@ void closeConnection() {
 }
 
 // Stores which kind of opponent is being searched for. If the connection closes during a search for another
-// player, `HelperPVP` posts "cmd_pvpWaitStop", which runs `waitStop`.
+// player, `HelperPVP` posts "cmd_pvpWaitStop", which runs `waitStop` and shows an error message.
 enum class SearchFor { Nobody, Player, Computer };
 void setSearch(SearchFor opponent) {
     auto* game = CGameData::getInstance();
     game->pvpWaiting = game->isRealPvp = opponent == SearchFor::Player;
     game->isPvpAiFight = opponent == SearchFor::Computer;
+}
+
+// Stops the search without an error message. To prevent the message, `setSearch` must come first.
+void stopSearch() {
+    setSearch(SearchFor::Nobody);
+    closeConnection();
 }
 
 std::string portrait(int picture) {
@@ -71,10 +77,13 @@ pvpWaitLayer* pvpWaitLayer::create() {
 bool pvpWaitLayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_find_opponent.mp3");
-    const int untilComputer = isAlone ? untilComputerIfAlone : CGameData::getInstance()->pvpBotWaitSeconds;
-    const int variation = static_cast<int>(Random::arc4random() % 4) - 2;
+    auto* game = CGameData::getInstance();
+    const int untilComputer = isAlone ? untilComputerIfAlone : game->pvpBotWaitSeconds;
+    const int variation = static_cast<int>(Random::arc4random() % 4) - 2;  // from -2 to 1
     m_botWaitTime = untilComputer + variation;
-    initCsbAndReqData();
+    RequestData::getInstance()->keepForResult();  // level and experience, for the screen after the duel
+    game->pvpEndReceived = false;                 // despite its name, this says that the search is over
+    addPanels();
     searchPlayer();
     swallowTouches(this);
     schedule(&pvpWaitLayer::updataWaitTime, 1);
@@ -90,14 +99,11 @@ bool pvpWaitLayer::init() {
 void pvpWaitLayer::onExit() {
     UIBaseLayer::onExit();
     unschedule(&pvpWaitLayer::updataWaitTime);
-    if (m_isReady) return;
-    setSearch(SearchFor::Nobody);
-    closeConnection();  // otherwise the server could match another player with this one
+    if (willFight) return;
+    stopSearch();  // otherwise the server could match another player with this one
 }
 
-void pvpWaitLayer::initCsbAndReqData() {
-    RequestData::getInstance()->keepForResult();       // level and experience, for the screen after the duel
-    CGameData::getInstance()->pvpEndReceived = false;  // despite its name, this says that the search is over
+void pvpWaitLayer::addPanels() {
     addGround();
     addPlayers();
     addBar();
@@ -162,8 +168,8 @@ void pvpWaitLayer::updataWaitTime(float) {
     const bool isReadingRules = rules;  // null again when the player closes the page
     if (isAlone && isReadingRules) return;
     ++m_waitSeconds;
-    const bool cannotConnect = !isLadder() && m_waitSeconds == connectionTimeout && !hasConnected();
-    if (cannotConnect) return closeConnection();  // runs `waitStop`
+    const bool cannotConnect = !isLadder() && m_waitSeconds == connectionTimeout && !wasEverConnected();
+    if (cannotConnect) return closeConnection();  // `waitStop` then shows an error message
     setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
     if (!isLadder() && m_waitSeconds == untilEmptyMessage)
         setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
@@ -183,7 +189,7 @@ void pvpWaitLayer::askForComputer() {
 
 // If the server refuses to send a computer opponent, the search for a player continues.
 void pvpWaitLayer::refused(Ref*) {
-    if (m_isReady || m_isExiting || !CGameData::getInstance()->isPvpAiFight) return;
+    if (willFight || m_isExiting || !CGameData::getInstance()->isPvpAiFight) return;
     enableRules(true);
     searchPlayer();
 }
@@ -195,10 +201,9 @@ void pvpWaitLayer::enableRules(bool isOn) {
 void pvpWaitLayer::menuCallback(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
         case Back:
-            if (m_isReady) break;
+            if (willFight) break;
             unschedule(&pvpWaitLayer::updataWaitTime);  // otherwise it could request a computer opponent
-            setSearch(SearchFor::Nobody);
-            closeConnection();
+            stopSearch();
             exitLayer({this, &pvpWaitLayer::exitCb});
             break;
         case Rules:
@@ -229,7 +234,7 @@ void pvpWaitLayer::searchGoesOn(Ref*) {
 // Shows the opponent, who is a player (`HelperPVP`) or the computer (the reply to `askForComputer`). Then the
 // battle opens.
 void pvpWaitLayer::readyToFight(Ref*) {
-    if (m_isReady || m_isExiting) return;
+    if (willFight || m_isExiting) return;
     AudioManager::getInstance()->PlaySound("common_find_opponent_end.mp3", false);
     unschedule(&pvpWaitLayer::updataWaitTime);
     setText(ground, "Text_PPZ", textOf("key830"));  // "There is your opponent!"
@@ -242,7 +247,7 @@ void pvpWaitLayer::readyToFight(Ref*) {
     rightShow(addPlayerPanel("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
               m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
     game->pvpEndReceived = true;
-    m_isReady = true;
+    willFight = true;
     Action* leave = sequence(wait(untilBattle), call([this] {
                                  CGameData::getInstance()->pvpWaiting = false;
                                  exitLayer({this, &pvpWaitLayer::exitCb});
@@ -254,20 +259,20 @@ void pvpWaitLayer::readyToFight(Ref*) {
 // The connection to the duel server could not be opened or has been closed. On the ladder, the search
 // continues without a connection, because the computer can still step in.
 void pvpWaitLayer::waitStop(Ref*) {
-    const bool wasConnected = hasConnected();
-    if (!wasConnected && isLadder()) return;
+    const bool isConnectionLost = wasEverConnected();
+    if (!isConnectionLost && isLadder()) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
-    m_isReady = false;  // so `exitCb` returns to the team screen
+    willFight = false;
     stopActionByTag(battleTag);
     // "The connection to the duel was lost."
     CreateTIPLayer(
-        wasConnected ? textOf("key828") : translated("The Elite Arena cannot be reached from here."),
+        isConnectionLost ? textOf("key828") : translated("The Elite Arena cannot be reached from here."),
         {this, &pvpWaitLayer::exitCb}, TIPLayer::Ok, nullptr);
 }
 
 // Runs when the panels have slid out, or when the player has closed the message about a lost connection.
 void pvpWaitLayer::exitCb(Ref*) {
-    if (m_isReady) {
+    if (willFight) {
         openBattle();
     } else {
         returnToTeam();

@@ -20,8 +20,8 @@ public:
 private:
     enum Button { Back = 0, Rules = 2 };
 
-    void initCsbAndReqData();
     void searchPlayer();
+    void addPanels();
     void addGround();
     void addPlayers();
     void addBar();
@@ -45,7 +45,7 @@ private:
     WeakPtr<Node> unknownOpponent;  // a black portrait, until an opponent has been found
     WeakPtr<Widget> m_backBtn, m_explainBtn;
     WeakPtr<Node> rules;     // the page with the rules, while it is open
-    bool m_isReady = false;  // an opponent has been found, so the battle follows
+    bool willFight = false;  // an opponent has been found, so the battle follows this screen
     int m_waitSeconds = 0;
     int m_botWaitTime = 0;  // when `m_waitSeconds` reaches this, the computer is requested as the opponent
 };
