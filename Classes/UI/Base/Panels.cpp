@@ -17,7 +17,8 @@ constexpr int exitCoverZ = 999;  // above the panels, but below pop-ups that ope
 constexpr float overshoot = 20;  // how far side panels slide past their final position
 constexpr Vec2 fromLeft{overshoot, 0}, fromRight{-overshoot, 0};
 
-// How long the slowest part takes to slide out.
+// The slowest panel and the list have left the screen after this time. If you slow down their animations
+// below, increase these values.
 constexpr float panelSeconds = 0.2f, listSeconds = 0.4f;
 
 // Slides the top or the bottom panel in or out.
@@ -91,7 +92,7 @@ void UIBaseLayer::exitLayer(Callback callback) {
     if (Ref* listener = callback.getTarget()) {  // a count that grows with each visit reveals a leak
         log("m_pListener now getReferenceCount() = %d", listener->getReferenceCount());
     }
-    if (callback) m_exitCallback = callback;
+    if (callback) m_exitCallback = callback;  // without a new callback, the previous one runs again
     holdTouches();
     const float seconds = slidePanelsOut();
     runAction(sequence(wait(seconds + 0.05f), call([this] {
@@ -106,14 +107,14 @@ float UIBaseLayer::slidePanelsOut() {
     if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(0.15f));
     if (Node* down = departing(getDownNode())) slide(down, m_downPos, fadeOut(0.15f));
     if (Node* right = departing(getRightNode())) {
-        fadeOutAction(right, 0.2f);
+        fadeOutAction(right, panelSeconds);
         swingOut(right, m_rightPos, fromRight);
     }
     if (Node* left = departing(getLeftNode())) {
-        fadeOutAction(left, 0.2f);
+        fadeOutAction(left, panelSeconds);
         swingOut(left, m_leftPos, fromLeft);
     }
-    if (Node* mid = departing(getMidNode())) fadeOutAction(mid, 0.2f);
+    if (Node* mid = departing(getMidNode())) fadeOutAction(mid, panelSeconds);
     TableView* table = getTableNode();
     if (!table) return m_departed.empty() ? 0 : panelSeconds;
     departing(table);
@@ -129,7 +130,7 @@ Node* UIBaseLayer::departing(Node* panel) {
 }
 
 void UIBaseLayer::holdTouches() {
-    if (m_exitCover) return;
+    if (m_exitCover) return;  // touches are already blocked
     m_exitCover = Node::create();
     addChild(m_exitCover, exitCoverZ);
     swallowTouches(m_exitCover);
@@ -147,23 +148,26 @@ void UIBaseLayer::returnPanels(Ref*) {
     releaseTouches();
     auto panels = std::exchange(m_departed, {});
     std::erase_if(panels, [](const Placed& panel) {
+        // Panels fade out while they leave.
         const bool isStillOutside = panel.node && panel.node->getOpacity() == 0;
         return !isStillOutside;
     });
     if (panels.empty()) return;
     for (const Placed& panel : panels) {
         panel.node->setPosition(panel.place);
-        // `slidePanelsOut` has also faded out the children of the panels, except for these two.
+        // `backEnter` fades in the panels themselves. This is enough for the top and the bottom panel, but in
+        // all others, `fadeOutAction` has also faded out the children.
         const bool haveChildrenFaded = panel.node != getTopNode() && panel.node != getDownNode();
-        if (!haveChildrenFaded) continue;
-        panel.node->setOpacity(255);
-        fadeInAction(panel.node, 0.2f);
+        if (haveChildrenFaded) {
+            panel.node->setOpacity(255);
+            fadeInAction(panel.node, 0.2f);
+        }
     }
     backEnter(nullptr);
 }
 
-// Lets each panel slide from outside the screen to its current position. So call `returnPanels` for panels
-// that are still outside.
+// Lets all panels slide in from outside the screen, even those that have not left it. Each one slides to its
+// current position, so `returnPanels` first resets the positions of panels that are still outside.
 void UIBaseLayer::backEnter(Ref*) {
     releaseTouches();
     if (Node* top = getTopNode()) topShow(top, m_topPos, top->getPosition());
