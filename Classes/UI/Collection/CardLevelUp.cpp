@@ -33,10 +33,34 @@ struct ValueRow {
     std::vector<int> CardBase::* valuesByLevel;
 };
 constexpr ValueRow rows[] = {
-    {"Image_SM", "Text_SM", "key796", "Text_SMQ", "Image_JT0", "Text_SMH", &CardBase::hp},       // "Life"
-    {"Image_GJ", "Text_GJ", "key797", "Text_GJQ", "Image_JT1", "Text_GJH", &CardBase::attack},   // "Attack"
-    {"Image_HJ", "Text_HJ", "key798", "Text_HJQ", "Image_JT2", "Text_HJH", &CardBase::defense},  // "Armour"
-    {"Image_FL", "Text_FL", "key799", "Text_FLQ", "Image_JT3", "Text_FLH", &CardBase::maxmp},    // "Magic"
+    {.icon = "Image_SM",
+     .caption = "Text_SM",
+     .captionKey = "key796",  // "Life"
+     .now = "Text_SMQ",
+     .arrow = "Image_JT0",
+     .next = "Text_SMH",
+     .valuesByLevel = &CardBase::hp},
+    {.icon = "Image_GJ",
+     .caption = "Text_GJ",
+     .captionKey = "key797",  // "Attack"
+     .now = "Text_GJQ",
+     .arrow = "Image_JT1",
+     .next = "Text_GJH",
+     .valuesByLevel = &CardBase::attack},
+    {.icon = "Image_HJ",
+     .caption = "Text_HJ",
+     .captionKey = "key798",  // "Armour"
+     .now = "Text_HJQ",
+     .arrow = "Image_JT2",
+     .next = "Text_HJH",
+     .valuesByLevel = &CardBase::defense},
+    {.icon = "Image_FL",
+     .caption = "Text_FL",
+     .captionKey = "key799",  // "Magic"
+     .now = "Text_FLQ",
+     .arrow = "Image_JT3",
+     .next = "Text_FLH",
+     .valuesByLevel = &CardBase::maxmp},
 };
 
 // The widgets that are hidden at the highest level.
@@ -187,7 +211,7 @@ void Cardmoreinfolayer::showHighestLevel() {
     showGoldenFace();
     Node* levelPlace = find(panel.get(), "ProjectNode_1");
     const bool isAlreadyShown = levelPlace && !levelPlace->getChildren().empty();
-    if (isAlreadyShown) return;
+    if (isAlreadyShown) return;  // otherwise the values would move a second time
     for (const char* part : nextLevelParts) setShown(panel, part, false);
     setShown(panel, "Text_MJLA", true);
     if (!levelPlace) return;
@@ -226,7 +250,7 @@ void Cardmoreinfolayer::levelUpEffect() {
     playEffect(isMaxLevel() ? "interface_cardupgrade06_1" : "interface_cardupgrade05_1", onCard);
 }
 
-// Marks a value that has increased: its icon shrinks and grows, a light passes over the row, and the value of
+// Marks a value that has increased: its icon grows and shrinks, a light passes over the row, and the value of
 // the next level fades in.
 void Cardmoreinfolayer::levelUpEffectOfAdd(int rowIndex) {
     const ValueRow& row = rows[rowIndex];
