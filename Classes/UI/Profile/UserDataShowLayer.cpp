@@ -34,9 +34,10 @@ bool UserDataShowLayer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     Node* ground = addBackground("zhujue.csb");
-    addBackBar(find(ground, "ProjectNode_2"));
-    addPlayer(ground, placeOf(ground, "ProjectNode_1"));
-    addElements(ground, placeOf(ground, "ProjectNode_6"));
+    const char *barPlace = "ProjectNode_2", *playerPlace = "ProjectNode_1", *elementsPlace = "ProjectNode_6";
+    addBackBar(find(ground, barPlace));
+    addPlayer(ground, placeOf(ground, playerPlace));
+    addElements(ground, placeOf(ground, elementsPlace));
     return true;
 }
 
@@ -44,8 +45,8 @@ void UserDataShowLayer::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }
 
-void UserDataShowLayer::addBackBar(Node* place) {
-    Node* bar = addLayout(place, "fanhui.csb", 10);
+void UserDataShowLayer::addBackBar(Node* parent) {
+    Node* bar = addLayout(parent, "fanhui.csb", 10);
     dropTopBar(bar, {0, 0});
     Widget* back =
         bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &UserDataShowLayer::GoBackLayer}); });
@@ -53,6 +54,23 @@ void UserDataShowLayer::addBackBar(Node* place) {
     for (Widget* button : {back, help}) keepSize(button);
     if (!KeyValueStore::getInstance()->getBool(helpReadKey, false))
         helpHint = playSpine("interface_shuomingtubiao_0", help, {.loops = true});
+}
+
+void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
+    Node* page = addLayout(ground, "Left.csb");
+    const Vec2 outside = place - Vec2(700, 0);
+    leftShow(page, outside, place);
+    const Master* player = CGameData::getInstance()->myMaster;
+    constexpr float nameWidth = 330;
+    fitText(setText(page, "Text_ZJMC", player->name), nameWidth);
+    setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
+    for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
+    setText(page, "sp_LVM", textOf("key705"));  // "Lv."
+    setText(page, "fnt_LV", std::to_string(player->lv));
+
+    const auto experience = expOfLevel();
+    setText(page, "Text_ZJJY", experience.words());
+    if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY")) bar->setPercent(experience.percent());
 }
 
 void UserDataShowLayer::addElements(Node* ground, Vec2 place) {
@@ -66,22 +84,6 @@ void UserDataShowLayer::showHelp() {
     KeyValueStore::getInstance()->setBool(helpReadKey, true);
     if (helpHint) helpHint->removeFromParent();
     addChild(ExplainLayer::create(ExplainLayer::Profile));
-}
-
-void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
-    Node* page = addLayout(ground, "Left.csb");
-    const Vec2 outside = place - Vec2(700, 0);
-    leftShow(page, outside, place);
-    const Master* player = CGameData::getInstance()->myMaster;
-    fitText(setText(page, "Text_ZJMC", player->name), 330);
-    setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
-    for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
-    setText(page, "sp_LVM", textOf("key705"));  // "Lv."
-    setText(page, "fnt_LV", std::to_string(player->lv));
-
-    const auto experience = expOfLevel();
-    setText(page, "Text_ZJJY", experience.words());
-    if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY")) bar->setPercent(experience.percent());
 }
 
 // Leaves the screen, which also ends its guide.

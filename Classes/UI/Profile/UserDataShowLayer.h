@@ -13,7 +13,7 @@ public:
     void GoBackLayer(Ref*);
 
 private:
-    void addBackBar(Node* place);
+    void addBackBar(Node* parent);
     void addPlayer(Node* ground, Vec2 place);
     void addElements(Node* ground, Vec2 place);
     void showHelp();
