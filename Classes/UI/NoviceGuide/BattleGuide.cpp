@@ -47,12 +47,12 @@ void BattleGuide::Init(UIBaseLayer* host) {
     planColours(script.colours);
     prepare(*field);
     field->IsOpenUpdateLogic(!startsPaused);
-    mask().SetCurrentStep(-1);  // no step has been skipped yet
+    mask().SetCurrentStep(-1);  // no tap has started a step yet
     mask().setCanClick(true);
     mask().AttachMaskLayer(host);
     mask().MaskColorVisble(false);
     mask().highlights.clear();
-    mask().SetTouchArea({}, {}, true);
+    mask().SetTouchArea({}, {}, /*eat=*/true);  // blocks all touches until the first step
     mask().guideStep = 1;
     host->runAction(sequence(wait(secondsUntilFirstStep), call([guide = WeakPtr<BattleGuide>(this)] {
                                  const RefPtr<BattleGuide> held = guide.get();
@@ -88,13 +88,13 @@ void BattleGuide::showMask(const LessonStep& step) {
         say(step.words);
         mask().SetDialogueVecNew(step.isAbove ? Vec2(0, 400) : Vec2());
     }
-    if (!step.keepsHoles) cutHoles(step);
+    if (!step.keepsHoles) createHoles(step);
     allowTouches(step);
     showHand(step);
 }
 
 // Creates the shapes of the holes. `allowTouches` then adds them to the mask.
-void BattleGuide::cutHoles(const LessonStep& step) {
+void BattleGuide::createHoles(const LessonStep& step) {
     auto& shapes = mask().highlights;
     shapes.clear();
     for (const GemCell& cell : step.gems) {

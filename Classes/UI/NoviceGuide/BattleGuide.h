@@ -24,7 +24,7 @@ private:
     PlayLayer* battle() const;
     void show(const LessonStep& step);
     void showMask(const LessonStep& step);
-    void cutHoles(const LessonStep& step);
+    void createHoles(const LessonStep& step);
     void allowTouches(const LessonStep& step);
     Rect areaOf(const GemSwap& swap) const;
     void showHand(const LessonStep& step);
