@@ -10,6 +10,12 @@
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 
+namespace {
+
+constexpr size_t left = 0, right = 1;  // indices into `speakers`
+
+}  // namespace
+
 void MaskLayer::AttachDialogue() {
     if (!maskRoot) return;
     DetachDialogue();
@@ -20,14 +26,14 @@ void MaskLayer::AttachDialogue() {
     storyBackground = find<ImageView>(panel, "Image_DHBG");
 
     constexpr Vec2 outsideLeft{-800, 0}, outsideRight{800, 0};
-    speakers[0] = {.portrait = find<ImageView>(panel, "Image_ZJ"),
-                   .plate = find<ImageView>(panel, "Image_MZBG"),
-                   .name = find<Text>(panel, "Text_MZ"),
-                   .entrance = outsideLeft};
-    speakers[1] = {.portrait = find<ImageView>(panel, "Image_NPC"),
-                   .plate = find<ImageView>(panel, "Image_MZBG_0"),
-                   .name = find<Text>(panel, "Text_MZ_0"),
-                   .entrance = outsideRight};
+    speakers[left] = {.portrait = find<ImageView>(panel, "Image_ZJ"),
+                      .plate = find<ImageView>(panel, "Image_MZBG"),
+                      .name = find<Text>(panel, "Text_MZ"),
+                      .entrance = outsideLeft};
+    speakers[right] = {.portrait = find<ImageView>(panel, "Image_NPC"),
+                       .plate = find<ImageView>(panel, "Image_MZBG_0"),
+                       .name = find<Text>(panel, "Text_MZ_0"),
+                       .entrance = outsideRight};
     for (Speaker& speaker : speakers) {
         if (speaker.name) speaker.name->setString("");
         if (speaker.portrait) speaker.home = speaker.portrait->getPosition();
@@ -57,8 +63,8 @@ void MaskLayer::SetDialogueContent(const std::string& text, const std::string& l
         return;
     }
     if (storyText) storyText->setString(text);
-    showSpeaker(speakers[0], leftCardId);
-    showSpeaker(speakers[1], rightCardId);
+    showSpeaker(speakers[left], leftCardId);
+    showSpeaker(speakers[right], rightCardId);
 }
 
 // Shows the speaker with the name and the portrait of a card. Without a card, hides the speaker.
@@ -68,13 +74,13 @@ void MaskLayer::showSpeaker(Speaker& speaker, const std::string& cardId) {
     speaker.portrait->setVisible(speaks);
     speaker.plate->setVisible(speaks);
     speaker.name->setVisible(speaks);
-    // The portrait may still be sliding in from the last dialogue.
+    // The portrait may still be sliding in from the last dialogue. It would then show the words too early.
     if (!speaker.isOnStage) speaker.portrait->stopAllActions();
     if (!speaks) return;
     if (const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId)) {
         speaker.name->setString(card->name);
         speaker.portrait->setPicture(card->picture + "_card_cha.png");
-        const bool isLeft = &speaker == &speakers[0];
+        const bool isLeft = &speaker == &speakers[left];
         speaker.portrait->setFlippedX(isLeft);  // so that the speakers face each other
     }
     if (!speaker.isOnStage) return slideIn(speaker);
