@@ -1,7 +1,7 @@
-// The guides to the cities: conquering a city, choosing a capital, the city war and the challenge rooms. Each
-// guide is a table of steps: see `GuideStep`. Unless `touch` says otherwise, a tap outside `area` starts the
-// next step. If a guide leads the player through several screens, `firstStep` returns the step with which the
-// current screen starts.
+// The guides to the cities: conquering a city, choosing a capital, the city war, the second city and the
+// challenge rooms. Each guide is a table of steps: see `GuideStep`. Unless `touch` says otherwise, a tap
+// outside `area` starts the next step. If a guide leads the player through several screens, `firstStep`
+// returns the step with which the current screen starts.
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -54,6 +54,7 @@ int NewBieConquer::firstStep() const {
         default: return onTeamScreen;
     }
 }
+
 std::vector<GuideStep> NewBieConquer::steps() const {
     constexpr int aboveCardPicker = 10002;
     return {

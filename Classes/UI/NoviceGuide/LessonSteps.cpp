@@ -16,7 +16,8 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
-// `byOrder` means that a number follows from the order of the list.
+// `byOrder` means that a number follows from the order of the list. If a step sets its own `number`, the step
+// before it does not lead there by itself.
 std::vector<LessonStep> numbered(std::vector<LessonStep> steps) {
     int next = 1;
     for (LessonStep& step : steps) {

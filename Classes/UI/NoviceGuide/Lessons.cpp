@@ -27,7 +27,7 @@ const Lesson& lesson() {
     static const std::array all{&firstLesson, &secondLesson, &thirdLesson,   &fourthLesson,
                                 &fifthLesson, &sixthLesson,  &seventhLesson, &eighthLesson};
     const auto* scenes = SceneManager::getInctanse();
-    const int number = scenes->m_newBieStep;
+    const int number = scenes->m_newBieStep;  // despite its name, this counts lessons
     const bool isLesson = scenes->m_isNewBie && number >= 0 && number < std::ssize(all);
     return isLesson ? *all[static_cast<size_t>(number)] : none;
 }
@@ -36,8 +36,8 @@ const Lesson& lesson() {
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;
-    // All steps that open a page have the same `next`. Which of them is found makes no difference to the
-    // battle.
+    // The steps "mission" and "victory" both open a page, and both have `setByPage` as their `next`. While a
+    // page is open, this finds the first of them, but the battle treats them in the same way.
     const auto shown = std::ranges::find(steps, mask().guideStep, &LessonStep::next);
     return shown == steps.end() ? none : *shown;
 }

@@ -107,12 +107,14 @@ bool MaskLayer::openSpeech(Speech kind, bool isRight) {
 }
 
 void MaskLayer::setSpeech(std::string text) {
-    // In the guide's texts, "name" stands for the player's name.
+    // In the guide's texts, "name" stands for the player's name, even inside a longer word. So the texts must
+    // not contain words like "names" or "tournament".
     StringTools::__replace(text, "name", CGameData::getInstance()->myMaster->name);
     if (guideText) guideText->setString(text);
     canClick = true;  // a tap can start the next step
 }
 
+// Moves the box or the speech bubble.
 void MaskLayer::SetDialogueVecNew(Vec2 position) {
     if (guideDialogue) guideDialogue->setPosition(position);
 }

@@ -42,15 +42,17 @@ void pointAt(Node* screen, Vec2 place, int handTag) {
 
 void NewBieFight::Init(UIBaseLayer* host) {
     FunctionGuide::Init(host);
-    MaskLayer::getInstance()->highlights.clear();
-    MaskLayer::getInstance()->setCanClick(true);
-    MaskLayer::getInstance()->guideStep = stepWithHands;
+    auto* mask = MaskLayer::getInstance();
+    mask->highlights.clear();
+    mask->setCanClick(true);
+    mask->guideStep = stepWithHands;
     goOnSoon();
 }
 
 void NewBieFight::NewBieStepState(Ref*) {
-    if (MaskLayer::getInstance()->guideStep == stepWithHands) return showHands();
-    if (MaskLayer::getInstance()->guideStep == lastStep) finish();
+    const int step = MaskLayer::getInstance()->guideStep;
+    if (step == stepWithHands) return showHands();
+    if (step == lastStep) finish();
 }
 
 void NewBieFight::showHands() {
@@ -60,8 +62,8 @@ void NewBieFight::showHands() {
     mask->AttachMaskLayer(hostLayer);
     mask->MaskColorVisble(false);
     mask->guideStep = lastStep;
-    mask->SetMaskSwallowTouches(false);
-    mask->SetTouchArea({}, {}, true);
+    mask->SetMaskSwallowTouches(false);        // all touches also reach the hub
+    mask->SetTouchArea({}, {}, /*eat=*/true);  // so that no tap starts the last step
     constexpr Vec2 arena{380, 145}, ladder{960, 145};
     constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
     if (isGuideUnfinished("arena_pve")) pointAt(hostLayer, arena, arenaHandTag);
