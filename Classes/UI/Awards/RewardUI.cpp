@@ -45,7 +45,8 @@ bool RewardUI::init(const LoginAward& record) {
     showWords();
     addItems();
 
-    Node* button = addLayout(this, "Queding.csb", 100000);
+    constexpr int aboveItems = 100000;
+    Node* button = addLayout(this, "Queding.csb", aboveItems);
     if (Node* place = find(layout.get(), "Queding")) button->setPosition(place->getPosition());
     setText(button, "Text_QD", textOf("key51"));  // "OK"
     bindClick(button, "btn_ZF", {this, &RewardUI::menuCallback});
@@ -56,7 +57,8 @@ bool RewardUI::init(const LoginAward& record) {
 
 // The layout has one widget for a single line of text, and two others for two lines.
 void RewardUI::showWords() {
-    const bool hasWords = award.type != openedBox && !award.content1.empty();  // a box only has a title
+    const bool hasOnlyTitle = award.type == openedBox;
+    const bool hasWords = !hasOnlyTitle && !award.content1.empty();
     const bool hasTwoLines = hasWords && !award.content2.empty();
     setText(layout, "Text_JJCJL", award.title);
     setText(layout, "Text_JLSM", award.content1);
@@ -124,9 +126,11 @@ void RewardUI::menuCallback(Ref*) {
     const RefPtr<RewardUI> held = this;  // the next lines may remove the last reference
     auto& queue = CGameData::getInstance()->loginAwards;
     if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
-    // After an arena run, the player returns to the hub, which replaces this pop-up as well. If they are
-    // already there, `RunScece` returns false.
-    const bool isReplaced = award.type == ofArena && SceneManager::getInctanse()->RunScece(Stage::Hub);
-    if (!isReplaced) removeFromParent();
-    if (award.type != boxPreview) post("cmd_loginawareshow");  // `CityTollgate` then removes the empty box
+    // After an arena run, the player returns to the hub. The change of screens also removes this pop-up,
+    // unless they are already there.
+    bool hasScreenChanged = false;
+    if (award.type == ofArena) hasScreenChanged = SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (!hasScreenChanged) removeFromParent();
+    // `CityTollgate` then removes the box from which the award came. A preview has not opened any box.
+    if (award.type != boxPreview) post("cmd_loginawareshow");
 }
