@@ -120,7 +120,8 @@ void ChatLayer::addTable() {
 
 // Runs when `ChatNetWork` has received messages. Scrolls to the newest one, which is at the bottom.
 void ChatLayer::resetChatTable(Ref*) {
-    setShown(layout, "Node_1", messages().empty());
+    const char* emptyHint = "Node_1";
+    setShown(layout, emptyHint, messages().empty());
     table->reloadData();
     table->setContentOffset({});
     checkDelivery();
@@ -151,7 +152,9 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
     setShown(row, "Text_TIME", showsTime(index));
 
     Node* bubble = createBubble(bubbleText(message), isRight);
-    row->setPosition(isRight ? 730 : 15, 40 + extraHeight(bubble->getContentSize().height));
+    // A taller bubble extends further down, so everything in its row moves up.
+    constexpr float leftX = 15, rightX = 730, normalY = 40;
+    row->setPosition(isRight ? rightX : leftX, normalY + extraHeight(bubble->getContentSize().height));
     if (Node* ground = find(row, "Image_BG")) ground->addChild(bubble);
     return cell;
 }

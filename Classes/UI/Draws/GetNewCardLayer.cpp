@@ -79,9 +79,9 @@ void GetNewCardLayer::addCard() {
     showButtonLater();
 }
 
-// The card, face down, trembles, flashes, swells twice and turns over.
+// The card, face down, turns to and fro, flashes, swells twice and turns over.
 void GetNewCardLayer::turnOver(Node* back) {
-    auto tremble = repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4);
+    auto turnToAndFro = repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4);
     auto flash = call([this] { burst(BackBurstsBehind, BackBursts, origin + backPlace); });
     auto swellAndShrink = sequence(scaleTo(0.3f, 1.3f), scaleTo(0.2f, 1));
     auto swell = scaleTo(0.15f, 1.3f);
@@ -89,20 +89,21 @@ void GetNewCardLayer::turnOver(Node* back) {
     auto showFace = call([this] {
         if (card) card->runAction(sequence(show(), orbit(0.1f, 270, 90), scaleTo(0.1f, 1)));
     });
-    back->runAction(sequence(tremble, flash, wait(0.5f), swellAndShrink, wait(0.2f), swell, turnAway,
+    back->runAction(sequence(turnToAndFro, flash, wait(0.5f), swellAndShrink, wait(0.2f), swell, turnAway,
                              showFace, removeSelf()));
 }
 
 // Shows the button when the face has been visible for a moment.
 void GetNewCardLayer::showButtonLater() {
     constexpr int buttonZ = 100;
+    constexpr float secondsToButton = 3;  // by then, `turnOver` has shown the face
     auto playEntrance = [this] {
         if (Spine* flash = effectShow(ButtonComes)) flash->setLocalZOrder(buttonZ);
     };
     auto showButton = [this] {
         if (button) button->setVisible(true);
     };
-    runAction(sequence(wait(3), call(playEntrance), wait(0.3f), call(showButton)));
+    runAction(sequence(wait(secondsToButton), call(playEntrance), wait(0.3f), call(showButton)));
 }
 
 // Runs when the player taps "OK". The card dissolves, and the next one follows.
