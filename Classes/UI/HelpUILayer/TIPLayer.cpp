@@ -62,8 +62,8 @@ bool TIPLayer::init(const std::string& text, int type) {
     if (!Layer::init()) return false;
     m_tipType = type;
     const BoxKind kind = kindOf(type);
-    // A tip takes the first tap. A quick second tap reaches the button below it, because the tip is
-    // temporary.
+    // The first tap on a tip has no effect on the screen below. A quick second tap reaches the button there,
+    // because the tip is temporary.
     openLayout(kind.layout)->setTemporary(type == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
@@ -84,9 +84,10 @@ void TIPLayer::disappearAfterReading(const std::string& text) {
     constexpr float blockingSeconds = 1.3f;  // until a short tip has disappeared
     constexpr float bytesPerSecond = 20;  // reading speed; a Chinese character takes as long as three letters
     m_dim->setVisible(false);
-    runAction(sequence(wait(blockingSeconds), call([this] {
-                           for (Ref* listener : RefVector<Ref>(getListeners())) removeListener(listener);
-                       })));
+    auto stopBlockingTouches = [this] {
+        for (Ref* listener : RefVector<Ref>(getListeners())) removeListener(listener);
+    };
+    runAction(sequence(wait(blockingSeconds), call(stopBlockingTouches)));
     const float readingSeconds = std::max(shortestSeconds, static_cast<float>(text.size()) / bytesPerSecond);
     runAction(sequence(wait(readingSeconds), call([this] { fadeAway(fadeSeconds); }), wait(fadeSeconds),
                        removeSelf()));
