@@ -29,8 +29,8 @@ void UIBaseLayer::setTableNode(TableView* table) {
 
 void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
                                     bool animate) {
-    if (m_isCellShown) return;
-    setTableNode(table);  // so that the list slides out with the panels
+    if (m_isCellShown) return;  // all rows that were visible at first have slid in
+    setTableNode(table);        // so that the list slides out with the panels
     if (!animate || extent <= 0) return;
     const Size view = table->getViewSize();
     const int lastVisible = static_cast<int>((horizontal ? view.width : view.height) / extent);
@@ -39,7 +39,7 @@ void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float
     m_isCellShown = isEntranceOver;
 }
 
-// Slides in the children of a cell from the right edge of the screen, each cell a little later than the
+// Slides in the children of a cell from outside the screen, on the right, each cell a little later than the
 // previous one.
 void UIBaseLayer::slideInContent(TableViewCell* cell, bool isColumn) {
     const float secondsBetweenCells = isColumn ? 0.15f : 0.1f;

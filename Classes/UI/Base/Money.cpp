@@ -12,7 +12,8 @@
 namespace {
 
 constexpr float secondsPerStep = 0.1f;
-constexpr double fallingFactor = 0.15;  // like `Currency::risingFactor`, for an amount that gets smaller
+// When an amount gets smaller, each step of the counting subtracts this fraction of the difference.
+constexpr double fallingFactor = 0.15;
 constexpr float textWidth = 88;
 
 enum { Gold, Diamonds, Souls };  // the order of `currencies`

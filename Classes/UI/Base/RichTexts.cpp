@@ -53,7 +53,7 @@ RichText* UIBaseLayer::createRichText(const std::string& text, Size size, bool p
         const bool isLast = i + 1 == segments.size();
         const std::optional<Style> ownStyle = isLast ? std::nullopt : styleIn(segments[i + 1]);
         if (ownStyle) ++i;  // skips the segment with the style
-        const Style style = plainStyle ? plain : ownStyle.value_or(plain);
+        const Style style = ownStyle && !plainStyle ? *ownStyle : plain;
         rich->addText(tag, style.color, 255, segment, Label::defaultFont, static_cast<float>(style.fontSize));
     }
     return rich;

@@ -72,10 +72,12 @@ void Cardmoreinfolayer::showSouls() {
         Node* button = find(panel.get(), names.button);
         Node* words = find(panel.get(), names.words);
         if (button) button->setVisible(isPossible);
-        // The words take the place of the button. It stays hidden, because the player gets no copies here.
+        // The words take the place of the hidden button. They never have to move back, because the player
+        // cannot get new copies while the tab is open.
         if (!isPossible && words && button) words->setPositionY(button->getPositionY());
     }
-    if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
+    if (card && card->num == 1)
+        setText(panel, widgetsOf(OneCopy).words, translated("Your last copy of this card"));
 }
 
 // --- What the player can release

@@ -28,9 +28,9 @@ constexpr int firstSkill = 0;
 }  // namespace
 
 void Cardmoreinfolayer::addTabs(Node* root) {
-    auto* shape = DrawNode::create();
-    shape->drawPolygon({{410, 170}, {1110, 170}, {1110, 700}, {410, 700}}, {255, 255, 255, 255});
-    auto* window = ClippingNode::create(shape);
+    auto* visibleArea = DrawNode::create();
+    visibleArea->drawPolygon({{410, 170}, {1110, 170}, {1110, 700}, {410, 700}}, {255, 255, 255, 255});
+    auto* window = ClippingNode::create(visibleArea);
     root->addChild(window);
     tabArea = window;
 
@@ -65,7 +65,8 @@ void Cardmoreinfolayer::chooseNowLayer(int chosen) {
     if (chosen == tab || !tabArea) return;
     tab = chosen;
     shownSkill = -1;
-    // After a level-up, the old panel would update the card's picture a little later, but it is removed now.
+    // After a level-up, the old panel updates the card's picture with a delay. Because the panel is removed
+    // now, the picture has to be updated here.
     setCardInfo();
     if (isMaxLevel()) showGoldenFace();
     markTab();

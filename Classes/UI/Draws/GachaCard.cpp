@@ -174,7 +174,7 @@ void GachaCard::buy(Kind kind) {
     }
 }
 
-// While a pack is being dragged, the player cannot leave either.
+// The player cannot leave while the screen is locked, nor while a pack is being dragged or flies back.
 void GachaCard::leave() {
     if (phase != Phase::Idle) return;
     phase = Phase::Leaving;

@@ -137,7 +137,7 @@ void GachaCard::flyBack() {
                        })));
 }
 
-// Puts the dragged picture back to its place.
+// Puts the dragged picture back to its place. After this, no pack is `dragged`.
 void GachaCard::putBack() {
     const Pack& pack = packs[dragged];
     dragged = None;
@@ -186,8 +186,8 @@ void GachaCard::Getcards(Ref*) {
     };
     auto reveal = [this] {
         if (openingPack) openingPack->removeFromParent();
-        for (const Effect finished :
-             {MoreMist, Works}) {  // the others remain until the player has taken the cards
+        // The other effects remain until the player has taken the cards.
+        for (const Effect finished : {MoreMist, Works}) {
             if (effects[finished]) effects[finished]->removeFromParent();
         }
         auto* cards = showCardslayer::create();

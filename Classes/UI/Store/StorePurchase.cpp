@@ -104,7 +104,7 @@ void StoreInterface::coverDuringPayment(const std::string& order) {
     shopWaitingCreate();
     auto stopWaiting = [this, order] {
         const bool isStillOpen = CGameData::getInstance()->openOrder == order;
-        if (!isStillOpen) return;
+        if (!isStillOpen) return;  // the result has already removed the overlay
         WaittingLayer::removeOverlay();
         showPaymentIsOpen();
     };
