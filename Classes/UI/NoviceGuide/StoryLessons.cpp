@@ -20,8 +20,8 @@ using enum GemColour::Value;
 void letPlay(PlayLayer& battle) {
     MaskLayer::getInstance()->SetMaskSwallowTouches(false);
     const bool hasServerReplied = CGameData::getInstance()->isNoviceEndBack;
-    const bool hasEnded = !battle.isFightActive && hasServerReplied;
-    if (!hasEnded) return resumeBattle(battle);
+    const bool hasReportedEnd = !battle.isFightActive && hasServerReplied;
+    if (!hasReportedEnd) return resumeBattle(battle);
     auto goOn = [] { MaskLayer::getInstance()->MaskCallbackTarget(); };
     // In the next frame, because this step is still starting.
     battle.runAction(sequence(wait(0), call(goOn)));
@@ -111,6 +111,8 @@ void prepareSeventhLesson(PlayLayer& battle) {
 
 // --- The lessons
 
+// 27: "A lone fighter can win too. Watch the board and choose your moment."
+// 28: "Well fought! The next city lies open."
 const Lesson fourthLesson{.steps = numbered(storyAround(27, 28)),
                           .firstColours = GemColour::energies};  // no skulls on the first board
 
@@ -130,6 +132,8 @@ const Lesson fifthLesson{
     .recoloured = recoloured,
     .puzzle = Lesson::Puzzle{.swap = {{3, 3}, {3, 4}}, .wrongCaster = nullptr}};  // any card may cast
 
+// 36: "This enemy waits for your mistakes. Give it none."
+// 37: "Not a single mistake. I am proud to fight beside you."
 const Lesson sixthLesson{.steps = numbered(storyAround(36, 37))};
 
 const Lesson seventhLesson{
@@ -149,6 +153,9 @@ const Lesson seventhLesson{
     .puzzle =
         Lesson::Puzzle{.swap = {{4, 4}, {3, 4}}, .wrongCaster = "2_card", .enemySwap = {{{0, 0}, {1, 0}}}}};
 
+// 44: "This is the last test. Use all that you have learned."
+// 45: "You are ready, Lamplighter."
+// 46, after a defeat: "We were beaten, but not broken. Once more!"
 const Lesson eighthLesson{.steps = numbered(storyWithDefeat(44, 45, 46)),
                           .mayBeLost = false,  // after a defeat, the battle starts over
                           .computer = AiType::LovesAttackGems};
