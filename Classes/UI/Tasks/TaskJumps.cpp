@@ -19,6 +19,11 @@ namespace {
 
 constexpr int popupZ = 1000;
 
+// Sets the page that the hub shows when the player returns to it.
+void setHubPage(int page) {
+    CGameData::getInstance()->hubPageIndex = page;
+}
+
 void goToArena() {
     CGameData::getInstance()->arenaSubMode = ArenaOpponent::Computer;
     enableGuide("arena_pve");
@@ -38,23 +43,22 @@ void goToCityWar() {
 
 void TasksLayer::gotoWhere(int index) {
     const std::string& id = shownTasks()[static_cast<size_t>(index)]->taskId;
-    int& hubPage = CGameData::getInstance()->hubPageIndex;  // for the player's return to the hub
     switch (id.empty() ? '\0' : id[0]) {
         case 'F': goToCity(id); break;
         case 'G':
         case 'H':
-            hubPage = HubRing::Arena;
+            setHubPage(HubRing::Arena);
             goToArena();
             break;
         case 'I':
         case 'J':
-            hubPage = HubRing::Ladder;
+            setHubPage(HubRing::Ladder);
             goToLadder();
             break;
         case 'K':
         case 'L':
         case 'M':
-            hubPage = HubRing::CityWar;
+            setHubPage(HubRing::CityWar);
             goToCityWar();
             break;
         case 'b': goToCityWar(); break;
@@ -75,7 +79,7 @@ void TasksLayer::goToCity(const std::string& taskId) {
         CreateTIPLayer(format(textOf("key635"), city->needUserLevel));  // "Reach level %d to open ..."
         return;
     }
-    game->hubPageIndex = HubRing::Conquest;
+    setHubPage(HubRing::Conquest);
     game->currentCityId = city->cityId;
     if (isOpen) {
         SceneManager::getInctanse()->RunScece(Stage::ConquestMap);
