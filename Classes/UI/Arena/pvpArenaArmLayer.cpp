@@ -28,7 +28,10 @@ namespace {
 constexpr float screenWidth = 1334, screenTop = 750;
 constexpr Vec2 buttonPlace{70, -80};
 constexpr int detailsZ = 10001;
-constexpr int firstOfferNode = 11;  // the number of its node in the layout
+
+// Nodes in the layout that mark places
+constexpr const char *bannerNode = "ProjectNode_7", *teamNode = "ProjectNode_5";
+constexpr int firstOfferNode = 11;  // the number in the name of the first card's node
 
 // An offered card, relative to its lower left corner
 constexpr Size faceSize{322, 491};
@@ -111,7 +114,7 @@ void pvpArenaArmLayer::initCsb() {
 }
 
 void pvpArenaArmLayer::addBanner(Node* ground) {
-    if (const Node* anchor = find(ground, "ProjectNode_7")) bannerPlace = anchor->getPosition();
+    if (const Node* anchor = find(ground, bannerNode)) bannerPlace = anchor->getPosition();
     banner = addLayout(this, "JJCSKS1.csb", 1);       // above the shade of the top bar
     setText(banner, "Text_QXZKP", textOf("key778"));  // "Choose a card"
     setText(banner, "Text_TX", textOf("key779"));     // "Tap a card to see its details"
@@ -130,7 +133,7 @@ void pvpArenaArmLayer::showTurn() {
 }
 
 void pvpArenaArmLayer::addTeam(Node* ground) {
-    if (const Node* anchor = find(ground, "ProjectNode_5")) teamPlace = anchor->getPosition();
+    if (const Node* anchor = find(ground, teamNode)) teamPlace = anchor->getPosition();
     Node* panel = addLayout(this, "JJCSKYB.csb");
     setText(panel, "Text_YXKP", textOf("key780"));  // "Your team"
     for (size_t i = 0; i < turns; ++i) teamSlots[i] = find(panel, format("ProjectNode_%d", 1 + i));
@@ -151,6 +154,7 @@ void pvpArenaArmLayer::getAllCard() {
     }
 }
 
+// Shows the team, which consists of the cards that the player has picked in earlier turns.
 void pvpArenaArmLayer::getNowCard() {
     auto& picks = CGameData::getInstance()->arenaSelectedCards;
     picks.resize(std::max(picks.size(), turns));  // an empty id for each turn that is still to come
@@ -221,8 +225,8 @@ bool pvpArenaArmLayer::isPickAccepted() const {
     return CGameData::getInstance()->arenaStep != step();
 }
 
-// If the server has refused the pick, the player can pick again. While an accepted pick is on its way to the
-// team, the refused request was a different one.
+// If the server has refused the pick, the player can pick again. This also runs when any other request is
+// refused, so it must not take back a pick that the server has accepted.
 void pvpArenaArmLayer::refused(Ref*) {
     if (!isPickAccepted()) picked.reset();
 }
