@@ -40,10 +40,10 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     if (!made) return nullptr;
     made->setCardBase(definition);
     made->lv = 1;
-    if (const CardData* own = game->myMaster->getMyTargetIndexCardBase(id)) {
-        made->num = own->num;
-        made->lv = std::max(own->lv, 1);
-        made->favor = own->favor;
+    if (const CardData* stored = game->myMaster->getMyTargetIndexCardBase(id)) {
+        made->num = stored->num;
+        made->lv = std::max(stored->lv, 1);
+        made->favor = stored->favor;
     }
     if (mode == OfArena) {
         made->lv = game->arenaCardLv;

@@ -37,7 +37,7 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     cardNumber = firstNumber = number;
     mode = firstMode = openedFrom;  // `mode` changes while the pop-up shows the card's other form
     callback = whenChanged;
-    Datahandle();
+    Datahandle();  // finds `card`
     goOnWithGuide();
     auto* center = NotificationCenter::getInstance();
     // The first message follows a summoning, the second one a level-up or a release of copies.

@@ -1,3 +1,6 @@
+// Connects buttons to their handlers, and blocks touches below pop-ups. While a request is waiting for its
+// reply, the buttons of the current screen do nothing.
+
 #include "UI/Helpers/Touches.h"
 
 #include <algorithm>

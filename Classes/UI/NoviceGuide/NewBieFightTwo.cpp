@@ -86,10 +86,11 @@ const std::vector<Step> script{
 
 }  // namespace
 
-const Lesson secondLesson{.steps = numbered(script),
-                          .stage = -6,  // its row in the table of stages has the texts of both pages
-                          .isTaught = true,
-                          .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials
-                          // New gems fall in this order. They make the chain reaction possible.
-                          .colours = {Brown, Yellow, Attack, Purple, Blue, Yellow, Brown, Brown, Brown,
-                                      Attack, Attack, Blue, Brown, Yellow, Attack}};
+const Lesson secondLesson{
+    .steps = numbered(script),
+    .stage = -6,  // its row in the table of stages has the texts of the mission and of the victory screen
+    .isTaught = true,
+    .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials
+    // New gems fall in this order. They make the chain reaction possible.
+    .colours = {Brown, Yellow, Attack, Purple, Blue, Yellow, Brown, Brown, Brown, Attack, Attack, Blue, Brown,
+                Yellow, Attack}};
