@@ -1,4 +1,7 @@
 // Explores a screen: finds everything that can be touched, and repeats the taps that lead to a button.
+//
+// The way to a button is a list of taps (`Taps`). Every attempt starts with a new player, who repeats these
+// taps. If a tap leads to new buttons, for example in a box, these are explored, too.
 #include "ScreenExplorer.h"
 
 #include <algorithm>
@@ -53,9 +56,11 @@ std::vector<const Node*> touchable() {
     return found;
 }
 
-constexpr int framesPerSecond = 15;
-void runFrame() {
-    Director::getInstance()->step(1.f / framesPerSecond);
+Vec2 placeOfTouchable(size_t index) {
+    const auto found = touchable();
+    if (index < found.size()) return middleOf(found[index]);
+    ADD_FAILURE() << "A button has disappeared.";
+    return {};
 }
 
 }  // namespace
@@ -75,8 +80,8 @@ bool ScreenExplorer::isFree(Vec2 place) {
 void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const Snapshot&)>& check) {
     const Taps screenItself;
     std::deque<Taps> boxes{screenItself};
-    // The lists of buttons that have been found after a tap. The first tap that changes no button also adds
-    // one, so the screen's own buttons are tested a second time, after this tap.
+    // The lists of buttons that have appeared after a tap. At first, this does not contain the screen's own
+    // list, so the screen's buttons are also tested after a tap that has changed none of them.
     std::set<std::string> known;
     int checked = 0;
     for (; !boxes.empty(); boxes.pop_front()) {
@@ -92,8 +97,9 @@ void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const S
             const Snapshot after = takeSnapshot();
             if (names[index] != repeatableButton) check(taps, after);
             ++checked;
-            const bool hasNewButtons = after.stage == screen() && known.insert(after.buttons).second;
-            if (hasNewButtons && taps.size() < mostTaps) boxes.push_back(taps);
+            if (after.stage != screen() || taps.size() == mostTaps) continue;
+            const bool hasNewButtons = known.insert(after.buttons).second;
+            if (hasNewButtons) boxes.push_back(taps);
         }
     }
     EXPECT_GT(checked, 0);
@@ -104,28 +110,20 @@ void ScreenExplorer::tapAll(const Taps& taps) {
     if (taps.empty()) {
         startOver();
     } else {
-        tapWithoutWaiting(reachLastButton(taps));
+        const Vec2 lastButton = tapAllButLast(taps);
+        tapWithoutWaiting(lastButton);
     }
     wait(reactionSeconds);
 }
 
-Vec2 ScreenExplorer::reachLastButton(const Taps& taps) {
+Vec2 ScreenExplorer::tapAllButLast(const Taps& taps) {
     startOver();
-    Vec2 place;
-    for (size_t i = 0; i < taps.size(); ++i) {
-        if (i > 0) {
-            tapWithoutWaiting(place);
-            wait(reactionSeconds);
-        }
-        const auto buttons = touchable();
-        if (taps[i] >= buttons.size()) {
-            ADD_FAILURE() << "A button has disappeared.";
-            return {};
-        }
-        place = middleOf(buttons[taps[i]]);
+    for (size_t i = 0; i + 1 < taps.size(); ++i) {
+        tapWithoutWaiting(placeOfTouchable(taps[i]));
+        wait(reactionSeconds);
     }
     forgetRequests();
-    return place;
+    return placeOfTouchable(taps.back());
 }
 
 void ScreenExplorer::startOver() {
@@ -159,7 +157,7 @@ std::string ScreenExplorer::comparableRecord() {
     return record.substr(name);
 }
 
-void ScreenExplorer::expectState(const Snapshot& expected) {
+void ScreenExplorer::expectSameStageAndPlayer(const Snapshot& expected) {
     const Snapshot now = takeSnapshot();
     EXPECT_EQ(now.stage, expected.stage);
     EXPECT_EQ(difference(now.player, expected.player), "");
@@ -174,9 +172,19 @@ std::string ScreenExplorer::difference(const std::string& one, const std::string
 
 // --- Waiting
 
+namespace {
+
+constexpr int framesPerSecond = 15;
+
+void runFrame() {
+    Director::getInstance()->step(1.f / framesPerSecond);
+}
+
+}  // namespace
+
 void ScreenExplorer::wait(float seconds) {
     for (int frames = static_cast<int>(seconds * framesPerSecond); frames > 0; --frames) {
-        settle();
+        settle();  // receives all replies
         runFrame();
     }
 }

@@ -20,18 +20,18 @@ protected:
         int stage;
         std::string player;   // as stored by the server
         std::string buttons;  // the names of everything that can be touched
-        bool hasSentRequest;  // since the last button was reached
+        bool hasSentRequest;  // since `tapAllButLast`
         Belongings owned;
     };
 
     // Calls `check` for every button, with the way to the button and the state after tapping it once.
     void forEachButton(const std::function<void(const Taps& taps, const Snapshot& afterOneTap)>& check);
 
-    // Starts over, taps all buttons except the last one, and returns the place of the last one.
-    engine::Vec2 reachLastButton(const Taps& taps);
+    // Starts over and taps all buttons except the last one. Returns the place of the last one.
+    engine::Vec2 tapAllButLast(const Taps& taps);
     Snapshot takeSnapshot();
-    // Expects the same screen and the same stored player.
-    void expectState(const Snapshot& expected);
+    // The buttons may differ, because the message about an error can close a box.
+    void expectSameStageAndPlayer(const Snapshot& expected);
 
     static std::string touchableNames();
     static bool isFree(engine::Vec2 place);  // nothing reacts to a tap there

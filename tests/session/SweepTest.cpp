@@ -35,7 +35,7 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
             if (isInBox && !second.isAlsoInBoxes) continue;
             SCOPED_TRACE(format("%.1f s later%s", second.pauseSeconds,
                                 second.isThumbDown ? ", with a thumb on the screen" : ""));
-            const Vec2 button = reachLastButton(taps);
+            const Vec2 button = tapAllButLast(taps);
             if (second.isThumbDown) {
                 if (!isFree(thumb)) continue;  // the thumb would press another button
                 finger(TouchPhase::Began, thumb, 1);
@@ -44,7 +44,7 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
             wait(second.pauseSeconds);
             tapWithoutWaiting(button);
             wait(reactionSeconds - second.pauseSeconds);
-            expectState(afterOneTap);
+            expectSameStageAndPlayer(afterOneTap);
             EXPECT_EQ(difference(touchableNames(), afterOneTap.buttons), "");
             if (second.isThumbDown) finger(TouchPhase::Cancelled, thumb, 1);
         }
@@ -62,31 +62,31 @@ protected:
     }
     void expectRefusalToChangeNothing(const Taps& taps, const Snapshot& afterOneTap) {
         SCOPED_TRACE("refused");
-        const Vec2 button = reachLastButton(taps);
+        const Vec2 button = tapAllButLast(taps);
         const Snapshot before = takeSnapshot();
         tapWithFault(button, refusal);
         wait(reactionSeconds);
         EXPECT_TRUE(isShown("Not now."));
         if (isShown("OK")) tap("OK");
         wait(reactionSeconds);
-        expectState(before);
+        expectSameStageAndPlayer(before);
         if (touchableNames() != before.buttons) return;  // the box with the button has closed
         tapWithoutWaiting(button);
         wait(reactionSeconds);
-        expectState(afterOneTap);
+        expectSameStageAndPlayer(afterOneTap);
     }
     void expectLostReplyToBeRepeated(const Taps& taps, const Snapshot& afterOneTap) {
         SCOPED_TRACE("reply lost, and the player tries again");
-        tapWithFault(reachLastButton(taps), loseReply);
+        tapWithFault(tapAllButLast(taps), loseReply);
         wait(reactionSeconds);
         EXPECT_TRUE(isShown(connectionLost));
         if (isShown(okButton)) tap(okButton);
         wait(reactionSeconds);
-        expectState(afterOneTap);
+        expectSameStageAndPlayer(afterOneTap);
     }
     void expectNextLoginToShowResult(const Taps& taps, const Snapshot& afterOneTap) {
         SCOPED_TRACE("reply lost, and the player returns to the login");
-        tapWithFault(reachLastButton(taps), loseReply);
+        tapWithFault(tapAllButLast(taps), loseReply);
         wait(reactionSeconds);
         if (isShown(cancelButton)) tap(cancelButton);
         wait(reactionSeconds);
@@ -98,10 +98,10 @@ protected:
     void expectLateReplyToBeApplied(const Taps& taps, const Snapshot& afterOneTap) {
         constexpr float longerThanAnyAnimation = 15;
         SCOPED_TRACE("late");
-        tapWithFault(reachLastButton(taps), late);
+        tapWithFault(tapAllButLast(taps), late);
         waitWithoutReplies(longerThanAnyAnimation);
         wait(reactionSeconds);
-        expectState(afterOneTap);
+        expectSameStageAndPlayer(afterOneTap);
     }
 };
 
