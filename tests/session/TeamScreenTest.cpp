@@ -1,5 +1,8 @@
 // The screen on which players choose their teams: dragging cards, choosing flags and starting a fight.
 // `TeamFixture` explains how these tests write a team: "12-3".
+//
+// When the player chooses another flag, the game only saves the cards of the team. It saves the flag when the
+// player opens another team, leaves the screen or starts a fight.
 #include "TeamFixture.h"
 
 #include <chrono>
@@ -20,6 +23,38 @@ protected:
 
 // --- Dragging cards
 
+// Each of these functions drags the first card to the last slot, while something else happens.
+
+void dragWithTwoFingers() {
+    constexpr int secondFinger = 1;
+    Player::finger(TouchPhase::Began, teamSlots[0]);
+    Player::finger(TouchPhase::Began, teamSlots[1], secondFinger);
+    Player::finger(TouchPhase::Moved, teamSlots[3], secondFinger);
+    Player::finger(TouchPhase::Moved, teamSlots[3]);
+    Player::finger(TouchPhase::Ended, teamSlots[3], secondFinger);
+    Player::finger(TouchPhase::Ended, teamSlots[3]);
+}
+
+void dragWhileReplyArrives() {
+    Player::finger(TouchPhase::Began, teamSlots[0]);
+    Player::finger(TouchPhase::Moved, teamSlots[2]);
+    Player::tap(leftArrow);  // chooses another flag, which saves the cards
+    Player::finger(TouchPhase::Moved, teamSlots[3]);
+    Player::finger(TouchPhase::Ended, teamSlots[3]);
+}
+
+void dragBeforeReplyArrives(Player& player) {
+    constexpr int secondFinger = 1;
+    player.spoil("api/card/set_team", late);
+    const Vec2 arrow = Player::placeOf(leftArrow);
+    Player::finger(TouchPhase::Began, teamSlots[0]);
+    Player::finger(TouchPhase::Began, arrow, secondFinger);
+    Player::finger(TouchPhase::Ended, arrow, secondFinger);
+    Player::finger(TouchPhase::Moved, teamSlots[3]);
+    Player::finger(TouchPhase::Ended, teamSlots[3]);
+    Player::settle();
+}
+
 TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
     const auto& slots = teamSlots;
     constexpr Vec2 besideSlots{1000, 700}, outsideWindow{-300, 900};
@@ -33,37 +68,9 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
         {"to no slot", [&] { drag(slots[0], besideSlots); }, "123-"},
         {"out of the window", [&] { drag(slots[0], outsideWindow); }, "123-"},
         {"a phone call cancels the touch", [&] { drag(slots[0], slots[3], TouchPhase::Cancelled); }, "123-"},
-        {"only the first of two fingers moves a card",
-         [&] {
-             finger(TouchPhase::Began, slots[0]);
-             finger(TouchPhase::Began, slots[1], 1);
-             finger(TouchPhase::Moved, slots[3], 1);
-             finger(TouchPhase::Moved, slots[3]);
-             finger(TouchPhase::Ended, slots[3], 1);
-             finger(TouchPhase::Ended, slots[3]);
-         },
-         "-231"},
-        {"a reply ends the drag, because it creates all cards again",
-         [&] {
-             finger(TouchPhase::Began, slots[0]);
-             finger(TouchPhase::Moved, slots[2]);
-             tap(leftArrow);  // chooses another flag, which saves the team
-             finger(TouchPhase::Moved, slots[3]);
-             finger(TouchPhase::Ended, slots[3]);
-         },
-         "123-"},
-        {"a reply arrives after the drag",
-         [&] {
-             spoil("api/card/set_team", late);
-             const Vec2 arrow = placeOf(leftArrow);
-             finger(TouchPhase::Began, slots[0]);
-             finger(TouchPhase::Began, arrow, 1);
-             finger(TouchPhase::Ended, arrow, 1);
-             finger(TouchPhase::Moved, slots[3]);
-             finger(TouchPhase::Ended, slots[3]);
-             settle();
-         },
-         "-231"},
+        {"only the first of two fingers moves a card", dragWithTwoFingers, "-231"},
+        {"a reply ends the drag, because it creates all cards again", dragWhileReplyArrives, "123-"},
+        {"a reply arrives after the drag", [&] { dragBeforeReplyArrives(*this); }, "-231"},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
@@ -72,7 +79,7 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
         one.dragCard();
         play(0.3f);
         EXPECT_EQ(shownTeam(), one.expectedTeam);
-        tap(rightArrow);  // changing the flag saves the team
+        tap(rightArrow);  // chooses another flag, which saves the cards
         EXPECT_EQ(shownTeam(), one.expectedTeam);
         EXPECT_EQ(usedTeam(), one.expectedTeam);
         EXPECT_EQ(storedTeam(0), one.expectedTeam);
@@ -85,7 +92,7 @@ TEST_F(TeamScreenTest, EachTeamKeepsItsOwnFlag) {
     constexpr const char *oldFlag = "2", *newFlag = "0", *flagOfSecondTeam = "3";
     tap(leftArrow);  // to the new flag
     EXPECT_EQ(storedTeam(0), "123-");
-    EXPECT_EQ(storedFlag(0), oldFlag) << "A new flag is saved when the player opens another team.";
+    EXPECT_EQ(storedFlag(0), oldFlag) << "The new flag must only be saved when another team is opened.";
     tap("Team 2");
     EXPECT_EQ(storedFlag(0), newFlag);
     EXPECT_EQ(shownTeam(), "-6--");
@@ -138,6 +145,7 @@ TEST_F(TeamScreenTest, HoldingAFlagExplainsItWithoutChoosingIt) {
     EXPECT_EQ(game->myMaster->army->name, "2");
 }
 
+// Before a fight, this screen reminds the player of their tasks.
 TEST_F(TeamScreenTest, ATaskReminderIsShownOnce) {
     constexpr const char* reminder = "renwuneirong2.csb";
     game->remindTaskList.pushBack(autoreleased(new TaskInfo));
@@ -155,19 +163,32 @@ class TeamPickerTest : public TeamScreenTest {
 protected:
     std::string nameOf(const char* card) const { return game->getTargetIndexCardBase(card)->name; }
     int copiesOf(const char* card) const { return game->myMaster->getMyTargetIndexCardBase(card)->num; }
+
+    // Each tap on an empty slot opens the picker, in which the player chooses a card.
+    void openReleaseTab(Vec2 emptySlot, const char* card) const {
+        tapAndWait(emptySlot);
+        tapAndWait(nameOf(card));
+        tapAndWait(releaseTab);
+    }
+    template <typename NameOrPlace>
+    static void addToTeam(Vec2 emptySlot, const NameOrPlace& card) {
+        tapAndWait(emptySlot);
+        tapAndWait(card);
+        tapAndWait(addToTeamButton);
+    }
+    static void removeFromTeam(Vec2 slot) {
+        tapAndWait(slot);
+        tapAndWait(removeFromTeamButton);
+    }
 };
 
 // The screen shows two copies of card 1, but only one of them has been saved. The player releases the other.
 TEST_F(TeamPickerTest, ReleasedCopiesLeaveTheTeam) {
     startAs(R"({"cards":{"1_card":{"num":2,"lv":4},"6_card":{"num":3}},
         "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
-    tapAndWait(teamSlots[2]);
-    tapAndWait(firstCard);
-    tapAndWait(addToTeamButton);
+    addToTeam(teamSlots[2], firstCard);
     ASSERT_EQ(shownTeam(), "121-");
-    tapAndWait(teamSlots[3]);
-    tapAndWait(nameOf("6_card"));
-    tapAndWait(releaseTab);
+    openReleaseTab(teamSlots[3], "6_card");
     tapAndWait(releaseSparesOfAllCardsButton);
     tapAndWait(okButton);
     EXPECT_EQ(copiesOf("1_card"), 1);
@@ -177,15 +198,10 @@ TEST_F(TeamPickerTest, ReleasedCopiesLeaveTheTeam) {
 // The reply to the release contains the stored team, which must not replace the team on the screen.
 TEST_F(TeamPickerTest, ReleasingACardInThePickerDoesNotChangeTheTeam) {
     startAs(R"({"teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
-    tapAndWait(teamSlots[0]);
-    tapAndWait(removeFromTeamButton);
-    tapAndWait(teamSlots[0]);
-    tapAndWait(nameOf("3_card"));
-    tapAndWait(addToTeamButton);
+    removeFromTeam(teamSlots[0]);
+    addToTeam(teamSlots[0], nameOf("3_card"));
     ASSERT_EQ(shownTeam(), "32--");
-    tapAndWait(teamSlots[2]);
-    tapAndWait(nameOf("1_card"));
-    tapAndWait(releaseTab);
+    openReleaseTab(teamSlots[2], "1_card");
     tapAndWait(releaseOneButton);
     tapAndWait(okButton);
     play(3);
@@ -199,13 +215,13 @@ class GuidedTeamTest : public TeamScreenTest {
 protected:
     // Opens the team in the middle of the guide for battles, which now asks for a tap on the start button.
     void openTeamWithGuideAtStartButton() {
-        constexpr int stepAtStartButton = 11;
+        constexpr int lastStep = 11;  // follows the step that points at the start button
         game->guideFlags = {{"conquer", 1}};
         game->isFunctionGuide = true;
         prepareConquest();
         openTeams();
         MaskLayer::getInstance()->DetachMaskLayer();
-        MaskLayer::getInstance()->guideStep = stepAtStartButton;
+        MaskLayer::getInstance()->guideStep = lastStep;
     }
 };
 
@@ -220,9 +236,11 @@ TEST_F(GuidedTeamTest, ImpatientTapsStartAFightOnlyOnce) {
     spoil("api/charactor/turn_guide_flags", halfASecondLate);
     spoil("api/dungeon/start", halfASecondLate);
     const Vec2 start = placeOf(startButton);
-    for (int i = 0; i < 30; ++i) {
+    constexpr int taps = 30;
+    constexpr std::chrono::milliseconds pause{20};
+    for (int i = 0; i < taps; ++i) {
         tapWithoutWaiting(start);
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        std::this_thread::sleep_for(pause);  // The server delays its replies in real time.
     }
     play(1);
     EXPECT_EQ(stage(), Stage::BattleLoading);
