@@ -1,4 +1,5 @@
 // The page with the player's tasks: claiming awards, and the way to the screen on which a task can be done.
+#include <optional>
 #include <set>
 
 #include "AwardFixture.h"
@@ -28,7 +29,8 @@ protected:
 
 TEST_F(TaskTest, TappingAnUnfinishedTaskOpensItsScreen) {
     constexpr int ladder = 0;
-    constexpr int eliteArena = ArenaOpponent::Player;  // as after an earlier visit
+    // The player has visited this arena before. The tasks must still lead to the right type of fight.
+    constexpr int eliteArena = ArenaOpponent::Player;
     const struct {
         const char *feature, *taskId;  // the first letter of the id stands for the feature
         int stage;
@@ -57,41 +59,69 @@ TEST_F(TaskTest, TappingAnUnfinishedTaskOpensItsScreen) {
     }
 }
 
-TEST_F(TaskTest, EachTypeOfTaskPaysThePromisedAward) {
-    constexpr Vec2 claims[] = {{1120, 570}, {1120, 400}};  // the buttons of the first two tasks
-    constexpr const char* taskForWar = "Kwin";  // pays tokens, which `ownedInGame` does not contain
-    change(R"({"capital_city":"0","counts":{"arena_won":1,"duel_won":1,"war_won":1},
-               "cities":{"0":{"status":2,"cur_conquer":9}},
-               "cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1},
-                        "6_card":{"num":1},"9_card":{"num":1}}})");
-    openTasks();
-    std::set<std::string> claimed;
-    for (int i = 0; i < 20 && game->taskList.front()->completed; ++i) {
-        // Claims the second task, if possible, to test both buttons.
-        const size_t index = game->taskList.size() > 1 && game->taskList[1]->completed ? 1 : 0;
-        const std::string task = game->taskList[index]->taskId;
-        SCOPED_TRACE(task);
-        claimed.insert(task);
+class ClaimedTaskTest : public TaskTest {
+protected:
+    // Returns the index of a completed task: the second one, if possible, so that both buttons are tested.
+    std::optional<size_t> completedTask() const {
+        const auto& tasks = game->taskList;  // the completed tasks come first
+        if (tasks.size() > 1 && tasks[1]->completed) return 1;
+        if (!tasks.empty() && tasks[0]->completed) return 0;
+        return {};
+    }
+    void claim(size_t index) const {
+        constexpr Vec2 claimButtons[] = {{1120, 570}, {1120, 400}};
+        const TaskInfo* task = game->taskList[index];
+        // Tasks to win fights can pay tokens of the city war, which `ownedInGame` does not contain.
+        const bool paysOnlyTokens = task->taskId == "Kwin";
+        const bool mayPayTokens = task->taskId.ends_with("win");
         const Belongings before = ownedInGame();
-        const std::string promised = promisedBeside(game->taskList[index]->title);
-        tap(claims[index]);
+        const std::string promised = promisedBeside(task->title);
+        tap(claimButtons[index]);
         play(0.5f);
         EXPECT_EQ(textIn(awardText), promised);
-        EXPECT_TRUE(task == taskForWar || ownedInGame() != before);
-        if (!task.ends_with("win")) expectShownAward(before);
+        EXPECT_TRUE(paysOnlyTokens || ownedInGame() != before);
+        if (!mayPayTokens) expectShownAward(before);
         closeAward();
     }
-    EXPECT_EQ(claimed, (std::set<std::string>{"Acard", "Alv", "F00s", "Gwin", "Iwin", taskForWar}));
+};
+
+TEST_F(ClaimedTaskTest, EachTypeOfTaskPaysThePromisedAward) {
+    constexpr int mostClaims = 20;  // Some tasks can be claimed several times, once for each of their steps.
+    const std::pair<const char*, const char*> tasks[] = {
+        {"Acard", R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1},
+                               "6_card":{"num":1},"9_card":{"num":1}}})"},
+        {"Alv", R"({"lv":20})"},
+        {"F00s", R"({"capital_city":"0","cities":{"0":{"status":2,"cur_conquer":9}}})"},
+        {"Gwin", R"({"counts":{"arena_won":1}})"},
+        {"Iwin", R"({"counts":{"duel_won":1}})"},
+        {"Kwin", R"({"counts":{"war_won":1}})"},
+    };
+    std::set<std::string> expected, claimed;
+    for (const auto& [task, recordThatCompletesIt] : tasks) {
+        expected.insert(task);
+        change(recordThatCompletesIt);
+    }
+    openTasks();
+    for (int i = 0; i < mostClaims; ++i) {
+        const std::optional<size_t> index = completedTask();
+        if (!index) break;
+        const std::string task = game->taskList[*index]->taskId;
+        SCOPED_TRACE(task);
+        claimed.insert(task);
+        claim(*index);
+    }
+    EXPECT_EQ(claimed, expected);
 }
 
 TEST_F(TaskTest, EachDailyTaskCanBeReplacedOnce) {
     change(R"({"dailyTasks":[{"task":1,"canRefresh":true},{"task":0,"canRefresh":true}]})");
     openTasks();
     tapAndWait(dailyTab);
-    for (int lowest : {1, 0}) {  // the lowest task that can still be replaced
-        const std::string before = game->dailyTaskList[lowest]->taskId;
+    // The button belongs to the last task that can still be replaced.
+    for (int index : {1, 0}) {
+        const std::string before = game->dailyTaskList[index]->taskId;
         tapAndWait(replaceTaskButton);
-        EXPECT_NE(game->dailyTaskList[lowest]->taskId, before);
+        EXPECT_NE(game->dailyTaskList[index]->taskId, before);
     }
     EXPECT_FALSE(isShown(replaceTaskButton));
 }
