@@ -1,7 +1,8 @@
-// Players who do something other than what a guide shows, who cannot afford what it shows, or who meet two
-// guides at once.
+// The choices that players have while a guide runs: they can tap the button that it points at or do something
+// else. Some players cannot afford what the guide shows, and some have two guides waiting.
 #include <functional>
 
+#include "CityFixture.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/MultiLanguageTools.h"
@@ -15,12 +16,13 @@ namespace {
 
 class GuideChoicesTest : public SessionTest {
 protected:
-    // The next screen that opens starts this guide.
+    // Makes the next screen start this guide, whichever guides the login has chosen for the player.
     void prepareGuide(const char* flag, int step = 1) const {
         game->guideFlags = {{flag, step}};
         allowGuides();
     }
-    // The hub does this when the player taps a button whose screen has a guide.
+    // Lets the next screen start the guide that the login has chosen, as if the player had tapped a button of
+    // the hub.
     void allowGuides() const { game->isFunctionGuide = true; }
     bool isGuideWaiting(const char* flag) const { return game->valueOfNewBieType(flag) > 0; }
 
@@ -58,17 +60,18 @@ TEST_F(GuideChoicesTest, TheHighlightedCardOpensWhenTapped) {
 
 TEST_F(GuideChoicesTest, TheHighlightedChallengeOpensWhenTapped) {
     constexpr int lastStep = 6;
-    logInAs({R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}}})"});
+    const std::string guidesText = translated("挑战城内手指。。。");
+    logInAs({R"({"lv":20,"capital_city":"0"})", withCity("0", CityStatus::Conquered)});
     prepareGuide("challenge", lastStep);
     openCity("0", Stage::CityHub);
-    ASSERT_TRUE(isShown(translated("挑战城内手指。。。"))) << "the guide's text";
+    ASSERT_TRUE(isShown(guidesText));
     tapAndWait(challengeButton);
     EXPECT_EQ(stage(), Stage::Challenge);
 }
 
 TEST_F(GuideChoicesTest, TheHighlightedButtonsStartARaidWhenTapped) {
     constexpr Vec2 highlightedSearch{670, 160}, highlightedRaid{1005, 185};
-    logInAs({R"({"lv":20,"coin":9000,"capital_city":"0","cities":{"0":{"status":2}}})"});
+    logInAs({R"({"lv":20,"coin":9000,"capital_city":"0"})", withCity("0", CityStatus::Conquered)});
     prepareGuide("invade");
     requests->send_CityWarInfo();
     play(2);
@@ -126,7 +129,7 @@ TEST_F(GuideChoicesTest, TheArenasGuideAlsoStartsFromATask) {
 // --- The player cannot pay
 
 TEST_F(GuideChoicesTest, APlayerWithoutGoldCanLeaveTheRaidGuide) {
-    logInAs({R"({"lv":20,"coin":0,"capital_city":"0","cities":{"0":{"status":2}}})"});
+    logInAs({R"({"lv":20,"coin":0,"capital_city":"0"})", withCity("0", CityStatus::Conquered)});
     prepareGuide("invade");
     requests->send_CityWarInfo();
     awaitStage(Stage::CityWar);
@@ -157,8 +160,8 @@ TEST_F(GuideChoicesTest, APlayerWithoutStaminaCanLeaveTheBattleGuide) {
 // The player has conquered a city before visiting the hub. There, the guide for packs comes before the guide
 // for cities.
 TEST_F(GuideChoicesTest, TheNextGuideWaitsUntilThePreviousOneHasEnded) {
-    logInAs(
-        {R"({"lv":5,"guidesDone":["conquer"],"items":{"gachacoin_item":1},"cities":{"0":{"status":2}}})"});
+    logInAs({R"({"lv":5,"guidesDone":["conquer"],"items":{"gachacoin_item":1}})",
+             withCity("0", CityStatus::Conquered)});
     open(Stage::Hub);
     play(0.5f);
     ASSERT_TRUE(isGuideWaiting("gacha"));
@@ -169,19 +172,23 @@ TEST_F(GuideChoicesTest, TheNextGuideWaitsUntilThePreviousOneHasEnded) {
     EXPECT_TRUE(MaskLayer::getInstance()->clickHand) << "The guide's hand points at the next button.";
 }
 
-// The guide's hand appears before the city has reached this place.
+// The guide scrolls the map to the second city, which the player has to tap.
 TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
-    constexpr Vec2 secondCity{380, 421};
-    logInAs({R"({"lv":20,"cities":{"0":{"status":2},"1":{"status":0}}})"});
+    constexpr int tapOnCity = 2;          // the guide's next step after it has begun to move the map
+    constexpr Vec2 secondCity{380, 421};  // after the move
+    const std::string openCityButton = translated("开城");
+    const auto isMapMoving = [] { return MaskLayer::getInstance()->guideStep >= tapOnCity; };
+    logInAs({R"({"lv":20})", withCity("0", CityStatus::Conquered), withCity("1", CityStatus::Closed)});
     prepareGuide("opencity");
     SceneManager::getInctanse()->RunScece(Stage::WorldMap);
-    for (int i = 0; i < 100 && MaskLayer::getInstance()->guideStep < 2; ++i) play(0.02f);
-    play(0.25f);  // the map is moving
+    for (int frames = 0; frames < 600 && !isMapMoving(); ++frames) play(0.02f);
+    ASSERT_TRUE(isMapMoving());
+    play(0.25f);
     for (int taps = 0; taps < 2; ++taps) {
         tapWithoutWaiting(secondCity);
         play(1);
     }
-    EXPECT_TRUE(isShown(translated("开城"))) << "the button that opens the city";
+    EXPECT_TRUE(isShown(openCityButton));
 }
 
 // Starts the guide for new types of fights on this screen. The guide ends together with the screen.

@@ -23,6 +23,16 @@ protected:
         require(city, std::string(button) + " is not on the map.");
         return city->getParent()->convertToWorldSpace(city->getPosition());
     }
+    // Changes a player's record. The list starts with the second city.
+    static std::string withLaterCities(const std::vector<CityStatus::Value>& statuses) {
+        std::string cities;
+        int city = 1;
+        for (CityStatus::Value status : statuses) {
+            if (!cities.empty()) cities += ",";
+            cities += format(R"("%d":{"status":%d})", city++, status);
+        }
+        return R"({"cities":{)" + cities + "}}";
+    }
     static Vec2 placeOfFirstCity() { return placeOfCity(cityButtons[0]); }
 
     // Drags the map until the first city is away from the edges of the screen.
@@ -55,15 +65,18 @@ public:
 
     // Moves a random finger: it touches the screen, moves on it or leaves it.
     Movement moveOne() {
-        const int id = static_cast<int>(below(3));
+        const int id = static_cast<int>(randomBelow(3));
         const auto finger = touching.find(id);
         if (finger == touching.end()) {
-            touching[id] = {below(screen.width), below(screen.height)};
+            touching[id] = {randomBelow(screen.width), randomBelow(screen.height)};
             Input::touch(id, TouchPhase::Began, touching[id]);
             return Touched;
         }
         if (happens(0.85f)) {
-            finger->second = finger->second + Vec2{below(160) - 80, below(160) - 80};
+            constexpr float longestMove = 80;  // in each direction
+            const Vec2 move{randomBelow(2 * longestMove) - longestMove,
+                            randomBelow(2 * longestMove) - longestMove};
+            finger->second = finger->second + move;
             Input::touch(id, TouchPhase::Moved, finger->second);
             return Moved;
         }
@@ -78,8 +91,8 @@ public:
     }
 
 private:
-    float below(float end) { return std::uniform_real_distribution<float>(0, end)(dice); }
-    bool happens(float probability) { return below(1) < probability; }
+    float randomBelow(float end) { return std::uniform_real_distribution<float>(0, end)(dice); }
+    bool happens(float probability) { return randomBelow(1) < probability; }
 
     std::mt19937 dice{1};
     std::map<int, Vec2> touching;
@@ -122,21 +135,24 @@ TEST_F(WorldMapTest, ADoubleTapOnTheBackButtonLeadsToTheMap) {
 }
 
 TEST_F(WorldMapTest, TheMapOpensAtTheNextCityOrAtTheCapitalsAward) {
+    constexpr auto closed = CityStatus::Closed, beingConquered = CityStatus::BeingConquered,
+                   conquered = CityStatus::Conquered;
     const struct {
-        const char *what, *record, *inView;
-    } cases[] = {
-        {"the second city is closed", R"({"cities":{"1":{"status":0}}})", cityButtons[1]},
-        {"the second city is being conquered", R"({"cities":{"1":{"status":1}}})", cityButtons[1]},
-        {"the fourth city is next",
-         R"({"lv":40,"cities":{"1":{"status":2},"2":{"status":2},"3":{"status":0}}})", cityButtons[3]},
-        {"all cities are conquered",
-         R"({"capital_city":"4",
-             "cities":{"1":{"status":2},"2":{"status":2},"3":{"status":2},"4":{"status":2}}})",
-         capitalAwardButton}};
+        const char* what;
+        std::vector<CityStatus::Value> cities;  // from the second one on
+        const char* inView;
+        const char* record = "{}";
+    } cases[] = {{"the second city is closed", {closed}, cityButtons[1]},
+                 {"the second city is being conquered", {beingConquered}, cityButtons[1]},
+                 {"the fourth city is next", {conquered, conquered, closed}, cityButtons[3], R"({"lv":40})"},
+                 {"all cities are conquered",
+                  {conquered, conquered, conquered, conquered},
+                  capitalAwardButton,
+                  R"({"capital_city":"4"})"}};
     const Rect middleOfScreen(200, 180, 934, 480);
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
-        logInAs({guidesSeen(), conqueror, one.record});
+        logInAs({guidesSeen(), conqueror, one.record, withLaterCities(one.cities)});
         open(Stage::WorldMap);
         play(1.5f);  // the map moves there
         EXPECT_TRUE(middleOfScreen.contains(placeOfCity(one.inView)));
