@@ -21,6 +21,14 @@ protected:
         tapAndWait(placeOfButton());
         EXPECT_EQ(stage(), newStage);
     }
+
+    struct LockedFeatures {
+        std::vector<std::string> atLogin, now;
+    };
+    void setLocked(const LockedFeatures& features) const {
+        game->closedFlagsAtLogin = features.atLogin;
+        game->myMaster->closeFlags = features.now;
+    }
 };
 
 TEST_F(HubScreenTest, TheHubPlaysItsMusic) {
@@ -66,7 +74,8 @@ TEST_F(HubScreenTest, ADoubleTapOpensABoxOnce) {
     }
 }
 
-// The shop's goods slide to the place where the player has just tapped.
+// When the shop opens, its goods slide under the finger that has just tapped the hub's button. If this finger
+// moves, the player must not buy anything by accident.
 TEST_F(HubScreenTest, DraggingTheShopsGoodsMovesThemAndBuysNothing) {
     constexpr float distance = 200;
     const Vec2 button = placeOf(shopButton), target = button - Vec2(distance, 0);
@@ -117,16 +126,17 @@ TEST_F(HubScreenTest, EachTypeOfFightUnlocksAtItsLevel) {
 }
 
 TEST_F(HubScreenTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
-    auto& notAnnounced = game->closedFlagsAtLogin;
-    notAnnounced = {"pvp", "task", "gacha"};
-    game->myMaster->closeFlags.clear();  // everything is unlocked now
-    openHub();
-    // The hub announces the tasks first, and packs not at all.
-    for (const std::vector<std::string>& left : {std::vector<std::string>{"pvp", "gacha"}, {"gacha"}}) {
-        EXPECT_TRUE(playUntil([&] { return notAnnounced == left; }));
+    using Features = std::vector<std::string>;
+    const auto expectAnnouncement = [this](const char* feature, const Features& notAnnounced) {
+        SCOPED_TRACE(feature);
+        EXPECT_TRUE(playUntil([&] { return game->closedFlagsAtLogin == notAnnounced; }));
         tap(ring::front);
-        EXPECT_EQ(stage(), Stage::Hub) << "The announcement blocks other touches.";
-    }
+        EXPECT_EQ(stage(), Stage::Hub) << "The announcement must block other touches.";
+    };
+    setLocked({.atLogin = {"pvp", "task", "gacha"}, .now = {}});
+    openHub();
+    expectAnnouncement("task", {"pvp", "gacha"});
+    expectAnnouncement("pvp", {"gacha"});  // packs are never announced
     play(5);
     tapAndWait(ring::front);
     EXPECT_EQ(stage(), Stage::TeamFormation);
@@ -136,7 +146,7 @@ TEST_F(HubScreenTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
 
 class RedDotTest : public HubScreenTest {
 protected:
-    // Returns the features whose dots are visible, in the order of the dots.
+    // Returns the features whose dots are visible, in the order of the dots (`redDots` in `HubSigns.cpp`).
     static std::vector<std::string> dots() {
         constexpr const char* features[] = {"charactor", "task",       "gacha",      "cards",
                                             "invade",    "launchgift", "launchgift", "mail"};
@@ -164,10 +174,9 @@ TEST_F(RedDotTest, GiftsForNewPlayersHaveTwoButtonsAndTwoDots) {
 }
 
 TEST_F(RedDotTest, LockedScreensHaveNoDot) {
-    const std::vector<std::string> features{"task", "gacha"};
-    game->myMaster->flags = features;       // they have news
-    game->closedFlagsAtLogin = features;    // they were locked at the login
-    game->myMaster->closeFlags = {"task"};  // still locked
+    const std::vector<std::string> withNews{"task", "gacha"};
+    game->myMaster->flags = withNews;
+    setLocked({.atLogin = withNews, .now = {"task"}});
     openHub();
     EXPECT_EQ(dots(), (std::vector<std::string>{"gacha"})) << "Packs are never locked.";
 }
@@ -227,16 +236,17 @@ TEST_F(LoginAwardTest, AwardsAreShownOneByOne) {
 }
 
 TEST_F(LoginAwardTest, TheHeroSaleOfTheArenaComesAfterTheAwards) {
-    constexpr const char* price = "40";
+    constexpr int price = 40;
+    const std::string shownPrice = std::to_string(price);
     addAward("First");
-    game->recommendCardPrice = 40;
+    game->recommendCardPrice = price;
     game->arenaSelectedCards = {"1_card", "9_card", "3_card", "6_card"};
     openHub();
-    EXPECT_FALSE(isShown(price));
+    EXPECT_FALSE(isShown(shownPrice));
     tapAndWait(closeNoticeButton);
-    EXPECT_TRUE(isShown(price));
+    EXPECT_TRUE(isShown(shownPrice));
     tapAndWait(barBackButton);
-    EXPECT_FALSE(isShown(price));
+    EXPECT_FALSE(isShown(shownPrice));
 }
 
 }  // namespace
