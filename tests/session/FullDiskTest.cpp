@@ -15,16 +15,14 @@ namespace {
 
 class FullPhoneTest : public SessionTest {
 protected:
-    FullPhoneTest() {
-        if (!disk) return;
+    void SetUp() override {
+        if (!disk) GTEST_SKIP() << "only root can mount a small disk";
         KeyValueStore::getInstance()->close();
         Files::setWritablePath(disk.folder);
     }
-    ~FullPhoneTest() override { closeGame(); }
-    void SetUp() override {
-        if (!disk) GTEST_SKIP() << "only root can mount a small disk";
-    }
+    void TearDown() override { closeGame(); }
 
+    // The game saves its tables when it is closed.
     static void closeGame() {
         KeyValueStore::getInstance()->close();
         CGameData::forget();
@@ -35,11 +33,7 @@ protected:
         game->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
         logInAgain();
     }
-    // The game saves its tables when it is closed.
-    static bool hasSavedTablesAfterClosing() {
-        closeGame();
-        return SaveLoadData::getInstance()->loadConfigVersion() > 0;
-    }
+    static bool hasSavedTables() { return SaveLoadData::getInstance()->loadConfigVersion() > 0; }
 
     const SmallDisk disk{ownServer.data.path / "phone", "2m"};
 };
@@ -54,14 +48,16 @@ TEST_F(FullPhoneTest, WithAFullDiskThePlayerKeepsTheirUidAndDownloadsTheTablesAg
         SCOPED_TRACE(attempt);
         disk.fill();
         restartAndLogIn();
-        EXPECT_FALSE(hasSavedTablesAfterClosing());
+        closeGame();
+        EXPECT_FALSE(hasSavedTables());
         restartAndLogIn();
         EXPECT_EQ(game->myMaster->name, "Tansy");
         EXPECT_GT(game->myMaster->maxStamina, 0) << "This number comes from the tables.";
     }
     disk.fillExcept(enoughForTables);
     restartAndLogIn();
-    EXPECT_TRUE(hasSavedTablesAfterClosing());
+    closeGame();
+    EXPECT_TRUE(hasSavedTables());
     restartAndLogIn();
     EXPECT_GT(game->myMaster->maxStamina, 0);
 }
@@ -99,7 +95,8 @@ protected:
     static void followTutorialUntilShown(const char* message) {
         constexpr int mostSteps = 3000;  // five minutes
         for (int i = 0; i < mostSteps && !Player::isShown(message); ++i) {
-            if (const auto next = Pupil::next()) Player::drag(next->from, next->to);
+            // If the touch ends where it begins, this is a tap.
+            if (const auto touch = Pupil::next()) Player::drag(touch->from, touch->to);
             Player::play(0.1f);
         }
         Player::awaitShown(message);
@@ -132,7 +129,7 @@ TEST_F(FullServerDiskTest, ProgressIsSavedOnceThereIsSpace) {
     startFirstTutorialBattle();
     disk.fill();
     followTutorialUntilShown(notSaved);
-    EXPECT_EQ(experience(), 0);
+    EXPECT_EQ(experience(), 0) << "The game must not show a reward that has not been saved.";
     disk.empty();
     Player::tap(tryAgainButton);
     Player::play(2);
