@@ -16,35 +16,15 @@ namespace {
 struct Fight {
     const char* what;
     int type;
-    const char *start, *end;  // the paths of its requests
-    const char* victories;    // the server's counter
+    // The paths of its requests, and the server's counter for its victories.
+    const char *start = "api/dungeon/start", *end = "api/dungeon/end", *victories = "battle_won";
     bool isRevenge = false;
-    bool isDefeatFree = false;  // A defeat costs nothing.
+    bool isDefeatFree = false;  // A defeat costs nothing, so the game does not keep the request to start.
 };
-constexpr Fight conquest{
-    .what = "a stage",
-    .type = FightType::Conquest,
-    .start = "api/dungeon/start",
-    .end = "api/dungeon/end",
-    .victories = "battle_won",
-    .isDefeatFree = true,
-};
-constexpr Fight replay{
-    .what = "a replay",
-    .type = FightType::Replay,
-    .start = "api/dungeon/start",
-    .end = "api/dungeon/end",
-    .victories = "battle_won",
-    .isDefeatFree = true,
-};
+constexpr Fight conquest{.what = "a stage", .type = FightType::Conquest, .isDefeatFree = true};
+constexpr Fight replay{.what = "a replay", .type = FightType::Replay, .isDefeatFree = true};
 constexpr Fight room{
-    .what = "a room",
-    .type = FightType::ChallengeRoom,
-    .start = "api/dungeon/start",
-    .end = "api/dungeon/end",
-    .victories = "room_won",
-    .isDefeatFree = true,
-};
+    .what = "a room", .type = FightType::ChallengeRoom, .victories = "room_won", .isDefeatFree = true};
 constexpr Fight arena{
     .what = "the arena",
     .type = FightType::Arena,
@@ -84,7 +64,7 @@ protected:
     // Logs in a new player and opens the team screen for this fight.
     void openTeamFor(const Fight& fight) {
         open(Stage::Login);
-        const std::string previousPlayer = game->myMaster->uid;  // somebody to fight in the city war
+        const std::string previousPlayer = game->myMaster->uid;  // "" before the first fight of a test
         logInAs({guidesSeen(), traveller, format(R"({"name":"Tansy %d"})", ++players)});
         if (fight.isRevenge) {
             openTeamForRevenge(previousPlayer);
@@ -159,6 +139,7 @@ protected:
         requests->send_CityWarInfo();
         play(1);
     }
+    // Also expects that the server never counts the same battle as a defeat.
     void expectOneVictory(const Fight& fight) {
         letServerCountDefeats();
         EXPECT_EQ(stored()["counts"][fight.victories].number(), 1);
@@ -226,17 +207,18 @@ TEST_F(KeptRequestsTest, AReportIsSentAgainAfterTheGameWasClosed) {
 }
 
 TEST_F(KeptRequestsTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
-    constexpr int attemptsPerLogin = 3;
     winWithFault(conquest, loseRequest);
+    // After each login, the game sends the report up to three times. The server refuses all three attempts.
     spoil(conquest.end, refusal);
     cancelRequestAndLogIn();
-    for (int attempt = 1; attempt <= attemptsPerLogin; ++attempt) {
+    for (const char* attempt : {"second", "third"}) {
         SCOPED_TRACE(attempt);
-        const bool isLast = attempt == attemptsPerLogin;
-        if (!isLast) spoil(conquest.end, refusal);  // the next attempt
+        spoil(conquest.end, refusal);
         closeRefusal();
         play(1);
     }
+    closeRefusal();
+    play(1);
     EXPECT_EQ(stage(), Stage::Hub);
 
     // The game must keep the report even if the player tries to start another fight and the server refuses.
