@@ -19,12 +19,13 @@ std::string replaced(std::string text, const std::string& part, const std::strin
     return text;
 }
 
-// Expands the abbreviations FIGHT and TEAM.
+// Expands the abbreviations FIGHT and TEAM, which `Exchanges.cpp` explains.
 std::string expectedText(const Exchange& exchange) {
     const std::string text = replaced(exchange.sends, "FIGHT", R"("team_index":0,"buff_city":"0",TEAM)");
     return replaced(text, "TEAM", R"("new_team":["1_card","2_card","",""])");
 }
 
+// Removes the members that every request contains, because `requestCases` only lists the others.
 std::string withoutSender(std::string text) {
     for (const char* sender : {"SENDER,", ",SENDER", "SENDER"}) text = replaced(text, sender, "");
     return text;
@@ -88,7 +89,8 @@ protected:
     // Sends a request that fails once in each of these ways. The player taps "OK" until a reply arrives.
     void sendThroughFaults(const Exchange& exchange, const std::vector<Relay::Fault>& faults) {
         std::vector<Relay::Fault> all = faults;
-        all.push_back(Relay::RepeatsRequest);  // the player does not notice this fault
+        // In the end, the request arrives several times. The player must not notice this, nor pay again.
+        all.push_back(Relay::RepeatsRequest);
         relay.spoil(std::move(all));
         NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", relay.port()));
         exchange.send(requests);

@@ -44,7 +44,7 @@ std::string readMessage(int socket) {
     return text;
 }
 
-void write(int socket, std::string_view text) {
+void sendAll(int socket, std::string_view text) {
     while (!text.empty()) {
         const ssize_t count = send(socket, text.data(), text.size(), MSG_NOSIGNAL);
         if (count <= 0) return;
@@ -89,7 +89,8 @@ void Relay::acceptGames() {
 void Relay::serve(int gameSocket) {
     bool isOpen = true;
     while (isOpen) isOpen = answer(gameSocket);
-    shutdown(gameSocket, SHUT_RDWR);  // The destructor closes the socket.
+    // The destructor closes the socket. Until then, no other connection can get the same number.
+    shutdown(gameSocket, SHUT_RDWR);
 }
 
 // --- Messages
@@ -99,26 +100,26 @@ bool Relay::answer(int gameSocket) {
     const std::string request = readMessage(gameSocket);
     if (request.empty()) return false;
     switch (nextFault()) {
-        case None: write(gameSocket, forward(request)); return true;
+        case None: sendAll(gameSocket, forwardWithLateCopy(request)); return true;
         case LosesRequest: return false;
-        case LosesReply: forward(request); return false;
+        case LosesReply: forwardWithLateCopy(request); return false;
         case CutsReply: {
-            const std::string reply = forward(request);
-            write(gameSocket, std::string_view(reply).substr(0, reply.size() / 2));
+            const std::string reply = forwardWithLateCopy(request);
+            sendAll(gameSocket, std::string_view(reply).substr(0, reply.size() / 2));
             return false;
         }
         case NeverReplies:
-            forward(request);
-            readMessage(gameSocket);  // returns after a timeout, when the game closes the connection
+            forwardWithLateCopy(request);
+            readMessage(gameSocket);  // returns when the game gives up and closes the connection
             return false;
         case RepeatsRequest: {
-            const std::string reply = forward(request);
-            forward(request);
+            const std::string reply = forwardWithLateCopy(request);
+            forwardWithLateCopy(request);
             {
                 const std::scoped_lock lock(mutex);
                 lateCopy = request;
             }
-            write(gameSocket, reply);
+            sendAll(gameSocket, reply);
             return true;
         }
     }
@@ -127,22 +128,22 @@ bool Relay::answer(int gameSocket) {
 
 // Sends a request, and then the late copy of an earlier one if there is one. Returns the reply to the new
 // request.
-std::string Relay::forward(const std::string& request) {
-    const std::string reply = exchange(request);
+std::string Relay::forwardWithLateCopy(const std::string& request) {
+    const std::string reply = forward(request);
     std::string earlierRequest;
     {
         const std::scoped_lock lock(mutex);
         std::swap(earlierRequest, lateCopy);
     }
-    if (!earlierRequest.empty()) exchange(earlierRequest);
+    if (!earlierRequest.empty()) forward(earlierRequest);
     return reply;
 }
 
-std::string Relay::exchange(const std::string& request) const {
+std::string Relay::forward(const std::string& request) const {
     const int connection = socket(AF_INET, SOCK_STREAM, 0);
     const sockaddr_in address = local(serverPort);
     EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
-    write(connection, request);
+    sendAll(connection, request);
     const std::string reply = readMessage(connection);
     close(connection);
     return reply;

@@ -31,12 +31,12 @@ private:
     void acceptGames();
     void serve(int gameSocket);
     bool answer(int gameSocket);
-    std::string forward(const std::string& request);
-    std::string exchange(const std::string& request) const;
+    std::string forwardWithLateCopy(const std::string& request);
+    std::string forward(const std::string& request) const;
     Fault nextFault();
 
     int serverPort, listener = -1, ownPort = 0;
-    std::mutex mutex;  // guards `faults` and `repeated`
+    std::mutex mutex;  // guards `faults` and `lateCopy`
     std::vector<Fault> faults;
     std::string lateCopy;  // of a request; arrives after the next request
     struct Connection {
