@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr const char* player = R"({"lv":20,"stamina":300,"cards":{"1_card":{"num":1},"2_card":{"num":1}},
+constexpr const char* duellist = R"({"lv":20,"stamina":300,"cards":{"1_card":{"num":1},"2_card":{"num":1}},
     "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}],"cur_team_index":0,"ladder":{"grade":14,"stars":2}})";
 
 void awaitState(HelperPVP::DuelState state) {
@@ -31,14 +31,18 @@ bool isCasting() {
     return PlayLayer::ISLockSkill;
 }
 
+void closeMessageIfShown() {
+    if (Player::isShown("OK")) Player::tap("OK");
+}
+
 }  // namespace
 
 DuelFixture::DuelFixture() {
     // The server's clock only moves when a test changes it, so no connection times out on a slow machine.
     control("clock", R"({"stop":true})");
-    logInAs({player, drafted});  // creates the opponent
+    logInAs({duellist, drafted});  // creates the opponent
     opponentUid = game->myMaster->uid;
-    logInAs({player, drafted});
+    logInAs({duellist, drafted});
     game->pvpBotWaitSeconds = 90;  // The opponent comes earlier, so the computer never takes their place.
 }
 
@@ -55,7 +59,7 @@ void DuelFixture::pressSearch() {
     }
     const char* button = isElite ? freeStartButton : startButton;
     awaitShown(button);
-    if (isShown("OK")) tap("OK");
+    closeMessageIfShown();
     pressStart(button);
     play(0.5f);
 }
@@ -167,7 +171,7 @@ void DuelFixture::expectResult(Outcome outcome, const char* message) {
 void DuelFixture::returnToTeam() {
     ASSERT_TRUE(playWithServer([] {
         tapWithoutWaiting(besideButtons);  // closes the result screen
-        if (isShown("OK")) tap("OK");
+        closeMessageIfShown();
         return stage() == Stage::TeamFormation;
     }));
     play(4);  // the progress of daily tasks is shown first

@@ -65,6 +65,7 @@ void DuelOpponent::send(const char* type, const std::string& data) {
 }
 
 std::string DuelOpponent::await(const std::string& type) {
+    // The result may have arrived while the test was waiting for another frame.
     if (type == resultType && hasResult()) return result;
     for (std::string text = socket.next(); !text.empty(); text = socket.next()) {
         const std::string received = JsonDocument("frame", text)["msgtype"].text();

@@ -43,7 +43,8 @@ protected:
         constexpr Vec2 nameField{610, 67};
         constexpr size_t longestName = 16;
         tap(nameField);
-        Input::text(std::string(longestName, '\b') + name + "\n");
+        const std::string deleteSuggestedName(longestName, '\b');
+        Input::text(deleteSuggestedName + name + "\n");
         play(0.1f);
         tapAndWait(beginButton);
     }
@@ -120,7 +121,7 @@ TEST_F(NewPlayerTest, ANewPlayerGetsInDespiteServerErrors) {
         spoil("api/login/login", fault);
         spoil("api/charactor/get_names", fault);
         pressLogin();
-        sendAgain();  // the login
+        sendAgain();  // the login, after which the game requests names
         EXPECT_EQ(stage(), Stage::Login);
         play(1);
         sendAgain();  // the request for names

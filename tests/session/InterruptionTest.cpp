@@ -118,7 +118,7 @@ void searchOnLadder(Player& player) {
 
 void pay(Player& player) {
     constexpr Vec2 firstOffer{325, 67};
-    // The payment starts, but no result arrives.
+    // The phone's payment service accepts the payment, but never reports a result.
     JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
     JavaStandIn::setListener(nullptr);
     player.game->storeTab = ShopTab::Diamonds;
@@ -138,9 +138,14 @@ void startGuide(Player& player) {
     EXPECT_NE(SceneManager::getInctanse()->m_guider, nullptr);
 }
 
-void startTutorial(Player& player) {
-    player.game->myMaster->uid = "";  // so the server creates a player who has not seen the tutorial
+// Without a uid, the server creates a new player, who has not seen the tutorial.
+void logInAsNewcomer(const Player& player) {
+    player.game->myMaster->uid = "";
     logInAgain();
+}
+
+void startTutorial(Player& player) {
+    logInAsNewcomer(player);
     player.requests->send_chooseRoleOk("Tansy", 1);
     Player::awaitBattle();
     Player::play(5);
@@ -182,10 +187,12 @@ protected:
 
 TEST_P(InterruptionTest, TheNextPlayerFindsAFreshGame) {
     logInNextPlayer();
-    const std::map<std::string, long> fresh = lastingState();
+    const std::map<std::string, long> beforeInterruption = lastingState();
     GetParam().begin(*this);
     logInNextPlayer();
-    for (const auto& [what, value] : lastingState()) EXPECT_EQ(value, fresh.at(what)) << what;
+    for (const auto& [what, value] : lastingState()) {
+        EXPECT_EQ(value, beforeInterruption.at(what)) << what;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, InterruptionTest, testing::ValuesIn(interruptions),

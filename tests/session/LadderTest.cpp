@@ -9,6 +9,7 @@
 
 namespace {
 
+// The player has one star on the ladder.
 constexpr const char* player = R"({"lv":20,"stamina":90,"cards":{"1_card":{"num":1},"2_card":{"num":1}},
     "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}],"cur_team_index":0,"ladder":{"grade":14,"stars":1}})";
 
@@ -42,6 +43,11 @@ protected:
         endBattle(outcome);
         returnToTeam();
     }
+    void expectSearchForPlayer() const {
+        EXPECT_TRUE(game->isRealPvp);
+        EXPECT_TRUE(game->pvpWaiting);
+        EXPECT_FALSE(game->isPvpAiFight);
+    }
     void expectNoDuel() const {
         EXPECT_FALSE(game->isRealPvp);
         EXPECT_FALSE(game->isPvpAiFight);
@@ -55,7 +61,7 @@ TEST_F(LadderTest, TheComputerTakesThePlaceOfAMissingOpponent) {
     constexpr const char* opponentPanel = "wanjia2.csb";
     search();
     play(secondsUntilComputer - 5);
-    EXPECT_TRUE(game->isRealPvp) << "The search for a player continues.";
+    expectSearchForPlayer();
     awaitShown(opponentPanel);
     EXPECT_TRUE(isShown(game->enemyMaster->name));
     EXPECT_TRUE(game->isPvpAiFight);
@@ -74,7 +80,7 @@ TEST_F(LadderTest, TheComputerAlsoReplacesTheOpponentIfTheDuelServerIsUnreachabl
     EXPECT_TRUE(isShown("Looking for somebody like you..."));
     waitForComputer();
     fightComputer(Outcome::Victory);
-    EXPECT_EQ(game->ladderLightStar, 2);
+    EXPECT_EQ(game->ladderLightStar, 2) << "The victory must bring a second star.";
 }
 
 TEST_F(LadderTest, TheComputerWaitsWhileAPlayerWithoutOpponentsReadsTheRules) {
@@ -82,7 +88,7 @@ TEST_F(LadderTest, TheComputerWaitsWhileAPlayerWithoutOpponentsReadsTheRules) {
     search();
     tap(rulesButton);
     waitForComputer();
-    EXPECT_TRUE(game->isRealPvp) << "The search for a player continues.";
+    expectSearchForPlayer();
     tap(closeBoxButton);
     awaitBattle();
 }
@@ -151,14 +157,14 @@ TEST_F(EndedSearchTest, ASearchCanBeCancelledAfterADuelAgainstTheComputerWasRefu
     waitForComputer();
     closeRefusal();
     awaitQueue();
-    EXPECT_TRUE(game->isRealPvp);
-    EXPECT_TRUE(game->pvpWaiting);
+    expectSearchForPlayer();
     cancelSearch();
 }
 
 TEST_F(EndedSearchTest, TooLittleStaminaEndsTheSearch) {
     change(R"({"stamina":0})");
-    HelperPVP::getInstance()->connect();  // The server closes this second connection.
+    // When a player connects, the server checks their stamina. It closes this second connection.
+    HelperPVP::getInstance()->connect();
     EXPECT_TRUE(playInRealTimeUntil([] { return isShown("The connection to the duel was lost."); }));
     tap("OK");
     awaitStage(Stage::TeamFormation);

@@ -13,9 +13,13 @@ protected:
             R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
         startAs(R"({"name":"Tansy"})");
         openWar();
-        for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) searchVictim();
-        ASSERT_EQ(game->cityWarInfo->opponent.name, "Cobb");
+        constexpr int mostSearches = 10;  // The server may offer other opponents first.
+        const auto isFound = [this] { return game->cityWarInfo->opponent.name == "Cobb"; };
+        for (int i = 0; i < mostSearches && !isFound(); ++i) searchVictim();
+        ASSERT_TRUE(isFound());
     }
+
+    int secondsFromNow(int seconds) const { return static_cast<int>(game->getTimeStampStr()) + seconds; }
 
     std::string cobb;  // his uid
 };
@@ -52,10 +56,10 @@ TEST_F(RaidTest, AnOpponentDisappearsWhenTheTimeForARaidIsOver) {
     startAs();
     openWar();
     searchVictim();
-    game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());
+    game->cityWarInfo->opponent.expireTime = secondsFromNow(0);
     play(2);
     EXPECT_FALSE(isShown(raidButton));
-    searchVictim();  // finds another one
+    searchVictim();  // fails if the player cannot find another opponent
 }
 
 // The opponent is protected because another player has won against them in the meantime.
@@ -79,7 +83,7 @@ TEST_F(RaidTest, ReplacingAProtectedOpponentIsFree) {
 TEST_F(RaidTest, TheShieldIsShownUntilItEnds) {
     startAs();
     openWar();
-    game->cityWarInfo->shieldTime = static_cast<int>(game->getTimeStampStr()) + 3600;
+    game->cityWarInfo->shieldTime = secondsFromNow(3600);
     play(1.5f);
     EXPECT_TRUE(isShown(shieldSign));
     game->cityWarInfo->shieldTime = 0;
@@ -92,7 +96,7 @@ TEST_F(RaidTest, TheCountdownToTheWeeklyRewardDisappearsAtItsEnd) {
     startAs();
     openWar();
     EXPECT_TRUE(isShown(countdown));
-    game->cityWarInfo->awardTime = static_cast<int>(game->getTimeStampStr()) - 7200;
+    game->cityWarInfo->awardTime = secondsFromNow(-7200);
     play(1.5f);
     EXPECT_FALSE(isShown(countdown));
 }
