@@ -74,7 +74,7 @@ TEST_F(CardLevelUpTest, ACardAtTheHighestLevelOffersNoFurtherLevel) {
     play(2);
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
     EXPECT_TRUE(isShown("This card has reached its full strength."));
-    tap(levelUpTab);
+    tap(levelUpTab);  // or the button with the same name, which must not buy anything
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
 }
 

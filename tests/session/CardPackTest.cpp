@@ -12,7 +12,7 @@ namespace {
 constexpr Vec2 goldPack{230, 575}, diamondPack{230, 250}, circle{895, 375}, outsideCircle{600, 120};
 
 // Whatever goes wrong with a pack, the next one must open. After each test, the game and the server must
-// agree on what the player owns.
+// agree on what the last player owns.
 class CardPackTest : public SessionTest {
 protected:
     static constexpr float turnSeconds = 1;  // until a card has turned
@@ -31,11 +31,12 @@ protected:
     static void turnCards(float pauseSeconds = 0.6f) {
         play(2);  // the pack opens
         for (Vec2 card : {Vec2(270, 405), Vec2(1070, 405), Vec2(670, 405)}) {
-            EXPECT_FALSE(isShown(closeNoticeButton)) << "Not all cards have been turned yet.";
+            EXPECT_FALSE(isShown(closeNoticeButton))
+                << "The button must not appear before all cards have been turned.";
             tap(card);
             play(pauseSeconds);
         }
-        play(turnSeconds - pauseSeconds);  // the last card
+        play(turnSeconds - pauseSeconds);  // until the last card has turned, too
         auto* game = CGameData::getInstance();
         for (const std::string& card : game->gachaCards)
             EXPECT_TRUE(isShown(game->getTargetIndexCardBase(card)->name)) << card;
@@ -56,6 +57,7 @@ protected:
         return std::accumulate(cards.begin(), cards.end(), 0,
                                [](int sum, const CardSprite* card) { return sum + card->num; });
     }
+    // Afterwards, the player is in the hub.
     void expectNextPackToOpen() {
         const int before = goldPacks();
         ASSERT_GT(before, 0);
@@ -236,7 +238,8 @@ TEST_F(FailedPackTest, APackWhoseReplyIsLostIsOpenedOnce) {
 }
 
 TEST_F(FailedPackTest, AReplyWithoutCardsDoesNotBlockTheScreen) {
-    openPackWithFault(R"({"do":"merge","patch":{"data":{"get_cards":null}}})");
+    constexpr const char* removeCardsFromReply = R"({"do":"merge","patch":{"data":{"get_cards":null}}})";
+    openPackWithFault(removeCardsFromReply);
     play(2);
     EXPECT_EQ(goldPacks(), 1);
     expectNextPackToOpen();

@@ -52,7 +52,7 @@ TEST_F(CardScreenTest, SummoningAHeroCostsThePriceAndIntroducesTheHero) {
     EXPECT_EQ(dynamic_cast<ImageView&>(*shown("Image_YH")).getPicture(),
               card(missingCard).picture + "_card_big.jpg");
     tapAndWait(closeGiftButton);
-    EXPECT_FALSE(isShown(summonButton)) << "The card's screen has closed.";
+    EXPECT_FALSE(isShown(summonButton)) << "The card's screen must close.";
 }
 
 TEST_F(CardScreenTest, AHeroWithoutAPriceCannotBeSummoned) {
@@ -103,6 +103,7 @@ TEST_F(CardScreenTest, TheTabsAndButtonsDependOnWhereTheScreenWasOpened) {
         int tabs = 0;
         for (const char* tab : {detailsTab, levelUpTab, releaseTab, advanceTab}) tabs += isShown(tab);
         EXPECT_EQ(tabs, one.tabs);
+        // The buttons for summoning, buying and removing have the same name.
         for (const char* button : {summonButton, addToTeamButton})
             EXPECT_EQ(isShown(button), one.button == std::string(button));
         EXPECT_EQ(isShown(buyGoldButton), one.showsGold);

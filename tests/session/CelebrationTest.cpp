@@ -24,7 +24,8 @@ protected:
         skipStory(Stage::WorldMap);
         play(6);  // the map zooms in first
     }
-    static bool isCelebratedOnMap() {
+    // Opens the map. Afterwards, the device remembers the cities that have been conquered so far.
+    static bool isCelebratedOnNextVisit() {
         open(Stage::WorldMap);
         play(1);
         return isShown(fireworksBanner);
@@ -35,9 +36,9 @@ TEST_F(CelebrationTest, AConqueredCityIsCelebratedOnce) {
     conquerCity();
     EXPECT_TRUE(isShown(fireworksBanner));
     closeMessage(rewardOfLastStage);
-    EXPECT_FALSE(isCelebratedOnMap());
+    EXPECT_FALSE(isCelebratedOnNextVisit());
     logInAgain();
-    EXPECT_FALSE(isCelebratedOnMap()) << "The device remembers the celebration after a new login.";
+    EXPECT_FALSE(isCelebratedOnNextVisit()) << "The device remembers the celebration after a new login.";
 }
 
 TEST_F(CelebrationTest, ASecondPlayerOnTheSameDeviceGetsTheirOwnCelebration) {
@@ -48,32 +49,33 @@ TEST_F(CelebrationTest, ASecondPlayerOnTheSameDeviceGetsTheirOwnCelebration) {
 }
 
 TEST_F(CelebrationTest, ANewDeviceDoesNotCelebrateOldConquests) {
-    EXPECT_FALSE(isCelebratedOnMap());
+    EXPECT_FALSE(isCelebratedOnNextVisit());
 }
 
 // An older version of the game has stored that the player has seen none of the five cities.
 TEST_F(CelebrationTest, CitiesCelebratedInAnOlderVersionAreRemembered) {
     const std::string keyOfOldVersion = "free cities of " + GuestKey::alias(game->myMaster->uid);
     KeyValueStore::getInstance()->setString(keyOfOldVersion, "00000");
-    EXPECT_TRUE(isCelebratedOnMap());
+    EXPECT_TRUE(isCelebratedOnNextVisit());
 }
 
 // The player starts over on a friend's server and then comes back. The test only changes the address under
 // which the device remembers the cities; the requests still go to the same server.
 TEST_F(CelebrationTest, TheDeviceRemembersCelebratedCitiesForEachServer) {
-    EXPECT_FALSE(isCelebratedOnMap());
+    EXPECT_FALSE(isCelebratedOnNextVisit());
     const std::string ownServer = std::exchange(Settings::current().gameServer, "http://friend:1998/");
     changeAndLogIn(withCity("0", CityStatus::BeingConquered));
-    EXPECT_FALSE(isCelebratedOnMap());
+    EXPECT_FALSE(isCelebratedOnNextVisit());
     Settings::current().gameServer = ownServer;
     changeAndLogIn(withCity("0", CityStatus::Conquered));
-    EXPECT_FALSE(isCelebratedOnMap());
+    EXPECT_FALSE(isCelebratedOnNextVisit())
+        << "The visit to the other server must not change the list of this one.";
 }
 
 // The player closed the game right after the last battle, so the celebration comes with the next visit.
 TEST_F(CelebrationTest, TheGuideForCitiesWaitsForTheCelebration) {
     const std::string guide = game->getLanguageFromConfig("function_guide", 0, "chengshi");
-    open(Stage::WorldMap);
+    open(Stage::WorldMap);  // the device remembers that the second city has not been conquered yet
     changeAndLogIn(withCity("1", CityStatus::Conquered));
     game->guideFlags = {{"city", 1}};
     game->isFunctionGuide = true;  // The next screen may start this guide.

@@ -114,7 +114,8 @@ TEST_F(ChallengeBoxTest, ClaimsRefillWhileTheScreenIsOpen) {
     EXPECT_TRUE(isShown("1/3"));
     for (const char* claims : {"2/3", "3/3"}) {
         EXPECT_TRUE(isShown(countdownText));
-        floor().freshAwardCntTime = static_cast<int>(game->getTimeStampStr());
+        const auto now = static_cast<int>(game->getTimeStampStr());
+        floor().freshAwardCntTime = now;  // the next claim is due
         play(1.5f);
         EXPECT_TRUE(isShown(claims));
     }
@@ -126,6 +127,7 @@ TEST_F(ChallengeBoxTest, ClaimsRefillWhileTheScreenIsOpen) {
 class LentTeamTest : public ChallengeTest {
 protected:
     void openTeam() {
+        // The team has the flag of the second city, so the player can also choose the flag of the first one.
         enter({}, R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
         ownTeam = nextFighters();
         tap(fightRoomButton);

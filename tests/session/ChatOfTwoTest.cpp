@@ -28,9 +28,10 @@ const std::vector<std::string> typedLines{"Are you there?",
                                           "שלום, مرحبا",
                                           R"(<b>%s %d {"data":[{"words":"\u0000"}]} &amp; \n</b>)"};
 
-constexpr char endOfRandomLine = ')';
+constexpr char endOfRandomLine = ')';  // If the window shows it, the line has not been cut.
 
-// Lines of random bytes, most of which are not valid text.
+// Lines of random bytes, most of which are not valid text. The game removes invalid characters before it
+// sends a line.
 std::vector<std::string> randomLines() {
     constexpr int count = 100;
     constexpr char deleteCharacter = 0x7F;

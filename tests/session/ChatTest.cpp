@@ -13,7 +13,8 @@
 namespace {
 
 // Enough words to fill the visible part of the chat.
-const std::vector<std::string> cobbsLines{"He", "fills", "the", "whole", "list", "hello"};
+constexpr const char* cobbsLastLine = "hello";
+const std::vector<std::string> cobbsLines{"He", "fills", "the", "whole", "list", cobbsLastLine};
 
 // Tansy has opened the chat, in which Cobb has already written some lines.
 class ChatTest : public SessionTest {
@@ -74,11 +75,11 @@ protected:
 };
 
 TEST_F(ChatTest, ADoubleTapSendsALineOnce) {
+    const std::string emptyLineWarning = translated("请输入内容!");
     typeAndPressEnter("one");
     tap(sendButton);
     tap(sendButton);
-    EXPECT_FALSE(isShown(translated("请输入内容!")))
-        << "The second tap must not complain about an empty line.";
+    EXPECT_FALSE(isShown(emptyLineWarning));
     awaitOwnLine("one");
     waitUntilNextLineIsAllowed();
     sendLine("two");  // When this line arrives, a copy of the first line would be there, too.
@@ -87,14 +88,14 @@ TEST_F(ChatTest, ADoubleTapSendsALineOnce) {
 
 TEST_F(ChatTest, OwnLinesAreOnTheRightAndNewLinesAtTheBottom) {
     sendLine("one");
-    const Vec2 othersLine = placeOf("hello"), ownLine = placeOf("one");
+    const Vec2 othersLine = placeOf(cobbsLastLine), ownLine = placeOf("one");
     EXPECT_LT(othersLine.x, ownLine.x);
     EXPECT_GT(othersLine.y, ownLine.y);
 }
 
 TEST_F(ChatTest, EachLineHasItsPlayersPortrait) {
     sendLine("one");
-    EXPECT_EQ(portraitBeside("hello"), "icon_touxiang02.png");
+    EXPECT_EQ(portraitBeside(cobbsLastLine), "icon_touxiang02.png");
     EXPECT_EQ(portraitBeside("one"), "icon_touxiang01.png");
 }
 
@@ -110,27 +111,27 @@ TEST_F(ChatTest, AChatThatIsOpenedTwiceShowsEachLineOnce) {
 
 TEST_F(ChatTest, WithoutAConnectionALineStaysInTheInputField) {
     ChatNetWork::getInstance()->terminalProcess();  // breaks the connection
-    typeAndPressEnter("two");
+    typeAndPressEnter("one");
     tap(sendButton);
-    EXPECT_TRUE(isShown("two"));
+    EXPECT_TRUE(isShown("one"));
     ASSERT_TRUE(playInRealTimeUntil(isConnected));
     play(2);
     waitUntilNextLineIsAllowed();
     tap(sendButton);
-    awaitOwnLine("two");
+    awaitOwnLine("one");
 }
 
 TEST_F(ChatTest, ALineReturnsToTheInputFieldIfTheServerDoesNotGetIt) {
-    type("three");
+    type("one");
     killAndRestartServer([&] {
         // Not a tap, because the game would then notice the lost connection before it sends the line.
         window->snedBntCallback(nullptr);
-        EXPECT_FALSE(isShown("three"));
+        EXPECT_FALSE(isShown("one"));
     });
     game->chatUrl = format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // the server's new port
     play(10);  // the game connects to the new server
-    EXPECT_TRUE(playInRealTimeUntil([] { return isShown("three"); }));
-    EXPECT_FALSE(hasOwnLine("three")) << "The line is in the input field, not in the chat.";
+    EXPECT_TRUE(playInRealTimeUntil([] { return isShown("one"); }));
+    EXPECT_FALSE(hasOwnLine("one")) << "The line is in the input field, not in the chat.";
 }
 
 }  // namespace

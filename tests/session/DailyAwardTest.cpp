@@ -23,6 +23,7 @@ protected:
 // --- The calendar, which starts again after seven gifts
 
 TEST_F(DailyAwardTest, NoCalendarGiftIsLostAfterAMissedDay) {
+    constexpr int giftBeforeMissedDay = 3;
     open(Stage::Activities);
     for (int gift : {1, 2, 3, 4, 5, 6, 7, 1}) {
         SCOPED_TRACE(gift);
@@ -34,7 +35,7 @@ TEST_F(DailyAwardTest, NoCalendarGiftIsLostAfterAMissedDay) {
         closeAward();
         EXPECT_FALSE(isShown(claimButton));
         comeBackTomorrow();
-        if (gift == 3) comeBackTomorrow();  // a day without a claim
+        if (gift == giftBeforeMissedDay) comeBackTomorrow();
     }
 }
 
@@ -141,10 +142,12 @@ TEST_F(MidnightTest, TasksStaminaAndTheCapitalsAwardAreRenewed) {
 
 // --- The awards for opened card packs
 
+// The awards need 9, 30 and 60 drawn cards.
 class DrawAwardTest : public DailyAwardTest {
 protected:
     void openDrawAwards(int drawnCards) {
-        constexpr int farFuture = 1999999999;  // The server limits this to the usual length of an event.
+        // The event is running. The server shortens it to the usual length.
+        constexpr int farFuture = 1999999999;
         changeAndLogIn(format(R"({"drawnCards":%d,"drawAwardEnds":%d})", drawnCards, farFuture));
         open(Stage::Activities);
         tapAndWait(drawsTab);

@@ -23,7 +23,7 @@ protected:
     }
     Cards defenders() const { return Master::slotIds(game->myMaster->cityWarArmy); }
 
-    Vec2 slots[3];
+    Vec2 slots[3];  // The tests do not need the fourth one.
 };
 
 TEST_F(DefenceTest, SavingStoresTheCardsAndTheFlag) {
@@ -55,7 +55,8 @@ TEST_F(DefenceTest, ATeamCanUseAllCopiesThatThePlayerOwns) {
     EXPECT_FALSE(findShown(picker, name)) << "Both copies are in the team.";
 }
 
-// The capital is the third city, and no flag has been chosen yet.
+// The capital is the third city, and no flag has been chosen yet. Only one other city has a flag, so both
+// arrows choose it.
 TEST_F(DefenceTest, TheFlagChangesOnlyWhenItIsSaved) {
     constexpr const char *noFlagChosen = "0", *otherFlag = "1";
     constexpr const char* capitalIsThirdCity =
@@ -101,7 +102,7 @@ TEST_F(DefenceTest, ACopySpentOnALevelUpLeavesTheTeam) {
     tapAndWait(slots[0]);
     tapAndWait(levelUpTab);
     tapAndWait(buyLevelButton);
-    tapAndWait("OK");  // to the warning that the copy is in a team
+    tapAndWait("OK");  // accepts the warning that the copy is in a team
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
     EXPECT_EQ(defenders(), (Cards{"1_card", "", "", ""}));
 }

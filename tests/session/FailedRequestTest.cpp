@@ -24,7 +24,7 @@ constexpr CostlyRequest costlyRequests[] = {
      .currency = "stamina",
      .before = 60,
      .after = 55,
-     .afterLogin = 59},  // A battle that was not fought costs only one point.
+     .afterLogin = 59},  // A battle that was not fought costs only one point. The login returns the rest.
     {.path = "api/shop/shopping",
      .send = [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); },
      .currency = "diamond",
@@ -176,7 +176,7 @@ TEST_F(FailedRequestTest, AnErrorIsExplainedAfterASwitchToAnotherScreen) {
         spoil("api/gacha/gacha", loseRequest);
         requests->send_DrawCards("coin");
         settle();
-        sendAgain();
+        sendAgain();  // expects the message about the lost connection
         EXPECT_FALSE(isWaiting());
     }
 }

@@ -39,7 +39,7 @@ protected:
             card->id = format("%d_card", 1000 + i);
             card->name = format("Hero %d", i);
             card->lv = 1 + i % 15;
-            card->num = i % 4;  // Every fourth card is missing.
+            card->num = i % 4;  // The player has no copy of every fourth card.
             card->initDatafromLv(false);
             own.pushBack(card);
         }
@@ -100,7 +100,8 @@ protected:
         for (int i = 0; i < static_cast<int>(cards.size()); ++i) {
             SCOPED_TRACE(i);
             const float place = cellWidth * static_cast<float>(i);
-            const bool isInView = place + cellWidth > left + 1 && place < right - 1;
+            constexpr float rounding = 1;
+            const bool isInView = place + cellWidth > left + rounding && place < right - rounding;
             TableViewCell* cell = table->cellAtIndex(i);
             ASSERT_EQ(cell != nullptr, isInView);
             if (!cell) continue;
@@ -122,7 +123,7 @@ TEST_F(RandomHandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
         switch (below(6)) {
             case 0: switchTab(); break;
             case 1: chooseAnotherColour(); break;
-            default: swipe();
+            default: swipe();  // most of the time
         }
         SCOPED_TRACE(testing::Message() << "round " << round << ", colour " << colour);
         expectCardsInPlace();

@@ -56,7 +56,7 @@ struct LadderAnimation {
     Outcome outcome;
     Standing before, after;
     const char* chest;
-    float lastSkip;  // the last second at which a touch still skips the animation
+    float lastSkip;  // the latest moment at which a touch still skips the animation, in seconds
     float end;
 };
 const LadderAnimation animations[] = {
@@ -78,7 +78,7 @@ TEST_F(LadderResultTest, TheFirstTouchSkipsTheAnimationsAndTheSecondClosesTheScr
             touch();
             ASSERT_TRUE(isResultOpen());
             expectStanding(one.after);
-            EXPECT_FALSE(hasChest()) << "The chest is still flying to its place.";
+            EXPECT_FALSE(hasChest()) << "A chest must first fly to its place.";
             if (*one.chest) {
                 play(chestFlight);
                 EXPECT_TRUE(hasChest());
@@ -140,6 +140,7 @@ protected:
 
 TEST_F(LadderLevelTest, ANewLevelIsShownAfterTheStarAndTheChest) {
     for (const char* chest : {"Oak chest", ""}) {
+        SCOPED_TRACE(chest);
         prepareDuel(oneStar, twoStars, chest);
         openResultWithNewLevel(Outcome::Victory);
         closeNewLevel();
@@ -162,6 +163,7 @@ TEST_F(LadderLevelTest, AfterADefeatThePlayerSeesTheNewLevelBeforeLeavingTheScre
 TEST_F(LadderResultTest, AMissingChestAfterAVictoryIsExplained) {
     constexpr const char* explanation = "noRoom";
     for (const char* chest : {"", "Oak chest"}) {
+        SCOPED_TRACE(chest);
         prepareDuel(oneStar, twoStars, chest);
         openResult(Outcome::Victory);
         play(entrySeconds);

@@ -97,13 +97,13 @@ protected:
 
 private:
     void makeMove(const Puzzle& puzzle, int mistake) {
-        const bool isCasting =
+        const bool mustChooseTarget =
             battle()->skillPanelLayer || SkillManage::getInstance()->ISOpenTwoclick_CardSprite();
-        if (isCasting) return playAutomatically();  // chooses the target
+        if (mustChooseTarget) return playAutomatically();
         const bool isOwnMove =
             battle()->gameStage == BattleStage::OwnAction && battle()->isBoardSettled && battle()->maySwap();
         if (!isOwnMove) return;
-        const int move = guide().battleGuideCounter;
+        const int move = guide().battleGuideCounter;  // the number of correct moves so far
         if (move == mistake || move == puzzle.anySwap) return swapAnything();
         if (move == 0) return touch(placeOf(puzzle.swapFrom), placeOf(puzzle.swapTo));
         castSkill();
@@ -124,12 +124,14 @@ private:
 };
 
 TEST_F(PuzzleTest, APuzzleCanBeSolvedWithoutAMistake) {
-    for (const Puzzle& puzzle : puzzles) EXPECT_FALSE(playPuzzle(puzzle, noMove));
+    for (const Puzzle& puzzle : puzzles) EXPECT_FALSE(playPuzzle(puzzle, noMove)) << puzzle.lesson;
 }
 
 TEST_F(PuzzleTest, APuzzleStartsOverAfterAMistake) {
     for (const Puzzle& puzzle : puzzles) {
-        for (int mistake : puzzle.possibleMistakes) EXPECT_TRUE(playPuzzle(puzzle, mistake)) << mistake;
+        for (int mistake : puzzle.possibleMistakes) {
+            EXPECT_TRUE(playPuzzle(puzzle, mistake)) << "lesson " << puzzle.lesson << ", move " << mistake;
+        }
     }
 }
 

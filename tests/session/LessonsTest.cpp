@@ -75,7 +75,8 @@ protected:
         EXPECT_EQ(stage(), nextStage);
     }
     static void continueWith(const char* answer) {
-        if (isShown("Not now.")) {
+        constexpr const char* refusalMessage = "Not now.";
+        if (isShown(refusalMessage)) {
             tap("OK");
         } else if (isShown(connectionLost)) {
             tap(answer);

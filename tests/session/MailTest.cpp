@@ -11,11 +11,11 @@ protected:
 
     // Opens the hub of a player who has received these letters.
     void receive(const std::string& letters) { startAs(R"({"coin":10,"mails":[)" + letters + "]}"); }
-    // `content` contains more members of the letter's record.
-    std::string letter(int id, const char* title, const std::string& content) const {
+    // `members` contains more members of the letter's record.
+    std::string letter(int id, const char* title, const std::string& members) const {
         const long nextMonth = game->getTimeStampStr() + 30 * 86400L;
         return format(R"({"id":%d,"title":"%s","created":1700000000,"expires":%ld,%s})", id, title, nextMonth,
-                      content);
+                      members);
     }
     std::string parcel() const {
         return letter(2, "A parcel", R"("content":"For you.","award":{"coin":90,"card":[["9_card",1]]})");
@@ -30,7 +30,8 @@ TEST_F(MailTest, TheListOpensAtTheSecondAttemptIfTheFirstIsRefused) {
     spoil("api/mail/info", refusal);
     tapAndWait(lettersButton);
     closeRefusal();
-    EXPECT_FALSE(isShown("No letters today")) << "The list has not arrived yet.";
+    EXPECT_FALSE(isShown("No letters today"))
+        << "The player may have letters, because the list has not arrived.";
     tapAndWait(closeBoxButton);
     tapAndWait(lettersButton);
     EXPECT_TRUE(isShown("Nothing inside."));
@@ -62,7 +63,7 @@ TEST_F(MailTest, AGiftIsClaimedOnce) {
     watchHeroArrive();
     tap(closeGiftButton);
     play(1.5f);  // the list of the other gifts appears
-    EXPECT_EQ(ownedInGame()["coin"], 100);
+    EXPECT_EQ(ownedInGame()["coin"], 10 + 90);
     EXPECT_EQ(ownedInGame()["9_card"], 1);
     EXPECT_FALSE(isShown("x1")) << "The list of gifts does not repeat the hero.";
     tapAndWait(closeGiftButton);

@@ -26,7 +26,6 @@ TEST_F(SessionTest, TheLoginLoadsTheTables) {
     expectServerAgrees();
 }
 
-// The server chooses one of the pack's layouts for the notice and sends its text.
 TEST_F(SessionTest, TheNoticeScreenShowsTheServersText) {
     EXPECT_EQ(SystemManager::getInstance()->notices.size(), 2u);
     open(Stage::Notices);
@@ -58,7 +57,8 @@ protected:
         ASSERT_TRUE(text);
     }
     static void scrollToEnd() {
-        for (int i = 0; i < 8; ++i) {
+        constexpr int drags = 8;  // more than enough for 40 lines
+        for (int i = 0; i < drags; ++i) {
             drag({800, 250}, {800, 700});
             play(1);
         }

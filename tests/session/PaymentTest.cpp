@@ -15,11 +15,13 @@ namespace {
 
 constexpr Vec2 sixtyDiamonds{325, 67}, threeHundredDiamonds{675, 67};
 constexpr int diamondsAtStart = 100;
-constexpr int firstPurchase = 2 * 60;  // the first purchase of each kind brings twice as many diamonds
+// The first purchase of each kind brings twice as many diamonds.
+constexpr int diamondsOfFirstPurchase = 2 * 60;
+constexpr const char* noService = "";
 
 class PaymentTest : public AwardFixture {
 protected:
-    ~PaymentTest() override { usePayment(""); }
+    ~PaymentTest() override { usePayment(noService); }
     void TearDown() override { expectServerAgrees(); }
 
     int diamonds() const { return game->myMaster->diamond; }
@@ -46,7 +48,7 @@ TEST_F(PaymentTest, TheBoughtDiamondsAreShown) {
 }
 
 TEST_F(PaymentTest, WithoutAPaymentServiceDiamondsAreNotSold) {
-    usePayment("");
+    usePayment(noService);
     open(Stage::Activities);
     EXPECT_FALSE(isShown(firstPurchaseTab)) << "the offer for a first purchase";
     openShop(ShopTab::Diamonds);
@@ -73,7 +75,7 @@ TEST_F(PaymentTest, ASecondTapDuringThePaymentBuysNothing) {
     tap(sixtyDiamonds);
     tap(sixtyDiamonds);
     awaitPayment();
-    EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+    EXPECT_EQ(diamonds(), diamondsAtStart + diamondsOfFirstPurchase);
 }
 
 TEST_F(PaymentTest, OnlyTheFirstPurchaseOfEachKindBringsTwiceAsManyDiamonds) {
@@ -154,13 +156,13 @@ protected:
 
 TEST_F(LatePaymentTest, ThePayerGetsTheDiamondsAfterTheNextLogin) {
     payLate();
-    EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+    EXPECT_EQ(diamonds(), diamondsAtStart + diamondsOfFirstPurchase);
     EXPECT_TRUE(isShown("Rewards"));
     tap("OK");
     openShop(ShopTab::Diamonds);
-    open(Stage::Hub);
+    open(Stage::Hub);  // a second time
     EXPECT_FALSE(isShown("Rewards")) << "The message appears once.";
-    EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+    EXPECT_EQ(diamonds(), diamondsAtStart + diamondsOfFirstPurchase);
 }
 
 TEST_F(LatePaymentTest, TheShopAcceptsNewPaymentsAfterwards) {
@@ -185,7 +187,7 @@ protected:
         EXPECT_EQ(diamonds(), diamondsAtStart);
     }
     void expectPaidOnce() const {
-        EXPECT_EQ(diamonds(), diamondsAtStart + firstPurchase);
+        EXPECT_EQ(diamonds(), diamondsAtStart + diamondsOfFirstPurchase);
         const Payment last = KeptPayments::all().back();
         EXPECT_EQ(last.state, Payment::Granted);
         EXPECT_EQ(last.order, order) << "The player has not ordered a second time.";

@@ -10,6 +10,7 @@ namespace {
 
 class ResultScreenTest : public ResultFixture {
 protected:
+    static void awaitButtons() { play(3.2f); }
     static void awaitAnimations() { play(4); }
     // On some result screens, a star is still moving. The first touch then only skips its animation.
     static void leaveResult() {
@@ -96,7 +97,7 @@ TEST_F(LeavingResultTest, ADefeatOffersCardPacksAndLevelUps) {
         prepareResult(FightType::Conquest);
         game->guideFlags = {{"gacha", 1}};
         openResult(Outcome::Defeat);
-        play(3.2f);
+        awaitButtons();
         tap(button);
         awaitNextScreen(next);
         EXPECT_EQ(isGuideEnabled("gacha"), next == Stage::CardDraw)
@@ -208,10 +209,10 @@ TEST_F(ResultScreenTest, TheArenasResultShowsVictoriesAndDefeats) {
     game->arenaWin = 4;
     game->arenaLose = 1;
     openResult(Outcome::Victory);
-    play(3.2f);
+    awaitButtons();
     EXPECT_EQ(textIn(victoriesText), "4");
     openResult(Outcome::Defeat);
-    play(3.2f);
+    awaitButtons();
     EXPECT_TRUE(isShown(firstDefeatSign));
     EXPECT_FALSE(isShown(secondDefeatSign));
 }

@@ -63,6 +63,8 @@ const Guide guides[] = {
 
 class ScreenGuidesTest : public SessionTest, public testing::WithParamInterface<Guide> {
 protected:
+    static constexpr int mostTouches = 60;  // A guide that needs more touches is stuck.
+
     ScreenGuidesTest() {
         logInAs({R"({"lv":5})"});  // Some guides only work with another player on the server.
         startOver();
@@ -122,8 +124,6 @@ protected:
         }
         Input::touch(0, TouchPhase::Ended, to);
     }
-
-    static constexpr int mostTouches = 60;  // A guide that needs more touches is stuck.
 };
 
 TEST_P(ScreenGuidesTest, AGuideEndsAfterItsLastStep) {
@@ -136,7 +136,7 @@ TEST_P(ScreenGuidesTest, AGuideEndsAfterItsLastStep) {
 }
 
 // Each attempt is interrupted a little later, unless the guide has ended before.
-TEST_P(ScreenGuidesTest, AGuideStartsOverAfterAnInterruption) {
+TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterInterruptions) {
     for (int touches : {0, 2, 4, 6, 8, 10, 12}) {
         if (!isGuideWaiting()) break;
         SCOPED_TRACE(touches);
@@ -178,7 +178,7 @@ TEST_P(ScreenGuidesTest, AnImpatientPlayerReachesTheEndOfAGuide) {
         }
         play(0.1f * static_cast<float>(i % 4));
     }
-    enterHub();  // a guide that was skipped by fast touches starts again
+    enterHub();  // If fast touches have skipped a part of the guide, it starts again here.
     if (isGuideWaiting()) openScreen();
     followGuideToItsEnd();
     expectGuideIsOver();

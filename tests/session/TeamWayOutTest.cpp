@@ -86,9 +86,9 @@ protected:
         return longer;
     }
     void tryAllButtons(size_t mostTaps) {
-        // Without any taps, all buttons of the screen are new. The slots are not buttons, so they are listed
-        // here.
-        std::vector<Taps> untried{{"", {}},
+        const Taps none;  // finds the buttons of the screen itself
+        // The slots are not buttons, so the search would not find them.
+        std::vector<Taps> untried{none,
                                   {"first slot", {teamSlots[0]}},
                                   {"second slot", {teamSlots[1]}},
                                   {"last slot", {teamSlots[3]}}};
@@ -100,8 +100,8 @@ protected:
             const std::vector<Taps> longer = tryTaps(taps);
             if (taps.places.size() < mostTaps) untried.insert(untried.end(), longer.begin(), longer.end());
         }
-        EXPECT_TRUE(nextScreens.contains(Stage::Store));
-        EXPECT_GE(nextScreens.size(), 3u);
+        EXPECT_TRUE(nextScreens.contains(Stage::Store)) << "The search must find the way to the shop.";
+        EXPECT_GE(nextScreens.size(), 3u) << "The search must find several ways out.";
     }
     void expectSavedWhenWindowCloses() {
         changeTeam();
