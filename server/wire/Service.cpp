@@ -109,7 +109,7 @@ Service::Reply Service::handle(const std::string& path, const std::string& body,
 void Service::noteSent(const Reply& reply) {
     // Errors and repeated replies have no view. After them, the server assumes that the client still knows
     // only what it knew before, so the next reply may repeat some changes.
-    if (reply.view.isObject()) present.setKnownView(reply.uid, reply.view);
+    if (reply.view.isObject()) onlinePlayers.setKnownView(reply.uid, reply.view);
 }
 
 // Answers the first request of each client, which is sent before the login. The reply contains the notice
@@ -156,7 +156,7 @@ void Service::endReportedDuel(const SignedRequest& request) {
 Service::Answer Service::runRule(const RequestKind& kind, const SignedRequest& request) {
     Store::Transaction transaction(store);
     Player player = findPlayer(kind, request);
-    present.noteRequest(player.uid, clock.now());
+    onlinePlayers.noteRequest(player.uid, clock.now());
     if (kind.handling.storesReply) {
         if (const auto stored = store.reply(player.uid, request.id)) return {updatedReply(*stored, player)};
     }
@@ -168,7 +168,7 @@ Service::Answer Service::runRule(const RequestKind& kind, const SignedRequest& r
     if (turn.isBattleOver) turn.update.set("guide_flags", nextGuides(turn));
 
     const Json view = viewOf(player, tables, turn.now);
-    const Json update = updateFor(kind.handling, turn, present.knownView(player.uid), view);
+    const Json update = updateFor(kind.handling, turn, onlinePlayers.knownView(player.uid), view);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
     const bool hasChanged = store.save(player);
@@ -230,7 +230,7 @@ Json Service::change(const std::string& uid, const std::function<void(Turn&)>& a
     Turn turn = turnOf(*player, noRequest);
     updateForTime(turn);
     action(turn);
-    Json update = changesBetween(present.knownView(uid), viewOf(*player, tables, turn.now));
+    Json update = changesBetween(onlinePlayers.knownView(uid), viewOf(*player, tables, turn.now));
     update.merge(turn.update);
     store.save(*player);
     transaction.commit();
@@ -242,7 +242,7 @@ void Service::noteReceived(const std::string& where, const std::string& text) {
 }
 
 void Service::tick() {
-    present.removeSilent(clock.now());
+    onlinePlayers.removeSilent(clock.now());
     if (nextMonday(clock.now()) != endOfWeek) beginWeek();
     store.forgetGuests(dayOf(clock.now() - idleGuestLifetime));
 }

@@ -72,7 +72,7 @@ public:
     // except progress in tasks.
     Json change(const std::string& uid, const std::function<void(Turn&)>& action);
     // True if the player has sent a request in the last ten minutes. Only these players may use duels.
-    bool isPresent(const std::string& uid) const { return present.contains(uid, clock.now()); }
+    bool isPresent(const std::string& uid) const { return onlinePlayers.contains(uid, clock.now()); }
     // Records a request or frame, so that tests can check what has arrived.
     void noteReceived(const std::string& where, const std::string& text);
 
@@ -122,7 +122,7 @@ private:
     Clock clock;
     Dice dice;
     Accounts accounts;
-    PresentPlayers present;
+    PresentPlayers onlinePlayers;
     Seconds endOfWeek = 0;  // 0 before the first `tick`
 
     Faults testFaults;

@@ -120,7 +120,7 @@ Json Service::makeCrowd(int count) {
 void Service::reset() {
     store.clear();
     testFaults.clear();
-    present.clear();
+    onlinePlayers.clear();
     accounts.forgetTokens();
     received = Json::list();
     clock.reset();
