@@ -50,10 +50,10 @@ bool isOlder(std::string_view version, std::string_view other) {
 // Updates everything about a player that changes with time. Returns true if a new day or reward period has
 // started.
 bool updateForTime(Turn& turn) {
-    const bool isNew = updateDailyData(turn);
+    const bool isNewDayOrPeriod = updateDailyData(turn);
     recoverStamina(turn.player, turn.tables, turn.now);
     correctChestTimes(turn);
-    return isNew;
+    return isNewDayOrPeriod;
 }
 
 // Returns "update_userInfo", the part of a reply that updates the client's copy of the player. `view` shows
@@ -67,6 +67,24 @@ Json updateFor(const Handling& handling, const Turn& turn, const Json& known, co
     if (!handling.isLogin) update.merge(changesBetween(known, view));
     update.merge(turn.update);
     return update;
+}
+
+// The state of the week whose end is in the database.
+enum class StoredWeek {
+    missing,  // the database is new
+    running,
+    over,
+    invalid  // the end was calculated with a wrong clock
+};
+
+StoredWeek storedWeek(Seconds end, Seconds now) {
+    if (end == 0) return StoredWeek::missing;
+    if (end <= now) return StoredWeek::over;
+    // If the clock has been set back past a Monday, the stored end is a week too late. It is still valid, so
+    // that the same week does not end twice. The extra day allows for weeks that are longer because of
+    // daylight saving time.
+    const Seconds latestEnd = nextMonday(now) + oneWeek + oneDay;
+    return end > latestEnd ? StoredWeek::invalid : StoredWeek::running;
 }
 
 }  // namespace
@@ -100,7 +118,7 @@ Service::Reply Service::handle(const std::string& path, const std::string& body,
     // Without a fault from a test, `apply` only calls this function. Some faults prevent the call, as if the
     // request had been lost.
     Delivery delivery = Faults::apply(testFaults.take(path), [&] {
-        answer = path == "notice" ? Answer{notice(data, sender.serverUrl)} : handleSigned(request);
+        answer = handleSigned(request);
         return answer.text;
     });
     return {std::move(delivery), std::move(answer.uid), std::move(answer.view)};
@@ -123,6 +141,7 @@ std::string Service::notice(const Json& request, const std::string& serverUrl) c
 }
 
 Service::Answer Service::handleSigned(const SignedRequest& request) {
+    if (request.path == "notice") return {notice(request.data, request.sender.serverUrl)};
     try {
         const RequestKind* kind = findRequest(request.path);
         if (!kind) throw ImpossibleRequest("There is no such request.");
@@ -162,7 +181,7 @@ Service::Answer Service::runRule(const RequestKind& kind, const SignedRequest& r
     }
 
     Turn turn = turnOf(player, request.data);
-    turn.isNewDay = beginDay(turn, transaction);
+    bringUpToDate(turn, transaction);
     kind.rule(turn);
     // Without a next guide, this is an empty object, which hides the guide that the client still shows.
     if (turn.isBattleOver) turn.update.set("guide_flags", nextGuides(turn));
@@ -172,11 +191,12 @@ Service::Answer Service::runRule(const RequestKind& kind, const SignedRequest& r
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
     const bool hasChanged = store.save(player);
-    // A request that has changed nothing can simply be handled again if the client repeats it. There are two
-    // exceptions: a repeated end of a battle could count for the next battle, and a repeated first request of
-    // the day could replace one of today's tasks before the player has seen it.
-    const bool mayRunAgain = !hasChanged && !turn.isBattleOver && !turn.isNewDay;
-    if (kind.handling.storesReply && !mayRunAgain) store.saveReply(player.uid, request.id, text);
+    // If the client repeats a request, it gets the stored reply. A request that has changed nothing needs no
+    // stored reply, because it can simply be handled again. There are two exceptions: a repeated end of a
+    // battle could count for the next battle, and a repeated first request of the day could replace one of
+    // today's tasks before the player has seen it.
+    const bool mustNotRunAgain = hasChanged || turn.isBattleOver || turn.isNewDay;
+    if (kind.handling.storesReply && mustNotRunAgain) store.saveReply(player.uid, request.id, text);
     transaction.commit();
     return {text, player.uid, view};
 }
@@ -209,16 +229,15 @@ Turn Service::turnOf(Player& player, const Json& request) {
             .isPrivate = settings.audience == Audience::oneGame};
 }
 
-// Updates a player before a request. Returns true if this is the first request of a day. If a new day or
-// reward period has started, saves the player at once, so that this change is kept even if the request is
-// refused.
-bool Service::beginDay(Turn& turn, Store::Transaction& transaction) {
+// Updates a player before a request, and sets `turn.isNewDay`. If a new day or reward period has started,
+// saves the player at once, so that this change is kept even if the request is refused.
+void Service::bringUpToDate(Turn& turn, Store::Transaction& transaction) {
     const int lastDay = turn.player.today;
-    if (updateForTime(turn)) {
-        store.save(turn.player);
-        transaction.commitAndContinue();
-    }
-    return turn.player.today != lastDay;
+    const bool isNewDayOrPeriod = updateForTime(turn);
+    turn.isNewDay = turn.player.today != lastDay;
+    if (!isNewDayOrPeriod) return;
+    store.save(turn.player);
+    transaction.commitAndContinue();
 }
 
 // --- Changes without a request
@@ -230,6 +249,7 @@ Json Service::change(const std::string& uid, const std::function<void(Turn&)>& a
     Turn turn = turnOf(*player, noRequest);
     updateForTime(turn);
     action(turn);
+    // The frame with these changes may get lost, so the server does not assume that the client knows them.
     Json update = changesBetween(onlinePlayers.knownView(uid), viewOf(*player, tables, turn.now));
     update.merge(turn.update);
     store.save(*player);
@@ -250,18 +270,13 @@ void Service::tick() {
 // Called on the first tick and whenever a new week has begun. Ends the previous week if this has not happened
 // yet. The server may have been off for weeks, so the database stores when the current week ends.
 void Service::beginWeek() {
-    const Seconds now = clock.now(), newEnd = nextMonday(now);
+    const Seconds now = clock.now();
     Store::Transaction transaction(store);
-    const Seconds storedEnd = store.value("week_ends");
-    const bool isNewDatabase = storedEnd == 0, isOver = storedEnd <= now;
-    if (isOver && !isNewDatabase) endWeek();
-    // If the clock has been set back past a Monday, the stored end is a week too late. It is kept, so that
-    // the same week does not end twice. An even later end can only come from a wrong clock, so it is
-    // replaced. The extra day allows for weeks that are longer because of daylight saving time.
-    const bool isWrong = storedEnd > newEnd + oneWeek + oneDay;
-    if (isOver || isWrong) store.setValue("week_ends", newEnd);
+    const StoredWeek week = storedWeek(store.value("week_ends"), now);
+    if (week == StoredWeek::over) endWeek();
+    if (week != StoredWeek::running) store.setValue("week_ends", nextMonday(now));
     transaction.commit();
-    endOfWeek = newEnd;
+    endOfWeek = nextMonday(now);
 }
 
 // Pays the rewards of the ladder and the city war and resets both.

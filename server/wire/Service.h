@@ -102,7 +102,7 @@ private:
     Player findPlayer(const RequestKind& kind, const SignedRequest& request);
     std::string updatedReply(const std::string& storedReply, Player player) const;
     Turn turnOf(Player& player, const Json& request);
-    bool beginDay(Turn& turn, Store::Transaction& transaction);
+    void bringUpToDate(Turn& turn, Store::Transaction& transaction);
 
     void beginWeek();
     void endWeek();
