@@ -36,22 +36,23 @@ struct Range {
     std::size_t begin, end;
 };
 
-std::optional<std::size_t> numberIn(std::string_view digits) {
+// Returns the number at the start of a text, or nothing if the text starts with something else.
+std::optional<std::size_t> leadingNumber(std::string_view text) {
     std::size_t number = 0;
-    const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
     return result.ec == std::errc() ? std::optional(number) : std::nullopt;
 }
 
 // Returns the part of a file that a "Range" header asks for. It may be empty or begin after the end of the
-// file. Returns nothing if the header is missing or invalid, or if it asks for several parts. The client then
-// gets the whole file.
+// file. Returns nothing if the header is missing, contains no valid range or asks for several parts. The
+// client then gets the whole file.
 std::optional<Range> requestedRange(std::string_view header, std::size_t fileSize) {
     constexpr std::string_view unit = "bytes=";
     const auto dash = header.find('-');
     if (!header.starts_with(unit) || dash == header.npos || header.find(',') != header.npos)
         return std::nullopt;
-    const auto first = numberIn(header.substr(unit.size(), dash - unit.size()));
-    const auto last = numberIn(header.substr(dash + 1));
+    const auto first = leadingNumber(header.substr(unit.size(), dash - unit.size()));
+    const auto last = leadingNumber(header.substr(dash + 1));
     if (first && last && *last < *first) return std::nullopt;
     if (first && last) return Range{*first, *last < fileSize ? *last + 1 : fileSize};  // "bytes=100-199"
     if (first) return Range{*first, fileSize};                                         // "bytes=100-"
@@ -97,12 +98,14 @@ void HttpReply::replaceBody(std::string newText) {
     bytesRead = 0;
 }
 
+// The body then contains a complete second reply with its own header. "content-length" only covers the first
+// reply (see `writeHeader`), so the client reads the rest as another reply.
 void HttpReply::appendCopy() {
     const std::string header =
         "HTTP/1.1 200 OK\r\ncontent-length: " + std::to_string(text.size()) + "\r\n\r\n";
-    const std::string copy = header + text;
-    replaceBody(text + copy);
-    copySize = copy.size();
+    const std::string secondReply = header + text;
+    replaceBody(text + secondReply);
+    copySize = secondReply.size();
 }
 
 bool HttpReply::read(char* target, std::size_t length) {
@@ -124,7 +127,8 @@ bool HttpReply::writeHeader(lws* client, bool closesConnection) {
                                            static_cast<int>(value.size()), &next, end) == 0;
     };
     // The functions of libwebsockets return 0 if they succeed.
-    if (lws_add_http_common_headers(client, status, type, bodySize - copySize, &next, end) != 0) return false;
+    const std::size_t contentLength = bodySize - copySize;
+    if (lws_add_http_common_headers(client, status, type, contentLength, &next, end) != 0) return false;
     if (!contentRange.empty() && !add("content-range:", contentRange)) return false;
     if (isCompressed && !add("content-encoding:", "gzip")) return false;
     if (closesConnection && !add("connection:", "close")) return false;

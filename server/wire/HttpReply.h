@@ -20,7 +20,8 @@ public:
 
     // Replaces the body and keeps the header.
     void replaceBody(std::string text);
-    // Appends the same reply once more. Only for tests, as a client might receive it after a network fault.
+    // Appends a second reply with the same text. Tests use this to check that the client ignores a reply that
+    // arrives twice.
     void appendCopy();
 
     std::size_t size() const { return bodySize; }  // of the body
