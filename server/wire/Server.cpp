@@ -22,14 +22,14 @@ constexpr double tickInterval = 0.25;  // seconds
 int raiseConnectionLimit() {
     constexpr rlim_t filesEach = 2;    // each connection needs a socket, and a download also opens a file
     constexpr rlim_t otherFiles = 50;  // for the database and the log
-    constexpr rlim_t wanted = filesEach * wantedConnections + otherFiles;
+    constexpr rlim_t wantedFiles = filesEach * wantedConnections + otherFiles;
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = std::max(files.rlim_cur, std::min(files.rlim_max, wanted));
+    files.rlim_cur = std::max(files.rlim_cur, std::min(files.rlim_max, wantedFiles));
     setrlimit(RLIMIT_NOFILE, &files);
-    const rlim_t filesForOne = otherFiles + filesEach;  // the server always tries to accept one connection
-    const rlim_t usable = std::clamp(files.rlim_cur, filesForOne, wanted);
-    return static_cast<int>((usable - otherFiles) / filesEach);
+    const rlim_t filesForClients = files.rlim_cur - std::min(files.rlim_cur, otherFiles);
+    // The server always tries to accept at least one connection.
+    return static_cast<int>(std::clamp<rlim_t>(filesForClients / filesEach, 1, wantedConnections));
 }
 
 // Returns how many clients may use one WebSocket channel, such as the chat. These clients stay connected for
@@ -46,6 +46,13 @@ const lws_retry_bo_t pings = [] {
     return policy;
 }();
 
+lws_protocols protocol(const char* name, lws_callback_function* onEvent) {
+    lws_protocols result{};
+    result.name = name;
+    result.callback = onEvent;
+    return result;
+}
+
 Server& serverOf(lws* client) {
     return *static_cast<Server*>(lws_context_user(lws_get_context(client)));
 }
@@ -60,9 +67,9 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
       limits(settings.connectionsEach, settings.guestsEach),
       http(service, packages, timers, limits),
       sockets(service, timers, connectionsPerChannel(maxConnections)) {
-    static const lws_protocols httpProtocols[] = {{"http", onEvent<&Server::http>, 0, 0, 0, nullptr, 0}, {}};
-    static const lws_protocols socketProtocols[] = {
-        {"channels", onEvent<&Server::sockets>, 0, 0, 0, nullptr, 0}, {}};
+    // libwebsockets expects an empty entry at the end of each list.
+    static const lws_protocols httpProtocols[] = {protocol("http", onEvent<&Server::http>), {}};
+    static const lws_protocols socketProtocols[] = {protocol("channels", onEvent<&Server::sockets>), {}};
     httpListener = listen(settings.host, settings.httpPort, httpProtocols);
     socketListener = listen(settings.host, settings.socketPort, socketProtocols);
     if (!httpListener || !socketListener) {
@@ -85,7 +92,7 @@ lws_context* Server::createContext(int maxConnections) {
         writeLog("Network: " + std::string(text.substr(0, text.find('\n'))));
     });
     lws_context_creation_info info{};
-    info.user = this;
+    info.user = this;  // for `onEvent`, which is first called after `listen`, when all members exist
     info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;           // `listen` creates them
     info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // the server keeps running as the same user
     info.fd_limit_per_thread = static_cast<unsigned>(maxConnections);  // only counts sockets
@@ -126,7 +133,7 @@ void Server::stop() {
 // Called by libwebsockets for each event on a port. `port` is the member `http` or `sockets`.
 template <auto port>
 int Server::onEvent(lws* client, lws_callback_reasons event, void*, void* data, std::size_t length) {
-    int result = closeConnection;  // unless the event is handled without an exception
+    int result = closeConnection;  // for a refused connection, and after an exception
     runSafely([&] {
         Server& server = serverOf(client);
         if (!server.isAllowed(event, data)) return;
@@ -157,7 +164,7 @@ void Server::watchParent(int parent) {
 }
 
 void Server::tick() {
-    // The next call is planned first, because an exception may end this one early.
+    // The next call is planned first, because an exception may end this one early. `Timers` catches it.
     timers.after(tickInterval, [this] { tick(); });
     sockets.tick();
     http.closeStalled();
