@@ -67,9 +67,9 @@ void startFight(Turn& turn, const char* type, const Json& opponent, int stamina)
 
 // --- The consequences for the defender
 
-// Returns the lower end of a range of cups. The defender always wins or loses this number, while the
-// attacker's depends on both players.
-int fewestCups(const Json& range) {
+// Returns how many cups the defender wins or loses: always the lower end of the range. The attacker's number
+// depends on the cups of both players.
+int cupsOfDefender(const Json& range) {
     return range[0].integer();
 }
 
@@ -82,14 +82,14 @@ void plunder(const Turn& turn, Player& defender, WarLog& attack) {
     attack.lose_coin = std::min(share, rule["most_coin"].integer());
     defender.coin -= attack.lose_coin;
     defender.war.shield = turn.now + rule["shield_hours"].integer() * Seconds{3600};
-    defender.war.cup = std::max(0, defender.war.cup - fewestCups(rule["lost"]));
+    defender.war.cup = std::max(0, defender.war.cup - cupsOfDefender(rule["lost"]));
 }
 
 // Gives the defender some cups, and half of the tokens that the attacker would have won.
 void rewardDefence(const Turn& turn, Player& defender, WarLog& attack) {
     attack.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
     defender.invade_jeton += attack.win_invade_jeton;
-    defender.war.cup += fewestCups(rules(turn.tables)["won"]);
+    defender.war.cup += cupsOfDefender(rules(turn.tables)["won"]);
 }
 
 // Changes the player who was attacked and adds the attack to their history.
@@ -146,7 +146,7 @@ void endFight(Turn& turn, const char* type) {
     }
     giveAndReport(turn, award);
     countBattle(turn, battle, hasWon);
-    updateDefender(turn, battle, hasWon);
+    updateDefender(turn, battle, hasWon);  // stores the attacker's new cups and level
     turn.isBattleOver = true;
 }
 
@@ -160,7 +160,7 @@ void showWar(Turn& turn) {
 
 void setWatchTeam(Turn& turn) {
     const Slots cards = requestedTeam(turn);
-    requireOwned(turn, cards);
+    requireUsableTeam(turn, cards);
     // In this request, "team_index" is the city whose flag the team carries, and not the index of a saved
     // team.
     turn.player.war.watch = {cards, flagFrom(turn, turn.text("team_index"))};
@@ -190,7 +190,7 @@ void startRevenge(Turn& turn) {
     const auto attacker = turn.store.player(attack.attacker);
     require(attacker.has_value(), "The attacker has left the coast.");
     require(attacker->war.shield <= turn.now, "This city is protected for now. Fight back later.");
-    attack.isAnswered = true;
+    attack.isAnswered = true;  // discarded, like all changes, if `startFight` refuses the team
     startFight(turn, revenge, opponentFrom(*attacker), turn.tables.common("invade_defense_stamina"));
 }
 
@@ -212,7 +212,7 @@ void loseWarFight(Turn& turn, const Battle& battle) {
 void endWar(Turn& turn, int rank) {
     War& war = turn.player.war;
     const Json& rule = rules(turn.tables);
-    if (war.fights > 0) {
+    if (war.fights > 0) {  // attacks on this player count, too
         const auto& awards = rule["rank_awards"].items();
         // The awards are sorted by rank. The last one has the rank 0 and is for all other players.
         const auto award = std::ranges::find_if(awards, [&](const Json& entry) {

@@ -31,15 +31,6 @@ void limitCopies(Slots& cards, const std::string& card, int owned) {
     }
 }
 
-// Saves a team without cards. The player may do this, but the current team needs cards, so another team may
-// become the current one.
-void saveEmptyTeam(Turn& turn, int index, const std::string& flag) {
-    unlockedTeam(turn, index) = {Slots{}, flagFrom(turn, flag)};
-    const auto usable = firstUsableTeam(turn.player);
-    require(usable.has_value(), "A team needs a card.");
-    if (isEmpty(currentTeam(turn.player))) turn.player.cur_team_index = static_cast<int>(*usable);
-}
-
 }  // namespace
 
 Team currentTeam(const Player& player) {
@@ -54,15 +45,17 @@ std::optional<std::size_t> firstUsableTeam(const Player& player) {
     return std::nullopt;
 }
 
-// --- Flags. They are named after cities, and "0" is the first city. Until the player has conquered this
-// city, "0" means that a team has no flag.
+// --- Flags. They are named after cities. A team without a flag is stored with the flag of the first city,
+// which only counts as a flag after the player has conquered this city.
+
+constexpr const char* firstCity = "0";
 
 bool hasFlag(const Player& player, const Team& team) {
-    return team.flag != "0" || player.isConquered("0");
+    return team.flag != firstCity || player.isConquered(firstCity);
 }
 
 std::string flagFrom(const Turn& turn, const std::string& flag) {
-    if (flag.empty() || flag == "0") return "0";
+    if (flag.empty() || flag == firstCity) return firstCity;
     require(turn.player.isConquered(flag), "Conquer this city first. Then it lends you its flag.");
     return flag;
 }
@@ -75,7 +68,7 @@ Slots requestedTeam(const Turn& turn) {
     return cards;
 }
 
-void requireOwned(const Turn& turn, const Slots& cards) {
+void requireUsableTeam(const Turn& turn, const Slots& cards) {
     require(cards != Slots{}, "A team needs a card.");
     for (const std::string& id : cards) {
         if (id.empty()) continue;
@@ -98,8 +91,8 @@ void removeLostCopiesFromTeams(Turn& turn, const std::string& id) {
 
     Slots& defenders = player.war.watch.cards;
     const Slots oldDefenders = defenders;
-    limitCopies(defenders, id, owned);
-    // The server finds changes to all other teams by itself, but it does not check the team of defenders.
+    limitCopies(defenders, id, owned);  // if none are left, another team defends the capital
+    // Each reply contains the changes to the saved teams, but not those to the team of defenders.
     if (defenders != oldDefenders) turn.update.set("watch_team", record::write(defenders));
 
     const bool hadCurrentTeam = !isEmpty(currentTeam(player));
@@ -109,9 +102,22 @@ void removeLostCopiesFromTeams(Turn& turn, const std::string& id) {
 
 // --- Saving a team
 
+namespace {
+
+// Saves a team without cards. The player may do this, but the current team needs cards, so another team may
+// become the current one.
+void saveEmptyTeam(Turn& turn, int index, const std::string& flag) {
+    unlockedTeam(turn, index) = {Slots{}, flagFrom(turn, flag)};
+    const auto usable = firstUsableTeam(turn.player);
+    require(usable.has_value(), "A team needs a card.");
+    if (isEmpty(currentTeam(turn.player))) turn.player.cur_team_index = static_cast<int>(*usable);
+}
+
+}  // namespace
+
 void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag) {
     Team& team = unlockedTeam(turn, index);
-    requireOwned(turn, cards);
+    requireUsableTeam(turn, cards);
     team = {cards, flagFrom(turn, flag)};
     turn.player.cur_team_index = index;
 }
@@ -127,8 +133,9 @@ void setTeam(Turn& turn) {
     } else {
         saveTeam(turn, index, cards, flag);
     }
-    // The reply always contains the team on the screen, even if nothing has changed, or if this team is now
-    // empty and the player will fight with another one.
+    // The client updates the team on its screen from the reply. The reply therefore always names this team as
+    // the current one, even if nothing has changed, or if the team is now empty and `saveEmptyTeam` has
+    // chosen another one.
     const Team& saved = turn.player.teams[static_cast<std::size_t>(index)];
     turn.update.set(
         "teams",

@@ -19,7 +19,7 @@ Slots requestedTeam(const Turn& turn);
 // conquered.
 std::string flagFrom(const Turn& turn, const std::string& flag);
 // Refuses a team that is empty or has more copies of a card than the player owns.
-void requireOwned(const Turn& turn, const Slots& cards);
+void requireUsableTeam(const Turn& turn, const Slots& cards);
 // Checks and saves a team, which becomes the current one.
 void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag);
 
