@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr std::size_t slotCount = std::tuple_size_v<Slots>;
+
 // A flag improves with the player's rank in its city.
 int rankOfFlag(const Player& player, const Team& team) {
     const auto city = player.cities.find(team.flag);
@@ -76,7 +78,7 @@ Json makeBot(Turn& turn, int level, int elementPoints) {
     std::vector<std::string> cards = cardsForBots(turn);
     const Range favour(botRules(turn)["favor"]);
     Json team = Json::list(), levels = Json::list(), favours = Json::list();
-    while (team.size() < Slots().size() && !cards.empty()) {
+    while (team.size() < slotCount && !cards.empty()) {
         const std::string card = turn.dice.pick(cards);
         std::erase(cards, card);
         team.add(card);
@@ -94,7 +96,7 @@ std::string botName(Turn& turn) {
     return turn.dice.pick(turn.tables.server("names").texts());
 }
 
-int teamLevel(const Player& player) {
+int levelOfCurrentTeam(const Player& player) {
     std::vector<int> levels;
     for (const std::string& id : currentTeam(player).cards) {
         if (const auto card = player.cards.find(id); card != player.cards.end())
@@ -109,6 +111,6 @@ int levelOfBestTeam(const Player& player) {
         if (card.num > 0) levels.push_back(card.lv);
     }
     std::ranges::sort(levels, std::greater());
-    if (levels.size() > Slots().size()) levels.resize(Slots().size());
+    if (levels.size() > slotCount) levels.resize(slotCount);
     return averageOf(levels);
 }

@@ -21,5 +21,5 @@ std::string botName(Turn& turn);
 
 // Return the level for a bot: the average card level of the current team, or that of the best team that the
 // player could choose.
-int teamLevel(const Player& player);
+int levelOfCurrentTeam(const Player& player);
 int levelOfBestTeam(const Player& player);

@@ -2,7 +2,8 @@
 // only exists on the client. The two kinds of duels therefore call different functions:
 //     another player   beginLadderDuel, endLadderDuel (stores the result), reportDuel (returns it)
 //     a bot            startBotDuel, reportDuel (counts the result)
-// Grades.cpp contains the rules for stars and grades.
+// Grades.cpp contains the rules for stars and grades. Grade 1 is the best, so a lower grade has a larger
+// number.
 #include "rules/Ladder.h"
 
 #include <algorithm>
@@ -49,7 +50,8 @@ int giveTokens(Turn& turn) {
     return tokens;
 }
 
-// Counts a duel and fills the reply to its report.
+// Counts a duel and fills the reply to its report. For a duel against a player, `endLadderDuel` stores this
+// reply until the client sends the report.
 void countDuel(Turn& turn, const Battle& battle, bool hasWon) {
     addResult(turn.tables, turn.player.ladder, hasWon);
     openSlotForGrade(turn);
@@ -62,6 +64,16 @@ void countDuel(Turn& turn, const Battle& battle, bool hasWon) {
     if (!hasWon) return;
     countDeed(turn, "duel_won");
     if (const Json chest = winChest(turn); chest.isObject()) turn.data.set("get_timingbox", chest);
+}
+
+// Returns the player's rank, or 0 if the player has none.
+int shownRank(const Turn& turn, const std::vector<Store::Rank>& tops) {
+    const Player& player = turn.player;
+    if (!player.ladder.isRanked()) return 0;
+    // Players with equal points share a rank, but the leaderboard shows them one below the other.
+    const auto own = std::ranges::find(tops, player.name, &Store::Rank::name);  // names are unique
+    if (own != tops.end()) return static_cast<int>(own - tops.begin()) + 1;
+    return turn.store.ladderRank(player.ladder.points);
 }
 
 }  // namespace
@@ -107,16 +119,6 @@ void showLadder(Turn& turn) {
     describeLadder(turn);
 }
 
-// Returns the player's rank, or 0 if the player has none.
-int shownRank(const Turn& turn, const std::vector<Store::Rank>& tops) {
-    const Player& player = turn.player;
-    if (!player.ladder.isRanked()) return 0;
-    // Players with equal points share a rank, but the leaderboard shows them one below the other.
-    const auto own = std::ranges::find(tops, player.name, &Store::Rank::name);
-    if (own != tops.end()) return static_cast<int>(own - tops.begin()) + 1;
-    return turn.store.ladderRank(player.ladder.points);
-}
-
 void showLadderTops(Turn& turn) {
     const int points = turn.player.ladder.points;
     const auto tops = turn.store.ladderTops(maxTops);
@@ -142,7 +144,7 @@ void startBotDuel(Turn& turn) {
     beginBattle(turn, std::move(battle));
     const int gradesClimbed = lowestGrade(turn.tables) - turn.player.ladder.grade;
     const int elementPoints = rules(turn.tables)["bot"]["nature_for_grade"].integer() * gradesClimbed;
-    Json bot = makeBot(turn, teamLevel(turn.player), elementPoints);
+    Json bot = makeBot(turn, levelOfCurrentTeam(turn.player), elementPoints);
     bot.set("name", botName(turn))
         .set("capital", "")
         .set("lv", turn.player.lv)
@@ -155,12 +157,6 @@ void loseBotDuel(Turn& turn, const Battle&) {
     addResult(turn.tables, turn.player.ladder, false);
 }
 
-void reportBotDuel(Turn& turn) {
-    const Battle battle = takeBattle(turn, "ladder");
-    countDuel(turn, battle, isWon(turn, battle));
-    turn.data.set("get_city_jeton", giveTokens(turn));
-}
-
 // --- Duels against other players
 
 bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
@@ -170,7 +166,7 @@ bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
 }
 
 void beginLadderDuel(Turn& turn) {
-    settleOpenBattle(turn);
+    settleOpenBattle(turn);   // a battle on another device is lost, or its stamina is refunded
     turn.player.battle = {};  // if another device reports the end of that battle later, it no longer counts
     turn.player.ladder.result = {};
     // The player may have spent some stamina on another device since the search (see `hasDuelStamina`).
@@ -186,6 +182,16 @@ void endLadderDuel(Turn& turn, bool hasWon) {
     turn.player.ladder.result = Json::object({{"data", turn.data}, {"update", turn.update}});
 }
 
+// --- The client's report of a duel
+
+namespace {
+
+void reportBotDuel(Turn& turn) {
+    const Battle battle = takeBattle(turn, "ladder");
+    countDuel(turn, battle, isWon(turn, battle));
+    turn.data.set("get_city_jeton", giveTokens(turn));
+}
+
 // Returns the stored result. If the client asks again, the result is the same, and the tokens are not given
 // twice.
 void reportPlayerDuel(Turn& turn) {
@@ -197,7 +203,7 @@ void reportPlayerDuel(Turn& turn) {
     turn.update = result["update"];
 }
 
-// --- The client's report of a duel
+}  // namespace
 
 void reportDuel(Turn& turn) {
     turn.isBattleOver = true;
