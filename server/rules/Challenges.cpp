@@ -23,7 +23,7 @@ constexpr int scoreForVictory = 1, scoreForGoal = 2;
 void resetRooms(Floor& floor) {
     floor.status = Floor::open;
     for (const char* room : roomIds) floor.rooms[room] = {};
-    floor.rooms["1"].status = Room::open;
+    floor.rooms[roomIds[0]].status = Room::open;
 }
 
 // Locks the rooms of a floor again. A battle that is still running there can no longer be won.
@@ -33,15 +33,16 @@ void restartFloor(Turn& turn, const std::string& city, const std::string& floor)
     if (battle.type == "challenge" && battle.city == city && battle.floor == floor) turn.player.battle = {};
 }
 
-// --- The chest of a floor
+// --- The chest of a floor. `Floor::claims` is the number of rewards in the chest, and `Floor::refill` is the
+// time at which it gets the next one.
 
-int maxClaims(const Tables& tables) {
+int maxRewards(const Tables& tables) {
     return tables.common("challenge_award_cnt");
 }
 
 void openWithFullChest(Floor& floor, const Tables& tables) {
     resetRooms(floor);
-    floor.claims = maxClaims(tables);
+    floor.claims = maxRewards(tables);
 }
 
 Seconds refillTime(const Tables& tables) {
@@ -53,17 +54,17 @@ bool wasChestOpened(const Floor& floor) {
     return floor.refill > 0;
 }
 
-// Adds the rewards that the chest has earned since the last call; `claims` is how many it contains. The
-// client calculates the same numbers by itself, so both must use the same rule.
+// Adds the rewards that have become due since the last call. The client calculates the same numbers by
+// itself, so both must use the same rule.
 void refillChest(Floor& floor, const Tables& tables, Seconds now) {
     if (floor.status == Floor::locked) return;
     if (!wasChestOpened(floor)) {
-        floor.claims = std::max(floor.claims, maxClaims(tables));  // the table may have changed
+        floor.claims = std::max(floor.claims, maxRewards(tables));  // the table may have changed
         return;
     }
     // If the clock was ahead when this time was saved, the time is too far in the future.
     floor.refill = std::min(floor.refill, now + refillTime(tables));
-    while (floor.claims < maxClaims(tables) && floor.refill <= now) {
+    while (floor.claims < maxRewards(tables) && floor.refill <= now) {
         ++floor.claims;
         floor.refill += refillTime(tables);
     }
@@ -71,12 +72,12 @@ void refillChest(Floor& floor, const Tables& tables, Seconds now) {
 
 // Takes one reward out of the chest. If the chest was full, the time until its next refill starts now.
 void takeFromChest(Floor& floor, const Tables& tables, Seconds now) {
-    const bool wasFull = floor.claims == maxClaims(tables);
+    const bool wasFull = floor.claims == maxRewards(tables);
     if (wasFull) floor.refill = now + refillTime(tables);
     --floor.claims;
 }
 
-// Returns a random card of a city.
+// Returns a random card of a city, or "" if the city has no cards.
 std::string drawCardOf(Turn& turn, const std::string& city) {
     const int quality = turn.dice.weighted(turn.tables.server("chests")["floor_card_odds"].integers());
     const auto isOfCity = [&](const CardInfo& card) { return std::to_string(card.camp) == city; };
@@ -115,8 +116,8 @@ City& conqueredCity(Turn& turn, const std::string& id) {
     return turn.player.cities[id];
 }
 
-// Returns the floor that a request names, even if the floor is locked. Refills its chest first.
-Floor& requestedFloor(Turn& turn) {
+// Refills the chest of the floor that a request names. Returns the floor, even if it is locked.
+Floor& refillRequestedFloor(Turn& turn) {
     City& city = conqueredCity(turn, turn.text("city_id"));
     const auto floor = city.floors.find(turn.text("floor"));
     require(floor != city.floors.end(), "This floor is still locked.");
@@ -182,7 +183,7 @@ bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
 // --- Requests
 
 void unlockFloor(Turn& turn) {
-    Floor& floor = requestedFloor(turn);
+    Floor& floor = refillRequestedFloor(turn);
     require(floor.status == Floor::locked, "This floor is open already.");
     const City& city = turn.player.cities[turn.text("city_id")];
     require(isReachable(city, turn.text("floor")), "Finish the floor before it first.");
@@ -202,7 +203,7 @@ void refreshFloor(Turn& turn) {
 }
 
 void refreshRoom(Turn& turn) {
-    Floor& floor = requestedFloor(turn);
+    Floor& floor = refillRequestedFloor(turn);
     require(floor.status != Floor::locked, "This floor is still locked.");
     const auto room = floor.rooms.find(turn.text("room"));
     require(
@@ -214,11 +215,11 @@ void refreshRoom(Turn& turn) {
 
 // Players may look into the chest of a locked floor, too.
 void showFloorAward(Turn& turn) {
-    turn.data.set("award", nextReward(turn, requestedFloor(turn)));
+    turn.data.set("award", nextReward(turn, refillRequestedFloor(turn)));
 }
 
 void getFloorAward(Turn& turn) {
-    Floor& floor = requestedFloor(turn);
+    Floor& floor = refillRequestedFloor(turn);
     require(floor.status == Floor::completed, "Finish all rooms of this floor first.");
     require(floor.claims > 0, "This chest is empty for now.");
     const Json award = nextReward(turn, floor);
