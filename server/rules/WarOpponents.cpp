@@ -12,17 +12,18 @@
 
 namespace {
 
-constexpr std::size_t maxCandidates = 10;  // the opponent is one of the players whose cups are closest
+// The opponent is drawn from this many players, whose numbers of cups are closest to the player's own.
+constexpr std::size_t maxCandidates = 10;
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
 }
 
-// Returns a number of cups from the range [least, most]: the middle if both players have the same number, and
-// one more for every ten cups by which they differ.
-int cupsBetween(const Json& range, int difference) {
+// Returns a number of cups from the range [least, most]. If both players have the same number of cups, this
+// is the middle. It grows by one for every ten cups of `lead`, and shrinks if `lead` is negative.
+int cupsBetween(const Json& range, int lead) {
     const int least = range[0].integer(), most = range[1].integer();
-    return std::clamp((least + most) / 2 + difference / 10, least, most);
+    return std::clamp((least + most) / 2 + lead / 10, least, most);
 }
 
 // Returns the player's cups for the calculation of a reward. An opponent from a search contains their number
@@ -65,8 +66,10 @@ std::optional<Player> drawPlayer(Turn& turn) {
     if (candidates.size() > maxCandidates) candidates.resize(maxCandidates);
     std::ranges::stable_sort(candidates, {},
                              [&](const auto& other) { return std::abs(other.lv - player.lv); });
+    // The player with the closest level now comes first and has the best chance. For three candidates, the
+    // odds are 3, 2 and 1.
     std::vector<int> odds(candidates.size());
-    std::iota(odds.rbegin(), odds.rend(), 1);  // for example 3, 2, 1 for three candidates
+    std::iota(odds.rbegin(), odds.rend(), 1);
     return turn.store.player(candidates[static_cast<std::size_t>(turn.dice.weighted(odds))].uid);
 }
 
