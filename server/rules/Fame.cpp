@@ -1,5 +1,6 @@
-// The two kinds of fame: reputation in the capital, which raises the player's rank there, and victories with
-// a hero, which unlock the hero's skills. The player gets a mail about each new rank, skill and city.
+// The two kinds of fame: reputation in the capital, which raises the city's level and the player's rank
+// there, and victories with a hero, which unlock the hero's skills. The player gets a mail about each new
+// rank, skill and city.
 #include "rules/Fame.h"
 
 #include <algorithm>
@@ -60,8 +61,24 @@ int reachedSteps(const Json& steps, int number) {
         std::ranges::count_if(steps.items(), [&](const Json& step) { return number >= step.integer(); }));
 }
 
-// The mail of the last city celebrates the conquest of all cities. It is sent when the player has all of
-// them, in whatever order.
+int cityLevelFor(const Turn& turn, int reputation) {
+    const Json& rule = turn.tables.server("battle");
+    const int reputationPerLevel = std::max(1, rule["reputation_for_city_lv"].integer());
+    return std::min(rule["max_city_lv"].integer(), 1 + reputation / reputationPerLevel);
+}
+
+// Returns the player's rank in a city. Ranks start at 0, and rank 0 has a step in the table, too.
+int rankFor(const Turn& turn, int reputation) {
+    return std::max(0, reachedSteps(turn.tables.commonList("city_reputation"), reputation) - 1);
+}
+
+// Returns the favour of a hero. Favour 0 has no step in the table.
+int favourFor(const Turn& turn, int victories) {
+    return reachedSteps(turn.tables.commonList("favor_wins"), victories);
+}
+
+// Each city has a mail, but the one of the last city celebrates the conquest of all cities. It is sent when
+// the player has all of them, in whatever order. The cities are numbered from 0.
 std::string mailForAllCities(const Turn& turn) {
     const std::size_t lastCity = turn.tables["city_config"].size() - 1;
     return "city_" + std::to_string(lastCity);
@@ -74,12 +91,8 @@ void giveReputation(Turn& turn, int reputation) {
     if (capital == turn.player.cities.end()) return;
     City& city = capital->second;
     addTo(city.reputation, reputation);
-    const Json& rule = turn.tables.server("battle");
-    const int reputationPerLevel = std::max(1, rule["reputation_for_city_lv"].integer());
-    city.lv = std::min(rule["max_city_lv"].integer(), 1 + city.reputation / reputationPerLevel);
-    // The first rank needs no reputation, so its step is always reached.
-    const int rank =
-        std::max(0, reachedSteps(turn.tables.commonList("city_reputation"), city.reputation) - 1);
+    city.lv = cityLevelFor(turn, city.reputation);
+    const int rank = rankFor(turn, city.reputation);
     const bool hasRisen = rank > city.reputation_lv;
     city.reputation_lv = rank;
     if (hasRisen) sendRankMail(turn, capital->first, rank);
@@ -92,7 +105,7 @@ void countVictory(Turn& turn, const Slots& cards) {
         if (card == turn.player.cards.end() || !turn.tables.card(id)) continue;
         OwnedCard& owned = card->second;
         ++owned.exp;  // the number of victories with this hero
-        const int favour = reachedSteps(turn.tables.commonList("favor_wins"), owned.exp);
+        const int favour = favourFor(turn, owned.exp);
         if (favour > owned.favor) learned.push_back(id);
         owned.favor = favour;
     }
@@ -101,7 +114,8 @@ void countVictory(Turn& turn, const Slots& cards) {
 
 void sendConquestMail(Turn& turn, const std::string& city) {
     const std::string mail = "city_" + city;
-    if (mail != mailForAllCities(turn)) sendMail(turn, mail);
+    const bool hasOwnMail = mail != mailForAllCities(turn);
+    if (hasOwnMail) sendMail(turn, mail);
     sendMailForAllCities(turn);
 }
 
