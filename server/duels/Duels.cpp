@@ -60,6 +60,8 @@ void Duels::receive(Peer& peer, const std::string& text) {
     }
 }
 
+// --- Searching
+
 void Duels::startSearch(Peer& peer, const std::string& uid) {
     if (!service.isPresent(uid)) return peer.close();
     endEarlierSearch(uid);  // this may end the player's arena run, so it comes before `mayDuel`
@@ -75,7 +77,7 @@ void Duels::startSearch(Peer& peer, const std::string& uid) {
 }
 
 // Called when a player searches again. This proves that the old connection is dead, even if it still looks
-// alive.
+// alive. The new connection has no uid yet, so it stays open.
 void Duels::endEarlierSearch(const std::string& uid) {
     for (auto& [peer, guest] : guests) {
         if (guest.uid != uid) continue;
@@ -126,19 +128,25 @@ bool Duels::canMeet(const Entry& one, const Entry& other) const {
     const auto& [otherPeer, otherGuest] = other;
     if (!oneGuest.isSearching() || !otherGuest.isSearching() || onePeer->path() != otherPeer->path())
         return false;
+    if (isArena(*onePeer)) return true;  // the arena has no grades
     const Seconds longerWait = service.time().steady() - std::min(oneGuest.since, otherGuest.since);
-    return isArena(*onePeer) || longerWait >= untilAnyGrade ||
-           std::abs(oneGuest.grade - otherGuest.grade) <= maxDifference + longerWait / secondsPerGrade;
+    if (longerWait >= untilAnyGrade) return true;
+    return std::abs(oneGuest.grade - otherGuest.grade) <= maxDifference + longerWait / secondsPerGrade;
+}
+
+// --- Duels
+
+// Closes a connection if the player's record was deleted or damaged during the search.
+bool Duels::closeIfPlayerIsGone(Peer& peer) {
+    Guest& guest = guests[&peer];
+    if (service.database().player(guest.uid)) return false;
+    guest.stopSearching();
+    peer.close();
+    return true;
 }
 
 void Duels::beginDuel(Peer& one, Peer& other) {
-    for (Peer* peer : {&one, &other}) {
-        Guest& guest = guests[peer];
-        if (service.database().player(guest.uid)) continue;
-        // This player's record was deleted or damaged during the search. The other player keeps searching.
-        guest.stopSearching();
-        return peer->close();
-    }
+    if (closeIfPlayerIsGone(one) || closeIfPlayerIsGone(other)) return;  // the other player keeps searching
     const auto playerAt = [this](Peer& peer) {
         const Guest& guest = guests[&peer];
         return Duel::Player{
@@ -151,8 +159,8 @@ void Duels::beginDuel(Peer& one, Peer& other) {
 Duel::Events Duels::eventsOf(bool isArena) {
     Duel::Events events;
     events.started = [this, isArena](const std::string& uid) {
-        // If the player has left a battle open on another device, both functions also count that battle as
-        // lost.
+        // Both functions close a battle that the player has left open on another device. A ladder duel also
+        // costs stamina.
         service.change(uid, isArena ? loseOpenBattle : beginLadderDuel);
     };
     events.ended = [this, isArena](const std::string& uid, bool isWon) {
@@ -170,8 +178,8 @@ Duel::Events Duels::eventsOf(bool isArena) {
         });
         return earlier;
     };
-    // The opponent has left before the fight. The duel is deleted when it has no players left (see
-    // `leaveDuel`).
+    // The opponent has left before the fight, so this player searches again. The time of the first search
+    // still counts as waiting. The duel is deleted when it has no players left (see `leaveDuel`).
     events.cancelled = [this](Peer& peer) {
         guests[&peer].duel = nullptr;
         confirmSearch(peer);
@@ -186,6 +194,8 @@ void Duels::giveUpLadderDuel(const std::string& uid) {
     }
 }
 
+// --- Leaving
+
 void Duels::leave(Peer& peer) {
     leaveDuel(peer);
     guests.erase(&peer);
@@ -197,6 +207,8 @@ void Duels::leaveDuel(Peer& peer) {
     if (duel) duel->leave(peer);
     std::erase_if(duels, [](const auto& duel) { return duel->isDeserted(); });
 }
+
+// --- Regular work
 
 void Duels::tick() {
     // If the server was busy for a while, for example packing a large file, it has not yet read what the

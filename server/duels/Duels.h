@@ -53,6 +53,7 @@ private:
     void pairGuests();
     using Entry = std::pair<Peer* const, Guest>;  // of `guests`
     bool canMeet(const Entry& one, const Entry& other) const;
+    bool closeIfPlayerIsGone(Peer& peer);
     void beginDuel(Peer& one, Peer& other);
     Duel::Events eventsOf(bool isArena);
 
