@@ -65,7 +65,7 @@ void Duel::receive(Peer& peer, const Json& frame, std::size_t length) {
 
 void Duel::handle(int player, const std::string& type, const Json& data) {
     if (type == "req_heart_beat") {
-        sideOf(player).isLoading = false;
+        sideOf(player).isLoading = false;  // the first heartbeat comes from the loaded fight
         return send(player, "inf_heart_beat");
     }
     if (type == "req_random_sequence") {

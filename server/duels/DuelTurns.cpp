@@ -2,7 +2,8 @@
 // to respond, and then either of them may continue:
 //     awaited    what happens                    next state
 //     action     the player makes a move         response
-//     response   the opponent sends a command    either
+//     response   the player makes a move         response (see `maxCost`)
+//                the opponent sends a command    either
 //                the opponent takes the turn     action (by the opponent)
 //     either     the opponent takes the turn     action (by the opponent)
 //                the player has an extra turn    response

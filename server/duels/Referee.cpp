@@ -5,6 +5,8 @@
 //   happen, the claim is believed when the opponent's own reports make a defeat plausible.
 // - If the two clients contradict each other, the player with fewer such disputes in the past wins.
 // - If neither player continues, the one whom the fight is waiting for loses.
+// - After the last round, the player with more life wins.
+// - A player who sends too many invalid commands or is too slow loses.
 #include "duels/Referee.h"
 
 #include "duels/DuelCommand.h"
@@ -98,7 +100,8 @@ void Referee::noteAction(int player) {
     if (opponentOf(player).claimedAt) contradictClaim(player);
 }
 
-// Ends the fight, because the opponent claims to have won while this player is still making moves.
+// Ends the fight, because the opponent claims to have won while this player is still making moves. In a short
+// fight, such a claim is not believed, so this player wins.
 void Referee::contradictClaim(int player) {
     const bool isLongEnough = turns.count() >= minTurns;
     const int winner = isLongEnough ? settleDispute(player) : player;
