@@ -17,6 +17,7 @@ namespace {
 // How many replies are stored for each player. A client on a slow connection may repeat a request after it
 // has already sent several others.
 constexpr int keptReplies = 16;
+constexpr int keptChatLines = 200;
 
 constexpr std::string_view uidLetters = "abcdefghijklmnopqrstuvwxyz012345";
 constexpr std::size_t uidLength = 16;
@@ -87,10 +88,10 @@ std::optional<Player> Store::player(const std::string& uid) {
     if (uid.empty() || !found.with(uid).step()) return std::nullopt;
     const std::string state = found.text(0), name = found.text(3);
     const std::int64_t checksum = found.number(1), number = found.number(2);
-    const bool isIntact = checksum == 0 || checksum == checksumOf(state);
-    if (isIntact) {
+    const bool hasChecksum = checksum != 0;  // missing in the first format and after a change by hand
+    if (!hasChecksum || checksum == checksumOf(state)) {
         Player player = toPlayer(Json::parse(state));
-        if (player.uid == uid) return player;
+        if (player.uid == uid) return player;  // a document that cannot be read has no uid
     }
     writeLog("The record of player " + publicIdOf(number) + ", \"" + name + "\", is corrupt.");
     return std::nullopt;
@@ -153,8 +154,8 @@ bool Store::save(const Player& player) {
     return database.hasChangedARow();
 }
 
-// Deletes only a few guests at a time, so that requests do not have to wait. The service calls this several
-// times a second, so the others follow soon.
+// Also deletes their replies, with a trigger (see Schema.cpp). Deletes only a few guests at a time, so that
+// requests do not have to wait. The service calls this several times a second, so the others follow soon.
 void Store::forgetGuests(int day) {
     Statement(database,
               "DELETE FROM players WHERE number IN "
@@ -200,7 +201,9 @@ void Store::addChatLine(const ChatLine& line) {
         .with(line.uid)
         .with(line.line.write())
         .step();
-    database.run("DELETE FROM chat WHERE number <= (SELECT max(number) FROM chat) - 200");
+    Statement(database, "DELETE FROM chat WHERE number <= (SELECT max(number) FROM chat) - ?")
+        .with(keptChatLines)
+        .step();
 }
 
 std::vector<Store::ChatLine> Store::chatLines(int count) {
