@@ -16,6 +16,7 @@ namespace {
 
 constexpr std::string_view updatePrefix = "update_";
 
+// True if a name from a request can only be a file in the folder of packages itself.
 bool isPlainName(const std::string& name) {
     const bool isFine = std::ranges::all_of(name, [](unsigned char letter) {
         return std::isalnum(letter) || letter == '_' || letter == '-' || letter == '.';
@@ -69,7 +70,7 @@ std::optional<fs::path> Packages::upToDateZip(const std::string& name) const {
     const bool isReadyMade = hasEntry(readyMade);
     if (!isReadyMade && !hasEntry(source)) return std::nullopt;
     const fs::path zip = isReadyMade ? readyMade : zips / name;
-    if (watch.hasChanged()) upToDate.clear();
+    if (watch.hasChanged()) upToDate.clear();  // since the last call
     if (upToDate.contains(name) && fs::exists(zip)) return zip;
     if (isReadyMade) {
         requireReadable(zip);

@@ -34,6 +34,8 @@ constexpr const char* indexes =
     "CREATE INDEX IF NOT EXISTS movers ON players (number) WHERE moves;"
     "CREATE INDEX IF NOT EXISTS strays ON players (stray) WHERE stray > 0;";
 
+// The replies are kept for clients that repeat a request, and the ids of paid orders so that none is
+// delivered twice. "numbers" contains single values, such as the end of the week.
 constexpr const char* otherTables =
     "CREATE TABLE IF NOT EXISTS replies ("
     "number INTEGER PRIMARY KEY, uid TEXT NOT NULL, request TEXT NOT NULL, text TEXT NOT NULL);"
@@ -67,15 +69,16 @@ bool hasColumn(Database& database, const char* name) {
 }
 
 DatabaseFormat formatOf(Database& database) {
-    if (!hasColumn(database, "uid")) return DatabaseFormat::isNew;
+    if (!hasColumn(database, "uid")) return DatabaseFormat::isNew;  // there is no table of players yet
     return hasColumn(database, "sum") ? DatabaseFormat::current : DatabaseFormat::first;
 }
 
 }  // namespace
 
+// The caller uses a transaction, so a database never has only some of the new columns.
 DatabaseFormat updateSchema(Database& database) {
     const DatabaseFormat format = formatOf(database);
-    if (format == DatabaseFormat::first) database.run(addedColumns);
+    if (format == DatabaseFormat::first) database.run(addedColumns);  // before the indexes, which use them
     for (const char* sql : {players, indexes, otherTables, triggers}) database.run(sql);
     return format;
 }
