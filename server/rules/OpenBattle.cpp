@@ -1,8 +1,9 @@
 // The player's current battle, from its start until the client reports its end. If the client does not report
 // it, for example because the player has closed the game, there are two cases:
 // - If a defeat costs the player more than stamina, the battle counts as lost.
-// - Otherwise, the next login refunds the stamina. The client can still report the end of the battle later,
-//   for example after a lost connection. The player then pays the stamina again.
+// - Otherwise, the next login refunds the stamina, except for the part that a defeat costs. The client can
+//   still report the end of the battle later, for example after a lost connection. The player then pays the
+//   refunded stamina again.
 #include "rules/OpenBattle.h"
 
 #include <algorithm>
@@ -62,9 +63,12 @@ bool isWon(const Turn& turn, const Battle& battle) {
 }
 
 void settleOpenBattle(Turn& turn) {
-    // Only one of these has an effect, depending on the type of the battle.
-    loseOpenBattle(turn);
-    refundOpenBattle(turn);
+    const bool isAtStake = stakeOf(turn.player.battle) != nullptr;
+    if (isAtStake) {
+        loseOpenBattle(turn);
+    } else {
+        refundOpenBattle(turn);
+    }
 }
 
 void loseOpenBattle(Turn& turn) {
@@ -80,7 +84,7 @@ int numberOfBattleAtStake(const Player& player) {
 
 void refundOpenBattle(Turn& turn) {
     Battle& battle = turn.player.battle;
-    if (stakeOf(battle)) return;
+    if (battle.type.empty() || stakeOf(battle)) return;
     const int refundable = battle.stamina - staminaLostByDefeat(turn, battle);
     const int refund = std::max(0, refundable - battle.returned);  // earlier logins may have refunded it
     giveStamina(turn, refund);
