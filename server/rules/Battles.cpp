@@ -76,8 +76,9 @@ bool asksForTutorial(const Turn& turn) {
     return turn.player.newbie_step < tutorialDone && turn.request.has("room");
 }
 
-// Sends a different stage of a city than the stored one. The client uses it to find the story of a battle.
-void showStage(Turn& turn, const std::string& city, int stage) {
+// Sends a different stage of a city than the stored one, because the client uses this number to find the
+// story of a battle.
+void sendStageForStory(Turn& turn, const std::string& city, int stage) {
     turn.update.set("cities", Json::object({{city, Json::object({{"cur_conquer", stage}})}}));
 }
 
@@ -90,18 +91,18 @@ void startTutorial(Turn& turn, Battle& battle) {
     battle.stage = *stage;
     prepareStage(turn, battle);
     const bool hasStory = battle.stage != firstTutorialStage;
-    if (hasStory) showStage(turn, firstCity, battle.stage);
+    if (hasStory) sendStageForStory(turn, firstCity, battle.stage);
 }
 
 // A victory unlocks the next tutorial battle even if the player closes the game before seeing the result. The
 // third victory ends the tutorial.
 void endTutorial(Turn& turn, const Battle& battle) {
-    showStage(turn, firstCity, 1);         // the conquest of the city begins with this stage
-    const bool hasWon = turn.flag("win");  // not `isWon`, because these battles can be won within seconds
+    sendStageForStory(turn, firstCity, 1);  // the conquest of the city begins with this stage
+    const bool hasWon = turn.flag("win");   // not `isWon`, because these battles can be won within seconds
     const int number = battle.stage - firstTutorialStage + 1;
     // Each reward is paid only once. `newbie_step` does not show which ones have been paid, because the
     // client changes it, too.
-    int& lastPaidBattle = turn.player.counts["guided"];
+    int& lastPaidBattle = turn.player.counts["guided"];  // from 1 to 3, or 0 if none was paid
     if (!hasWon || lastPaidBattle >= number) return;
     lastPaidBattle = number;
     giveAndReport(turn, awardOf(turn, battle));
@@ -123,10 +124,11 @@ void conquerCity(Turn& turn, const std::string& id, City& city) {
     city.status = City::conquered;
     createFloors(city, turn.tables);
     // The common cards of this city can now be summoned.
-    for (const std::string& card : turn.tables.cards(
-             [&](const CardInfo& info) { return std::to_string(info.camp) == id && info.quality <= 1; })) {
-        turn.player.cards.try_emplace(card);
-    }
+    const auto isCommonHere = [&](const CardInfo& card) {
+        constexpr int commonQuality = 1;
+        return std::to_string(card.camp) == id && card.quality <= commonQuality;
+    };
+    for (const std::string& card : turn.tables.cards(isCommonHere)) turn.player.cards.try_emplace(card);
     sendConquestMail(turn, id);
 }
 
@@ -209,8 +211,8 @@ void giveCapitalReputation(Turn& turn, const Battle& battle) {
     turn.data.set(capital + "_city_reputation", reputation);
 }
 
-// A defeat costs only a part of the battle's stamina, and the player gets the same experience per point of
-// stamina as for a victory. Giving up is therefore no faster way to the next level.
+// A defeat costs only a part of the battle's stamina. The player gets the same part of the experience for a
+// first victory.
 void loseBattle(Turn& turn, const Battle& battle) {
     const int lostStamina = staminaLostByDefeat(turn, battle);
     const int fullExperience = awardOf(turn, battle)["exp"].integer();
