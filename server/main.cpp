@@ -37,8 +37,8 @@ Options defaults() {
 Service::Audience audienceOf(const Options& options) {
     const std::string& host = options.server.host;  // an address, a name or a network interface such as "lo"
     const bool listensHere = host.starts_with("127.") || host == "::1" || host == "localhost" || host == "lo";
-    // Behind a proxy, all players have the proxy's address, so the server must run without a limit for each
-    // address. Without this limit, the server therefore assumes that there is a proxy.
+    // If there is no limit for each address, the server assumes a proxy, because all players behind a proxy
+    // have the same address.
     const bool isBehindProxy = options.server.connectionsEach == 0;
     if (!listensHere || isBehindProxy) return Service::Audience::everybody;
     const bool isOwnServerOfGame = options.server.parent > 0 && !options.service.isTest;

@@ -2,6 +2,9 @@
 // won or lost, and then claims the reward (see ArenaRewards.cpp). A request names its arena by "kind": "pve"
 // is the normal arena, and "pvp" is the elite arena. The requests for fights have no kind, because they only
 // exist in the normal arena. The fights of the elite arena are duels against other players.
+//
+// `ArenaRun::picks` contains the cards in the order in which they were picked, and `ArenaRun::order` in the
+// order in which they fight.
 #include "rules/Arena.h"
 
 #include <algorithm>
@@ -107,7 +110,8 @@ void selectCard(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     const std::string& card = turn.text("card_id");
     const bool isPicking = run.step >= ArenaRun::firstPick && run.step < ArenaRun::fighting;
-    require(isPicking && turn.integer("step") == run.step, "This pick is made already.");
+    const bool isCurrentPick = isPicking && turn.integer("step") == run.step;
+    require(isCurrentPick, "This pick is made already.");
     const auto pick = static_cast<std::size_t>(run.step - ArenaRun::firstPick);
     require(pick < run.pools.size() && std::ranges::count(run.pools[pick], card) > 0,
             "This card is not on offer.");

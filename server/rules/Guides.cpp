@@ -37,7 +37,8 @@ bool hasPack(const Turn& turn) {
 
 bool hasCardsToSee(const Turn& turn) {
     const bool isPackGuideOver = turn.player.guidesDone.contains("gacha") || !hasPack(turn);
-    return isPackGuideOver && turn.player.cards.size() >= 5;
+    constexpr std::size_t enoughCards = 5;
+    return isPackGuideOver && turn.player.cards.size() >= enoughCards;
 }
 
 bool hasFirstCity(const Turn& turn) {
@@ -108,8 +109,8 @@ constexpr struct {
     {"cards", pulse, hasCardsToSee},
     {"city", tour, hasFirstCity},
     {"opencity", tour, canOpenSecondCity},
-    {"team_index_normal", tour, hasAnyCity},  // how to choose a flag for a team
-    {"team_index_special", tour, needsArenaFlag},
+    {"team_index_normal", tour, hasAnyCity},       // how to choose a flag for a team
+    {"team_index_special", tour, needsArenaFlag},  // the same in the arena
     {"task", pulse, hasTaskReward},
     {"charactor", pulse, hasElementPoints},
     {"arena_pve", tour, isNewToArena},
@@ -128,7 +129,7 @@ Json nextGuides(const Turn& turn) {
     for (const auto& guide : guides) {
         if (turn.player.guidesDone.contains(guide.name) || !guide.isUseful(turn)) continue;
         const bool isTour = guide.type != pulse;
-        if (isTour && hasTour) continue;  // one tour is enough; the next one follows after another battle
+        if (isTour && hasTour) continue;  // the client gets one tour at a time
         hasTour = hasTour || isTour;
         next.set(guide.name, static_cast<int>(guide.type));
     }

@@ -10,14 +10,14 @@
 
 namespace {
 
+// The list of goods that are bought for real money: diamonds. All other goods are bought for diamonds.
+constexpr const char* topUps = "diamond";
+
 // True if the goods are nothing but tickets for the elite arena.
 bool isTicket(const Json& goods) {
     const Json &award = goods["award"], &items = award["item"];
     return award.size() == 1 && items.size() == 1 && items[0][0] == "arenaticket_item";
 }
-
-// The list of goods that are bought for real money: diamonds. All other goods are bought for diamonds.
-constexpr const char* topUps = "diamond";
 
 bool isOnSale(const Turn& turn, const Json& goods) {
     if (isTicket(goods) && !hasEliteRivals(turn)) return false;  // there are no opponents
@@ -85,7 +85,7 @@ void topUp(Turn& turn, const std::string& key) {
     if (turn.text("orderid").empty()) throw ImpossibleRequest("There is no such order.");
     if (!turn.store.addOrder(turn.text("orderid"), turn.player.uid, turn.now)) return;
     Json award = goods["award"];
-    addAward(award, goods["exfirstcharge_award"]);
+    addAward(award, goods["exfirstcharge_award"]);  // `goodsFor` removes this after the first purchase
     give(turn, award);
     // Top-ups have no daily limit, so the number for today is not counted.
     ++turn.player.boughtEver[countKeyOf(topUps, key)];

@@ -6,6 +6,9 @@
 //     "cards"      the number of different cards that the player owns
 //     "city_<id>"  the conquered stages of a city
 //     others       how often the player has done something, for example "war_won" (see `countDeed`)
+//
+// All steps of a chain measure the same, so a chain has the members of a task. Its steps only have a "total"
+// and an "award".
 #include "rules/Tasks.h"
 
 #include <algorithm>
@@ -83,7 +86,8 @@ const Json::List& chains(const Tables& tables) {
     return tables.server("main_tasks")["chains"].items();
 }
 
-// Returns the player's current step in a chain of tasks, or null if the chain is finished.
+// Returns the player's current step in a chain of tasks. If the chain is finished, there is no step with this
+// index, so the result is null.
 const Json& stepOf(const Player& player, const Json& chain) {
     return chain["steps"][countOf(player.tasksTaken, chain["task_id"].text())];
 }
@@ -140,10 +144,10 @@ Json dailyTasks(const Turn& turn) {
 // one, because the table contains enough tasks that need no unlocked feature.
 int drawTask(Turn& turn) {
     std::vector<int> candidates;
-    for (int task = 0; task < static_cast<int>(dailyTable(turn.tables).size()); ++task) {
-        const bool isNew = std::ranges::count(turn.player.dailyTasks, task, &DailyTask::task) == 0;
-        if (isNew && isWithinReach(turn.player, turn.tables, dailyTable(turn.tables)[task]))
-            candidates.push_back(task);
+    const Json& tasks = dailyTable(turn.tables);
+    for (int index = 0; index < static_cast<int>(tasks.size()); ++index) {
+        const bool isNew = std::ranges::count(turn.player.dailyTasks, index, &DailyTask::task) == 0;
+        if (isNew && isWithinReach(turn.player, turn.tables, tasks[index])) candidates.push_back(index);
     }
     return turn.dice.pick(candidates);
 }
@@ -154,7 +158,7 @@ void addStep(Turn& turn, DailyTask& daily) {
     ++daily.current;
     const int missing = dailyTable(turn.tables)[daily.task]["total"].integer() - daily.current;
     if (missing > 1) return;
-    // The client shows the reward only if the reply also contains this list, which may be empty.
+    // The client shows a reward only if the reply also contains the list of reminders, which may be empty.
     Json& reminders = turn.update.member("info_daily_tasks");
     if (!reminders.isList()) reminders = Json::list();
     if (missing == 1) {

@@ -99,6 +99,7 @@ Json describeItems(const Player& player) {
 Json timingBoxes(const Player& player, Seconds now) {
     Json boxes = Json::list();
     for (const Chest& chest : player.chests) {
+        // The stored status does not change when the waiting time ends.
         const bool isReady = chest.status == Chest::running && chest.can_get_time <= now;
         Json box = Json::object({{"status", isReady ? Chest::ready : chest.status}});
         if (chest.hasAward()) {
@@ -131,7 +132,7 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
                               {"heroSoul", player.heroSoul},
                               {"picture", player.picture},
                               {"subpicture", player.subpicture}});
-    addElements(view, player.nature);
+    addElements(view, player.nature);  // "nature_0" to "nature_5"
     view.set("nature_remain", player.nature_remain).set("buy_stamina_cnt", player.buy_stamina_cnt);
     // The client only checks whether this member exists. When the player claims the gift, the client removes
     // it.
@@ -151,7 +152,8 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
     return view;
 }
 
-// Returns the part of a view that contains what the player can spend: money, items and stamina.
+// Returns the part of a view that contains money, items and stamina. It includes the level, because the
+// client calculates the maximum stamina from it.
 Json pursesIn(const Json& view) {
     Json purses = Json::object();
     for (const char* name :
@@ -161,7 +163,8 @@ Json pursesIn(const Json& view) {
     return purses;
 }
 
-// Returns the "user_info" of the login reply. It contains lists of cards and teams instead of objects.
+// Returns the "user_info" of the login reply. It contains lists of cards and teams instead of objects. `view`
+// is the view of `player`.
 Json userInfo(const Json& view, const Player& player) {
     Json info = view;
     // The login reply contains these members in its "activity".

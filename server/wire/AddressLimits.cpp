@@ -1,5 +1,5 @@
 // Counts connections and new guests by network address. `ownMachine` stands for this machine's own address,
-// which has no limits.
+// which has no limits. A limit of 0 means that there is none.
 #include "wire/AddressLimits.h"
 
 #include <arpa/inet.h>
@@ -40,7 +40,7 @@ AddressLimits::Address AddressLimits::addressOf(int socket) {
     socklen_t ownLength = sizeof own, otherLength = sizeof other;
     getsockname(socket, reinterpret_cast<sockaddr*>(&own), &ownLength);
     const bool isConnected = getpeername(socket, reinterpret_cast<sockaddr*>(&other), &otherLength) == 0;
-    if (!isConnected) return ownMachine;  // the client has already left, so it is not counted
+    if (!isConnected) return ownMachine;  // the client has already left, so no limit matters
     const in6_addr otherAddress = ipv6AddressOf(other), ownAddress = ipv6AddressOf(own);
     const bool isThisMachine = IN6_ARE_ADDR_EQUAL(&otherAddress, &ownAddress);
     return isThisMachine ? ownMachine : nameOf(otherAddress);

@@ -14,7 +14,7 @@ struct Kind {
     void (*change)(Delivery& delivery, const Json& fault);
 };
 
-constexpr bool isHandled = true, isIgnored = false;
+constexpr bool isHandled = true, isIgnored = false;  // for `handlesRequest`
 
 void replaceByError(Delivery& delivery, const Json& fault) {
     delivery.text = Json::object({{"error_code", fault["code"]}, {"error_msg", fault["msg"]}}).write();
@@ -73,6 +73,7 @@ Json Faults::take(const std::string& on) {
     return fault;
 }
 
+// If the reply is to be sent unchanged, `fault` is null.
 Delivery Faults::apply(const Json& fault, const std::function<std::string()>& makeText) {
     const Kind* kind = kindOf(fault);
     Delivery delivery;

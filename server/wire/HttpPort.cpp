@@ -2,8 +2,9 @@
 // calls the function for this step. The steps are:
 //     a request (POST):  startExchange, receiveBody, queueRequest, answerRequest, writeNextPart
 //     a download (GET):  startExchange, startDownload, writeNextPart
-// `writeNextPart` is repeated until the client has read the whole reply. Its result, like that of all these
-// functions, tells libwebsockets whether to keep the connection open.
+// `continueExchange` calls the last two steps of a request. `writeNextPart` is repeated until the client has
+// read the whole reply. The results of all these functions tell libwebsockets whether to keep the connection
+// open.
 #include "wire/HttpPort.h"
 
 #include <algorithm>
@@ -171,7 +172,8 @@ int HttpPort::continueExchange(lws* client) {
 
 int HttpPort::answerRequest(lws* client, Exchange& exchange) {
     exchange.step = Exchange::Step::replying;
-    // A request that is too long gets the same reply as an invalid one, and its connection is closed.
+    // A request that is too long is handled like one without a body: the service refuses it, and
+    // `closesConnection` returns true.
     if (exchange.body.size() > maxMessageSize) exchange.body.clear();
     exchange.serviceReply = service.handle(
         exchange.path, exchange.body,
@@ -215,6 +217,6 @@ int HttpPort::writeNextPart(lws* client, Exchange& exchange) {
 int HttpPort::endExchange(lws* client, const Exchange& exchange) {
     service.noteSent(exchange.serviceReply);
     const bool closesConnection = exchange.closesConnection();
-    exchanges.erase(client);
+    exchanges.erase(client);  // deletes `exchange`
     return closesConnection || lws_http_transaction_completed(client) ? closeConnection : keepOpen;
 }
