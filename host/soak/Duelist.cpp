@@ -1,5 +1,7 @@
 // One of two automatic players who fight duels against each other over the server: chooses the mode and the
 // disturbance of each duel, fights it, and checks how the server has counted it.
+//
+// The standard output is the record of the duels, which `Referee` reads. `DuelRecord.h` describes its format.
 #include "host/soak/Duelist.h"
 
 #include <algorithm>
@@ -44,23 +46,41 @@ int currentScreen() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
+std::string joinWithCommas(const std::vector<std::string>& parts) {
+    std::string text;
+    for (const std::string& part : parts) text += (text.empty() ? "" : ",") + part;
+    return text;
+}
+
 // Returns a patch for `logInNewPlayer`. The player has a team of random cards for the ladder. An arena run
 // with the same cards has reached step 5, in which the player may fight.
 std::string randomPlayer() {
+    constexpr int highestLevel = 15;
     const auto& allCards = CGameData::getInstance()->allCardBase;
     std::vector<const CardBase*> remaining(allCards.begin(), allCards.end());
-    std::string cards, team;
+    std::vector<std::string> ownedCards, ids;
     for (int slot = 0; slot < Army::slots; ++slot) {
         const auto card = remaining.begin() + static_cast<long>(Random::arc4random() % remaining.size());
-        const char* comma = slot ? "," : "";
-        cards += format(R"(%s"%s":{"num":1,"lv":%d})", comma, (*card)->id, 1 + Random::arc4random() % 15);
-        team += format(R"(%s"%s")", comma, (*card)->id);
+        const auto level = 1 + Random::arc4random() % highestLevel;
+        ownedCards.push_back(format(R"("%s":{"num":1,"lv":%d})", (*card)->id, level));
+        ids.push_back(format(R"("%s")", (*card)->id));
         remaining.erase(card);
     }
-    return format(
-        R"({"lv":20,"stamina":200,"nature":[50,50,50,50,50,50],"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
-            "counts":{"arenaRuns":1},"pvp":{"step":5,"picks":[%s],"order":[%s]}})",
-        cards, team, team, team);
+    const std::string team = "[" + joinWithCommas(ids) + "]";
+    const std::string cards = R"("cards":{)" + joinWithCommas(ownedCards) + "}";
+    const std::string teams = R"("teams":[{"cards":)" + team + R"(,"flag":"0"}],"cur_team_index":0)";
+    const std::string arenaRun = R"("pvp":{"step":5,"picks":)" + team + R"(,"order":)" + team + "}";
+    const std::string others =
+        R"("lv":20,"stamina":200,"nature":[50,50,50,50,50,50],"counts":{"arenaRuns":1})";
+    return "{" + joinWithCommas({others, cards, teams, arenaRun}) + "}";
+}
+
+// Without an opponent, the server closes the connection of the search.
+bool isSearchRefused() {
+    const auto* duel = HelperPVP::getInstance();
+    const bool isDisconnected = duel->m_state > 0 && !duel->m_socket->isOpen();
+    const bool isOpponentFound = CGameData::getInstance()->pvpEndReceived;  // the battle is loading
+    return isDisconnected && !isOpponentFound;
 }
 
 }  // namespace
@@ -103,7 +123,9 @@ Duelist::Plan Duelist::planOf(int duel) const {
     const bool isEveryFourth = duel % 4 == 3;
     Plan plan;
     plan.mode = isEveryFourth ? Mode::EliteArena : Mode::Ladder;
-    plan.troubleTime = 20 + 10.0 * (duel % 7);
+    constexpr double earliestTrouble = 20, secondsBetweenTimes = 10;
+    constexpr int troubleTimes = 7;  // a trouble recurs after twelve duels, each time at another moment
+    plan.troubleTime = earliestTrouble + secondsBetweenTimes * (duel % troubleTimes);
     const int playerWithTrouble = duel % 2;
     if (options.player != playerWithTrouble) return plan;
 
@@ -141,6 +163,8 @@ bool Duelist::fight(int number) {
 }
 
 // Creates a new player and searches until the battle begins. Returns "", or the reason if it does not.
+//
+// The player does not touch the buttons that lead to a duel. Instead, this function sets what they would set.
 std::string Duelist::enter(Mode mode) {
     const std::string problem = logInNewPlayer({randomPlayer()});
     if (!problem.empty()) return problem;
@@ -165,14 +189,7 @@ void Duelist::searchOpponent(Mode mode) {
     HelperPVP::getInstance()->setUrlPath(mode == Mode::Ladder);
     const RefPtr<pvpWaitLayer> searchScreen = pvpWaitLayer::create();
     SceneManager::getInctanse()->m_curLayer->addChild(searchScreen.get(), 1);
-    const auto isSearchOver = [] {
-        const auto* duel = HelperPVP::getInstance();
-        const bool isDisconnected = duel->m_state > 0 && !duel->m_socket->isOpen();
-        const bool isBattleLoading = CGameData::getInstance()->pvpEndReceived;  // means the end of the search
-        const bool isRefused = isDisconnected && !isBattleLoading;
-        return currentScreen() == Stage::Battle || isRefused;
-    };
-    waitUntil(isSearchOver, longestSearch);
+    waitUntil([] { return currentScreen() == Stage::Battle || isSearchRefused(); }, longestSearch);
     if (currentScreen() != Stage::Battle) searchScreen->removeFromParent();
 }
 
@@ -192,7 +209,8 @@ void Duelist::playBattle(const Plan& plan, DuelRecorder& recorder) {
 }
 
 Duelist::Ending Duelist::ending() const {
-    if (!battle) return Ending::LeftBattle;
+    const bool isScreenClosed = !battle;
+    if (isScreenClosed) return Ending::LeftBattle;
     if (battle->isBackToLogin) return Ending::LostConnection;
     const bool isResultShown = std::ranges::any_of(
         battle->getChildren(), [](const Node* child) { return child->getLocalZOrder() == resultZOrder; });
@@ -233,7 +251,8 @@ void Duelist::makeTrouble(Trouble trouble) const {
 // not counted the duel exactly once, or if the player has the wrong rewards, the second line is missing.
 void Duelist::recordResult(Mode mode, const DuelRecorder& recorder) {
     const bool hasLostConnection = ending() == Ending::LostConnection;
-    const bool hasWon = game->ladderFightWon && ending() == Ending::Result;  // also set in the Elite Arena
+    // Despite its name, `ladderFightWon` is also set in the Elite Arena.
+    const bool hasWon = game->ladderFightWon && ending() == Ending::Result;
     if (hasLostConnection) std::printf("%s\n", duelrecord::lostConnection);
     std::printf("%s\n", format(duelrecord::reports, recorder.corrections, recorder.contradictions).c_str());
     std::printf("%s%s\n", duelrecord::winner, recorder.nameOf(hasWon));
