@@ -24,16 +24,18 @@ using engine::format;
 
 constexpr std::string_view endOfHeaders = "\r\n\r\n";
 
-// The server process
+// --- The server process
 
-// If the server does not start, `port` stays 0.
+// If the server does not start, `port` stays 0, and `isRunning` returns false.
 BenchServer::BenchServer() {
-    std::vector<std::string> words = {Places::server(), "--test", "--port", "0", "--chat-port", "0"};
-    words.insert(words.end(), {"--data", data, "--files", data});
-    words.insert(words.end(), {"--with-parent", std::to_string(getpid())});
+    const std::string anyFreePort = "0";
+    std::vector<std::string> words = {
+        Places::server(), "--test", "--port",  anyFreePort, "--chat-port",   anyFreePort,
+        "--data",         data,     "--files", data,        "--with-parent", std::to_string(getpid())};
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
-    arguments.push_back(nullptr);
+    arguments.push_back(nullptr);  // marks the end of the list
+
     int output[2];  // the ends of a pipe for reading and for writing
     if (pipe(output) != 0) return;
     posix_spawn_file_actions_t actions;
@@ -44,6 +46,7 @@ BenchServer::BenchServer() {
         process = 0;
     posix_spawn_file_actions_destroy(&actions);
     close(output[1]);
+
     // When the server is ready, it prints its ports, and nothing else after that.
     FILE* line = fdopen(output[0], "r");
     if (std::fscanf(line, "{\"http\":%d", &port) != 1) port = 0;
@@ -83,7 +86,7 @@ int BenchServer::openConnection() const {
     return connection;
 }
 
-// HTTP
+// --- HTTP
 
 void sendBytes(int connection, std::string_view bytes) {
     if (send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL) < 0) {
@@ -97,11 +100,8 @@ void post(int connection, const std::string& path, const std::string& body) {
                               body);
 }
 
-bool receivePart(int connection, std::string& reply) {
-    char bytes[65536];
-    const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
-    if (count <= 0) throw std::runtime_error("The server has closed a connection.");
-    reply.append(bytes, static_cast<size_t>(count));
+// Returns false if a part of the headers or of the body is still missing.
+static bool isComplete(const std::string& reply) {
     constexpr std::string_view lengthHeader = "content-length: ";  // in lower case, as the server writes it
     const size_t headersEnd = reply.find(endOfHeaders), lengthAt = reply.find(lengthHeader);
     if (headersEnd == reply.npos || lengthAt == reply.npos) return false;
@@ -110,16 +110,25 @@ bool receivePart(int connection, std::string& reply) {
     return reply.size() >= headersEnd + endOfHeaders.size() + bodySize;
 }
 
+bool receivePart(int connection, std::string& reply) {
+    char bytes[65536];
+    const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
+    if (count <= 0) throw std::runtime_error("The server has closed a connection.");
+    reply.append(bytes, static_cast<size_t>(count));
+    return isComplete(reply);
+}
+
 std::string request(int connection, const std::string& path, const std::string& body) {
     std::string reply;
     post(connection, path, body);
-    while (!receivePart(connection, reply)) {
-    }
+    bool hasWholeReply = false;
+    while (!hasWholeReply) hasWholeReply = receivePart(connection, reply);
     return reply.substr(reply.find(endOfHeaders) + endOfHeaders.size());
 }
 
-// The game's requests
+// --- The game's requests
 
+// `moreMembers` follows other members, so it starts with a comma: `,"gacha_type":"coin"`.
 std::string requestOf(const std::string& uid, int timestamp, const char* moreMembers) {
     const std::string text = format(R"({"uid":"%s","timestamp":%d%s})", uid, timestamp, moreMembers);
     // The signature is the first ten digits of a salted MD5 hash.
@@ -137,7 +146,8 @@ std::vector<std::string> createPlayers(int connection, int count) {
     const JsonDocument reply("crowd", request(connection, "test/crowd", format("{\"count\":%d}", count)));
     std::vector<std::string> ids;
     for (const Json uid : reply.root().items()) ids.push_back(uid.text());
-    if (ids.size() != static_cast<size_t>(std::min(count, 100))) {
+    constexpr int mostIdsInReply = 100;  // the server creates more players, but does not list them
+    if (ids.size() != static_cast<size_t>(std::min(count, mostIdsInReply))) {
         throw std::runtime_error("The server has not created all players.");
     }
     return ids;

@@ -21,7 +21,7 @@ public:
     void publishFile(const std::string& name, size_t size) const;
     // The processor time that the server has used so far. Other programs do not influence it.
     double processorSeconds() const;
-    // Opens a connection that can be used for many requests. Returns its socket.
+    // Opens a connection that can be used for many requests. Returns its socket, which the caller must close.
     int openConnection() const;
 
 private:
