@@ -1,12 +1,28 @@
 #include "RequestCases.h"
 
+namespace {
+
+constexpr const char* buyFromFirstCity = R"({"city_id":"0","index":"1"})";
+constexpr const char* claimAlvsReward =
+    R"({"task_id":"Alv"})";  // each step of this task needs a higher level
+
+}  // namespace
+
 // Test cases for tasks, shops, daily gifts, chests and mail.
 //
-// Each case starts with a player of level 20, who has 98 stamina, 50000 coins, 5000 diamonds and 9000 souls,
-// and applies the changes in `situation`. The server must then send at least `reply`, in which null stands
-// for a missing member. After the further changes in `refusedWhen` (`always` stands for none), it must
-// refuse the same request. Times are seconds since 1970, and the test's clock starts at 1700046000, on 15
-// November 2023.
+// Each case starts with a player of level 20 and applies the changes in `situation`. The server must then
+// send at least `reply`, in which null stands for a missing member. After the further changes in
+// `refusedWhen` (`always` stands for none), it must refuse the same request. A case without `reply` tests
+// only the refusal.
+//
+// At the start, the player has:
+//
+//     98 stamina, 50000 coins, 5000 diamonds, 9000 souls
+//     400 tokens of city 0 ("jeton") and 500 tokens of the city war ("invade_jeton")
+//     two packs of each kind ("gachacoin_item" and "gachadiamond_item")
+//
+// Times are seconds since 1970. The test's clock starts at 1700046000, on 15 November 2023. 1800000000 is a
+// time in the far future.
 //
 // The status of a chest slot is 0 (locked), 1 (empty), 2 (with a locked chest), 3 (with a countdown until
 // "can_get_time") or 4 (ready to open). Without "can_get_time", the countdown is over.
@@ -14,15 +30,14 @@ const std::vector<RequestCase>& rewardRequests() {
     static const std::vector<RequestCase> cases = {
         // Tasks
         {.rule = "The player can list the tasks", .path = "api/task/info", .reply = R"({"data": {}})"},
-        // Each step of the task "Alv" rewards a higher level.
         {.rule = "Each step of a task pays once",
          .path = "api/task/get_award",
-         .members = R"({"task_id":"Alv"})",
+         .members = claimAlvsReward,
          .reply = R"({"update_userInfo": {"heroSoul": 9060}})",
          .refusedWhen = R"({"tasksTaken": {"Alv": 6}})"},
         {.rule = "An unfinished task pays nothing",
          .path = "api/task/get_award",
-         .members = R"({"task_id":"Alv"})",
+         .members = claimAlvsReward,
          .refusedWhen = R"({"lv": 19, "tasksTaken": {"Alv": 4}})"},
         {.rule = "A daily task can be exchanged once",
          .path = "api/task/refresh_daily_task",
@@ -42,6 +57,7 @@ const std::vector<RequestCase>& rewardRequests() {
          .reply = R"({"data": {"new_inf": {"item": {"7": {"now_daily_limit_cnt": 4}}}},
                  "update_userInfo": {"diamond": 4940, "heroSoul": 9400}})",
          .refusedWhen = R"({"boughtToday": {"item7": 5}})"},
+        // A new letter would add "mail" to the "flags".
         {.rule = "Only the first order brings a letter with a gift",
          .path = "api/shop/shopping",
          .situation = R"({"isFirstCharge": false})",
@@ -59,11 +75,11 @@ const std::vector<RequestCase>& rewardRequests() {
                  "update_userInfo": {"diamond": 5120, "frist_charge_award": false}})"},
         {.rule = "The shop of a city opens after the conquest",
          .path = "api/shop/reputation_shopping",
-         .members = R"({"city_id":"0","index":"1"})",
+         .members = buyFromFirstCity,
          .refusedWhen = R"({"cities": {"0": {"status": 1}}})"},
         {.rule = "The shop of a city takes the tokens of this city",
          .path = "api/shop/reputation_shopping",
-         .members = R"({"city_id":"0","index":"1"})",
+         .members = buyFromFirstCity,
          .reply = R"({"data": {"awards": {"card": [["29_card", 1]]}},
                  "update_userInfo": {"cities": {"0": {"jeton": 380}}, "cards": {"29_card": {"num": 1}}}})",
          .refusedWhen = R"({"cities": {"0": {"jeton": 5}}})"},
@@ -115,6 +131,7 @@ const std::vector<RequestCase>& rewardRequests() {
                      {"status": 3}, {"status": 0}]})",
          .members = R"({"box_index":2})",
          .reply = R"({"data": {"timingboxes": [{"can_get_time": 1700060400}, {}, {}, {}]}})"},
+        // The countdown would end in 25 minutes.
         {.rule = "A chest can be opened early for diamonds",
          .path = "api/activity/open_timing_box",
          .situation = R"({"chests": [{"status": 3},
@@ -151,6 +168,7 @@ const std::vector<RequestCase>& rewardRequests() {
                      {"id": 2, "title": "New", "expires": 1800000000}]})",
          .reply = R"({"data": {"mails": [{"title": "New", "award": {}, "has_read": false},
                          {"title": "Old"}]}})"},
+        // The letter is no longer new, so "mail" is missing in the "flags".
         {.rule = "The index of a letter belongs to the list that the player has seen",
          .path = "api/mail/read",
          .situation = R"({"mails": [{"id": 7, "expires": 1800000000}], "mailsShown": [7]})",
