@@ -1,5 +1,5 @@
-// Chooses both teams of a battle, or loads them from the game's tables, and stores them where the battle
-// screen expects them.
+// Prepares a battle and stores both teams where the battle screen expects them. `prepareBattle` keeps the
+// player's team and loads the enemies, and `prepareRandomBattle` chooses both teams.
 #include "host/soak/BattleSetup.h"
 
 #include <cstdlib>
@@ -12,6 +12,7 @@
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "UI/CityConstruction/CityTalkChallenge.h"
 #include "engine/base/Format.h"
 
 namespace battlesetup {
@@ -39,6 +40,7 @@ std::vector<std::string> randomTeam(const std::vector<std::string>& opposingTeam
             const int quality = game->getTargetIndexCardBase(opposingCard)->quality;
             std::erase_if(candidates, [=](const CardBase* card) { return card->quality != quality; });
         }
+        // Never empty, because the opposing team consists of different cards from the same table.
         const CardBase* card = randomElement(candidates);
         team.push_back(card->id);
         std::erase(remaining, card);
@@ -73,26 +75,34 @@ struct Room {
     Strength strength;
 };
 
-// Selects a challenge room for the next battle, starts its script and returns its enemies.
-Room enterRoom(const std::string& city, const std::string& floor, const std::string& number) {
-    CGameData* game = CGameData::getInstance();
-    const Json row = game->challengeConfig.json()[city][floor]["rooms"][number];
-    if (!row) return {};
+Room readEnemies(const Json& row) {
     Room room;
     for (Json enemy : row["enemy"].items()) {
         room.team.push_back(enemy[0].text());
         room.levels.push_back(enemy[1].number());
     }
     room.strength = {.favour = row["enemy_favor"].number(), .elements = row["enemy_nature"].number()};
-    game->presetCardIds.clear();
-    row.get("params", game->presetCardIds);
+    return room;
+}
+
+// Selects a challenge room for the next battle, starts its script and returns its enemies. If there is no
+// such room, this changes nothing.
+Room enterRoom(const std::string& city, const std::string& floor, const std::string& number) {
+    CGameData* game = CGameData::getInstance();
+    const Json row = game->challengeConfig.json()[city][floor]["rooms"][number];
+    if (!row) return {};
+    Room room = readEnemies(row);
+    room.name = format("%d_%s_%s", std::atoi(city.c_str()) + 1, floor, number);  // counts cities from 1
+
     game->fightType = FightType::ChallengeRoom;
     game->currentCityId = city;
-    room.name = format("%d_%s_%s", std::atoi(city.c_str()) + 1, floor, number);  // counts cities from 1
+    game->presetCardIds.clear();
+    row.get("params", game->presetCardIds);
+
     auto* script = GuankaManager::getInstance();
     script->levelId = room.name;
     script->createGuanka(room.name);
-    script->talkList = game->getTZTalkStringFromData(city, floor, number, 1);
+    script->talkList = game->getTZTalkStringFromData(city, floor, number, CityTalkChallenge::InFight);
     return room;
 }
 
@@ -150,6 +160,7 @@ Sides prepareBattle(const Battle::Opponent& opponent) {
     } else {
         const Room room = enterRoom(opponent.city, opponent.floor, opponent.room);
         sides.room = room.name;
+        // With a fault, the caller ends the battle at once.
         if (room.team.empty()) sides.fault = "there is no such challenge room";
         enemy->setArmy(makeArmy(enemy, room.team, room.levels));
         strengthenEnemy(room.strength);
@@ -162,10 +173,12 @@ Sides prepareBattle(const Battle::Opponent& opponent) {
 Sides prepareRandomBattle(RandomKind kind) {
     CGameData* game = CGameData::getInstance();
     const int level = randomFrom(1, highestLevel), favour = randomFrom(0, 3), elements = randomFrom(0, 100);
-    game->fightType = unreportedFightType;  // a challenge room sets its own type
+    game->fightType = unreportedFightType;  // `enterRandomRoom` replaces it by the type of a challenge room
     game->isPvpAiFight = kind == RandomKind::Duel;
     game->currentCityId = "0";
-    for (CardBase* card : game->allCardBase) card->favor = favour;  // new cards copy it from this table
+    // New cards copy their favour from this table. The next random battle replaces it again.
+    for (CardBase* card : game->allCardBase) card->favor = favour;
+
     Sides sides;
     sides.ownTeam = randomTeam();
     sides.enemyTeam = randomTeam(sides.ownTeam);
