@@ -40,7 +40,7 @@ public:
 
     // Both sides use the same random strategy.
     Battle::Outcome playRandom() {
-        // Excludes `AiType::Patient`, which never moves.
+        // Any type in this range. `AiType::Patient`, which never moves, is not in it.
         AI::getInstance()->aiType = randomFrom(AiType::SparesAttackGems, AiType::Plain);
         return run([this] { careless.act(*battle, frameSeconds); });
     }
@@ -53,7 +53,7 @@ private:
     // Runs the battle until it ends. `act` lets the player act for one frame.
     Battle::Outcome run(const std::function<void()>& act) {
         BattleChecks checks(battle.get(), outcome.room);  // unused if the screen has not opened
-        while (battle && outcome.fault.empty() && battle->isFightActive && !outcome.isGivenUp) {
+        while (isRunning()) {
             Director::getInstance()->step(frameSeconds);
             outcome.seconds += frameSeconds;
             outcome.isGivenUp = outcome.seconds > longestBattle;
@@ -62,14 +62,23 @@ private:
             measureWaits();
             if (battle->isFightActive) act();
         }
-        // A battle that has closed its screen or failed a check counts as lost.
+        recordResult();
+        closeScreen();
+        return outcome;
+    }
+
+    bool isRunning() const {
+        return battle && outcome.fault.empty() && battle->isFightActive && !outcome.isGivenUp;
+    }
+
+    // A battle ends when one side has no cards left. If it has closed its screen, failed a check or taken too
+    // long, it counts as lost.
+    void recordResult() {
         const bool hasCards = battle && battle->ownArmy && !battle->ownArmy->cards.empty();
         outcome.hasWon = hasCards && !outcome.isGivenUp && outcome.fault.empty();
         outcome.hasMetCondition = outcome.hasWon && GuankaManager::getInstance()->getISSatisfy();
         outcome.turns = game->roundCount;
         outcome.touchHash = careless.getTouchHash();
-        closeScreen();
-        return outcome;
     }
 
     // `AI` chooses the moves of both sides. The opponent's `aiType` must not influence the player, so it is
@@ -97,7 +106,9 @@ private:
         } else if (hasBegun) {
             waitedSeconds += frameSeconds;
         }
-        if (!battle->maySwap() || waitedSeconds == 0) return;
+
+        const bool isWaitOver = waitedSeconds > 0 && battle->maySwap();
+        if (!isWaitOver) return;
         outcome.waits.push_back(waitedSeconds);
         waitedSeconds = 0;
     }
