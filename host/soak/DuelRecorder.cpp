@@ -1,4 +1,13 @@
 // Prints the moves and cards of a duel, so that the records of both players can be compared.
+//
+// The recorder notices the actions of a duel in different ways:
+//
+//     own swap         `isActionOver` becomes true
+//     own cast         "cmd_changeright" arrives, then `isActionOver` becomes true
+//     opponent's swap  "cmd_movecell" arrives
+//     opponent's cast  not noticed
+//
+// So only swaps are recorded as moves. The effects of casts are visible in the cards at the next turn.
 #include "host/soak/DuelRecorder.h"
 
 #include <cstdio>
@@ -16,15 +25,18 @@
 
 namespace {
 
-// Lists the living cards with attack, armour, hit points, magic, energy and statuses.
+// Lists the living cards with attack, armour, hit points, magic, energy and statuses. Each card starts with a
+// space.
 std::string describeCards(const Army* army) {
+    constexpr bool withBonus = true;
     std::string text;
     if (!army) return text;
     for (CardSprite* card : army->cards) {
-        if (card->getCurrentHp(true) <= 0) continue;
+        const int hitPoints = card->getCurrentHp(withBonus);
+        if (hitPoints <= 0) continue;
         text +=
-            format(" %s %d/%d/%d/%d/%d", card->id, card->getCurrentAttack(true), card->getCurrentArror(true),
-                   card->getCurrentHp(true), card->getCurrentMagic(true), card->mp);
+            format(" %s %d/%d/%d/%d/%d", card->id, card->getCurrentAttack(withBonus),
+                   card->getCurrentArror(withBonus), hitPoints, card->getCurrentMagic(withBonus), card->mp);
         for (const Debuff* status : card->debuffArray) text += format("+%d", status->type);
     }
     return text;
@@ -34,8 +46,8 @@ std::string describeCards(const Army* army) {
 
 DuelRecorder::DuelRecorder(PlayLayer* battle)
     : game(CGameData::getInstance()), battle(battle), hasFirstTurn(game->isMyTurn) {
-    // The battle registered for these messages earlier, so it gets them first: when they arrive here, it has
-    // already swapped the gems.
+    // The battle exists already, so it registered for these messages earlier and gets them first. When they
+    // arrive here, it has already swapped the gems.
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &DuelRecorder::onOpponentMove, "cmd_movecell");
     center->addObserver(this, &DuelRecorder::onOwnCastEnd, "cmd_changeright");
@@ -45,17 +57,19 @@ void DuelRecorder::stop() {
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
-// `isActionOver` becomes true after each swap and each cast of this player, before any gems fall. Casts are
-// not recorded as moves, because the opponent's game does not notice this moment of a cast.
+// Called before each frame, so it notices every change. `isActionOver` becomes true before any gems fall.
 void DuelRecorder::recordChanges() {
+    // Copied, because the battle may be deleted before they are printed.
     corrections = battle->corrections;
     contradictions = battle->contradictions;
+
     const bool hasJustActed = battle->isActionOver && !wasActionOver && game->isMyTurn;
     wasActionOver = battle->isActionOver;
     if (hasJustActed) {
         if (!hasJustCast) recordMove();
         hasJustCast = false;
     }
+
     const bool isNewStage = battle->gameStage != lastStage;
     lastStage = battle->gameStage;
     const bool isAction = lastStage == BattleStage::OwnAction || lastStage == BattleStage::EnemyAction;
@@ -66,7 +80,6 @@ void DuelRecorder::onOpponentMove(Ref*) {
     recordMove();
 }
 
-// This message arrives at the end of a cast, before `isActionOver` becomes true.
 void DuelRecorder::onOwnCastEnd(Ref*) {
     hasJustCast = game->isMyTurn;
 }
