@@ -11,6 +11,7 @@ namespace {
 constexpr const char* team = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})";
 
 constexpr int cupsForVictory = 15, cupsForDefence = 10;
+constexpr int warCoinsForDefence = 15;
 constexpr int stolenGold = 500, stolenCups = 5;
 
 // Three players who may attack each other. Only Cobb has chosen defenders, so the others find him first.
@@ -30,8 +31,8 @@ protected:
         const bool isBot = player.stored()["war"]["opponent"]["uid"].text().empty();
         return isBot ? "a bot" : reply["data"]["opponent"]["name"].text();
     }
-    // Attacks Cobb and returns the reply, which describes the defenders.
-    static Json startAttack(TestClient& raider) {
+    // Starts an attack and returns the reply, which describes the defenders.
+    static Json attackCobb(TestClient& raider) {
         EXPECT_EQ(searchOpponent(raider), "Cobb");
         return raider.ask("api/invade/start_invade", team);
     }
@@ -68,17 +69,17 @@ TEST_F(CityWar, AnAttackerSeesTheChosenDefenders) {
     cobb.change(R"({"nature":[3,0,0,0,0,0]})");
     // The capital's flag would be "1", but Cobb has chosen the flag "0".
     cobb.change(R"({"capital_city":"1","cities":{"1":{"status":2}}})");
-    const Json start = startAttack(tansy);
-    EXPECT_TRUE(
-        contains(start["data"]["enemy"], Json::parse(R"({"team":["1_card","","3_card",""],"card_lv":[3,1,1,1],
-                             "card_favor":[0,0],"nature_0":3,"team_index":"0","team_index_lv":1,"city_lv":1})")))
-        << start.write();
+    const Json start = attackCobb(tansy);
+    const Json defenders = Json::parse(R"({
+        "team":["1_card","","3_card",""], "card_lv":[3,1,1,1], "card_favor":[0,0], "nature_0":3,
+        "team_index":"0", "team_index_lv":1, "city_lv":1})");
+    EXPECT_TRUE(contains(start["data"]["enemy"], defenders)) << start.write();
 }
 
 // Both raiders find and attack the same player before one of them has won.
 TEST_F(CityWar, OnlyTheFirstVictoryCostsTheVictimGoldAndCups) {
     const int goldBefore = gold(cobb), cupsBefore = cups(cobb);
-    for (TestClient* raider : {&tansy, &osric}) startAttack(*raider);
+    for (TestClient* raider : {&tansy, &osric}) attackCobb(*raider);
     for (TestClient* raider : {&tansy, &osric}) {
         const int raidersCups = cups(*raider);
         winAttack(*raider);
@@ -90,7 +91,7 @@ TEST_F(CityWar, OnlyTheFirstVictoryCostsTheVictimGoldAndCups) {
 }
 
 TEST_F(CityWar, AVictimSeesTheAttacksInTheHistory) {
-    for (TestClient* raider : {&tansy, &osric}) startAttack(*raider);
+    for (TestClient* raider : {&tansy, &osric}) attackCobb(*raider);
     for (TestClient* raider : {&tansy, &osric}) winAttack(*raider);
     EXPECT_TRUE(hasNews(cobb));
     const Json history = readHistory(cobb);
@@ -103,14 +104,14 @@ TEST_F(CityWar, AVictimSeesTheAttacksInTheHistory) {
 
 // A uid is all that a guest needs to log in.
 TEST_F(CityWar, KeepsTheUidsOfBothPlayersSecret) {
-    const std::string received = startAttack(tansy).write() + winAttack(tansy).write();
+    const std::string received = attackCobb(tansy).write() + winAttack(tansy).write();
     EXPECT_EQ(received.find(cobb.uid), std::string::npos);
     EXPECT_EQ(readHistory(cobb).write().find(tansy.uid), std::string::npos);
     EXPECT_EQ(startRevenge(cobb).write().find(tansy.uid), std::string::npos);
 }
 
 TEST_F(CityWar, AVictimCanTakeRevengeOnce) {
-    startAttack(tansy);
+    attackCobb(tansy);
     winAttack(tansy);
     EXPECT_EQ(startRevenge(cobb)["data"]["enemy"]["team"][0], "1_card");
     EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
@@ -162,23 +163,21 @@ TEST_F(CityWar, ADefeatCostsAsManyCupsAsPromised) {
     EXPECT_EQ(cups(osric), 600 - promised.integer());
 }
 
-TEST_F(CityWar, ASuccessfulDefenceIsRewarded) {
+TEST_F(CityWar, ASuccessfulDefenceIsRewardedAtOnceAndAtTheEndOfTheWeek) {
     const int cupsBefore = cups(cobb);
-    startAttack(osric);
+    attackCobb(osric);
     loseAttack(osric);
-    EXPECT_EQ(readHistory(cobb)[0]["win_invade_jeton"], 15) << "war coins";
+    EXPECT_EQ(readHistory(cobb)[0]["win_invade_jeton"], warCoinsForDefence);
     EXPECT_EQ(cups(cobb), cupsBefore + cupsForDefence);
 
-    // Players who have only defended are rewarded at the end of the week, too. They get a mail, but the war
-    // history shows no news.
     advanceClock(server, week);
     cobb.logIn();
     EXPECT_EQ(cobb.ask("api/mail/info")["data"]["mails"][0]["type"], "war");
-    EXPECT_FALSE(hasNews(cobb));
+    EXPECT_FALSE(hasNews(cobb)) << "the weekly reward is not a part of the war's history";
 }
 
 TEST_F(CityWar, AfterAnAttackOnlyTheVictimCanFindTheOtherPlayer) {
-    startAttack(osric);
+    attackCobb(osric);
     loseAttack(osric);
     EXPECT_EQ(searchOpponent(osric), "a bot") << "a player can be attacked once a day";
     EXPECT_EQ(searchOpponent(cobb), "Osric")
@@ -205,7 +204,7 @@ TEST(WarRanking, LeavesOutInactivePlayers) {
 
 // Without a limit, each attack on an inactive player would cost the server more than the last one.
 TEST(WarHistory, KeepsOnlyTheLatestAttacks) {
-    constexpr int stored = 200, shown = 30;
+    constexpr int mostStored = 200, mostShown = 30;
     TestServer server;
     TestClient raider(server), victim(server);
     raider.logInAs(grownPlayer);
@@ -213,20 +212,23 @@ TEST(WarHistory, KeepsOnlyTheLatestAttacks) {
     const Json::List attacks(500, Json::object({{"lv", 7}}));
     victim.change(Json::object({{"war", Json::object({{"log", attacks}})}}).write());
 
-    // The raider reports a defeat, or closes the game and later opens the war screen. Either way, an attack
-    // is added to the victim's history. The test recognises it by the raider's level.
-    int level = 20;
-    for (const char* path : {"api/invade/end_invade", "api/invade/info"}) {
-        ++level;
+    // Both ways to lose an attack add it to the victim's history.
+    const struct {
+        const char *event, *path;
+        int level;  // the raider's level, by which the test recognises the attack
+    } defeats[] = {{"the raider reports a defeat", "api/invade/end_invade", 21},
+                   {"the raider closes the game and later opens the war screen", "api/invade/info", 22}};
+    for (const auto& [event, path, level] : defeats) {
+        SCOPED_TRACE(event);
         const Json battle =
             Json::object({{"type", "invade"}, {"opponent", Json::object({{"uid", victim.uid}})}});
         raider.change(Json::object({{"lv", level}, {"battle", battle}}).write());
         raider.ask(path, R"({"win":false})");
         const Json log = victim.stored()["war"]["log"];
-        EXPECT_EQ(log.size(), stored);
+        EXPECT_EQ(log.size(), mostStored);
         EXPECT_EQ(log.items().back()["lv"], level);
     }
-    EXPECT_EQ(victim.ask("api/invade/history")["data"]["history"].size(), shown);
+    EXPECT_EQ(victim.ask("api/invade/history")["data"]["history"].size(), mostShown);
 }
 
 TEST(WarDefenders, UseTheCapitalsFlagByDefault) {

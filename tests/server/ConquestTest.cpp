@@ -1,4 +1,7 @@
 // The conquest: a new player's tutorial battles, and then the stages, rooms and chests of the cities.
+//
+// In the records of cities, floors and rooms, the "status" is 0 (closed), 1 (open) or 2 (conquered, completed
+// or passed). "cur_conquer" is the next stage of a city; the lessons of the tutorial have negative numbers.
 #include "ConquestBattle.h"
 
 #include <gtest/gtest.h>
@@ -47,6 +50,8 @@ void expectPart(const Json& reply, const char* part) {
 
 }  // namespace
 
+// --- The tutorial
+
 TEST_F(NewPlayer, GetsAllTablesAndSomeGold) {
     EXPECT_EQ(login["update_configs"].size(), 18u);
     expectPart(login["user_info"], R"({"name":"","newbie_step":0,"lv":1,"coin":500,"stamina":60})");
@@ -91,10 +96,14 @@ TEST_F(NewPlayer, PlaysTheLessonsInOrder) {
 }
 
 TEST_F(NewPlayer, IsGuidedToTheFirstCityAndTheFirstPack) {
+    constexpr int tutorialDone = 8;
     finishTutorial(client);
-    EXPECT_EQ(client.logIn()["data"]["user_info"]["newbie_step"], 8) << "the tutorial is over";
+    EXPECT_EQ(client.logIn()["data"]["user_info"]["newbie_step"], tutorialDone);
+    // The client reports the end of the guide to the conquest.
     expectPart(client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})"),
                R"({"update_userInfo":{"guide_flags":null}})");
+
+    // The first victory starts the guide to the card packs.
     expectPart(startNextStage(client, "0"), R"({"data":{"enemy_team":["53_card","53_card"]}})");
     expectPart(reportVictory(client, "0"),
                R"({"update_userInfo":{"cities":{"0":{"cur_conquer":2}},"guide_flags":{"gacha":1}}})");
@@ -103,6 +112,8 @@ TEST_F(NewPlayer, IsGuidedToTheFirstCityAndTheFirstPack) {
                R"({"data":{"get_cards":["5_card","29_card","9_card"]},
                    "update_userInfo":{"cards":{"5_card":{"num":1},"29_card":{"num":1},"9_card":{"num":1}}}})");
 }
+
+// --- Stages and cities
 
 // No player can win a battle within seconds by hand, so such a victory is rejected as cheating. Tutorial
 // battles may be short.
@@ -123,6 +134,7 @@ TEST(ConquestWithoutTestMode, RejectsVictoriesThatComeTooSoon) {
 }
 
 TEST_F(Conquest, UnlocksCitiesInOrder) {
+    // A new player, who has conquered only the first city.
     client.logInAs(R"({"lv":40,"coin":50000,"cities":{"0":{"status":2}}})");
     std::string opened;
     for (const char* city : {"4", "2", "1", "3", "2", "4", "3", "4"}) {  // some attempts come too early
@@ -133,6 +145,7 @@ TEST_F(Conquest, UnlocksCitiesInOrder) {
 }
 
 TEST_F(Conquest, UnlocksRoomsAndCardsAfterTheLastStageOfACity) {
+    // A new player, who is fighting for the last stage of the first city.
     client.logInAs(
         R"({"cities":{"0":{"cur_conquer":8}},"cards":{"1_card":{"exp":9}},"guidesDone":["gacha","cards"],
         "battle":{"type":"conquer","city":"0","stage":8,"stamina":5,"team":["1_card","","",""]}})");
@@ -146,6 +159,8 @@ TEST_F(Conquest, UnlocksRoomsAndCardsAfterTheLastStageOfACity) {
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
 }
 
+// --- Stamina
+
 // A player who closes the game or gives up gets all but one point of the battle's stamina back.
 TEST_F(Conquest, ReturnsMostOfTheStaminaAfterTheGameWasClosed) {
     const auto stamina = [&] { return client.stored()["stamina"].integer(); };
@@ -153,10 +168,11 @@ TEST_F(Conquest, ReturnsMostOfTheStaminaAfterTheGameWasClosed) {
     startNextStage(client, "1");
     const int price = beforeBattle - stamina();
     EXPECT_GT(price, 1);
-    client.logIn();
-    EXPECT_EQ(stamina(), beforeBattle - 1);
+    client.logIn();  // the game starts again
+    const int afterReturn = stamina();
+    EXPECT_EQ(afterReturn, beforeBattle - 1);
     startNextStage(client, "1");
-    EXPECT_EQ(stamina(), beforeBattle - 1 - price);
+    EXPECT_EQ(stamina(), afterReturn - price) << "the next battle costs the full price again";
 }
 
 // If the client has only lost the connection, it logs in again and then reports the victory.
@@ -167,6 +183,8 @@ TEST_F(Conquest, ReturnsNoStaminaIfTheVictoryIsReportedAfterASecondLogin) {
     reportVictory(client, "1");
     EXPECT_EQ(client.stored()["stamina"].integer(), afterStart);
 }
+
+// --- Chests
 
 namespace {
 
@@ -186,7 +204,7 @@ TEST_F(Conquest, OpeningTheChestOfAFloorCancelsTheBattleThere) {
     const Json end =
         client.ask("api/dungeon/end", R"({"dungeon_type":"challenge","win":true,"city_id":"0"})");
     EXPECT_EQ(end["error_code"].integer(), RequestCase::sendsToLogin);
-    EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1);
+    EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1) << "the floor is not completed";
 }
 
 TEST_F(Conquest, CountsFloorChestsAndCapitalChestsTowardsTheDailyTask) {

@@ -61,7 +61,7 @@ TEST_F(Mails, ComeFromCardsWhenTheirFavourReachesTheNextLevel) {
 }
 
 TEST_F(Mails, ComeFromACityWhenThePlayersReputationThereRises) {
-    client.change(R"({"cities":{"0":{"reputation":197}}})");
+    client.change(R"({"cities":{"0":{"reputation":197}}})");  // one victory below level 3
     EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), Senders{"The Bellringers"});
     EXPECT_EQ(client.stored()["cities"]["0"]["lv"], 3);
     EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), Senders{});
@@ -99,8 +99,9 @@ TEST_F(Mails, AreKeptInAFullMailboxIfTheyHaveRewards) {
     EXPECT_EQ(kept[mailboxSize - 1]["award"]["coin"], 1);
 
     const int gold = client.stored()["coin"].integer();
+    constexpr int goldForFirstPurchase = 2000;
     EXPECT_EQ(claimReward(mailboxSize - 1)["coin"], gold + 1);
-    EXPECT_EQ(claimReward(0)["coin"], gold + 1 + 2000);
+    EXPECT_EQ(claimReward(0)["coin"], gold + 1 + goldForFirstPurchase);
 }
 
 // Older versions of the server kept mails for only 30 days, so stored mails may still have this limit.
@@ -121,23 +122,23 @@ TEST_F(Mails, AreKeptForMoreThanAMonthIfTheyHaveRewards) {
     EXPECT_EQ(mails[2]["type"], "war") << "a mail stays even if its reward is no longer in the tables";
 
     const int gold = client.stored()["coin"].integer();
-    EXPECT_EQ(claimReward(0)["coin"], gold + 300) << "the reward of the first mail";
+    EXPECT_EQ(claimReward(0)["coin"], gold + 300) << "the reward of the welcome mail";
 }
 
 TEST_F(Mails, ExpiredOnesAreDeletedFirst) {
-    constexpr int expiredId = 30;
-    constexpr std::int64_t yesterday = testNoon - day, nextWeek = testNoon + 5 * day;
+    constexpr int extendedId = 1, expiredId = 30;
+    constexpr std::int64_t yesterday = testNoon - day, inFiveDays = testNoon + 5 * day;
     Json mails = Json::list();
     // An older version of the server kept this mail for only a month. Now, mails with a reward are kept for a
-    // year.
-    mails.add(mailWithGold(1, yesterday).set("type", "city_0").set("created", testNoon - 31 * day));
-    for (int id = 2; id <= mailboxSize; ++id)
-        mails.add(mailWithGold(id, id == expiredId ? yesterday : nextWeek));
+    // year after "created", so this one has not expired. The other mails have no such date.
+    mails.add(mailWithGold(extendedId, yesterday).set("type", "city_0").set("created", testNoon - 31 * day));
+    for (int id = extendedId + 1; id <= mailboxSize; ++id)
+        mails.add(mailWithGold(id, id == expiredId ? yesterday : inFiveDays));
     putIntoMailbox(mails);
     client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");  // sends a mail
     const Json stored = client.stored()["mails"];
     EXPECT_EQ(stored.size(), mailboxSize);
-    EXPECT_EQ(stored[0]["id"], 1);
+    EXPECT_EQ(stored[0]["id"], extendedId);
     for (const Json& mail : stored.items()) EXPECT_NE(mail["id"], expiredId);
 }
 
