@@ -1,6 +1,7 @@
 // Kills the real program at bad moments, starts it again with the same data, and checks what the player has
 // lost. The tests control the game by scripts, whose commands are in host/README.md: "until" waits for a
-// button, text or layout, and "learn" plays the tutorial until a text appears, or makes only the next touch.
+// button, text or layout, "expect" checks that it is visible, and "learn" plays the tutorial until a text
+// appears. Without a text, "learn" makes only the next touch.
 
 #include <fstream>
 #include <functional>
@@ -18,10 +19,10 @@ class KilledGameTest : public testing::Test {
 protected:
     // Logs in as a new player with these values, opens the hub, runs the script and kills the game.
     testing::AssertionResult startAsAndKill(const std::string& player, const std::string& script) {
-        const std::string openHub = "stage 9\n";
+        const std::string jumpToHub = "stage 9\n";
         const std::string record = game.folder.path / "record";
         std::ofstream(record) << player;
-        return game.killAfter("login " + record + "\n" + openHub + script);
+        return game.killAfter("login " + record + "\n" + jumpToHub + script);
     }
 
     Json player() { return server.control("player", Json::object({{"uid", game.stored("uuid")}})); }
@@ -44,7 +45,7 @@ protected:
         return game.killAfter(logIn + chooseName + "learn Try it. Drag this gem one place to the right.\n");
     }
     // Starts the game again, waits for the first text and plays until the second one. Then kills the game.
-    testing::AssertionResult continueAt(const std::string& firstText, const std::string& lastText) {
+    testing::AssertionResult playAndKill(const std::string& firstText, const std::string& lastText) {
         return game.killAfter(logIn + "until " + firstText + "\nlearn " + lastText + "\n");
     }
 };
@@ -54,22 +55,23 @@ TEST_F(KilledLessonTest, TheTutorialContinuesAfterARestart) {
     const std::string startOfLesson1 = "Lamplighter Tansy! I am Corvane. There is a raider at the gate.";
     const std::string startOfLesson2 = "Sparks and Skills", startOfLesson3 = "Four in a Row";
     ASSERT_TRUE(beginTutorial());
-    ASSERT_TRUE(continueAt(startOfLesson1, "To whom?"));  // in the story between the first two lessons
-    ASSERT_TRUE(continueAt(startOfLesson2, "Here you can read what the skill does. Then press Cast."));
-    ASSERT_TRUE(continueAt(startOfLesson2, "Victory!"));
-    ASSERT_TRUE(continueAt(startOfLesson3, "This skill asks for an ally. Press Cast, then tap Sela."));
-    ASSERT_TRUE(continueAt(startOfLesson3, "A card for you!"));  // the award
+    ASSERT_TRUE(playAndKill(startOfLesson1, "To whom?"));  // in the story between the first two lessons
+    ASSERT_TRUE(playAndKill(startOfLesson2, "Here you can read what the skill does. Then press Cast."));
+    ASSERT_TRUE(playAndKill(startOfLesson2, "Victory!"));
+    ASSERT_TRUE(playAndKill(startOfLesson3, "This skill asks for an ally. Press Cast, then tap Sela."));
+    ASSERT_TRUE(playAndKill(startOfLesson3, "A card for you!"));  // the award
 
     // After the lessons, the first guide in the hub leads into a real battle.
-    const std::string checkCoins = "expect 700\n";  // each lesson has paid its award exactly once
+    // A new player has 500 coins. The lessons have added 200, so each award has been paid exactly once.
+    const std::string checkCoins = "expect 700\n";
     const std::string chooseCard = "learn This place is free. Tap it to choose a card.\n";
     const std::string sortCards =
         "learn The first card strikes, and it is struck. Drag Osric onto Rowan: the stronger one should "
         "stand first.\n";
-    const std::string startBattle = "learn\nlearn\n" + boardOpens;
+    const std::string followGuideToBattle = "learn\nlearn\n" + boardOpens;  // two touches
     ASSERT_TRUE(game.killAfter(logIn + hubOpens + "step 1\n" + checkCoins + chooseCard));
     ASSERT_TRUE(game.killAfter(logIn + hubOpens + sortCards));
-    ASSERT_TRUE(game.run(logIn + hubOpens + sortCards + startBattle));
+    ASSERT_TRUE(game.run(logIn + hubOpens + sortCards + followGuideToBattle));
 }
 
 // If a player closes the game during a battle against another player, the battle is lost. The player can then
@@ -92,37 +94,34 @@ TEST_F(KilledGameTest, ClosingTheGameCountsAsADefeat) {
         std::function<int(const Json&)> score;  // falls after a defeat
         int scoreBefore;
     };
-    const std::string chooseTeam = "until btn_KSZD\nstep 4\n", startBattle = "tap btn_KSZD\n";
+    // The places of the modes on their screens.
+    const std::string tapArenas = "tap 1004 355\n", tapArenaAgainstComputer = "tap 660 400\n";
+    const std::string tapCityWar = "tap 667 650\n", tapLadder = "tap 667 355\n";
+    const std::string teamScreenOpens = "until btn_KSZD\nstep 4\n", pressStart = "tap btn_KSZD\n";
     const Mode modes[] = {
         {.name = "the arena",
-         .openMode = "tap 1004 355\n"  // leads to the choice between two arenas
-                     "until JingJS.csb\n"
-                     "step 2\n"
-                     "tap 660 400\n" +
-                     chooseTeam,
-         .startBattle = startBattle,
+         .openMode = tapArenas + "until JingJS.csb\nstep 2\n" + tapArenaAgainstComputer + teamScreenOpens,
+         .startBattle = pressStart,
          .score = [](const Json& player) { return -player["pve"]["lose"].integer(); },  // counts defeats
          .scoreBefore = 0},
         {.name = "the city war",
-         .openMode = "tap 667 650\n"
-                     "until btn_SS\n"
-                     "step 2\n",
+         .openMode = tapCityWar + "until btn_SS\nstep 2\n",
          .startBattle = "tap btn_SS\n"  // searches for an opponent
                         "until btn_ZDZB\n"
                         "step 2\n"
                         "tap btn_ZDZB\n" +
-                        chooseTeam + startBattle,
+                        teamScreenOpens + pressStart,
          .score = [](const Json& player) { return player["war"]["cup"].integer(); },
          .scoreBefore = 100},
         {.name = "the ladder",
-         .openMode = "tap 667 355\n" + chooseTeam,
-         .startBattle = startBattle + "step 25\n",  // no other player is online, so the computer takes over
+         .openMode = tapLadder + teamScreenOpens,
+         .startBattle = pressStart + "step 25\n",  // no other player is online, so the computer takes over
          .score = [](const Json& player) { return player["ladder"]["stars"].integer(); },
          .scoreBefore = 2},
     };
     const std::string openHub = logIn + hubOpens + "step 3\n";
     const std::string makeFirstMove = "until btn_SZ\nstep 3\nplay swap\n";
-    ASSERT_TRUE(startAsAndKill(experiencedPlayer, "step 1\n"));
+    ASSERT_TRUE(startAsAndKill(experiencedPlayer, "step 1\n"));  // creates the player
     for (const Mode& mode : modes) {
         SCOPED_TRACE(mode.name);
         EXPECT_EQ(mode.score(player()), mode.scoreBefore);
