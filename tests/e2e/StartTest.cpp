@@ -14,10 +14,12 @@
 namespace {
 
 TEST_F(StartTest, UnpackingTheArchiveAgainDoesNotUndoUpdates) {
+    // An update of a picture, and the player's language.
     const char* const icon = "ItemIcon/gachacoin_item.png";
     offer("update_14", icon, "14");
     offer("language_en", "languages.xml", "<languages/>");
     ASSERT_TRUE(game.run(acceptOffer + updaterEnds));
+
     game.store("language", "en");
     game.store(mustUnpackAgain, "1");
     ASSERT_TRUE(game.run(acceptOffer + updaterEnds));
@@ -69,7 +71,7 @@ TEST_F(StartTest, ThePlayerCanTryAgainIfTheServerFails) {
 // Languages
 
 TEST_F(StartTest, MissingTextsAreDownloaded) {
-    offer("language_cn", "languages.xml", "<languages/>");
+    offer("language_cn", "languages.xml", "<languages/>");  // the language of a game without settings
     ASSERT_TRUE(game.run(updaterEnds));
     EXPECT_NE(game.file("languages.xml"), "<languages/>");
     game.store(hasLanguageTexts, "0");
@@ -106,12 +108,14 @@ TEST_F(StartTest, TheGameStartsEvenIfTheServerLacksItsLanguage) {
 
 TEST_F(StartTest, WithoutItsDataFolderTheGameWarnsAndWritesNoFiles) {
     std::ofstream(game.dataFolder) << "a file, not a folder";
+    const std::filesystem::path previousFolder = std::filesystem::current_path();
     std::filesystem::current_path(packages.path);
     static_cast<void>(
         game.run("until The game cannot save on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
     EXPECT_TRUE(std::filesystem::is_empty(packages.path)) << "nothing is written to the working directory";
     EXPECT_EQ(contentOf(game.dataFolder), "a file, not a folder");
+    std::filesystem::current_path(previousFolder);
 }
 
 TEST_F(StartTest, TheTextsAreUnpackedEvenIfTheDiskIsFull) {
@@ -137,7 +141,7 @@ protected:
     bool receivesRequest() {
         const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
         while (std::chrono::steady_clock::now() < end) {
-            const Json newRequests = server.control("seen");
+            const Json newRequests = server.control("seen");  // since the last call
             if (newRequests.size() > 0) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
