@@ -26,8 +26,9 @@ TEST_F(BattleScreenTest, AnnouncementsDoNotOverlap) {
         return heights;
     };
     constexpr float letterHeight = 80;
+    const Vec2 middleOfBoard(320, 320), topLeft(20, 620), bottomRight(620, 20);
     startBattle();
-    for (Vec2 place : {Vec2(320, 320), Vec2(20, 620), Vec2(620, 20)}) {
+    for (Vec2 place : {middleOfBoard, topLeft, bottomRight}) {
         waitUntil([&] { return sortedHeights().empty(); });
         for (const char* picture : {extraTurn, manaSurge, criticalHit}) announce(picture, place);
         const std::vector<float> lines = sortedHeights();
@@ -35,9 +36,11 @@ TEST_F(BattleScreenTest, AnnouncementsDoNotOverlap) {
         EXPECT_GT(lines[1] - lines[0], letterHeight);
         EXPECT_GT(lines[2] - lines[1], letterHeight);
     }
+
+    // A cast removes them.
     charge(own(1));
     battle->OpenTargeCP_Skill(own(1));
-    EXPECT_TRUE(sortedHeights().empty()) << "A cast removes them.";
+    EXPECT_TRUE(sortedHeights().empty());
 }
 
 // Otherwise, the banner would keep glowing above the board, which is darkened while a skill is cast.
@@ -45,11 +48,12 @@ TEST_F(BattleScreenTest, TheTurnBannerMovesUnderTheCardsBeforeTheFirstCast) {
     const auto isBannerUnderCards = [this] {
         return turnBanner()->getLocalZOrder() < cardLayer()->getLocalZOrder();
     };
+    constexpr double secondsAboveCards = 0.85;
     startBattle();
     for (auto startTurn : {&PlayLayer::EnemyTurnAtcion, &PlayLayer::MyTurnAtcion}) {
         (battle->*startTurn)();
         EXPECT_FALSE(isBannerUnderCards()) << "The banner must be readable at first.";
-        wait(0.85);
+        wait(secondsAboveCards);
         EXPECT_TRUE(isBannerUnderCards());
     }
 }
@@ -106,6 +110,8 @@ TEST_F(BattleScreenTest, ALostConnectionOpensOnlyOneMessageBox) {
 // --- Reinforcements
 
 TEST_F(BattleScreenTest, ReinforcementsTakeTheFreeSlots) {
+    constexpr int levelOfReinforcements = 5;  // see `reinforce`
+    constexpr int firstEnemyPlace = 4;        // the places 0 to 3 belong to the player
     startBattle();
     for (CardSprite* gone : {enemy(1), enemy(2)}) removeCard(gone);
     // "nobody" is not in the table of cards, and slot 7 does not exist.
@@ -114,9 +120,9 @@ TEST_F(BattleScreenTest, ReinforcementsTakeTheFreeSlots) {
     ASSERT_EQ(battle->enemyMaster->army->cards.size(), 4u);
     for (size_t slot = 0; slot < 4; ++slot) EXPECT_EQ(enemy(slot)->arrayID, static_cast<int>(slot));
     EXPECT_EQ(enemy(1)->id, "42_card");
-    EXPECT_EQ(enemy(1)->lv, 5);
-    EXPECT_EQ(enemy(1)->tagID, 5);
-    wait(3);
+    EXPECT_EQ(enemy(1)->lv, levelOfReinforcements);
+    EXPECT_EQ(enemy(1)->tagID, firstEnemyPlace + 1);
+    wait(3);  // until the cards have entered
     openPanel(enemy(2));
     EXPECT_TRUE(shown("Straw Knight"));
 }
@@ -148,11 +154,12 @@ TEST_F(BattleScreenTest, DevelopersCanEditSkillsAndChargeOrKillEnemies) {
     EXPECT_EQ(enemy(0)->mp, enemy(0)->f_maxmp);
     EXPECT_EQ(own(0)->mp, 0);
 
+    // The editor saves an empty form in spite of the error. The skill then has invalid values.
     tap(openSkillEditor);
     ASSERT_TRUE(skillEditor()->isVisible());
     constexpr const char* saveButton = "Button_2";
     tap(saveButton);
-    EXPECT_TRUE(shown("Text_Error")) << "The form is empty.";
+    EXPECT_TRUE(shown("Text_Error"));
     constexpr int valueOfEmptyField = 123456789;
     EXPECT_EQ(SkillManage::getInstance()->skillArray[0]->LogicP, std::vector<int>(4, valueOfEmptyField));
     skillEditor()->setVisible(false);

@@ -9,6 +9,7 @@
 
 class BattleStartTest : public BattleScreenTest {
 protected:
+    // Opens only the battle screen. `startBattle` also starts the test fight and waits for the first turn.
     PlayLayer* openBattle() {
         PlayLayer* layer = PlayLayer::create();
         scene->addChild(layer);
@@ -16,7 +17,7 @@ protected:
     }
     static void close(PlayLayer* layer) {
         layer->removeFromParent();
-        wait(0.1);
+        wait(0.1);  // the screen is deleted at the end of the frame
     }
 };
 
@@ -56,9 +57,10 @@ TEST_F(BattleStartTest, TheTypeOfFightDecidesHowTheComputerPlays) {
         const bool isFirstTurnRandom = fight.isAgainstBot;
         EXPECT_TRUE(data->isMyTurn || isFirstTurnRandom);
 
+        // The next battle starts with the defaults.
         close(layer);
         EXPECT_FALSE(layer);
-        EXPECT_FALSE(data->isPvpAiFight) << "the next battle starts with the defaults";
+        EXPECT_FALSE(data->isPvpAiFight);
         EXPECT_TRUE(data->isMyTurn);
     }
 }
@@ -87,12 +89,14 @@ TEST_F(BattleStartTest, TutorialBattlesHaveTheirOwnTeam) {
     MaskLayer::getInstance()->dropScriptedTeam();
 }
 
-// Level 1 adds 2 attack, and level 2 also adds 3 armour.
+// The card has 4 attack and 2 armour. Level 1 adds 2 attack, and level 2 also adds 3 armour.
 TEST_F(BattleStartTest, FavourLevelsGiveAnOpponentsCardBonuses) {
     data->fightType = FightType::Ladder;
     const struct {
         int favour, attack, armour;
-    } cases[] = {{0, 4, 2}, {1, 6, 2}, {2, 6, 5}};
+    } cases[] = {{.favour = 0, .attack = 4, .armour = 2},
+                 {.favour = 1, .attack = 6, .armour = 2},
+                 {.favour = 2, .attack = 6, .armour = 5}};
     for (const auto& [favour, attack, armour] : cases) {
         data->initTestData();
         CardSprite* card = data->enemyMaster->army->cards.front();
@@ -108,11 +112,11 @@ TEST_F(BattleStartTest, CardsStartInTheirSlots) {
     startBattle();
     const Vec2 towardsEnemy(150, 0);  // where a card moves for an attack
     for (size_t slot = 0; slot < 4; ++slot) {
-        const int ownId = static_cast<int>(slot), enemyId = ownId + 4;
-        EXPECT_EQ(own(slot)->tagID, ownId);
+        const int ownPlace = static_cast<int>(slot), enemyPlace = ownPlace + 4;
+        EXPECT_EQ(own(slot)->tagID, ownPlace);
         EXPECT_EQ(own(slot)->originPosition, positionOfSlot(slot));
         EXPECT_EQ(own(slot)->attackPosition, positionOfSlot(slot) + towardsEnemy);
-        EXPECT_EQ(enemy(slot)->tagID, enemyId);
+        EXPECT_EQ(enemy(slot)->tagID, enemyPlace);
         EXPECT_EQ(enemy(slot)->attackPosition, positionOfSlot(slot + 4) - towardsEnemy);
     }
 }

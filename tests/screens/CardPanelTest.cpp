@@ -17,11 +17,15 @@ void giveStatus(CardSprite* card, int status) {
 }
 
 int lifeAndArmourOf(CardSprite* card) {
-    return card->getCurrentHp(true) + card->getCurrentArror(true);
+    constexpr bool withBonus = true;
+    return card->getCurrentHp(withBonus) + card->getCurrentArror(withBonus);
 }
+
+constexpr double castSeconds = 4;  // longer than the effects of the tested skills
 
 }  // namespace
 
+// `castButton` returns null if the panel does not show the button.
 using CardPanelTest = BattleScreenTest;
 
 TEST_F(CardPanelTest, OnlyThePlayersChargedCardsCanCast) {
@@ -65,23 +69,27 @@ TEST_F(CardPanelTest, ACastDarkensEverythingExceptTheCasterAndTheTargets) {
     closePanel();
     EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1)) << "Opening another card does not cast.";
 
-    wait(4);  // until the cast is over
+    wait(castSeconds);
     EXPECT_FALSE(dimLayer()->isVisible());
     EXPECT_LE(dimLayer()->getLocalZOrder(), own(0)->getLocalZOrder());
+
+    // The next cast darkens the board again.
     battle->openbackground(nullptr);  // called at the start of each cast
-    EXPECT_EQ(dimLayer()->getOpacity(), darkness) << "The next cast darkens the board again.";
+    EXPECT_EQ(dimLayer()->getOpacity(), darkness);
 }
 
+// The button of a stunned card only explains why the card cannot cast. The button of a frozen card is
+// disabled.
 TEST_F(CardPanelTest, StunnedAndFrozenCardsCannotCast) {
     startBattle();
     charge(own(1));
     giveStatus(own(1), Status::Dizzy);
     openPanel(own(1));
-    cast();  // only explains why this is not possible
+    cast();
     wait(0.5);
     EXPECT_TRUE(shown("Stunned! This card cannot cast now."));
     EXPECT_TRUE(isPanelOpen());
-    wait(2);
+    wait(2);  // until the explanation has disappeared
     closePanel();
 
     charge(own(2));
@@ -89,7 +97,7 @@ TEST_F(CardPanelTest, StunnedAndFrozenCardsCannotCast) {
     openPanel(own(2));
     EXPECT_FALSE(castButton()->isEnabled());
     cast();
-    EXPECT_EQ(own(2)->mp, own(2)->f_maxmp);
+    EXPECT_EQ(own(2)->mp, own(2)->f_maxmp) << "A cast would use up the mana.";
     closePanel();
     openPanel(own(3));
     EXPECT_TRUE(isPanelOpen()) << "Other cards can still be opened.";
@@ -105,7 +113,7 @@ TEST_F(CardPanelTest, ASkillWithATargetWaitsUntilThePlayerTapsAnEnemy) {
     EXPECT_TRUE(SkillManage::getInstance()->ISOpenTwoclick_CardSprite()) << "An ally is not a valid target.";
     const int before = lifeAndArmourOf(enemy(2));
     tap(enemy(2)->getPosition());
-    wait(4);
+    wait(castSeconds);
     EXPECT_LT(lifeAndArmourOf(enemy(2)), before);
 }
 
@@ -113,8 +121,10 @@ TEST_F(CardPanelTest, ThePanelShowsACardsSkillsAndItsOtherForm) {
     startBattle();
     data->favourWins = {10, 40, 120};  // the victories for the favour levels 1, 2 and 3
     own(1)->favor = 1;                 // the second skill is unlocked, the third one is not
-    own(1)->change_id = "3_card";
+    own(1)->change_id = "3_card";      // the card's other form
     charge(own(1));
+
+    // The skills
     openPanel(own(1));
     EXPECT_TRUE(shown("Main skill"));
     EXPECT_TRUE(castButton());
@@ -125,6 +135,7 @@ TEST_F(CardPanelTest, ThePanelShowsACardsSkillsAndItsOtherForm) {
     tap(thirdSkill);
     EXPECT_TRUE(shown("Opens after 40 won battles"));
 
+    // The other form
     tap(otherForm);
     EXPECT_TRUE(shown("Osric Lampkeeper"));
     wait(0.1);
