@@ -6,17 +6,17 @@
 // Each case starts with a player of level 20, who has 98 stamina, 50000 coins and 5000 diamonds, and applies
 // the changes in `situation`. The server must then send at least `reply`, in which null stands for a missing
 // member. After the further changes in `refusedWhen` (`always` stands for none), it must refuse the same
-// request.
+// request. A case without `reply` tests only the refusal.
 const std::vector<RequestCase>& arenaRequests() {
     static const std::vector<RequestCase> cases = {
         // The start of a run
-        {.rule = "The Arena needs a certain level",
+        {.rule = "The Arena needs a certain level, and its first run starts at once",
          .path = "api/arena/check_arena",
          .members = R"({"kind":"pve"})",
          .reply = R"({"data": {"step": 1, "selected_cards": ["", "", "", ""], "win": 0, "lose": 0,
                      "team_index": "0"}})",
          .refusedWhen = R"({"lv": 2})"},
-        {.rule = "The Elite Arena needs a certain level, too",
+        {.rule = "The Elite Arena needs a certain level, too, but checking it starts no run",
          .path = "api/arena/check_arena",
          .members = R"({"kind":"pvp"})",
          .reply = R"({"data": {"step": 0, "selected_cards": ["", "", "", ""], "cards_pool": []}})",
