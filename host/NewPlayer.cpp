@@ -67,7 +67,7 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
 bool logInAgain() {
     const std::string reply = requestLogin();
     RequestData* requests = RequestData::getInstance();
-    // Evaluates the reply step by step, as the loading screen does.
+    // Processes the reply step by step, as the loading screen does.
     while (requests->isLoginReply) requests->loadingDisplyLogic();
     return !uidIn(reply).empty();
 }

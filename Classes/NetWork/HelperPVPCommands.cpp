@@ -138,8 +138,8 @@ void HelperPVP::fight_command_moveActionOver(Army* own, Army* enemy,
     sendCommand(takeReport(own, enemy, board));
 }
 
-// Reports an action that has earned an extra turn. The report is sent when this turn starts, half a second
-// later.
+// Reports an action that has earned an extra turn. The report is sent half a second later, when the extra
+// turn starts.
 void HelperPVP::reportSoon(Army* own, Army* enemy, const std::map<std::string, int>& board) {
     if (!isInDuel()) return;
     sendHeldReport();

@@ -43,14 +43,16 @@ bool isNeededByTutorial(const SentRequest& request) {
     return request.kind == RequestKind::NewBieStep || startsScriptedBattle(request);
 }
 
-// Returns the message that tells `WaittingLayer` how the player continues after an error. Most errors lead to
-// the login screen.
+// These messages tell `WaittingLayer` how the player continues after an error.
+constexpr const char *returnToLogin = "cmd_connecterror", *repeatRequest = "cmd_connecterroragain",
+                     *stayOnScreen = "cmd_connecterrornotback";
+
+// Most errors lead to the login screen.
 const char* messageForError(int code, const SentRequest* request) {
     const bool mayStay =
         code == notPossibleNow || code == invalidPayment || (request && isAutomatic(*request));
-    if (!mayStay) return "cmd_connecterror";                                      // on the login screen
-    if (request && isNeededByTutorial(*request)) return "cmd_connecterroragain";  // sends the request again
-    return "cmd_connecterrornotback";                                             // on the same screen
+    if (!mayStay) return returnToLogin;
+    return request && isNeededByTutorial(*request) ? repeatRequest : stayOnScreen;
 }
 
 // Shows the error, and decides how the player continues.

@@ -25,8 +25,8 @@ bool isNeeded(const WaittingLayer* overlay) {
 
 // --- The shared overlay
 
-// During a change of screens, this adds the overlay to the next scene. An overlay that was only hidden has
-// continued to count, so it may already have a spinner.
+// During a change of screens, this adds the overlay to the next scene. The timer of a hidden overlay keeps
+// running, so it may already show a spinner.
 void WaittingLayer::showOverlay() {
     auto& overlay = SystemManager::getInstance()->waitOverlay;
     Scene* scene = Director::getInstance()->getNextScene();

@@ -67,7 +67,7 @@ CGameData::~CGameData() {
 void CGameData::beginPlayer() {
     leaveTestData();  // otherwise `SaveLoadData` would save the tables of the test battle as the server's
     const std::string uid = myMaster->uid;
-    reset<PlayerState>(*this);  // also creates a new `myMaster`
+    reset<PlayerState>(*this);  // replaces this part of the game state, with `myMaster`
     myMaster->uid = uid;
 }
 

@@ -1,5 +1,5 @@
-// A text on the screen. `TextLayout` divides it into lines, and `DrawnText` draws the letters. This file
-// passes on the settings, and draws the shadow, the outline and the letters in their colours.
+// A label. `TextLayout` divides its text into lines, and `DrawnText` draws the letters. This file passes them
+// the settings, and draws the shadow first, then the outline and then the letters.
 #include "engine/draw/Label.h"
 
 #include <cmath>

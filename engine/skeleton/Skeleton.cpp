@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-constexpr int none = -1;  // instead of the index of a part or track
+constexpr int none = -1;  // an index of a part or track that does not exist
 
 class SkeletonReader {
 public:

@@ -160,7 +160,7 @@ float RichText::measure(const Element& element, std::string_view text) {
 // On an empty line, the result is never 0, because `layOutParagraph` would otherwise add lines forever.
 size_t RichText::findFittingLength(const Element& element, std::string_view text, const Lines& lines) {
     const bool isNeverWrapped = lines.maxWidth <= 0;
-    if (isNeverWrapped) return text.size();          // saves the time to measure it
+    if (isNeverWrapped) return text.size();          // measuring would take time and change nothing
     size_t length = 0, next = unbrokenLength(text);  // the first word, with the spaces after it
     while (lines.hasRoomFor(measure(element, text.substr(0, next)))) {
         length = next;

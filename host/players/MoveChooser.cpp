@@ -82,7 +82,7 @@ MoveChooser::Move MoveChooser::chooseTarget() {
 // If the AI has chosen none, any possible swap will do.
 MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) const {
     AI* ai = AI::getInstance();
-    ai->createTwoConnectArray(battle.sushiMatrix);  // lists all possible swaps in `selectWays`
+    ai->createTwoConnectArray(battle.sushiMatrix);  // stores all possible swaps in `selectWays`
     const SelectWay* swap = swapOfAI(battle);
     if (!swap || prefersSkills) {
         CardSprite* card = anyReadyCard(battle);

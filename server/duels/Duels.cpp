@@ -168,7 +168,7 @@ Duel::Events Duels::eventsOf(bool isArena) {
         const Json update = service.change(uid, [=](Turn& turn) { action(turn, isWon); });
         return isArena ? update : Json();  // after a ladder duel, the client sends a request for the changes
     };
-    // Returns the number of earlier disputes, because the referee believes the player with fewer of them.
+    // Returns the number of the player's earlier disputes. The referee believes the player with fewer.
     events.addDispute = [this](const std::string& uid) {
         int earlier = 0;
         service.change(uid, [&](Turn& turn) {

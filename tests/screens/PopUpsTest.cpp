@@ -20,7 +20,7 @@ TEST_F(PopUpsTest, TheSettingsCloseBeforeTheGameReturnsToTheLogin) {
     EXPECT_FALSE(settings->getParent());
 }
 
-TEST_F(PopUpsTest, ATapOutsideTheRulesOrOnTheBackButtonClosesTheRules) {
+TEST_F(PopUpsTest, TheRulesCloseAfterATapOutsideOrOnTheBackButton) {
     const Vec2 onThePage(667, 375), outside(30, 375);
     constexpr int pages = 5;
     for (int number = 0; number < pages; ++number) {

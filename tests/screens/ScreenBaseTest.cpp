@@ -91,7 +91,7 @@ TEST_F(BackKeyTest, TheEscapeKeyOpensAndClosesTheQuestion) {
     EXPECT_EQ(questions(), 1);
 }
 
-TEST_F(BackKeyTest, TheQuestionCanOpenAgainOnTheNextScreen) {
+TEST_F(BackKeyTest, TheQuitPromptCanOpenAgainOnTheNextScreen) {
     press(KeyListener::backKey);
     EXPECT_EQ(questions(), 1);
     // The screen changes while the question is open.

@@ -94,7 +94,7 @@ TEST_F(Calendar, GivesPlayersAPointOfStaminaEveryFiveMinutes) {
     EXPECT_EQ(player["next_recover_stamina_time"].int64(), firstPoint + (morePoints + 1) * interval);
 }
 
-TEST_F(Calendar, KeepsTheRewardOfAMissedDay) {
+TEST_F(Calendar, ContinuesWithTheSameRewardAfterAMissedDay) {
     const auto activityOnDay = [&](int days) {
         setClock(testNoon + days * day);
         return client.logIn()["data"]["activity"];

@@ -28,7 +28,7 @@ TEST(LadderRanking, ListsPlayersWithEqualPointsAtDifferentRanks) {
     }
 }
 
-TEST(LadderTable, TakesStarsFromPlayersIfGradesHaveFewerStarsNow) {
+TEST(LadderTable, LoweringTheStarsOfAGradeLowersThoseOfItsPlayers) {
     const TestFolder data;
     Store store(data.path);
     Player player;

@@ -173,7 +173,7 @@ protected:
 
 }  // namespace
 
-TEST_F(UnreadableFiles, EndTheListOfOfferedUpdates) {
+TEST_F(UnreadableFiles, HoldBackTheirUpdateAndAllLaterOnes) {
     const Packages packages(files.path, zips.path);
     // Returns the newest version and the files that update version 8 to it.
     const auto offered = [&] {

@@ -126,7 +126,7 @@ TEST_F(InvalidRequests, LeadBackToTheLoginIfAMemberIsMissingOrWrong) {
     }
 }
 
-TEST_F(InvalidRequests, LeadBackToTheLoginIfTheyAreNotAForm) {
+TEST_F(InvalidRequests, LeadBackToTheLoginIfTheyAreNotFormEncoded) {
     const Json reply = Json::parse(server.post("api/card/summon", std::string(100'000, 'x')));
     EXPECT_EQ(reply["error_code"].integer(), backToLogin);
 }

@@ -123,7 +123,7 @@ TEST_F(TableDownload, ContainsAllTablesIfTheServerHasRestoredAnOlderVersion) {
     EXPECT_EQ(tablesFor(client), none);
 }
 
-TEST_F(TableDownload, ContainsAllTablesForPlayersWhoComeFromAnotherServer) {
+TEST_F(TableDownload, IsCompleteForPlayersFromAnotherServer) {
     TestClient guest(server);
     client.logIn();
     guest.tablesDate = client.tablesDate + hour;  // the newest table of the other server is from 11:00

@@ -67,7 +67,7 @@ TEST_F(ArenaEntranceTest, ALockedEliteArenaCannotBeChosen) {
     EXPECT_EQ(game->arenaSubMode, normal);
 }
 
-TEST_F(ArenaEntranceTest, AnEliteRunNeedsAnotherPlayer) {
+TEST_F(ArenaEntranceTest, StartingAnEliteRunNeedsAnotherPlayer) {
     openEliteTicketAs(R"({"coin":800})");
     tapAndWait(buyButton);
     closeMessage("You meet only other players here, and nobody else has come this far yet.");

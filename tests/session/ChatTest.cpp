@@ -93,7 +93,7 @@ TEST_F(ChatTest, OwnLinesAreOnTheRightAndNewLinesAtTheBottom) {
     EXPECT_GT(othersLine.y, ownLine.y);
 }
 
-TEST_F(ChatTest, EachLineHasItsPlayersPortrait) {
+TEST_F(ChatTest, EachLineShowsThePortraitOfItsSender) {
     sendLine("one");
     EXPECT_EQ(portraitBeside(cobbsLastLine), "icon_touxiang02.png");
     EXPECT_EQ(portraitBeside("one"), "icon_touxiang01.png");

@@ -183,7 +183,7 @@ TEST_F(LadderResultTest, AVictoryShowsTheWonTokens) {
 }
 
 // After a defeat, the tokens come from the capital.
-TEST_F(LadderResultTest, ADefeatShowsTokensOnlyToPlayersWithACapital) {
+TEST_F(LadderResultTest, ADefeatShowsTokensOnlyToPlayersWithACapitalCity) {
     const struct {
         const char* capital;
         int tokens;

@@ -25,7 +25,7 @@ protected:
     static void watchHeroArrive() { play(4.5f); }
 };
 
-TEST_F(MailTest, TheListOpensAtTheSecondAttemptIfTheFirstIsRefused) {
+TEST_F(MailTest, TheListOpensOnTheSecondAttemptIfTheFirstIsRefused) {
     receive(oldNews());
     spoil("api/mail/info", refusal);
     tapAndWait(lettersButton);

@@ -81,7 +81,7 @@ bool TIPLayer::init(const std::string& text, int type) {
 // one, but does not block touches for longer.
 void TIPLayer::disappearAfterReading(const std::string& text) {
     constexpr float shortestSeconds = 1.1f, fadeSeconds = 0.2f;
-    constexpr float blockingSeconds = 1.3f;  // until a short tip has disappeared
+    constexpr float blockingSeconds = 1.3f;  // the sum: until a short tip has disappeared
     constexpr float bytesPerSecond = 20;  // reading speed; a Chinese character takes as long as three letters
     m_dim->setVisible(false);
     auto stopBlockingTouches = [this] {

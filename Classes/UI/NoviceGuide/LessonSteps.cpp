@@ -91,6 +91,7 @@ namespace {
 // Two flags follow the result of a lesson:
 //
 //                                  isNoviceEnd   isNoviceEndBack
+//     the result is not sent yet   true          false    (after `victoryScreen`)
 //     the result has been sent     false         false
 //     the server has replied       false         true
 //     the victory screen is open   true          true

@@ -50,7 +50,8 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     auto move = [hand, offset, seconds, style] {
         if (!hand) return;
         if (style == DragStyle::Long) hand->setTimeScale(0.8f);
-        hand->setAnimation(0, "animation2", style == DragStyle::Short);
+        const bool repeats = style == DragStyle::Short;
+        hand->setAnimation(0, "animation2", repeats);
         hand->runAction(moveBy(seconds, offset));
     };
     auto release = [hand] {

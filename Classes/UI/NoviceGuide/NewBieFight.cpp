@@ -63,7 +63,7 @@ void NewBieFight::showHands() {
     mask->MaskColorVisble(false);
     mask->guideStep = lastStep;
     mask->SetMaskSwallowTouches(false);        // all touches also reach the hub
-    mask->SetTouchArea({}, {}, /*eat=*/true);  // so that no tap starts the last step
+    mask->SetTouchArea({}, {}, /*eat=*/true);  // a tap must not start the last step
     constexpr Vec2 arena{380, 145}, ladder{960, 145};
     constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
     if (isGuideUnfinished("arena_pve")) pointAt(hostLayer, arena, arenaHandTag);

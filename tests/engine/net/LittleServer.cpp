@@ -42,7 +42,7 @@ void LittleServer::acceptConnections() {
     while (true) {
         const int peer = accept(listener, nullptr, nullptr);
         if (peer < 0) return;
-        if (isEnding) {  // a client has connected just before the end
+        if (isEnding) {  // a client connected just before the server stopped
             close(peer);
             return;
         }

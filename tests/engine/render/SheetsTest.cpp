@@ -79,7 +79,7 @@ TEST_F(SheetsTest, InvalidSheetsAreReported) {
 }
 
 // Some image editors remove the resolution from the file's header.
-TEST_F(SheetsTest, ASheetThatStatesItsSizeDoesNotDependOnItsPicturesResolution) {
+TEST_F(SheetsTest, AStatedSizeOverridesTheResolutionOfThePicture) {
     files.png("dense.png", 80, 40);  // two pixels per point, but the header does not say so
     files.write("dense.plist",
                 R"({"picture": "dense.png", "size": [40, 20], "frames": {"right half": [20, 0, 20, 20]}})");

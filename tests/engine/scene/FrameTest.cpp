@@ -188,7 +188,7 @@ TEST_F(MovedNodeTest, ASecondCallOfOnExitHasNoEffect) {
 
 // Time and physics
 
-TEST_F(FrameTest, AStoppedGameContinuesWithoutAJump) {
+TEST_F(FrameTest, APausedGameResumesWithoutSkippingAhead) {
     Node* node = add();
     node->runAction(moveBy(1, {60, 0}));  // one point per frame
     director->runOnMainThread([this] { events.emplace_back("call"); });

@@ -1,6 +1,6 @@
 // Many people tap twice. If the first tap changes the screen, the second one must not press a button that was
-// not there before, so the engine ignores it. A second tap follows within 0.6 seconds in almost the same
-// position.
+// not there before, so the engine ignores it. A tap counts as a second tap if it follows within 0.6 seconds
+// in almost the same place.
 #include "TouchFixture.h"
 
 namespace engine {
@@ -139,17 +139,17 @@ protected:
     }
 };
 
-TEST_F(CoveredButtonTest, ASecondTapReachesTheButtonBelowAMessage) {
+TEST_F(CoveredButtonTest, ASecondTapReachesAButtonBehindATemporaryMessage) {
     tapTwice({Cover::Message});
     EXPECT_EQ(takeEvents(), EventNames({"button began", "button ended"}));
 }
 
-TEST_F(CoveredButtonTest, ASecondTapDoesNotReachTheButtonBelowABox) {
+TEST_F(CoveredButtonTest, ASecondTapDoesNotReachAButtonBehindAMessageBox) {
     tapTwice({Cover::Box});
     EXPECT_EQ(takeEvents(), EventNames());
 }
 
-TEST_F(CoveredButtonTest, ASecondTapDoesNotReachTheButtonBelowSeveralCovers) {
+TEST_F(CoveredButtonTest, ASecondTapDoesNotReachAButtonBehindSeveralPopUps) {
     tapTwice({Cover::Box, Cover::Message});
     EXPECT_EQ(takeEvents(), EventNames());
     startAgain();

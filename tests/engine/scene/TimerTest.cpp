@@ -125,7 +125,7 @@ TEST_F(TimerTest, ATimerMayRemoveItsNode) {
     EXPECT_FALSE(node);
 }
 
-TEST_F(TimerTest, TheFirstFrameOfASceneTakesNoTime) {
+TEST_F(TimerTest, TheFirstFrameOfASceneHasAZeroTimeStep) {
     Scene* next = Scene::create();
     auto* node = Ticker::create();
     node->scheduleUpdate();

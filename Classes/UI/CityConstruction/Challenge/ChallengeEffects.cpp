@@ -17,7 +17,7 @@ namespace {
 constexpr int firstRoom = 0, lastRoom = roomsOnFloor - 1;
 constexpr int effectZ = 1000;
 constexpr float secondsUntilUnlockSound = 1, secondsAfterEffect = 0.8f, secondsBetweenLocks = 1;
-constexpr float scaleAfterPayment = 1, scaleAfterVictory = 0.88f;  // of an opening lock
+constexpr float scaleAfterPayment = 1, scaleAfterVictory = 0.88f;  // the size of a lock that opens
 
 // A padlock that opens or closes, and the light around it.
 constexpr const char *openingLock = "interfacejs01_0", *openingLight = "interfacejs02_1";
