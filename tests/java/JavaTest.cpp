@@ -150,8 +150,18 @@ TEST_F(CallToJavaTest, AMissionEndsUnderTheNameWithWhichItBegan) {
 }
 
 // Java only has room for a limited number of references to objects until a call returns.
+// The Java machine reuses the memory of released references, so the next new one is always in the same place.
 TEST_F(CallToJavaTest, CallsReleaseTheirJavaReferences) {
+    const auto placeOfNextReference = [] {
+        env->PushLocalFrame(1);
+        const jobject reference = env->NewStringUTF("a");
+        env->PopLocalFrame(nullptr);
+        return static_cast<const void*>(reference);
+    };
+    AndroidTool::openUrl("http://a");  // the first call also loads the Java class
+    const void* const place = placeOfNextReference();
     for (int i = 0; i < 1000; ++i) AndroidTool::openUrl("http://a");
+    EXPECT_EQ(placeOfNextReference(), place);
 }
 
 TEST_F(CallToJavaTest, MissingOrFailingMethodsDoNotBreakTheJavaVm) {
