@@ -94,9 +94,9 @@ void endGuide() {
 
 // --- Tutorials that explain a screen
 
-// Despite its name, starts the tutorial of this screen, if one is waiting. Returns false if there is none.
+// Despite its name, starts this screen's tutorial. Returns false if no tutorial is waiting.
 // The tutorials in `guideRules` only start if the previous screen has enabled them (`enableGuide`, which sets
-// `isFunctionGuide`). Those about city flags always start.
+// `isFunctionGuide`). Tutorials about city flags always start.
 bool SceneManager::isGuideThis(int stage) {
     auto* game = CGameData::getInstance();
     const GuideRule* rule = game->isFunctionGuide ? waitingGuide(stage, m_armyMode) : nullptr;

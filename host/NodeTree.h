@@ -13,5 +13,5 @@ std::string textOf(engine::Node* node);
 // the screen (left, bottom, width, height), and "hidden" if the node is invisible.
 std::string describeTree(engine::Node* root);
 
-// The topmost visible node with exactly this name or text, even beside the screen; null if there is none.
+// Returns the topmost visible node with exactly this name or text, even outside the screen, or null.
 engine::Node* findShown(engine::Node* root, const std::string& nameOrText);

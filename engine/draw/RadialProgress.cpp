@@ -12,8 +12,8 @@ namespace {
 
 constexpr Vec2 centre(0.5f, 0.5f);
 
-// Returns the point on the border of the unit square that lies in this direction from the centre. 0 degrees
-// is up, and the angle grows clockwise.
+// Returns where a line from the centre of the unit square crosses its border. The line points up at 0 degrees
+// and turns clockwise.
 Vec2 borderAt(float degrees) {
     const float angle = degrees * std::numbers::pi_v<float> / 180;
     const Vec2 direction(std::sin(angle), std::cos(angle));

@@ -41,7 +41,7 @@ public:
 
 private:
     void disconnect();
-    std::shared_ptr<struct SocketConnection> connection;  // null if there is none
+    std::shared_ptr<struct SocketConnection> connection;  // null while the socket is closed
 };
 
 }  // namespace engine

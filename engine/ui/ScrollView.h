@@ -41,7 +41,7 @@ public:
     Size getViewSize() const { return getContentSize(); }
     void setViewSize(Size size) { setContentSize(size); }
     void setContentSize(Size size) override;  // the same as `setViewSize`
-    // Sets the size of the container. What is visible at the top of a vertical view stays there.
+    // Sets the size of the container. A vertical view keeps the content at its top edge in place.
     void setInnerSize(Size size);
     ScrollDirection getDirection() const { return direction; }
     virtual void setDirection(ScrollDirection value);

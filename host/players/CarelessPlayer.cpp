@@ -30,7 +30,7 @@ bool oneIn(int n) {
     return randomFrom(0, n - 1) == 0;
 }
 
-// Returns a card of either side, or null if there is none.
+// Returns a random card of either side, or null if both sides have lost all cards.
 CardSprite* anyCard(const PlayLayer& battle) {
     std::vector<CardSprite*> cards;
     for (const Army* army : {battle.ownArmy, battle.enemyMaster->army}) {

@@ -1,4 +1,4 @@
-// The mask's story box: a line of a dialogue between two speakers, who stand on the left and on the right. A
+// The story box of the tutorial's mask. It shows a dialogue between two speakers, one on each side. Each
 // speaker slides in with their first line.
 
 #include "CoreFight/Cards/CardBase.h"
