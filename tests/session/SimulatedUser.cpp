@@ -78,6 +78,10 @@ void SimulatedUser::awaitShown(const std::string& nameOrText) {
     play(0.5f);
 }
 
+void SimulatedUser::awaitHidden(const std::string& nameOrText) {
+    ASSERT_TRUE(playUntil([&] { return !isShown(nameOrText); })) << nameOrText << " does not disappear.";
+}
+
 void SimulatedUser::awaitStage(int expected) {
     playUntil([expected] { return stage() == expected; });
     ASSERT_EQ(stage(), expected);

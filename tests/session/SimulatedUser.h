@@ -32,6 +32,7 @@ public:
     static bool playUntil(const std::function<bool()>& isDone);
     static bool playInRealTimeUntil(const std::function<bool()>& isDone);
     static void awaitShown(const std::string& nameOrText);  // also waits for half a second of animation
+    static void awaitHidden(const std::string& nameOrText);
     static void awaitStage(int stage);
     static void letMessageFade();  // until a short message no longer covers the buttons
 
