@@ -59,6 +59,7 @@ void Session::chooseServer(const Options& options) {
     if (isServerInstalled) startServerLater(options);  // otherwise, the game uses the server in its settings
 }
 
+// Chooses the folder for the game's files, starts a server in it and connects the game to that server.
 bool Session::startServer(const Options& options) {
     // If the user's folder could not be created when the program started, `data` is empty. Try again, because
     // the disk may have free space by now.
