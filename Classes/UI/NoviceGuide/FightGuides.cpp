@@ -41,7 +41,7 @@ std::vector<GuideStep> explainFlags(std::string words, float firstFlagX) {
 }  // namespace
 
 NewBieArena::NewBieArena() {
-    isEndedByLeaving = false;  // the guide leads the player through two screens
+    hasTwoScreens = true;
 }
 int NewBieArena::firstStep() const {
     return firstArenaStep();
@@ -57,7 +57,7 @@ std::vector<GuideStep> NewBieArena::steps() const {
 }
 
 NewBieArenaPvp::NewBieArenaPvp() {
-    isEndedByLeaving = false;  // this guide has two screens, too
+    hasTwoScreens = true;
 }
 int NewBieArenaPvp::firstStep() const {
     return firstArenaStep();

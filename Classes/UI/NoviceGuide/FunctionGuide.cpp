@@ -1,5 +1,6 @@
 #include "UI/NoviceGuide/FunctionGuide.h"
 
+#include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/UIBaseLayer.h"
@@ -22,4 +23,9 @@ void FunctionGuide::goOnSoon(float delaySeconds) {
                                           MaskLayer::getInstance()->guideStep == next)
                                           held->NewBieStepState(nullptr);
                                   })));
+}
+
+void FunctionGuide::setEndedByLeaving(bool isEnded) {
+    CGameData::getInstance()->guideEndBlocked =
+        !isEnded;  // `SceneManager::endThisNewBieGuide` reads this flag
 }

@@ -1,6 +1,7 @@
 // The hands on the tutorial's mask, which show the player how to drag something or where to tap.
 
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/TappingHand.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
@@ -8,18 +9,8 @@
 namespace {
 
 constexpr int dragTag = 632;
-constexpr Vec2 middle{0.5f, 0.5f};
 // Puts the finger on the target, not the middle of the picture.
 constexpr Vec2 fingertipOffset{-10, 0};
-
-Spine* addSpine(const char* name, Node* parent, Vec2 place, int z) {
-    constexpr bool isLight = false;
-    Spine* spine = CREATE_COMMON_SPINE(name, parent, isLight, middle);
-    if (!spine) return nullptr;
-    spine->setPosition(place);
-    spine->setLocalZOrder(z);
-    return spine;
-}
 
 }  // namespace
 
@@ -38,14 +29,18 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     dragFrom = start;  // for the simulated players of the tests
     dragTo = start + offset;
     const Vec2 handStart = start + fingertipOffset;
-    moveHand = addSpine("guide_clickmove", maskRoot, handStart, 10);
+    constexpr Vec2 middle{0.5f, 0.5f};
+    constexpr bool isLight = false;
+    moveHand = CREATE_COMMON_SPINE("guide_clickmove", maskRoot, isLight, middle);
     if (!moveHand) return;
+    moveHand->setPosition(handStart);
+    moveHand->setLocalZOrder(10);
     const WeakPtr<Spine> hand = moveHand.get();
     auto press = [hand, handStart] {
         if (!hand) return;
         hand->stopAllActions();
         hand->setPosition(handStart);
-        hand->setAnimation(0, "animation1", false);
+        hand->playOnce("animation1");
     };
     auto move = [hand, offset, seconds, style] {
         if (!hand) return;
@@ -57,7 +52,7 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     auto release = [hand] {
         if (!hand) return;
         hand->setTimeScale(1);
-        hand->setAnimation(0, "animation3", false);
+        hand->playOnce("animation3");
     };
     Action* course =
         forever(sequence(call(press), wait(0.5f), call(move), wait(seconds), call(release), wait(0.3f)));
@@ -72,20 +67,11 @@ void MaskLayer::DetachMoveHand() {
     moveHand = nullptr;
 }
 
-// Shows a hand that taps, then a ripple where it has tapped, over and over.
 void MaskLayer::AttachClickHand(Vec2 position) {
     if (clickHand || !maskRoot) return;
-    clickHand = addSpine("guide_click", maskRoot, position, 10);
-    clickWave = addSpine("guide_wave", maskRoot, position + Vec2(2, -2), 5);
-    if (!clickHand || !clickWave) return DetachClickHand();
-    // Each animation starts the other one when it ends.
-    clickHand->setEndListener([this](int) {
-        if (clickWave) clickWave->setAnimation(0, "animation", false);
-    });
-    clickWave->setEndListener([this](int) {
-        if (clickHand) clickHand->setAnimation(0, "animation", false);
-    });
-    clickHand->setAnimation(0, "animation", false);
+    const auto [hand, ripple] = addTappingHand(maskRoot, position);
+    clickHand = hand;
+    clickWave = ripple;
 }
 
 void MaskLayer::DetachClickHand() {

@@ -1,9 +1,9 @@
 // When the arena and the ladder have just been unlocked, this guide points at their entrances in the hub. It
 // has no words, and the player can touch everything.
 
-#include "Parse/CGameData.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScreenGuides.h"
+#include "UI/NoviceGuide/TappingHand.h"
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/skeleton/Spine.h"
@@ -13,29 +13,12 @@ namespace {
 // The values of `MaskLayer::guideStep`.
 constexpr int stepWithHands = 1, lastStep = 2;
 
-// Shows a hand that taps on a place over and over, with a ripple around the place. The tag of the ripple is
-// `handTag` + 1.
+// The tag of the ripple is `handTag` + 1.
 void pointAt(Node* screen, Vec2 place, int handTag) {
-    constexpr Vec2 middle{0.5f, 0.5f};
-    constexpr bool isLight = false;
-    const WeakPtr<Spine> hand = CREATE_COMMON_SPINE("guide_click", screen, isLight, middle);
-    const WeakPtr<Spine> ripple = CREATE_COMMON_SPINE("guide_wave", screen, isLight, middle);
-    if (!hand || !ripple) return;
-    hand->setPosition(place);
-    hand->setLocalZOrder(10);
+    const auto [hand, ripple] = addTappingHand(screen, place);
+    if (!hand) return;
     hand->setTag(handTag);
-    ripple->setPosition(place + Vec2(2, -2));
-    ripple->setLocalZOrder(5);
     ripple->setTag(handTag + 1);
-
-    // Each animation starts the other one when it ends.
-    hand->setEndListener([ripple](int) {
-        if (ripple) ripple->setAnimation(0, "animation", false);
-    });
-    ripple->setEndListener([hand](int) {
-        if (hand) hand->setAnimation(0, "animation", false);
-    });
-    hand->setAnimation(0, "animation", false);
 }
 
 }  // namespace
@@ -57,7 +40,7 @@ void NewBieFight::NewBieStepState(Ref*) {
 
 void NewBieFight::showHands() {
     if (!hostLayer) return;
-    CGameData::getInstance()->guideEndBlocked = false;  // leaving the hub ends the guide
+    setEndedByLeaving(true);
     auto* mask = MaskLayer::getInstance();
     mask->AttachMaskLayer(hostLayer);
     mask->MaskColorVisble(false);
@@ -71,6 +54,6 @@ void NewBieFight::showHands() {
 }
 
 void NewBieFight::finish() {
-    CGameData::getInstance()->guideEndBlocked = true;  // leaving the hub must not end the guide again
+    setEndedByLeaving(false);
     MaskLayer::getInstance()->DetachMaskLayer();
 }

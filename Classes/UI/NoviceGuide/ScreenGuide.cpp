@@ -88,8 +88,7 @@ void ScreenGuide::NewBieStepState(Ref*) {
 }
 
 void ScreenGuide::show(const GuideStep& step) {
-    // While `guideEndBlocked` is false, leaving the screen ends the guide.
-    if (isEndedByLeaving) CGameData::getInstance()->guideEndBlocked = false;
+    if (!hasTwoScreens) setEndedByLeaving(true);
     if (step.isOverAll) mask().DetachMaskLayer();  // so that `AttachMaskLayer` can add it to another node
     mask().AttachMaskLayer(step.isOverAll ? hostLayer->getParent() : hostLayer.get());
     mask().SetMaskLayerZorder(step.z);
@@ -129,7 +128,7 @@ void ScreenGuide::showHand(const GuideStep& step) {
 }
 
 void ScreenGuide::finish() {
-    CGameData::getInstance()->guideEndBlocked = true;  // leaving the screen must not end the guide again
+    setEndedByLeaving(false);
     mask().highlights.clear();
     mask().DetachMaskLayer();
     SceneManager::getInctanse()->DetachFlagUI();

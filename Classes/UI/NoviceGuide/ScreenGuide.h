@@ -61,8 +61,7 @@ protected:
     virtual int firstStep() const { return 1; }
     static std::string words(const char* part, int line);
 
-    // True if the guide ends when the player leaves its screen.
-    bool isEndedByLeaving = true;
+    bool hasTwoScreens = false;  // if so, the guide does not end when the player leaves the first one
     float secondsUntilFirstStep = 0.3f;
 
 private:
