@@ -54,7 +54,7 @@ void PlayLayer::StartFightAction() {
         if (startFightSpine) {
             startFightSpine->setLocalZOrder(startOfFightZ);
             startFightSpine->setPosition(screenCentre);
-            startFightSpine->setAnimation(0, "kaishizhandou", false);
+            startFightSpine->playOnce("kaishizhandou");
         }
         AudioManager::getInstance()->PlaySound("battle_start_fight.mp3", false);
     });
@@ -88,7 +88,7 @@ void PlayLayer::PvpFlipCoinAction() {
     const auto play = [coin](const char* animation) {
         if (!coin) return;
         coin->setVisible(true);
-        coin->setAnimation(0, animation, false);
+        coin->playOnce(animation);
     };
     auto* spin = call([play, isFirst] { play(isFirst ? "animation2" : "animation3"); });
     auto* land = call([side] { side->setVisible(true); });

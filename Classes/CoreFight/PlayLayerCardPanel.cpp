@@ -260,7 +260,7 @@ void PlayLayer::lightCastButton(Node* panel) {
         CREATE_COMMON_SPINE("guide_battleglow_01", find(skillButton, "Node_Grey"), true, middle);
     if (onButton) onButton->setPositionY(onButton->getPositionY() + 1);
     for (Spine* glow : {skillGlow.get(), onButton}) {
-        if (glow) glow->setAnimation(0, "animation", true);
+        if (glow) glow->playForever("animation");
     }
     setShown(panel, "Image_11", false);
 }

@@ -51,7 +51,7 @@ void absorb(CardSprite* card, Spine* burst, const char* animation) {
     AudioManager::getInstance()->PlaySound("battle_mana_absorb.mp3", false);
     if (!burst) return;
     burst->setVisible(true);
-    burst->setAnimation(0, animation, false);
+    burst->playOnce(animation);
 }
 
 }  // namespace
@@ -153,7 +153,7 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     const Vec2 onScreen = card->costNode->convertToWorldSpace(Vec2(stone.width, stone.height) / 2);
     const Vec2 way = effectNode->convertToNodeSpace(onScreen) - start;
     ball->setPosition(start);
-    ball->setAnimation(0, "animation", false);
+    ball->playOnce("animation");
     ball->setRotation(rotationAlong(way));
 
     WeakPtr<Spine> burst = CREATE_COMMON_SPINE("attack_xunengxishouzhuzi_0", card, false, middle);

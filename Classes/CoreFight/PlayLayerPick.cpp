@@ -31,7 +31,7 @@ WeakPtr<Node> ring(Node* around, float scale, float height) {
     const Size area = around->getContentSize();
     spine->setPosition(area.width / 2, area.height * height);
     spine->setOpacity(190);
-    spine->setAnimation(0, "animation", true);
+    spine->playForever("animation");
     spine->setScale(scale);
     spine->runAction(forever(sequence(scaleTo(0.5f, scale * 1.12f), scaleTo(0.5f, scale))));
     return spine;

@@ -201,7 +201,7 @@ void PlayLayer::initBgEffect(const std::string& cityId) {
         if (Spine* spine = CREATE_CARD_SPINE(name, this, {0.5f, 0.5f})) {
             spine->setPosition(screenCentre);
             spine->setLocalZOrder(sceneryEffectsZ);
-            spine->setAnimation(0, "animation", true);
+            spine->playForever("animation");
         }
     }
 }

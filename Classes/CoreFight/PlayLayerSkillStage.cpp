@@ -209,7 +209,7 @@ void PlayLayer::shineOn(CardSprite* card, std::initializer_list<const char*> lig
         light->setVisible(false);
         light->runAction(sequence(wait(arrivalSeconds), call([light] {
                                       light->setVisible(true);
-                                      light->setAnimation(0, "animation", false);
+                                      light->playOnce("animation");
                                   }),
                                   wait(shiningSeconds), removeSelf()));
     }

@@ -104,7 +104,7 @@ void PlayLayer::showGlow(SushiSprite* gem) {
     touchSpine = CREATE_COMMON_SPINE("zhuzidoudong", effectNode, false, middle);
     if (!touchSpine) return;
     touchSpine->setPosition(gem->getPosition() + boardOffset);
-    touchSpine->setAnimation(0, format("animation%d", gem->getImgIndex()), true);
+    touchSpine->playForever(format("animation%d", gem->getImgIndex()));
 }
 
 void PlayLayer::onTouchMoved(Touch* touch, Event*) {
@@ -247,11 +247,11 @@ void PlayLayer::markEnemySwap(SushiSprite* picked, SushiSprite* target) {
     swapCircleTarget = ring(target);
     swapCircleSource = ring(picked);
     if (swapCircleTarget) swapCircleTarget->setVisible(false);
-    if (swapCircleSource) swapCircleSource->setAnimation(0, "animation", false);
+    if (swapCircleSource) swapCircleSource->playOnce("animation");
     runAction(sequence(wait(0.15f), call([this] {
                            if (!swapCircleTarget) return;
                            swapCircleTarget->setVisible(true);
-                           swapCircleTarget->setAnimation(0, "animation", false);
+                           swapCircleTarget->playOnce("animation");
                        }),
                        wait(0.7f), call([this] {
                            dropSpine(swapCircleTarget);

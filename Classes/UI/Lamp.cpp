@@ -38,13 +38,13 @@ bool Lamp::init(Node* touchArea) {
     const bool isComplete = stand && flame && flare;
     if (!isComplete) return true;  // without an `area`, it ignores touches
     area = touchArea;
-    stand->setAnimation(0, animation, false);
+    stand->playOnce(animation);
     flame->setLocalZOrder(stand->getLocalZOrder() + 1);
     flame->setVisible(false);
     flare->setVisible(false);
     flare->setEndListener([this](int) { showFlare(false); });
     runAction(sequence(wait(1.3f), call([this] {
-                           flame->setAnimation(0, animation, true);
+                           flame->playForever(animation);
                            flame->setVisible(!isFlaring);
                        })));
     return true;
@@ -62,5 +62,5 @@ void Lamp::touch(Vec2 place) {
     if (isFlaring || !area || !area->getParent()) return;
     if (!area->getBoundingBox().contains(area->getParent()->convertToNodeSpace(place))) return;
     showFlare(true);
-    flare->setAnimation(0, animation, false);
+    flare->playOnce(animation);
 }

@@ -29,6 +29,8 @@ public:
     // A missing animation is reported. If it was not meant to loop, the listeners are still called in the
     // next frame, because the game may be waiting for the end of the animation.
     void setAnimation(int trackNumber, const std::string& name, bool loop);
+    void playOnce(const std::string& name) { setAnimation(0, name, /*loop=*/false); }
+    void playForever(const std::string& name) { setAnimation(0, name, /*loop=*/true); }
     // The "complete" listener is called whenever the animation reaches its end. For a loop, that is once per
     // round. The "end" listener is only called if the animation is not a loop.
     void setCompleteListener(Listener handler) { onRoundEnd = std::move(handler); }

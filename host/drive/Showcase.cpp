@@ -78,7 +78,7 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
     Spine* effect = CREATE_COMMON_SPINE(name, scene, isLight, anchor);  // also adds it to the scene
     effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
                         Director::getInstance()->getVisibleSize().height / 2);
-    effect->setAnimation(0, chosen, false);
+    effect->playOnce(chosen);
     return "";
 }
 

@@ -93,7 +93,7 @@ void openNextScene(const TestResources& resources) {
     timeline->play(0, true);
     Spine* spine = resources.createAnimation();
     scene->addChild(spine);
-    spine->setAnimation(0, "animation", true);
+    spine->playForever("animation");
     Director::getInstance()->replaceScene(scene);
     for (int frame = 0; frame < 3; ++frame) Director::getInstance()->step(1.0f / 60);
 }

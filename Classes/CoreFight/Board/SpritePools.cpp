@@ -150,7 +150,7 @@ void SuShiAnimeSprite::build(int kind) {
         Spine* spine = animations[part];
         if (!spine) return;
         spine->setVisible(true);
-        spine->setAnimation(0, animation, false);
+        spine->playOnce(animation);
     };
     const auto part = static_cast<size_t>(kind);
     play(part, part == Explosion ? "baozhu" : "animation");

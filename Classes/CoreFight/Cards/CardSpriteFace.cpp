@@ -291,7 +291,7 @@ void CardSprite::CardEnergyAbsorption() {
     absorbSpine->setAnchorPoint(Vec2(0.5f, 0.5f));
     absorbSpine->setPosition(size.width / 2 - 3, size.height / 2 + 40);
     costNode->addChild(absorbSpine, 100);
-    absorbSpine->setAnimation(0, "xishou", false);
+    absorbSpine->playOnce("xishou");
 }
 
 void CardSprite::getEmitterMpFull(int colour, Particle*& first, Particle*& second) {

@@ -59,7 +59,7 @@ std::function<void()> prepareInPlace(Spine* spine, Vec2 place, bool isMirrored) 
             if (spine) spine->runAction(sequence(wait(0.1f), hide(), removeSelf()));
         });
         spine->setVisible(true);
-        spine->setAnimation(0, "animation", false);
+        spine->playOnce("animation");
     };
 }
 
@@ -74,7 +74,7 @@ std::function<void()> prepareFlying(Spine* spine, Vec2 from, Vec2 to, float seco
     return [spine = WeakPtr(spine), to, seconds] {
         if (!spine) return;
         spine->setVisible(true);
-        spine->setAnimation(0, "animation", true);
+        spine->playForever("animation");
         spine->runAction(sequence(moveTo(seconds, to), wait(0.05f), removeSelf()));
     };
 }
@@ -256,7 +256,7 @@ void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, Card
         if (!spine) return;
         spine->setPosition(650, 320);
         spine->setLocalZOrder(100000);
-        spine->setAnimation(0, "kaishizhandou", false);
+        spine->playOnce("kaishizhandou");
         spine->runAction(sequence(wait(0.8f), removeSelf()));
     });
     auto* part = call([=] {
@@ -279,7 +279,7 @@ void SkillEffectManager::createSimpleEffect(const std::string& name, Node* paren
         spine->setCompleteListener(nullptr);
         spine->runAction(sequence(wait(0.1f), removeSelf()));
     });
-    spine->setAnimation(0, "animation", true);
+    spine->playForever("animation");
 }
 
 void SkillEffectManager::clearEffect() {

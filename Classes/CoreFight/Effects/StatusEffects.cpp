@@ -42,13 +42,13 @@ struct CardFrozenEffect : BaseMethod {
         if (!ice) return;
         constexpr float growingSeconds = 1;
         later(card, growingSeconds, [card, ice = WeakPtr(ice)] {
-            if (ice && isActive(EffectKind::Frozen, card)) ice->setAnimation(0, "ice_xuanhuan", true);
+            if (ice && isActive(EffectKind::Frozen, card)) ice->playForever("ice_xuanhuan");
         });
     }
     void RemoveEfficiency(CardSprite* card) override {
         WeakPtr<Spine> ice = card->iceSpine;
         if (!ice) return;
-        ice->setAnimation(0, "ice_sui", false);
+        ice->playOnce("ice_sui");
         later(card, endingSeconds, [ice] { removeNode(ice); });
     }
 };

@@ -129,7 +129,7 @@ void NoticeUI::showContent(Node* page, const NoticeType& notice) {
 // Adds a text in place of a widget of the layout, which cannot show several styles.
 void NoticeUI::addRichText(Node* parent, const char* replaced, RichText* text, Vec2 anchor, Vec2 place) {
     if (!parent) return;
-    setShown(parent, replaced, false);
+    hide(parent, replaced);
     text->setAnchorPoint(anchor);
     text->setPosition(place);
     parent->addChild(text);

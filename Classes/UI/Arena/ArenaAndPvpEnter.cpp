@@ -104,7 +104,7 @@ void ArenaAndPvpEnter::addGates() {
 
 void ArenaAndPvpEnter::describeGates() {
     setText(normal.panel, "Text_MS1", textOf("key805"));  // "Choose four cards and defeat as many teams ..."
-    setShown(normal.panel, "Image_S", false);
+    hide(normal.panel, "Image_S");
 
     setText(elite.panel, "Text_MS", textOf("key804"));   // "Finish a run in the Arena first."
     setText(elite.panel, "Text_MS1", textOf("key803"));  // "Choose four cards and duel other players."

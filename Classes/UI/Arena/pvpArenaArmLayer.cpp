@@ -198,7 +198,7 @@ bool pvpArenaArmLayer::isDealing() const {
 Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
     Node* face = Layouts::load("kapai_0.csb");
     CardFace::ofOwned(card).show(find(face, "Panel_1"));
-    for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, part, false);
+    for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(face, part);
     return face;
 }
 
@@ -233,7 +233,7 @@ void pvpArenaArmLayer::refused(Ref*) {
 
 // The server has accepted the pick.
 void pvpArenaArmLayer::cardAction(Ref*) {
-    AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
+    playSound("common_card_play.mp3");
     if (isCurrentGuide("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();  // starts its next step
     if (!picked) return;
     CardSprite* card = offered().at(*picked);

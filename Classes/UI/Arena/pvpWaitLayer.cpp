@@ -235,7 +235,7 @@ void pvpWaitLayer::searchGoesOn(Ref*) {
 // battle opens.
 void pvpWaitLayer::readyToFight(Ref*) {
     if (willFight || m_isExiting) return;
-    AudioManager::getInstance()->PlaySound("common_find_opponent_end.mp3", false);
+    playSound("common_find_opponent_end.mp3");
     unschedule(&pvpWaitLayer::updataWaitTime);
     setText(ground, "Text_PPZ", textOf("key830"));  // "There is your opponent!"
     if (m_backBtn) m_backBtn->setTouchEnabled(false);

@@ -67,7 +67,7 @@ void RecommendCard::addKapai() {
     for (size_t i = 0; i < cardCount(); ++i) {
         Node* face = addLayout(cardPlace(i), "kapai_0.csb");
         CardFace::of(borrowedCards()[i]).show(find(face, "Panel_1"));
-        for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
+        for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(face, count);
     }
 }
 

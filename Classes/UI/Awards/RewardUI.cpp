@@ -40,7 +40,7 @@ bool RewardUI::init(const LoginAward& record) {
     if (!Layer::init()) return false;
     award = record;
     swallowTouches(this);
-    AudioManager::getInstance()->PlaySound("common_get_reward.mp3", false);
+    playSound("common_get_reward.mp3");
     layout = addLayout(this, "lingqujiangli.csb");
     showWords();
     addItems();

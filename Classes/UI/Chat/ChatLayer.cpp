@@ -146,7 +146,7 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
     const bool isRight = isOwn(message);
     Node* row = addLayout(cell, isRight ? "yonghu1.csb" : "yonghu.csb");
     setText(row, "Text_MZ", message.name);
-    setShown(row, "Text_NR", false);  // `createBubble` draws the message
+    hide(row, "Text_NR");  // `createBubble` draws the message
     setPicture(row, "Image_TX", portraitOfPlayer("icon_touxiang0%d.png", message.picture));
     setText(row, "Text_TIME", timeToText(message.time, "%Y.%m.%d %H:%M:%S"));
     setShown(row, "Text_TIME", showsTime(index));

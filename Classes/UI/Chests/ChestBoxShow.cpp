@@ -35,7 +35,7 @@ bool ChestBoxShow::init(const std::string& quality, Vec2 target) {
 }
 
 void ChestBoxShow::appear(Node* layout) {
-    AudioManager::getInstance()->PlaySound("ladder_chest.mp3", false);
+    playSound("ladder_chest.mp3");
     Spine* rays = playSpine(turningRays, this, {.z = raysZ, .isLight = true, .loops = true});
     if (rays) rays->runAction(sequence(wait(secondsShown), removeSelf()));
     layout->setVisible(true);
@@ -46,7 +46,7 @@ void ChestBoxShow::appear(Node* layout) {
 void ChestBoxShow::flyAway(Node* layout, Vec2 target) {
     Node* chest = find(layout, chestImage);
     if (!chest) return land();
-    AudioManager::getInstance()->PlaySound("battle_card_convert.mp3", false);
+    playSound("battle_card_convert.mp3");
     layout->stopAllActions();  // the layout's own animation also moves the chest
     chest->stopAllActions();
     chest->runAction(together(moveTo(flightSeconds, target), scaleTo(flightSeconds, 0.5f)));

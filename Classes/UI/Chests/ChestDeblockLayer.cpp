@@ -102,9 +102,9 @@ void ChestDeblockLayer::showForm() {
 
 // Shows the contents: gold, and one kind of card or item.
 void ChestDeblockLayer::initUIData() {
-    setShown(layout, "Text_KPS0", false);  // unused
-    for (const char* part : gold) setShown(layout, part, false);
-    for (const char* part : {cardImage, cardCaption, cardCount, cardName}) setShown(layout, part, false);
+    hide(layout, "Text_KPS0");  // unused
+    for (const char* part : gold) hide(layout, part);
+    for (const char* part : {cardImage, cardCaption, cardCount, cardName}) hide(layout, part);
     for (const itemMap& item : chest.award) {
         if (item.kind == "coin") showGold(item.count);
         if (item.kind == "item" || item.kind == "card") showCards(item);

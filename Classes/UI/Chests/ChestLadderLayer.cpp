@@ -182,7 +182,7 @@ void ChestLadderLayer::showClock(const Slot& slot, bool isCounting) {
     if (slot.clockHands) slot.clockHands->setVisible(isCounting);
     if (!slot.glow || slot.glow->isVisible() == isCounting) return;
     slot.glow->setVisible(isCounting);
-    if (isCounting) slot.glow->setAnimation(0, "animation", true);  // from its first frame
+    if (isCounting) slot.glow->playForever("animation");  // from its first frame
 }
 
 void ChestLadderLayer::setDancing(Slot& slot, bool isDancing) {
@@ -242,7 +242,7 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
     auto openLid = [this, layout] {
         if (!openPicture.empty()) setPicture(layout, "opened", openPicture);
         setShown(layout, "opened", true);
-        setShown(layout, "Image_LB0", false);
+        hide(layout, "Image_LB0");
     };
     auto showRewards = [this, touchBlocker, content, index] {
         touchBlocker->removeFromParent();
@@ -250,7 +250,7 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
         addChild(RewardTipLayer::create(content, RewardTipLayer::Celebrates, chest), dialogZ);
     };
     auto showSlotAgain = [this, layout] {
-        setShown(layout, "opened", false);
+        hide(layout, "opened");
         isOpening = false;
         updateSelf();
     };

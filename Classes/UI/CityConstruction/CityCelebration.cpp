@@ -122,7 +122,7 @@ void CityAssemble::celebrate() {
 }
 
 void CityAssemble::OpenCityActionShow(Node* signHolder) {
-    AudioManager::getInstance()->PlaySound("common_city_conquest.mp3", false);
+    playSound("common_city_conquest.mp3");
     const auto play = [signHolder](float delaySeconds, const char* name, const SpineLook& look) {
         playSpineLater(delaySeconds, name, signHolder, look);
     };
@@ -158,5 +158,5 @@ void CityAssemble::openBox(Vec2 place) {
 void CityAssemble::removeCelebration(float fadeSeconds) {
     if (box) box->removeFromParent();
     if (night) night->runAction(sequence(fadeOut(fadeSeconds), removeSelf()));
-    setShown(this, "free", false);
+    hide(this, "free");
 }

@@ -66,7 +66,7 @@ void CityConquer::buyCity() {
         return refuse(format(textOf("key71"), city->needUserLevel));  // "Reach level %d to open this city."
     if (coins < game->OpenCityCostCoin(city))
         return refuse(format(textOf("key72"), coins));  // "You have %d gold. This costs more."
-    AudioManager::getInstance()->PlaySound("common_city_open.mp3", false);
+    playSound("common_city_open.mp3");
     RequestData::getInstance()->send_WillConquerCityName(city->cityId);
 }
 

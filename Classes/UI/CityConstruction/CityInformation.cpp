@@ -255,7 +255,7 @@ Node* CityInformation::createRank(int rank) {
             CGameData::getInstance()->getLanguageFromConfig("reputation_name", rank, ""));
     setText(column, "Text_JGL0", format("Lv.%d", rank + 1));
     setPicture(column, "Image_JQ", flagOf(*city));
-    for (const char* unused : {"Text_DB", "Image_DB"}) setShown(column, unused, false);
+    for (const char* unused : {"Text_DB", "Image_DB"}) hide(column, unused);
     for (const char* part : {"Image_HBKG", "Image_JLBG1"})
         setShown(column, part, rank == city->reputationLevel);
     return column;

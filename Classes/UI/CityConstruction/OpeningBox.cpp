@@ -31,7 +31,7 @@ OpeningBox* OpeningBox::create(Vec2 from) {
 }
 
 bool OpeningBox::init(Vec2 from) {
-    AudioManager::getInstance()->PlaySound("battle_card_convert.mp3", false);
+    playSound("battle_card_convert.mp3");
     addBox(from);
     addLights();
     return true;

@@ -55,7 +55,7 @@ Node* Cardmoreinfolayer::decomposeCard() {
     for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
         const ReleaseWidgets names = widgetsOf(choice);
         bindClick(layer, names.button, [this, choice](Ref*) { judgeDecompose(choice); });
-        setShown(layer, names.nothingToRelease, false);
+        hide(layer, names.nothingToRelease);
     }
     return layer;
 }
@@ -170,7 +170,7 @@ void Cardmoreinfolayer::decomPoseEffect() {
 
 // Runs when the player has released the last copy. The card fades out, then the pop-up closes.
 void Cardmoreinfolayer::setDecomPoseIsNumZero() {
-    setShown(this, "btn_skillFH", false);
+    hide(this, "btn_skillFH");
     showHandbooksBackButton(false);
     setDecomPose();
     Node* touchBlocker = Node::create();

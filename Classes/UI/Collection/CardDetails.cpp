@@ -61,7 +61,7 @@ Node* Cardmoreinfolayer::detailCard() {
     setText(layer, "lable_JNMS", "");  // `detailBntCallBack` adds the description of a skill here
     const int skillsOfCard = card ? static_cast<int>(card->skillDataArray.size()) : 0;
     for (int i = 0; i < skillCount; ++i) {
-        setShown(layer, format("Image_JN%d", i), false);
+        hide(layer, format("Image_JN%d", i));
         setShown(layer, format("btn_JN%d", i), i < skillsOfCard);
         bindClick(layer, format("btn_JN%d", i), [this, i](Ref*) { detailBntCallBack(i); });
     }

@@ -110,7 +110,7 @@ Node* Cardmoreinfolayer::levelUpCard() {
     setText(layout, "Text_GJFS", textOf("key795"));  // "Cost / yours": the price, and what the player has
     setText(layout, "Text_MJLA", textOf("key800"));  // "This card has reached its full strength."
     setText(layout, "Text_QD", textOf("key801"));    // "Level up"
-    setShown(layout, "Text_MJLA", false);
+    hide(layout, "Text_MJLA");
     // The button stays enabled while it is paused, so that quick taps work again as soon as the pause ends.
     bindQuietClick(layout, "btn_SJ", [this](Ref*) { judgeLevelUp(); });
     if (card) {
@@ -212,7 +212,7 @@ void Cardmoreinfolayer::showHighestLevel() {
     Node* levelPlace = find(panel.get(), "ProjectNode_1");
     const bool isAlreadyShown = levelPlace && !levelPlace->getChildren().empty();
     if (isAlreadyShown) return;  // otherwise the values would move a second time
-    for (const char* part : nextLevelParts) setShown(panel, part, false);
+    for (const char* part : nextLevelParts) hide(panel, part);
     setShown(panel, "Text_MJLA", true);
     if (!levelPlace) return;
     for (const ValueRow& row : rows) {

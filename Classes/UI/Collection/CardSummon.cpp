@@ -49,7 +49,7 @@ void Cardmoreinfolayer::addBottom(Node* root) {
         }
         case OfEvent: {  // the layout is that of the shop, but there is nothing to buy
             Node* bottom = addPart("CZduihuan.csb");
-            for (const char* part : {"btn_XZ", "Image_CDTB", "Text_CDTB"}) setShown(bottom, part, false);
+            for (const char* part : {"btn_XZ", "Image_CDTB", "Text_CDTB"}) hide(bottom, part);
             break;
         }
         default: break;  // the player can only look at the card

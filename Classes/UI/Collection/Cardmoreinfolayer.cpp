@@ -62,7 +62,7 @@ void Cardmoreinfolayer::cardLayerCsb() {
     addFace(root);
     countCopiesInUse();
     bindClick(root, "btn_skillFH", [this](Ref*) { exitLayer({this, &Cardmoreinfolayer::exitCb}); });
-    for (const char* unused : {"btn_Left", "btn_Right"}) setShown(root, unused, false);
+    for (const char* unused : {"btn_Left", "btn_Right"}) hide(root, unused);
     addMoney(root);
 
     // Without tabs, there is room for the card's story.
@@ -99,12 +99,12 @@ void Cardmoreinfolayer::addFace(Node* root) {
     Node* place = find(root, "FileNode_kapai0");
     Node* layout = place ? addLayout(place, "shengji_L.csb") : nullptr;
     face = layout;
-    setShown(layout, "Image_JL", false);
+    hide(layout, "Image_JL");
     if (!card) return;
     CardFace::ofOwned(card).show(layout);
     const bool hasCopies = mode != OtherForm && mode != OfArena && !lent;
     if (!hasCopies) {
-        for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(layout, part, false);
+        for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(layout, part);
     }
     if (isMaxLevel()) showGoldenFace();
     const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(card->camp);
@@ -135,7 +135,7 @@ Spine* Cardmoreinfolayer::playEffect(const std::string& name, Vec2 place) {
     Spine* effect = CREATE_CARD_SPINE(name, this, {0.5f, 0.5f});
     if (!effect) return nullptr;
     effect->setPosition(place);
-    effect->setAnimation(0, "animation", false);
+    effect->playOnce("animation");
     effects.emplace_back(effect);
     return effect;
 }

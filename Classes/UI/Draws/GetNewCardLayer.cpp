@@ -66,7 +66,7 @@ void GetNewCardLayer::addCard() {
 
     const Card newCard = createCard(cards.front().name);
     Node* face = newCard.face;
-    for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
+    for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(face, count);
     face->setPosition(origin + facePlace);
     face->setVisible(false);
     face->setScale(1.2f);

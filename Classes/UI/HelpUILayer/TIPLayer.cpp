@@ -114,7 +114,7 @@ void TIPLayer::showDiamondOffer() {
 void TIPLayer::showDownload() {
     setText(m_csbNode, "Text_DJ_0", localText("key_L3"));  // "Download size:"
     m_priceText = dynamic_cast<Text*>(setText(m_csbNode, "Text_DJ", ""));
-    setShown(m_csbNode, "btn_QX", false);  // "Cancel"
+    hide(m_csbNode, "btn_QX");  // "Cancel"
 }
 
 void TIPLayer::showStaminaOffer() {

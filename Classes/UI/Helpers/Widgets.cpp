@@ -56,6 +56,10 @@ void setShown(Node* root, const std::string& name, bool isShown) {
     if (auto* node = find<Node>(root, name)) node->setVisible(isShown);
 }
 
+void hide(Node* root, const std::string& name) {
+    setShown(root, name, false);
+}
+
 void setPicture(Node* root, const std::string& name, const std::string& file) {
     if (auto* image = find<ImageView>(root, name)) image->setPicture(file);
 }

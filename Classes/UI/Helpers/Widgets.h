@@ -22,6 +22,7 @@ Node* setText(Node* root, const std::string& name, const std::string& words);
 // Shrinks a text that is wider than `width`. Null is allowed.
 void fitText(Node* text, float width);
 void setShown(Node* root, const std::string& name, bool isShown);
+void hide(Node* root, const std::string& name);
 // Shows whether an arrow next to a row can be used. Null is allowed.
 void showArrow(Button* arrow, bool isUsable);
 void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`

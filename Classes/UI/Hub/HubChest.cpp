@@ -53,7 +53,7 @@ void mainlayer::addChestClock() {
     clock->setPosition(place->getPosition());
     clock->setScale(0.5f);
     clock->setVisible(false);
-    clock->setAnimation(0, "animation", true);
+    clock->playForever("animation");
 }
 
 // Shows or hides the clock, the time that is left, and the background of both.

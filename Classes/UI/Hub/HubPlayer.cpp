@@ -44,7 +44,7 @@ void mainlayer::addHeader() {
     player->topfullExp = game->getCurrentUserMaxExp(player->lv);  // only read by apps that use the library
     setText(panel, "Text_LV1", textOf("key705"));                 // "Lv."
     setText(panel, "Text_LV", std::to_string(player->lv));
-    for (const char* unused : {"Text_VIP", "Text_VIPN", "LoadingBar_1"}) setShown(panel, unused, false);
+    for (const char* unused : {"Text_VIP", "Text_VIPN", "LoadingBar_1"}) hide(panel, unused);
     if (Node* frame = find(panel.get(), "Image_ZX")) frame->setLocalZOrder(5);
     setPicture(panel, "Image_ZJ", portraitOfPlayer("icon_touxiang0%d.png", player->picture));
     showName();

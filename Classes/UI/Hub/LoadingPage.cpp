@@ -20,7 +20,7 @@ void LoadingPage::openPage(const std::string& picture, const std::string& firstW
     if (words) words->setString(firstWords);
     bar = find<LoadingBar>(panel, "LoadingBar_1");
     light = CREATE_COMMON_SPINE("interface_loading", this, true, {0.5f, 0.5f});
-    if (light) light->setAnimation(0, "animation", true);
+    if (light) light->playForever("animation");
     showProgress(0);
     swallowTouches(this);
 }

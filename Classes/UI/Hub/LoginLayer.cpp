@@ -90,8 +90,8 @@ void LoginLayer::initCsb() {
 
     Node* start = addLayout(this, "SJCS_en.csb");
     setText(start, "Text_1", textOf("key595"));  // "Tap to start"
-    setShown(start, "LoadingBar_1", false);
-    setShown(start, "Image_JD", false);
+    hide(start, "LoadingBar_1");
+    hide(start, "Image_JD");
     startButton = bindClick(start, "btn_DL", {this, &LoginLayer::loginInClickBack});
     bindQuietClick(start, "btn_GG", [this](Ref* sender) { MainLayerShowNotice(sender); });
     if (hasAccounts()) addSignInPanel();
@@ -101,7 +101,7 @@ void LoginLayer::addSignInPanel() {
     signInPanel = addLayout(this, "SJCS0.csb", signInZ);
     signInPanel->setPosition(signInPlace);
     setText(signInPanel, "Text_1", packagedText("key_L16"));  // "Log in with Facebook"
-    setShown(signInPanel, "btn_FC_0", false);
+    hide(signInPanel, "btn_FC_0");
     bindQuietClick(signInPanel, "btn_FC", [this](Ref* sender) { fbLoginInClickBack(sender); });
     bindQuietClick(signInPanel, "btn_DL", [this](Ref*) { playAsGuest(); });
     if (startButton) startButton->setVisible(false);

@@ -133,7 +133,7 @@ void MailLayer::mailList(Ref*) {
 
 void MailLayer::clearLetter() {
     for (const char* text : {"Text_BT", "Text_NR", "Text_SJ1"}) setText(letter, text, "");
-    for (const char* part : {"btn_LQ", "Text_SJ"}) setShown(letter, part, false);
+    for (const char* part : {"btn_LQ", "Text_SJ"}) hide(letter, part);
     if (Node* row = find(letter.get(), "FileNode_1")) row->removeAllChildren();
 }
 

@@ -110,7 +110,7 @@ void mainlayer::playOpening(Node* root) {
                        })));
     if (Spine* eyes = CREATE_COMMON_SPINE("interface_navigationeyes02", root, true, middle)) {
         eyes->setPosition(324, 735);
-        eyes->setAnimation(0, "animation", true);
+        eyes->playForever("animation");
     }
 }
 
@@ -120,7 +120,7 @@ void mainlayer::addScenery() {
         Spine* spine = CREATE_CARD_SPINE(part, scenery, middle);
         if (!spine) continue;
         spine->setPosition(screenCentre);
-        spine->setAnimation(0, "animation", true);
+        spine->playForever("animation");
     }
 }
 

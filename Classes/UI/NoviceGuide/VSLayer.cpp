@@ -24,7 +24,7 @@ bool VSLayer::init() {
     const std::string enemy = city ? game->getConquerEneryPic(game->currentCityId, city->curConquer) : "";
     if (!enemy.empty()) setPicture(layout, "Image_R", enemy + "_cha.png");
     if (Spine* sparks = CREATE_CARD_SPINE("guide_ksznhx_1", this, {0.5f, 0.5f})) {
-        sparks->setAnimation(0, "animation", true);
+        sparks->playForever("animation");
     }
     swallowTouches(this);
     runAction(sequence(wait(1.5f), call([game] {

@@ -131,7 +131,7 @@ void ElementPanel::addCells(Element& shown, int element) {
     shown.edit->setPosition(editX, 0);
     shown.edit->setVisible(false);
 
-    setShown(shown.detail, "Text_ZSZ", false);
+    hide(shown.detail, "Text_ZSZ");
     bindQuietClick(shown.detail, "btn_YSL", [this, element](Ref*) { UpElementPoint(element); });
     for (const auto& [name, step] : {std::pair{"btn_J", 1}, {"btn_JH", -1}}) {
         auto* button = find<Widget>(shown.edit.get(), name);

@@ -94,7 +94,7 @@ TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
         setShown(row, ornament, isFirst);
     setShown(row, "Image_DGT", !isFirst);         // the normal frame
     setShown(row, "Image_PMBG", index % 2 == 1);  // makes every other row darker
-    setShown(row, "Image_PMBG0", false);          // another background, which this list does not use
+    hide(row, "Image_PMBG0");                     // another background, which this list does not use
     return cell;
 }
 

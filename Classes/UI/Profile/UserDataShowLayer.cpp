@@ -64,7 +64,7 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     constexpr float nameWidth = 330;
     fitText(setText(page, "Text_ZJMC", player->name), nameWidth);
     setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
-    for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
+    for (const char* unused : {"sp_VIP", "fnt_VIP"}) hide(page, unused);
     setText(page, "sp_LVM", textOf("key705"));  // "Lv."
     setText(page, "fnt_LV", std::to_string(player->lv));
 

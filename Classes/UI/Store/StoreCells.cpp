@@ -101,7 +101,7 @@ Node* StoreInterface::createPackCell(const CardPackage& pack) {
     });
     constexpr Vec2 middle{0.5f, 0.5f};
     Spine* glow = CREATE_CARD_SPINE(pack.iconAni, picture, middle);
-    if (glow) glow->setAnimation(0, "animation", true);
+    if (glow) glow->playForever("animation");
     return cell;
 }
 

@@ -221,7 +221,7 @@ Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
     const bool isDone = task.current >= task.total;
     // "Claimed" or "Stays for today"
     setText(row, "Text_YSXRW", isDone ? translated("Geted") : textOf("key633"));
-    setShown(row, claimButton, false);
+    hide(row, claimButton);
     setShown(row, "btn_SXRW", task.canRefresh);
     setShown(row, "Text_YSXRW", !task.canRefresh);
     bindClick(row, "btn_SXRW", [index](Ref*) { RequestData::getInstance()->send_taskRefush(index); });

@@ -51,7 +51,7 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
     // Duels are free, so their button does not show a price.
     const bool isFree = isAgainstPlayer();
     const char *buttonWithPrice = "btn_KSZD", *freeButton = "btn_KSZD1";
-    setShown(panel, isFree ? buttonWithPrice : freeButton, false);
+    hide(panel, isFree ? buttonWithPrice : freeButton);
     arenaFightButton = addStartButton(panel, isFree ? freeButton : buttonWithPrice, ArenaFight);
     staminaCost = isFree ? 0 : game->arenaFightStamina;
     setText(panel, "Text_XHTL", std::to_string(staminaCost));

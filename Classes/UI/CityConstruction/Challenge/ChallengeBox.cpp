@@ -60,7 +60,7 @@ void CityChallengeModeNew::fillBoxPanel() {
     if (!glow) return;
     glow->setLocalZOrder(0);  // behind the box
     glow->setPosition(box->getPosition());
-    glow->setAnimation(0, "animation1", true);
+    glow->playForever("animation1");
 }
 
 // --- Claims

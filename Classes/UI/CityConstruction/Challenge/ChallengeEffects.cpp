@@ -23,10 +23,6 @@ constexpr float scaleAfterPayment = 1, scaleAfterVictory = 0.88f;  // the size o
 constexpr const char *openingLock = "interfacejs01_0", *openingLight = "interfacejs02_1";
 constexpr const char *closingLock = "interfacess01_0", *closingLight = "interfacess02_1";
 
-void playSound(const char* file) {
-    AudioManager::getInstance()->PlaySound(file, false);
-}
-
 }  // namespace
 
 Node* CityChallengeModeNew::floorLock() const {
@@ -56,7 +52,7 @@ Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale,
     effect->setScale(scale);
     effect->setPosition(place->getPosition());
     effect->setEndListener([finishSoon](int) { finishSoon(); });
-    effect->setAnimation(0, "animation", false);
+    effect->playOnce("animation");
     return effect;
 }
 

@@ -111,7 +111,7 @@ void CityChallengeModeNew::bindRooms() {
         keepSize(bind(roomButton));
         keepSize(bind(perfectRoomButton));
         bind("Text_MC%d");
-        setShown(roomPanel, ofRoom("Image_LG_%d", room), false);  // unused
+        hide(roomPanel, ofRoom("Image_LG_%d", room));  // unused
     }
 }
 
@@ -211,7 +211,7 @@ void CityChallengeModeNew::showRoom(int room) {
         setText(roomPanel, ofRoom("Text_MC%d", room), known->roomName);
     setShown(roomPanel, format("Image_%d", room), !isReached);   // the lock
     setShown(roomPanel, format("Image_JT%d", room), isReached);  // the burning lamp
-    setShown(roomPanel, ofRoom(roomFrame, room), false);         // `chooseOneLevel` shows one of them
+    hide(roomPanel, ofRoom(roomFrame, room));                    // `chooseOneLevel` shows one of them
     setShown(roomPanel, ofRoom(perfectRoomButton, room), isPassed && score >= perfectScore);
 
     // The stamp shows the score of the last victory. Picture 1 is for a perfect score, picture 3 for score 0.

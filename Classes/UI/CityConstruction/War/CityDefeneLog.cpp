@@ -90,7 +90,7 @@ void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     for (const char* part : fightBackButton) setShown(row, part, wasLost && !attack.isAnswered);
     for (const char* part : victoryBannerAndTokens) setShown(row, part, !wasLost);
     setText(row, "Text_DB", std::to_string(attack.winInvadeJeton));
-    for (const char* unused : {"Image_SS", "Image_1"}) setShown(row, unused, false);
+    for (const char* unused : {"Image_SS", "Image_1"}) hide(row, unused);
 }
 
 void CityDefeneLog::fightBack(const DefendHistory& attack) {
