@@ -7,11 +7,6 @@
 inline constexpr const char* conqueror = R"({"lv":9,"coin":5000,"stamina":90,
     "cities":{"0":{"status":2,"cur_conquer":9,"jeton":500,"reputation_lv":3},"1":{"status":1,"cur_conquer":2}}})";
 
-// Changes a player's record: {"cities":{"1":{"status":2}}}
-inline std::string withCity(const char* city, CityStatus::Value status) {
-    return format(R"({"cities":{"%s":{"status":%d}}})", city, status);
-}
-
 class CityFixture : public SessionTest {
 protected:
     CityFixture() { logInAs({guidesSeen(), conqueror}); }

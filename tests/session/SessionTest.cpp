@@ -37,6 +37,14 @@ void expectNoUid(const std::string& line) {
 
 }  // namespace
 
+std::string withCity(const char* city, CityStatus::Value status) {
+    return format(R"({"cities":{"%s":{"status":%d}}})", city, status);
+}
+
+std::string withCity(const char* city, CityStatus::Value status, int nextStage) {
+    return format(R"({"cities":{"%s":{"status":%d,"cur_conquer":%d}}})", city, status, nextStage);
+}
+
 Player::Player(ServerProcess& server)
     : ServerControl(server),
       // Some tests start a second game with the same server, so each process needs its own folder.

@@ -19,6 +19,11 @@ class PlayLayer;
 
 enum class Outcome { Victory, Defeat };
 
+// Changes to a player's record, for `logInAs` and `change`: {"cities":{"1":{"status":1,"cur_conquer":2}}}.
+// The first stage of a city is stage 1.
+std::string withCity(const char* city, CityStatus::Value status);
+std::string withCity(const char* city, CityStatus::Value status, int nextStage);
+
 // Plays the whole game, which runs without a window and is connected to a real server.
 //
 // `SimulatedUser` touches the screen, `ServerControl` makes the server misbehave, and this class logs in,
